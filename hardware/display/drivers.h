@@ -1,0 +1,378 @@
+#pragma once
+
+// The drivers that need each other, as plain interfaces: display and GUI planes, plot pipeline, mask test, analyzer.
+// The base classes do nothing and answer "nothing there". So before its owner has installed a driver (and in tests),
+// callers need no check: they talk to a driver that does nothing.
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "hardware/display/rect.h"
+
+namespace orvista {
+
+class cBitmap;
+class cWfmTrace;
+struct tPrintSettings;
+struct tMaskRegions;
+struct tPlotXMap;
+struct tWaveBuffer;
+struct tMeasDefinition;
+struct tMeasResult;
+struct tAllMeasSetup;
+struct tMarkerSetup;
+struct tCursorValue;
+struct tMeasThresholds;
+struct tMathSetup;
+struct tSearchSetup;
+struct tDataReadout;
+
+struct Rgb {
+    std::uint8_t red = 0;
+    std::uint8_t green = 0;
+    std::uint8_t blue = 0;
+    constexpr bool operator==(const Rgb&) const = default;
+};
+
+// A picture of one bit a pixel: highest bit first, rows packed without padding, padded to whole words at the end.
+struct tMonoImage {
+    const std::uint32_t* words = nullptr;
+    int width = 0;
+    int height = 0;
+};
+
+// A picture of one palette index a pixel, top row first.
+struct tIndexImage {
+    const std::uint8_t* pixels = nullptr;
+    int width = 0;
+    int height = 0;
+};
+
+// The GUI planes: 800 x 480 palette indices each. 0 to 3 are shown, a higher one in front; 4 is the drawing board,
+// whose finished rectangles are copied to a shown plane.
+inline constexpr int kDrawingPlane = 4;
+inline constexpr int kGuiPlanes = 5;
+
+namespace colour {
+inline constexpr std::uint8_t none = 0;  // a fill with it is skipped, a set or clear bit of a picture leaves the pixel
+inline constexpr std::uint8_t transparent = 11;  // shows what lies behind the plane
+inline constexpr std::uint8_t background = 12;
+inline constexpr std::uint8_t text = 13;
+inline constexpr std::uint8_t graticule = 55;  // background of plane 0
+inline constexpr std::uint8_t grid = 56;       // a point of the grid, shown in the grid's brightness
+}  // namespace colour
+
+// Everything that is drawn goes through here. All of it is cut to the screen and to the clip rectangle.
+class cGuiDvr {
+public:
+    virtual ~cGuiDvr() = default;
+
+    virtual void Init() {}
+    virtual void InitDispForFirstGuiDraw() {}  // the user interface takes over from the start-up screen
+
+    virtual void FillRect(const Rect&, std::uint8_t /*colour*/, int /*plane*/, bool /*force*/ = false) {}
+    virtual void CopyRect(const Rect&, int /*destination*/, int /*source*/) {}
+    virtual void MoveRect(const Rect&, int /*newX*/, int /*newY*/, int /*plane*/) {}
+
+    // Fills the cell with the off colour, then draws the picture's set bits, its top left corner at x, y.
+    virtual void DrawMonoImage(const tMonoImage&, std::uint8_t /*on*/, std::uint8_t /*off*/, const Rect& /*cell*/,
+                               int /*x*/, int /*y*/, int /*plane*/) {}
+    // Here y is the picture's bottom row.
+    virtual void DrawMonoBitmap(const tMonoImage&, int /*x*/, int /*y*/, int /*plane*/, std::uint8_t /*on*/,
+                                std::uint8_t /*off*/) {}
+    virtual void DrawImage(const tIndexImage&, int /*x*/, int /*y*/, int /*plane*/) {}
+    virtual void DrawRgbImage(const cBitmap&, int /*x*/, int /*y*/) {}
+
+    // The shaded face of a tab or button; the ramp lies at its top (downward) or at its bottom.
+    virtual void DrawShadedTab(const Rect&, bool /*downward*/, int /*plane*/, bool /*alternateSet*/,
+                               bool /*noBorder*/ = false) {}
+
+    void DrawHLine(int first, int last, int y, std::uint8_t colour, int plane) {
+        FillRect({first, last, y, y}, colour, plane);
+    }
+    void DrawVLine(int x, int last, int first, std::uint8_t colour, int plane) {
+        FillRect({x, x, last, first}, colour, plane);
+    }
+    void DrawPixel(int x, int y, std::uint8_t colour, int plane) { FillRect({x, x, y, y}, colour, plane); }
+    void FillPlane(int plane, std::uint8_t colour) { FillRect(kScreen, colour, plane, true); }
+    void ClearPlane(int plane) { FillPlane(plane, colour::transparent); }
+
+    virtual void SetMainClip(const Rect&) {}
+    virtual void ResetMainClip() {}
+
+    // Colours. A palette selector names one of five palettes (colour on black, grey on black, colour on white, grey on
+    // white, an adjustable copy of the first); 6 is the one in use.
+    virtual int SelectPalette(int /*selector*/) { return 0; }
+    virtual int LoadPalette(int /*palette*/) { return 0; }  // the palette before
+    virtual int CurrentPalette() const { return 0; }
+    virtual void GetPalette(int /*selector*/, std::span<Rgb, 256>) const {}
+    virtual Rgb GetColourRgb(std::uint16_t /*code*/, int /*selector*/) const { return {}; }
+    virtual void SetPaletteEntry(int /*entry*/, Rgb, int /*palette*/) {}
+    virtual void SetGridIntensity(float /*percent*/) {}
+    virtual void SetAlternateColours(bool) {}
+    virtual void SetDimmedColour(bool) {}
+    virtual void ConvertLineToIndices(std::span<const std::uint16_t> /*codes*/, std::uint8_t* /*indices*/) const {}
+    virtual void ConvertLineToRgb(std::span<const std::uint16_t> /*codes*/, Rgb*, int /*selector*/) const {}
+
+    // Twelve lines over the waveforms, drawn by the hardware: 0 to 5 lie (position = y), 6 to 11 stand (position = x).
+    // The pattern's lowest `length` bits repeat along the line from its start.
+    virtual void SetMarker(int /*marker*/, int /*position*/, int /*last*/, int /*first*/, std::uint8_t /*colour*/,
+                           std::uint32_t /*pattern*/, int /*length*/) {}
+    virtual void ClearMarker(int /*marker*/) {}
+
+    virtual bool WaitFontEngineFree(int /*timeoutMs*/) { return true; }
+    virtual void SetRgbConfigBit0(bool) {}  // the panel's output is switched with these two
+    virtual void SetRgbConfigBit1(bool) {}
+};
+
+class cDispDvr {
+public:
+    virtual ~cDispDvr() = default;
+
+    virtual void Init() {}
+    virtual void ShowSplashScreen() {}
+    virtual void ShowUpdateMessage(bool /*keepText*/) {}
+
+    // Both copy the screen as it is now and convert it in one go: nobody else's copy comes in between.
+    virtual bool SaveScreenSnapshotToBitmap(cBitmap&, const tPrintSettings&, bool /*footer*/) { return false; }
+    virtual bool StoreScreenToVncBuffer(std::span<std::uint8_t> /*800 x 480 palette indices*/) { return false; }
+
+    virtual void ClearDisplay(bool /*force*/) {}
+    virtual void ClearPersistence() {}
+    virtual void SetAutostore(bool) {}  // persistence: collect every plot behind the live one
+    virtual bool GetDisplayMode() const { return false; }
+    virtual void ClearAutostore() {}
+    virtual void StepAutostore() {}
+    virtual void ForceAutostore() {}
+    virtual void ReleaseAutostoreStep() {}
+    virtual void SetFadeEnable(bool) {}
+    virtual void SetFadeHold(bool) {}
+    virtual void SetPersistenceTime(double /*seconds*/) {}
+
+    virtual bool SaveWfmsToTrace(cWfmTrace&) { return false; }
+    virtual void DisplayTrace(const cWfmTrace&) {}
+    virtual void ClearTrace() {}
+    virtual void ShowTracePlane() {}
+    virtual void HideTracePlane() {}
+
+    virtual void SetHwMaskPlane(bool /*enable*/, int /*channel, else all*/) {}
+    virtual bool IsHwMaskOn() { return false; }
+    virtual void BuildMaskPlane(const tMaskRegions&) {}
+    virtual std::span<std::uint32_t> GetMaskBuffer() { return {}; }  // 40 words a screen code
+
+    virtual void SetLastMainLine() {}
+    virtual void SetTransferLines() {}
+};
+
+// What is plotted: 0 main window, 1 its last acquisition, 2 zoom window, 3 its last acquisition.
+inline constexpr int kPlotIndexes = 4;
+
+class cPlotDriver {
+public:
+    virtual ~cPlotDriver() = default;
+
+    virtual void setUp() {}
+    virtual void tearDown() {}
+
+    // Settings to registers.
+    virtual bool configurePlots() { return false; }  // true: a plot of the last acquisition must be redone
+    virtual void updateVerticals() {}
+    virtual void programStackingOrder() {}
+    virtual void refreshScopeMappings() {}
+    virtual void updatePlotRegisters() {}
+    virtual void setTraceIntensity(float /*percent*/) {}
+    virtual void setPlotModes(int /*scope*/, int /*logic*/, int /*logicSize*/) {}
+    virtual void setVectors(bool) {}
+    virtual void updateLastPlots() {}
+    virtual void remapLastPlots() {}
+    virtual void remapLastMainPlots() {}
+    virtual void copyCurrentToLast() {}
+
+    // Frames.
+    virtual void restartAfterChange() {}
+    virtual void startPlot() {}
+    virtual void stopPlot() {}
+    virtual void clearActive() {}
+    virtual void setActive() {}
+    virtual void stopFrames() {}
+    virtual void runFrames() {}
+    virtual void resumeAndPause() {}
+    virtual void waitFrameAndResume() {}
+    virtual void settleFrame() {}
+    virtual void pauseIfRunning() {}
+    virtual void acquireAndMark(int, int) {}
+    virtual void acquireAndRefresh(int, int) {}
+    virtual bool isFrameReady() const { return true; }
+    virtual bool updateHold(bool /*start*/, int /*value*/) { return false; }
+    virtual bool isHoldActive() const { return false; }
+    virtual void setHoldEnable(bool) {}
+
+    // Where a source's picture lies. Columns count from the left edge of the grid.
+    virtual bool isLastScopeEmpty() const { return true; }
+    virtual bool isLastLogicEmpty() const { return true; }
+    virtual bool isLastSerialEmpty() const { return true; }
+    virtual int getPlotColumnCount(int /*source*/, bool /*zoom*/, bool /*last*/) const { return 0; }
+    virtual int getFirstPlotColumn(int /*source*/, bool /*zoom*/, bool /*last*/) const { return 0; }
+    virtual int getLastPlotColumn(int /*source*/, bool /*zoom*/, bool /*last*/) const { return 0; }
+    virtual void sampleRollPosition() {}
+    virtual const tPlotXMap* getScopeXMap(int /*index*/) const { return nullptr; }
+    virtual const tPlotXMap* getLogicXMap(int /*index*/) const { return nullptr; }
+    virtual const tPlotXMap* getSerialXMap(int /*index*/) const { return nullptr; }
+    virtual const tPlotXMap* getScopeFactorsXMap(int /*index*/) const { return nullptr; }
+    virtual const tPlotXMap* getLogicFactorsXMap(int /*index*/) const { return nullptr; }
+};
+
+// Computed waveforms: math functions and references.
+class cFuncPlotDriver {
+public:
+    virtual ~cFuncPlotDriver() = default;
+
+    virtual void setUp() {}
+    virtual void tearDown() {}
+    virtual bool plotMath() { return true; }
+    virtual bool plotReferences() { return true; }
+    virtual void showFrames(int /*source*/, bool /*on*/) {}
+    virtual void setDimmedColour(bool) {}
+    virtual void refresh() {}
+    virtual void clearSource(int /*source*/) {}
+};
+
+// The hardware that takes finished acquisitions into frames and draws them.
+class cFrameMgr {
+public:
+    virtual ~cFrameMgr() = default;
+
+    virtual void Init() {}
+    virtual bool IsReady() { return true; }
+    virtual bool IsMainWindowIdle() { return true; }
+    virtual bool IsSecondWindowIdle() { return true; }
+    virtual bool IsSecondWindowOn() { return false; }
+    virtual bool IsArmed() { return false; }
+    virtual bool IsArmedPair() { return false; }
+    virtual void SetMode(int /*mode*/, bool) {}
+    virtual void RequestArm() {}
+    virtual bool Arm() { return false; }
+    virtual void RearmPending() {}
+    virtual void StartPlots(bool /*restart*/) {}
+    virtual void Run() {}
+    virtual void Stop() {}
+    virtual void Resume() {}
+    virtual void EnsurePaused() {}
+    virtual void ResumeAndPause() {}
+    virtual void PauseIfRunning() {}
+    virtual void StepFrame() {}
+    virtual void SettleFrame() {}
+    virtual void WaitFrameAndResume() {}
+    virtual void WaitNotBusy() {}
+    virtual void WaitFrameDone() {}
+    virtual void WaitSettled() {}
+    virtual void WaitLinePhase(int /*phase*/) {}
+    virtual void WaitFrameTime() {}
+    virtual int WaitDoneAndCount() { return 0; }
+    virtual int WaitIdleAndCount() { return 0; }
+    virtual void SetActive() {}
+    virtual void ClearActive() {}
+    virtual void SetSingle() {}
+    virtual void ClearSingle() {}
+    virtual void SetSingleShot(bool) {}
+    virtual void SetSourceBits() {}
+    virtual void ClearSourceBits() {}
+    virtual void SetSecondWindowBit(bool) {}
+    virtual void RestoreMainPair() {}
+    virtual void RestoreSecondPair() {}
+    virtual void SetConfigABit8() {}
+    virtual void ClearConfigABit8() {}
+    virtual void SetHoldEnable(bool) {}
+    virtual bool IsHoldActive() { return false; }
+    virtual void UpdateHold(bool /*start*/, int /*value*/) {}
+};
+
+// Compares every plotted column with the mask and counts what fails.
+class cMaskDriver {
+public:
+    virtual ~cMaskDriver() = default;
+
+    virtual void initTest() {}
+    virtual void setPeakDetect(bool) {}
+    virtual void setTestConfig(std::uint32_t) {}
+    virtual void setTestEnable(bool) {}
+    virtual void setTestIntent() {}
+    virtual bool isTestOn() const { return false; }
+    virtual void setMinAverages(std::uint32_t) {}
+    virtual bool hasFailure() { return false; }
+    virtual void setSource(int /*channel*/) {}
+    virtual int getSource() const { return -1; }
+    virtual void readCounts(std::span<std::uint64_t, 4> /*tested*/, std::span<std::uint64_t, 4> /*failed*/,
+                            bool /*settle*/) {}
+    virtual void readLatchedCounts(std::span<std::uint64_t, 4> /*tested*/, std::span<std::uint64_t, 4> /*failed*/) {}
+    virtual void restoreCounts(std::span<const std::uint64_t, 4>, std::span<const std::uint64_t, 4>) {}
+    virtual void clearCounters() {}
+    virtual void clearRegionCounts(bool /*all*/) {}
+    virtual void strobeFailMarker() {}
+    virtual void pulseMaskInterrupt() {}
+    virtual bool loadMask(const tMaskRegions&) { return false; }
+};
+
+// Turns finished acquisitions into numbers. Results leave it through the result stores.
+class cUserAnalyzer {
+public:
+    virtual ~cUserAnalyzer() = default;
+
+    virtual int RequestAnalysis(int) { return 0; }
+    virtual bool IsAnalysisRequested() const { return false; }
+    virtual bool IsAnalysisBusy() const { return false; }
+    virtual std::uint32_t GetPassCount() const { return 0; }
+    virtual void WaitForAnalysisDone() {}
+    virtual void DoAnalysis() {}
+    virtual void DoQuickAnalysis() {}
+    virtual void ClearAnalysisRequest() {}
+    virtual void ClearAnalysis(bool /*history*/) {}
+
+    virtual void SetMeasurements(std::span<const tMeasDefinition* const>) {}
+    virtual void SetAllMeasSetup(const tAllMeasSetup&) {}
+    virtual const tAllMeasSetup* GetAllMeasSetup() const { return nullptr; }
+    virtual int DoMeasurement(tMeasResult&) { return 10; }  // 10 = no data
+    virtual int MeasureByType(int /*source*/, int /*type*/, double /*parameter*/, double& /*value*/) { return 10; }
+    virtual void SetMeasWindow(int /*0 main, 1 zoom, 2 automatic*/) {}
+    virtual bool IsTwoSourceMeasType(int /*type*/) const { return false; }
+    virtual void SetMarkerSetup(const tMarkerSetup&) {}
+    virtual int MeasureCursor(tCursorValue&) { return 10; }
+    virtual void SetSourceThresholds(int /*source*/, const tMeasThresholds&) {}
+    virtual bool GetSourceLevels(int /*source*/, double& /*high*/, double& /*middle*/, double& /*low*/) {
+        return false;
+    }
+    virtual void ResetMeasHistory() {}
+    virtual void SetStatisticsWindow(std::uint32_t) {}
+    virtual void SetupMathFunction(const tMathSetup&) {}
+    virtual void DisableMathFunction(int /*function*/) {}
+    virtual void SetSearchSetup(const tSearchSetup&) {}
+    virtual void SetViews(std::uint32_t /*bit 0 main, bit 1 zoom*/) {}
+    virtual void RefreshSourceBuffers(bool /*all*/, bool) {}
+    virtual bool PrepareDataReadout(tDataReadout&) { return false; }
+    virtual bool SelectReadoutBuffer(tDataReadout&) { return false; }
+    virtual bool ReadReadoutData(tDataReadout&, std::vector<std::uint8_t>&) { return false; }
+    virtual void AnalyzeSegments(int) {}
+    virtual int GetSegmentIndex() const { return 0; }
+    virtual void RequestListerComplete() {}
+};
+
+// The drivers in use. Their owners install them at start-up and take them out (null) before they go.
+cGuiDvr& GuiDvr();
+cDispDvr& DispDvr();
+cPlotDriver& PlotDriver();
+cFuncPlotDriver& FuncPlotDriver();
+cFrameMgr& FrameMgr();
+cMaskDriver& MaskDriver();
+cUserAnalyzer& Analyzer();
+
+void Install(cGuiDvr*);
+void Install(cDispDvr*);
+void Install(cPlotDriver*);
+void Install(cFuncPlotDriver*);
+void Install(cFrameMgr*);
+void Install(cMaskDriver*);
+void Install(cUserAnalyzer*);
+
+}  // namespace orvista
