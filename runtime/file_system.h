@@ -1,0 +1,103 @@
+#pragma once
+
+// Files below the instrument's root. Every path, whatever its source, is an instrument path (path_names.h) and ends
+// below the root. Each failure leaves its reason as the thread's last file error.
+
+#include <cstdint>
+#include <cstdio>
+#include <ctime>
+#include <memory>
+#include <optional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace orvista {
+
+// Reasons that the panel and remote programs tell. The values are those that job records carry.
+enum class eFileError : std::uint32_t {
+    none = 0,
+    notFound = 2,
+    badFile = 9,
+    readOnly = 30,
+    outOfMemory = 0x20000002,
+    endOfFile = 0x20000004,
+    storage = 0x20000005,  // the medium fails or is full
+    noMedium = 0x20000007,
+    readFailed = 0x2000000A,
+    writeFailed = 0x2000000B,
+    illegalOperation = 0x20000010,  // also a path that isn't one
+    aborted = 0x20000017,
+    noImage = 0x20000018,
+    noData = 0x2000001B,
+    recordTooShort = 0x20000054,
+};
+eFileError LastFileError();
+void SetLastFileError(eFileError error);  // who starts a job clears it with none
+
+bool isValidPath(std::string_view path);
+// Where the file is on this computer, for libraries that open files themselves. Empty for a path that isn't valid.
+std::string HostPath(std::string_view path);
+
+bool fileExists(std::string_view path);  // a file or a folder
+bool directoryExists(std::string_view path);
+std::uint64_t getFileSize(std::string_view path);   // 0 when unknown
+std::uint64_t getFreeSpace(std::string_view path);  // bytes left on its volume
+
+struct tFileAttributes {
+    bool hidden = false, system = false, readOnly = false;
+};
+tFileAttributes getAttributes(std::string_view path);
+bool setHiddenAndSystem(std::string_view path, bool hidden, bool system);
+bool clearReadOnly(std::string_view path);
+
+// True when they had to create it. An existing one only gets the attributes.
+bool createFolder(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
+bool createFile(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
+bool copyFile(std::string_view from, std::string_view to);
+bool moveFile(std::string_view from, std::string_view to);
+bool deletePath(std::string_view path);  // a file or an empty folder
+bool deleteDirectoryTree(std::string_view path);
+
+struct tFileCloser {
+    void operator()(std::FILE* file) const { std::fclose(file); }
+};
+using tFile = std::unique_ptr<std::FILE, tFileCloser>;
+tFile OpenForReading(std::string_view path);
+std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
+bool WriteWholeFile(std::string_view path, std::string_view content);
+
+// A file that takes its name only when it is complete: written beside the target, then renamed.
+class cNewFile {
+public:
+    explicit cNewFile(std::string_view path);  // missing folders aren't created
+    ~cNewFile();                               // without Commit the target stays as it was
+    cNewFile(const cNewFile&) = delete;
+    cNewFile& operator=(const cNewFile&) = delete;
+
+    explicit operator bool() const { return mFile != nullptr; }
+    std::FILE* Stream() { return mFile.get(); }
+    const std::string& HostName() const { return mTemporary; }  // for libraries that open files themselves
+    bool Write(const void* data, std::size_t size);
+    bool Write(std::string_view text) { return Write(text.data(), text.size()); }
+    bool Commit();
+
+private:
+    std::string mTarget, mTemporary;
+    tFile mFile;
+};
+
+struct tFolderEntry {
+    std::string name;
+    bool folder = false;
+    std::uint64_t size = 0;
+    std::time_t time = 0;  // of the last write
+    tFileAttributes attributes;
+};
+// Sorted by name without regard to case, folders first.
+std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path);
+
+std::string getProgramFolder();  // on this computer
+
+}  // namespace orvista

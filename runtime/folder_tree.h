@@ -1,0 +1,13 @@
+#pragma once
+
+#include <string_view>
+
+namespace orvista {
+
+// At each start: empties the temporary folder, creates what is missing of the tree and of the numbered user files.
+// False when the root can't be written.
+bool createStartupFolders(bool verbose = false);
+bool initUserFolders(std::string_view root, bool verbose = false);
+void resetUpdateFolders(bool clean);  // those that take a firmware update
+
+}  // namespace orvista
