@@ -1,0 +1,211 @@
+#include "runtime/debug_output.h"
+
+#include <netdb.h>
+#include <poll.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <cerrno>
+#include <cstdarg>
+#include <cstdio>
+#include <fstream>
+#include <mutex>
+#include <vector>
+
+namespace orvista {
+
+namespace {
+
+struct tClient {
+    int socket;
+    std::string rest;  // of a line that didn't fit into the socket; the client misses what is printed meanwhile
+};
+
+class cDebugServer {
+public:
+    bool Open(const std::string& address, std::uint16_t port);
+    void Close();
+    void Send(std::string_view text);
+
+private:
+    void TakeNewClients();
+    static bool SendTo(tClient& client, std::string_view text);  // false when the client is gone
+
+    static constexpr std::size_t mostClients = 16;
+    int mListener = -1;
+    std::vector<tClient> mClients;
+};
+
+bool cDebugServer::Open(const std::string& address, std::uint16_t port) {
+    addrinfo hints{};
+    hints.ai_flags = AI_PASSIVE;
+    hints.ai_socktype = SOCK_STREAM;
+    addrinfo* found = nullptr;
+    if (getaddrinfo(address.c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return false;
+    mListener = socket(found->ai_family, found->ai_socktype | SOCK_NONBLOCK | SOCK_CLOEXEC, found->ai_protocol);
+    const int on = 1;
+    setsockopt(mListener, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
+    const bool listening = bind(mListener, found->ai_addr, found->ai_addrlen) == 0 && listen(mListener, SOMAXCONN) == 0;
+    freeaddrinfo(found);
+    if (!listening) Close();
+    return listening;
+}
+
+void cDebugServer::Close() {
+    for (const tClient& client : mClients) close(client.socket);
+    mClients.clear();
+    if (mListener >= 0) close(mListener);
+    mListener = -1;
+}
+
+void cDebugServer::Send(std::string_view text) {
+    if (mListener < 0) return;
+    TakeNewClients();
+    std::erase_if(mClients, [&](tClient& client) {
+        if (SendTo(client, text)) return false;
+        close(client.socket);
+        return true;
+    });
+}
+
+// A client's connection is complete before it is taken here, so it gets every line printed since.
+void cDebugServer::TakeNewClients() {
+    for (int socket; (socket = accept4(mListener, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC)) >= 0;) {
+        if (mClients.size() == mostClients) {  // one that has hung up makes room, else the oldest
+            const auto hungUp = [](const tClient& client) {
+                char next;
+                return recv(client.socket, &next, 1, MSG_PEEK | MSG_DONTWAIT) == 0;
+            };
+            auto leaving = std::find_if(mClients.begin(), mClients.end(), hungUp);
+            if (leaving == mClients.end()) leaving = mClients.begin();
+            close(leaving->socket);
+            mClients.erase(leaving);
+        }
+        mClients.push_back({socket, {}});
+    }
+}
+
+bool cDebugServer::SendTo(tClient& client, std::string_view text) {
+    const bool free = client.rest.empty();
+    if (!free) text = client.rest;
+    const ssize_t sent = send(client.socket, text.data(), text.size(), MSG_NOSIGNAL);
+    if (sent < 0 && errno != EAGAIN) return false;
+    const std::size_t done = std::max<ssize_t>(sent, 0);
+    if (free && done == 0) return true;
+    client.rest = std::string(text.substr(done));
+    return true;
+}
+
+struct tDebugOutput {
+    std::atomic<unsigned> outputs = debugToConsole | debugToServer;
+    std::atomic<std::uint32_t> categories = 0;
+    std::mutex lock;  // for what follows; nothing waits inside it
+    std::FILE* logFile = nullptr;
+    cDebugServer server;
+};
+
+tDebugOutput& Output() {
+    static tDebugOutput& output = *new tDebugOutput;  // never deleted: threads and global objects print to the end
+    return output;
+}
+
+void PrintToConsole(std::string_view text) {
+    while (!text.empty()) {
+        pollfd console{STDERR_FILENO, POLLOUT, 0};
+        if (poll(&console, 1, 0) <= 0 || console.revents != POLLOUT) return;  // nobody reads: the text is lost
+        const ssize_t written = write(STDERR_FILENO, text.data(), std::min<std::size_t>(text.size(), 4096));
+        if (written <= 0) return;
+        text.remove_prefix(written);
+    }
+}
+
+int PrintFormatted(const char* format, va_list arguments) {
+    if (Output().outputs == 0) return 0;
+    char text[512];
+    const int length = std::vsnprintf(text, sizeof text, format, arguments);
+    if (length <= 0) return 0;
+    const int kept = std::min<int>(length, sizeof text - 1);
+    debugPrintString({text, static_cast<std::size_t>(kept)});
+    return kept;
+}
+
+}  // namespace
+
+bool initDebugOutput(const std::string& listenAddress, std::uint16_t port) {
+    const std::scoped_lock lock(Output().lock);
+    Output().server.Close();
+    return Output().server.Open(listenAddress, port);
+}
+
+void closeDebugOutput() {
+    closeDebugLogFile();
+    const std::scoped_lock lock(Output().lock);
+    Output().server.Close();
+}
+
+void setDebugOutputs(unsigned outputs) {
+    Output().outputs = outputs;
+}
+void setDebugCategories(std::uint32_t categories) {
+    Output().categories = categories;
+}
+std::uint32_t getDebugCategories() {
+    return Output().categories;
+}
+
+int debugPrintf(const char* format, ...) {
+    va_list arguments;
+    va_start(arguments, format);
+    const int printed = PrintFormatted(format, arguments);
+    va_end(arguments);
+    return printed;
+}
+
+int debugPrintfMasked(std::uint32_t categories, const char* format, ...) {
+    if ((categories & Output().categories) == 0) return 0;
+    va_list arguments;
+    va_start(arguments, format);
+    const int printed = PrintFormatted(format, arguments);
+    va_end(arguments);
+    return printed;
+}
+
+void debugPrintString(std::string_view text) {
+    tDebugOutput& output = Output();
+    const unsigned outputs = output.outputs;
+    const std::scoped_lock lock(output.lock);
+    if (outputs & debugToConsole) PrintToConsole(text);
+    if ((outputs & debugToLogFile) && output.logFile) {
+        std::fwrite(text.data(), 1, text.size(), output.logFile);
+        std::fflush(output.logFile);
+    }
+    if (outputs & debugToServer) output.server.Send(text);
+}
+
+bool openDebugLogFile(const std::string& path) {
+    closeDebugLogFile();
+    const std::scoped_lock lock(Output().lock);
+    Output().logFile = std::fopen(path.c_str(), "we");
+    return Output().logFile != nullptr;
+}
+
+void closeDebugLogFile() {
+    const std::scoped_lock lock(Output().lock);
+    if (Output().logFile) std::fclose(Output().logFile);
+    Output().logFile = nullptr;
+}
+
+void printMemoryUsage() {
+    const double pagesPerMb = 1048576.0 / sysconf(_SC_PAGESIZE);
+    const double total = sysconf(_SC_PHYS_PAGES) / pagesPerMb;
+    const double used = total - sysconf(_SC_AVPHYS_PAGES) / pagesPerMb;
+    double virtualPages = 0;
+    std::ifstream("/proc/self/statm") >> virtualPages;
+    debugPrintf("Memory Load %d%%\n", static_cast<int>(100 * used / total));
+    debugPrintf("   System Physical Memory %3.3f / %3.3f MB\n", used, total);
+    debugPrintf("   Process Virtual Memory %3.3f MB\n", virtualPages / pagesPerMb);
+}
+
+}  // namespace orvista

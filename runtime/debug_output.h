@@ -1,0 +1,40 @@
+#pragma once
+
+// Trace and fault texts of the whole core, to the console, to a log file and to whoever connects to the debug port.
+// Printing never waits for a reader and never fails.
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace orvista {
+
+enum eDebugOutput : std::uint8_t { debugToConsole = 1, debugToLogFile = 2, debugToServer = 4 };  // console: stderr
+
+enum eDebugCategory : std::uint32_t {
+    debugKeyboardLink = 0x2,
+    debugSerialDecode = 0x800,
+    debugMeasurementLog = 0x2000,  // and power analysis
+};
+
+constexpr std::uint16_t debugServerPort = 5810;  // plus the instrument's port offset
+
+// Opens the debug port; false when it can't. Printing works before, and without.
+bool initDebugOutput(const std::string& listenAddress, std::uint16_t port);
+void closeDebugOutput();  // the port, its clients and the log file
+
+void setDebugOutputs(unsigned outputs);  // eDebugOutput bits; at start console and server
+void setDebugCategories(std::uint32_t categories);
+std::uint32_t getDebugCategories();
+
+// At most 511 characters. Result: the characters printed.
+int debugPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
+int debugPrintfMasked(std::uint32_t categories, const char* format, ...) __attribute__((format(printf, 2, 3)));
+void debugPrintString(std::string_view text);  // as it stands, any length
+
+bool openDebugLogFile(const std::string& path);  // starts the file anew, in place of the one before
+void closeDebugLogFile();
+
+void printMemoryUsage();
+
+}  // namespace orvista

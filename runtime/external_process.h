@@ -1,0 +1,26 @@
+#pragma once
+
+// Other programs, started with an argument list and never through a shell.
+
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "runtime/os_monitor.h"
+
+namespace orvista {
+
+// Starts a program and waits for its end. Nothing when it can't be started or is not ready in time; then it is ended.
+// A program that died of signal n has exit code 128 + n.
+std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
+                              std::chrono::nanoseconds limit = Os::forever);
+
+// Starts a program and goes on. False when it can't be started. The callback gets the exit code on the waiter's thread.
+bool RunExternalProcess(const std::string& program, const std::vector<std::string>& arguments,
+                        std::function<void(int exitCode)> onEnd = {});
+
+void StopProcessWaiters();  // at shut-down: no callback comes afterwards; the programs go on
+
+}  // namespace orvista

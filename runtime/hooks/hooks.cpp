@@ -1,0 +1,22 @@
+#include "runtime/hooks/hooks.h"
+
+namespace orvista::hooks {
+
+std::function<void(const tMessage&)> showMessage = [](const tMessage&) {};
+std::function<void(MessageType, int)> clearMessage = [](MessageType, int) {};
+std::function<void(const tMessage&)> startProgress = [](const tMessage&) {};
+std::function<void(int)> setProgress = [](int) {};
+std::function<void(const tMessage&)> endProgress = [](const tMessage&) {};
+std::function<void(bool, int)> lockPanel = [](bool, int) {};
+std::function<int()> unlockPanel = [] { return 0; };
+std::function<void(int)> openDialog = [](int) {};
+std::function<void(int)> closeDialog = [](int) {};
+std::function<bool(int, const tMessage&)> askUser = [](int, const tMessage&) { return false; };
+std::function<void(cCtrl&, std::optional<double>)> postControl = [](cCtrl&, std::optional<double>) {};
+std::function<void(std::function<void()>, tCallOptions)> postCall = [](std::function<void()>, tCallOptions) {};
+std::function<void(int)> postKey = [](int) {};
+std::function<void(cCtrl&)> controlChanged = [](cCtrl&) {};
+std::function<void(eRemoteEvent)> remoteEvent = [](eRemoteEvent) {};
+std::function<void()> applyResolvedSettings = [] {};
+
+}  // namespace orvista::hooks

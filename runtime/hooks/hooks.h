@@ -1,0 +1,108 @@
+#pragma once
+
+// Calls from lower folders to upper ones. The owner above fills its slots once at start, before threads run;
+// until then a slot does nothing.
+//
+//     hooks::showMessage({.number = 281});
+
+#include <chrono>
+#include <functional>
+#include <optional>
+#include <string>
+#include <vector>
+
+namespace orvista {
+
+class cCtrl;
+
+// Where and how long a message stands; each kind has its place on the screen.
+enum class MessageType : int {
+    none = 0,
+    line = 1,  // for 4 seconds
+    lineStays = 2,
+    panelWaits = 3,   // takes the next key
+    panel = 4,        // for the message's duration
+    secondPanel = 5,  // likewise
+    panelStays = 6,
+    indicator1 = 7,
+    indicator2 = 8,
+    indicator3 = 9,
+    progress = 12,
+    all = 13,
+};
+
+struct tMessage {
+    int number = 0;  // in the message catalogue; 0: the first text is the message
+    MessageType type = MessageType::line;
+    std::vector<std::string> texts{};  // for the message's variables, in their order
+    std::chrono::milliseconds duration{0};
+};
+
+// Events that a remote client can wait for, by their status numbers.
+enum class eRemoteEvent : int {
+    triggered = 301,
+    armed = 302,
+    userActivity = 306,
+    maskNewFailures = 310,
+    maskTestEnded = 311,
+    maskNoNewFailures = 312,
+    maskTestStarted = 313,
+    running = 352,
+    stopped = 353,
+    powerSetupDone = 370,
+    powerApplyDone = 371,
+    powerDeskewDone = 372,
+};
+
+struct tCallOptions {
+    bool resolve = false;  // settle the changed settings after the call
+    bool urgent = false;   // before all that waits
+};
+
+namespace hooks {
+
+// Shows a message on the panel; while a remote command runs, it becomes that command's error.
+extern std::function<void(const tMessage&)> showMessage;
+// Takes a message away; number 0: whichever stands there.
+extern std::function<void(MessageType, int number)> clearMessage;
+
+// The progress display of a long operation: its message, percent, and the message that ends it (0: none).
+extern std::function<void(const tMessage&)> startProgress;
+extern std::function<void(int percent)> setProgress;
+extern std::function<void(const tMessage&)> endProgress;
+
+// Ignores the panel's keys and knobs. Locks nest; hold one with cLockFrontPanel.
+extern std::function<void(bool indicator, int action)> lockPanel;
+extern std::function<int()> unlockPanel;  // how often Run/Stop was pressed meanwhile
+
+// Opens or closes a pop-up dialog; asks with a dialog and waits: true only when the user confirms.
+extern std::function<void(int dialog)> openDialog;
+extern std::function<void(int dialog)> closeDialog;
+extern std::function<bool(int dialog, const tMessage&)> askUser;
+
+// Lets the user-interface thread set a control, or press it when there is no value.
+extern std::function<void(cCtrl&, std::optional<double> value)> postControl;
+// Lets the user-interface thread run a call.
+extern std::function<void(std::function<void()>, tCallOptions)> postCall;
+// Gives the user-interface thread a key press or a hardware event, by its token.
+extern std::function<void(int token)> postKey;
+
+// A control's value or limits have changed: the panel redraws what shows it.
+extern std::function<void(cCtrl&)> controlChanged;
+// Tells remote clients that something happened.
+extern std::function<void(eRemoteEvent)> remoteEvent;
+// Last step of ResolveChanges: applies the change records, restarts the signal path, redraws.
+extern std::function<void()> applyResolvedSettings;
+
+}  // namespace hooks
+
+// Ignores the panel's keys and knobs for a scope.
+class cLockFrontPanel {
+public:
+    explicit cLockFrontPanel(bool indicator = true, int action = 1) { hooks::lockPanel(indicator, action); }
+    ~cLockFrontPanel() { hooks::unlockPanel(); }
+    cLockFrontPanel(const cLockFrontPanel&) = delete;
+    cLockFrontPanel& operator=(const cLockFrontPanel&) = delete;
+};
+
+}  // namespace orvista

@@ -1,0 +1,125 @@
+#pragma once
+
+// Named locks, numbered events and semaphores.
+
+#include <cstdint>
+#include <initializer_list>
+#include <mutex>
+
+#include "runtime/os_monitor.h"
+
+namespace orvista::Os {
+
+// A lock that its thread may enter again. Hold it with std::scoped_lock, for copying and not for waiting.
+class cLock {
+public:
+    explicit cLock(const char* name) : mName(name) {}
+    void lock() { mMutex.lock(); }
+    bool try_lock() { return mMutex.try_lock(); }
+    void unlock() { mMutex.unlock(); }
+    const char* Name() const { return mName; }
+
+private:
+    std::recursive_mutex mMutex;
+    const char* mName;
+};
+
+// The signals between threads. A signal stays until one wait takes it; several before a wait count as one.
+enum class eEvent : std::uint8_t {
+    localThreadStart = 0,  // start-up is complete, tLocal may begin
+    remoteArmed = 1,       // remote status 302
+    remoteTriggered = 2,   // remote status 301
+    counterStrobe = 4,
+    redraw = 5,
+    spoolerDone = 6,
+    clockTick = 7,
+    lanChanged = 8,
+    networkPrinterReady = 9,
+    maskNewFailures = 10,
+    maskTestEnded = 11,
+    maskNoNewFailures = 12,
+    maskTestStarted = 13,
+    measurements = 14,
+    markers = 15,
+    math = 16,
+    segmentAnalysisDone = 17,
+    allMeasurements = 18,
+    powerSetupDone = 19,
+    powerApplyDone = 20,
+    powerDeskewDone = 21,
+    keyboardThreadUp = 22,
+    voltmeter = 23,
+    setUpNetworkPrinter = 24,
+    sigPathEnable = 25,
+    acquisitionEnd = 26,
+    remoteReady = 27,
+    lastConnectionEnded = 28,
+    spoolerRequest = 30,
+    processEnd = 31,
+    keyboardAnswer = 32,
+    uartReset = 33,
+    userInterfaceUp = 36,
+};
+
+class cEventSet {
+public:
+    constexpr cEventSet() = default;
+    constexpr cEventSet(std::initializer_list<eEvent> events) {
+        for (const eEvent event : events) mBits |= BitOf(event);
+    }
+    constexpr bool Has(eEvent event) const { return (mBits & BitOf(event)) != 0; }
+    constexpr bool Any() const { return mBits != 0; }
+    constexpr bool operator==(const cEventSet&) const = default;
+    constexpr cEventSet operator&(cEventSet other) const { return cEventSet(mBits & other.mBits); }
+    constexpr cEventSet operator|(cEventSet other) const { return cEventSet(mBits | other.mBits); }
+    constexpr cEventSet Without(cEventSet other) const { return cEventSet(mBits & ~other.mBits); }
+
+private:
+    constexpr explicit cEventSet(std::uint64_t bits) : mBits(bits) {}
+    static constexpr std::uint64_t BitOf(eEvent event) { return std::uint64_t{1} << static_cast<int>(event); }
+    std::uint64_t mBits = 0;
+};
+
+void SignalEvent(eEvent event);
+void ResetEvent(eEvent event);
+bool WaitForEvent(eEvent event, std::chrono::nanoseconds limit = forever);  // false: time over, or thread to stop
+cEventSet WaitForAnyEvent(cEventSet events, std::chrono::nanoseconds limit = forever);  // takes all that are signalled
+
+// Any thread may release what another one took.
+class cSemaphore {
+public:
+    cSemaphore(const char* name, int initial, int maximum = 1);
+    [[nodiscard]] bool Wait(std::chrono::nanoseconds limit = forever);  // false: time over, or thread to stop
+    bool Release();                                                     // false when it was at its maximum
+    const char* Name() const { return mName; }
+
+private:
+    cMonitor mMonitor;
+    const char* mName;
+    int mCount;
+    const int mMaximum;
+};
+
+// Takes a semaphore for a scope; test it where the wait can end without (time limit, stop).
+class cSemaphoreGuard {
+public:
+    explicit cSemaphoreGuard(cSemaphore& semaphore, std::chrono::nanoseconds limit = forever)
+        : mSemaphore(semaphore), mTaken(semaphore.Wait(limit)) {}
+    ~cSemaphoreGuard() {
+        if (mTaken) mSemaphore.Release();
+    }
+    cSemaphoreGuard(const cSemaphoreGuard&) = delete;
+    cSemaphoreGuard& operator=(const cSemaphoreGuard&) = delete;
+    explicit operator bool() const { return mTaken; }
+
+private:
+    cSemaphore& mSemaphore;
+    const bool mTaken;
+};
+
+cSemaphore& actionSem();      // whoever acts on the instrument holds it; taken until tLocal has started up
+cSemaphore& sigPathDisSem();  // released by the signal path when it parks
+cSemaphore& spoolAcqSem();    // released when the spooler's acquisition is done
+cSemaphore& printSem();       // one print at a time
+
+}  // namespace orvista::Os
