@@ -59,12 +59,23 @@ constexpr std::uint32_t logicBlock = 0xc000;  // the channel registers of the di
 constexpr std::uint32_t ChannelBlock(int block) {
     return 0x8000 + 0x1000 * static_cast<std::uint32_t>(block);
 }
-// The slave-link registers: port 0 serves the analog path, port 1 the digital one; port 2 is port 0 once more.
+// The slave-link registers: port 0 serves the analog path, port 1 the digital one; a write to port 2 reaches both.
 constexpr std::uint32_t SlaveLinkRead(int port) {
     return port == 1 ? 0x10000 : 0x20000;
 }
 constexpr std::uint32_t SlaveLinkWrite(int port) {
     return port == 1 ? 0x10000 : port == 0 ? 0x20000 : 0x30000;
+}
+
+// Where an analog channel's registers stand: one ASIC has all four, of two each has a pair, of four each has one.
+struct ChannelPlace {
+    int asic;
+    int block;
+};
+constexpr ChannelPlace PlaceOfChannel(int channel, int asics) {
+    return asics == 1   ? ChannelPlace{0, channel}
+           : asics == 4 ? ChannelPlace{channel, 0}
+                        : ChannelPlace{channel / 2, channel % 2};
 }
 
 namespace fpga {
