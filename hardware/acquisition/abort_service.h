@@ -1,0 +1,24 @@
+#pragma once
+
+// Whoever waits for the hardware registers what ends the wait; whoever wants it to end (Run/Stop key, device clear, a
+// stop of the acquisition) runs all that is registered.
+
+#include <functional>
+
+namespace orvista {
+
+using tAbortHandler = void (*)();
+
+// Registers a handler; runs it at once when an abort is pending. False when 16 wait already: then it isn't stored.
+bool atAbort(tAbortHandler handler);
+// Runs and forgets all handlers, the last registered first. The abort stays pending until clearAbort.
+void doAbort();
+// Takes the handler back (the last registration of it) and ends a pending abort. Null takes back all, unrun.
+void clearAbort(tAbortHandler handler = nullptr);
+bool isAbortPending();
+
+// While handlers are registered, the Run/Stop key must abort before its ordinary message is queued. The front panel
+// says here how it is told so.
+void setAbortKeyWatch(std::function<void(bool on)> watch);
+
+}  // namespace orvista

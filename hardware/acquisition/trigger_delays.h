@@ -1,0 +1,27 @@
+#pragma once
+
+// The times that the ASIC waits around a trigger, as counts for its delay registers.
+
+#include <cstdint>
+
+#include "hardware/acquisition/acquisition_factors.h"
+
+namespace orvista {
+
+inline constexpr std::uint64_t kEndlessDelay = 0xFF'FFFF'FFFF;  // all 40 bits: the record never ends by itself
+
+struct tAcqDelays {
+    std::uint64_t preTrigger = 0;   // steps of 5 ns from the arm until a trigger is accepted
+    std::uint64_t postTrigger = 0;  // the next two in steps of 6.4 ns (8 ns with the 4 GSa/s clock):
+    std::uint64_t screen = 0;       // together from the trigger until the record is full
+    bool operator==(const tAcqDelays&) const = default;
+};
+
+// Before the trigger at least this much is waited, so that triggers don't come faster than the rate. 0: no limit.
+std::uint64_t MinimumPreTrigger(double triggersPerSecond);
+
+// preSkew and postSkew: what channel skews and trigger path add, in ticks.
+tAcqDelays ComputeDelays(const cDvrAcqFactors& factors, const cDvrXAxis& axis, tTicks preSkew, tTicks postSkew,
+                         std::uint64_t minimumPreTrigger);
+
+}  // namespace orvista

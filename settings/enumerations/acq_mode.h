@@ -1,0 +1,7 @@
+#pragma once
+
+namespace orvista {
+
+enum class eAcqMode { normal, peakDetect, averaging, highResolution };
+
+}  // namespace orvista

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace orvista {
+
+enum class eTimeMode { normal, roll, xy };
+
+}  // namespace orvista
