@@ -5,6 +5,7 @@
 // callers need no check: they talk to a driver that does nothing.
 
 #include <cstdint>
+#include <mutex>
 #include <span>
 #include <string>
 #include <vector>
@@ -99,8 +100,12 @@ public:
     void FillPlane(int plane, std::uint8_t colour) { FillRect(kScreen, colour, plane, true); }
     void ClearPlane(int plane) { FillPlane(plane, colour::transparent); }
 
-    virtual void SetMainClip(const Rect&) {}
-    virtual void ResetMainClip() {}
+    // The rectangle that everything is cut to. Use cClip, below.
+    const Rect& MainClip() const { return mClip; }
+    virtual void SetMainClip(const Rect& clip) { mClip = clip; }
+
+    // Each operation takes this lock by itself. Hold it for a series that other threads mustn't mix with.
+    std::recursive_mutex& EngineLock() { return mEngineLock; }
 
     // Colours. A palette selector names one of five palettes (colour on black, grey on black, colour on white, grey on
     // white, an adjustable copy of the first); 6 is the one in use.
@@ -125,6 +130,10 @@ public:
     virtual bool WaitFontEngineFree(int /*timeoutMs*/) { return true; }
     virtual void SetRgbConfigBit0(bool) {}  // the panel's output is switched with these two
     virtual void SetRgbConfigBit1(bool) {}
+
+private:
+    Rect mClip = kScreen;
+    std::recursive_mutex mEngineLock;
 };
 
 class cDispDvr {
@@ -374,5 +383,21 @@ void Install(cFuncPlotDriver*);
 void Install(cFrameMgr*);
 void Install(cMaskDriver*);
 void Install(cUserAnalyzer*);
+
+// While it lives, drawing is cut to the rectangle (and to that of an outer cClip); other threads wait with theirs.
+class cClip {
+public:
+    explicit cClip(const Rect& rect) : mGui(GuiDvr()), mLock(mGui.EngineLock()), mBefore(mGui.MainClip()) {
+        mGui.SetMainClip(Common(rect, mBefore));
+    }
+    ~cClip() { mGui.SetMainClip(mBefore); }
+    cClip(const cClip&) = delete;
+    cClip& operator=(const cClip&) = delete;
+
+private:
+    cGuiDvr& mGui;
+    std::lock_guard<std::recursive_mutex> mLock;
+    Rect mBefore;
+};
 
 }  // namespace orvista
