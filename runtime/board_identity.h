@@ -37,7 +37,9 @@ int VoltsToId(float volts);
 tBoardId DecodeBoardId(const tBoardVoltages& volts);
 
 float readBoardAdc(int input);  // volts
-void ReadBoardId();             // at the start, before anybody asks
-const tBoardId& BoardId();      // before that: the instrument that the board is by default
+tBoardVoltages ReadBoardVoltages();
+
+const tBoardId& BoardId();  // of this instrument; before it was read, of the one that the board is by default
+void SetBoardId(const tBoardId& board);
 
 }  // namespace orvista

@@ -43,17 +43,19 @@ struct tPlatformProfile {
 
     // Limits of settings.
     tRange secondsPerDivision;
-    tRange delay;            // seconds
     tRange pulseWidth;       // seconds, pulse width and runt triggers
     tRange transitionTime;   // seconds
     tRange filterBandwidth;  // Hz, of the math filters
 
     // At the input connector, without a probe.
     tRange VoltsPerDivision(bool fiftyOhm) const;
-    double MaxOffset(double voltsPerDivision) const;  // either sign
+    double MaxOffset(double voltsPerDivision, bool withProbe = false) const;  // either sign
+    double fineOffsetUpTo;  // V/div; above it the offset is wide and coarse
 };
 
 tPlatformProfile MakePlatformProfile(const tBoardId& board);
-const tPlatformProfile& PlatformProfile();  // of this instrument
+// The board's identity decides it, once the start has read that.
+const tPlatformProfile& PlatformProfile();
+void IdentifyPlatform(const tBoardId& board);
 
 }  // namespace orvista

@@ -1,0 +1,102 @@
+#include "runtime/directory_list.h"
+
+#include <algorithm>
+
+#include "runtime/clocks.h"
+#include "runtime/path_names.h"
+#include "runtime/storage_table.h"
+#include "runtime/text_utilities.h"
+
+namespace orvista {
+
+namespace {
+
+bool HasOneOf(std::string_view name, const std::vector<std::string>& extensions) {
+    return extensions.empty() || std::any_of(extensions.begin(), extensions.end(), [&](std::string_view extension) {
+               return hasExtension(name, extension.substr(extension.starts_with('.') ? 1 : 0));
+           });
+}
+
+}  // namespace
+
+std::string ParentFolder(std::string_view folder) {
+    while (folder.ends_with('\\') || folder.ends_with('/')) folder.remove_suffix(1);
+    const std::size_t separator = folder.find_last_of("\\/");
+    return std::string(separator == std::string_view::npos ? std::string_view() : folder.substr(0, separator));
+}
+
+bool isDirectoryPathValid(std::string_view path) {
+    return isValidPath(path) && isValidPath(ParentFolder(path));
+}
+
+void cFsDirList::Add(tEntry entry) {
+    if (entry.selectable) {
+        ++mSelectable;
+        mLongestName = std::max(mLongestName, static_cast<int>(entry.displayName.size()));
+    }
+    mEntries.push_back(std::move(entry));
+}
+
+void cFsDirList::AddVolumes(bool check) {
+    const std::string own = getVolumeName(mFolder);
+    for (const tVolume& volume : ListVolumes()) {
+        if (!isVisibleVolume(volume.path)) continue;
+        const bool holdsFolder = StrCaseCmp(getVolumeName(volume.path), own) == 0;
+        Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
+             .selectable = check && isVolumeReady(volume.path),
+             .name = volume.path,
+             .displayName = volume.kind == eVolumeKind::flash ? "\\User Files\\" : volume.path});
+    }
+}
+
+bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
+    *this = cFsDirList();
+    mFolder = folder;
+    AddVolumes(filter.checkVolumes);
+    if (!isKnownVolume(folder)) return false;
+
+    const auto entries = ReadFolder(folder);
+    mComplete = entries.has_value();
+    if (!mComplete) return false;
+    Add({.type = eEntry::thisFolder, .selectable = true, .name = ".", .displayName = "."});
+    if (isDirectoryPathValid(folder)) {
+        Add({.type = eEntry::parentFolder, .selectable = true, .name = "..", .displayName = ".."});
+    }
+    for (const tFolderEntry& entry : *entries) {
+        const bool shown =
+            (!entry.attributes.hidden || filter.showHidden) && (!entry.attributes.system || filter.showSystem);
+        Add({.type = entry.folder ? eEntry::folder : eEntry::file,
+             .selectable = shown && (entry.folder || HasOneOf(entry.name, filter.extensions)),
+             .name = entry.name,
+             .displayName = entry.name,
+             .size = entry.size,
+             .time = entry.time,
+             .attributes = entry.attributes});
+    }
+    return true;
+}
+
+const cFsDirList::tEntry& cFsDirList::getEntry(int n) const {
+    static const tEntry none;
+    return n >= 0 && n < getCount() ? mEntries[static_cast<std::size_t>(n)] : none;
+}
+
+std::string cFsDirList::getEntryPath(int n) const {
+    const tEntry& entry = getEntry(n);
+    const bool named = entry.type == eEntry::file || entry.type == eEntry::folder;
+    return joinPath(mFolder, named ? entry.name : "");
+}
+
+std::string cFsDirList::getTargetFolder(int n) const {
+    const tEntry& entry = getEntry(n);
+    if (entry.IsVolume()) return entry.name;
+    if (entry.type == eEntry::parentFolder) return joinPath(ParentFolder(mFolder), "");
+    return joinPath(entry.type == eEntry::folder ? joinPath(mFolder, entry.name) : mFolder, "");
+}
+
+std::string cFsDirList::getEntryDate(int n) const {
+    const tEntry& entry = getEntry(n);
+    return entry.time == 0 ? std::string(16, ' ') : formatDateTime("%b-%d-%Y %H:%M", toLocalDateTime(entry.time));
+}
+
+}  // namespace orvista

@@ -1,0 +1,79 @@
+#include "runtime/folder_tree.h"
+
+#include <filesystem>
+
+#include "runtime/file_system.h"
+#include "runtime/path_names.h"
+#include "runtime/storage_table.h"
+
+namespace orvista {
+
+namespace {
+
+struct tFolder {
+    std::string_view path;
+    bool hidden, system;
+};
+constexpr tFolder instrumentFolders[] = {
+    {tempFolder, false, false},      {"\\Corvane Flash\\selftest\\", true, false},
+    {calFolder, true, true},         {"\\Secure\\help\\", true, true},
+    {"\\Secure\\bin\\", true, true}, {"\\Secure\\orvista\\", true, true},
+    {wfmMemFolder, true, true},      {"\\Corvane Flash\\LxiMdns\\", true, false},
+};
+constexpr tFolder updateFolders[] = {
+    {"\\Corvane Flash\\tmp\\", true, true},
+    {"\\Corvane Flash\\webupdate\\", true, true},
+};
+constexpr struct {
+    std::string_view name;
+    bool hidden;
+} userFolders[] = {{"setups", false}, {"config", true}, {"data", false}, {"masks", false}, {"arb", false}};
+
+constexpr unsigned setupCount = 10, maskCount = 4, arbCount = 4;
+
+bool Create(const tFolder& folder, bool verbose) {
+    return createFolder(folder.path, verbose, folder.hidden, folder.system) || directoryExists(folder.path);
+}
+
+// Files that were being written when the power went.
+void RemoveUnfinishedFiles(std::string_view volume) {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    std::vector<fs::path> unfinished;
+    for (fs::recursive_directory_iterator next(HostPath(volume), error), end; !error && next != end;
+         next.increment(error)) {
+        if (next->path().filename().string().starts_with(".new-")) unfinished.push_back(next->path());
+    }
+    for (const fs::path& file : unfinished) fs::remove(file, error);
+}
+
+}  // namespace
+
+bool initUserFolders(std::string_view root, bool verbose) {
+    if (!isKnownVolume(root)) return false;
+    for (const auto& folder : userFolders) createFolder(joinPath(root, folder.name), verbose, folder.hidden);
+    for (unsigned n = 0; n < setupCount; ++n) createFile(makeSetupPath(n), verbose);
+    for (unsigned n = 0; n < maskCount; ++n) createFile(makeMaskPath(n), verbose);
+    for (unsigned n = 0; n < arbCount; ++n) createFile(makeArbPath(n), verbose);
+    return true;
+}
+
+void resetUpdateFolders(bool clean) {
+    for (const tFolder& folder : updateFolders) {
+        if (clean) deleteDirectoryTree(folder.path);
+        Create(folder, false);
+    }
+}
+
+bool createStartupFolders(bool verbose) {
+    deleteDirectoryTree(tempFolder);
+    for (const tFolder& folder : instrumentFolders) {
+        if (!Create(folder, verbose)) return false;
+    }
+    RemoveUnfinishedFiles(flashFolder);
+    RemoveUnfinishedFiles(secureFolder);
+    resetUpdateFolders(false);
+    return initUserFolders(flashFolder, verbose);
+}
+
+}  // namespace orvista

@@ -1,0 +1,119 @@
+#include "runtime/run_settings.h"
+
+#include <charconv>
+#include <filesystem>
+#include <string_view>
+
+namespace orvista {
+
+namespace {
+
+constexpr int highestOffset = 59000;  // the highest port used is below 6500
+
+struct tOption {
+    std::string_view name;
+    const char* value;  // what it takes, as the help names it; null: a switch
+    bool (*set)(tRunSettings&, std::string_view);
+    const char* help;
+};
+
+bool ReadNumber(std::string_view text, int min, int max, int& number) {
+    int value = 0;
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (error != std::errc() || end != text.data() + text.size() || value < min || value > max) return false;
+    number = value;
+    return true;
+}
+
+template <bool tRunSettings::*member>
+bool SwitchOn(tRunSettings& settings, std::string_view) {
+    return settings.*member = true;
+}
+
+constexpr tOption options[] = {
+    {"--root", "DIR", [](tRunSettings& s, std::string_view v) { return !(s.root = v).empty(); },
+     "the folder with the instrument's flash, secure, temp and USB volumes"},
+    {"--port-offset", "N",
+     [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 0, highestOffset, s.portOffset); },
+     "adds N (0 to 59000) to every port, so that several instruments run side by side"},
+    {"--listen", "ADDRESS", [](tRunSettings& s, std::string_view v) { return !(s.listenAddress = v).empty(); },
+     "the network address that answers; 0.0.0.0 is every one of this computer"},
+    {"--calChannel", "N", [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 1, 4, s.calibrationChannel); },
+     "calibrates this channel only (1 to 4)"},
+    {"--builtintexts", nullptr, SwitchOn<&tRunSettings::builtInTexts>, "built-in menu texts, without language files"},
+    {"--compressedpriorities", nullptr, SwitchOn<&tRunSettings::compressedPriorities>, "one priority for all threads"},
+    {"--invsoft", nullptr, SwitchOn<&tRunSettings::invertedSoftkeys>, "softkeys in reverse order"},
+    {"--oldadcstartup", nullptr, SwitchOn<&tRunSettings::oldAdcStartup>, "former start sequence of the converters"},
+    {"--disdcc", nullptr, SwitchOn<&tRunSettings::disableDcc>, "converters without duty-cycle correction"},
+    {"--mondll", nullptr, SwitchOn<&tRunSettings::monitorDll>, "watches the converters' delay loops"},
+    {"--sliceid", nullptr, SwitchOn<&tRunSettings::sliceId>, "samples carry their converter slice"},
+    {"--sliceid1", nullptr, SwitchOn<&tRunSettings::sliceId1>, "the same for the first converter only"},
+    {"--sliceid2", nullptr, SwitchOn<&tRunSettings::sliceId2>, "the same for the second converter only"},
+};
+
+std::string Help() {
+    std::string text = "Options:\n";
+    for (const tOption& option : options) {
+        std::string name(option.name);
+        if (option.value) name.append(" ").append(option.value);
+        name.resize(std::max<std::size_t>(name.size(), 24), ' ');
+        text.append("  ").append(name).append(option.help).append("\n");
+    }
+    return text;
+}
+
+const tOption* FindOption(std::string_view name) {
+    for (const tOption& option : options) {
+        if (option.name == name) return &option;
+    }
+    return nullptr;
+}
+
+tRunSettings theSettings;
+
+}  // namespace
+
+eCommandLine ParseCommandLine(std::span<const char* const> arguments, tRunSettings& settings, std::string& message) {
+    for (std::size_t i = 0; i < arguments.size(); ++i) {
+        const std::string_view argument = arguments[i];
+        if (argument == "--help" || argument == "-h") {
+            message = Help();
+            return eCommandLine::help;
+        }
+        const std::size_t equals = argument.find('=');
+        const std::string name(argument.substr(0, equals));
+        const tOption* option = FindOption(name);
+        if (!option) {
+            message = "There is no option \"" + name + "\"; --help lists them.";
+            return eCommandLine::refused;
+        }
+        std::string_view value;
+        if (equals != std::string_view::npos) {
+            value = argument.substr(equals + 1);
+        } else if (option->value && i + 1 < arguments.size()) {
+            value = arguments[++i];
+        }
+        if (option->value ? !option->set(settings, value) : !value.empty() || !option->set(settings, value)) {
+            message = option->value ? name + " needs a value: " + name + " " + option->value + ", " + option->help + "."
+                                    : name + " takes no value.";
+            return eCommandLine::refused;
+        }
+    }
+    return eCommandLine::run;
+}
+
+const tRunSettings& RunSettings() {
+    return theSettings;
+}
+
+void SetRunSettings(const tRunSettings& settings) {
+    theSettings = settings;
+    theSettings.root = std::filesystem::absolute(settings.root).lexically_normal().string();
+    while (theSettings.root.size() > 1 && theSettings.root.ends_with('/')) theSettings.root.pop_back();
+}
+
+int PortOfThisRun(int port) {
+    return port + theSettings.portOffset;
+}
+
+}  // namespace orvista

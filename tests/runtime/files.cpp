@@ -1,0 +1,191 @@
+#include <doctest/doctest.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <thread>
+
+#include "runtime/directory_list.h"
+#include "runtime/file_system.h"
+#include "runtime/folder_tree.h"
+#include "runtime/path_names.h"
+#include "runtime/run_settings.h"
+#include "runtime/storage_table.h"
+
+using namespace orvista;
+namespace fs = std::filesystem;
+
+namespace {
+
+// An instrument's root of its own, with a file beside it that nothing may reach.
+class cTestRoot {
+public:
+    cTestRoot() : mBefore(RunSettings()) {
+        char name[] = "/tmp/orvista-files-XXXXXX";
+        mFolder = mkdtemp(name);
+        std::ofstream(mFolder / "outside.txt") << "private";
+        tRunSettings settings = mBefore;
+        settings.root = mFolder / "root";
+        SetRunSettings(settings);
+        REQUIRE(createStartupFolders());
+    }
+    ~cTestRoot() {
+        SetRunSettings(mBefore);
+        fs::remove_all(mFolder);
+    }
+    fs::path Root() const { return mFolder / "root"; }
+
+private:
+    tRunSettings mBefore;
+    fs::path mFolder;
+};
+
+std::vector<std::string> HostFiles(const fs::path& folder) {
+    std::vector<std::string> names;
+    for (const auto& entry : fs::directory_iterator(folder)) names.push_back(entry.path().filename());
+    std::sort(names.begin(), names.end());
+    return names;
+}
+
+}  // namespace
+
+TEST_CASE("A first start creates the tree, a later one keeps what people saved") {
+    const cTestRoot root;
+    CHECK(HostFiles(root.Root()) == std::vector<std::string>{"Corvane Flash", "Secure", "Temp"});
+    CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
+    CHECK(HostFiles(root.Root() / "Corvane Flash/arb") ==
+          std::vector<std::string>{"arb_0.csv", "arb_1.csv", "arb_2.csv", "arb_3.csv"});
+
+    REQUIRE(WriteWholeFile(makeSetupPath(3), "mine"));
+    REQUIRE(WriteWholeFile("\\Temp\\old.txt", "gone"));
+    std::ofstream(root.Root() / "Secure/cal/.new-1-1") << "half a file";
+    REQUIRE(createStartupFolders());
+    CHECK(ReadWholeFile("\\corvane flash/SETUPS\\Setup_3.SCP") == "mine");
+    CHECK_FALSE(fileExists("\\Temp\\old.txt"));
+    CHECK(HostFiles(root.Root() / "Secure/cal").empty());
+    CHECK(getAttributes("\\secure\\CAL").system);
+}
+
+TEST_CASE("No path leads out of the root") {
+    const cTestRoot root;
+    fs::create_symlink("../..", root.Root() / "Temp/up");
+    fs::create_directory(root.Root() / "usb");
+    fs::create_symlink("../../outside.txt", root.Root() / "usb/link.txt");
+    for (const char* path : {"\\..\\outside.txt", "\\usb\\..\\..\\outside.txt", "/Temp/up/outside.txt",
+                             "\\usb\\link.txt", "..", "\\usb\\../../outside.txt", "\\Temp\\a\nb", ""}) {
+        CAPTURE(path);
+        SetLastFileError(eFileError::none);
+        CHECK(HostPath(path).empty());
+        CHECK_FALSE(ReadWholeFile(path));
+        CHECK_FALSE(WriteWholeFile(path, "x"));
+        CHECK_FALSE(deletePath(path));
+        CHECK_FALSE(deleteDirectoryTree(path));
+        CHECK(LastFileError() == eFileError::illegalOperation);
+    }
+    CHECK(HostPath("\\Temp\\..\\usb\\new.csv") == (root.Root() / "usb/new.csv").string());
+    CHECK_FALSE(deleteDirectoryTree("\\"));
+    CHECK_FALSE(WriteWholeFile("\\board.conf", "x"));
+    CHECK_FALSE(deletePath("\\usb"));
+}
+
+TEST_CASE("A file appears only when it is complete, and every failure leaves its reason") {
+    const cTestRoot root;
+    const std::string path = makeSetupPath(0);
+    REQUIRE(WriteWholeFile(path, "first"));
+    {
+        cNewFile unfinished(path);
+        REQUIRE(unfinished.Write("second"));
+    }
+    CHECK(ReadWholeFile(path) == "first");
+    CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
+    {
+        cNewFile other("\\Corvane Flash\\setups\\SETUP_0.scp");
+        REQUIRE(other.Write("third"));
+        REQUIRE(other.Commit());
+    }
+    CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
+    REQUIRE(copyFile(path, "\\Temp\\copy.scp"));
+    CHECK(ReadWholeFile("\\temp\\copy.scp") == "third");
+
+    chmod(HostPath(path).c_str(), 0444);
+    CHECK_FALSE(WriteWholeFile(path, "x"));
+    CHECK_FALSE(deletePath(path));
+    CHECK(LastFileError() == eFileError::readOnly);
+    CHECK(clearReadOnly(path));
+    CHECK(deletePath(path));
+
+    CHECK_FALSE(copyFile(path, "\\Temp\\copy.scp"));
+    CHECK(LastFileError() == eFileError::notFound);
+    std::thread([] { CHECK(LastFileError() == eFileError::none); }).join();
+    CHECK(ReadWholeFile("\\Temp\\copy.scp") == "third");
+    CHECK_FALSE(WriteWholeFile("\\usb\\no.csv", "x"));
+    CHECK(LastFileError() == eFileError::notFound);
+}
+
+TEST_CASE("People save under the numbered names on the flash and anywhere on a stick") {
+    const cTestRoot root;
+    fs::create_directories(root.Root() / "usb/lab");
+    const struct {
+        const char* path;
+        bool writable;
+    } cases[] = {
+        {"\\Corvane Flash\\setups\\setup_9.scp", true},
+        {"\\Corvane Flash\\setups\\setup_10.scp", false},
+        {"\\Corvane Flash\\masks\\mask_3.msk", true},
+        {"\\Corvane Flash\\masks\\mask_4.msk", false},
+        {"\\Corvane Flash\\arb\\arb_0.txt", false},
+        {"\\Corvane Flash\\config\\setup_1.scp", false},
+        {"\\Secure\\cal\\framecal.dat", false},
+        {"\\USB\\lab\\any name.csv", true},
+        {"\\usb\\missing\\a.csv", false},
+        {"\\nowhere\\a.csv", false},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.path);
+        CHECK(isWritableUserPath(c.path) == c.writable);
+    }
+    CHECK(isSupportedVolume("\\nowhere\\"));
+    CHECK_FALSE(isUserVolume("\\nowhere\\"));
+}
+
+TEST_CASE("A path falls into its parts") {
+    const tPathParts parts = splitPath("\\usb\\v1.2\\run 7.tar.gz");
+    CHECK(parts.folder == "\\usb\\v1.2\\");
+    CHECK(parts.base == "run 7.tar");
+    CHECK(parts.extension == "gz");
+    CHECK(getExtension("\\usb\\v1.2\\run", false).empty());
+    CHECK(getExtension("a.csv", false) == ".csv");
+    CHECK(getFileName("c:file") == "file");
+    CHECK(getFileName("\\usb\\").empty());
+    CHECK(shortenPath("\\usb\\a\\b\\c\\") == "\\usb\\...\\c\\");
+    CHECK(shortenPath("") == "\\");
+    CHECK(quotePathIfNeeded(quotePathIfNeeded("a b")) == "\"a b\"");
+}
+
+TEST_CASE("A browser sees volumes, folders and the files that it asked for") {
+    const cTestRoot root;
+    fs::create_directories(root.Root() / "usb/lab/deep");
+    for (const char* name : {"b.CSV", "a.csv", "c.png", ".hidden.csv"})
+        std::ofstream(root.Root() / "usb/lab" / name) << "x";
+
+    cFsDirList list;
+    REQUIRE(list.fill("\\usb\\lab\\", {.extensions = {"csv"}, .checkVolumes = true}));
+    std::string selectable;
+    for (int n = 0; n < list.getCount(); ++n) {
+        if (list.getEntry(n).selectable) selectable += list.getEntry(n).displayName + "|";
+    }
+    CHECK(selectable == "\\User Files\\|\\Temp\\|\\usb\\|.|..|deep|a.csv|b.CSV|");
+    CHECK(list.getCount(false) == 8);
+    CHECK(list.getTargetFolder(4) == "\\usb\\");
+    CHECK(list.getTargetFolder(5) == "\\usb\\lab\\deep\\");
+    CHECK(list.getEntryPath(7) == "\\usb\\lab\\a.csv");
+    CHECK(list.getEntryDate(0) == std::string(16, ' '));
+    CHECK(list.getEntry(list.getCount()).type == cFsDirList::eEntry::none);
+
+    CHECK_FALSE(list.fill("\\nowhere\\", {}));
+    CHECK(list.getCount() == 3);
+    CHECK(isDirectoryPathValid("\\usb\\lab\\"));
+    CHECK_FALSE(isDirectoryPathValid("\\usb\\"));
+}
