@@ -98,9 +98,11 @@ public:
     void SendUart(std::span<const std::uint8_t> bytes);                       // bytes to it
     int UartSpeed() const;
 
-    // Time.
-    Clock& clock() { return mClock; }
+    // Time. The clock may run faster than the world, or stand still (speed 0) and be moved on by hand.
     Time Now() const { return mClock.Now(); }
+    double ClockSpeed() const { return mClock.Speed(); }
+    void SetClockSpeed(double speed);
+    void Advance(Time time);
     void After(Time delay, std::function<void()> action);
 
     // Socket commands. The handler's answer is sent back, "ok" for an empty one; help is the right form of the command.
@@ -109,9 +111,13 @@ public:
     std::string Run(Command& command);                 // throws CommandError
     std::string Run(std::string_view line);  // the same for a line of text: gives "ok", a value or "error: ..."
 
-private:
-    friend struct Door;  // the functions of bus.h
     struct Parts;
+    Parts& parts() { return *mParts; }  // for the board's own files
+
+    void ResetAsics();
+    void RunDue();  // the actions whose time has come
+
+private:
     Device& Find(const std::type_index& type, std::unique_ptr<Device> (*make)(Board&));
 
     Model mModel;
