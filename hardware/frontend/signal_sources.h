@@ -8,6 +8,8 @@
 #include <initializer_list>
 #include <string_view>
 
+#include "settings/enumeration.h"
+
 namespace orvista {
 
 // clang-format off
@@ -24,6 +26,51 @@ enum class eChanId : std::int32_t {
 // clang-format on
 
 inline constexpr int kSources = 39;
+
+// clang-format off
+inline constexpr tEnumEntry sourceValues[] = {  // in the order of the menus
+    {eChanId::ch1, {2700, "Ch 1"}, "ch1", "CHANnel1"},
+    {eChanId::ch2, {2701, "Ch 2"}, "ch2", "CHANnel2"},
+    {eChanId::ch3, {2702, "Ch 3"}, "ch3", "CHANnel3"},
+    {eChanId::ch4, {2703, "Ch 4"}, "ch4", "CHANnel4"},
+    {eChanId::f1, {2704, "Math"}, "f1", "FUNCtion1"},
+    {eChanId::f2, {2705, "g(t)"}, "f2", "FUNCtion2"},
+    {eChanId::f3, {2706, "Function 3"}, "f3", "FUNCtion3"},
+    {eChanId::f4, {2707, "Function 4"}, "f4", "FUNCtion4"},
+    {eChanId::r1, {2708, "Ref 1"}, "R1", "WMEMory1"},
+    {eChanId::r2, {2709, "Ref 2"}, "R2", "WMEMory2"},
+    {eChanId::r3, {2710, "Ref 3"}, "R3", "WMEMory3"},
+    {eChanId::r4, {2711, "Ref 4"}, "R4", "WMEMory4"},
+    {eChanId::ext, {2712, "E"}, "ext", "EXTernal"},
+    {eChanId::aux, {2713, "Aux"}, "aux", "AUX"},
+    {eChanId::line, {2714, "Line Trigger"}, "line", "LINE"},
+    {eChanId::wgen, {2715, "WaveGen Trigger"}, "wgen", "WGEN"},
+    {eChanId::wgenMod, {2716, "WaveGen Modulation Trigger"}, "wgenMod", "WMOD"},
+    {eChanId::d15, {2717, "D15"}, "d15", "DIGital15"},
+    {eChanId::d14, {2718, "D14"}, "d14", "DIGital14"},
+    {eChanId::d13, {2719, "D13"}, "d13", "DIGital13"},
+    {eChanId::d12, {2720, "D12"}, "d12", "DIGital12"},
+    {eChanId::d11, {2721, "D11"}, "d11", "DIGital11"},
+    {eChanId::d10, {2722, "D10"}, "d10", "DIGital10"},
+    {eChanId::d9, {2723, "D9"}, "d9", "DIGital9"},
+    {eChanId::d8, {2724, "D8"}, "d8", "DIGital8"},
+    {eChanId::d7, {2725, "D7"}, "d7", "DIGital7"},
+    {eChanId::d6, {2726, "D6"}, "d6", "DIGital6"},
+    {eChanId::d5, {2727, "D5"}, "d5", "DIGital5"},
+    {eChanId::d4, {2728, "D4"}, "d4", "DIGital4"},
+    {eChanId::d3, {2729, "D3"}, "d3", "DIGital3"},
+    {eChanId::d2, {2730, "D2"}, "d2", "DIGital2"},
+    {eChanId::d1, {2731, "D1"}, "d1", "DIGital1"},
+    {eChanId::d0, {2732, "D0"}, "d0", "DIGital0"},
+    {eChanId::b1, {2733, "BUS1"}, "b1", "BUS1"},
+    {eChanId::b2, {2734, "BUS2"}, "b2", "BUS2"},
+    {eChanId::ser1, {2735, "S1"}, "ser1", "SBUS1"},
+    {eChanId::ser2, {2736, "S2"}, "ser2", "SBUS2"},
+    {eChanId::ser3, {2737, "S3"}, "ser3", "SBUS3"},
+    {eChanId::ser4, {2738, "S4"}, "ser4", "SBUS4"},
+};
+// clang-format on
+constexpr tEnumTable Values(eChanId) { return sourceValues; }
 
 enum class eSourceKind : std::uint8_t { analog, function, reference, digitalBit, serialBus, digitalBus, triggerInput };
 

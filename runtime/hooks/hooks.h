@@ -13,7 +13,10 @@
 
 namespace orvista {
 
+namespace ctrl {
 class cCtrl;
+}
+using ctrl::cCtrl;
 
 // Where and how long a message stands; each kind has its place on the screen.
 enum class MessageType : int {

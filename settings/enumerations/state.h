@@ -1,0 +1,17 @@
+#pragma once
+
+#include "settings/enumeration.h"
+#include "settings/menu_texts/common.h"
+
+namespace orvista {
+
+enum class eState { off, on };
+inline constexpr tEnumEntry stateValues[] = {
+    {eState::off, text::off, "off", "OFF"},
+    {eState::on, text::on, "on", "ON"},
+};
+constexpr tEnumTable Values(eState) {
+    return stateValues;
+}
+
+}  // namespace orvista
