@@ -70,7 +70,7 @@ class cGuiDvr {
 public:
     virtual ~cGuiDvr() = default;
 
-    virtual void Init() {}
+    virtual void Init() {}  // ends with the start-up screen
     virtual void InitDispForFirstGuiDraw() {}  // the user interface takes over from the start-up screen
 
     virtual void FillRect(const Rect&, std::uint8_t /*colour*/, int /*plane*/, bool /*force*/ = false) {}
@@ -84,7 +84,6 @@ public:
     virtual void DrawMonoBitmap(const tMonoImage&, int /*x*/, int /*y*/, int /*plane*/, std::uint8_t /*on*/,
                                 std::uint8_t /*off*/) {}
     virtual void DrawImage(const tIndexImage&, int /*x*/, int /*y*/, int /*plane*/) {}
-    virtual void DrawRgbImage(const cBitmap&, int /*x*/, int /*y*/) {}
 
     // The shaded face of a tab or button; the ramp lies at its top (downward) or at its bottom.
     virtual void DrawShadedTab(const Rect&, bool /*downward*/, int /*plane*/, bool /*alternateSet*/,
@@ -118,8 +117,8 @@ public:
     virtual void SetGridIntensity(float /*percent*/) {}
     virtual void SetAlternateColours(bool) {}
     virtual void SetDimmedColour(bool) {}
-    virtual void ConvertLineToIndices(std::span<const std::uint16_t> /*codes*/, std::uint8_t* /*indices*/) const {}
-    virtual void ConvertLineToRgb(std::span<const std::uint16_t> /*codes*/, Rgb*, int /*selector*/) const {}
+    virtual std::vector<Rgb> GetCodeColours(int /*selector*/) const { return {}; }  // of all 65536 screen codes
+    virtual std::uint32_t ColourVersion() const { return 0; }  // another number means: fetch the palette anew
 
     // Twelve lines over the waveforms, drawn by the hardware: 0 to 5 lie (position = y), 6 to 11 stand (position = x).
     // The pattern's lowest `length` bits repeat along the line from its start.
@@ -128,7 +127,7 @@ public:
     virtual void ClearMarker(int /*marker*/) {}
 
     virtual bool WaitFontEngineFree(int /*timeoutMs*/) { return true; }
-    virtual void SetRgbConfigBit0(bool) {}  // the panel's output is switched with these two
+    virtual void SetRgbConfigBit0(bool) {}
     virtual void SetRgbConfigBit1(bool) {}
 
 private:

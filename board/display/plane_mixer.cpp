@@ -1,0 +1,164 @@
+#include "board/display/plane_mixer.h"
+
+#include <algorithm>
+
+namespace board {
+namespace {
+
+const Attach<PlaneMixer> attach;
+
+// The stored trace: a bit a pixel over the whole width of the panel, for each line of the graticule.
+constexpr std::size_t traceWordsPerLine = 25;
+std::size_t TraceLine(int y) {
+    return static_cast<std::size_t>(4096 * (y - WaveformPlane::top) + 0x840);
+}
+
+// Its words lie in memory with their bytes reversed.
+std::uint32_t TraceBit(int x) {
+    return __builtin_bswap32(0x80000000u >> (x & 31));
+}
+
+}  // namespace
+
+PlaneMixer::PlaneMixer(Board& board) : mBoard(board), mGui(board.Get<GuiEngine>()) {
+    AddLayer(Layer::storedTrace, [this](WaveformPlane&) { DrawStoredTrace(); });
+    board.OnWrite(reg::print_config, [this](Place place, std::uint64_t value) {
+        if (place.asic != 0) return;
+        mBoard.SetValue(place, reg::print_config, value & ~1ull);  // never busy: all is done within the write
+        if (value & 2) Compose();
+    });
+    board.OnWrite(reg::pixmem_config, [this](Place place, std::uint64_t value) {
+        if (place.asic != 0) return;
+        mBoard.SetValue(place, reg::pixmem_config, value & ~8ull);
+        if (value & 8) StoreTrace();
+    });
+}
+
+void PlaneMixer::AddLayer(Layer layer, DrawLayer draw) {
+    const auto behind = [](Layer a, const auto& b) { return a < b.first; };
+    mLayers.emplace(std::upper_bound(mLayers.begin(), mLayers.end(), layer, behind), layer, std::move(draw));
+}
+
+void PlaneMixer::DrawWaveforms(bool withStoredTrace) {
+    mWaveforms.Clear();
+    for (const auto& [layer, draw] : mLayers) {
+        if (layer != Layer::storedTrace || withStoredTrace) draw(mWaveforms);
+    }
+}
+
+void PlaneMixer::DrawStoredTrace() {
+    if (!(mBoard.Value(reg::pixmem_config) & 1)) return;
+    const auto colour = static_cast<std::uint16_t>(mBoard.Value(reg::color_memory_a));
+    const auto memory = mBoard.Ddr(0);
+    for (int y = WaveformPlane::top; y <= WaveformPlane::bottom; ++y) {
+        const std::uint32_t* line = &memory[TraceLine(y)];
+        for (int x = WaveformPlane::left; x <= WaveformPlane::right; ++x) {
+            if (line[x >> 5] & TraceBit(x)) mWaveforms.At(x, y) = colour;
+        }
+    }
+}
+
+void PlaneMixer::StoreTrace() {
+    DrawWaveforms(false);
+    const auto memory = mBoard.Ddr(0);
+    for (int y = WaveformPlane::top; y <= WaveformPlane::bottom; ++y) {
+        std::uint32_t* line = &memory[TraceLine(y)];
+        std::fill_n(line, traceWordsPerLine, 0);
+        for (int x = WaveformPlane::left; x <= WaveformPlane::right; ++x) {
+            if (mWaveforms.At(x, y) != 0) line[x >> 5] |= TraceBit(x);
+        }
+    }
+}
+
+void PlaneMixer::Compose() {
+    DrawWaveforms(true);
+    const auto memory = mBoard.Ddr(0);
+    const std::size_t buffer = mBoard.Value(reg::hardcopy_dram_addr);
+    constexpr std::size_t words = screenWidth / 2;
+    if (buffer + words * screenHeight > memory.size()) return;
+    std::array<std::uint16_t, screenWidth> line;
+    for (int y = 0; y < screenHeight; ++y) {
+        BackPlane(y, line);
+        Waveforms(y, line);
+        LyingMarkers(y, line);
+        StandingMarkers(y, line);
+        FrontPlanes(y, line);
+        std::uint32_t* target = &memory[buffer + words * static_cast<std::size_t>(y)];
+        for (std::size_t i = 0; i < words; ++i) target[i] = line[2 * i] | std::uint32_t{line[2 * i + 1]} << 16;
+    }
+}
+
+// Plane 0 holds the grid: its points get the grid's own colour.
+void PlaneMixer::BackPlane(int y, Codes line) const {
+    std::array<std::uint8_t, screenWidth> pixels;
+    mGui.ReadLine(0, y, pixels);
+    const bool shown = mBoard.Value(reg::color_plane_enable) & 1;
+    const auto background = static_cast<std::uint16_t>(mBoard.Value(reg::color_grat_bg));
+    const auto transparent = mBoard.Value(reg::color_transparent);
+    const auto gridPoint = mBoard.Value(reg::color_grid_mask);
+    const auto grid = static_cast<std::uint16_t>(mBoard.Value(reg::color_grid));
+    for (int x = 0; x < screenWidth; ++x) {
+        const std::uint8_t pixel = pixels[x];
+        line[x] = !shown || pixel == transparent ? background : pixel == gridPoint ? grid : pixel;
+    }
+}
+
+void PlaneMixer::Waveforms(int y, Codes line) const {
+    if (y < WaveformPlane::top || y > WaveformPlane::bottom) return;
+    for (int x = WaveformPlane::left; x <= WaveformPlane::right; ++x) {
+        const std::uint16_t code = mWaveforms.At(x, y);
+        if (code != 0) line[x] = code;
+    }
+}
+
+int PlaneMixer::MarkerColour(std::uint64_t selector) const {
+    return static_cast<int>(mBoard.Value(reg::color_marker0 + std::min<int>(selector & 3, 2)));
+}
+
+// Each pair of markers shares one register with the first and last pixel of both lines.
+void PlaneMixer::LyingMarkers(int y, Codes line) const {
+    for (int marker = 5; marker >= 0; --marker) {
+        const std::uint64_t config = mBoard.Value(reg::v1_config + marker);
+        if (!(config & 0x20000) || static_cast<int>(config & 0x3FF) != y) continue;
+        const std::uint64_t extent = mBoard.Value(reg::v12_config + marker / 2);
+        const int first = extent & 0x7FF;
+        const int last = std::min<int>(extent >> 11 & 0x7FF, screenWidth - 1);
+        const std::uint64_t pattern = mBoard.Value(reg::v1_pattern + marker);
+        const int length = static_cast<int>(config >> 10 & 31) + 1;
+        const int colour = MarkerColour(config >> 15);
+        for (int x = first; x <= last; ++x) {
+            if (pattern >> (x - first) % length & 1) line[x] = static_cast<std::uint16_t>(colour);
+        }
+    }
+}
+
+void PlaneMixer::StandingMarkers(int y, Codes line) const {
+    for (int marker = 5; marker >= 0; --marker) {
+        const std::uint64_t config = mBoard.Value(reg::t1_config + marker);
+        const int x = config & 0x7FF;
+        if (!(config & 0x40000) || x >= screenWidth) continue;
+        const std::uint64_t extent = mBoard.Value(reg::t12_config + marker / 2);
+        const int first = extent & 0x3FF;
+        const int last = extent >> 10 & 0x3FF;
+        if (y < first || y > last) continue;
+        const int length = static_cast<int>(config >> 11 & 31) + 1;
+        if (mBoard.Value(reg::t1_pattern + marker) >> (y - first) % length & 1) {
+            line[x] = static_cast<std::uint16_t>(MarkerColour(config >> 16));
+        }
+    }
+}
+
+void PlaneMixer::FrontPlanes(int y, Codes line) const {
+    const std::uint64_t enabled = mBoard.Value(reg::color_plane_enable);
+    const auto transparent = mBoard.Value(reg::color_transparent);
+    std::array<std::uint8_t, screenWidth> pixels;
+    for (int plane = 1; plane <= 3; ++plane) {
+        if (!(enabled >> plane & 1)) continue;
+        mGui.ReadLine(plane, y, pixels);
+        for (int x = 0; x < screenWidth; ++x) {
+            if (pixels[x] != transparent) line[x] = pixels[x];
+        }
+    }
+}
+
+}  // namespace board
