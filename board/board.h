@@ -60,7 +60,8 @@ public:
     // Another device, made when it is first asked for. Asking in a constructor settles the order.
     template <class T>
     T& Get() {
-        return static_cast<T&>(Find(typeid(T), [](Board& board) { return std::make_unique<T>(board); }));
+        return static_cast<T&>(
+            Find(typeid(T), [](Board& board) -> std::unique_ptr<Device> { return std::make_unique<T>(board); }));
     }
 
     // ASIC registers. A write is stored first, then told to every handler; a read handler answers in place of the

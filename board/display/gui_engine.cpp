@@ -9,7 +9,6 @@ const Attach<GuiEngine> attach;
 
 constexpr int wordsPerLine = 4096;
 constexpr int wordsPerPlane = 256;
-constexpr std::uint64_t engineFree = 0x41;  // ready, 32 free words, not busy
 
 std::uint32_t Mask(int x) {
     return 0xFF000000u >> 8 * (x & 3);
@@ -23,7 +22,6 @@ void Put(std::uint32_t* line, int x, std::uint8_t colour) {
 }  // namespace
 
 GuiEngine::GuiEngine(Board& board) : mBoard(board) {
-    board.OnRead(reg::font_status, [](Place) { return engineFree; });
     board.OnWrite(reg::font_operation, [this](Place place, std::uint64_t operation) {
         if (place.asic == 0) Start(static_cast<int>(operation));
     });

@@ -70,7 +70,7 @@ class cGuiDvr {
 public:
     virtual ~cGuiDvr() = default;
 
-    virtual void Init() {}  // ends with the start-up screen
+    virtual void Init() {}                     // ends with the start-up screen
     virtual void InitDispForFirstGuiDraw() {}  // the user interface takes over from the start-up screen
 
     virtual void FillRect(const Rect&, std::uint8_t /*colour*/, int /*plane*/, bool /*force*/ = false) {}

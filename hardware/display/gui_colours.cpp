@@ -14,7 +14,9 @@ using tGuard = std::lock_guard<std::recursive_mutex>;
 
 constexpr int kAlternativeChannel = 1;  // has a second colour, for people who can't tell its own from another
 
-bool IsGrey(int palette) { return palette == greyOnBlack || palette == greyOnWhite; }
+bool IsGrey(int palette) {
+    return palette == greyOnBlack || palette == greyOnWhite;
+}
 
 }  // namespace
 
@@ -86,8 +88,8 @@ Rgb cHoskarGuiDvr::GetColourRgb(std::uint16_t code, int selector) const {
     if (code >= kEndOfGradedCodes) return palette[colour::text];
     const int channel = (code - kFirstGradedCode) / 256;
     const bool alternative = mAlternate && channel == kAlternativeChannel;
-    const Rgb full = IsGrey(number) ? Rgb{255, 255, 255}
-                                    : palette[alternative ? colour::math : colour::channel[channel]];
+    const Rgb full =
+        IsGrey(number) ? Rgb{255, 255, 255} : palette[alternative ? colour::math : colour::channel[channel]];
     return GradedColour(full, code & 255, number == greyOnWhite);
 }
 
@@ -123,7 +125,8 @@ void cHoskarGuiDvr::InitIntensityScale() {
 
 void cHoskarGuiDvr::SetGridIntensity(float percent) {
     const auto grey = static_cast<std::uint8_t>(std::clamp(percent, 0.0f, 100.0f) * 0.01 * 255);
-    for (const int palette : {colourOnBlack, greyOnBlack}) SetPaletteEntry(colour::gridLine, {grey, grey, grey}, palette);
+    for (const int palette : {colourOnBlack, greyOnBlack})
+        SetPaletteEntry(colour::gridLine, {grey, grey, grey}, palette);
     WriteMaster(reg::background_floor, grey);
 }
 

@@ -45,10 +45,14 @@ std::vector<std::uint32_t> PackBytes(const tIndexImage& image, const Rect& part)
 }
 
 // Plane memory seen from the processor: a byte a pixel, the first in the highest byte.
-std::uint32_t PlaneLine(int plane, int y) { return static_cast<std::uint32_t>(4096 * y + 256 * plane); }
+std::uint32_t PlaneLine(int plane, int y) {
+    return static_cast<std::uint32_t>(4096 * y + 256 * plane);
+}
 using tPlaneLine = std::array<std::uint32_t, kScreenWidth / 4>;
 
-std::uint8_t Pixel(const tPlaneLine& line, int x) { return static_cast<std::uint8_t>(line[x / 4] >> (24 - 8 * (x % 4))); }
+std::uint8_t Pixel(const tPlaneLine& line, int x) {
+    return static_cast<std::uint8_t>(line[x / 4] >> (24 - 8 * (x % 4)));
+}
 void SetPixel(tPlaneLine& line, int x, std::uint8_t colour) {
     const int shift = 24 - 8 * (x % 4);
     line[x / 4] = (line[x / 4] & ~(0xFFu << shift)) | std::uint32_t{colour} << shift;
@@ -190,8 +194,8 @@ void cHoskarGuiDvr::SetMainClip(const Rect& clip) {
     WriteMaster(reg::clip_main_y2, static_cast<std::uint32_t>(part.bottom));
 }
 
-void cHoskarGuiDvr::SetMarker(int marker, int position, int last, int first, std::uint8_t colour,
-                              std::uint32_t pattern, int length) {
+void cHoskarGuiDvr::SetMarker(int marker, int position, int last, int first, std::uint8_t colour, std::uint32_t pattern,
+                              int length) {
     const tGuard guard(EngineLock());
     mMarkers.Set(marker, position, last, first, colour, pattern, length);
 }
@@ -279,7 +283,8 @@ void cHoskarGuiDvr::InitColourRegisters() {
     };
     WaitFontEngineFree(kEngineTimeoutMs);
     for (const auto& [id, entry] : kRoles) WriteMaster(id, entry);
-    for (int i = 0; i < 7; i++) WriteMaster(reg::color_autostore0 + i, static_cast<std::uint32_t>(colour::autostore + i));
+    for (int i = 0; i < 7; i++)
+        WriteMaster(reg::color_autostore0 + i, static_cast<std::uint32_t>(colour::autostore + i));
 }
 
 }  // namespace orvista

@@ -28,8 +28,8 @@ namespace colour {
 inline constexpr std::uint8_t channel[4] = {14, 16, 18, 20};
 inline constexpr std::uint8_t math = 35;  // also channel 2 in the alternative colours
 inline constexpr std::uint8_t gridLine = 60;
-inline constexpr std::uint8_t active = 62;      // what the entry knob turns
-inline constexpr std::uint8_t autostore = 80;   // seven: four channels, digital channels, math, rest
+inline constexpr std::uint8_t active = 62;     // what the entry knob turns
+inline constexpr std::uint8_t autostore = 80;  // seven: four channels, digital channels, math, rest
 inline constexpr std::uint8_t marker[3] = {90, 92, 94};
 inline constexpr std::uint8_t firstGrade = 214;  // eight for each analog channel
 }  // namespace colour
