@@ -5,6 +5,8 @@
 #include <initializer_list>
 #include <utility>
 
+#include "board/bus.h"
+
 namespace orvista {
 
 namespace {
@@ -95,6 +97,17 @@ tBoardId DecodeBoardId(const tBoardVoltages& volts) {
 
 void SetBoardId(const tBoardId& board) {
     TheBoard() = board;
+}
+
+float readBoardAdc(int input) {
+    constexpr float reference = 2.5f;
+    return static_cast<float>(board::ReadAdc(input) >> 16) * reference / 1023;
+}
+
+tBoardVoltages ReadBoardVoltages() {
+    tBoardVoltages volts;
+    for (std::size_t input = 0; input < volts.size(); ++input) volts[input] = readBoardAdc(static_cast<int>(input));
+    return volts;
 }
 
 const tBoardId& BoardId() {

@@ -7,14 +7,14 @@
 
 namespace orvista {
 
-// Brings the instrument up and takes it down, in a fixed order.
+// Brings the instrument up and takes it down, in a fixed order. The board is on and identified all the while.
 class cScopeMgr {
 public:
     cScopeMgr();
-    bool StartUp(std::string& error);
+    bool StartUp(std::string& error);  // returns when the instrument answers
     void ShutDown();
+    std::string Addresses() const { return mServices.Addresses(); }
 
-    // Start-up is over: the setup is recalled and every service answers.
     bool IsStartupDone() const { return mStartupDone; }
     // Called by the user-interface thread once it has recalled the setup and serves.
     void SetUserInterfaceReady() { mUserInterfaceReady = true; }
@@ -30,8 +30,9 @@ private:
 
 cScopeMgr& ScopeMgr();
 
-// Both return at once; the instrument then stops in order, from its main thread.
+// Both return at once; the main thread then takes the instrument down in order.
 void RequestShutDown();
-void RequestRestart();  // and starts anew, as after a power cycle
+void RequestRestart();  // and it starts anew, as after a power cycle
+bool IsShutDownRequested();
 
 }  // namespace orvista

@@ -47,6 +47,7 @@ public:
     // On failure those that had started are stopped again.
     bool Start(std::string& error);
     void Stop();
+    bool IsRunning(eService place) const;
     std::string Addresses() const;  // of those that run, separated by commas
 
 private:

@@ -1,0 +1,172 @@
+#include "runtime/core_entry.h"
+
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <atomic>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+
+#include "board/bus.h"
+#include "runtime/clocks.h"
+#include "runtime/debug_output.h"
+#include "runtime/error_log.h"
+#include "runtime/platform_profile.h"
+#include "runtime/run_settings.h"
+#include "runtime/scope_manager.h"
+
+namespace orvista {
+
+namespace {
+
+std::atomic<bool> restartRequested = false;
+
+sigset_t StopSignals() {
+    sigset_t signals;
+    sigemptyset(&signals);
+    for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&signals, signal);
+    return signals;
+}
+
+// Blocked in every thread that starts from here on, so that the main thread alone takes them, when it waits.
+class cStopSignals {
+public:
+    cStopSignals() : mSignals(StopSignals()) {
+        signal(SIGPIPE, SIG_IGN);  // a client that hangs up is an error of its socket
+        pthread_sigmask(SIG_BLOCK, &mSignals, &mBefore);
+    }
+    ~cStopSignals() { pthread_sigmask(SIG_SETMASK, &mBefore, nullptr); }
+    void Wait() {
+        int signal = 0;
+        while (sigwait(&mSignals, &signal) != 0) {
+        }
+        pthread_sigmask(SIG_UNBLOCK, &mSignals, nullptr);  // a second Ctrl-C ends the program at once
+    }
+
+private:
+    sigset_t mSignals, mBefore;
+};
+
+// Keeps a second instrument off the same files.
+class cRootLock {
+public:
+    bool Take(const std::string& root, std::string& error) {
+        std::error_code failure;
+        std::filesystem::create_directories(root, failure);
+        mFolder = open(root.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+        if (mFolder < 0) {
+            error = "The folder " + root + " can't be created or read.";
+            return false;
+        }
+        if (flock(mFolder, LOCK_EX | LOCK_NB) == 0) return true;
+        error = "Another instrument runs in " + root + ". Start this one with a --root and a --port-offset of its own.";
+        return false;
+    }
+    ~cRootLock() {
+        if (mFolder >= 0) close(mFolder);
+    }
+
+private:
+    int mFolder = -1;
+};
+
+class cBoardPower {
+public:
+    bool SwitchOn(std::string& error) {
+        mOn = board::PowerOn(RunSettings().root, error);
+        if (!mOn) return false;
+        IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
+        if (BoardId().platform != ePlatform::unknown) return true;
+        error = "The board doesn't tell which instrument it is: " + BoardId().texts[5];
+        return false;
+    }
+    ~cBoardPower() {
+        if (mOn) board::PowerOff();
+    }
+
+private:
+    bool mOn = false;
+};
+
+void PrintReady(const cStopWatch& sinceStart) {
+    const std::string addresses = ScopeMgr().Addresses();
+    std::printf("Orvista is ready%s%s\n", addresses.empty() ? "." : ": ", addresses.c_str());
+    std::fflush(stdout);
+    debugPrintf("Start Up Sequence: %.3f s\n", sinceStart.getElapsedSeconds());
+}
+
+bool RunInstrument(cStopSignals& signals, std::string& error) {
+    cStopWatch sinceStart;
+    sinceStart.startFromZero();
+    cRootLock root;
+    cBoardPower power;
+    if (!root.Take(RunSettings().root, error) || !power.SwitchOn(error) || !ScopeMgr().StartUp(error)) return false;
+    PrintReady(sinceStart);
+    signals.Wait();
+    ScopeMgr().ShutDown();
+    return true;
+}
+
+// Everything has ended by now but this thread. What hasn't is a fault, and has a name.
+void ReportThreadsLeft() {
+    for (const auto& task : std::filesystem::directory_iterator("/proc/self/task")) {
+        if (task.path().filename() == std::to_string(gettid())) continue;
+        std::string name;
+        std::getline(std::ifstream(task.path() / "comm"), name);
+        std::fprintf(stderr, "The thread %s still runs.\n", name.c_str());
+    }
+}
+
+int Launch() {
+    cStopSignals signals;
+    installFaultHandler();
+    if (!initDebugOutput(RunSettings().listenAddress, static_cast<std::uint16_t>(PortOfThisRun(debugServerPort)))) {
+        debugPrintf("The debug port %d is in use.\n", PortOfThisRun(debugServerPort));
+    }
+    std::string error;
+    const bool done = RunInstrument(signals, error);
+    closeDebugOutput();
+    ReportThreadsLeft();
+    if (!done) std::fprintf(stderr, "%s\n", error.c_str());
+    return !done ? exitFailed : restartRequested ? exitRestart : exitDone;
+}
+
+}  // namespace
+
+void RequestShutDown() {
+    kill(getpid(), SIGTERM);
+}
+
+void RequestRestart() {
+    restartRequested = true;
+    RequestShutDown();
+}
+
+bool IsShutDownRequested() {
+    sigset_t pending;
+    sigpending(&pending);
+    return sigismember(&pending, SIGINT) || sigismember(&pending, SIGTERM) || sigismember(&pending, SIGHUP);
+}
+
+}  // namespace orvista
+
+int LaunchOrvista(int count, const char* const* arguments) {
+    using namespace orvista;
+    tRunSettings settings;
+    std::string message;
+    switch (ParseCommandLine({arguments, static_cast<std::size_t>(count)}, settings, message)) {
+        case eCommandLine::help:
+            std::fputs(message.c_str(), stdout);
+            return exitDone;
+        case eCommandLine::refused:
+            std::fprintf(stderr, "%s\n", message.c_str());
+            return exitWrongOption;
+        case eCommandLine::run:
+            break;
+    }
+    SetRunSettings(settings);
+    return Launch();
+}

@@ -1,0 +1,113 @@
+#include "runtime/secure_store.h"
+
+#include <algorithm>
+#include <mutex>
+#include <pugixml.hpp>
+#include <random>
+#include <sstream>
+
+#include "runtime/file_system.h"
+#include "runtime/platform_profile.h"
+#include "runtime/version_info.h"
+
+namespace orvista {
+
+namespace {
+
+constexpr std::string_view storeFile = "\\Secure\\orvista\\store.xml";
+constexpr const char* manufacturer = "Corvane";
+
+struct tStore {
+    std::mutex lock;
+    cXmlDatabase texts{"orvista"};
+};
+
+tStore& Store() {
+    static tStore store;
+    return store;
+}
+
+std::string OrUnset(std::string text) {
+    return text.empty() ? "Unset" : text;
+}
+
+std::string ModelOf(const tPlatformProfile& profile) {
+    const char* series = profile.platform == ePlatform::tarnik ? "T" : profile.platform == ePlatform::brask ? "V" : "Q";
+    return series + std::to_string(profile.bandwidthMHz) + "-" + std::to_string(profile.analogChannels);
+}
+
+std::string NewSerialNumber() {
+    std::random_device random;
+    return "OR" + std::to_string(10000000 + random() % 90000000);
+}
+
+}  // namespace
+
+bool cXmlDatabase::load(std::string_view document) {
+    mTexts.clear();
+    pugi::xml_document xml;
+    if (!xml.load_buffer(document.data(), document.size())) return false;
+    for (const pugi::xml_node& entry : xml.child(mRootName.c_str()).children()) {
+        if (entry.type() == pugi::node_element) mTexts.emplace(entry.name(), entry.text().get());
+    }
+    return !mTexts.empty();
+}
+
+std::string cXmlDatabase::Document() const {
+    pugi::xml_document xml;
+    pugi::xml_node root = xml.append_child(mRootName.c_str());
+    for (const auto& [name, text] : mTexts) root.append_child(name.c_str()).text().set(text.c_str());
+    std::ostringstream document;
+    xml.save(document);
+    return document.str();
+}
+
+std::string cXmlDatabase::Get(std::string_view name) const {
+    const auto found = mTexts.find(name);
+    return found == mTexts.end() ? std::string() : found->second;
+}
+
+bool cXmlDatabase::Set(std::string_view name, std::string_view text) {
+    const auto isLetter = [](char c) { return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z'); };
+    const auto isNameCharacter = [&](char c) { return isLetter(c) || (c >= '0' && c <= '9') || c == '_'; };
+    if (name.empty() || !isLetter(name.front()) || !std::all_of(name.begin(), name.end(), isNameCharacter))
+        return false;
+    mTexts.insert_or_assign(std::string(name), std::string(text));
+    return true;
+}
+
+void openSecureStore() {
+    const std::string document = ReadWholeFile(storeFile).value_or("");
+    {
+        const std::scoped_lock lock(Store().lock);
+        Store().texts.load(document);
+    }
+    if (readSecureValue("modelNumber").empty()) writeSecureValue("modelNumber", ModelOf(PlatformProfile()));
+    if (readSecureValue("serialNumber").empty()) writeSecureValue("serialNumber", NewSerialNumber());
+}
+
+std::string readSecureValue(std::string_view name) {
+    const std::scoped_lock lock(Store().lock);
+    return Store().texts.Get(name);
+}
+
+bool writeSecureValue(std::string_view name, std::string_view text) {
+    const std::scoped_lock lock(Store().lock);
+    return Store().texts.Set(name, text) && WriteWholeFile(storeFile, Store().texts.Document());
+}
+
+std::string getModelNumber() {
+    return OrUnset(readSecureValue("modelNumber"));
+}
+std::string getSerialNumber() {
+    return OrUnset(readSecureValue("serialNumber"));
+}
+bool isInstrumentSealed() {
+    return readSecureValue("instrumentSealed") == "true";
+}
+
+std::string buildIdentityString() {
+    return std::string(manufacturer) + "," + getModelNumber() + "," + getSerialNumber() + "," + getSoftwareVersion();
+}
+
+}  // namespace orvista

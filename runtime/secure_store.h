@@ -1,0 +1,35 @@
+#pragma once
+
+// What belongs to the instrument and not to its user: who it is, and what its maker has locked.
+// Named texts in "\Secure\orvista\store.xml".
+
+#include <map>
+#include <string>
+#include <string_view>
+
+namespace orvista {
+
+// A flat table of named texts out of a small XML document.
+class cXmlDatabase {
+public:
+    explicit cXmlDatabase(std::string rootName) : mRootName(std::move(rootName)) {}
+    bool load(std::string_view document);  // false when nothing was in it; of equal names the first holds
+    std::string Document() const;
+    std::string Get(std::string_view name) const;            // empty when missing
+    bool Set(std::string_view name, std::string_view text);  // false for a name that no document can hold
+
+private:
+    std::string mRootName;
+    std::map<std::string, std::string, std::less<>> mTexts;
+};
+
+void openSecureStore();  // at the start; a new instrument gets its model and serial number
+std::string readSecureValue(std::string_view name);
+bool writeSecureValue(std::string_view name, std::string_view text);  // and saves it
+
+std::string getModelNumber();  // "Unset" when missing
+std::string getSerialNumber();
+bool isInstrumentSealed();
+std::string buildIdentityString();  // manufacturer, model, serial number and software version
+
+}  // namespace orvista

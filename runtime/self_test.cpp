@@ -1,0 +1,77 @@
+#include "runtime/self_test.h"
+
+#include <atomic>
+#include <mutex>
+
+#include "runtime/debug_output.h"
+#include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
+
+namespace orvista {
+
+namespace {
+
+constexpr const char* logFile = "\\Corvane Flash\\selftest\\selftestlog.txt";
+
+struct tGroup {
+    std::vector<tSelfTest> tests;
+    std::atomic<bool> failed = false;
+};
+
+tGroup groups[2];
+std::mutex running;
+std::atomic<eSelfTestState> state = eSelfTestState::neverRun;
+
+// The names of those that failed, with their details in brackets.
+std::string RunTests(const std::vector<tSelfTest>& tests) {
+    std::string failed;
+    for (const tSelfTest& test : tests) {
+        std::string detail;
+        const bool passed = test.passes(detail);
+        debugPrintf("** self test: %s : %s\n", passed ? "PASSED" : "FAILED", test.name);
+        if (passed) continue;
+        failed.append(failed.empty() ? "" : ", ").append(test.name);
+        if (!detail.empty()) failed.append(" (").append(detail).append(")");
+    }
+    return failed;
+}
+
+}  // namespace
+
+void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests) {
+    groups[static_cast<int>(group)].tests = std::move(tests);
+}
+
+bool runSelfTest(eSelfTestGroup group) {
+    const std::unique_lock lock(running, std::try_to_lock);
+    if (!lock) return false;
+    tGroup& own = groups[static_cast<int>(group)];
+    state = eSelfTestState::running;
+    openDebugLogFile(HostPath(logFile));
+    setDebugOutputs(debugToConsole | debugToLogFile | debugToServer);
+
+    const std::string failed = RunTests(own.tests);
+    own.failed = !failed.empty();
+    if (failed.empty()) {
+        hooks::showMessage({.number = 402, .type = MessageType::lineStays});
+    } else {
+        hooks::showMessage({.number = 934, .type = MessageType::lineStays, .texts = {failed}});
+    }
+
+    setDebugOutputs(debugToConsole | debugToServer);
+    closeDebugLogFile();
+    state = failed.empty() ? eSelfTestState::passed : eSelfTestState::failed;
+    return !failed.empty();
+}
+
+eSelfTestState selfTestStatus() {
+    return state;
+}
+bool anySelfTestFailed() {
+    return groups[0].failed || groups[1].failed;
+}
+std::string readSelfTestLog() {
+    return ReadWholeFile(logFile).value_or("");
+}
+
+}  // namespace orvista

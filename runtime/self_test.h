@@ -1,0 +1,27 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+namespace orvista {
+
+struct tSelfTest {
+    const char* name;
+    bool (*passes)(std::string& detail);  // detail: what failed, for example a memory bank; may stay empty
+};
+
+enum class eSelfTestGroup : std::uint8_t { hardware, frontPanel };
+enum class eSelfTestState : std::uint8_t { neverRun = 0, running = 1, passed = 2, failed = 3 };
+
+// Whoever owns the tests hands them over at the start, in the order in which they run.
+void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests);
+
+// Runs them, writes "\Corvane Flash\selftest\selftestlog.txt" and shows the result. True when one failed.
+// While a self test runs, another one isn't started.
+bool runSelfTest(eSelfTestGroup group = eSelfTestGroup::hardware);
+eSelfTestState selfTestStatus();
+bool anySelfTestFailed();       // in the last run of either group
+std::string readSelfTestLog();  // empty when there is none
+
+}  // namespace orvista

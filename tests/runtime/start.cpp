@@ -1,0 +1,146 @@
+#include <doctest/doctest.h>
+#include <signal.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <string>
+#include <vector>
+
+#include "runtime/file_system.h"
+#include "runtime/services.h"
+
+using namespace orvista;
+namespace fs = std::filesystem;
+
+namespace {
+
+std::string steps;
+
+template <char name>
+tService Recorded(eService place, bool starts = true) {
+    static bool works;
+    works = starts;
+    return {.place = place,
+            .name = "recorded",
+            .start = [](std::string& error) { return steps += name, error = works ? "" : "no hardware", works; },
+            .stop = [] { steps += static_cast<char>(name - 'a' + 'A'); }};
+}
+
+// The instrument as people start it, with its two outputs.
+class cProgram {
+public:
+    cProgram(const fs::path& program, std::vector<std::string> arguments) {
+        int ends[2];
+        REQUIRE(pipe(ends) == 0);
+        mProcess = fork();
+        if (mProcess == 0) {
+            dup2(ends[1], STDOUT_FILENO);
+            dup2(ends[1], STDERR_FILENO);
+            close(ends[0]);
+            close(ends[1]);
+            std::vector<char*> all{const_cast<char*>(program.c_str())};
+            for (std::string& argument : arguments) all.push_back(argument.data());
+            all.push_back(nullptr);
+            alarm(60);
+            execv(program.c_str(), all.data());
+            _exit(99);
+        }
+        close(ends[1]);
+        mOutput = fdopen(ends[0], "r");
+    }
+    ~cProgram() { std::fclose(mOutput); }
+
+    bool ReadUntil(const std::string& text) {
+        char line[1024];
+        while (std::fgets(line, sizeof line, mOutput)) {
+            mText += line;
+            if (mText.find(text) != std::string::npos) return true;
+        }
+        return false;
+    }
+    void Signal(int number) const { kill(mProcess, number); }
+    int ExitCode() {
+        ReadUntil("\n\n\n");
+        int status = 0;
+        waitpid(mProcess, &status, 0);
+        return WIFEXITED(status) ? WEXITSTATUS(status) : -WTERMSIG(status);
+    }
+    const std::string& Text() const { return mText; }
+
+private:
+    pid_t mProcess;
+    std::FILE* mOutput;
+    std::string mText;
+};
+
+// Ports that no other run of these tests uses at the same time.
+std::string FreeOffset() {
+    static int used = 0;
+    return std::to_string(20000 + (getpid() * 10 + ++used) % 30000);
+}
+
+struct tTemporaryFolder {
+    tTemporaryFolder() {
+        char name[] = "/tmp/orvista-start-XXXXXX";
+        path = mkdtemp(name);
+    }
+    ~tTemporaryFolder() { fs::remove_all(path); }
+    fs::path path;
+};
+
+}  // namespace
+
+TEST_CASE("Services start in order, stop in theirs, and a failure takes the started ones down") {
+    std::string error;
+    cServiceSequence all({Recorded<'r'>(eService::remote), Recorded<'h'>(eService::hardware),
+                          Recorded<'u'>(eService::userInterface), Recorded<'s'>(eService::settings)});
+    steps.clear();
+    REQUIRE(all.Start(error));
+    all.Stop();
+    all.Stop();
+    CHECK(steps == "shurURHS");
+
+    cServiceSequence failing(
+        {Recorded<'r'>(eService::remote), Recorded<'h'>(eService::hardware, false), Recorded<'s'>(eService::settings)});
+    steps.clear();
+    CHECK_FALSE(failing.Start(error));
+    CHECK(error == "no hardware");
+    CHECK(steps == "shS");
+}
+
+TEST_CASE("The instrument starts, serves one user of its root, and leaves nothing behind") {
+    const fs::path program = fs::path(getProgramFolder()) / "Ostrel";
+    const tTemporaryFolder folder;
+    const std::string root = folder.path / "instrument";
+    for (const int signal : {SIGINT, SIGTERM}) {
+        cProgram instrument(program, {"--root", root, "--port-offset", FreeOffset()});
+        REQUIRE(instrument.ReadUntil("Orvista is ready"));
+        CHECK(fs::exists(root + "/board.sock"));
+
+        cProgram second(program, {"--root", root, "--port-offset", FreeOffset()});
+        CHECK(second.ExitCode() == 1);
+        CHECK(second.Text().find("Another instrument runs in") != std::string::npos);
+
+        instrument.Signal(signal);
+        CHECK(instrument.ExitCode() == 0);
+        CHECK(instrument.Text().find("still runs") == std::string::npos);
+        CHECK_FALSE(fs::exists(root + "/board.sock"));
+    }
+}
+
+TEST_CASE("What can't start says why") {
+    const fs::path program = fs::path(getProgramFolder()) / "Ostrel";
+    cProgram mistaken(program, {"--rot", "/tmp"});
+    CHECK(mistaken.ExitCode() == 2);
+    CHECK(mistaken.Text() == "There is no option \"--rot\"; --help lists them.\n");
+
+    const tTemporaryFolder folder;
+    fs::copy_file(program, folder.path / "Ostrel");
+    cProgram alone(folder.path / "Ostrel", {});
+    CHECK(alone.ExitCode() == 1);
+    CHECK(alone.Text().starts_with("The instrument's core can't be loaded"));
+
+    cProgram unwritable(program, {"--root", "/proc/nowhere", "--port-offset", FreeOffset()});
+    CHECK(unwritable.ExitCode() == 1);
+}
