@@ -1,0 +1,60 @@
+// How fast the simulated board hands out samples and reduces them.
+
+#include <chrono>
+#include <cstdio>
+#include <functional>
+#include <vector>
+
+#include "board/acquisition_record.h"
+#include "board/bucket_reducer.h"
+
+namespace {
+
+using namespace board;
+
+double Seconds(const std::function<void()>& work) {
+    double best = 1e9;
+    for (int i = 0; i < 10; ++i) {
+        const auto start = std::chrono::steady_clock::now();
+        work();
+        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    }
+    return best;
+}
+
+AcquisitionRecord Record(const SignalPtr& signal) {
+    AcquisitionRecord record;
+    record.trigger = FromSeconds(1);
+    record.period = 3200;  // 1 GSa/s
+    for (ChannelRecipe& channel : record.channels) channel = {signal, 128, 100, 0};
+    return record;
+}
+
+void Measure(const char* name, const SignalPtr& signal) {
+    const AcquisitionRecord record = Record(signal);
+    std::vector<std::uint8_t> codes(1'000'000);
+    const double read = Seconds([&] {
+        for (int channel = 0; channel < 4; ++channel) record.Codes(channel, -500'000, codes);
+    });
+    std::vector<std::uint8_t> other(codes);
+    const double copy = Seconds([&] {
+        for (int channel = 0; channel < 4; ++channel) std::copy(codes.begin(), codes.end(), other.begin());
+    });
+    const Buckets buckets{.firstSize = 38, .middleSize = 38, .lastSize = 38, .fraction = 0x25800000, .last = 65535};
+    std::vector<Column> columns(65536);
+    const double reduce = Seconds([&] { ReducePeaks(record, 0, -1'250'000, buckets, columns); });
+    std::printf(
+        "%-16s 4 x 1 Mpts in %5.2f ms (%4.0f MB/s; a copy takes %4.2f ms), 2.5 Mpts to 65536 columns: %5.0f a second\n",
+        name, read * 1e3, 4 / read, copy * 1e3, 1 / reduce);
+}
+
+}  // namespace
+
+int main() {
+    Measure("square 5 kHz", MakeTrapezoid({.frequency = 5e3, .low = -1, .high = 1}));
+    Measure("sine 5 kHz", MakeSine({.frequency = 5e3, .vpp = 2}));
+    Measure("sine 20 MHz", MakeSine({.frequency = 20e6, .vpp = 2}));
+    Measure("square 20 MHz", MakeTrapezoid({.frequency = 20e6, .low = -1, .high = 1}));
+    Measure("triangle 1 kHz", MakeTrapezoid({.frequency = 1e3, .low = -1, .high = 1, .edge = 5e-4}));
+    Measure("noise", MakeNoise(1, 0, 7));
+}

@@ -1,0 +1,106 @@
+#include "board/acquisition_record.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+
+#include "board/code_vectors.h"
+
+namespace board {
+
+namespace {
+
+std::uint8_t ToCode(double value) {
+    return static_cast<std::uint8_t>(std::clamp(value + 0.5, double{lowestCode}, double{highestCode}));
+}
+
+}  // namespace
+
+StoreFormat FormatOf(int mode) {
+    constexpr StoreFormat modes[] = {
+        {Element::code, 1, 1},      {Element::code, 1, 1},   {Element::peak, 4, 4},      {Element::mean, 2, 2},
+        {Element::code, 1, 2},      {Element::code, 1, 2},   {Element::peak, 4, 8},      {Element::mean, 2, 4},
+        {Element::code, 1, 4},      {Element::code, 1, 4},   {Element::peak, 4, 16},     {Element::mean, 2, 8},
+        {Element::code, 1, 1},      {Element::code, 1, 2},   {Element::code, 1, 4},      {Element::pod, 1, 1},
+        {Element::podGlitch, 2, 2}, {Element::pod, 1, 2},    {Element::podGlitch, 2, 4}, {Element::serial, 2, 2},
+        {Element::serial, 4, 4},    {Element::serial, 2, 4}, {Element::serial, 4, 8},    {Element::serial, 2, 8},
+        {Element::serial, 4, 16},
+    };
+    return mode >= 0 && mode < static_cast<int>(std::size(modes)) ? modes[mode] : StoreFormat{Element::none, 1, 1};
+}
+
+void AcquisitionRecord::Row(int channel, std::int64_t row, std::uint8_t* codes) const {
+    const ChannelRecipe& recipe = channels[channel];
+    const NoiseRow& noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), row);
+    const float zero = static_cast<float>(recipe.zero), gain = static_cast<float>(recipe.gain);
+    alignas(32) LevelRow levels;
+    if (recipe.signal->Levels(TimeOf(channel, row * rowLength), period, levels))
+        DigitiseLevel(zero + gain * levels[0], noise.values.data(), codes);
+    else
+        DigitiseRow(levels.data(), noise.values.data(), zero, gain, codes);
+}
+
+void AcquisitionRecord::Codes(int channel, std::int64_t first, std::span<std::uint8_t> codes) const {
+    if (!channels[channel].signal) return std::fill(codes.begin(), codes.end(), 0), void();
+    for (std::size_t done = 0; done < codes.size();) {
+        const std::int64_t sample = first + static_cast<std::int64_t>(done), row = sample >> 6;
+        const std::size_t skip = static_cast<std::size_t>(sample - (row << 6));
+        const std::size_t count = std::min(rowLength - skip, codes.size() - done);
+        if (count == rowLength) {
+            Row(channel, row, &codes[done]);
+        } else {
+            CodeRow part;
+            Row(channel, row, part.data());
+            std::memcpy(&codes[done], &part[skip], count);
+        }
+        done += count;
+    }
+}
+
+Column AcquisitionRecord::Peak(int channel, std::int64_t first, std::int64_t count) const {
+    const ChannelRecipe& recipe = channels[channel];
+    if (!recipe.signal) return {0, 0, 0, 0};
+    const Time start = TimeOf(channel, first), end = TimeOf(channel, first + count) - converterPeriod;
+    const Range volts = recipe.signal->Extremes(start, std::max(start, end));
+    const std::uint64_t random = Mix(Seed(channel), static_cast<std::uint64_t>(first));
+    const Time other = start + static_cast<Time>(random % static_cast<std::uint64_t>(count * period));
+    const auto code = [&](double level, double noise) { return ToCode(recipe.zero + recipe.gain * level + noise); };
+    // Many samples of the converter stand behind each element, so its extremes have met the noise's, too.
+    const Column peak{code(recipe.signal->Level(other), 0), code(recipe.signal->Level(start), 0), code(volts.min, -1),
+                      code(volts.max, 1)};
+    return peak;
+}
+
+std::uint16_t AcquisitionRecord::Mean(int channel, std::int64_t first, std::int64_t count) const {
+    const ChannelRecipe& recipe = channels[channel];
+    if (!recipe.signal) return 0;
+    const double volts = recipe.signal->Average(TimeOf(channel, first), TimeOf(channel, first + count));
+    const double samples = std::max(1.0, static_cast<double>(count * period) / static_cast<double>(converterPeriod));
+    const double noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), first >> 6).values[first & (rowLength - 1)];
+    const double code = recipe.zero + recipe.gain * volts + noise / std::sqrt(samples);
+    return static_cast<std::uint16_t>(std::clamp(code, double{lowestCode}, double{highestCode}) * 256 + 0.5);
+}
+
+std::uint8_t AcquisitionRecord::Pod(int pod, std::int64_t sample) const {
+    std::uint8_t value = 0;
+    for (int i = 0; i < 8; ++i) {
+        const DigitalRecipe& bit = bits[pod * 8 + i];
+        if (bit.signal && bit.signal->Level(trigger + sample * period) > bit.threshold) value |= 1 << i;
+    }
+    return value;
+}
+
+std::uint16_t AcquisitionRecord::PodGlitch(int pod, std::int64_t first, std::int64_t count) const {
+    std::uint16_t value = 0;
+    for (int i = 0; i < 8; ++i) {
+        const DigitalRecipe& bit = bits[pod * 8 + i];
+        if (!bit.signal) continue;
+        const Time start = trigger + first * period;
+        const Range volts = bit.signal->Extremes(start, start + count * period);
+        if (bit.signal->Level(start) > bit.threshold) value |= 1 << (2 * i);
+        if (volts.min <= bit.threshold && volts.max > bit.threshold) value |= 2 << (2 * i);
+    }
+    return value;
+}
+
+}  // namespace board

@@ -1,0 +1,143 @@
+#include "board/bucket_reducer.h"
+
+#include <algorithm>
+
+#include "board/code_vectors.h"
+
+namespace board {
+
+namespace {
+
+// A window over the samples that moves forward with the reduction and stays in the first cache.
+class CodeWindow {
+public:
+    CodeWindow(const AcquisitionRecord& record, int channel) : mRecord(record), mChannel(channel) {}
+
+    // The codes from `sample` on; `count` is lowered to what lies in the window.
+    const std::uint8_t* At(std::int64_t sample, std::size_t& count) {
+        const std::int64_t wanted = sample + static_cast<std::int64_t>(std::min<std::size_t>(count, size - rowLength));
+        if (sample < mStart || wanted > mStart + size) {
+            mStart = sample & ~std::int64_t{rowLength - 1};
+            mRecord.Codes(mChannel, mStart, mCodes);
+        }
+        const std::size_t skip = static_cast<std::size_t>(sample - mStart);
+        count = std::min(count, size - skip);
+        return &mCodes[skip];
+    }
+
+    std::uint8_t Code(std::int64_t sample) {
+        std::size_t one = 1;
+        return *At(sample, one);
+    }
+
+private:
+    static constexpr int size = 4096;
+    const AcquisitionRecord& mRecord;
+    int mChannel;
+    std::int64_t mStart = std::int64_t{1} << 62;
+    alignas(64) std::array<std::uint8_t, size> mCodes;
+};
+
+std::uint32_t Choose(std::size_t column, std::uint32_t count) {
+    return static_cast<std::uint32_t>((std::uint64_t{static_cast<std::uint32_t>(column) * 2654435761u} * count) >> 32);
+}
+
+void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets, std::span<Column> columns) {
+    BucketWalk walk(buckets);
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        const std::uint32_t size = std::max<std::uint32_t>(walk.Next(), 1);
+        const std::uint32_t other = Choose(i, size);
+        CodeRange range;
+        std::uint8_t any = 0, start = 0;
+        for (std::uint32_t done = 0; done < size;) {
+            std::size_t count = size - done;
+            const std::uint8_t* codes = window.At(first + done, count);
+            if (done == 0) start = codes[0];
+            if (other - done < count) any = codes[other - done];
+            AddCodes(codes, count, range);
+            done += static_cast<std::uint32_t>(count);
+        }
+        columns[i] = {any, start, range.min, range.max};
+        first += size;
+    }
+}
+
+// Fewer samples than columns: straight lines between the samples.
+template <typename Value, typename Sample>
+void Interpolate(std::int64_t first, const Buckets& buckets, std::span<Value> columns, Sample sample) {
+    std::uint64_t place = buckets.start;
+    for (Value& column : columns) {
+        const std::int64_t number = first + static_cast<std::int64_t>(place >> 32);
+        const double part = static_cast<double>(place & 0xFFFFFFFF) * 0x1p-32;
+        const double before = sample(number), after = sample(number + 1);
+        column = static_cast<Value>(before + (after - before) * part + 0.5);
+        place += buckets.fraction;
+    }
+}
+
+}  // namespace
+
+void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
+                 std::span<Column> columns) {
+    const Element element = FormatOf(record.mode).element;
+    if (!record.channels[channel].signal) return std::fill(columns.begin(), columns.end(), Column{0, 0, 0, 0}), void();
+    CodeWindow window(record, channel);
+    if (buckets.middleSize == 0) {
+        std::vector<std::uint8_t> codes(columns.size());
+        Interpolate<std::uint8_t>(first, buckets, codes, [&](std::int64_t sample) -> double {
+            return element == Element::code ? window.Code(sample) : record.Mean(channel, sample) / 256.0;
+        });
+        std::transform(codes.begin(), codes.end(), columns.begin(), [](auto c) { return Column{c, c, c, c}; });
+    } else if (element == Element::code) {
+        ReduceCodes(window, first, buckets, columns);
+    } else {
+        BucketWalk walk(buckets);
+        for (Column& column : columns) {
+            const std::uint32_t size = std::max<std::uint32_t>(walk.Next(), 1);
+            if (element == Element::peak) {
+                column = record.Peak(channel, first, size);
+            } else {
+                const std::uint8_t code = static_cast<std::uint8_t>((record.Mean(channel, first, size) + 128) >> 8);
+                column = {code, code, code, code};
+            }
+            first += size;
+        }
+    }
+}
+
+void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
+                 std::span<std::uint16_t> columns) {
+    if (!record.channels[channel].signal) return std::fill(columns.begin(), columns.end(), 0), void();
+    if (buckets.middleSize == 0) {
+        Interpolate(first, buckets, columns,
+                    [&](std::int64_t sample) -> double { return record.Mean(channel, sample); });
+        return;
+    }
+    BucketWalk walk(buckets);
+    for (std::uint16_t& column : columns) {
+        const std::uint32_t size = std::max<std::uint32_t>(walk.Next(), 1);
+        column = record.Mean(channel, first, size);
+        first += size;
+    }
+}
+
+void ReducePoints(std::span<const Column> points, const Buckets& buckets, std::span<Column> columns) {
+    if (points.empty()) return std::fill(columns.begin(), columns.end(), Column{0, 0, 0, 0}), void();
+    BucketWalk walk(buckets);
+    std::size_t place = 0;
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        const std::uint32_t size = walk.Next();
+        const std::size_t from = std::min(place, points.size() - 1);
+        const std::size_t count = std::min<std::size_t>(std::max<std::uint32_t>(size, 1), points.size() - from);
+        Column column = points[from];
+        column.any = points[from + Choose(i, static_cast<std::uint32_t>(count))].any;
+        for (const Column& point : points.subspan(from, count)) {
+            column.min = std::min(column.min, point.min);
+            column.max = std::max(column.max, point.max);
+        }
+        columns[i] = column;
+        place += size;
+    }
+}
+
+}  // namespace board

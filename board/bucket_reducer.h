@@ -1,0 +1,54 @@
+#pragma once
+
+// Samples to columns. The plotter, the measurement copy and the mask test share it, so each checks the others.
+
+#include <cstdint>
+#include <span>
+#include <vector>
+
+#include "board/acquisition_record.h"
+
+namespace board {
+
+// As the bucket registers tell it, with the wide size already divided out.
+struct Buckets {
+    std::uint32_t firstSize = 1, middleSize = 1, lastSize = 1;  // samples; a middle size of 0 interpolates
+    std::uint32_t fraction = 0;                                 // 2^32 = one sample more in a bucket
+    std::uint32_t start = 0;                                    // the fraction that the first bucket begins with
+    int first = 0, last = -1;                                   // bucket numbers, both inclusive
+
+    int Count() const { return last >= first ? last - first + 1 : 0; }
+};
+
+// Hands out the buckets of a geometry one after the other.
+class BucketWalk {
+public:
+    explicit BucketWalk(const Buckets& buckets) : mBuckets(buckets), mFraction(buckets.start) {}
+
+    // Samples in the next bucket.
+    std::uint32_t Next() {
+        const std::uint32_t before = mFraction;
+        mFraction += mBuckets.fraction;
+        const int number = mBuckets.first + mNext++;
+        const std::uint32_t size = number == mBuckets.first  ? mBuckets.firstSize
+                                   : number == mBuckets.last ? mBuckets.lastSize
+                                                             : mBuckets.middleSize;
+        return size + (mFraction < before);
+    }
+
+private:
+    Buckets mBuckets;
+    std::uint32_t mFraction;
+    int mNext = 0;
+};
+
+// Reduces a channel's samples from `first` on, one result for each bucket.
+void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
+                 std::span<Column> columns);
+void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
+                 std::span<std::uint16_t> columns);
+
+// A second reduction, of points to columns. Empty buckets repeat the point they stand in.
+void ReducePoints(std::span<const Column> points, const Buckets& buckets, std::span<Column> columns);
+
+}  // namespace board

@@ -1,0 +1,140 @@
+#include "board/code_vectors.h"
+
+#include <cstring>
+
+#if defined(__SSE2__)
+#include <emmintrin.h>
+#endif
+
+// Eight numbers at a time: one register on newer processors, two on the others; the loader chooses. Sanitizers aren't
+// ready yet when it does.
+#if defined(__x86_64__) && !defined(__SANITIZE_THREAD__) && !defined(__SANITIZE_ADDRESS__)
+#define WIDE __attribute__((target_clones("avx2", "default")))
+#else
+#define WIDE
+#endif
+
+namespace board {
+
+namespace {
+
+using Floats = float __attribute__((vector_size(32)));
+using Ints = std::int32_t __attribute__((vector_size(32)));
+using PhaseLanes = std::uint32_t __attribute__((vector_size(32)));
+
+constexpr int lanes = 8;
+
+#define LOAD(vector, from) std::memcpy(&vector, from, sizeof vector)
+#define STORE(vector, to) std::memcpy(to, &vector, sizeof vector)
+
+}  // namespace
+
+// Vectors this wide can't be arguments of functions that exist twice, so the loops spell everything out.
+#define FOR_DISTANCES(places, distance)                                                  \
+    PhaseLanes phase = places.first + PhaseLanes{0, 1, 2, 3, 4, 5, 6, 7} * places.step;  \
+    const PhaseLanes stride = PhaseLanes{} + places.step * lanes;                        \
+    for (int k = 0; k < rowLength; k += lanes, phase += stride)                          \
+        if (const Floats signedWay = __builtin_convertvector((Ints)phase, Floats); true) \
+            if (const Floats distance = (Floats)((Ints)signedWay & 0x7FFFFFFF); true)
+
+WIDE void CosineRow(Phases places, float offset, float amplitude, float* levels) {
+    FOR_DISTANCES(places, distance) {
+        const Floats x = 0.5f - distance * 0x1p-31f, y = x * x;
+        const Floats cosine = x * (3.1415898f + y * (-5.1673678f + y * (2.5436051f + y * -0.5583962f)));
+        const Floats level = offset + amplitude * cosine;
+        STORE(level, levels + k);
+    }
+}
+
+WIDE void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels) {
+    const Floats none{}, all = none + 1.0f;
+    FOR_DISTANCES(places, distance) {
+        Floats part = top - slope * distance;
+        part = part > none ? part : none;
+        part = part < all ? part : all;
+        const Floats level = low + swing * part;
+        STORE(level, levels + k);
+    }
+}
+
+#if defined(__SSE2__)
+
+#define LOW_HALF(v) (__m128i) __builtin_shufflevector(v, v, 0, 1, 2, 3)
+#define HIGH_HALF(v) (__m128i) __builtin_shufflevector(v, v, 4, 5, 6, 7)
+#define STORE_CODES(first, second, to)                                                                      \
+    {                                                                                                       \
+        const Ints one = __builtin_convertvector(first, Ints), two = __builtin_convertvector(second, Ints); \
+        const __m128i words = _mm_packs_epi32(LOW_HALF(one), HIGH_HALF(one));                               \
+        const __m128i more = _mm_packs_epi32(LOW_HALF(two), HIGH_HALF(two));                                \
+        const __m128i packed = _mm_max_epu8(_mm_packus_epi16(words, more), _mm_set1_epi8(1));               \
+        _mm_storeu_si128(reinterpret_cast<__m128i*>(to), packed);                                           \
+    }
+
+WIDE void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes) {
+    const float start = zero + 0.5f;
+    for (int k = 0; k < rowLength; k += 2 * lanes) {
+        Floats a, b, c, d;
+        LOAD(a, levels + k);
+        LOAD(b, levels + k + lanes);
+        LOAD(c, noise + k);
+        LOAD(d, noise + k + lanes);
+        a = start + gain * a + c;
+        b = start + gain * b + d;
+        STORE_CODES(a, b, codes + k);
+    }
+}
+
+WIDE void DigitiseLevel(float level, const float* noise, std::uint8_t* codes) {
+    const float start = level + 0.5f;
+    for (int k = 0; k < rowLength; k += 2 * lanes) {
+        Floats a, b;
+        LOAD(a, noise + k);
+        LOAD(b, noise + k + lanes);
+        a += start;
+        b += start;
+        STORE_CODES(a, b, codes + k);
+    }
+}
+
+void AddCodes(const std::uint8_t* codes, std::size_t count, CodeRange& range) {
+    if (count < 16) {
+        for (std::size_t i = 0; i < count; ++i) range.Add(codes[i], codes[i]);
+        return;
+    }
+    const auto load = [&](std::size_t i) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(codes + i)); };
+    // The last load overlaps the one before; extremes don't mind.
+    __m128i min = load(count - 16), max = min;
+    for (std::size_t i = 0; i + 16 < count; i += 16) {
+        const __m128i v = load(i);
+        min = _mm_min_epu8(min, v);
+        max = _mm_max_epu8(max, v);
+    }
+    // Minimum in the lower half, complement of the maximum in the upper one: both fold at once.
+    const __m128i inverted = _mm_xor_si128(max, _mm_set1_epi8(-1));
+    __m128i both = _mm_min_epu8(_mm_unpacklo_epi64(min, inverted), _mm_unpackhi_epi64(min, inverted));
+    both = _mm_min_epu8(both, _mm_srli_epi64(both, 32));
+    both = _mm_min_epu8(both, _mm_srli_epi64(both, 16));
+    both = _mm_min_epu8(both, _mm_srli_epi64(both, 8));
+    range.Add(static_cast<std::uint8_t>(_mm_cvtsi128_si32(both)),
+              static_cast<std::uint8_t>(~_mm_extract_epi16(both, 4)));
+}
+
+#else
+
+void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes) {
+    for (int k = 0; k < rowLength; ++k)
+        codes[k] = static_cast<std::uint8_t>(std::clamp(zero + gain * levels[k] + noise[k] + 0.5f, 1.0f, 255.0f));
+}
+
+void DigitiseLevel(float level, const float* noise, std::uint8_t* codes) {
+    for (int k = 0; k < rowLength; ++k)
+        codes[k] = static_cast<std::uint8_t>(std::clamp(level + noise[k] + 0.5f, 1.0f, 255.0f));
+}
+
+void AddCodes(const std::uint8_t* codes, std::size_t count, CodeRange& range) {
+    for (std::size_t i = 0; i < count; ++i) range.Add(codes[i], codes[i]);
+}
+
+#endif
+
+}  // namespace board

@@ -1,0 +1,38 @@
+#pragma once
+
+// The inner loops of the sampler: a row of levels of each shape, levels to codes, extremes of codes.
+
+#include <algorithm>
+#include <cstddef>
+#include <cstdint>
+
+#include "board/noise_rows.h"
+
+namespace board {
+
+// Samples of a periodic shape: the distance of the first one from the shape's peak and that between two of them, as
+// parts of the period, 2^32 being all of it.
+struct Phases {
+    std::uint32_t first, step;
+};
+
+// offset + amplitude x cosine, to a millionth.
+void CosineRow(Phases places, float offset, float amplitude, float* levels);
+
+// low + swing x (top - slope x distance), the bracket kept between 0 and 1.
+void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels);
+
+// codes[k] = zero + gain x levels[k] + noise[k], to the nearest code of 1 to 255.
+void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes);
+void DigitiseLevel(float level, const float* noise, std::uint8_t* codes);  // the same for a constant one, in codes
+
+struct CodeRange {
+    std::uint8_t min = 255, max = 0;
+    void Add(std::uint8_t low, std::uint8_t high) {
+        min = std::min(min, low);
+        max = std::max(max, high);
+    }
+};
+void AddCodes(const std::uint8_t* codes, std::size_t count, CodeRange& range);
+
+}  // namespace board

@@ -1,0 +1,347 @@
+#include "board/signal_sources.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+#include "board/code_vectors.h"
+
+namespace board {
+
+namespace {
+
+constexpr double turn = 0x1p64;  // a period, as phases count it
+
+class Constant : public Signal {
+public:
+    explicit Constant(double volts) : mVolts(volts) {}
+    double Level(Time) const override { return mVolts; }
+    Time NextCrossing(Time, double, Direction, Time) const override { return never; }
+    Range Extremes(Time, Time) const override { return {mVolts, mVolts}; }
+    double Average(Time, Time) const override { return mVolts; }
+    double Mean() const override { return mVolts; }
+    Time Period() const override { return 1; }
+    bool Levels(Time, Time, LevelRow& levels) const override {
+        levels[0] = static_cast<float>(mVolts);
+        return true;
+    }
+    SignalPtr Limited(double) const override { return std::make_shared<Constant>(mVolts); }
+
+private:
+    double mVolts;
+};
+
+// A shape that repeats, rises from its trough to its peak and falls back. The phase is an unsigned 64-bit part of the
+// period: it wraps by itself, and it is as exact after a month as in the first second.
+class Periodic : public Signal {
+public:
+    Periodic(double frequency, double phase)
+        : mFrequency(frequency),
+          mStep(std::max<std::uint64_t>(
+              1, static_cast<std::uint64_t>(frequency / static_cast<double>(second) * turn + 0.5))),
+          mStart(ToPhase(phase / 360)) {}
+
+    double Level(Time t) const override { return At(PhaseOf(t)); }
+
+    Time NextCrossing(Time t, double threshold, Direction direction, Time limit) const override {
+        double position;
+        if (!CrossingAt(threshold, direction, position)) return never;
+        std::uint64_t way = ToPhase(position) - PhaseOf(t);
+        if (way == 0) way = ~std::uint64_t{0};
+        const std::uint64_t ticks = way / mStep + (way % mStep != 0);
+        return limit > t && ticks <= static_cast<std::uint64_t>(limit - t) ? t + static_cast<Time>(ticks) : never;
+    }
+
+    Range Extremes(Time from, Time to) const override {
+        const std::uint64_t start = PhaseOf(from);
+        const double length = static_cast<double>(to - from) * static_cast<double>(mStep);
+        const std::uint64_t span = length < turn ? static_cast<std::uint64_t>(to - from) * mStep : ~std::uint64_t{0};
+        const double first = At(start), last = At(start + span);
+        return {mTrough - start <= span ? At(mTrough) : std::min(first, last),
+                mPeak - start <= span ? At(mPeak) : std::max(first, last)};
+    }
+
+    double Average(Time from, Time to) const override {
+        const double turns = static_cast<double>(to - from) * static_cast<double>(mStep) / turn;
+        if (turns < 1e-9) return Level(from + (to - from) / 2);
+        return Mean() + (Ripple(Turns(PhaseOf(to))) - Ripple(Turns(PhaseOf(from)))) / turns;
+    }
+
+    Time Period() const override { return static_cast<Time>(std::min(turn / static_cast<double>(mStep), 9e18)); }
+
+protected:
+    static std::uint64_t ToPhase(double turns) {
+        const double part = turns - std::floor(turns);
+        return part < 1 ? static_cast<std::uint64_t>(part * turn) : 0;
+    }
+    static double Turns(std::uint64_t phase) { return static_cast<double>(phase >> 11) * 0x1p-53; }
+    std::uint64_t PhaseOf(Time t) const { return mStart + static_cast<std::uint64_t>(t) * mStep; }
+
+    static Phases Places(std::uint64_t phase, std::uint64_t stride) {
+        return {static_cast<std::uint32_t>(phase >> 32), static_cast<std::uint32_t>((stride + 0x80000000u) >> 32)};
+    }
+
+    virtual double At(std::uint64_t phase) const = 0;
+    virtual bool CrossingAt(double threshold, Direction direction, double& turns) const = 0;
+    // The integral of (level - mean) from phase 0 on, in volts x turns.
+    virtual double Ripple(double turns) const = 0;
+
+    double mFrequency;
+    std::uint64_t mStep, mStart;
+    std::uint64_t mPeak = 0, mTrough = 0;
+};
+
+class Sine : public Periodic {
+public:
+    explicit Sine(const SineShape& shape)
+        : Periodic(shape.frequency, shape.phase), mShape(shape), mAmplitude(shape.vpp / 2), mOffset(shape.offset) {
+        mPeak = ToPhase(0.25);
+        mTrough = ToPhase(0.75);
+    }
+
+    double Mean() const override { return mOffset; }
+
+    bool Levels(Time first, Time step, LevelRow& levels) const override {
+        CosineRow(Places(PhaseOf(first) - mPeak, static_cast<std::uint64_t>(step) * mStep), static_cast<float>(mOffset),
+                  static_cast<float>(mAmplitude), levels.data());
+        return false;
+    }
+
+    SignalPtr Limited(double bandwidth) const override {
+        SineShape shape = mShape;
+        const double ratio = mFrequency / bandwidth;
+        shape.vpp /= std::sqrt(1 + std::pow(ratio, 4));  // flat until shortly before its corner
+        return std::make_shared<Sine>(shape);
+    }
+
+protected:
+    double At(std::uint64_t phase) const override {
+        return mOffset + mAmplitude * std::sin(2 * std::numbers::pi * Turns(phase));
+    }
+    bool CrossingAt(double threshold, Direction direction, double& turns) const override {
+        const double sine = (threshold - mOffset) / mAmplitude;
+        if (!(std::abs(sine) < 1)) return false;
+        const double rising = std::asin(sine) / (2 * std::numbers::pi);
+        turns = direction == Direction::rising ? rising : 0.5 - rising;
+        return true;
+    }
+    double Ripple(double turns) const override {
+        return -mAmplitude * std::cos(2 * std::numbers::pi * turns) / (2 * std::numbers::pi);
+    }
+
+private:
+    SineShape mShape;
+    double mAmplitude, mOffset;
+};
+
+class Trapezoid : public Periodic {
+public:
+    explicit Trapezoid(const TrapezoidShape& shape)
+        : Periodic(shape.frequency, shape.phase), mShape(shape), mLow(shape.low), mSwing(shape.high - shape.low) {
+        mWidth = std::clamp(shape.duty, 1e-12, 1 - 1e-12);
+        mEdge = std::clamp(shape.edge * shape.frequency, 1e-15, std::min(mWidth, 1 - mWidth));
+        mPeak = ToPhase(mWidth / 2);
+        mTrough = ToPhase((mWidth + 1) / 2);
+        mTop = static_cast<std::uint64_t>(std::max(mWidth - mEdge, 0.0) * turn);
+        mBottom = static_cast<std::uint64_t>(std::max(1 - mWidth - mEdge, 0.0) * turn);
+        mSlow = Period() / rowLength;
+    }
+
+    double Mean() const override { return mLow + mSwing * mWidth; }
+
+    bool Levels(Time first, Time step, LevelRow& levels) const override {
+        const std::uint64_t phase = PhaseOf(first), stride = static_cast<std::uint64_t>(step) * mStep;
+        if (step < mSlow) {
+            const std::uint64_t span = stride * (rowLength - 1);
+            if (Flat(phase, span, mPeak, mTop)) return levels[0] = static_cast<float>(mLow + mSwing), true;
+            if (Flat(phase, span, mTrough, mBottom)) return levels[0] = static_cast<float>(mLow), true;
+        }
+        if (mEdge > 0x1p-20)
+            TrapezoidRow(Places(phase - mPeak, stride), static_cast<float>(0.5 + mWidth / 2 / mEdge),
+                         static_cast<float>(0x1p-32 / mEdge), static_cast<float>(mLow), static_cast<float>(mSwing),
+                         levels.data());
+        else  // edges too short for 32 bits of phase; they are rare
+            for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(At(phase + stride * k));
+        return false;
+    }
+
+    // Slower edges; what no longer reaches its top and bottom gets smaller around the same mean.
+    SignalPtr Limited(double bandwidth) const override {
+        TrapezoidShape shape = mShape;
+        shape.edge = std::hypot(shape.edge, 0.35 / 0.8 / bandwidth);
+        const double room = std::min(mWidth, 1 - mWidth) / mFrequency;
+        if (shape.edge > room) {
+            const double part = room / shape.edge, mean = Mean();
+            shape.low = mean + (shape.low - mean) * part;
+            shape.high = mean + (shape.high - mean) * part;
+        }
+        return std::make_shared<Trapezoid>(shape);
+    }
+
+protected:
+    double At(std::uint64_t phase) const override {
+        const double distance = std::abs(static_cast<double>(static_cast<std::int64_t>(phase - mPeak))) / turn;
+        return mLow + mSwing * std::clamp(0.5 + (mWidth / 2 - distance) / mEdge, 0.0, 1.0);
+    }
+    bool CrossingAt(double threshold, Direction direction, double& turns) const override {
+        const double part = (threshold - mLow) / mSwing;
+        if (!(part > 0 && part < 1)) return false;
+        const double late = (part - 0.5) * mEdge;
+        turns = direction == Direction::rising ? late : mWidth - late;
+        return true;
+    }
+    double Ripple(double turns) const override {
+        // From the middle of the top, where the shape is even: top, edge and bottom one after the other.
+        const double centre = mWidth / 2;
+        return Half(turns - centre) - Half(-centre);
+    }
+
+private:
+    static bool Flat(std::uint64_t phase, std::uint64_t span, std::uint64_t middle, std::uint64_t length) {
+        return span < length && phase - (middle - length / 2) <= length - span;
+    }
+
+    // The integral of (level - mean) from the middle of the top to a distance of -1 to 1 turn.
+    double Half(double way) const {
+        const double sign = way < 0 ? -1 : 1;
+        double x = std::abs(way);
+        if (x > 0.5) return -sign * HalfUp(1 - x);  // odd around half a turn, where it is 0
+        return sign * HalfUp(x);
+    }
+    double HalfUp(double x) const {
+        const double start = (mWidth - mEdge) / 2, end = (mWidth + mEdge) / 2;
+        double area = std::min(x, start);
+        if (x > start) {
+            const double on = std::min(x, end) - start;
+            area += on - on * on / (2 * mEdge);
+        }
+        return mSwing * (area - mWidth * x);
+    }
+
+    TrapezoidShape mShape;
+    double mLow, mSwing;
+    double mWidth, mEdge;         // in turns
+    std::uint64_t mTop, mBottom;  // lengths of the flat parts
+    Time mSlow;                   // with a smaller step a row is less than a period
+};
+
+// Straight lines between values that stand 2.56 ns apart.
+class Noise : public Signal {
+public:
+    Noise(double vpp, double offset, std::uint64_t seed) : mAmplitude(vpp / 2), mOffset(offset), mSeed(seed) {}
+
+    double Level(Time t) const override {
+        const std::int64_t knot = t >> knotBits;
+        return Between(t, Value(knot), Value(knot + 1));
+    }
+
+    Time NextCrossing(Time t, double threshold, Direction direction, Time limit) const override {
+        const double sign = direction == Direction::rising ? 1 : -1;
+        const double wanted = sign * (threshold - mOffset) / mAmplitude;
+        if (!(std::abs(wanted) < 1)) return never;
+        bool before = sign * (Level(t) - mOffset) / mAmplitude < wanted;
+        for (std::int64_t knot = (t >> knotBits) + 1; ((knot - 1) << knotBits) < limit; ++knot) {
+            if (knot % rowLength == 0 && Beyond(knot / rowLength, sign, wanted, before)) {
+                knot += rowLength - 1;
+                continue;
+            }
+            const double value = sign * Value(knot);
+            if (before && value >= wanted) {
+                const double start = sign * Value(knot - 1), part = (wanted - start) / (value - start);
+                const Time at = ((knot - 1) << knotBits) + static_cast<Time>(std::ceil(part * (Time{1} << knotBits)));
+                return at <= limit ? std::max(at, t + 1) : never;
+            }
+            before = value < wanted;
+        }
+        return never;
+    }
+
+    Range Extremes(Time from, Time to) const override {
+        double min = std::min(Level(from), Level(to)), max = std::max(Level(from), Level(to));
+        const std::int64_t last = to >> knotBits;
+        for (std::int64_t knot = (from >> knotBits) + 1; knot <= last; ++knot) {
+            double low = Value(knot), high = low;
+            if (knot % rowLength == 0 && knot + rowLength <= last) {
+                if (last - knot > 4096 * rowLength) return {mOffset - mAmplitude, mOffset + mAmplitude};
+                const NoiseRow& row = Row(knot / rowLength);
+                low = row.min, high = row.max;
+                knot += rowLength - 1;
+            }
+            min = std::min(min, mOffset + mAmplitude * low);
+            max = std::max(max, mOffset + mAmplitude * high);
+        }
+        return {min, max};
+    }
+
+    double Average(Time from, Time to) const override {
+        constexpr int kPoints = 16;
+        if (to - from > (Time{kPoints} << knotBits) * 64) return mOffset;
+        double sum = 0;
+        for (int i = 0; i < kPoints; ++i) sum += Level(from + (to - from) / kPoints * i);
+        return sum / kPoints;
+    }
+
+    double Mean() const override { return mOffset; }
+    Time Period() const override { return 0; }
+
+    bool Levels(Time first, Time step, LevelRow& levels) const override {
+        const NoiseRow* row = nullptr;
+        std::int64_t number = 0;
+        for (float& level : levels) {
+            const std::int64_t knot = first >> knotBits, place = knot & (rowLength - 1);
+            if (!row || knot >> 6 != number) row = &Row(number = knot >> 6);
+            const float next = place + 1 < rowLength ? row->values[place + 1] : static_cast<float>(Value(knot + 1));
+            level = static_cast<float>(Between(first, row->values[place], next));
+            first += step;
+        }
+        return false;
+    }
+
+    SignalPtr Limited(double bandwidth) const override {
+        const double part = std::min(1.0, std::sqrt(bandwidth / 100e6));
+        return std::make_shared<Noise>(2 * mAmplitude * part, mOffset, mSeed);
+    }
+
+private:
+    static constexpr int knotBits = 13;
+
+    double Between(Time t, double value, double next) const {
+        const double part = static_cast<double>(t & ((Time{1} << knotBits) - 1)) * (1.0 / (Time{1} << knotBits));
+        return mOffset + mAmplitude * (value + (next - value) * part);
+    }
+
+    const NoiseRow& Row(std::int64_t row) const { return NoiseRowAt(NoiseKind::normal, mSeed, row); }
+    double Value(std::int64_t knot) const { return Row(knot >> 6).values[knot & (rowLength - 1)]; }
+
+    // No value of the row can end the search.
+    bool Beyond(std::int64_t row, double sign, double wanted, bool before) const {
+        const NoiseRow& values = Row(row);
+        return before && (sign > 0 ? values.max : -values.min) < wanted;
+    }
+
+    double mAmplitude, mOffset;
+    std::uint64_t mSeed;
+};
+
+}  // namespace
+
+SignalPtr MakeConstant(double volts) {
+    return std::make_shared<Constant>(volts);
+}
+
+SignalPtr MakeSine(const SineShape& shape) {
+    if (!(shape.vpp > 0 && shape.frequency > 0)) return MakeConstant(shape.offset);
+    return std::make_shared<Sine>(shape);
+}
+
+SignalPtr MakeTrapezoid(const TrapezoidShape& shape) {
+    if (!(shape.high > shape.low && shape.frequency > 0)) return MakeConstant(shape.low);
+    return std::make_shared<Trapezoid>(shape);
+}
+
+SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed) {
+    if (!(vpp > 0)) return MakeConstant(offset);
+    return std::make_shared<Noise>(vpp, offset, seed);
+}
+
+}  // namespace board

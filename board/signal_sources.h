@@ -1,0 +1,80 @@
+#pragma once
+
+// Voltages that are known at every instant. A signal is never stored: whoever needs it asks for its level, for its
+// next crossing of a threshold or for its extremes between two times, so a 2 ns pulse costs no more than a sine.
+// Signals don't change; a new setting makes a new signal.
+
+#include <array>
+#include <cstdint>
+#include <limits>
+#include <memory>
+
+#include "board/clock.h"
+#include "board/noise_rows.h"
+
+namespace board {
+
+constexpr Time never = std::numeric_limits<Time>::max();
+
+struct Range {
+    double min, max;
+};
+
+enum class Direction { rising, falling };
+
+// One row of levels in volts, as the sampler takes them.
+using LevelRow = std::array<float, rowLength>;
+
+class Signal {
+public:
+    virtual ~Signal() = default;
+
+    virtual double Level(Time t) const = 0;
+
+    // The first instant after `t`, and not after `limit`, at which the level has reached the threshold from the
+    // other side; never when there is none.
+    virtual Time NextCrossing(Time t, double threshold, Direction direction, Time limit) const = 0;
+
+    virtual Range Extremes(Time from, Time to) const = 0;
+    virtual double Average(Time from, Time to) const = 0;
+
+    // The mean of all times: what an AC coupled input doesn't see.
+    virtual double Mean() const = 0;
+
+    // After this time the signal repeats; 0 for signals that never do. A constant level has 1.
+    virtual Time Period() const = 0;
+
+    // The levels at first, first + step, ... True when all are alike; then only the first one is written.
+    virtual bool Levels(Time first, Time step, LevelRow& levels) const = 0;
+
+    // The same signal behind a low-pass, -3 dB at `bandwidth` in Hz.
+    virtual std::shared_ptr<const Signal> Limited(double bandwidth) const = 0;
+};
+
+using SignalPtr = std::shared_ptr<const Signal>;
+
+// An open input is a constant 0 V as well.
+SignalPtr MakeConstant(double volts);
+
+struct SineShape {
+    double frequency = 1000;
+    double vpp = 1;
+    double offset = 0;
+    double phase = 0;  // degrees; 0 rises through the offset at time 0
+};
+SignalPtr MakeSine(const SineShape& shape);
+
+// Square, triangle and pulse are one trapezoid. It rises through its middle at phase 0.
+struct TrapezoidShape {
+    double frequency = 1000;
+    double low = -0.5, high = 0.5;
+    double duty = 0.5;   // part of the period above the middle
+    double edge = 1e-9;  // seconds from low to high, and back
+    double phase = 0;    // degrees
+};
+SignalPtr MakeTrapezoid(const TrapezoidShape& shape);
+
+// Bell-shaped noise of about 100 MHz, the same for the same seed.
+SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed);
+
+}  // namespace board

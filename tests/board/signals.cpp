@@ -1,0 +1,178 @@
+#include "board/signal_sources.h"
+
+#include <doctest/doctest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+#include <vector>
+
+#include "board/acquisition_record.h"
+#include "board/bucket_reducer.h"
+
+using namespace board;
+
+namespace {
+
+struct Case {
+    std::string name;
+    SignalPtr signal;
+    Time step;  // fine enough to see everything
+};
+
+std::vector<Case> Signals() {
+    return {
+        {"sine", MakeSine({.frequency = 1.37e6, .vpp = 3, .offset = 0.4, .phase = 77}), 3200},
+        {"square", MakeTrapezoid({.frequency = 2.1e6, .low = -1, .high = 2, .duty = 0.3, .edge = 5e-9}), 1000},
+        {"triangle", MakeTrapezoid({.frequency = 0.9e6, .edge = 1, .phase = 200}), 3200},
+        {"short pulse", MakeTrapezoid({.frequency = 1e6, .low = 0, .high = 1, .duty = 0.002, .edge = 1e-9}), 960},
+        {"noise", MakeNoise(2, 0.1, 5), 100},
+    };
+}
+
+}  // namespace
+
+TEST_CASE("what signals tell about crossings, extremes and averages is what their levels show") {
+    const Time start = second * 1000 + 12345;  // late enough to show what rounding would do
+    for (const Case& c : Signals()) {
+        CAPTURE(c.name);
+        constexpr int count = 4000;
+        std::vector<double> levels;
+        for (int i = 0; i < count; ++i) levels.push_back(c.signal->Level(start + i * c.step));
+
+        for (const Direction direction : {Direction::rising, Direction::falling}) {
+            const double threshold = c.signal->Mean() + 0.11;
+            const double sign = direction == Direction::rising ? 1 : -1;
+            std::vector<Time> seen, told;
+            for (int i = 1; i < count; ++i)
+                if (sign * levels[i - 1] < sign * threshold && sign * levels[i] >= sign * threshold)
+                    seen.push_back(start + i * c.step);
+            const Time end = start + (count - 1) * c.step;
+            for (Time t = start; (t = c.signal->NextCrossing(t, threshold, direction, end)) != never;)
+                told.push_back(t);
+            REQUIRE(!seen.empty());
+            REQUIRE(told.size() == seen.size());
+            for (std::size_t i = 0; i < seen.size(); ++i) {
+                CHECK(told[i] <= seen[i]);
+                CHECK(told[i] > seen[i] - c.step);
+            }
+        }
+        CHECK(c.signal->NextCrossing(start, 5, Direction::rising, start + second) == never);
+
+        for (const auto& [first, last] : {std::pair{0, 3999}, {100, 140}, {777, 2100}, {1500, 1503}}) {
+            const auto [low, high] = std::minmax_element(&levels[first], &levels[last] + 1);
+            const Range range = c.signal->Extremes(start + first * c.step, start + last * c.step);
+            CHECK(range.min == doctest::Approx(*low).epsilon(0.02));
+            CHECK(range.max == doctest::Approx(*high).epsilon(0.02));
+            double sum = 0;
+            for (int i = first; i < last; ++i) sum += (levels[i] + levels[i + 1]) / 2;
+            if (c.signal->Period() != 0)
+                CHECK(c.signal->Average(start + first * c.step, start + last * c.step) ==
+                      doctest::Approx(sum / (last - first)).epsilon(0.01));
+        }
+
+        for (const Time step : {c.step, c.step * 7919}) {  // many points a period, and less than one
+            LevelRow row;
+            const bool constant = c.signal->Levels(start, step, row);
+            for (int k = 0; k < rowLength; ++k)
+                CHECK(row[constant ? 0 : k] == doctest::Approx(c.signal->Level(start + k * step)).epsilon(1e-3));
+        }
+    }
+}
+
+TEST_CASE("a low-pass takes a sine to 0.71 at its corner and swallows pulses that are too short") {
+    const SignalPtr sine = MakeSine({.frequency = 25e6, .vpp = 2})->Limited(25e6);
+    CHECK(sine->Extremes(0, second).max == doctest::Approx(0.7071).epsilon(0.01));
+    const SignalPtr slow = MakeSine({.frequency = 1e6, .vpp = 2})->Limited(25e6);
+    CHECK(slow->Extremes(0, second).max == doctest::Approx(1).epsilon(0.001));
+    const SignalPtr pulse = MakeTrapezoid({.frequency = 1e6, .low = 0, .high = 1, .duty = 0.002})->Limited(25e6);
+    CHECK(pulse->Extremes(0, second).max < 0.2);
+    CHECK(pulse->Mean() == doctest::Approx(0.002).epsilon(0.01));
+}
+
+namespace {
+
+AcquisitionRecord Record(const SignalPtr& signal, Time period, int mode) {
+    AcquisitionRecord record;
+    record.trigger = second * 3 + 17;
+    record.period = period;
+    record.mode = mode;
+    record.seed = 99;
+    record.channels[1] = {signal, 128, 50, 0};
+    return record;
+}
+
+}  // namespace
+
+TEST_CASE("samples are the same however they are read, and noise moves them by one code at most") {
+    for (const Case& c : Signals()) {
+        CAPTURE(c.name);
+        const AcquisitionRecord record = Record(c.signal, 12800, 0);
+        std::vector<std::uint8_t> all(5000), part(777);
+        record.Codes(1, -2500, all);
+        record.Codes(1, -1201, part);
+        CHECK(std::equal(part.begin(), part.end(), all.begin() + 1299));
+        double sum = 0;
+        for (int i = 0; i < 5000; ++i) {
+            const double exact = 128 + 50 * c.signal->Level(record.TimeOf(1, i - 2500));
+            CHECK(std::abs(all[i] - exact) <= 1.51);
+            sum += all[i] - exact;
+        }
+        CHECK(std::abs(sum / 5000) < 0.05);  // a mean isn't bound to whole codes
+        record.Codes(0, 0, part);
+        CHECK(part[5] == 0);  // a channel that isn't stored has holes
+    }
+}
+
+TEST_CASE("columns are the extremes of the samples that fall into them") {
+    constexpr std::int64_t first = -60'001;
+    for (const Case& c : Signals()) {
+        CAPTURE(c.name);
+        const AcquisitionRecord record = Record(c.signal, 6400, 0);
+        std::vector<std::uint8_t> codes(120'000);
+        record.Codes(1, first, codes);
+        // 7 1/4 samples a column, 88 1/3, and one so wide that it doesn't fit the reducer's window.
+        for (const Buckets& buckets :
+             {Buckets{7, 7, 7, 0x40000000, 0x80000000, 10, 9'000}, Buckets{88, 88, 80, 0x55555555, 0, 0, 639},
+              Buckets{9000, 9001, 9002, 0, 0, 3, 9}}) {
+            std::vector<Column> columns(buckets.Count());
+            ReducePeaks(record, 1, first, buckets, columns);
+            double place = buckets.start * 0x1p-32;
+            std::size_t from = 0;
+            for (int i = 0; i < buckets.Count(); ++i) {
+                const std::uint32_t size = i == 0                     ? buckets.firstSize
+                                           : i + 1 == buckets.Count() ? buckets.lastSize
+                                                                      : buckets.middleSize;
+                const double next = place + buckets.fraction * 0x1p-32;
+                const std::size_t to = from + size + static_cast<std::size_t>(std::floor(next) - std::floor(place));
+                const auto [low, high] = std::minmax_element(&codes[from], &codes[to]);
+                const bool right = columns[i].min == *low && columns[i].max == *high &&
+                                   columns[i].first == codes[from] &&
+                                   std::find(&codes[from], &codes[to], columns[i].any) != &codes[to];
+                if (!right) FAIL("column ", i);
+                place = next;
+                from = to;
+            }
+        }
+    }
+}
+
+TEST_CASE("peak detect sees a pulse between two samples, high resolution sees its mean") {
+    const SignalPtr pulse = MakeTrapezoid({.frequency = 1e4, .low = 0, .high = 2, .duty = 2e-5, .edge = 1e-9});
+    const Time period = 20 * microsecond;
+    const AcquisitionRecord peak = Record(pulse, period, 2), mean = Record(pulse, period, 3);
+    const Buckets one{.last = 9};
+    std::vector<Column> columns(10);
+    ReducePeaks(peak, 1, 0, one, columns);
+    int found = 0;
+    for (const Column& column : columns) found += column.max > 220 && column.min < 130;
+    CHECK(found == 2);  // of ten samples of 20 us, with a pulse every 100 us
+    CHECK(mean.Mean(1, 0, 1000) == doctest::Approx((128 + 50 * 4e-5) * 256).epsilon(0.0001));
+
+    // Fewer samples than columns: what stands between two samples lies between their codes.
+    const AcquisitionRecord slow = Record(MakeSine({.frequency = 1e4, .vpp = 4}), 5 * microsecond, 0);
+    std::vector<Column> wide(100);
+    ReducePeaks(slow, 1, 0, {0, 0, 0, 0x19999999, 0, 0, 99}, wide);
+    for (int i = 0; i < 100; ++i)
+        CHECK(std::abs(wide[i].min - (128 + 100 * std::sin(i * 0.1 * 0.05 * 2 * 3.14159265))) < 4);
+}
