@@ -1,0 +1,18 @@
+// The current-probe module.
+#pragma once
+
+#include "settings/controls.h"
+
+namespace orvista {
+enum class eChanId : int;
+}  // namespace orvista
+
+namespace orvista::ctrl {
+
+extern cEnumCtrl<eChanId> tesselProbeA1Src;
+extern cEnumCtrl<eChanId> tesselProbeA2Src;
+extern cEnumCtrl<eChanId> tesselProbeB1Src;
+extern cEnumCtrl<eChanId> tesselProbeB2Src;
+extern cMntCtrl tesselProbeConfigPrompt;
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,50 @@
+// Demo signals and set-ups.
+#pragma once
+
+#include "settings/controls.h"
+
+namespace orvista {
+enum class eAppDemo : int;
+enum class eAppDemoDvm : int;
+enum class eAppDemoMath : int;
+enum class eAppDemoPower : int;
+enum class eAppDemoSerial : int;
+enum class eAppDemoTrig : int;
+enum class eDemoSig : int;
+enum class eDemoUpdateRate : int;
+enum class eMiscSig : int;
+enum class eWgenAutoDemo : int;
+}  // namespace orvista
+
+namespace orvista::ctrl {
+
+extern cEnumCtrl<eDemoSig> demoSignal;
+extern cF32Ctrl demoPhase;
+extern cUi32Ctrl demoWfmGlitchRate;
+extern cF64Ctrl demoWfmClkRate;
+extern cF64Ctrl demoPsrrFreq;
+extern cF64Ctrl demoPsrrAmpGain;
+extern cEnumCtrl<eDemoUpdateRate> demoUpdateRate;
+extern cEnumCtrl<eState> demoModeWarning;
+extern cEnumCtrl<eWgenAutoDemo> demoWgenAutoDemo;
+extern cEnumCtrl<eState> wavegenEzDemoActive;
+extern cEnumCtrl<eMiscSig> miscSignal;
+extern cMntCtrl demoSetupStoreDemo;
+extern cEnumCtrl<eAppDemo> appDemo;
+extern cEnumCtrl<eAppDemoSerial> appDemoSerial;
+extern cEnumCtrl<eAppDemoTrig> appDemoAdvTrig;
+extern cEnumCtrl<eAppDemoMath> appDemoAdvMath;
+extern cEnumCtrl<eAppDemoPower> appDemoPower;
+extern cEnumCtrl<eAppDemoDvm> appDemoDvm;
+extern PerChannel<cEnumCtrl<eBaseUnits>> chanUnitsOverride;
+extern cEnumCtrl<eBaseUnits> chanExtUnitsOverride;
+extern PerChannel<cF64Ctrl> chanProbeAttenOverride;
+extern cF64Ctrl chanExtProbeAttenOverride;
+extern cMntCtrl demoSetupWgenStart;
+extern cMntCtrl demoSetupWgenNext;
+extern cMntCtrl demoSetupWgenStop;
+extern cMntCtrl demoSetupMso;
+extern cMntCtrl demoSetupI2c;
+extern cMntCtrl demoSetupMask;
+
+}  // namespace orvista::ctrl

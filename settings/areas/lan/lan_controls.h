@@ -1,0 +1,36 @@
+// Instrument addresses and the network.
+#pragma once
+
+#include "settings/controls.h"
+
+namespace orvista {
+enum class StreamPort : int;
+enum class eIpSelect : int;
+enum class eLanStatus : int;
+}  // namespace orvista
+
+namespace orvista::ctrl {
+
+extern cEnumCtrl<eState> autoNetworkConfig;
+extern cI32Ctrl instGpibAddr;
+extern cEnumCtrl<eIpSelect> ipSelect;
+extern cI32Ctrl ipFieldSelect;
+extern cI32Ctrl ipFieldValue;
+extern cUi32Ctrl ip;
+extern cUi32Ctrl subnetMask;
+extern cUi32Ctrl gatewayIp;
+extern cUi32Ctrl dns1Ip;
+extern cMntCtrl configLan;
+extern cEnumCtrl<StreamPort> configIoSelect;
+extern cStringCtrl hostName;
+extern cStringCtrl domainName;
+extern cMntCtrl defaultLan;
+extern cEnumCtrl<eLanStatus> lanStatus;
+extern cEnumCtrl<eState> lanIdentify;
+extern cStringCtrl lanUserName;
+extern cStringCtrl lanPassword;
+extern cEnumCtrl<eState> mdnsState;
+extern cStringCtrl mdnsDescription;
+extern cUi32Ctrl ip_publish;
+
+}  // namespace orvista::ctrl

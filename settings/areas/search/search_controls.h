@@ -1,0 +1,118 @@
+// Search and navigation.
+#pragma once
+
+#include "settings/controls.h"
+
+namespace orvista {
+enum class eChanId : int;
+enum class CanAddrMode : int;
+enum class CanTrigger : int;
+enum class LinTrigger : int;
+enum class QualifierType : int;
+enum class SerialI2CTrigType : int;
+enum class UartTrigger : int;
+enum class eA429SelToDef : int;
+enum class eA429Trigger : int;
+enum class eBusBase : int;
+enum class eI2sAudioChan : int;
+enum class eI2sBitsDefine : int;
+enum class eI2sTrigger : int;
+enum class eM1553Trigger : int;
+enum class eNavigateMode : int;
+enum class eNavigateSegsMode : int;
+enum class ePatternBit : int;
+enum class eSearchFrayMode : int;
+enum class eSearchMode : int;
+enum class eSearchSpiMode : int;
+enum class eSelToDef : int;
+enum class eSlope : int;
+enum class eTimeQual : int;
+}  // namespace orvista
+
+namespace orvista::ctrl {
+
+extern cEnumCtrl<eState> searchState;
+extern cEnumCtrl<eSearchMode> searchMode;
+extern cMntCtrl searchCopyToTrigger;
+extern cMntCtrl searchCopyFromTrigger;
+extern cMntCtrl searchCopyUndo;
+extern cEnumCtrl<eState> searchCopyUndoEnable;
+extern cEnumCtrl<UartTrigger> searchUartMode;
+extern cEnumCtrl<QualifierType> searchUartDataQual;
+extern cI32Ctrl searchUartData;
+extern cI32Ctrl searchSpiWordCnt;
+extern cStringCtrl searchSpiBitData;
+extern cEnumCtrl<eSearchSpiMode> searchSpiMode;
+extern cEnumCtrl<SerialI2CTrigType> searchI2cMode;
+extern cI32Ctrl searchI2cAddr;
+extern cEnumCtrl<QualifierType> searchI2cDataQual;
+extern cI32Ctrl searchI2cData;
+extern cI32Ctrl searchI2cData2;
+extern cEnumCtrl<CanTrigger> searchCanMode;
+extern cEnumCtrl<eSelToDef> searchCanSelToDef;
+extern cEnumCtrl<CanAddrMode> searchCanAddrMode;
+extern cI32Ctrl searchCanAddrLength;
+extern cStringCtrl searchCanAddr;
+extern cI32Ctrl searchCanDataLength;
+extern cStringCtrl searchCanData;
+extern cEnumCtrl<LinTrigger> searchLinMode;
+extern cI32Ctrl searchLinFrameId;
+extern cI32Ctrl searchLinDataLength;
+extern cStringCtrl searchLinData;
+extern cEnumCtrl<eI2sAudioChan> searchI2sAudioChan;
+extern cEnumCtrl<eI2sTrigger> searchI2sMode;
+extern cEnumCtrl<eBusBase> searchI2sBase;
+extern cI32Ctrl searchI2sTrigWordSize;
+extern cStringCtrl searchI2sData;
+extern cStringCtrl searchI2sRangeMin;
+extern cStringCtrl searchI2sRangeMax;
+extern cEnumCtrl<eI2sBitsDefine> searchI2sBitsDefine;
+extern cEnumCtrl<eM1553Trigger> searchM1553Mode;
+extern cI32Ctrl searchM1553Rta;
+extern cStringCtrl searchM1553Data;
+extern cEnumCtrl<eSearchFrayMode> searchFrayMode;
+extern cI32Ctrl searchFrayFrameId;
+extern cI32Ctrl searchFrayCycNum;
+extern cI32Ctrl searchFrayDataLength;
+extern cStringCtrl searchFrayData;
+extern cEnumCtrl<eChanId> searchWfmEdgeSrc;
+extern cEnumCtrl<eSlope> searchWfmEdgeSlope;
+extern cEnumCtrl<eChanId> searchWfmGlitchSrc;
+extern cEnumCtrl<eSlope> searchWfmGlitchPolarity;
+extern cEnumCtrl<eTimeQual> searchWfmGlitchMode;
+extern cF64Ctrl searchWfmGlitchMinWidth;
+extern cF64Ctrl searchWfmGlitchMaxWidth;
+extern cF64Ctrl searchWfmGlitchRangeMinWidth;
+extern cF64Ctrl searchWfmGlitchRangeMaxWidth;
+extern cEnumCtrl<eChanId> searchWfmEdgeTransSrc;
+extern cEnumCtrl<eSlope> searchWfmEdgeTransSlope;
+extern cEnumCtrl<eTimeQual> searchWfmEdgeTransQual;
+extern cF64Ctrl searchWfmEdgeTransQualTime;
+extern cEnumCtrl<eChanId> searchWfmRuntSrc;
+extern cEnumCtrl<eSlope> searchWfmRuntPolarity;
+extern cEnumCtrl<eTimeQual> searchWfmRuntQual;
+extern cF64Ctrl searchWfmRuntQualTime;
+extern cEnumCtrl<eState> searchActive;
+extern cMntCtrl searchConfig;
+extern cMntCtrl searchWfmUpdate;
+extern cMntCtrl searchSerialUpdate;
+extern cEnumCtrl<eNavigateMode> navigateMode;
+extern cI32Ctrl navigateTimeDir;
+extern cEnumCtrl<eState> navigateAutoZoom;
+extern cEnumCtrl<eNavigateSegsMode> navigatePlayMode;
+extern cI32Ctrl navigateSegsDir;
+extern cI32Ctrl navigateSearchWfmEvents;
+extern cEnumCtrl<eA429Trigger> searchA429Mode;
+extern cI32Ctrl searchA429Label;
+extern cStringCtrl searchA429Data;
+extern cStringCtrl searchA429Sdi;
+extern cStringCtrl searchA429Ssm;
+extern cEnumCtrl<eA429SelToDef> searchA429SelToDef;
+extern cI32Ctrl searchA429DataBitSel;
+extern cEnumCtrl<ePatternBit> searchA429DataBitValue;
+extern cI32Ctrl searchA429SsmBitSel;
+extern cEnumCtrl<ePatternBit> searchA429SsmBitValue;
+extern cI32Ctrl searchA429SdiBitSel;
+extern cEnumCtrl<ePatternBit> searchA429SdiBitValue;
+
+}  // namespace orvista::ctrl
