@@ -35,7 +35,7 @@ struct tClampLimits {
 
 struct tDisplaySettings {
     std::vector<eChanId> drawOrder;  // displayed sources, from back to front
-    eRecordSizing recordSizing = eRecordSizing::longest;
+    eRecordSizing recordSizing = eRecordSizing::wholeSamples;
     bool vectors = true;
     bool persistence = false;
     float traceIntensity = 50;                                // percent

@@ -14,13 +14,6 @@
 
 namespace orvista {
 
-// What of the instrument decides about rates and memory. The hardware manager sets it at start.
-struct tAcqHardware {
-    bool fastClock = true;  // 5 GSa/s, else 4
-    bool twoChips = true;   // channels 1 and 2 on one ASIC, 3 and 4 on the other
-};
-tAcqHardware& AcqHardware();
-
 // Times are ticks from the trigger; samples count from the first one in the record.
 struct tAcqFactors {
     cSourceSet mSources;  // empty: nothing of this kind is acquired
@@ -34,6 +27,7 @@ struct tAcqFactors {
     std::int64_t mPostTrigDelay = 0;    // samples skipped after it
     std::int64_t mPostTrigSamples = 0;  // samples kept after that
     tTicks mSamplePeriod = 0;
+    double mInterval = 0;          // the same in seconds; for reduced records exact where ticks are not
     std::int64_t mSampleRate = 0;  // samples per second
     std::uint32_t mDecimation = 1;
     std::uint32_t mDepth = 0;  // samples in the record
@@ -50,45 +44,48 @@ struct tAcqFactors {
 class cDvrAcqFactors : public tAcqFactors {
 public:
     cDvrAcqFactors(eAcqKind kind, tAcqSetup& setup) : mKind(kind), mSetup(&setup) {}
-    cDvrAcqFactors& operator=(const cDvrAcqFactors& other);  // takes the numbers; kind and set-up stay
+    cDvrAcqFactors(const cDvrAcqFactors&) = default;
+    cDvrAcqFactors& operator=(const cDvrAcqFactors& other);  // takes the numbers; kind and set-up record stay
 
     eAcqKind Kind() const { return mKind; }
     const tAcqSetup& Setup() const { return *mSetup; }
 
     void Reset();  // nothing is acquired
     void UpdateChannels(cSourceSet sources);
+    void SetLanes(int lanes) { mLanes = lanes; }  // of the serial decoders: 1, 2 or 4
 
-    // The acquisition itself: rate, depth and place around the trigger. Publishes them in the set-up record.
+    // The acquisition itself: rate, depth and place around the trigger.
     void Calculate(const cDvrXAxis& axis);
     // The record that a window shows and measures, reduced by the hardware from the one in memory: exactly the window,
     // at least as many samples as it has pixels, at most `requested`.
-    void CalculateMeas(const cDvrXAxis& axis, const cDvrAcqFactors& source, eWindow window,
-                       std::uint32_t requested = kMeasDepthLimit);
-    void CalculateDecimated(const cDvrXAxis& axis, const cDvrAcqFactors& source);
+    void CalculateMeas(const cDvrXAxis& axis, const cDvrAcqFactors& source, std::uint32_t requested = kMeasDepthLimit);
     // Equivalent time: the result is how many of its samples lie between two of the source.
     int CalculateInterpolated(const cDvrXAxis& axis, const cDvrAcqFactors& source);
     // A stored record: time of its reference sample, interval, index of that sample, number of samples.
     void CalculateZoom(const cDvrXAxis& axis, double refTime, double interval, std::int64_t refIndex,
                        std::int64_t count);
 
+    tAcqSetup::tRecord Record() const;                  // what the set-up record publishes of it
     tTicks MaxMemoryTime(const cDvrXAxis& axis) const;  // the longest time that memory can hold at this time base
-    bool HasPairedChannels() const;                     // two sources share a converter
     std::string Dump(const cDvrXAxis& axis) const;
 
     static constexpr std::uint32_t kMeasDepthLimit = 65536;
 
 private:
-    std::uint32_t DepthForWindow(const cDvrXAxis& axis) const;
-    void FitSegments(const cDvrXAxis& axis);
+    int Sharing() const;
+    tTiming Lookup(const cDvrXAxis& axis) const;
+    std::int64_t DepthForWindow(const cDvrXAxis& axis) const;
+    void FitSegment();
     void CalculateWindow(const cDvrXAxis& axis);
     void CalculateMemEdges(const cDvrXAxis& axis);
-    std::uint32_t MeasRecordSize(std::int64_t samples, std::uint32_t requested) const;
-    void SetDepth(std::uint32_t depth);
-    void SetPeriod();
-    tTiming Lookup(const cDvrXAxis& axis, bool shortMemory) const;
+    std::int64_t MeasRecordSize(const tAcqSetup& setup, std::int64_t samples, std::int64_t requested) const;
+    void SetDecimation(std::uint32_t decimation);
+    void SetDepth(std::int64_t depth);
+    void FillWindow(const cDvrXAxis& axis, std::int64_t depth);
 
     eAcqKind mKind;
     tAcqSetup* mSetup;
+    int mLanes = 1;
 };
 
 // Plot indexes: each window shows the running acquisition or, after a stop, the last one.
@@ -107,14 +104,14 @@ struct tAcqFactorSet {
     cDvrAcqFactors& Plot(eAcqKind kind, ePlotIndex index) {
         return plots[static_cast<int>(kind)][static_cast<int>(index)];
     }
-    tAcqFactorSet& operator=(const tAcqFactorSet& other) = default;
 };
 
 tAcqFactorSet& AcqFactors();      // what the next arm uses
 tAcqFactorSet& LastAcqFactors();  // what the record on the screen was made with
 
-// Computes all of AcqFactors() for a set of sources and the two windows' axes.
-void CalculateFactors(cSourceSet sources);
+// Computes all of AcqFactors() from sources, set-up and time bases, and publishes them in the working set-up record.
+// While the acquisition is stopped, the published reduced records are those of the last one.
+void CalculateFactors(cSourceSet needed);
 // Before an arm: copies the working set-up and factors to the latched ones.
 void LatchFactors();
 

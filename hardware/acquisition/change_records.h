@@ -84,15 +84,12 @@ class tDvrChanges {
 public:
     cAcqChange acquisition;      // what the next arm must program
     cAcqChange lastAcquisition;  // the same for the record on the screen
-    cChange digital;             // digital channels: shown, thresholds, rows
     cChange trigger;
-    cChange external;                       // the external trigger input
     std::array<cChange, 2> timebase;        // by window
     std::array<cChange, 2> lastScopePlots;  // by window: plots of the last acquisition
     std::array<cChange, 2> lastLogicPlots;
 
-    // The record that a source's settings mark: its own for channels, functions and references, the digital one for
-    // digital bits and buses, that of the external input for the trigger inputs. Serial buses mark the acquisition.
+    // The record that a source's settings mark. All digital channels and buses share one, and so do the trigger inputs.
     cChange& Of(eChanId source);
     cChange& Timebase(eWindow window) { return timebase[Index(window)]; }
     // The horizontal axis of functions and references is their own; all others live on the time base.
@@ -106,15 +103,14 @@ public:
     // Before arming: what time bases, trigger and channels changed concerns the acquisition too.
     void Propagate(cSourceSet active);
 
-    // After every resolve: hands the marks of all displayed sources to the plots and buffers that depend on them, and
-    // clears them. False when nothing had changed.
+    // After every resolve: takes the marks that settings made, and hands those of displayed sources to the plots and
+    // buffers that depend on them. False when nothing had changed.
     bool UpdateSourceSets();
-    void ClearAll();  // all but the records of buffers, last plots and last acquisition
 
 private:
-    std::array<cChange, 4> mChannels;
-    std::array<cChange, 4> mFunctions;
-    std::array<cChange, 4> mReferences;
+    void MarkBuffer(eChanId source, eWindow window, eChange kinds);
+
+    std::array<cChange, kSources> mSources;
     std::array<std::array<cChange, kSources>, 2> mBuffers;
     cSourceSet mDisplayedBefore;
 };

@@ -20,9 +20,9 @@ struct tMeasEdge {
     double upper = kNoTime;
     double middle = kNoTime;
     double lower = kNoTime;
-    bool valid = false;
     bool rising = false;
 
+    bool IsValid() const { return upper != kNoTime || lower != kNoTime; }
     bool IsPartial() const { return (upper == kNoTime) != (lower == kNoTime); }  // a runt: it turned back half way
     double Time() const;  // at the middle threshold, or else at one that was passed
 };
@@ -45,9 +45,8 @@ public:
 
     std::string_view Name() const { return mName; }
     void Reset();
-    void SetFilter(eEdgeFilter filter) {
-        mFilter = filter;
-    }  // complete edges at first; runt searches take partial ones
+    // Keeps complete edges at first. A search for runts takes the partial ones.
+    void SetFilter(eEdgeFilter filter) { mFilter = filter; }
     // A full database forgets its oldest edges until half of it lies at or after this time. So it ends up with the
     // edges around the time, however long the record.
     void SetCentre(double time) { mCentre = time; }

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 #include "hardware/acquisition/ticks.h"
 #include "settings/enumerations/acq_mode.h"
@@ -46,10 +47,10 @@ std::string_view StoreModeName(eStoreMode mode);  // "S_1C_NORM"
 int ConfigFactor(eStoreMode mode);                // bytes that one time step of all its channels takes in memory
 bool IsPeakMode(eStoreMode mode);
 bool IsHighResMode(eStoreMode mode);
-bool IsPlainMode(eStoreMode mode);                         // one byte a sample, nothing lost or added
-int ChannelsSharing(eStoreMode mode);                      // 1, 2 or 4
-eStoreMode DeeperMode(eStoreMode mode, eAcqMode acqMode);  // the variant that holds reduced samples; none: there is no
-eStoreMode MeasuredMode(eStoreMode mode, bool exact);      // how the reduced record of a measurement is stored
+bool IsPlainMode(eStoreMode mode);     // analog, one byte a sample
+int ChannelsSharing(eStoreMode mode);  // 1, 2 or 4 channels, pods or lanes
+// How the hardware hands over a reduced record: with minimum and maximum of each point, or with its mean in 16 bits.
+eStoreMode MeasuredMode(eStoreMode mode, bool mean);
 
 enum class eAcqKind : std::uint8_t { analog, digital, serial };
 

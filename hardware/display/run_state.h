@@ -73,6 +73,7 @@ public:
     void Set(ePlotMark mark) { mMarks.fetch_or(static_cast<std::uint32_t>(mark)); }
     void Clear(ePlotMark mark) { mMarks.fetch_and(~static_cast<std::uint32_t>(mark)); }
     void Put(ePlotMark mark, bool on) { on ? Set(mark) : Clear(mark); }
+    void Reset() { mMarks.store(0), samplesPerPixel.store(1.0); }
 
     std::atomic<double> samplesPerPixel{1.0};  // what the plot's reducers aim at
 

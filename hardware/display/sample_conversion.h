@@ -14,6 +14,7 @@ struct tConverterRange {
     int smallest = 1;
     int largest = 255;
 };
+tConverterRange ConverterRange();  // of this model; what lies outside is off the screen
 
 // The output has room for as many values as there are samples.
 void ConvertCodes8ToVolts(std::span<float> volts, std::span<const std::uint8_t> codes, const tWaveScale& scale,

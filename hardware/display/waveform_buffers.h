@@ -102,8 +102,13 @@ enum class eWaveFlag : std::uint16_t {
     fresh = 0x2000,     // not yet analysed
     valid = 0x4000,     // the samples may be used
     fixed = 0x8000,     // window operations leave the record alone; for computed ones: the computation was not finished
-    filled = 0x7000
+    usable = 0x5000,    // valid and complete
+    filled = 0x7000     // and fresh
 };
+
+constexpr eWaveFlag operator|(eWaveFlag a, eWaveFlag b) {
+    return static_cast<eWaveFlag>(static_cast<int>(a) | static_cast<int>(b));
+}
 
 class cWaveFlags {
 public:
@@ -175,11 +180,10 @@ struct tWaveBuffer {
     cChange* change = nullptr;            // what changed since the buffer was computed with
     tMeasDb* edges = nullptr;             // null for sources without
     tMeasDbStats* edgeStats = nullptr;
-    int readHandle = -1;  // of a record in acquisition memory
 
     bool IsValid() const { return flags.Has(eWaveFlag::valid); }
     bool HasSamples() const { return IsValid() && time.count > 0; }
-    // The samples in the type that the format says. Empty for records in acquisition memory.
+    // The samples as the format has them. Empty for records in acquisition memory.
     template <class T>
     std::span<T> Samples() const {
         return {reinterpret_cast<T*>(data), data ? static_cast<std::size_t>(time.count) : 0};
@@ -206,20 +210,13 @@ tSigSource* GetSigSourceRecord(eChanId source);
 tWaveBuffer* GetSigWaveBuffer(eChanId source, eWaveType type);
 std::span<const eWaveType> WaveTypesOf(eSourceKind kind);
 
-// What of the instrument decides which sources there are.
-struct tSourceEquipment {
-    int analogChannels = 4;
-    int digitalBits = 16;
-    int references = 2;
-    int serialBuses = 2;
-};
-// Fills the sets of installed and available sources, and starts all records anew.
-void InitSigSources(const tSourceEquipment& equipment);
+// Starts all records anew, and fills the sets of installed and available sources with what this model has.
+void InitSigSources();
 
-// The sample arrays. They are allocated once, before the signal path starts, for the sources that were initialised.
+// The sample arrays. They are allocated once, before the signal path starts.
 class cPellinSigWaveBufMgr {
 public:
-    // Points of a screen record, samples of a pod, words of a serial bus, packets of a list.
+    // Points of a screen record, samples of the digital buses, words of a serial bus, entries of a packet list.
     void Allocate(std::size_t mainLength, std::size_t podLength, std::size_t busLength, std::size_t decodeLength);
     void Release();
 
@@ -233,21 +230,24 @@ private:
         std::array<std::vector<std::uint32_t>, static_cast<std::size_t>(eWaveType::count)> second;
         int samples = 0;
     };
-    tArrays& ArraysOf(eChanId source);
+    void Give(eChanId source, std::size_t words, std::size_t samples);
     std::array<tArrays, kSources> mArrays;
 };
 cPellinSigWaveBufMgr& SigWaveBufMgr();
 
-// Whole records.
+// At the start of an acquisition: what was computed with the buffers so far counts as done.
+void ClearBufferChanges(cSourceSet sources);
+
 void ResetSourceWaveBuffers(eChanId reference, double fullScale, bool hasData);  // a flat line over both windows
-void CopyWaveToSource(eChanId from, eChanId to);
-int CompareWaveBuffers(eChanId first, eChanId second);  // number of points that differ, for 8-bit codes only 0 or 1
-int GetWaveBufferHoles(const tWaveBuffer& buffer);      // points without a sample
+void CopyWaveToSource(eChanId from, eChanId to);                                 // saves a waveform in a reference
+int CompareWaveBuffers(eChanId channel, eChanId reference);                      // points that differ
+int GetWaveBufferHoles(const tWaveBuffer& buffer);                               // points without a sample
 
 bool IsWaveBufferValid(eChanId source, eWindow window, bool secondLane = false);
 bool IsWaveBufferValidAndComplete(eChanId source, eWindow window, bool secondLane = false);
 void SetSourceShownFlags(eChanId source, bool zoomShown);
 void SetAllShownFlags(bool zoomShown);
+// When an acquisition ends without new data.
 void InvalidateScreenBuffers();
 void InvalidateMeasBuffers();
 

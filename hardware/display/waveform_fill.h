@@ -1,25 +1,34 @@
 #pragma once
 
-// After an acquisition: describes the new records in the waveform buffers. The samples of screen buffers have been read
-// into their arrays before.
+// After an acquisition: describes the new records in the waveform buffers. Before that, the points of each window have
+// been read into the buffers' arrays, the first point that the record covers at the start.
 
 #include "hardware/acquisition/acquisition_factors.h"
 #include "hardware/display/waveform_buffers.h"
 
 namespace orvista {
 
-// All buffers of the sources that were acquired. Sources that were not keep their buffers.
-void FillScreenBuffers(tAcqFactorSet& factors, cSourceSet changed);
-void FillMeasBuffers(tAcqFactorSet& factors, cSourceSet changed);
+enum class eFill : std::uint8_t {
+    acquired,  // a new record, in the windows as they were when it was acquired
+    redrawn    // the last record, in the windows as they are now
+};
+
+// All buffers of a kind of record. A source that the record lacks has no valid buffer afterwards.
+void FillScreenBuffers(eFill fill);
+void FillMeasBuffers(eFill fill);
 
 // One buffer. `record` is the acquisition in memory, `window` the reduced record of the buffer's window.
 void FillWaveBuffer(tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDvrAcqFactors& window);
+// Which of a window's points the record covers, and when they are.
+tWaveTime CoveredPoints(const cDvrAcqFactors& record, const cDvrAcqFactors& window);
+// Which of the record's samples lie in the window.
+tWaveTime SamplesInWindow(const cDvrAcqFactors& record, tTicks left, tTicks right);
 
-// Every acquired source that is shown has what the analysis needs.
-bool AreScreenBuffersValid(cSourceSet acquired);
-bool AreMeasBuffersComplete(cSourceSet acquired);
+// Every source of the record that is shown has what the analysis needs.
+bool AreScreenBuffersValid();
+bool AreMeasBuffersComplete();
 
-// A record in acquisition memory that can be read, and its length.
+// Whether acquisition memory holds a record that the window shows, and how many of its samples.
 bool HasMeasRecord(eChanId source, eWindow window);
 int GetMeasRecordLength(eChanId source, eWindow window);
 
@@ -31,9 +40,10 @@ struct tTimeLimits {
 struct tIndexRange {
     int first = 0;
     int last = 0;
+    bool operator==(const tIndexRange&) const = default;
 };
 tIndexRange GetWindowIndexRange(const tWaveTime& time, tTimeLimits limits);
-void ClipWaveToWindow(tWaveBuffer& buffer, tTimeLimits limits);  // narrows the record itself
+void ClipWaveToWindow(tWaveBuffer& buffer, tTimeLimits limits);  // narrows the record itself, until its next fill
 void PrepareWindowedCopy(tWaveBuffer& work, const tWaveBuffer& source, tTimeLimits limits);  // a view of its samples
 
 }  // namespace orvista

@@ -1,0 +1,27 @@
+#include "hardware/display_settings.h"
+
+#include <mutex>
+
+namespace orvista {
+namespace {
+
+std::mutex gLock;
+
+tDisplaySettings& Settings() {
+    static tDisplaySettings settings;
+    return settings;
+}
+
+}  // namespace
+
+tDisplaySettings GetDisplaySettings() {
+    std::scoped_lock hold(gLock);
+    return Settings();
+}
+
+void ChangeDisplaySettings(const std::function<void(tDisplaySettings&)>& change) {
+    std::scoped_lock hold(gLock);
+    change(Settings());
+}
+
+}  // namespace orvista
