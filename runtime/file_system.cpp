@@ -298,6 +298,8 @@ cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
     mTemporary = TemporaryBeside(mTarget);
     mFile.reset(std::fopen(mTemporary.c_str(), "wbxe"));
     if (!mFile) FailWith(errno);
+    // What lies in the secure volume, passwords among it, is nobody else's business.
+    if (mFile && StrCaseCmp(PathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
 }
 
 cNewFile::~cNewFile() {

@@ -213,9 +213,10 @@ void cCtrl::ResolveEntry(int entry, bool forceAll) {
         mAdjustLimits(*this);
         shown = !(limits == LimitsImage(entry));
     }
-    mLastCheck = mCheck ? mCheck(*this) : StandardCheck();
+    flags.outcome = mCheck ? mCheck(*this) : StandardCheck();
+    flags.limitSide = std::int8_t(LimitSide());
+    flags.byUser = (flags.byUser || asked.set) && !(flags.change & quiet);
     if (Has(noBounceBack)) RequestCurrent(entry);
-    if (asked.set) TellUser(flags);
 
     const bool changed = HasChanged(entry);
     if (changed) {
@@ -264,8 +265,25 @@ void cCtrl::FlagFirstResolve() {
     mPending = settles;
 }
 
-void cCtrl::ForgetSet() {
-    for (tFlags& flags : mFlags) flags.setSinceResolve = flags.set;
+// The user hears of limits only now: within a pass they may be those of settings that are about to change too.
+void cCtrl::EndPass() {
+    for (int entry = 0; entry < Entries(); ++entry) {
+        tFlags& flags = mFlags[entry];
+        if (!flags.setSinceResolve) continue;
+        flags.setSinceResolve = flags.set;
+        if (!std::exchange(flags.byUser, false)) continue;
+        // A value that was refused must not come up by itself later on: 50 ohm when the coupling changes.
+        if (flags.outcome >= eCheck::refused) RequestCurrent(entry);
+        if (!Has(noLimitMessage)) Engine().ShowStatus(*this, flags.outcome, false, flags.limitSide);
+    }
+}
+
+void cCtrl::RunForEach(tRoutine routine) {
+    if (!routine) return;
+    for (int entry = 0; entry < Entries(); ++entry) {
+        const cMuxScope scope(*this, entry);
+        routine(*this);
+    }
 }
 
 void cCtrl::ReviewDependants(int entry) {
@@ -276,11 +294,6 @@ void cCtrl::ReviewDependants(int entry) {
             dependant->ReviewAll();
         }
     }
-}
-
-void cCtrl::TellUser(const tFlags& flags) const {
-    if ((flags.change & quiet) || Has(noLimitMessage) || CtrlSys().recalling || CtrlSys().poweringOn) return;
-    Engine().ShowStatus(*this, mLastCheck, false, LimitSide());
 }
 
 }  // namespace orvista::ctrl

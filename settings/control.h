@@ -154,7 +154,7 @@ public:
     bool WasSet(int mux = currentMux) const;
     /// How the change was made.
     bool Is(eSetFlag flag, int mux = currentMux) const;
-    eCheck LastCheck() const { return mLastCheck; }
+    eCheck LastCheck(int mux = currentMux) const { return mFlags[Entry(mux)].outcome; }
     /// Clamps the requested value into the limits and takes it; what a check routine calls first or last.
     virtual eCheck StandardCheck() { return eCheck::unchanged; }
     /// The mux index that `currentMux` means now; 0 without mux.
@@ -170,6 +170,9 @@ public:
     // --- For setup files
     /// The value as setups hold it.
     virtual std::string SavedValue(int mux) const;
+    /// Of a long list only the first ones are in use: the others stand in no setup.
+    void SetSavedEntries(int count) { mSavedEntries = count; }
+    int SavedEntries() const { return mSavedEntries < 0 || mSavedEntries > Entries() ? Entries() : mSavedEntries; }
     /// Takes a value of a setup file, written as `type`. False, and nothing changed, when it can't be read.
     virtual bool RecallValue(const std::string& text, eValueType type, int mux);
 
@@ -239,20 +242,23 @@ private:
         bool reviewed = false;  // limits and check, since something that it depends on changed
         bool set = false;
         bool setSinceResolve = false;
+        bool byUser = false;  // who hears what became of the value, when all has settled
+        std::int8_t limitSide = 0;
+        eCheck outcome = eCheck::unchanged;
         unsigned change = 0;  // eSetFlag
     };
 
     void Flag(bool tFlags::*flag, int entry);
     void FlagSet(int entry);
+    void RunForEach(tRoutine routine);
     void Resolve();
     void ResolveEntry(int entry, bool forceAll);
     void MoveSelection();
     void FollowSelector();
     void ReviewAll();
-    void ForgetSet();
+    void EndPass();
     void FlagFirstResolve();
     void ReviewDependants(int entry);
-    void TellUser(const tFlags& flags) const;
 
     Group mGroup;
     int mIndex;
@@ -261,13 +267,13 @@ private:
     eKind mKind;
     eValueType mType;
     unsigned mAttributes;
-    eCheck mLastCheck = eCheck::unchanged;
     tRoutine mInitialise, mRecall, mAdjustLimits;
     tCheck mCheck;
     tRoutine mOnChange;
 
     cCtrl* mMuxedBy;
     int mMuxCount;
+    int mSavedEntries = -1;
     std::atomic<int> mSelection{0};     // of a selector: the index that its settings show
     const std::atomic<int>* mSelected;  // the selection that this setting follows
     std::vector<cCtrl*> mFollowers;     // of a selector: the settings that it selects

@@ -155,8 +155,7 @@ void cCtrlEngineOperator::ResolveCtrlSys(bool exeSame) {
     mExeSameDepth -= exeSame;
     mState.resolving = mDepth > 0;
     if (mDepth > 0) return;
-    for (cCtrl* control : mSetSinceResolve) control->ForgetSet();
-    mSetSinceResolve.clear();
+    for (cCtrl* control : std::exchange(mSetSinceResolve, {})) control->EndPass();
 }
 
 void cCtrlEngineOperator::ResolveChanges(bool save, bool exeSame) {
@@ -193,6 +192,7 @@ void cCtrlEngineOperator::TellPanel(cCtrl& control) const {
 }
 
 void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool stepping, int limitSide) const {
+    if (mState.recalling || mState.poweringOn) return;
     const int code = int(outcome);
     int number = 0;
     if (code >= 4) {

@@ -39,6 +39,31 @@ struct tCtrlSysState {
     bool resolving = false;
 };
 
+enum class eSetupResult {
+    done,
+    busy,        // another save or recall runs
+    disabled,    // saving is switched off
+    missing,     // there is no such file
+    unreadable,  // the file system failed
+    notWritten,
+    damaged,  // no setup, or a broken one
+    otherProduct,
+    newerFormat,  // of a later software
+};
+
+/// The setups that the instrument keeps for itself.
+enum class eSetupSlot {
+    last,    // follows every change; the instrument comes up with it
+    backup,  // the undo of autoscale and default setup; second choice at power-on
+};
+
+struct tPowerOn {
+    std::string lastSetup = "\\Corvane Flash\\config\\setup.scp";
+    std::string backupSetup = "\\Corvane Flash\\config\\setupBak.scp";
+    bool useDefaults = false;  // leave both setups alone
+    bool quickSave = false;    // write the last setup in the short binary form
+};
+
 class cCtrlEngineOperator {
 public:
     static cCtrlEngineOperator& Get();
@@ -53,6 +78,27 @@ public:
     /// One pass. With `exeSame`, on-change routines run even where the value stays the same.
     void ResolveCtrlSys(bool exeSame = false);
     void ResolveChanges(bool save, bool exeSame = false);
+
+    /// Runs all initialise routines, recalls the last setup, or else the backup, or else the defaults, and resolves
+    /// everything with all on-change routines. True when it came up with the defaults.
+    bool PowerOn(const tPowerOn& powerOn = {});
+
+    eSetupResult SaveSetup(eSetupSlot slot = eSetupSlot::last);
+    eSetupResult SaveSetup(const std::string& path);
+    std::string SaveSetupToString();
+    /// A recall resolves its values; the caller goes on with ResolveChanges. What a setup doesn't mention stays as it
+    /// is.
+    eSetupResult RecallSetup(eSetupSlot slot, bool exeSame = false);
+    eSetupResult RecallSetup(const std::string& path, bool exeSame = false);
+    eSetupResult RecallSetupFromString(const std::string& setup, bool exeSame = false);
+    eSetupResult RecallDefault(bool factory, bool exeSame = false);
+    /// For the next recall alone: `leaveOut` or `takePart` whatever its row says.
+    void SetGroupOverride(Group group, decltype(cCtrlGrp::recallOverride) recallOverride);
+    void EnableSaving(bool on) { mSavingEnabled = on; }
+
+    /// Whether the last setup isn't what the instrument is set to.
+    bool IsSetupDirty() const { return mSetupChanged && (!mPowerOn.quickSave || mChangesUnderSave > 0); }
+    eSetupResult SaveIfDirty();
 
     cCtrlGrp* GetGroup(Group id);
     cCtrl* GetControl(Group group, int index);
@@ -78,6 +124,29 @@ private:
     void CountChange() { mChangesUnderSave += mSaveDepth > 0; }
     void TellPanel(cCtrl& control) const;
 
+    bool TakesPart(const cCtrlGrp& group) const;
+    bool IsRecalled(const cCtrl& control) const;
+    void RunAllIniRoutines();
+    void RunAllRclRoutines();
+    void RequestDefaults(bool factory);
+    eSetupResult Save(const std::string& path, bool quick);
+    /// Around the loading of values: `load` requests them, the rest of the recall follows.
+    template <class Load>
+    eSetupResult Recall(bool exeSame, Load load);
+    eSetupResult LoadFile(const std::string& path);
+    bool LoadAtPowerOn(const std::string& path);
+    void SaveSecrets();
+    void LoadSecrets();
+
+    // setup_document.cpp and quick_setup.cpp: the two forms of a setup file.
+    std::string WriteDocument() const;
+    eSetupResult ReadDocument(const std::string& document);
+    std::string RecallControl(const struct tSavedControl& saved);
+    std::string WriteQuick() const;
+    eSetupResult ReadQuick(const std::string& content);
+    template <class Visit>
+    void ForEachSaved(Visit visit) const;
+
     void Enter(cCtrl& control);
     void LinkParents(cCtrl& control);
     void SortGroup(cCtrlGrp& group);
@@ -94,6 +163,9 @@ private:
     int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0, mSaveDepth = 0;
     unsigned mChangesUnderSave = 0;
     bool mSetupChanged = false;
+    bool mSavingEnabled = true;
+    tPowerOn mPowerOn;
+    std::string mQuickWritten;  // what the last setup holds
     unsigned mTrace = 0, mErrors = 0;
 };
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "settings/availability.h"
 #include "settings/engine.h"
 #include "settings/value_words.h"
 
@@ -85,20 +86,31 @@ bool cEnumBaseCtrl::SetToMax(int mux, const char* by) {
     return IsPresent() && highest >= 0 && (SetValue(highest, mux, by), true);
 }
 
+std::vector<tChoice> cEnumBaseCtrl::Choices(int mux) const {
+    std::vector<tChoice> choices;
+    for (const tEnumEntry& entry : mTable) {
+        const bool offered = !entry.IsValue() || mUnlimited || OfferedSet(mux).IsMember(entry.value);
+        if (!offered || !EvaluateAvailRule(entry.rule)) continue;
+        // A line stands between values, not before the first one or another line.
+        if (entry.value == tEnumEntry::separatorLine && (choices.empty() || !choices.back().entry->IsValue())) continue;
+        choices.push_back({&entry, entry.IsValue() && Accepts(entry.value, mux), entry.value == Value(mux)});
+    }
+    while (!choices.empty() && !choices.back().entry->IsValue()) choices.pop_back();
+    return choices;
+}
+
 bool cEnumBaseCtrl::Step(int steps, bool wrap, int mux, const char* by) {
-    std::vector<int> choices;
-    if (mTable.empty())
-        for (int value = 0; value < mCount; ++value) choices.push_back(value);
-    for (const tEnumEntry& entry : mTable)
-        if (entry.IsValue()) choices.push_back(entry.value);
-    std::erase_if(choices,
-                  [&](int value) { return !Accepts(value, mux) || (!mUnlimited && !OfferedSet(mux).IsMember(value)); });
-    if (choices.empty()) return false;
-    const int count = int(choices.size());
-    const int now = int(std::find(choices.begin(), choices.end(), Value(mux)) - choices.begin());
-    int next = now == count ? (steps > 0 ? steps - 1 : count + steps) : now + steps;
+    std::vector<int> values;
+    for (int value = 0; mTable.empty() && value < mCount; ++value)
+        if (Accepts(value, mux)) values.push_back(value);
+    for (const tChoice& choice : Choices(mux))
+        if (choice.allowed) values.push_back(choice.entry->value);
+    if (values.empty()) return false;
+    const int count = int(values.size());
+    const int now = int(std::find(values.begin(), values.end(), Value(mux)) - values.begin());
+    int next = now < count ? now + steps : steps > 0 ? steps - 1 : count + steps;
     next = wrap ? ((next % count) + count) % count : std::clamp(next, 0, count - 1);
-    SetValue(choices[next], mux, by);
+    SetValue(values[next], mux, by);
     return IsPresent();
 }
 
@@ -133,6 +145,7 @@ bool cEnumBaseCtrl::RecallValue(const std::string& text, eValueType type, int mu
         if (!word) return false;
         value = int(word->integer);
     }
+    if (value < noValue || (mCount > 0 && value >= mCount)) return false;
     mValues[Entry(mux)].requested = value;
     EndRecall(Entry(mux));
     return true;

@@ -9,6 +9,13 @@
 
 namespace orvista::ctrl {
 
+/// A line of the menu that an enumerated setting opens.
+struct tChoice {
+    const tEnumEntry* entry;  // a value, a heading or a separator
+    bool allowed;             // else it is greyed
+    bool current;
+};
+
 /// All that an enumerated setting does, by plain numbers. Code that knows the enumeration uses cEnumCtrl below.
 class cEnumBaseCtrl : public cCtrl {
 public:
@@ -24,6 +31,9 @@ public:
     const cValueSet& OfferedSet(int mux = currentMux) const { return mSets[SetEntry(mux)].offered; }
     bool Accepts(int value, int mux = currentMux) const;
 
+    /// What its menu shows now: offered values whose rule holds, with the lines between them.
+    std::vector<tChoice> Choices(int mux = currentMux) const;
+
     // For limits routines. "All" is what the definition allows.
     void AllowAll(int mux = currentMux) { mSets[SetEntry(mux)].allowed = mDeclared.allowed; }
     void OfferAll(int mux = currentMux) { mSets[SetEntry(mux)].offered = mDeclared.offered; }
@@ -34,7 +44,7 @@ public:
     bool HasChoice(int mux = currentMux) const override;
     bool SetToMin(int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
     bool SetToMax(int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
-    /// Along the table's order, over the values that are allowed and offered.
+    /// Along its menu, over the values that can be set.
     bool Step(int steps, bool wrap = false, int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
     /// Takes the requested value when it is allowed, else stays, else takes the first allowed one.
     eCheck StandardCheck() override;
@@ -149,6 +159,11 @@ public:
     E Previous(int mux = currentMux) const { return E(cEnumBaseCtrl::Entries(mux).previous); }
     E Initial(int mux = currentMux) const { return E(cEnumBaseCtrl::Entries(mux).initial); }
     void SetInitial(E value, int mux = currentMux) { cEnumBaseCtrl::Entries(mux).initial = int(value); }
+    /// For initialise routines: the value to start with, unless a setup brings another one.
+    void Preset(E value, int mux = currentMux) {
+        Request(value, mux);
+        Put(value, mux);
+    }
     /// Replaces the current value itself, past limits and check.
     void Put(E value, int mux = currentMux) {
         cEnumBaseCtrl::Entries(mux).current.store(int(value), std::memory_order_relaxed);

@@ -116,6 +116,11 @@ public:
     T Previous(int mux = currentMux) const { return mValues[Entry(mux)].previous; }
     T Initial(int mux = currentMux) const { return mValues[Entry(mux)].initial; }
     void SetInitial(T value, int mux = currentMux) { mValues[Entry(mux)].initial = value; }
+    /// For initialise routines: the value to start with, unless a setup brings another one.
+    void Preset(T value, int mux = currentMux) {
+        Request(value, mux);
+        Put(value, mux);
+    }
     /// Replaces the current value itself, past limits and check.
     void Put(T value, int mux = currentMux) { mValues[Entry(mux)].current.store(value, std::memory_order_relaxed); }
 

@@ -49,6 +49,11 @@ public:
     const std::string& Previous(int mux = currentMux) const { return mValues[Entry(mux)].previous; }
     const std::string& Initial(int mux = currentMux) const { return mValues[Entry(mux)].initial; }
     void SetInitial(const std::string& value, int mux = currentMux) { mValues[Entry(mux)].initial = value; }
+    /// For initialise routines: the value to start with, unless a setup brings another one.
+    void Preset(const std::string& value, int mux = currentMux) {
+        Request(value, mux);
+        Put(value, mux);
+    }
     void Put(const std::string& value, int mux = currentMux);
 
     /// Drops characters that aren't allowed and what is too long.

@@ -56,10 +56,10 @@ std::optional<tValueWord> ReadValueWord(std::string_view text, eValueType type) 
 }
 
 std::string WriteReal(double value) {
-    return std::to_string(std::bit_cast<std::int64_t>(value));
+    return std::to_string(std::bit_cast<std::int64_t>(std::fpclassify(value) == FP_SUBNORMAL ? 0.0 : value));
 }
 std::string WriteReal(float value) {
-    return std::to_string(std::bit_cast<std::int32_t>(value));
+    return std::to_string(std::bit_cast<std::int32_t>(std::fpclassify(value) == FP_SUBNORMAL ? 0.0F : value));
 }
 
 }  // namespace orvista::ctrl
