@@ -1,0 +1,166 @@
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <span>
+
+#include "remote/engine/parameters.h"
+
+namespace orvista {
+
+namespace ctrl {
+class cCtrl;
+class cFamily;
+}  // namespace ctrl
+
+class RemoteCall;
+
+using Handler = Happening (*)(RemoteCall& call);
+
+// What one form of a header, command or query, does.
+struct CommandForm {
+    enum class eKind : std::uint8_t { none, ignored, handler, control, queryList };
+    enum class eServes : std::uint8_t { command, query, both };
+
+    eKind kind = eKind::none;
+    eServes serves = eServes::both;
+    bool isSecret = false;
+    bool hasSelector = false;
+    std::int16_t selector = 0;
+    std::int16_t offered = 0;
+    Handler handler = nullptr;
+    ctrl::cCtrl* control = nullptr;
+    ctrl::cFamily* family = nullptr;  // the header's first number says which member
+    std::int16_t unit = -1;           // ... unless this one is meant
+    ctrl::cCtrl* offeredBy = nullptr;
+    bool (*available)() = nullptr;
+    const char* queries = nullptr;
+    std::array<Parameter, 3> parameters{};
+    std::array<Words, 3> answers{};
+
+    std::span<const Parameter> usedParameters() const {
+        std::size_t count = 0;
+        while (count < parameters.size() && parameters[count].isUsed()) ++count;
+        return {parameters.data(), count};
+    }
+
+    // What a query takes; commands name it in set().
+    template <typename... P>
+    constexpr CommandForm takes(const P&... accepted) const {
+        static_assert(sizeof...(P) <= 3);
+        CommandForm changed = *this;
+        changed.parameters = {accepted...};
+        return changed;
+    }
+    // Gives the handler one more suffix value, so that it can serve several headers.
+    constexpr CommandForm selects(std::int16_t value) const {
+        CommandForm changed = *this;
+        changed.hasSelector = true;
+        changed.selector = value;
+        return changed;
+    }
+    // "Hardware missing" unless the control can take this value on this instrument.
+    constexpr CommandForm ifOffers(ctrl::cCtrl& by, std::int16_t value) const {
+        CommandForm changed = *this;
+        changed.offeredBy = &by;
+        changed.offered = value;
+        return changed;
+    }
+    // "Hardware missing" unless the rule holds on this instrument.
+    constexpr CommandForm when(bool (*rule)()) const {
+        CommandForm changed = *this;
+        changed.available = rule;
+        return changed;
+    }
+    // The parameters never reach a log or an error text.
+    constexpr CommandForm secret() const {
+        CommandForm changed = *this;
+        changed.isSecret = true;
+        return changed;
+    }
+};
+
+// One header of the command set. Upper-case letters are a keyword's short form, "A|B" are keywords for the same thing,
+// "[default]" can be left out, and "<n>" stands for the numbers of its family (command_tree.cpp).
+///
+//     {":ACQuire:COUNt", control(avgCount)},                                 both forms
+//     {":ACQuire:POINts", ignored(Integer), control(acqPoints)},             command, query
+//     {":ACQuire[:SETup]", none, queryList(":ACQ:MODE?;TYPE?")},
+//     {":CHANnel<n>:LABel", set(setChannelLabel, String), get(channelLabel)},
+//     {":TRIGger[:EDGE]:REJect", set(setReject, words(rejectWords)), get(reject, words(rejectWords))},
+//     {":STOP", set(runControl).selects(1)},
+struct CommandRow {
+    constexpr CommandRow(const char* name, const CommandForm& one) : header(name) {
+        if (one.serves != CommandForm::eServes::query) command = one;
+        if (one.serves != CommandForm::eServes::command) query = one;
+    }
+    constexpr CommandRow(const char* name, const CommandForm& set, const CommandForm& get)
+        : header(name), command(set), query(get) {}
+
+    const char* header;
+    CommandForm command{};
+    CommandForm query{};
+};
+
+// The words in which command tables are written.
+namespace rows {
+
+inline constexpr Parameter Integer{.number = eNumber::integer32};
+inline constexpr Parameter Integer16{.number = eNumber::integer16};
+inline constexpr Parameter Unsigned{.number = eNumber::unsigned32};
+inline constexpr Parameter Unsigned16{.number = eNumber::unsigned16};
+inline constexpr Parameter Unsigned8{.number = eNumber::unsigned8};
+inline constexpr Parameter Real{.number = eNumber::real};
+inline constexpr Parameter Single{.number = eNumber::single};
+inline constexpr Parameter Boolean{.boolean = true};
+inline constexpr Parameter String{.string = true};
+inline constexpr Parameter Expression{.expression = true};
+inline constexpr Parameter AnyWord{.anyWord = true};
+
+constexpr Parameter words(Words table) {
+    return {.words = table};
+}
+constexpr Parameter block(BlockReader reader) {
+    return {.block = reader};
+}
+
+inline constexpr CommandForm none{};
+
+// Accepted without effect.
+template <typename... P>
+constexpr CommandForm ignored(const P&... accepted) {
+    CommandForm form{.kind = CommandForm::eKind::ignored, .serves = CommandForm::eServes::command};
+    return form.takes(accepted...);
+}
+
+template <typename... P>
+constexpr CommandForm set(Handler handler, const P&... accepted) {
+    CommandForm form{.kind = CommandForm::eKind::handler, .serves = CommandForm::eServes::command, .handler = handler};
+    return form.takes(accepted...);
+}
+
+// `answered` names the keyword tables of the answer's items, in their order; the other items need none.
+template <typename... P>
+constexpr CommandForm get(Handler handler, const P&... answered) {
+    static_assert(sizeof...(P) <= 3);
+    CommandForm form{.kind = CommandForm::eKind::handler, .serves = CommandForm::eServes::query, .handler = handler};
+    form.answers = {answered.words...};
+    return form;
+}
+
+// Sets and reads one setting; what it takes and answers follows from the control's class.
+constexpr CommandForm control(ctrl::cCtrl& setting) {
+    return {.kind = CommandForm::eKind::control, .control = &setting};
+}
+// ... one that exists for each channel, function or memory; the header's number says which, or `unit` does.
+constexpr CommandForm control(ctrl::cFamily& settings, std::int16_t unit = -1) {
+    return {.kind = CommandForm::eKind::control, .family = &settings, .unit = unit};
+}
+
+// Answers with the commands that would restore what these queries read.
+constexpr CommandForm queryList(const char* queries) {
+    return {.kind = CommandForm::eKind::queryList, .serves = CommandForm::eServes::query, .queries = queries};
+}
+
+}  // namespace rows
+}  // namespace orvista

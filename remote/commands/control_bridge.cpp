@@ -1,0 +1,179 @@
+#include "remote/commands/control_bridge.h"
+
+#include <algorithm>
+#include <cmath>
+#include <string>
+
+#include "remote/engine/keywords.h"
+#include "runtime/number_text.h"
+#include "settings/controls.h"
+#include "settings/engine.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+// A setting, and the value of it, that a command means.
+struct tTarget {
+    cCtrl& setting;
+    int mux = currentMux;
+};
+
+tTarget targetOf(const CommandForm& form, const RemoteCall& call) {
+    if (form.family) {
+        const int unit = form.unit >= 0 ? form.unit : call.suffix(0);
+        return {form.family->Member(std::min(unit, form.family->Size() - 1))};
+    }
+    // The serial buses share their settings, with one value for each bus.
+    const bool isOfBus = form.control->GroupId() == Group::serial && form.control->IsMuxed();
+    return {*form.control, isOfBus ? call.suffix(0) : currentMux};
+}
+
+bool isVowel(char c) {
+    return std::string_view("AEIOU").find(c) != std::string_view::npos;
+}
+
+// How remote programs call a value: as its table says, or else after its name in setup files.
+std::string keywordOf(const tEnumEntry& entry) {
+    constexpr std::size_t longest = 12, shortForm = 4;
+    if (entry.remote) return entry.remote;
+    std::string keyword;
+    for (const char* c = entry.keyword; *c && keyword.size() < longest; ++c) {
+        if (std::isalnum(static_cast<unsigned char>(*c))) keyword += upperCase(*c);
+    }
+    if (keyword.size() <= shortForm) return keyword;
+    for (std::size_t i = isVowel(keyword[shortForm - 1]) ? shortForm - 1 : shortForm; i < keyword.size(); ++i) {
+        keyword[i] = static_cast<char>(std::tolower(keyword[i]));
+    }
+    return keyword;
+}
+
+// Whatever its menu calls them: off and on, no and yes.
+bool isOnOff(const cEnumBaseCtrl& setting) {
+    const tEnumTable table = setting.Table();
+    return table.size() == 2 && FindEntry(table, int(eState::off)) && FindEntry(table, int(eState::on));
+}
+
+Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int mux) {
+    int value = parameter.kind == eParamClass::number ? static_cast<int>(parameter.number) : parameter.value;
+    if (parameter.kind == eParamClass::word) {
+        const tEnumTable table = setting.Table();
+        const auto entry = std::ranges::find_if(table, [&](const tEnumEntry& candidate) {
+            return candidate.IsValue() && matchesKeyword(parameter.text, keywordOf(candidate));
+        });
+        if (entry == table.end()) return Happening::illegalKeyword;
+        value = entry->value;
+    }
+    setting.SetValue(value, mux);
+    return Happening::success;
+}
+
+Happening setNumber(cContCtrl& setting, const tScpiParam& parameter, int mux) {
+    const auto report = [](bool done) { return done ? Happening::success : Happening::parameterError; };
+    switch (parameter.kind) {
+        case eParamClass::minimum:
+            return report(setting.SetToMin(mux));
+        case eParamClass::maximum:
+            return report(setting.SetToMax(mux));
+        case eParamClass::byDefault:
+            return report(setting.SetToDefault(mux));
+        default:
+            break;
+    }
+    if (!std::isfinite(parameter.number)) return Happening::dataOutOfRange;
+    setting.SetNumber(parameter.number, mux);
+    return Happening::success;
+}
+
+bool isWhole(eValueType type) {
+    return type != eValueType::f32 && type != eValueType::f64;
+}
+
+}  // namespace
+
+Parameter parameterOf(const CommandForm& form) {
+    const cCtrl& setting = form.family ? form.family->Member(0) : *form.control;
+    switch (setting.Kind()) {
+        case eKind::numeric: {
+            const eValueType type = setting.ValueType();
+            const eNumber number = type == eValueType::i32    ? eNumber::integer32
+                                   : type == eValueType::ui32 ? eNumber::unsigned32
+                                                              : eNumber::real;
+            return Parameter{.number = number, .limits = true}.in(static_cast<const cContCtrl&>(setting).Format());
+        }
+        case eKind::enumerated:
+            if (isOnOff(static_cast<const cEnumBaseCtrl&>(setting))) return rows::Boolean;
+            return static_cast<const cEnumBaseCtrl&>(setting).Table().empty() ? rows::Integer : rows::AnyWord;
+        case eKind::text:
+            return rows::String;
+        default:
+            return {};
+    }
+}
+
+Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
+    const auto [setting, mux] = targetOf(form, call);
+    if (!setting.IsPresent()) return Happening::hardwareMissing;
+    const tScpiParam& parameter = call.parameter(0);
+    switch (setting.Kind()) {
+        case eKind::action:
+            static_cast<cMntCtrl&>(setting).Set(mux);
+            return Happening::success;
+        case eKind::enumerated:
+            return setEnumerated(static_cast<cEnumBaseCtrl&>(setting), parameter, mux);
+        case eKind::numeric:
+            return setNumber(static_cast<cContCtrl&>(setting), parameter, mux);
+        case eKind::text:
+            static_cast<cStringCtrl&>(setting).Set(std::string(parameter.text), mux);
+            break;
+    }
+    return Happening::success;
+}
+
+Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
+    ResolveCtrlSys();
+    const auto [setting, mux] = targetOf(form, call);
+    if (!setting.IsPresent()) return Happening::hardwareMissing;
+    switch (setting.Kind()) {
+        case eKind::enumerated: {
+            const auto& enumerated = static_cast<const cEnumBaseCtrl&>(setting);
+            const int value = enumerated.Value(mux);
+            if (isOnOff(enumerated)) {
+                call.answer(value != 0);
+            } else if (enumerated.Table().empty()) {
+                call.answer(value);
+            } else if (const tEnumEntry* entry = FindEntry(enumerated.Table(), value)) {
+                std::string keyword = keywordOf(*entry);
+                std::erase_if(keyword, [](char c) { return !isInShortForm(c); });
+                call.answer(keyword);
+            } else {
+                return Happening::noAnswerText;
+            }
+            break;
+        }
+        case eKind::numeric: {
+            std::string text =
+                setting.FormatValue(isWhole(setting.ValueType()) ? integerText : realSettingText, -1, mux);
+            RemoveLeadingPlus(text);
+            call.answer(text);
+            break;
+        }
+        case eKind::text:
+            call.answerQuoted(static_cast<const cStringCtrl&>(setting).Get(mux));
+            break;
+        default:
+            break;
+    }
+    return Happening::success;
+}
+
+bool isSecret(const CommandForm& form) {
+    return form.isSecret || (form.control && form.control->Has(secret));
+}
+
+bool isOffered(const CommandForm& form) {
+    return static_cast<const cEnumBaseCtrl*>(form.offeredBy)->OfferedSet().IsMember(form.offered);
+}
+
+}  // namespace orvista

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "remote/commands/command_row.h"
+#include "remote/engine/remote_call.h"
+
+namespace orvista {
+
+// Commands that only set or read one setting need no code of their own: what they take and answer follows from the
+// setting's class.
+
+Parameter parameterOf(const CommandForm& form);
+Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call);
+Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call);
+
+// Whether the setting that a command depends on can take the value on this instrument.
+bool isOffered(const CommandForm& form);
+
+// Whether the parameters or the answer must not stand in a log: passwords.
+bool isSecret(const CommandForm& form);
+
+}  // namespace orvista

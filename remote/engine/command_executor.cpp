@@ -1,0 +1,38 @@
+#include "remote/engine/command_executor.h"
+
+#include <exception>
+#include <new>
+
+#include "remote/commands/control_bridge.h"
+
+namespace orvista {
+namespace {
+
+Happening run(const CommandForm& form, bool isQuery, RemoteCall& call) {
+    switch (form.kind) {
+        case CommandForm::eKind::handler:
+            return form.handler(call);
+        case CommandForm::eKind::control:
+            return isQuery ? RemGetCtrlParam(form, call) : RemSetCtrlFromParam(form, call);
+        case CommandForm::eKind::queryList:
+            return call.answerSettings(form.queries);
+        default:
+            return Happening::success;
+    }
+}
+
+}  // namespace
+
+Happening executeCommand(const CommandForm& form, bool isQuery, RemoteCall& call) {
+    if (form.available && !form.available()) return Happening::hardwareMissing;
+    if (form.offeredBy && !isOffered(form)) return Happening::hardwareMissing;
+    try {
+        return run(form, isQuery, call);
+    } catch (const std::bad_alloc&) {
+        return Happening::outOfMemory;
+    } catch (const std::exception&) {
+        return Happening::badState;  // a fault of ours must not end the client's connection, let alone the instrument
+    }
+}
+
+}  // namespace orvista

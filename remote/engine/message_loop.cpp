@@ -1,0 +1,137 @@
+#include "remote/engine/message_loop.h"
+
+#include "remote/engine/command_executor.h"
+#include "remote/engine/happening_table.h"
+#include "remote/engine/remote_transport.h"
+#include "remote/engine/status_module.h"
+#include "remote/engine/string_stream.h"
+#include "remote/engine/traffic_log.h"
+
+namespace orvista {
+
+using enum Happening;
+
+// A second run inside a command, under the lock that the outer one holds.
+struct cMessageLoop::tInnerRun {
+    explicit tInnerRun(const cCommandTree& language) : loop(language, stream, status, host) {}
+
+    cStringStream stream;
+    cStatusModule status;
+    cMessageHost host;
+    cMessageLoop loop;
+    std::string message;
+};
+
+cMessageLoop::cMessageLoop(const cCommandTree& language, RemoteStream& stream, cStatusModule& status,
+                           cMessageHost& host, cTrafficLog* log)
+    : mLanguage(&language), mStream(stream), mStatus(status), mHost(host), mLog(log), mParser(stream, mArena, log) {
+    mAnswer.text.reserve(1024);
+}
+
+cMessageLoop::~cMessageLoop() = default;
+
+void cMessageLoop::Run() {
+    bool endOfMessage = true;
+    for (Happening parsed = success; parsed != endOfInput;) {
+        mHost.stopCritical(endOfMessage);
+        settleErrors();
+        if (endOfMessage) {
+            if (mLog) mLog->endOfMessage();
+            mParser.startMessage(*mLanguage);
+        }
+        mArena.reset();
+        parsed = mParser.parseUnit(mCommand, endOfMessage);
+        mHost.startCritical();
+
+        Happening result = parsed;
+        if (parsed == success) result = execute(mCommand);
+        if (parsed == busTrigger) result = runBusTrigger();
+        if (result == success) result = sendAnswer();
+        mHasStarted |= parsed != endOfInput;
+        fail(result);
+        if (!endOfMessage && IsCommandError(result)) endOfMessage = mDropsRest = true;
+        if (endOfMessage) endMessage(parsed);
+    }
+    if (mLog) mLog->endOfMessage();
+}
+
+// With the lock free, since the client may take its time with the rest of a message.
+void cMessageLoop::settleErrors() {
+    if (mLog && mErrorCount) mLog->markError(mErrors[0]);
+    if (mDropsRest) skipRest(mStream, true);
+    mDropsRest = false;
+    const std::string_view note = mLog && mErrorCount ? mLog->renderInput() : std::string_view();
+    for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
+    mErrorCount = 0;
+}
+
+// Success and the parser's signals are no errors.
+void cMessageLoop::fail(Happening error) {
+    if (errorOf(error) && mErrorCount < mErrors.size()) mErrors[mErrorCount++] = error;
+}
+
+Happening cMessageLoop::execute(const tParsedCommand& command) {
+    mAnswer.text.clear();
+    mAnswer.items = 0;
+    mAnswer.error = success;
+    mAnswer.writer = nullptr;
+    RemoteCall call(command, mAnswer, *this);
+    Happening result = executeCommand(*command.form, command.isQuery, call);
+    if (result == success) result = mAnswer.error;
+    if (result != success) mAnswer.items = 0;
+    return result;
+}
+
+Happening cMessageLoop::runBusTrigger() {
+    tHeaderPath path{.node = cCommandTree::commonRoot};
+    const cCommandTree& language = *mLanguage;
+    const int element = language.findElement(path, "TRG");
+    mCommand = {.form = language.findForm(element, false, path)};
+    return mCommand.form ? execute(mCommand) : notImplemented;
+}
+
+Happening cMessageLoop::sendAnswer() {
+    if (!mAnswer.items) return success;
+    mAnswer.items = 0;
+    if (mIsIndefinite) return queryAfterIndefinite;
+    if (mHasAnswered) {
+        mStream.write(";");
+    } else {
+        mStream.beginAnswer();
+    }
+    mHasAnswered = true;
+    mStream.write(mAnswer.text);
+    const Happening result = mAnswer.writer ? mAnswer.writer(mStream) : success;
+    mIsIndefinite = result == indefiniteAnswer;
+    return mIsIndefinite ? success : result;
+}
+
+void cMessageLoop::endMessage(Happening reason) {
+    if (mHasStarted) fail(mHost.messageEnded());
+    // After these the client no longer expects an answer.
+    const bool isBrokenOff = reason == deviceCleared || reason == queryUnterminated || reason == queryInterrupted;
+    if (!isBrokenOff && reason != endOfInput) {
+        const Happening sent = mStream.endMessage(mHasAnswered);
+        if (sent != queryDeadlocked) fail(sent);
+    }
+    mHasAnswered = mIsIndefinite = mHasStarted = false;
+}
+
+Happening cMessageLoop::runQueries(std::string_view queries, std::string& answers) {
+    constexpr std::size_t longest = 65536;
+    const cCommandTree& language = *mLanguage;
+    if (!mInnerRun) mInnerRun = std::make_unique<tInnerRun>(language);
+    tInnerRun& inner = *mInnerRun;
+    inner.loop.SetLanguage(language);
+    inner.message.assign(queries) += '\n';
+    inner.stream.setInput(inner.message);
+    inner.stream.setOutput(answers, longest);
+    inner.loop.Run();
+    Happening error = success;
+    char text[1];
+    inner.status.PopError(text, &error);
+    inner.status.ClearStatus();
+    return error;
+}
+
+}  // namespace orvista

@@ -1,0 +1,81 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <memory>
+#include <string>
+#include <string_view>
+
+#include "remote/engine/message_arena.h"
+#include "remote/engine/remote_call.h"
+#include "remote/engine/unit_parser.h"
+
+namespace orvista {
+
+class cStatusModule;
+class cTrafficLog;
+
+// What the instrument does around a connection's messages.
+class cMessageHost {
+public:
+    virtual ~cMessageHost() = default;
+
+    // Takes the action lock: a command is going to run.
+    virtual void startCritical() {}
+    // Frees the lock: the engine reports errors, or waits for the client. Settings that a unit has changed are settled
+    // here, unless its message has ended; messageEnded() has done it then.
+    virtual void stopCritical(bool /*messageHasEnded*/) {}
+    // Settles and keeps what the message has changed, before its answer is ended. An error is queued.
+    virtual Happening messageEnded() { return Happening::success; }
+};
+
+// Reads one connection's program messages, runs their commands and answers them.
+class cMessageLoop {
+public:
+    static constexpr std::size_t arenaSize = 16384;
+
+    // The log, or null, has to be the stream itself.
+    cMessageLoop(const cCommandTree& language, RemoteStream& stream, cStatusModule& status, cMessageHost& host,
+                 cTrafficLog* log = nullptr);
+    ~cMessageLoop();
+
+    // Works until the connection is closed. Called and left with the action lock held.
+    void Run();
+
+    // The language of the messages that come next. Any thread may change it.
+    void SetLanguage(const cCommandTree& language) { mLanguage = &language; }
+
+    cStatusModule& status() { return mStatus; }
+    // Runs queries beside the message that is being answered, and gives their answers in one line.
+    Happening runQueries(std::string_view queries, std::string& answers);
+
+private:
+    struct tInnerRun;
+
+    void settleErrors();
+    Happening execute(const tParsedCommand& command);
+    Happening runBusTrigger();
+    Happening sendAnswer();
+    void endMessage(Happening reason);
+    void fail(Happening error);
+
+    std::atomic<const cCommandTree*> mLanguage;
+    RemoteStream& mStream;
+    cStatusModule& mStatus;
+    cMessageHost& mHost;
+    cTrafficLog* mLog;
+
+    cMessageArena mArena{arenaSize};
+    cUnitParser mParser;
+    tParsedCommand mCommand;
+    tAnswer mAnswer;
+    bool mHasAnswered = false;           // in this message
+    bool mIsIndefinite = false;          // an answer without announced length went out; nothing may follow it
+    bool mHasStarted = false;            // a unit of this message has come
+    bool mDropsRest = false;             // the last error ends a message that hasn't been read to its end
+    std::array<Happening, 3> mErrors{};  // not queued yet: of the unit, its answer, its message
+    std::size_t mErrorCount = 0;
+    std::unique_ptr<tInnerRun> mInnerRun;
+};
+
+}  // namespace orvista

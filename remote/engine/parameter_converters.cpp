@@ -1,0 +1,195 @@
+#include "remote/engine/parameter_converters.h"
+
+#include <cmath>
+#include <limits>
+
+#include "remote/engine/keywords.h"
+#include "remote/engine/message_arena.h"
+#include "remote/engine/real_text.h"
+
+namespace orvista {
+namespace {
+
+struct tRange {
+    std::int64_t low, high;
+};
+
+tRange rangeOf(eNumber type) {
+    switch (type) {
+        case eNumber::unsigned8:
+            return {0, 0xFF};
+        case eNumber::integer16:
+            return {-0x8000, 0x7FFF};
+        case eNumber::unsigned16:
+            return {0, 0xFFFF};
+        case eNumber::unsigned32:
+            return {0, 0xFFFFFFFF};
+        default:
+            return {std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()};
+    }
+}
+
+bool isReal(eNumber type) {
+    return type == eNumber::single || type == eNumber::real;
+}
+
+Happening setNumber(tScpiParam& value, double number) {
+    value.kind = eParamClass::number;
+    value.number = number;
+    return Happening::success;
+}
+
+Happening convertReal(eNumber type, const tScpiDecimal& decimal, tScpiParam& value) {
+    constexpr double infinity = std::numeric_limits<double>::infinity();
+    constexpr double largestInfinity = 9.9001e37;  // what lies above isn't meant as infinity, but simply too large
+    const std::optional<double> number = DecimalToDouble(decimal);
+    if (!number) return Happening::dataOutOfRange;
+    switch (ClassifyReal(*number)) {
+        case eRealClass::notANumber:
+            return setNumber(value, std::numeric_limits<double>::quiet_NaN());
+        case eRealClass::infinite:
+        case eRealClass::negativeInfinite:
+            if (std::fabs(*number) > largestInfinity) return Happening::dataOutOfRange;
+            return setNumber(value, std::copysign(infinity, *number));
+        default:
+            break;
+    }
+    if (type == eNumber::real) return setNumber(value, *number);
+    const bool vanishes = std::fabs(*number) < std::numeric_limits<float>::min();
+    return setNumber(value, vanishes ? 0 : static_cast<float>(*number));
+}
+
+Happening convertNumber(const Parameter& wanted, tScpiDecimal& decimal, tScpiParam& value) {
+    if (const Happening result = matchUnit(decimal, wanted.unit); result != Happening::success) {
+        return result;
+    }
+    if (wanted.number == eNumber::none) {  // only a boolean takes the number then
+        value.kind = eParamClass::boolean;
+        decimal.negative = false;
+        value.value = DecimalToInteger(decimal, 0, 0) != 0;
+        return Happening::success;
+    }
+    if (isReal(wanted.number)) return convertReal(wanted.number, decimal, value);
+    const tRange range = rangeOf(wanted.number);
+    const std::optional<std::int64_t> integer = DecimalToInteger(decimal, range.low, range.high);
+    return integer ? setNumber(value, static_cast<double>(*integer)) : Happening::dataOutOfRange;
+}
+
+// Radix numbers are bit patterns, also for signed types.
+Happening convertRadixNumber(eNumber type, std::uint32_t bits, tScpiParam& value) {
+    switch (type) {
+        case eNumber::unsigned8:
+            return bits > 0xFF ? Happening::dataOutOfRange : setNumber(value, bits);
+        case eNumber::unsigned16:
+            return bits > 0xFFFF ? Happening::dataOutOfRange : setNumber(value, bits);
+        case eNumber::integer16:
+            return bits > 0xFFFF ? Happening::dataOutOfRange : setNumber(value, static_cast<std::int16_t>(bits));
+        case eNumber::integer32:
+            return setNumber(value, static_cast<std::int32_t>(bits));
+        default:
+            return setNumber(value, bits);
+    }
+}
+
+Happening convertWord(const Parameter& wanted, std::string_view word, cMessageArena& arena, tScpiParam& value) {
+    for (const Word& known : wanted.words) {
+        if (!matchesKeyword(word, known.keyword)) continue;
+        value.kind = eParamClass::word;
+        value.value = known.value;
+        return Happening::success;
+    }
+    if (wanted.boolean && (word == "ON" || word == "OFF")) {
+        value.kind = eParamClass::boolean;
+        value.value = word == "ON";
+        return Happening::success;
+    }
+    constexpr struct {
+        std::string_view keyword;
+        eParamClass kind;
+    } limits[] = {
+        {"MINimum", eParamClass::minimum}, {"MAXimum", eParamClass::maximum}, {"DEFault", eParamClass::byDefault}};
+    for (const auto& [keyword, kind] : limits) {
+        if (!wanted.limits || !matchesKeyword(word, keyword)) continue;
+        value.kind = kind;
+        return Happening::success;
+    }
+    if (!wanted.anyWord) return Happening::illegalKeyword;
+    char* text = arena.allocate(word.size());
+    if (!text) return Happening::tooMuchData;
+    value.kind = eParamClass::word;
+    value.text = {text, word.copy(text, word.size())};
+    return Happening::success;
+}
+
+Happening convertBlock(BlockReader reader, const tToken& head, RemoteStream& stream, tScpiParam& value) {
+    cBlockInput block(stream, head);
+    value.kind = eParamClass::block;
+    const Happening result = reader(block, value);
+    const bool isWhole = block.drop();
+    return result != Happening::success ? result : isWhole ? Happening::success : Happening::invalidBlock;
+}
+
+}  // namespace
+
+bool accepts(const Parameter& wanted, eToken given) {
+    switch (given) {
+        case eToken::number:
+            return wanted.number != eNumber::none || wanted.boolean;
+        case eToken::radixNumber:
+            return wanted.number != eNumber::none;
+        case eToken::mnemonic:
+            return wanted.takesWords();
+        case eToken::string:
+            return wanted.string;
+        case eToken::openParenthesis:
+            return wanted.expression;
+        case eToken::block:
+            return wanted.block;
+        default:
+            return false;
+    }
+}
+
+Happening refusalOf(eToken given) {
+    switch (given) {
+        case eToken::number:
+        case eToken::radixNumber:
+            return Happening::numberNotAllowed;
+        case eToken::mnemonic:
+            return Happening::keywordNotAllowed;
+        case eToken::string:
+            return Happening::stringNotAllowed;
+        case eToken::openParenthesis:
+            return Happening::expressionNotAllowed;
+        case eToken::block:
+            return Happening::blockNotAllowed;
+        case eToken::macroParameter:
+            return Happening::macroParameter;
+        default:
+            return Happening::syntaxError;
+    }
+}
+
+Happening convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, tScpiParam& value) {
+    value = {};
+    value.given = true;
+    switch (token.kind) {
+        case eToken::number:
+            return convertNumber(wanted, token.number, value);
+        case eToken::radixNumber:
+            return convertRadixNumber(wanted.number, token.value, value);
+        case eToken::mnemonic:
+            return convertWord(wanted, token.text, lexer.arena(), value);
+        case eToken::openParenthesis:
+            value.kind = eParamClass::expression;
+            return lexer.captureExpression(value.text);
+        case eToken::block:
+            return convertBlock(wanted.block, token, lexer.stream(), value);
+        default:
+            value.kind = eParamClass::string;
+            value.text = token.text;
+            return token.text.find('\0') == std::string_view::npos ? Happening::success : Happening::invalidString;
+    }
+}
+
+}  // namespace orvista

@@ -1,0 +1,30 @@
+#include "remote/engine/query_list.h"
+
+namespace orvista {
+namespace {
+
+// Takes the text up to the next ";" that isn't part of a string.
+std::string_view takeAnswer(std::string_view& answers) {
+    std::size_t end = 0;
+    for (bool quoted = false; end < answers.size() && (quoted || answers[end] != ';'); ++end) {
+        if (answers[end] == '"') quoted = !quoted;
+    }
+    const std::string_view answer = answers.substr(0, end);
+    answers.remove_prefix(end < answers.size() ? end + 1 : end);
+    return answer;
+}
+
+}  // namespace
+
+bool settingsText(std::string_view queries, std::string_view answers, std::string& commands) {
+    if (answers.ends_with('\n')) answers.remove_suffix(1);
+    for (std::size_t mark = queries.find('?'); mark != std::string_view::npos; mark = queries.find('?')) {
+        if (answers.empty()) return false;
+        commands.append(queries.substr(0, mark)) += ' ';
+        commands += takeAnswer(answers);
+        queries.remove_prefix(mark + 1);
+    }
+    return answers.empty();
+}
+
+}  // namespace orvista

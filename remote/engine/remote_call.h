@@ -1,0 +1,96 @@
+#pragma once
+
+#include <array>
+#include <concepts>
+#include <functional>
+#include <string>
+#include <string_view>
+#include <type_traits>
+
+#include "remote/engine/happenings.h"
+#include "remote/engine/parameters.h"
+
+namespace orvista {
+
+class cMessageLoop;
+class cStatusModule;
+class RemoteStream;
+struct CommandForm;
+
+// A command as the parser leaves it.
+struct tParsedCommand {
+    static constexpr int maxSuffixes = 8;
+    static constexpr int maxParameters = 8;
+
+    const CommandForm* form = nullptr;
+    bool isQuery = false;
+    int suffixCount = 0;
+    int parameterCount = 0;
+    std::array<std::int16_t, maxSuffixes> suffixes{};
+    std::array<tScpiParam, maxParameters> parameters{};
+};
+
+// Sends an answer that is too long to be kept, straight to the client.
+using AnswerWriter = std::function<Happening(RemoteStream& out)>;
+
+// What a query has answered so far. Nothing is sent before its handler has succeeded.
+struct tAnswer {
+    std::string text;
+    int items = 0;
+    Happening error = Happening::success;  // an item that can't be written
+    AnswerWriter writer;
+};
+
+// One command or query as its handler sees it: what the header selects, what the message gives, and the answer.
+class RemoteCall {
+public:
+    RemoteCall(const tParsedCommand& command, tAnswer& answer, cMessageLoop& loop)
+        : mCommand(command), mAnswer(answer), mLoop(loop) {}
+
+    // The values that the header's keywords stand for, first keyword first: 0 for CHANnel1. 0 where there is none.
+    int suffix(int i) const { return i < mCommand.suffixCount ? mCommand.suffixes[i] : 0; }
+
+    const tScpiParam& parameter(int i) const;
+    bool given(int i) const { return parameter(i).given; }
+    eParamClass kind(int i) const { return parameter(i).kind; }
+    double number(int i) const { return parameter(i).number; }
+    // The value of a keyword or of a boolean.
+    int value(int i) const { return parameter(i).value; }
+    std::string_view text(int i) const { return parameter(i).text; }
+
+    // Each call answers one item; several are joined with ",". An item that the row describes by a keyword table is
+    // answered by its keyword. Texts are copied, so a handler may build them where it likes.
+    void answer(bool value);
+    void answer(double value);
+    void answer(float value);
+    template <typename T>
+    requires(std::integral<T> || std::is_enum_v<T>) void answer(T value) {
+        if constexpr (std::is_enum_v<T> || std::is_signed_v<T>) {
+            answerInteger(static_cast<long long>(value));
+        } else {
+            answerUnsigned(value);
+        }
+    }
+    void answer(std::string_view text);
+    void answer(const char* text) { answer(std::string_view(text)); }
+    // Text between quotes; those inside are doubled.
+    void answerQuoted(std::string_view text);
+    // The last item: `writer` sends it once the handler has succeeded, still under the action lock.
+    void answerBy(AnswerWriter writer);
+    // The settings that a list of queries reads, as the commands that would set them.
+    Happening answerSettings(std::string_view queries);
+
+    // The connection's own status registers and error queue.
+    cStatusModule& status();
+
+private:
+    void answerInteger(long long value);
+    void answerUnsigned(unsigned long long value);
+    std::string& nextItem();
+
+    const tParsedCommand& mCommand;
+    tAnswer& mAnswer;
+    cMessageLoop& mLoop;
+};
+
+}  // namespace orvista

@@ -1,0 +1,253 @@
+#include "remote/engine/status_module.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <utility>
+
+#include "remote/engine/remote_transport.h"
+
+namespace orvista {
+namespace {
+
+constexpr int errorAvailableBit = 2;  // of the status byte
+
+constexpr tHappeningError queueOverflow{Happening::success, -350, "Queue overflow", false};
+
+// The bit of the standard event register that a class of errors sets; -1 for none.
+int standardEventBit(int number) {
+    if (number > 0) return 3;
+    constexpr int bits[] = {-1, 5, 4, 3, 2, 7, 6, 1, 0};  // by hundreds: -99 to 0, -199 to -100, ...
+    const int hundreds = -number / 100;
+    return hundreds < static_cast<int>(std::size(bits)) ? bits[hundreds] : 1;
+}
+
+}  // namespace
+
+std::string_view cStatusModule::tErrorQueueEntry::noteText() const {
+    switch (noteState) {
+        case eNote::kept:
+            return {note.data(), noteLength};
+        case eNote::noRoom:
+            return "(Not enough room for explanatory text)";
+        default:
+            return {};
+    }
+}
+
+cStatusModule::cStatusModule() {
+    for (int i = 0; i < static_cast<int>(eRegister::count); ++i) {
+        const tShrRegisterDesc& description = descriptionOf(eRegister(i));
+        mRegisters[i] = {.positiveFilter = description.positiveFilter,
+                         .negativeFilter = description.negativeFilter,
+                         .enable = description.enable};
+    }
+}
+
+void cStatusModule::setStatusByte(cStatusByte* statusByte) {
+    const std::lock_guard lock(mLock);
+    mStatusByte = statusByte;
+}
+
+void cStatusModule::onError(std::function<void(int)> notify) {
+    const std::lock_guard lock(mLock);
+    mNotify = std::move(notify);
+}
+
+void cStatusModule::Report(Happening code) {
+    Report(code, {});
+}
+
+bool cStatusModule::Report(Happening code, std::string_view note) {
+    const bool fits = note.size() <= maxNoteLength;
+    const tHappeningError* error = errorOf(code);
+    {
+        const std::lock_guard lock(mLock);
+        if (!fits) dropNotes();
+        if (const tHappeningBit* bit = bitOf(code)) change(*bit);
+        if (error) queueError(*error, fits ? note : std::string_view());
+    }
+    if (error && mNotify) mNotify(error->number);
+    return fits;
+}
+
+void cStatusModule::change(const tHappeningBit& change) {
+    using eEffect = tHappeningBit::eEffect;
+    if (change.effect == eEffect::event) {
+        setEvent(change.target, 1 << change.bit);
+    } else {
+        setCondition(change.target, change.bit, change.effect == eEffect::setCondition);
+    }
+}
+
+void cStatusModule::setEvent(eRegister which, int bits) {
+    at(which).event |= static_cast<std::uint16_t>(bits);
+    updateSummary(which);
+}
+
+void cStatusModule::setCondition(eRegister which, int bit, bool state) {
+    if (which == eRegister::statusByte) {
+        if (mStatusByte) state ? mStatusByte->setBit(bit) : mStatusByte->clearBit(bit);
+        return;
+    }
+    tRegister& changed = at(which);
+    const int mask = 1 << bit;
+    const bool wasSet = changed.condition & mask;
+    changed.condition = static_cast<std::uint16_t>(state ? changed.condition | mask : changed.condition & ~mask);
+    const int filter = state ? changed.positiveFilter : changed.negativeFilter;
+    if (wasSet != state && filter & mask) setEvent(which, mask);
+}
+
+void cStatusModule::updateSummary(eRegister which) {
+    const tShrRegisterDesc& description = descriptionOf(which);
+    setCondition(description.parent, description.bitInParent, at(which).event & at(which).enable);
+}
+
+void cStatusModule::queueError(const tHappeningError& error, std::string_view note) {
+    if (mCount < queueDepth) {
+        const bool isLastPlace = mCount == queueDepth - 1;
+        tErrorQueueEntry& entry = mQueue[(mOldest + mCount++) % queueDepth];
+        entry.error = isLastPlace ? &queueOverflow : &error;
+        entry.code = error.code;
+        keepNote(entry, entry.error->takesNote ? note : std::string_view());
+    }
+    if (const int bit = standardEventBit(error.number); bit >= 0) setEvent(eRegister::standardEvent, 1 << bit);
+    setCondition(eRegister::statusByte, errorAvailableBit, true);
+}
+
+void cStatusModule::keepNote(tErrorQueueEntry& entry, std::string_view note) {
+    entry.noteState = note.empty()                                              ? eNote::none
+                      : mNoteLength + static_cast<int>(note.size()) <= noteRoom ? eNote::kept
+                                                                                : eNote::noRoom;
+    entry.noteLength = 0;
+    if (entry.noteState != eNote::kept) return;
+    entry.noteLength = static_cast<std::uint8_t>(note.copy(entry.note.data(), entry.note.size()));
+    mNoteLength += entry.noteLength;
+}
+
+void cStatusModule::dropNotes() {
+    for (tErrorQueueEntry& entry : mQueue) entry.noteState = eNote::none;
+    mNoteLength = 0;
+}
+
+int cStatusModule::PopError(std::span<char> text, Happening* code) {
+    int number = 0;
+    bool wasLast = false;
+    {
+        const std::lock_guard lock(mLock);
+        if (code) *code = Happening::success;
+        if (mCount == 0) {
+            std::snprintf(text.data(), text.size(), "No error");
+            return 0;
+        }
+        tErrorQueueEntry& entry = mQueue[mOldest];
+        const std::string_view note = entry.noteText();
+        std::snprintf(text.data(), text.size(), "%s%s%.*s", entry.error->text, note.empty() ? "" : ";",
+                      static_cast<int>(note.size()), note.data());
+        if (code) *code = entry.code;
+        number = entry.error->number;
+        if (entry.noteState == eNote::kept) mNoteLength -= entry.noteLength;
+        mOldest = (mOldest + 1) % queueDepth;
+        wasLast = --mCount == 0;
+        if (wasLast) emptyQueue();
+    }
+    if (wasLast && mNotify) mNotify(0);
+    return number;
+}
+
+void cStatusModule::emptyQueue() {
+    mCount = 0;
+    mNoteLength = 0;
+    setCondition(eRegister::statusByte, errorAvailableBit, false);
+}
+
+int cStatusModule::GetQueueCount() const {
+    const std::lock_guard lock(mLock);
+    return mCount;
+}
+
+void cStatusModule::ClearStatus() {
+    bool hadErrors = false;
+    {
+        const std::lock_guard lock(mLock);
+        hadErrors = mCount > 0;
+        if (hadErrors) emptyQueue();
+        // A register stands after the one it reports to, so from the end no bit comes back.
+        for (int i = static_cast<int>(eRegister::count) - 1; i > 0; --i) {
+            mRegisters[i].event = 0;
+            updateSummary(eRegister(i));
+        }
+    }
+    if (hadErrors && mNotify) mNotify(0);
+}
+
+void cStatusModule::SetEnable(eRegister which, int mask) {
+    const std::lock_guard lock(mLock);
+    if (which == eRegister::statusByte) {
+        if (mStatusByte) mStatusByte->setEnable(mask);
+        return;
+    }
+    at(which).enable = static_cast<std::uint16_t>(mask);
+    updateSummary(which);
+}
+
+int cStatusModule::GetEnable(eRegister which) const {
+    const std::lock_guard lock(mLock);
+    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->enable() : 0;
+    return at(which).enable;
+}
+
+void cStatusModule::SetPositiveFilter(eRegister which, int mask) {
+    const std::lock_guard lock(mLock);
+    at(which).positiveFilter = static_cast<std::uint16_t>(mask);
+}
+
+int cStatusModule::GetPositiveFilter(eRegister which) const {
+    const std::lock_guard lock(mLock);
+    return at(which).positiveFilter;
+}
+
+void cStatusModule::SetNegativeFilter(eRegister which, int mask) {
+    const std::lock_guard lock(mLock);
+    at(which).negativeFilter = static_cast<std::uint16_t>(mask);
+}
+
+int cStatusModule::GetNegativeFilter(eRegister which) const {
+    const std::lock_guard lock(mLock);
+    return at(which).negativeFilter;
+}
+
+int cStatusModule::GetCondition(eRegister which) const {
+    const std::lock_guard lock(mLock);
+    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->read() : 0;
+    return at(which).condition;
+}
+
+int cStatusModule::ReadEvent(eRegister which) {
+    const std::lock_guard lock(mLock);
+    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->read() : 0;
+    const int events = std::exchange(at(which).event, 0);
+    updateSummary(which);
+    return events;
+}
+
+bool cStatusModule::TestCondition(Happening code) const {
+    using eEffect = tHappeningBit::eEffect;
+    const tHappeningBit* bit = bitOf(code);
+    if (!bit || bit->effect == eEffect::event) return false;
+    const bool isSet = GetCondition(bit->target) & 1 << bit->bit;
+    return isSet == (bit->effect == eEffect::setCondition);
+}
+
+void cTeeReporter::SetReporter(int connection, cStatusModule* reporter) {
+    const std::lock_guard lock(mLock);
+    mReporters.at(connection) = reporter;
+}
+
+void cTeeReporter::Report(Happening code) {
+    const std::lock_guard lock(mLock);
+    for (cStatusModule* reporter : mReporters) {
+        if (reporter) reporter->Report(code);
+    }
+}
+
+}  // namespace orvista

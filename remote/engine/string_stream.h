@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "remote/engine/remote_transport.h"
+
+namespace orvista {
+
+// Lets the instrument send a message to itself: reads it from a text and collects the answer in a string.
+class cStringStream : public RemoteStream {
+public:
+    // The text must live as long as it is read.
+    void setInput(std::string_view text) { mInput = text, mPosition = 0; }
+    // What goes beyond the limit is dropped.
+    void setOutput(std::string& output, std::size_t limit);
+
+    int read() override;
+    void unread() override { --mPosition; }
+    std::size_t readBlock(char* data, std::size_t size) override;
+    bool write(std::string_view text) override;
+    Happening endMessage(bool answered) override;
+
+private:
+    std::string_view mInput;
+    std::size_t mPosition = 0;  // goes on beyond the end, so that unread() needs no exception
+    std::string* mOutput = nullptr;
+    std::size_t mLimit = 0;
+};
+
+}  // namespace orvista

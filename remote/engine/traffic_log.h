@@ -1,0 +1,75 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "remote/engine/happenings.h"
+#include "remote/engine/remote_transport.h"
+
+namespace orvista {
+
+// Stands between the engine and a connection and notes what goes through, one message at a time. Switched off it only
+// passes on.
+class cTrafficLog : public RemoteStream {
+public:
+    static constexpr std::size_t lineWidth = 120;
+    static constexpr std::size_t maxLines = 20;
+    using Receiver = std::function<void(std::span<const std::string> lines)>;
+
+    explicit cTrafficLog(RemoteStream& stream) : mStream(stream) {}
+
+    // Any thread may switch it; the switch works from the next symbol on.
+    void setOn(bool on) { mIsOn = on; }
+    bool isOn() const { return mIsOn; }
+    // Gets each finished message as lines: "> " what came, "? " where and what the error was, "< " the answer, "! " a
+    // device clear or trigger.
+    void onMessage(Receiver receiver) { mReceiver = std::move(receiver); }
+
+    // The place of a message's first error is the symbol that was read last.
+    void markError(Happening error);
+    // What came of the message, on one line, with "<Err>" at the error. Empty when the log is off.
+    std::string_view renderInput();
+    void endOfMessage();
+
+    // From here on this unit's input is a secret, a password for instance: only "***" is kept.
+    void conceal();
+    void reveal();
+
+    int read() override;
+    void unread() override;
+    std::size_t readBlock(char* data, std::size_t size) override;
+    bool marksEnd() const override { return mStream.marksEnd(); }
+    void beginAnswer() override { mStream.beginAnswer(); }
+    bool write(std::string_view text) override;
+    Happening endMessage(bool answered) override { return mStream.endMessage(answered); }
+
+private:
+    static constexpr std::size_t capacity = 80;
+
+    void keep(int symbol);
+    void keepText(std::string_view text);
+    void endBlock();
+    void buildLines();
+    std::string& addLine(std::string_view start);
+
+    RemoteStream& mStream;
+    std::atomic<bool> mIsOn = false;
+    bool mIsConcealed = false;
+    std::array<std::int16_t, capacity> mInput{};
+    std::size_t mInputLength = 0;
+    bool mKeptLast = false;  // whether the latest read() added a symbol, which unread() takes back
+    std::size_t mBlockSize = 0;
+    std::string mOutput;
+    std::size_t mErrorAt = 0;
+    Happening mError = Happening::success;
+    std::string mRendered;
+    std::vector<std::string> mLines;
+    Receiver mReceiver;
+};
+
+}  // namespace orvista

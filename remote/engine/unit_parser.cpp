@@ -1,0 +1,147 @@
+#include "remote/engine/unit_parser.h"
+
+#include "remote/commands/control_bridge.h"
+#include "remote/engine/happening_table.h"
+#include "remote/engine/parameter_converters.h"
+#include "remote/engine/traffic_log.h"
+
+namespace orvista {
+
+using enum Happening;
+
+Happening cUnitParser::parseUnit(tParsedCommand& command, bool& endOfMessage) {
+    if (mLog) mLog->reveal();
+    const Happening result = parse(command);
+    endOfMessage = mToken.kind == eToken::terminator || mToken.kind == eToken::trigger;
+    switch (result) {
+        case success:
+        case emptyUnit:
+        case busTrigger:
+            return result;
+        case queryUnterminated:
+        case queryInterrupted:
+        case deviceCleared:
+        case endOfInput:
+            endOfMessage = true;
+            return result;
+        default:
+            break;
+    }
+    if (mLog) mLog->markError(result);
+    const bool dropsMessage = IsCommandError(result);
+    if (!endOfMessage && (dropsMessage || mToken.kind != eToken::separator)) {
+        endOfMessage = skipRest(mStream, dropsMessage);
+    }
+    return result;
+}
+
+Happening cUnitParser::next() {
+    const Happening result = mLexer.nextToken(mToken);
+    if (result != success) mToken.kind = eToken::blank;
+    return result;
+}
+
+Happening cUnitParser::nextAfterBlank() {
+    const Happening result = next();
+    return result == success && mToken.kind == eToken::blank ? next() : result;
+}
+
+Happening cUnitParser::parse(tParsedCommand& command) {
+    Happening result = next();
+    if (result == success && mToken.kind == eToken::trigger) return busTrigger;
+    if (result == success && mToken.kind == eToken::blank) result = next();
+    if (result != success) return result;
+    if (mToken.kind == eToken::trigger) return triggerNotAllowed;
+    if (atUnitEnd()) return emptyUnit;
+    result = parseHeader(command);
+    return result == success ? parseParameters(command) : result;
+}
+
+Happening cUnitParser::parseHeader(tParsedCommand& command) {
+    const bool isCommon = mToken.kind == eToken::star;
+    if (mToken.kind == eToken::colon) mPath = {};
+    if (isCommon || mToken.kind == eToken::colon) {
+        if (const Happening result = next(); result != success) return result;
+    }
+    while (mToken.kind == eToken::pathMnemonic && !isCommon) {
+        const int element = mTree->findElement(mPath, mToken.text);
+        if (element == cCommandTree::none) return unknownKeyword;
+        const int child = mTree->childOf(element);
+        if (child == cCommandTree::none) return undefinedHeader;
+        mPath.node = child;
+        if (const Happening result = next(); result != success) return result;
+    }
+    if (mToken.kind != eToken::mnemonic && mToken.kind != eToken::queryMnemonic) return syntaxError;
+    return resolve(command, isCommon ? tHeaderPath{.node = cCommandTree::commonRoot} : mPath);
+}
+
+// Works on a copy of the path: the last keyword doesn't move it, so the next unit goes on beside this one.
+Happening cUnitParser::resolve(tParsedCommand& command, tHeaderPath path) {
+    const int element = mTree->findElement(path, mToken.text);
+    if (element == cCommandTree::none) return unknownKeyword;
+    command.isQuery = mToken.kind == eToken::queryMnemonic;
+    command.form = mTree->findForm(element, command.isQuery, path);
+    if (!command.form) return undefinedHeader;
+    if (command.form->hasSelector && path.suffixCount < tParsedCommand::maxSuffixes) {
+        path.suffixes[path.suffixCount++] = command.form->selector;
+    }
+    command.suffixes = path.suffixes;
+    command.suffixCount = path.suffixCount;
+    if (mLog && isSecret(*command.form)) mLog->conceal();
+    return success;
+}
+
+Happening cUnitParser::parseParameters(tParsedCommand& command) {
+    command.parameterCount = 0;
+    tParameterCursor cursor{command.form->usedParameters()};
+    if (command.form->kind == CommandForm::eKind::control && !command.isQuery) {
+        mSetting = parameterOf(*command.form);
+        cursor.wanted = {&mSetting, mSetting.isUsed() ? 1u : 0u};
+    }
+    Happening result = next();
+    if (result == success && mToken.kind == eToken::blank) {
+        result = next();
+    } else if (result == success && !atUnitEnd()) {
+        return invalidSeparator;
+    }
+    while (result == success && !atUnitEnd()) {
+        result = takeParameter(command, cursor);
+        if (result == success) result = nextAfterBlank();
+        if (result != success || atUnitEnd()) break;
+        if (mToken.kind != eToken::comma) return invalidSeparator;
+        result = nextAfterBlank();
+        if (result == success && atUnitEnd()) return syntaxError;
+    }
+    if (result != success) return result;
+    if (cursor.given) cursor.wanted = cursor.wanted.subspan(1);
+    for (const Parameter& missing : cursor.wanted) {
+        if (!missing.isOptional) return missingParameter;
+    }
+    return success;
+}
+
+Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& cursor) {
+    Happening result = success;
+    const auto leaveOut = [&](int count) {
+        while (count-- > 0) command.parameters[command.parameterCount++] = {};
+    };
+    while (!cursor.wanted.empty()) {
+        const Parameter& wanted = cursor.wanted.front();
+        if (cursor.given < wanted.count) {
+            if (accepts(wanted, mToken.kind)) break;
+            if (!wanted.isOptional) result = refusalOf(mToken.kind);
+            if (result != success) break;
+            leaveOut(wanted.count - cursor.given);
+        }
+        cursor = {cursor.wanted.subspan(1)};
+    }
+    if (cursor.wanted.empty()) result = parameterNotAllowed;
+    if (result != success) {
+        if (mToken.kind == eToken::block) cBlockInput(mStream, mToken).drop();
+        return result;
+    }
+    ++cursor.given;
+    return convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
+}
+
+}  // namespace orvista

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "remote/commands/command_tree.h"
+#include "remote/engine/message_lexer.h"
+#include "remote/engine/remote_call.h"
+
+namespace orvista {
+
+class cMessageArena;
+class cTrafficLog;
+
+// Parses one program message unit after the other: header, then parameters.
+class cUnitParser {
+public:
+    // The log may be null.
+    cUnitParser(RemoteStream& stream, cMessageArena& arena, cTrafficLog* log)
+        : mStream(stream), mLexer(stream, arena), mLog(log) {}
+
+    // The next header is looked up from the root again.
+    void startMessage(const cCommandTree& tree) { mTree = &tree, mPath = {}; }
+
+    // Waits for a unit and parses it. The result is success, the error, or a signal: emptyUnit, busTrigger,
+    // deviceCleared, endOfInput. After an error the stream stands behind the unit, or behind the message when the rest
+    // of it is dropped.
+    Happening parseUnit(tParsedCommand& command, bool& endOfMessage);
+
+private:
+    // The parameter that comes next, and how often it has been given already.
+    struct tParameterCursor {
+        std::span<const Parameter> wanted;
+        int given = 0;
+    };
+
+    Happening next();
+    Happening nextAfterBlank();
+    Happening parse(tParsedCommand& command);
+    Happening parseHeader(tParsedCommand& command);
+    Happening resolve(tParsedCommand& command, tHeaderPath path);
+    Happening parseParameters(tParsedCommand& command);
+    Happening takeParameter(tParsedCommand& command, tParameterCursor& cursor);
+    bool atUnitEnd() const { return mToken.kind == eToken::separator || mToken.kind == eToken::terminator; }
+
+    RemoteStream& mStream;
+    cMessageLexer mLexer;
+    cTrafficLog* mLog;
+    const cCommandTree* mTree = nullptr;
+    tHeaderPath mPath;
+    tToken mToken;
+    Parameter mSetting;  // what a command takes that sets a setting
+};
+
+}  // namespace orvista

@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "remote/engine/remote_transport.h"
+
+// A connection without a bus: plays bytes and stream events to the engine and keeps what it answers.
+class cScriptedTransport : public orvista::RemoteTransport {
+public:
+    // Whether END marks messages, as on VXI-11 and USB, or newlines do, as on sockets.
+    explicit cScriptedTransport(bool marksEnd = false) : mMarksEnd(marksEnd) {}
+
+    cScriptedTransport& send(std::string_view bytes) {
+        for (const unsigned char c : bytes) mInput.push_back(c);
+        return *this;
+    }
+    cScriptedTransport& send(orvista::eStreamEvent event) {
+        mInput.push_back(event);
+        return *this;
+    }
+    // All answers so far. "<" stands where an answer was announced, a newline where it was ended.
+    std::string takeOutput() { return std::exchange(mOutput, {}); }
+    std::size_t unreadSymbols() const { return mInput.size() - mPosition; }
+
+    int read() override {
+        mIsAtEnd = mPosition == mInput.size();
+        return mIsAtEnd ? static_cast<int>(orvista::eventClosed) : mInput[mPosition++];
+    }
+    void unread() override { mPosition -= mIsAtEnd ? 0 : 1; }
+    std::size_t readBlock(char* data, std::size_t size) override {
+        std::size_t count = 0;
+        while (count < size && mPosition < mInput.size() && mInput[mPosition] < 256) {
+            data[count++] = static_cast<char>(mInput[mPosition++]);
+        }
+        return count;
+    }
+    bool marksEnd() const override { return mMarksEnd; }
+    void beginAnswer() override { mOutput += '<'; }
+    bool write(std::string_view text) override {
+        mOutput += text;
+        return true;
+    }
+    orvista::Happening endMessage(bool answered) override {
+        if (answered) mOutput += '\n';
+        return orvista::Happening::success;
+    }
+    eKind kind() const override { return mMarksEnd ? eKind::vxi11 : eKind::socket; }
+    std::string peerName() const override { return "script"; }
+    void close() override { mInput.clear(), mPosition = 0; }
+
+private:
+    bool mMarksEnd;
+    std::vector<int> mInput;
+    std::size_t mPosition = 0;
+    bool mIsAtEnd = false;
+    std::string mOutput;
+};

@@ -1,0 +1,96 @@
+#include <doctest/doctest.h>
+
+#include "tests/remote/bench_commands.h"
+
+using namespace orvista;
+using bench::tClient;
+
+TEST_CASE("the error queue keeps the oldest errors and says when it has lost some") {
+    tClient client;
+    cStatusModule& status = client.status;
+    for (int i = 0; i < 40; ++i) status.Report(i < 29 ? Happening::settingsConflict : Happening::fileExists);
+    CHECK(status.GetQueueCount() == 30);
+    CHECK(status.ReadEvent(eRegister::standardEvent) == (1 << 4 | 1 << 3));  // the lost ones count as well
+    const std::string errors = client.errors();
+    CHECK(errors.ends_with("-221 Settings conflict\n-350 Queue overflow\n"));
+    CHECK(client.transport.statusByte().read() == 0);
+}
+
+TEST_CASE("notes tell where an error is, as far as there is room") {
+    tClient client;
+    cStatusModule& status = client.status;
+    const std::string note(80, 'n');
+    for (int i = 0; i < 7; ++i) CHECK(status.Report(Happening::syntaxError, note));
+    status.Report(Happening::fileExists, "takes none");
+    char text[60];
+    CHECK(status.PopError(text) == -102);
+    CHECK(std::string(text) == "Syntax error;" + note.substr(0, 46));
+    for (int i = 0; i < 5; ++i) status.PopError(text);
+    status.PopError(text);
+    CHECK(std::string(text) == "Syntax error;(Not enough room for explanatory text)");
+    CHECK(client.errors() == "100 File Exists\n");
+
+    status.Report(Happening::syntaxError, "short");
+    CHECK_FALSE(status.Report(Happening::syntaxError, note + "n"));
+    CHECK(client.errors() == "-102 Syntax error\n-102 Syntax error\n");
+}
+
+TEST_CASE("what happens to the instrument reaches the status byte and asks for service once") {
+    tClient client;
+    cStatusModule& status = client.status;
+    cStatusByte& statusByte = client.transport.statusByte();
+    int requests = 0;
+    statusByte.onServiceRequest([&] { ++requests; });
+    status.SetEnable(eRegister::statusByte, 0xFF);
+    CHECK(status.GetEnable(eRegister::statusByte) == 0xBF);
+
+    cTeeReporter everybody(3);
+    everybody.SetReporter(1, &status);
+    everybody.Report(
+        Happening::running);  // a condition of the operation register, bit 3, then of the status byte, bit 7
+    everybody.Report(Happening::running);
+    CHECK(statusByte.read() == (1 << 7 | 1 << 6));
+    CHECK(requests == 1);
+    CHECK(statusByte.poll() == (1 << 7 | 1 << 6));
+    CHECK(statusByte.poll() == 1 << 7);
+    CHECK(status.TestCondition(Happening::running));
+    CHECK(status.ReadEvent(eRegister::operation) == 1 << 3);
+    CHECK(statusByte.read() == 0);
+
+    everybody.Report(Happening::stopped);  // going away is no event here
+    CHECK(status.GetCondition(eRegister::operation) == 0);
+    CHECK(status.ReadEvent(eRegister::operation) == 0);
+
+    everybody.Report(Happening::triggered);
+    status.Report(Happening::syntaxError);
+    status.SetEnable(eRegister::standardEvent, 0);
+    CHECK(statusByte.read() == (1 << 0 | 1 << 2 | 1 << 6));
+    status.ClearStatus();
+    CHECK(statusByte.read() == 0);
+    CHECK(status.GetEnable(eRegister::trigger) == 1);
+}
+
+TEST_CASE("the log shows a message, its error and its answer, but no secrets") {
+    tClient client;
+    std::string lines;
+    client.log.onMessage([&](std::span<const std::string> message) {
+        for (const std::string& line : message) lines += line + "\n";
+    });
+    client.log.setOn(true);
+    const auto logged = [&](std::string_view sent) {
+        lines.clear();
+        client.ask(sent);
+        return lines;
+    };
+    CHECK(logged(":CHAN1:SUFF?\n") == "> :CHAN1:SUFF?<NL>\n< +0,+0,+0\n");
+    CHECK(logged("*ESE 1;:FOO 7\n") == "> *ESE 1;:FOO 7<NL>\n?           ^\n? -113, Undefined header\n");
+    CHECK(client.errors() == "-113 Undefined header;*ESE 1;:FOO<Err> 7<NL>\n");
+    CHECK(logged(":DATA #3100" + std::string(100, '\n') + "\n") == "> :DATA #3100<block, len = 100 ><NL>\n");
+    CHECK(logged(":SYST:PASS 'abc;def';PASS 1;*ESE?\n") ==
+          "> :SYST:PASS ***;PASS ***<NL>\n?                       ^\n? -128, Numeric data not allowed\n");
+    CHECK(logged(":BENC:PASS \"abc\"\n") == "> :BENC:PASS ***<NL>\n");
+    const std::string tooLong = logged(":ECHO:TEXT? '" + std::string(200, 'x') + "'\n");
+    CHECK(tooLong.size() < 200);
+    client.log.setOn(false);
+    CHECK(logged("*IDN?\n") == "");
+}
