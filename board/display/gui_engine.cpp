@@ -34,11 +34,6 @@ std::uint32_t* GuiEngine::Line(int plane, int y) const {
     return &mBoard.Ddr(0)[static_cast<std::size_t>(wordsPerLine * y + wordsPerPlane * plane)];
 }
 
-void GuiEngine::ReadLine(int plane, int y, std::span<std::uint8_t, screenWidth> pixels) const {
-    const std::uint32_t* line = Line(plane, y);
-    for (int x = 0; x < screenWidth; ++x) pixels[x] = static_cast<std::uint8_t>(line[x >> 2] >> (24 - 8 * (x & 3)));
-}
-
 int GuiEngine::Plane(reg::Asic selector) const {
     return std::min(static_cast<int>(mBoard.Value(selector) & 15), guiPlanes - 1);
 }

@@ -20,7 +20,10 @@ class GuiEngine : public Device {
 public:
     explicit GuiEngine(Board& board);
 
-    void ReadLine(int plane, int y, std::span<std::uint8_t, screenWidth> pixels) const;
+    // A line of a plane, four pixels a word.
+    std::span<const std::uint32_t, screenWidth / 4> Words(int plane, int y) const {
+        return std::span<const std::uint32_t, screenWidth / 4>(Line(plane, y), screenWidth / 4);
+    }
 
 private:
     struct Box {

@@ -76,9 +76,10 @@ void PlaneMixer::Compose() {
     const std::size_t buffer = mBoard.Value(reg::hardcopy_dram_addr);
     constexpr std::size_t words = screenWidth / 2;
     if (buffer + words * screenHeight > memory.size()) return;
+    const std::array<std::uint16_t, 256> backColours = BackColours();
     std::array<std::uint16_t, screenWidth> line;
     for (int y = 0; y < screenHeight; ++y) {
-        BackPlane(y, line);
+        BackPlane(y, backColours, line);
         Waveforms(y, line);
         LyingMarkers(y, line);
         StandingMarkers(y, line);
@@ -89,17 +90,22 @@ void PlaneMixer::Compose() {
 }
 
 // Plane 0 holds the grid: its points get the grid's own colour.
-void PlaneMixer::BackPlane(int y, Codes line) const {
-    std::array<std::uint8_t, screenWidth> pixels;
-    mGui.ReadLine(0, y, pixels);
-    const bool shown = mBoard.Value(reg::color_plane_enable) & 1;
+std::array<std::uint16_t, 256> PlaneMixer::BackColours() const {
+    std::array<std::uint16_t, 256> codes;
     const auto background = static_cast<std::uint16_t>(mBoard.Value(reg::color_grat_bg));
-    const auto transparent = mBoard.Value(reg::color_transparent);
-    const auto gridPoint = mBoard.Value(reg::color_grid_mask);
-    const auto grid = static_cast<std::uint16_t>(mBoard.Value(reg::color_grid));
-    for (int x = 0; x < screenWidth; ++x) {
-        const std::uint8_t pixel = pixels[x];
-        line[x] = !shown || pixel == transparent ? background : pixel == gridPoint ? grid : pixel;
+    const bool shown = mBoard.Value(reg::color_plane_enable) & 1;
+    for (std::size_t pixel = 0; pixel < codes.size(); ++pixel) {
+        codes[pixel] = shown ? static_cast<std::uint16_t>(pixel) : background;
+    }
+    codes[mBoard.Value(reg::color_transparent)] = background;
+    if (shown) codes[mBoard.Value(reg::color_grid_mask)] = static_cast<std::uint16_t>(mBoard.Value(reg::color_grid));
+    return codes;
+}
+
+void PlaneMixer::BackPlane(int y, const std::array<std::uint16_t, 256>& codes, Codes line) const {
+    const auto words = mGui.Words(0, y);
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        for (int k = 0; k < 4; ++k) line[4 * i + k] = codes[words[i] >> (24 - 8 * k) & 0xFF];
     }
 }
 
@@ -150,13 +156,16 @@ void PlaneMixer::StandingMarkers(int y, Codes line) const {
 
 void PlaneMixer::FrontPlanes(int y, Codes line) const {
     const std::uint64_t enabled = mBoard.Value(reg::color_plane_enable);
-    const auto transparent = mBoard.Value(reg::color_transparent);
-    std::array<std::uint8_t, screenWidth> pixels;
+    const auto transparent = static_cast<std::uint32_t>(mBoard.Value(reg::color_transparent));
     for (int plane = 1; plane <= 3; ++plane) {
         if (!(enabled >> plane & 1)) continue;
-        mGui.ReadLine(plane, y, pixels);
-        for (int x = 0; x < screenWidth; ++x) {
-            if (pixels[x] != transparent) line[x] = pixels[x];
+        const auto words = mGui.Words(plane, y);
+        for (std::size_t i = 0; i < words.size(); ++i) {
+            if (words[i] == transparent * 0x01010101u) continue;
+            for (int k = 0; k < 4; ++k) {
+                const std::uint32_t pixel = words[i] >> (24 - 8 * k) & 0xFF;
+                if (pixel != transparent) line[4 * i + k] = static_cast<std::uint16_t>(pixel);
+            }
         }
     }
 }

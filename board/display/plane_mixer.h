@@ -3,6 +3,7 @@
 // Puts the screen together: GUI planes, marker lines, waveforms and grid, as 16-bit codes in the print buffer.
 // Nothing is drawn before somebody asks for the print buffer.
 
+#include <array>
 #include <span>
 #include <vector>
 
@@ -24,7 +25,8 @@ private:
     void DrawWaveforms(bool withStoredTrace);
     void DrawStoredTrace();
     void StoreTrace();
-    void BackPlane(int y, Codes line) const;
+    std::array<std::uint16_t, 256> BackColours() const;
+    void BackPlane(int y, const std::array<std::uint16_t, 256>& codes, Codes line) const;
     void Waveforms(int y, Codes line) const;
     void LyingMarkers(int y, Codes line) const;
     void StandingMarkers(int y, Codes line) const;

@@ -1,23 +1,33 @@
 #pragma once
 
-// How the display drivers reach the display controller in the acquisition ASICs.
+// The display controller lives in the acquisition ASICs: the master draws and mixes, each plots its own channels.
 
+#include <chrono>
 #include <cstdint>
 #include <span>
 
-#include "hardware/registers/registers.h"
+#include "hardware/acquisition/asic_access.h"
 
 namespace orvista {
 
-void WriteMaster(reg::Asic id, std::uint32_t value);
-void WriteAllAsics(reg::Asic id, std::uint32_t value);
-std::uint32_t ReadMaster(reg::Asic id);
-bool WaitMaster(reg::Asic id, std::uint32_t expected, std::uint32_t mask, int timeoutMs);
+inline void WriteMaster(reg::Asic id, std::uint32_t value) {
+    Hoskar().WriteRef(masterAsic, id, value);
+}
+inline void WriteAllAsics(reg::Asic id, std::uint32_t value) {
+    Hoskar().WriteRef(allAsics, id, value);
+}
+inline std::uint32_t ReadMaster(reg::Asic id) {
+    return Hoskar().ReadRef(masterAsic, id);
+}
+inline void WriteSlave(reg::Asic id, std::uint32_t value) {
+    if (Hoskar().HasSlave()) Hoskar().WriteRef(slaveAsic, id, value);
+}
+inline bool WaitMaster(reg::Asic id, std::uint32_t expected, std::uint32_t mask, int limitMs) {
+    return Hoskar().WaitRef(masterAsic, id, expected, mask, std::chrono::milliseconds(limitMs));
+}
 
-void WriteMasterPort(reg::Asic port, std::span<const std::uint32_t> words);
-void WriteMasterMemory(reg::Asic memory, std::uint32_t word, std::span<const std::uint32_t> words);
-
-// Words of the master's DDR memory. Both hold the lock of the one transfer window until the data are copied.
+// 32-bit words of the master's DDR memory, which holds planes, traces and print buffer. Everybody who uses the one
+// transfer window goes through here: its lock is held until the data are out of it.
 void ReadDisplayMemory(std::uint32_t address, std::span<std::uint32_t> words);
 void WriteDisplayMemory(std::uint32_t address, std::span<const std::uint32_t> words);
 

@@ -14,9 +14,7 @@
 
 namespace orvista {
 
-class cBitmap;
 class cWfmTrace;
-struct tPrintSettings;
 struct tMaskRegions;
 struct tPlotXMap;
 struct tWaveBuffer;
@@ -135,17 +133,15 @@ private:
     std::recursive_mutex mEngineLock;
 };
 
+// The display controller. Pictures of the screen are taken by screen_snapshot.h.
 class cDispDvr {
 public:
     virtual ~cDispDvr() = default;
 
     virtual void Init() {}
     virtual void ShowSplashScreen() {}
-    virtual void ShowUpdateMessage(bool /*keepText*/) {}
-
-    // Both copy the screen as it is now and convert it in one go: nobody else's copy comes in between.
-    virtual bool SaveScreenSnapshotToBitmap(cBitmap&, const tPrintSettings&, bool /*footer*/) { return false; }
-    virtual bool StoreScreenToVncBuffer(std::span<std::uint8_t> /*800 x 480 palette indices*/) { return false; }
+    virtual void ShowUpdateMessage(bool /*keepText*/) {}  // on the start-up screen, until that ends
+    virtual void EndSplashScreen() {}
 
     virtual void ClearDisplay(bool /*force*/) {}
     virtual void ClearPersistence() {}
@@ -167,11 +163,10 @@ public:
 
     virtual void SetHwMaskPlane(bool /*enable*/, int /*channel, else all*/) {}
     virtual bool IsHwMaskOn() { return false; }
-    virtual void BuildMaskPlane(const tMaskRegions&) {}
-    virtual std::span<std::uint32_t> GetMaskBuffer() { return {}; }  // 40 words a screen code
 
-    virtual void SetLastMainLine() {}
-    virtual void SetTransferLines() {}
+    // With zoom the main window ends in the middle. It counts in normal time mode only, not in roll or XY.
+    virtual void SetLastMainLine(bool /*zoom*/) {}
+    virtual void SetTransferLines(bool /*zoom*/, bool /*zoomOfLastAcquisition*/) {}
 };
 
 // What is plotted: 0 main window, 1 its last acquisition, 2 zoom window, 3 its last acquisition.

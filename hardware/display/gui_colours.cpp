@@ -43,7 +43,7 @@ void cHoskarGuiDvr::GetPalette(int selector, std::span<Rgb, 256> result) const {
 void cHoskarGuiDvr::WriteEntry(int entry) {
     const Rgb rgb = mPalettes[mCurrent][entry];
     const std::uint32_t word = std::uint32_t{rgb.red} << 16 | std::uint32_t{rgb.green} << 8 | rgb.blue;
-    WriteMasterMemory(reg::color_base, static_cast<std::uint32_t>(entry), {&word, 1});
+    Hoskar().WriteBlock(masterAsic, reg::color_base, std::span(&word, 1), static_cast<std::uint32_t>(4 * entry));
     for (int channel = 0; channel < 4; channel++) {
         if (entry == colour::channel[channel]) WriteChannelScale(channel);
     }
@@ -72,7 +72,7 @@ int cHoskarGuiDvr::LoadPalette(int palette) {
     const int before = mCurrent;
     if (palette < 0 || palette >= kPalettes) return before;
     constexpr std::array<std::uint32_t, 256> kUnused{};
-    WriteMasterMemory(reg::color_base, 256, kUnused);
+    Hoskar().WriteBlock(masterAsic, reg::color_base, std::span<const std::uint32_t>(kUnused), 4 * 256);
     mCurrent = palette;
     for (int entry = 0; entry < 256; entry++) WriteEntry(entry);
     mColourVersion++;

@@ -118,7 +118,7 @@ void cHoskarGuiDvr::Stream(std::span<const std::uint32_t> words) {
             return;
         }
         const auto block = words.first(std::min(room, words.size()));
-        WriteMasterPort(reg::font_port1_base, block);
+        Hoskar().WritePort(masterAsic, reg::font_port1_base, block);
         words = words.subspan(block.size());
     }
 }
@@ -248,6 +248,7 @@ void cHoskarGuiDvr::Init() {
 }
 
 void cHoskarGuiDvr::InitDispForFirstGuiDraw() {
+    DispDvr().EndSplashScreen();
     std::this_thread::sleep_for(std::chrono::milliseconds(34));  // two frames
     const tGuard guard(EngineLock());
     SetRgbConfigBit1(false);
