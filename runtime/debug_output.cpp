@@ -14,6 +14,8 @@
 #include <mutex>
 #include <vector>
 
+#include "runtime/file_system.h"
+
 namespace orvista {
 
 namespace {
@@ -187,7 +189,8 @@ void debugPrintString(std::string_view text) {
 bool openDebugLogFile(const std::string& path) {
     closeDebugLogFile();
     const std::scoped_lock lock(Output().lock);
-    Output().logFile = std::fopen(path.c_str(), "we");
+    const std::string host = path.starts_with('\\') ? HostPath(path) : path;
+    Output().logFile = std::fopen(host.c_str(), "we");
     return Output().logFile != nullptr;
 }
 

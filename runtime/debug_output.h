@@ -32,7 +32,8 @@ int debugPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
 int debugPrintfMasked(std::uint32_t categories, const char* format, ...) __attribute__((format(printf, 2, 3)));
 void debugPrintString(std::string_view text);  // as it stands, any length
 
-bool openDebugLogFile(const std::string& path);  // starts the file anew, in place of the one before
+// Starts the file anew, in place of the one before. An instrument path ("\Secure\cal\callog.txt") or the computer's.
+bool openDebugLogFile(const std::string& path);
 void closeDebugLogFile();
 
 void printMemoryUsage();

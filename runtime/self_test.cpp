@@ -47,7 +47,7 @@ bool runSelfTest(eSelfTestGroup group) {
     if (!lock) return false;
     tGroup& own = groups[static_cast<int>(group)];
     state = eSelfTestState::running;
-    openDebugLogFile(HostPath(logFile));
+    openDebugLogFile(logFile);
     setDebugOutputs(debugToConsole | debugToLogFile | debugToServer);
 
     const std::string failed = RunTests(own.tests);

@@ -12,6 +12,8 @@
 #include "runtime/folder_tree.h"
 #include "runtime/path_names.h"
 #include "runtime/run_settings.h"
+#include "runtime/secure_store.h"
+#include "runtime/self_test.h"
 #include "runtime/storage_table.h"
 
 using namespace orvista;
@@ -188,4 +190,39 @@ TEST_CASE("A browser sees volumes, folders and the files that it asked for") {
     CHECK(list.getCount() == 3);
     CHECK(isDirectoryPathValid("\\usb\\lab\\"));
     CHECK_FALSE(isDirectoryPathValid("\\usb\\"));
+}
+
+TEST_CASE("The instrument knows who it is from its first start on") {
+    const cTestRoot root;
+    openSecureStore();
+    const std::string serial = getSerialNumber();
+    CHECK(serial != "Unset");
+    CHECK(writeSecureValue("instrumentSealed", "true"));
+    CHECK(writeSecureValue("note", "a < b & \"c\""));
+    CHECK_FALSE(writeSecureValue("no name", "x"));
+    openSecureStore();
+    CHECK(getSerialNumber() == serial);
+    CHECK(isInstrumentSealed());
+    CHECK(readSecureValue("note") == "a < b & \"c\"");
+    CHECK(buildIdentityString().find("," + serial + ",") != std::string::npos);
+
+    cXmlDatabase database("orvista");
+    CHECK_FALSE(database.load("<other><a>1</a></other>"));
+    CHECK(database.load("<orvista><a>1</a><a>2</a></orvista>"));
+    CHECK(database.Get("a") == "1");
+}
+
+TEST_CASE("A self test tells what failed and logs every test") {
+    const cTestRoot root;
+    setSelfTests(eSelfTestGroup::hardware,
+                 {{"DDR Mem Bus", [](std::string&) { return true; }},
+                  {"Acquisition Memory", [](std::string& detail) { return detail = "#0", false; }}});
+    CHECK(runSelfTest());
+    CHECK(selfTestStatus() == eSelfTestState::failed);
+    CHECK(readSelfTestLog() == "** self test: PASSED : DDR Mem Bus\n** self test: FAILED : Acquisition Memory\n");
+
+    setSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", [](std::string&) { return true; }}});
+    CHECK_FALSE(runSelfTest());
+    CHECK(selfTestStatus() == eSelfTestState::passed);
+    CHECK_FALSE(anySelfTestFailed());
 }
