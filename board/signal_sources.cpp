@@ -20,7 +20,7 @@ public:
     Range Extremes(Time, Time) const override { return {mVolts, mVolts}; }
     double Average(Time, Time) const override { return mVolts; }
     double Mean() const override { return mVolts; }
-    Time Period() const override { return 1; }
+    double Period() const override { return 1; }
     bool Levels(Time, Time, LevelRow& levels) const override {
         levels[0] = static_cast<float>(mVolts);
         return true;
@@ -67,7 +67,7 @@ public:
         return Mean() + (Ripple(Turns(PhaseOf(to))) - Ripple(Turns(PhaseOf(from)))) / turns;
     }
 
-    Time Period() const override { return static_cast<Time>(std::min(turn / static_cast<double>(mStep), 9e18)); }
+    double Period() const override { return turn / static_cast<double>(mStep); }
 
 protected:
     static std::uint64_t ToPhase(double turns) {
@@ -144,7 +144,7 @@ public:
         mTrough = ToPhase((mWidth + 1) / 2);
         mTop = static_cast<std::uint64_t>(std::max(mWidth - mEdge, 0.0) * turn);
         mBottom = static_cast<std::uint64_t>(std::max(1 - mWidth - mEdge, 0.0) * turn);
-        mSlow = Period() / rowLength;
+        mSlow = static_cast<Time>(std::min(Period() / rowLength, 9e18));
     }
 
     double Mean() const override { return mLow + mSwing * mWidth; }
@@ -282,7 +282,7 @@ public:
     }
 
     double Mean() const override { return mOffset; }
-    Time Period() const override { return 0; }
+    double Period() const override { return 0; }
 
     bool Levels(Time first, Time step, LevelRow& levels) const override {
         const NoiseRow* row = nullptr;

@@ -42,7 +42,7 @@ public:
     virtual double Mean() const = 0;
 
     // After this time the signal repeats; 0 for signals that never do. A constant level has 1.
-    virtual Time Period() const = 0;
+    virtual double Period() const = 0;
 
     // The levels at first, first + step, ... True when all are alike; then only the first one is written.
     virtual bool Levels(Time first, Time step, LevelRow& levels) const = 0;

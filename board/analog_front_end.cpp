@@ -1,0 +1,168 @@
+#include "board/analog_front_end.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace board {
+
+namespace {
+
+const Attach<AnalogFrontEnd> attach;
+
+// Volts at the chip's input that fill the screen, by coarse gain; the chip's gain is 0.390625 divided by them.
+constexpr double fullScale[] = {0.05, 0.08,  0.08,  0.129, 0.129, 0.208, 0.262, 0.262,
+                                0.42, 0.482, 0.482, 0.779, 0.957, 1.255, 1.55,  2.5};
+constexpr double unityFullScale = 0.42;  // of the gain that the comparators always have
+
+// The gain stages of each coarse gain: A as its two bits give it, B and C on or off.
+constexpr struct {
+    int a, b, c;
+} stages[] = {{2, 1, 1}, {2, 0, 1}, {0, 1, 1}, {2, 1, 0}, {0, 0, 1}, {2, 0, 0}, {0, 1, 0}, {3, 1, 1},
+              {0, 0, 0}, {3, 0, 1}, {1, 1, 1}, {3, 1, 0}, {1, 0, 1}, {3, 0, 0}, {1, 1, 0}, {1, 0, 0}};
+
+// The offset DAC: volts a code, and the code that gives 0 V.
+constexpr double offsetStep = -4.03e-5, offsetZero = 131017;
+
+// Comparator volts at each setting of the coarse level DAC from 2 on; the fine one takes 1/2770 V a code.
+constexpr double coarseLevel[] = {0.54598, 0.45811,  0.37094,  0.28328,  0.19698,  0.10919,
+                                  0.02576, -0.06219, -0.14816, -0.23574, -0.32277, -0.41038};
+constexpr double coarseStep = 0.0873, fineStep = 1 / 2770.0;
+
+double Level(int coarse, int fine) {
+    const int last = static_cast<int>(std::size(coarseLevel)) - 1, place = std::clamp(coarse - 2, 0, last);
+    return coarseLevel[place] - (coarse - 2 - place) * coarseStep - fine * fineStep;
+}
+
+}  // namespace
+
+void Preamp::Write(std::uint32_t word) {
+    mChip[word & 7] = word & 0xFFF;
+    mControl = static_cast<std::uint8_t>(word >> 12);
+    // Latching relays, moved by pulses.
+    switch (mControl & 0xB0) {
+        case 0x80:
+            mDivided = mPlatform != Platform::entry;
+            break;
+        case 0x10:
+            mDivided = mPlatform == Platform::entry || mDivided;
+            break;
+        case 0x30:
+            mDivided = false;
+            break;
+        case 0x90:
+            mFiftyOhm = true;
+            break;
+        case 0x20:
+            mFiftyOhm = false;
+            break;
+        default:
+            break;
+    }
+}
+
+double Preamp::CoarseGain() const {
+    for (std::size_t i = 0; i < std::size(stages); ++i)
+        if (stages[i].a == Chip(0, 10, 2) && stages[i].b == Chip(0, 9, 1) && stages[i].c == Chip(0, 6, 1))
+            return 0.390625 / fullScale[i];
+    return 1;
+}
+
+double Preamp::Shift(double offsetCode) const {
+    const int range = mControl & 3;
+    double ratio = range == 1 ? 1 : 12.83;
+    if (mPlatform == Platform::tarnik) ratio = range == 3 ? 1 : range == 1 ? 3.92 : 16.625;
+    return ratio * offsetStep * (offsetCode - offsetZero);
+}
+
+Preamp::Path Preamp::Signal(double offsetCode) const {
+    const double gain = 512 * Divider() * CoarseGain() * Vernier();
+    return {128 + gain * (Shift(offsetCode) + DividerError()), gain, (mControl & 0x40) == 0, Chip(2, 4, 1) != 0};
+}
+
+Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
+    const int coupling = Chip(0, 4, 2);  // 0 DC, 1 AC, 2 LF reject
+    const bool hfReject = Chip(3, 3, 1), limited = Chip(2, 3, 1);
+    const double vernier = Chip(4, 4, 8), hysteresis = Chip(7, 6, 6);
+    const double level = Level(Chip(1, comparator == 0 ? 4 : 8, 4), Chip(comparator == 0 ? 5 : 6, 4, 8));
+
+    // Volts at the connector times this, plus the error, are volts at the comparator.
+    const double gain = CoarseGain() * unityFullScale / 0.390625 * Divider() * (hfReject ? 1.011 : 1);
+    const double error = 0.019 + (limited ? 2e-8 : 3e-8) * vernier * vernier + (hfReject ? 0.002 : 0) +
+                         (coupling == 1   ? -0.005
+                          : coupling == 2 ? -0.01
+                                          : 0);
+    const double shift = coupling == 0 ? Shift(offsetCode) + DividerError() : 0;
+    Threshold threshold;
+    threshold.enabled = Chip(comparator == 0 ? 5 : 6, 3, 1) != 0;
+    threshold.middle = (level - error) / gain - shift;
+    threshold.width = 8.7e-5 * std::pow(hysteresis, 1.5) / Vernier() / gain;
+    threshold.ac = coupling != 0 || (mControl & 0x40) == 0;
+    threshold.bandwidth = hfReject ? 50e3 : limited ? 25e6 : 0;
+    return threshold;
+}
+
+AnalogFrontEnd::AnalogFrontEnd(Board& board)
+    : mBoard(board), mPanel(board.Get<PatchPanel>()), mDacs(board.Get<DacBank>()), mPreamps(4, Preamp(board.model())) {
+    for (int channel = 0; channel < board.model().channels; ++channel)
+        board.OnWrite(reg::fpga::fe_chan1_control + channel,
+                      [this, channel](std::uint32_t word) { Write(channel, word); });
+    board.OnWrite(reg::fpga::ext_aux_mode, [this](std::uint32_t word) {
+        if ((word & 0x30) != 0) mSensitive = (word & 0x10) != 0;
+        ++mWrites;
+    });
+}
+
+void AnalogFrontEnd::Write(int channel, std::uint32_t word) {
+    mPreamps[channel].Write(word);
+    ++mWrites;
+}
+
+unsigned AnalogFrontEnd::Changes() {
+    return mWrites + mPanel.Changes() + mDacs.Changes();
+}
+
+void AnalogFrontEnd::Refresh() {
+    if (mSeen == Changes()) return;
+    mSeen = Changes();
+    mChangedAt = mBoard.Now();
+    const double bandwidth = mBoard.model().bandwidth * 1e6;
+    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+        const SignalPtr& input = mPanel.Channel(channel);
+        const double code = mDacs.OffsetCode(channel);
+        const Preamp::Path path = mPreamps[channel].Signal(code);
+        mRecipes[channel] = {input->Limited(path.limited ? 25e6 : bandwidth),
+                             path.zero - (path.ac ? path.gain * input->Mean() : 0), path.gain, 0};
+        for (int i = 0; i < 2; ++i) {
+            const Preamp::Threshold threshold = mPreamps[channel].Trigger(i, code);
+            const double middle = threshold.middle + (threshold.ac ? input->Mean() : 0);
+            mTrigger[2 * channel + i] = {
+                threshold.enabled ? input->Limited(threshold.bandwidth > 0 ? threshold.bandwidth : bandwidth) : nullptr,
+                middle + threshold.width / 2, middle - threshold.width / 2};
+        }
+    }
+    const double external = mDacs.ExternalLevel(mSensitive);
+    mExternal = {mPanel.External(), external + 0.005, external - 0.005};
+    for (int bit = 0; bit < 16; ++bit) {
+        const double threshold = mDacs.PodThreshold(bit / 8);
+        mDigital[bit] = {mPanel.Digital(bit), threshold + 0.05, threshold - 0.05};
+    }
+}
+
+const ChannelRecipe& AnalogFrontEnd::Recipe(int channel) {
+    Refresh();
+    return mRecipes[channel];
+}
+const Comparator& AnalogFrontEnd::TriggerInput(int channel, int comparator) {
+    Refresh();
+    return mTrigger[2 * channel + comparator];
+}
+const Comparator& AnalogFrontEnd::ExternalInput() {
+    Refresh();
+    return mExternal;
+}
+const Comparator& AnalogFrontEnd::DigitalInput(int bit) {
+    Refresh();
+    return mDigital[bit];
+}
+
+}  // namespace board

@@ -1,0 +1,87 @@
+#pragma once
+
+// The analog channels between connector and converter: relays, offset, gain, and the two trigger comparators.
+
+#include <array>
+#include <cstdint>
+
+#include "board/acquisition_record.h"
+#include "board/comparators.h"
+#include "board/dac_bank.h"
+#include "board/patch_panel.h"
+
+namespace board {
+
+// One channel's preamp chip and relays. Each word from the FPGA carries one chip register and the relay byte.
+class Preamp {
+public:
+    explicit Preamp(const Model& model) : mPlatform(model.platform), mGigahertz(model.bandwidth == 1000) {}
+    void Write(std::uint32_t word);
+
+    // A signal's way to the converter: code = zero + gain x volts. With AC coupling the volts are those without the
+    // mean.
+    struct Path {
+        double zero, gain;
+        bool ac;
+        bool limited;  // to 25 MHz
+    };
+    Path Signal(double offsetCode) const;
+
+    // What comparator 0 or 1 of the trigger path switches at, in volts at the connector.
+    struct Threshold {
+        bool enabled;
+        double middle, width;  // the output rises half a width above the middle and falls half a width below it
+        bool ac;
+        double bandwidth;  // Hz, 0: not limited
+    };
+    Threshold Trigger(int comparator, double offsetCode) const;
+
+private:
+    int Chip(int number, int low, int bits) const { return mChip[number] >> low & ((1 << bits) - 1); }
+    double CoarseGain() const;
+    double Vernier() const { return 1 + Chip(4, 4, 8) / 255.0; }
+    double Divider() const { return mDivided ? (mFiftyOhm && mGigahertz ? 0.1 : 0.04) : 1; }
+    double Shift(double offsetCode) const;  // volts that the offset DAC adds at the connector
+    double DividerError() const { return mDivided ? 0.011 : 0; }
+
+    Platform mPlatform;
+    bool mGigahertz;
+    std::array<std::uint16_t, 8> mChip{};  // 12 bits each, the chip register's number included
+    std::uint8_t mControl = 0x41;
+    bool mDivided = false, mFiftyOhm = false;
+};
+
+class AnalogFrontEnd : public Device {
+public:
+    explicit AnalogFrontEnd(Board& board);
+
+    // What the FPGA shifts to a channel's preamp.
+    void Write(int channel, std::uint32_t word);
+
+    // How a channel is recorded right now.
+    const ChannelRecipe& Recipe(int channel);
+    const Comparator& TriggerInput(int channel, int comparator);
+    const Comparator& ExternalInput();
+    const Comparator& DigitalInput(int bit);  // true above the threshold
+
+    unsigned Changes();  // differs after every change of signals or settings
+    Time ChangedAt() const { return mChangedAt; }
+
+private:
+    void Refresh();
+
+    Board& mBoard;
+    PatchPanel& mPanel;
+    DacBank& mDacs;
+    std::vector<Preamp> mPreamps;
+    bool mSensitive = false;  // range of the external input
+
+    unsigned mWrites = 0, mSeen = ~0u;
+    Time mChangedAt = 0;
+    std::array<ChannelRecipe, 4> mRecipes;
+    std::array<Comparator, 8> mTrigger;
+    Comparator mExternal;
+    std::array<Comparator, 16> mDigital;
+};
+
+}  // namespace board

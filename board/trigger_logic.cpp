@@ -1,0 +1,358 @@
+#include "board/trigger_logic.h"
+
+#include <algorithm>
+#include <chrono>
+#include <utility>
+
+namespace board {
+
+namespace {
+
+enum Trigger { byC = 0, byA = 1, byB = 4, byTimer = 5, byMisc = 6, byRunt = 13, byDelayedClock = 15 };
+enum Qualifier {
+    whileC = 0,
+    whileA = 1,
+    whileB = 4,
+    timed = 5,
+    always = 6,
+    sequenced = 7,
+    sequencedAndTimed = 9,
+    gated = 14
+};
+enum Select { findByA = 1, afterTimer = 2, resetByB = 4, byIdleTime = 5, nextEvent = 7, alwaysFound = 12 };
+
+// The edge detectors' way is this much shorter than the setup-and-hold timer's.
+constexpr Time dataPathOffset = 2 * nanosecond;
+
+// How many crossings a look at the past may cost.
+constexpr double pastEvents = 4000;
+
+// The trigger signals that reach the network without a comparator of a channel.
+Comparator MiscInput(const Board& board, const PatchPanel& panel, bool random) {
+    constexpr double middle = 0;
+    switch (board.Value(reg::fpga::line_trigger_mode)) {
+        case 2:
+            return {MakeSine({.frequency = 50, .vpp = 2}), middle, middle};
+        case 4:
+            return {panel.At(Output::generatorSync), 0.5, 0.5};
+        case 5:
+            if (random) {
+                const double microseconds = std::max(1u, board.Value(reg::fpga::varFreq_trig));
+                return {MakeSine({.frequency = 1e6 / microseconds, .vpp = 2}), middle, middle};
+            }
+            [[fallthrough]];
+        case 27:
+            return {panel.At(Output::modulationSync), 0.5, 0.5};
+        default:
+            return {};
+    }
+}
+
+TriggerSetup::Resource ReadResource(std::uint64_t word) {
+    const auto bit = [&](int i) { return (word >> i & 1) != 0; };
+    return {{{{bit(0), bit(2), static_cast<int>(word >> 4 & 3)}, {bit(1), bit(3), static_cast<int>(word >> 6 & 3)}}},
+            (word >> 8 & 3) == 2};
+}
+
+TriggerSetup::Sequence ReadSequence(const Board& board) {
+    const std::uint64_t control = board.Value(reg::sequenceTrig_cntrl1),
+                        code = board.Value(reg::sequenceTrig_cntrl2) >> 1;
+    const auto select = [&](int low) { return static_cast<int>(control >> low & 15); };
+    const std::uint64_t count = (code & 3) < 3 ? (code & 3) + 1 : board.Value(reg::sequenceTrig_data) + 4;
+    return {static_cast<std::uint32_t>(count), select(4), select(8), select(12), (control & 1) != 0};
+}
+
+bool HasAnalog(std::uint32_t bits) {
+    return (bits >> firstComparator & 0x1FF) != 0;
+}
+
+}  // namespace
+
+TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel) {
+    const auto value = [&](reg::Asic id) { return static_cast<std::uint32_t>(board.Value(id)); };
+    constexpr std::uint32_t bus = 0x1FFFFFF;
+    TriggerSetup setup;
+    constexpr reg::Asic patterns[][3] = {{reg::pat1_enable, reg::pat1_phase, reg::pat1_control},
+                                         {reg::pat2_enable, reg::pat2_phase, reg::pat2_control},
+                                         {reg::pat3_enable, reg::pat3_phase, reg::pat3_control}};
+    for (int i = 0; i < 3; ++i)
+        setup.patterns[i] = {value(patterns[i][0]) & bus, value(patterns[i][1]) & bus,
+                             (value(patterns[i][2]) >> 5 & 1) != 0};
+    setup.edges = {{{value(reg::edge1_pos) & bus, ~value(reg::edge1_lneg) & bus},
+                    {value(reg::edge2_pos) & bus, ~value(reg::edge2_lneg) & bus}}};
+    for (int i = 0; i < 3; ++i) setup.resources[i] = ReadResource(value(reg::resourceA + i));
+    setup.trigger = static_cast<int>(value(reg::xtrig_qual_sel) & 15);
+    setup.qualifier = static_cast<int>(value(reg::xtrig_qual_sel) >> 4 & 15);
+    setup.thirdPattern = value(reg::enableANDqual) != 0;
+    setup.miscFalls = (value(reg::trigMisc) & 8) != 0;
+    setup.positiveRunt = (value(reg::runtEnable) & 1) != 0;
+    setup.negativeRunt = (value(reg::runtEnable) & 2) != 0;
+    setup.timers = ReadTriggerTimers(board);
+    const std::uint32_t data = setup.edges[0].rising | setup.edges[0].falling;
+    setup.clockDelay = ReadClockDelay(board, HasAnalog(setup.patterns[0].enable) && data != 0 && !HasAnalog(data));
+    setup.sequence = ReadSequence(board);
+
+    for (int bit = 0; bit < 16; ++bit) setup.inputs[firstDigital + bit] = frontEnd.DigitalInput(bit);
+    for (int channel = 0; channel < board.model().channels; ++channel)
+        for (int i = 0; i < 2; ++i) setup.inputs[ComparatorBit(channel, i)] = frontEnd.TriggerInput(channel, i);
+    setup.inputs[externalBit] = frontEnd.ExternalInput();
+    setup.inputs[miscBit] = MiscInput(board, panel, setup.qualifier == gated);
+    return setup;
+}
+
+TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge) : mSetup(std::move(setup)) {
+    std::uint32_t used = 0;
+    for (TriggerSetup::Pattern& pattern : mSetup.patterns) {
+        if (pattern.alternate && alternateEdge) pattern.phase ^= pattern.enable;
+        used |= pattern.enable;
+    }
+    for (const TriggerSetup::Edges& edges : mSetup.edges) used |= edges.rising | edges.falling;
+    if (mSetup.trigger == byMisc || mSetup.qualifier == gated) used |= 1u << miscBit;
+    for (int bit = 0; bit < triggerBits; ++bit)
+        if (used >> bit & 1) mInputs.push_back({bit, false, never});
+}
+
+void TriggerSearch::Start(Time from) {
+    // An edge trigger has no past. The others must know when a pulse or an idle time began.
+    double past = 0;
+    if (mSetup.qualifier != always || mSetup.trigger > byB) {
+        double events = 0;  // a tick
+        past = static_cast<double>(mSetup.timers.Longest());
+        for (const Input& input : mInputs) {
+            const SignalPtr& signal = mSetup.inputs[input.bit].signal;
+            const double period = signal ? signal->Period() : 1;
+            if (period != 1) past = std::max(past, period == 0 ? 2.0 * microsecond : period);
+            if (period != 1) events += 2 / (period == 0 ? 10.0 * nanosecond : period);
+        }
+        past = std::min(1.5 * past, pastEvents / std::max(events, 1e-12));
+    }
+    mFrom = from;
+    mNow = mHorizon = from - static_cast<Time>(past);
+    mBus = 0;
+    for (Input& input : mInputs) {
+        const Comparator& comparator = mSetup.inputs[input.bit];
+        input.state = comparator.StateAt(mNow);
+        input.next = never;
+        const bool inverted = input.bit < firstComparator || (input.bit == miscBit && mSetup.miscFalls);
+        if (input.state != inverted) mBus |= 1u << input.bit;
+    }
+    mTimerStart = mRuntStart = mDipStart = mLastEdge = mFoundAt = never;
+    mTimerRuns = mFound = mGate = false;
+    mCounted = 0;
+    mClocks.clear();
+}
+
+void TriggerSearch::Refill(Time limit) {
+    if (limit <= mHorizon) return;
+    for (Input& input : mInputs)
+        if (input.next == never) input.next = mSetup.inputs[input.bit].NextChange(mHorizon, input.state, limit);
+    mHorizon = limit;
+}
+
+Time TriggerSearch::NextInstant() const {
+    Time next = never;
+    for (const Input& input : mInputs) next = std::min(next, input.next);
+    if (mSetup.trigger == byTimer && mTimerRuns && mSetup.timers.first && mTimerStart + *mSetup.timers.first > mNow)
+        next = std::min(next, mTimerStart + *mSetup.timers.first);
+    if (!mClocks.empty()) next = std::min(next, std::max(mClocks.front() + mSetup.clockDelay, mNow));
+    return next;
+}
+
+Time TriggerSearch::Next(Time until) {
+    using Clock = std::chrono::steady_clock;
+    constexpr auto patience = std::chrono::microseconds(300);
+    const Clock::time_point start = Clock::now();
+    Refill(until);
+    for (int i = 1;; ++i) {
+        const Time at = NextInstant();
+        if (at > until) {
+            mNow = std::max(mNow, until);
+            return never;
+        }
+        const Time trigger = Step(at);
+        if (trigger != never && at >= mFrom) return trigger;
+        if (i % 256 == 0 && Clock::now() - start > patience) return never;
+    }
+}
+
+bool TriggerSearch::Matches(int pattern, std::uint32_t bus) const {
+    const TriggerSetup::Pattern& p = mSetup.patterns[pattern];
+    return ((bus ^ p.phase) & p.enable) == 0;
+}
+
+bool TriggerSearch::Pattern1(Time at) const {
+    std::uint32_t bus = 0;
+    for (const Input& input : mInputs)
+        if (mSetup.inputs[input.bit].StateAt(at) != (input.bit < firstComparator)) bus |= 1u << input.bit;
+    return Matches(0, bus);
+}
+
+bool TriggerSearch::Rises(int resource, const Event& event) const {
+    const TriggerSetup::Resource& r = mSetup.resources[resource];
+    bool before = !r.either, after = before, pulse = false, pulses = true, hasEdge = false;
+    for (const TriggerSetup::Path& path : r.paths) {
+        if (path.on && path.input >= 2) {  // an edge is an instant, inverted or not
+            hasEdge = true;
+            pulse |= event.edges[path.input - 2];
+            pulses &= event.edges[path.input - 2];
+            continue;
+        }
+        const bool was = path.on ? event.before[path.input] != path.inverted : path.inverted;
+        const bool is = path.on ? event.after[path.input] != path.inverted : path.inverted;
+        before = r.either ? before || was : before && was;
+        after = r.either ? after || is : after && is;
+    }
+    if (r.either) return pulse || (after && !before);
+    return hasEdge ? pulses && after : after && !before;
+}
+
+bool TriggerSearch::Holds(int resource, const Event& event) const {
+    const TriggerSetup::Resource& r = mSetup.resources[resource];
+    bool holds = !r.either;
+    for (const TriggerSetup::Path& path : r.paths) {
+        const bool is = !path.on          ? path.inverted
+                        : path.input >= 2 ? event.edges[path.input - 2]
+                                          : event.after[path.input] != path.inverted;
+        holds = r.either ? holds || is : holds && is;
+    }
+    return holds;
+}
+
+void TriggerSearch::UpdateTimer(const Event& event, Time at) {
+    const auto follow = [&](bool before, bool after) {
+        if (after && !before) mTimerStart = at, mTimerRuns = true;
+        if (!after) mTimerRuns = false;
+    };
+    switch (mSetup.timers.input) {
+        case TimerInput::pattern1:
+            return follow(event.before[0], event.after[0]);
+        case TimerInput::pattern2:
+            return follow(event.before[1], event.after[1]);
+        case TimerInput::patterns:
+            return follow(event.before[0] && event.before[1], event.after[0] && event.after[1]);
+        default:
+            return;
+    }
+}
+
+// Pattern 1 tells that the level is above the low threshold, pattern 2 that it is above the high one.
+void TriggerSearch::UpdateRunts(const Event& event, Time at) {
+    const auto &before = event.before, &after = event.after;
+    mRunt = false;
+    const auto end = [&](Time& start, bool wanted) {
+        if (start != never && wanted) mRunt = true, mTimerStart = start;
+        start = never;
+    };
+    if (before[0] && !after[0]) end(mRuntStart, mSetup.positiveRunt);
+    if (!before[1] && after[1]) end(mDipStart, mSetup.negativeRunt);
+    if (!before[0] && after[0]) mRuntStart = at;
+    if (before[1] && !after[1]) mDipStart = at;
+    if (after[1]) mRuntStart = never;
+    if (!after[0]) mDipStart = never;
+}
+
+void TriggerSearch::UpdateSequence(const Event& event, Time at) {
+    const TriggerSetup::Sequence& sequence = mSetup.sequence;
+    const Time wait = mSetup.timers.first.value_or(0);
+    const auto find = [&] {
+        if (mFound && !sequence.restarts) return;
+        mFound = true;
+        mFoundAt = at;
+        mCounted = 0;
+        if (mSetup.timers.input == TimerInput::sequenceFind) mTimerStart = at;
+    };
+    if (sequence.find == alwaysFound) mFound = true;
+    if (sequence.find == byIdleTime && event.edges[0] && mLastEdge != never && at - mLastEdge >= wait) find();
+    if (sequence.reset == byIdleTime && mFound && at - mFoundAt >= wait) mFound = false;
+
+    mComplete = false;
+    if (mFound && Rises(2, event) && (sequence.trigger != afterTimer || at - mFoundAt >= wait))
+        mComplete = ++mCounted >= (sequence.trigger == nextEvent ? 1 : sequence.count);
+
+    if (sequence.find == findByA && Rises(0, event)) find();
+    if (sequence.reset == resetByB && Rises(1, event)) mFound = false;
+}
+
+bool TriggerSearch::Qualified(const Event& event, Time at) {
+    if (mSetup.thirdPattern && !event.after[2]) return false;
+    const auto inTime = [&] { return mTimerStart != never && mSetup.timers.Pass(at - mTimerStart); };
+    switch (mSetup.qualifier) {
+        case whileC:
+            return Holds(2, event);
+        case whileA:
+            return Holds(0, event);
+        case whileB:
+            return Holds(1, event);
+        case timed:
+            return inTime();
+        case always:
+            return true;
+        case sequenced:
+            return mComplete;
+        case sequencedAndTimed:
+            return mComplete && inTime();
+        case gated:
+            return std::exchange(mGate, false);
+        default:
+            return false;
+    }
+}
+
+bool TriggerSearch::Fires(const Event& event, Time at) {
+    const auto rises = [&] {
+        switch (mSetup.trigger) {
+            case byC:
+                return Rises(2, event);
+            case byA:
+                return Rises(0, event);
+            case byB:
+                return Rises(1, event);
+            case byTimer:
+                return mTimerRuns && mSetup.timers.first && at == mTimerStart + *mSetup.timers.first;
+            case byMisc:
+                return (event.rising >> miscBit & 1) != 0;
+            case byRunt:
+                return mRunt;
+            default:
+                return false;
+        }
+    };
+    return rises() && Qualified(event, at);
+}
+
+Time TriggerSearch::Step(Time at) {
+    const std::uint32_t was = mBus;
+    for (Input& input : mInputs) {
+        if (input.next > at) continue;
+        input.state = !input.state;
+        mBus ^= 1u << input.bit;
+        input.next = mSetup.inputs[input.bit].NextChange(at, input.state, mHorizon);
+    }
+    mNow = at;
+    Event event{mBus & ~was, was & ~mBus, {}, {}, {}};
+    for (int i = 0; i < 3; ++i) event.before[i] = Matches(i, was), event.after[i] = Matches(i, mBus);
+    for (int i = 0; i < 2; ++i)
+        event.edges[i] = ((event.rising & mSetup.edges[i].rising) | (event.falling & mSetup.edges[i].falling)) != 0;
+    if (event.rising >> miscBit & 1) mGate = true;
+
+    UpdateTimer(event, at);
+    if (mSetup.trigger == byRunt) UpdateRunts(event, at);
+    UpdateSequence(event, at);
+    if (event.edges[0]) mLastEdge = at;
+    if (mSetup.trigger == byDelayedClock) return JudgeClock(event, at);
+    if (!Fires(event, at)) return never;
+    mFound = false;
+    mCounted = 0;
+    return at;
+}
+
+// Setup and hold: data that moved around a clock edge is judged when the hold time is over.
+Time TriggerSearch::JudgeClock(const Event& event, Time at) {
+    if (event.after[0] && !event.before[0]) mClocks.push_back(at);
+    if (mClocks.empty() || at < mClocks.front() + mSetup.clockDelay) return never;
+    const Time clock = mClocks.front(), window = mSetup.timers.second.value_or(0) + dataPathOffset;
+    mClocks.pop_front();
+    return mLastEdge != never && at - mLastEdge <= window ? clock : never;
+}
+
+}  // namespace board

@@ -1,0 +1,119 @@
+#pragma once
+
+// The trigger network: pattern and edge detectors over 25 input bits, three resources made of them, timers and a
+// sequencer. It isn't sampled. Between two crossings of its inputs nothing changes, so it is evaluated at each crossing
+// and finds a 2 ns pulse within seconds of signal, at its exact instant.
+
+#include <array>
+#include <deque>
+#include <vector>
+
+#include "board/analog_front_end.h"
+#include "board/trigger_timers.h"
+
+namespace board {
+
+// The input bits: D0 to D15 (set while the pin is BELOW its threshold), two comparators for each channel, the external
+// input, and the line or generator signal that comes in on its own way.
+enum TriggerBit { firstDigital = 0, firstComparator = 16, externalBit = 24, miscBit = 25, triggerBits = 26 };
+constexpr int ComparatorBit(int channel, int comparator) {
+    return firstComparator + 2 * (3 - channel) + comparator;
+}
+
+struct TriggerSetup {
+    struct Pattern {
+        std::uint32_t enable = 0, phase = 0;
+        bool alternate = false;
+    };
+    struct Edges {
+        std::uint32_t rising = 0, falling = 0;
+    };
+    struct Path {
+        bool on, inverted;
+        int input;  // patterns 1 and 2, edges 1 and 2
+    };
+    struct Resource {
+        std::array<Path, 2> paths;
+        bool either = false;
+    };
+    struct Sequence {
+        std::uint32_t count = 1;
+        int find = 0, trigger = 0, reset = 0;
+        bool restarts = false;  // a new find event starts the count again
+    };
+
+    std::array<Comparator, triggerBits> inputs;
+    std::array<Pattern, 3> patterns;
+    std::array<Edges, 2> edges;
+    std::array<Resource, 3> resources;  // A, B, C
+    int trigger = 0, qualifier = 0;     // the codes of xtrig_qual_sel
+    bool thirdPattern = false;          // has to hold, too
+    bool miscFalls = false;
+    bool positiveRunt = false, negativeRunt = false;
+    TriggerTimers timers;
+    Time clockDelay = 0;
+    Sequence sequence;
+};
+
+TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel);
+
+// Walks the crossings of a set-up's inputs and finds triggers.
+class TriggerSearch {
+public:
+    TriggerSearch(TriggerSetup setup, bool alternateEdge = false);
+
+    // Looks for triggers from here on. What the inputs did shortly before is followed as well, for the timers' sake.
+    void Start(Time from);
+
+    // The next trigger's instant, never when there is none up to `until`. The work is bounded: Reached() tells how far
+    // the search has come, and the next call goes on there.
+    Time Next(Time until);
+    Time Reached() const { return mNow; }
+
+    // A pattern's state at any time; the calibrations poll the first one.
+    bool Pattern1(Time at) const;
+
+private:
+    struct Input {
+        int bit;
+        bool state;
+        Time next;
+    };
+    struct Event {  // what an instant changes
+        std::uint32_t rising, falling;
+        std::array<bool, 3> before, after;  // the patterns
+        std::array<bool, 2> edges;
+    };
+
+    bool Matches(int pattern, std::uint32_t bus) const;
+    bool Rises(int resource, const Event& event) const;
+    bool Holds(int resource, const Event& event) const;
+    void UpdateTimer(const Event& event, Time at);
+    void UpdateRunts(const Event& event, Time at);
+    void UpdateSequence(const Event& event, Time at);
+    bool Qualified(const Event& event, Time at);
+    bool Fires(const Event& event, Time at);
+    Time JudgeClock(const Event& event, Time at);
+    Time Step(Time at);  // handles what happens at this instant; gives the trigger that it makes
+    Time NextInstant() const;
+    void Refill(Time limit);
+
+    TriggerSetup mSetup;
+    std::vector<Input> mInputs;  // the bits that the set-up uses
+    std::uint32_t mBus = 0;
+    Time mFrom = 0, mNow = 0, mHorizon = 0;
+
+    Time mTimerStart = never;
+    bool mTimerRuns = false;  // its start condition still holds
+    Time mRuntStart = never, mDipStart = never;
+    bool mRunt = false;
+    Time mLastEdge = never;
+    std::deque<Time> mClocks;  // clock edges that are still to be judged
+    bool mFound = false;
+    Time mFoundAt = never;
+    std::uint32_t mCounted = 0;
+    bool mComplete = false;  // the sequence, by this very event
+    bool mGate = false;
+};
+
+}  // namespace board
