@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "hardware/acquisition/asic_access.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -22,14 +23,7 @@ tTicks Pipeline(const cDvrAcqFactors& factors, int bytes, const cDvrXAxis& axis)
 
 }  // namespace
 
-std::uint64_t MinimumPreTrigger(double triggersPerSecond) {
-    constexpr double kRearm = 9e-7;  // seconds between an end and the next arm
-    if (triggersPerSecond <= 0) return 0;
-    return static_cast<std::uint64_t>(std::max((1 / triggersPerSecond - kRearm) * 2e8, 0.0));
-}
-
-tAcqDelays ComputeDelays(const cDvrAcqFactors& factors, const cDvrXAxis& axis, tTicks preSkew, tTicks postSkew,
-                         std::uint64_t minimumPreTrigger) {
+tAcqDelays ComputeDelays(const cDvrAcqFactors& factors, const cDvrXAxis& axis, tTicks preSkew, tTicks postSkew) {
     const tTicks step = PostTriggerStep();
     tAcqDelays delays;
     if (factors.Setup().TimeMode() == eTimeMode::roll) {
@@ -46,8 +40,26 @@ tAcqDelays ComputeDelays(const cDvrAcqFactors& factors, const cDvrXAxis& axis, t
         delays.postTrigger = static_cast<std::uint64_t>(std::max<tTicks>(plain ? after + kept : after, 0) / step);
         delays.screen = plain ? 0 : static_cast<std::uint64_t>(kept / step);
     }
-    delays.preTrigger = std::max(delays.preTrigger, minimumPreTrigger);
     return delays;
+}
+
+void cTriggerDelays::Init() {
+    Write({0, 0, 625});
+}
+
+void cTriggerDelays::Write(const tAcqDelays& delays) {
+    Hoskar().WriteRef40(masterAsic, reg::pre_trig_delay, std::max(delays.preTrigger, mMinimumPreTrigger));
+    for (reg::Asic id : {reg::scope_post_trig_delay, reg::logic_post_trig_delay})
+        Hoskar().WriteRef40(allAsics, id, delays.postTrigger);
+    for (reg::Asic id : {reg::scope_screen_delay, reg::logic_screen_delay})
+        Hoskar().WriteRef40(allAsics, id, delays.screen);
+}
+
+void cTriggerDelays::SetTriggerRateLimit(double triggersPerSecond) {
+    constexpr double kRearm = 9e-7;  // seconds that pass between an acquisition and the next arm anyway
+    const double wait = triggersPerSecond > 0 ? 1 / triggersPerSecond - kRearm : 0;
+    mMinimumPreTrigger = static_cast<std::uint64_t>(std::max(wait * 2e8, 0.0));
+    DvrChanges().acquisition.Mark(eChange::trigger);
 }
 
 }  // namespace orvista

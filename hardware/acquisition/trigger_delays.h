@@ -17,11 +17,18 @@ struct tAcqDelays {
     bool operator==(const tAcqDelays&) const = default;
 };
 
-// Before the trigger at least this much is waited, so that triggers don't come faster than the rate. 0: no limit.
-std::uint64_t MinimumPreTrigger(double triggersPerSecond);
-
 // preSkew and postSkew: what channel skews and trigger path add, in ticks.
-tAcqDelays ComputeDelays(const cDvrAcqFactors& factors, const cDvrXAxis& axis, tTicks preSkew, tTicks postSkew,
-                         std::uint64_t minimumPreTrigger);
+tAcqDelays ComputeDelays(const cDvrAcqFactors& factors, const cDvrXAxis& axis, tTicks preSkew, tTicks postSkew);
+
+class cTriggerDelays {
+public:
+    void Init();  // as while nothing is set up
+    void Write(const tAcqDelays& delays);
+    // Triggers don't come faster than this, since each waits long enough before it. 0: no limit.
+    void SetTriggerRateLimit(double triggersPerSecond);
+
+private:
+    std::uint64_t mMinimumPreTrigger = 0;
+};
 
 }  // namespace orvista

@@ -3,8 +3,10 @@
 #include <cmath>
 
 #include "hardware/acquisition/acquisition_factors.h"
+#include "hardware/acquisition/asic_access.h"
 #include "hardware/acquisition/trigger_delays.h"
 #include "runtime/platform_profile.h"
+#include "tests/board/powered_board.h"
 
 using namespace orvista;
 
@@ -150,7 +152,7 @@ TEST_CASE("delay registers wait until the record is full, at every time base") {
             tScope scope;
             scope.setup.SetAcqMode(mode);
             scope.SetTimebase(scale, scale);
-            const tAcqDelays delays = ComputeDelays(scope.analog, scope.axis, 0, 0, 0);
+            const tAcqDelays delays = ComputeDelays(scope.analog, scope.axis, 0, 0);
             const double before = static_cast<double>(delays.preTrigger) * 5e-9;
             const double after = static_cast<double>(delays.postTrigger + delays.screen) * 6.4e-9;
             CHECK(before + 5e-9 >= -ToSeconds(scope.analog.mTimeLeftMem));
@@ -161,6 +163,19 @@ TEST_CASE("delay registers wait until the record is full, at every time base") {
     tScope scope;
     scope.setup.SetTimeMode(eTimeMode::roll);
     scope.SetTimebase(0.1);
-    CHECK(ComputeDelays(scope.analog, scope.axis, 0, 0, 0).screen == kEndlessDelay);
-    CHECK(ComputeDelays(scope.analog, scope.axis, 0, 0, MinimumPreTrigger(1)).preTrigger == 199'999'820);
+    CHECK(ComputeDelays(scope.analog, scope.axis, 0, 0).screen == kEndlessDelay);
+}
+
+TEST_CASE("triggers come no faster than the limit") {
+    PoweredBoard board;
+    Hoskar().SetUp(board->Asics());
+    cTriggerDelays delays;
+    delays.SetTriggerRateLimit(1000);
+    delays.Write({40, 3, kEndlessDelay});
+    CHECK(Hoskar().ReadRef40(masterAsic, reg::pre_trig_delay) == 199'820);
+    CHECK(Hoskar().ReadRef40(slaveAsic, reg::scope_screen_delay) == kEndlessDelay);
+    CHECK(Hoskar().ReadRef40(slaveAsic, reg::logic_post_trig_delay) == 3);
+    delays.SetTriggerRateLimit(0);
+    delays.Write({40, 3, 0});
+    CHECK(Hoskar().ReadRef40(masterAsic, reg::pre_trig_delay) == 40);
 }
