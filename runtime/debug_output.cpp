@@ -90,14 +90,19 @@ void cDebugServer::TakeNewClients() {
 }
 
 bool cDebugServer::SendTo(tClient& client, std::string_view text) {
-    const bool free = client.rest.empty();
-    if (!free) text = client.rest;
-    const ssize_t sent = send(client.socket, text.data(), text.size(), MSG_NOSIGNAL);
-    if (sent < 0 && errno != EAGAIN) return false;
-    const std::size_t done = std::max<ssize_t>(sent, 0);
-    if (free && done == 0) return true;
-    client.rest = std::string(text.substr(done));
-    return true;
+    const auto push = [&client](std::string_view part) -> ssize_t {
+        const ssize_t sent = send(client.socket, part.data(), part.size(), MSG_NOSIGNAL);
+        return sent < 0 && errno == EAGAIN ? 0 : sent;
+    };
+    if (!client.rest.empty()) {
+        const ssize_t sent = push(client.rest);
+        if (sent < 0) return false;
+        client.rest.erase(0, sent);
+        if (!client.rest.empty()) return true;
+    }
+    const ssize_t sent = push(text);
+    if (sent > 0) client.rest = text.substr(sent);
+    return sent >= 0;
 }
 
 struct tDebugOutput {

@@ -66,13 +66,17 @@ bool cTimer::IsArmed() const {
 
 void cTimer::Run(const std::shared_ptr<tState>& state) {
     while (!StopRequested()) {
-        const auto [changes, limit] = state->monitor.Read([&] {
+        const auto [seen, limit] = state->monitor.Read([&] {
             return std::pair(state->changes, state->armed ? std::chrono::nanoseconds(state->period) : forever);
         });
-        if (state->monitor.Wait([&, seen = changes] { return state->changes != seen; }, limit) || StopRequested())
-            continue;
-        const Callback callback = state->monitor.Read([&] { return state->callback; });
-        callback();
+        Callback callback;
+        const bool due = !state->monitor.Wait(
+            [&, seen = seen] {
+                callback = state->callback;
+                return state->changes != seen;
+            },
+            limit);
+        if (due && !StopRequested()) callback();
     }
 }
 
