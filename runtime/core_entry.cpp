@@ -112,6 +112,9 @@ bool RunInstrument(cStopSignals& signals, std::string& error) {
 
 // Everything has ended by now but this thread. What hasn't is a fault, and has a name.
 void ReportThreadsLeft() {
+#ifdef __SANITIZE_THREAD__
+    return;  // the sanitizer has a thread of its own
+#endif
     for (const auto& task : std::filesystem::directory_iterator("/proc/self/task")) {
         if (task.path().filename() == std::to_string(gettid())) continue;
         std::string name;
