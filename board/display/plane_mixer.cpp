@@ -32,6 +32,10 @@ PlaneMixer::PlaneMixer(Board& board) : mBoard(board), mGui(board.Get<GuiEngine>(
         mBoard.SetValue(place, reg::pixmem_config, value & ~8ull);
         if (value & 8) StoreTrace();
     });
+    // Erasing the collected traces is done at once. (Who collects them hooks itself to this register as well.)
+    board.OnWrite(reg::autostore_config, [this](Place place, std::uint64_t value) {
+        mBoard.SetValue(place, reg::autostore_config, value & ~0x20ull);
+    });
 }
 
 void PlaneMixer::AddLayer(Layer layer, DrawLayer draw) {

@@ -37,7 +37,8 @@ cGraticuleImage::cGraticuleImage(const tGraticule& graticule) : mWords((kWidth *
         return;
     }
     for (int x = kColumns; x < kWidth; x += kColumns) StandingLine(x);
-    Ticks();
+    const bool labelled = graticule.type != eGraticule::full;
+    Ticks(labelled ? kWidth - kColumns : kWidth);  // the labels stand in the last division
     if (graticule.type == eGraticule::millivolts) LabelLines(700 + 140, 140, "mV");
     if (graticule.type == eGraticule::ire) LabelLines(120, 20, "IRE");
 }
@@ -61,8 +62,8 @@ void cGraticuleImage::StandingLine(int x, int step) {
 }
 
 // Fifths of a division on the lines through the centre.
-void cGraticuleImage::Ticks() {
-    for (int fifth = 1; fifth < 50; fifth++) {
+void cGraticuleImage::Ticks(int end) {
+    for (int fifth = 1; fifth * kColumns / 5 < end; fifth++) {
         const int x = fifth * kColumns / 5;
         for (int y = kCentreRow - 3; y <= kCentreRow + 3; y++) Light(x, y);
     }

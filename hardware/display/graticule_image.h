@@ -26,7 +26,7 @@ private:
     void Light(int x, int y);
     void LyingLine(int y, int step = 1);
     void StandingLine(int x, int step = 1);
-    void Ticks();
+    void Ticks(int end);
     void Label(const char* text, int right, int y);
     void LabelLines(int top, int step, const char* unit);
     void LogarithmicLines(const tGraticule& graticule);

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <chrono>
-#include <thread>
 
 #include "hardware/display/display_registers.h"
 #include "runtime/error_log.h"
+#include "runtime/os_threads.h"
 
 namespace orvista {
 namespace {
@@ -249,7 +249,7 @@ void cHoskarGuiDvr::Init() {
 
 void cHoskarGuiDvr::InitDispForFirstGuiDraw() {
     DispDvr().EndSplashScreen();
-    std::this_thread::sleep_for(std::chrono::milliseconds(34));  // two frames
+    Os::Sleep(std::chrono::milliseconds(34));  // two frames
     const tGuard guard(EngineLock());
     SetRgbConfigBit1(false);
     FillPlane(0, colour::graticule);

@@ -4,9 +4,9 @@
 #include <array>
 #include <chrono>
 #include <cstdlib>
-#include <thread>
 
 #include "hardware/display/drivers.h"
+#include "runtime/os_threads.h"
 
 namespace orvista {
 namespace {
@@ -316,7 +316,7 @@ void revealRect(const Rect& rect, bool atOnce, Grow from, int destination, int s
     const bool fromRight = from == Grow::fromRight || from == Grow::topRight || from == Grow::bottomRight;
     const bool fromBottom = from == Grow::fromBottom || from == Grow::bottomLeft || from == Grow::bottomRight;
     if (rect.width() < steps || rect.height() < steps) atOnce = true;
-    auto next = std::chrono::steady_clock::now();
+    const std::chrono::milliseconds pause(stepMs);
     for (int step = 1; !atOnce && step < steps; step++) {
         const int width = sideways ? rect.width() / steps * step : rect.width();
         const int height = upright ? rect.height() / steps * step : rect.height();
@@ -324,8 +324,7 @@ void revealRect(const Rect& rect, bool atOnce, Grow from, int destination, int s
         if (fromRight) part = {rect.right - width + 1, rect.right, part.bottom, part.top};
         if (fromBottom) part = {part.left, part.right, rect.bottom, rect.bottom - height + 1};
         gui.CopyRect(part, destination, source);
-        next += std::chrono::milliseconds(stepMs);
-        std::this_thread::sleep_until(next);
+        if (!Os::Sleep(pause)) break;
     }
     gui.CopyRect(rect, destination, source);
 }

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "board/display/plane_mixer.h"
+#include "hardware/display/display_driver.h"
 #include "hardware/display/graticule_image.h"
 #include "hardware/display/intensity_colours.h"
 #include "hardware/display/stored_trace.h"
