@@ -3,8 +3,10 @@
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
+#include "runtime/external_process.h"
 #include "runtime/file_system.h"
 #include "runtime/folder_tree.h"
+#include "runtime/named_timers.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "runtime/run_settings.h"
@@ -61,6 +63,8 @@ void cScopeMgr::ShutDown() {
     debugPrintf("Performing Shutdown\n");
     mStartupDone = false;
     mServices.Stop();
+    namedTimers().RemoveAll();  // those whose owners live as long as the process
+    StopProcessWaiters();
 }
 
 cScopeMgr& ScopeMgr() {
