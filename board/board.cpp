@@ -188,7 +188,7 @@ std::string Board::Run(std::string_view line) {
         Command command(line, false);
         const std::string answer = command.Empty() ? "" : Run(command);
         return answer.empty() ? "ok" : answer;
-    } catch (const CommandError& fault) {
+    } catch (const std::exception& fault) {  // whatever a line brings about, the board stays on
         return std::string("error: ") + fault.what();
     }
 }

@@ -101,8 +101,7 @@ std::unique_ptr<Board> Build(const std::string& root) {
         if (line.command.Name() == "model") WithLineNumber(line, [&](Command& command) { model = ReadModel(command); });
     auto board = std::make_unique<Board>(model);
     for (Line& line : lines) {
-        const bool waitsForItsDevice = line.number == 0 && !board->parts().commands.contains(line.command.Name());
-        if (line.command.Name() == "model" || waitsForItsDevice) continue;
+        if (line.command.Name() == "model") continue;
         WithLineNumber(line, [&](Command& command) { board->Run(command); });
     }
     return board;

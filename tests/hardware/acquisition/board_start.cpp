@@ -12,6 +12,7 @@
 #include "hardware/acquisition/clocks_pll.h"
 #include "hardware/acquisition/fpga.h"
 #include "hardware/acquisition/fpga_interrupts.h"
+#include "hardware/acquisition/hardware_manager.h"
 #include "hardware/acquisition/temperature_sensor.h"
 #include "hardware/frontend/settling_manager.h"
 #include "runtime/clocks.h"
@@ -208,4 +209,33 @@ TEST_CASE("settling lasts until the latest deadline, in the board's own time") {
     const auto start = getTimeMs();
     Settling().wait(5);
     CHECK(getTimeMs() - start < 3000);
+}
+
+TEST_CASE("calibrations keep the converters' clocks to themselves, however they nest") {
+    PoweredBoard on;
+    Trace trace(on.root);
+    Identify();
+    std::atomic<int> requests = 0;
+    {
+        const auto lock = board::Lock();
+        on->OnWrite(reg::hw_cal_request, [&](board::Place, std::uint64_t) { ++requests; });
+    }
+    const auto soonAnother = [&] {
+        const int before = requests;
+        for (int i = 0; i < 2000 && requests == before; ++i) std::this_thread::sleep_for(1ms);
+        return requests > before;
+    };
+    HwMgr().Open();
+    HwMgr().Init();
+    CHECK(soonAnother());
+    {
+        const cSuspendPeriodicCal outer;
+        { const cSuspendPeriodicCal inner; }
+        std::this_thread::sleep_for(30ms);  // a call that was under way
+        const int before = requests;
+        std::this_thread::sleep_for(60ms);
+        CHECK(requests == before);
+    }
+    CHECK(soonAnother());
+    HwMgr().ShutDown();
 }
