@@ -163,6 +163,7 @@ bool cCtrl::EndSet(int mux, const char* by) {
     }
     FlagSet(entry);
     if (!Has(immediate) || !engine.IsIdle()) return true;
+    mRuns = 0;
     Resolve();
     return false;
 }

@@ -10,6 +10,7 @@
 #include <cstdint>
 #include <span>
 #include <string>
+#include <string_view>
 #include <unordered_map>
 #include <vector>
 
@@ -107,6 +108,10 @@ public:
 
     /// Bits: 1 everything, 4 engine, 8 setups, 0x10 groups, 0x20 sets, 0x40 messages, 0x80 marks.
     void SetTraceFlags(unsigned flags) { mTrace = flags; }
+    /// Character i of the text sets bit i unless it is "0".
+    void AddTraceFlags(std::string_view bits) {
+        for (std::size_t bit = 0; bit < bits.size() && bit < 32; ++bit) mTrace |= unsigned(bits[bit] != '0') << bit;
+    }
     unsigned TraceFlags() const { return mTrace; }
 
     /// Tells the user that a value was limited or refused; side -1 is the lower limit, 1 the upper one.

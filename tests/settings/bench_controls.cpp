@@ -12,6 +12,12 @@ void Log(cCtrl& control) {
     ran.push_back(control.Name() + (control.IsMuxed() ? " " + std::to_string(control.CurrentMux()) : ""));
 }
 
+// Its limits hang together over all buses.
+void EffBusLimit(cCtrl& control) {
+    Log(control);
+    busLimit.Mark(everyMux);
+}
+
 void AdjSpeed(cCtrl&) {
     speed.AllowAll();
     if (!power) speed.AllowOnly({eSpeed::slow});
@@ -134,6 +140,7 @@ cI32Ctrl busRate({
 cI32Ctrl busLimit({
     .group = Group::bench3, .index = 4, .name = "busLimit", .label = "Bus Limit",
     .initial = 1000, .limits = {1, 1000, 1}, .digits = 4, .muxedBy = &busSelect, .muxCount = 4,
+    .onChange = EffBusLimit,
 });
 cStringCtrl busLabel({
     .group = Group::bench3, .index = 5, .name = "busLabel", .label = "Bus Label",

@@ -128,7 +128,8 @@ TEST_CASE("The user hears of a limit once, when all has settled") {
 TEST_CASE("Muxed settings: the selector says which value is meant, a routine works on its own") {
     Start();
     TakeLog();
-    busSelect.Set(2);  // resolved at once
+    for (int n = 0; n < 5000; ++n) busSelect.Set(n % 4);  // resolved at once
+    busSelect.Set(2);
     CHECK(busRate == 300);
     busRate.Set(500);
     ResolveCtrlSys();
@@ -140,8 +141,21 @@ TEST_CASE("Muxed settings: the selector says which value is meant, a routine wor
     ResolveCtrlSys();
     CHECK(busRate.Get(1) == 50);
     CHECK(busRate == 500);
-    CHECK(TakeLog() == tNames{"busRate 1", "busApply 1"});
+    CHECK(TakeLog() == tNames{"busLimit 1", "busRate 1", "busApply 1"});
     CHECK_FALSE(busRate.Set(1, 4));
+}
+
+TEST_CASE("Settings that drive each other round and round are stopped") {
+    Start();
+    apply.Follow(inputApply[0]);
+    inputApply[0].Follow(apply);
+    TakeLog();
+    apply.Set();
+    ResolveCtrlSys();
+    CHECK(TakeLog().size() > 100);
+    scale.Set(1);  // and can be used on
+    ResolveCtrlSys();
+    CHECK(scale == 1);
 }
 
 TEST_CASE("An ordered pair keeps its order: who is set pushes the other") {
