@@ -1,5 +1,7 @@
 #include "settings/control.h"
 
+#include <algorithm>
+
 #include "settings/engine.h"
 
 namespace orvista::ctrl {
@@ -92,13 +94,29 @@ bool cCtrl::Mark(int mux, const char* by) {
     if (engine.Traces(0x80, mTraced))
         engine.Trace("%sCTRL: %s Marked by %s.\n", engine.State().resolving ? "   " : "", mName.c_str(), by);
     const cCtrl* running = engine.mCurrent;
+    // Marked by its own routine, only its limits are of interest: else the routine would call itself for ever.
+    bool tFlags::*const flag = running == this ? &tFlags::reviewed : &tFlags::marked;
     const bool sameSelector = mMuxedBy && running && running->mMuxedBy == mMuxedBy;
     if (mux == everyMux || (mux == currentMux && !sameSelector)) {
-        for (int entry = 0; entry < Entries(); ++entry) Flag(&tFlags::marked, entry);
+        for (int entry = 0; entry < Entries(); ++entry) Flag(flag, entry);
     } else {
-        Flag(&tFlags::marked, Entry(mux));
+        Flag(flag, Entry(mux));
     }
     return true;
+}
+
+void MarkCtrlList(std::initializer_list<Parent> controls, const char* by) {
+    for (const Parent& each : controls) {
+        if (each.control) each.control->Mark(everyMux, by);
+        for (int unit = 0; each.family && unit < each.family->Size(); ++unit)
+            if (each.unit < 0 || each.unit == unit) each.family->Member(unit).Mark(everyMux, by);
+    }
+}
+
+void cCtrl::Follow(cCtrl& parent) {
+    auto& dependants = parent.mDependants;
+    if (mOwner && &parent != this && std::find(dependants.begin(), dependants.end(), this) == dependants.end())
+        dependants.push_back(this);
 }
 
 void cCtrl::GuiMark(const char* by) {
@@ -175,8 +193,8 @@ void cCtrl::EndRecall(int entry) {
 
 void cCtrl::FlagSet(int entry) {
     Flag(&tFlags::set, entry);
-    if (std::exchange(mFlags[entry].setSinceResolve, true)) return;
-    Engine().mSetSinceResolve.push_back(this);
+    mFlags[entry].setSinceResolve = true;
+    if (!std::exchange(mListedAsSet, true)) Engine().mSetSinceResolve.push_back(this);
 }
 
 void cCtrl::Resolve() {
@@ -257,6 +275,7 @@ void cCtrl::ReviewAll() {
 // recalled.
 void cCtrl::FlagFirstResolve() {
     const bool settles = mKind != eKind::action;
+    mListedAsSet = false;
     for (int entry = 0; entry < Entries(); ++entry) {
         mFlags[entry] = {};
         if (!settles) continue;
@@ -268,6 +287,7 @@ void cCtrl::FlagFirstResolve() {
 
 // The user hears of limits only now: within a pass they may be those of settings that are about to change too.
 void cCtrl::EndPass() {
+    mListedAsSet = false;
     for (int entry = 0; entry < Entries(); ++entry) {
         tFlags& flags = mFlags[entry];
         if (!flags.setSinceResolve) continue;

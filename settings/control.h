@@ -139,6 +139,9 @@ public:
     // --- Changing it. `by` names the caller in traces; leave it out.
     /// Has limits, check and on-change run in the next resolve. False when the instrument hasn't the setting.
     bool Mark(int mux = currentMux, const char* by = __builtin_FUNCTION());
+    /// Has it resolved when that one changes, beside what its row says: for the panel, whose rules tell at start what
+    /// `connectSoftkey` follows. After Start.
+    void Follow(cCtrl& parent);
     /// Has the panel draw it again.
     void GuiMark(const char* by = __builtin_FUNCTION());
     bool SetToDefault(int mux = currentMux, const char* by = __builtin_FUNCTION());
@@ -282,11 +285,15 @@ private:
     std::vector<cCtrl*> mDependants;
     std::vector<tFlags> mFlags;
     struct cCtrlGrp* mOwner = nullptr;  // once the control system has started
-    bool mPending = false;              // some entry has a flag
+    bool mListedAsSet = false;
+    bool mPending = false;  // some entry has a flag
     bool mTraced = false;
     unsigned mForcedIn = 0;           // the resolve in which all routines last ran on an unchanged value
     unsigned mRunsIn = 0, mRuns = 0;  // how often it was resolved in one resolve: a ring of settings that never settles
 };
+
+/// Marks several settings, families with all their members.
+void MarkCtrlList(std::initializer_list<Parent> controls, const char* by = __builtin_FUNCTION());
 
 /// A setting that exists once for each unit: channel, math function, reference memory.
 class cFamily {

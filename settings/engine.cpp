@@ -80,9 +80,7 @@ void cCtrlEngineOperator::Enter(cCtrl& control) {
 void cCtrlEngineOperator::LinkParents(cCtrl& control) {
     if (control.mMuxedBy) control.mMuxedBy->mFollowers.push_back(&control);
     control.FollowSelector();
-    const auto follow = [&](cCtrl& parent) {
-        if (&parent != &control) parent.mDependants.push_back(&control);
-    };
+    const auto follow = [&](cCtrl& parent) { control.Follow(parent); };
     for (const Parent& parent : control.mParents) {
         if (parent.control) follow(*parent.control);
         if (!parent.family) continue;
@@ -193,19 +191,22 @@ void cCtrlEngineOperator::TellPanel(cCtrl& control) const {
 
 void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool stepping, int limitSide) const {
     if (mState.recalling || mState.poweringOn) return;
-    const int code = int(outcome);
+    const bool coerced = outcome == eCheck::coerced || outcome == eCheck::coercedUnchanged;
     int number = 0;
-    if (code >= 4) {
-        number = code >= 6 ? 296 : 295;
-    } else if (code >= 2) {
-        if (control.Kind() == eKind::text) {
-            number = 292;
-        } else if (limitSide != 0) {
-            number = !stepping ? 294 : code == 3 ? 293 : 0;
-        }
+    const char* text = "";
+    if (coerced && control.Kind() == eKind::text) {
+        number = 292, text = "String error";
+    } else if (coerced && limitSide && stepping) {
+        number = 293, text = limitSide < 0 ? "Stepped to min limit" : "Stepped to max limit";
+    } else if (coerced && limitSide) {
+        number = 294, text = limitSide < 0 ? "Set to min limit" : "Set to max limit";
+    } else if (outcome == eCheck::refused || outcome == eCheck::refusedUnchanged) {
+        number = 295, text = "Not allowed";
+    } else if (outcome >= eCheck::absent) {
+        number = 296, text = "Not avail";
     }
     if (!number) return;
-    if (Traces(0x40, control.mTraced)) Trace("CTRL: %s Status message: %d\n", control.Name().c_str(), number);
+    if (Traces(0x40, control.mTraced)) Trace("CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
     hooks::showMessage({.number = number});
 }
 

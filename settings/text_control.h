@@ -14,7 +14,7 @@ public:
         int indexStep = 0;  // see Family
         const char* name = "";
         const char* label = "";
-        Each<const char*> initial{""};
+        Each<const char*> initial = "";
         const char* characters = nullptr;  // the allowed ones; a letter may come in the other case. None given: any
         int length = 0;                    // at most so many characters; 0 = any number
         bool bytes = false;                // traces show numbers: bit patterns, not words
