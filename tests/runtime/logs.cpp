@@ -18,6 +18,7 @@
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
 #include "runtime/external_process.h"
+#include "runtime/lap_timer.h"
 
 using namespace orvista;
 using namespace std::chrono_literals;
@@ -210,4 +211,13 @@ TEST_CASE("A stop watch accumulates over stops") {
     watch.reset();
     CHECK(watch.getElapsedSeconds() == 0);
     CHECK_FALSE(watch.isExpired());
+}
+
+TEST_CASE("Lap timers report what ran, the most expensive first") {
+    cLapTimer quick("quick()"), slow("slow()"), unused("unused()");
+    quick.Add(2ms);
+    for (const auto lap : {5ms, 3ms}) slow.Add(lap);
+    CHECK(cLapTimer::Report().starts_with(
+        "slow(): 2 laps, shortest 3.000 ms, longest 5.000 ms, total 8.000 ms\nquick(): 1 "));
+    CHECK(cLapTimer::Report().find("unused") == std::string::npos);
 }
