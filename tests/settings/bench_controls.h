@@ -21,11 +21,6 @@ constexpr tEnumTable Values(eSpeed) {
     return speedValues;
 }
 
-inline constexpr tEnumEntry yesNoValues[] = {
-    {eState::off, text::no, "off"},
-    {eState::on, text::yes, "on"},
-};
-
 enum class ePage {};
 
 extern cEnumCtrl<eState> power;

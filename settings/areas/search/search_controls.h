@@ -1,33 +1,22 @@
 // Search and navigation.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/ui/entry_selectors.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class CanAddrMode : int;
-enum class CanTrigger : int;
-enum class LinTrigger : int;
-enum class QualifierType : int;
-enum class SerialI2CTrigType : int;
-enum class UartTrigger : int;
-enum class eA429SelToDef : int;
-enum class eA429Trigger : int;
-enum class eBusBase : int;
-enum class eI2sAudioChan : int;
-enum class eI2sBitsDefine : int;
-enum class eI2sTrigger : int;
-enum class eM1553Trigger : int;
-enum class eNavigateMode : int;
-enum class eNavigateSegsMode : int;
-enum class ePatternBit : int;
-enum class eSearchFrayMode : int;
-enum class eSearchMode : int;
-enum class eSearchSpiMode : int;
-enum class eSelToDef : int;
-enum class eSlope : int;
-enum class eTimeQual : int;
-}  // namespace orvista
+#include "settings/enumerations/bus_base.h"
+#include "settings/enumerations/navigate_mode.h"
+#include "settings/enumerations/pattern_bit.h"
+#include "settings/enumerations/qualifier_type.h"
+#include "settings/enumerations/search_mode.h"
+#include "settings/enumerations/serial_a429.h"
+#include "settings/enumerations/serial_can_lin.h"
+#include "settings/enumerations/serial_i2c_spi.h"
+#include "settings/enumerations/serial_i2s.h"
+#include "settings/enumerations/serial_m1553.h"
+#include "settings/enumerations/serial_uart.h"
+#include "settings/enumerations/slope.h"
+#include "settings/enumerations/time_qual.h"
 
 namespace orvista::ctrl {
 

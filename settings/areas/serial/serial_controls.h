@@ -1,50 +1,22 @@
 // Serial buses: signals, decoding and trigger values.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class BitRateSelect : int;
-enum class CanAddrMode : int;
-enum class CanTrigger : int;
-enum class LinStandard : int;
-enum class LinTrigger : int;
-enum class QualifierType : int;
-enum class SampleLocation : int;
-enum class SerialI2CTrigType : int;
-enum class SerialSignal : int;
-enum class SpiFrameType : int;
-enum class SyncBreakLengthSelect : int;
-enum class UartBitRateSelect : int;
-enum class UartParity : int;
-enum class UartPolarity : int;
-enum class UartTrigger : int;
-enum class eA429Format : int;
-enum class eA429SelToDef : int;
-enum class eA429SigType : int;
-enum class eA429Speed : int;
-enum class eA429Trigger : int;
-enum class eAddrModeSelect : int;
-enum class eBitOrder : int;
-enum class eBusBase : int;
-enum class eFrayChan : int;
-enum class eFrayError : int;
-enum class eFrayEvent : int;
-enum class eFrayFrame : int;
-enum class eFrayTrigger : int;
-enum class eI2sAudioChan : int;
-enum class eI2sBitsDefine : int;
-enum class eI2sDataAlignment : int;
-enum class eI2sTrigger : int;
-enum class eI2sWsPolarity : int;
-enum class eM1553Trigger : int;
-enum class ePatternBit : int;
-enum class eSerialBus : int;
-enum class eSerialDecodeMode : int;
-enum class eSlope : int;
-enum class eSpiTrigOrSearchType : int;
-}  // namespace orvista
+#include "settings/enumerations/bit_order.h"
+#include "settings/enumerations/bit_rate.h"
+#include "settings/enumerations/bus_base.h"
+#include "settings/enumerations/pattern_bit.h"
+#include "settings/enumerations/qualifier_type.h"
+#include "settings/enumerations/serial_a429.h"
+#include "settings/enumerations/serial_bus.h"
+#include "settings/enumerations/serial_can_lin.h"
+#include "settings/enumerations/serial_flexray.h"
+#include "settings/enumerations/serial_i2c_spi.h"
+#include "settings/enumerations/serial_i2s.h"
+#include "settings/enumerations/serial_m1553.h"
+#include "settings/enumerations/serial_uart.h"
+#include "settings/enumerations/slope.h"
 
 namespace orvista::ctrl {
 

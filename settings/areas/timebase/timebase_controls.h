@@ -2,13 +2,10 @@
 #pragma once
 
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eRunMode : int;
-enum class eSegmentedMode : int;
-enum class eTimeMode : int;
-enum class eTimeRef : int;
-}  // namespace orvista
+#include "settings/enumerations/run_mode.h"
+#include "settings/enumerations/segmented_mode.h"
+#include "settings/enumerations/time_mode.h"
+#include "settings/enumerations/time_ref.h"
 
 namespace orvista::ctrl {
 

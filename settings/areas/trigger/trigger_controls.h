@@ -1,27 +1,21 @@
 // Trigger mode, sources, levels and the conditions of each trigger type.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
+#include "settings/enumerations/bit_rate.h"
+#include "settings/enumerations/slope.h"
+#include "settings/enumerations/time_qual.h"
+#include "settings/enumerations/trig_mode.h"
+#include "settings/enumerations/trig_pattern.h"
+#include "settings/enumerations/trig_sequence.h"
+#include "settings/enumerations/tv_standard.h"
+#include "settings/enumerations/usb_trigger.h"
 
 namespace orvista {
-enum class eChanId : int;
-enum class BitRateSelect : int;
-enum class UsbTrigger : int;
 enum class eBwLimit : int;
 enum class eCoupling : int;
 enum class eNRejLimit : int;
-enum class ePattern : int;
-enum class ePatternQual : int;
-enum class eSeqFind : int;
-enum class eSeqReset : int;
-enum class eSeqTrig : int;
-enum class eSlope : int;
-enum class eTimeQual : int;
-enum class eTrigLevelSel : int;
-enum class eTrigMode : int;
-enum class eTrigSweepMode : int;
-enum class eTvMode : int;
-enum class eTvStandard : int;
 }  // namespace orvista
 
 namespace orvista::ctrl {

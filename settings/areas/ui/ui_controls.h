@@ -1,35 +1,17 @@
 // State of the front panel: menu, entries, selectors.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/ui/entry_selectors.h"
+#include "settings/areas/ui/generator_selectors.h"
+#include "settings/areas/ui/menu_ids.h"
+#include "settings/areas/ui/option_selectors.h"
 #include "settings/controls.h"
+#include "settings/enumerations/hex_val.h"
+#include "settings/enumerations/pattern_bit.h"
 
 namespace orvista {
-enum class eChanId : int;
-enum class ScreenSaverState : int;
 enum class eAcqRefSignalMode : int;
-enum class eAnalyzeFeature : int;
-enum class eBitsViewMode : int;
-enum class eEdgeBit : int;
-enum class eEntryInputDeviceId : int;
-enum class eFgenHorzParam : int;
-enum class eFgenOffsetParam : int;
-enum class eFgenVoltParam : int;
-enum class eFuncSel : int;
-enum class eHexVal : int;
-enum class eI2sCfgId : int;
-enum class eIpConfigCtrl : int;
-enum class eLinSelToDef : int;
-enum class eMarkerAdjust : int;
-enum class eMaskTestOnErrorCtrl : int;
-enum class eMenuId : int;
-enum class eNetworkPrintCtrl : int;
-enum class ePatternBit : int;
-enum class ePrintOptionCtrl : int;
-enum class eSelToDef : int;
-enum class eSequenceState : int;
-enum class eSequenceTerm : int;
-enum class eSpiCfgId : int;
-enum class eStateBit : int;
 }  // namespace orvista
 
 namespace orvista::ctrl {

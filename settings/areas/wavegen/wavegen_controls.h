@@ -1,15 +1,9 @@
 // Wave generator, arbitrary waveforms and modulation.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eFgenImp : int;
-enum class eFgenSig : int;
-enum class eWgMode : int;
-enum class eWgenMod : int;
-}  // namespace orvista
+#include "settings/enumerations/wave_generator.h"
 
 namespace orvista::ctrl {
 

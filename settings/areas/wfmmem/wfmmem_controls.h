@@ -1,12 +1,9 @@
 // Reference waveform memories.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eWfmMemSel : int;
-}  // namespace orvista
+#include "settings/enumerations/wfm_mem_sel.h"
 
 namespace orvista::ctrl {
 

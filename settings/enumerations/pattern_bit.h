@@ -1,0 +1,19 @@
+#pragma once
+
+#include "settings/enumeration.h"
+
+namespace orvista {
+
+// clang-format off
+enum class ePatternBit { low, high, any };
+inline constexpr tEnumEntry patternBitValues[] = {
+    {ePatternBit::low, {9208, "0"}, "0"},
+    {ePatternBit::high, {9209, "1"}, "1"},
+    {ePatternBit::any, {9210, "X"}, "x"},
+};
+constexpr tEnumTable Values(ePatternBit) {
+    return patternBitValues;
+}
+// clang-format on
+
+}  // namespace orvista
