@@ -121,6 +121,16 @@ void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t firs
     }
 }
 
+void ReducePod(const AcquisitionRecord& record, int pod, std::int64_t first, const Buckets& buckets, std::size_t stride,
+               std::span<std::uint16_t> columns, std::size_t offset) {
+    BucketWalk walk(buckets);
+    for (std::size_t i = offset; i < columns.size(); i += stride) {
+        const std::uint32_t size = walk.Next();
+        columns[i] = record.PodGlitch(pod, first, std::max<std::uint32_t>(size, 1));
+        first += size;
+    }
+}
+
 void ReducePoints(std::span<const Column> points, const Buckets& buckets, std::span<Column> columns) {
     if (points.empty()) return std::fill(columns.begin(), columns.end(), Column{0, 0, 0, 0}), void();
     BucketWalk walk(buckets);

@@ -48,6 +48,11 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
 void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
                  std::span<std::uint16_t> columns);
 
+// Eight digital inputs, two bits each: the level of the first sample, and "toggled" above it. The results stand
+// `stride` apart, from `offset` on.
+void ReducePod(const AcquisitionRecord& record, int pod, std::int64_t first, const Buckets& buckets, std::size_t stride,
+               std::span<std::uint16_t> columns, std::size_t offset);
+
 // A second reduction, of points to columns. Empty buckets repeat the point they stand in.
 void ReducePoints(std::span<const Column> points, const Buckets& buckets, std::span<Column> columns);
 

@@ -62,6 +62,15 @@ TriggerSetup::Sequence ReadSequence(const Board& board) {
     return {static_cast<std::uint32_t>(count), select(4), select(8), select(12), (control & 1) != 0};
 }
 
+// An edge detector that nobody looks at needn't be followed.
+bool UsesEdges(const TriggerSetup& setup, int detector) {
+    if (detector == 0 && (setup.trigger == byDelayedClock || setup.sequence.find == byIdleTime)) return true;
+    for (const TriggerSetup::Resource& resource : setup.resources)
+        for (const TriggerSetup::Path& path : resource.paths)
+            if (path.on && path.input == 2 + detector) return true;
+    return false;
+}
+
 bool HasAnalog(std::uint32_t bits) {
     return (bits >> firstComparator & 0x1FF) != 0;
 }
@@ -106,7 +115,8 @@ TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge) : mSetup(st
         if (pattern.alternate && alternateEdge) pattern.phase ^= pattern.enable;
         used |= pattern.enable;
     }
-    for (const TriggerSetup::Edges& edges : mSetup.edges) used |= edges.rising | edges.falling;
+    for (int i = 0; i < 2; ++i)
+        if (UsesEdges(mSetup, i)) used |= mSetup.edges[i].rising | mSetup.edges[i].falling;
     if (mSetup.trigger == byMisc || mSetup.qualifier == gated) used |= 1u << miscBit;
     for (int bit = 0; bit < triggerBits; ++bit)
         if (used >> bit & 1) mInputs.push_back({bit, false, never});

@@ -148,9 +148,10 @@ TEST_CASE("an overload interrupts until it has been served") {
 
 TEST_CASE("what is booked happens at its own board time") {
     PoweredBoard on;
+    std::vector<Time> times;
+    std::unique_lock lock = Lock();
     on->SetClockSpeed(0);
     const Time start = on->Now();
-    std::vector<Time> times;
     on->After(30 * millisecond, [&] { times.push_back(on->Now() - start); });
     on->After(10 * millisecond, [&] {
         times.push_back(on->Now() - start);
@@ -159,12 +160,10 @@ TEST_CASE("what is booked happens at its own board time") {
     on->Advance(20 * millisecond);
     CHECK(times == std::vector<Time>{10 * millisecond, 15 * millisecond});
     CHECK(on->Now() - start == 20 * millisecond);
-    {
-        const auto lock = Lock();
-        on->SetClockSpeed(100);
-    }
+    on->SetClockSpeed(100);
+    lock.unlock();
     CHECK(Soon([&] {
-        const auto lock = Lock();
+        const auto guard = Lock();
         return times.size() == 3;
     }));
 }

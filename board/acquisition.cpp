@@ -1,0 +1,327 @@
+#include "board/acquisition.h"
+
+#include <algorithm>
+#include <bit>
+#include <utility>
+
+namespace board {
+
+namespace {
+
+const Attach<Acquisition> attach;
+
+constexpr std::uint64_t endless = (std::uint64_t{1} << 40) - 1;
+constexpr Time triggerStep = 5 * nanosecond;
+constexpr Time frameTime = second / 30;
+
+// A search that can't keep up with its signals skips what is older than this.
+constexpr Time longestLag = second / 10;
+
+Ring ReadRing(const Board& board, int asic, reg::Asic firstRow, int port, std::uint32_t rowBytes) {
+    const auto row = [&](int i) { return static_cast<std::uint32_t>(board.Value({asic}, firstRow + 2 * port + i)); };
+    return {row(0) * rowBytes, row(1) >= row(0) ? (row(1) - row(0) + 1) * rowBytes : rowBytes};
+}
+
+}  // namespace
+
+std::int64_t FinishedRecord::Sample(const AcquisitionRecord& side, const Ring& ring, std::int64_t address,
+                                    int unit) const {
+    const std::int64_t samples = std::max<std::int64_t>(1, ring.length / unit);
+    std::int64_t offset = (address - ring.start) % ring.length;
+    if (offset < 0) offset += ring.length;
+    // The ring holds the last samples before the end; counted on from the trigger they come round to it.
+    const std::int64_t fromEnd = (side.end - 1 - offset / unit) % samples;
+    return side.end - 1 - (fromEnd < 0 ? fromEnd + samples : fromEnd);
+}
+
+Acquisition::Acquisition(Board& board)
+    : mBoard(board),
+      mPanel(board.Get<PatchPanel>()),
+      mFrontEnd(board.Get<AnalogFrontEnd>()),
+      mFrames(board.Get<FrameManager>()) {
+    mFrames.OnStrobe([this](FrameManager::Strobe strobe) {
+        Update();
+        switch (strobe) {
+            case FrameManager::Strobe::acquire:
+                return Arm();
+            case FrameManager::Strobe::draw:
+                return Draw();
+            case FrameManager::Strobe::stop:
+                mState = State::idle;
+                return;
+        }
+    });
+    board.OnWrite(reg::meas_config, [this](Place at, std::uint64_t) {
+        if (at == Place{}) mDone = false;
+    });
+    board.OnRead(reg::meas_config, [this](Place at) { return MeasureStatus(mBoard.Value(at, reg::meas_config)); });
+    board.OnRead(reg::tb_status, [this](Place) { return TriggerStatus(true); });
+    board.OnRead(reg::tb_status_nd, [this](Place) { return TriggerStatus(false); });
+    board.OnRead(reg::acq_counter, [this](Place at) {
+        Update();
+        return std::uint64_t{at.asic == 0 ? std::exchange(mCount, 0u) : 0u};
+    });
+    board.OnRead(reg::roll_first_bucket, [this](Place) { return FirstEmptyColumn(); });
+
+    board.OnWrite(reg::auto_trigger, [this](Place at, std::uint64_t on) {
+        if (at.asic != 0) return;
+        Update();
+        if (on == 0) mAutoSince = never;
+        if (on != 0 && mAutoSince == never) mAutoSince = mBoard.Now();
+    });
+    board.OnWrite(reg::forceTrigReg, [this](Place at, std::uint64_t force) {
+        Update();
+        if (at.asic == 0 && force == 2 && mState == State::waiting) Begin(mBoard.Now(), true);
+    });
+    // Triggering is switched off while the network is programmed anew.
+    board.OnWrite(reg::holdoff_control, [this](Place at, std::uint64_t control) {
+        if (at.asic != 0) return;
+        if ((control & 4) != 0) mEnabledAt = mBoard.Now();
+        mSearch.reset();
+    });
+
+    // The trigger's sample stands first in the ring, and lies exactly at the trigger.
+    const auto readAddresses = [&](reg::Asic address, reg::Asic rows, std::uint32_t rowBytes, auto rings) {
+        for (int port = 0; port < 2; ++port)
+            board.OnRead(address + port, [=, this](Place at) -> std::uint64_t {
+                const auto last = Last();
+                return last ? ((*last).*rings)[at.asic][port].start
+                            : ReadRing(mBoard, at.asic, rows, port, rowBytes).start;
+            });
+    };
+    readAddresses(reg::xs_read_address_p0, reg::xs_write_row_min_p0, 256, &FinishedRecord::analogRings);
+    readAddresses(reg::xl_read_address_p0, reg::xl_write_row_min_p0, 128, &FinishedRecord::logicRings);
+}
+
+void Acquisition::Reset() {
+    mState = State::idle;
+    mSearch.reset();
+    mAutoSince = never;
+    mDone = mTriggered = mTriggeredSinceRead = false;
+}
+
+std::shared_ptr<const FinishedRecord> Acquisition::Last() {
+    Update();
+    return mLast;
+}
+
+bool Acquisition::Enabled() const {
+    constexpr std::uint64_t sequenced = 7, sequencedAndTimed = 9;
+    const std::uint64_t qualifier = mBoard.Value(reg::xtrig_qual_sel) >> 4 & 15;
+    if ((qualifier == sequenced || qualifier == sequencedAndTimed) && (mBoard.Value(reg::sequenceTrig_cntrl2) & 1) == 0)
+        return false;
+    return (mBoard.Value(reg::holdoff_control) & 4) != 0;
+}
+
+bool Acquisition::Endless() const {
+    return mBoard.Value(reg::scope_post_trig_delay) == endless || mBoard.Value(reg::scope_screen_delay) == endless;
+}
+
+Time Acquisition::PostTrigger() const {
+    const Time step = (mBoard.model().samplesPerNs == 5 ? 64 : 80) * nanosecond / 10;
+    const auto sum = [&](reg::Asic post, reg::Asic screen) {
+        const std::uint64_t steps = mBoard.Value(post) + mBoard.Value(screen);
+        return steps >= endless ? Time{0} : static_cast<Time>(steps) * step;
+    };
+    return std::max(sum(reg::scope_post_trig_delay, reg::scope_screen_delay),
+                    sum(reg::logic_post_trig_delay, reg::logic_screen_delay));
+}
+
+Time Acquisition::Ready() const {
+    const std::uint64_t delay = mBoard.Value(reg::pre_trig_delay);
+    if (delay >= endless) return never;
+    const Time alive = mLastTrigger == never ? 0 : mLastTrigger + Holdoff();
+    return std::max({mArmedAt + static_cast<Time>(delay) * triggerStep, mEnabledAt, alive});
+}
+
+// By the registers as they are now, so that a shorter holdoff needn't wait for the end of a long one.
+Time Acquisition::Holdoff() const {
+    const std::uint64_t random = Mix(mSeed, 1) % (mBoard.Value(reg::holdoffOfs) + 1);
+    return 30 * nanosecond + triggerStep * static_cast<Time>(mBoard.Value(reg::holdoff) + random);
+}
+
+void Acquisition::Arm() {
+    if (mBoard.Value(reg::acq_allow) == 0) return;
+    mDone = false;
+    mTriggered = false;
+    mArmedAt = mBoard.Now();
+    mLag = 0;
+    if (Endless()) {
+        if (mState != State::rolling) mRollStart = mArmedAt;
+        mState = State::rolling;
+        return;
+    }
+    mState = State::waiting;
+    mSearch.reset();
+}
+
+void Acquisition::Tell(const std::vector<Listener>& listeners, bool again) const {
+    for (const Listener& listener : listeners) listener(mLast, again);
+}
+
+void Acquisition::Draw() {
+    if (!mLast) return;
+    const bool again = std::exchange(mDrawn, true);
+    if (again) Tell(mMeasures, true);
+    Tell(mDraws, again);
+    if (mState == State::waiting || mState == State::filling) return;  // these tell when their own record is done
+    mDone = true;
+    mAgain = again;
+}
+
+void Acquisition::Restart() {
+    mSearch.emplace(ReadTriggerSetup(mBoard, mFrontEnd, mPanel), mAlternate);
+    mSearchedChanges = mFrontEnd.Changes();
+}
+
+void Acquisition::Search() {
+    const Time now = mBoard.Now(), ready = Ready();
+    if (!Enabled()) return mSearch.reset();
+    if (now < ready) return;
+    if (!mSearch) {
+        Restart();
+        mSearch->Start(ready);
+    } else if (mSearchedChanges != mFrontEnd.Changes()) {
+        Restart();
+        mSearch->Start(std::max(ready, mFrontEnd.ChangedAt()));
+    }
+    const Time automatic = mAutoSince == never ? never : std::max(ready, mAutoSince);
+    const Time until = std::min(now, automatic), trigger = mSearch->Next(until);
+    if (trigger != never) return Begin(trigger, true);
+    if (automatic <= now) return Begin(automatic, false);
+
+    const Time lag = until - mSearch->Reached();
+    if (lag > longestLag && mLag != 0 && lag >= mLag) {
+        mSearch->Start(until - longestLag / 10);
+        mLag = 0;
+    } else {
+        mLag = lag;
+    }
+}
+
+void Acquisition::Begin(Time trigger, bool real) {
+    mState = State::filling;
+    mFilling = Describe(trigger);
+    mDoneAt = trigger + PostTrigger();
+    mSearch.reset();
+    if (!real) return;
+    mTriggered = mTriggeredSinceRead = true;
+    mAlternate = !mAlternate;
+    mLastTrigger = trigger;
+}
+
+void Acquisition::Finish() {
+    mLast = std::move(mFilling);
+    ++mCount;
+    mDone = true;
+    mAgain = false;
+    Tell(mMeasures, false);
+    mDrawn = mFrames.Running();
+    if (mDrawn) Tell(mDraws, false);
+}
+
+void Acquisition::Update() {
+    if (mState == State::waiting) Search();
+    if (mState == State::filling && mBoard.Now() >= mDoneAt) {
+        mState = State::idle;
+        Finish();
+    }
+    if (mState == State::rolling && !mDone && mBoard.Now() >= mArmedAt + frameTime) {
+        mArmedAt = mBoard.Now();
+        mFilling = Describe(mArmedAt);
+        Finish();
+    }
+}
+
+std::shared_ptr<const FinishedRecord> Acquisition::Describe(Time trigger) {
+    auto record = std::make_shared<FinishedRecord>();
+    record->analog.trigger = record->logic.trigger = trigger;
+    record->analog.seed = record->logic.seed = Mix(++mSeed, 0);
+    DescribeAnalog(*record);
+    DescribeLogic(*record);
+    return record;
+}
+
+void Acquisition::DescribeAnalog(FinishedRecord& record) {
+    AcquisitionRecord& analog = record.analog;
+    const Time base = mBoard.model().samplesPerNs == 5 ? 640 : 800;
+    int most = 0;
+    for (int asic = 0; asic < mBoard.Asics(); ++asic)
+        most = std::max(most, std::popcount(mBoard.Value({asic}, reg::scope_store_config) & 15));
+    // The mode's first number tells how many channels share an ASIC's memory, the format how samples are stored.
+    const std::uint64_t format = mBoard.Value(reg::scope_store_config) & 0x3FF0;
+    const bool peak = (format & 0x2000) != 0, mean = (format & 0x40) != 0;
+    analog.mode = (most > 2 ? 8 : most == 2 ? 4 : 0) + (peak ? 2 : mean ? 3 : 0);
+    analog.converterPeriod = base * std::max(1, most);
+    const Time decimation = static_cast<Time>(mBoard.Value(reg::scope_store_N) + 1) * (peak ? 2 : 1);
+    analog.period = std::max(analog.converterPeriod, base * decimation);
+    analog.end = PostTrigger() / analog.period + 1;
+    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+        const Place place = mBoard.PlaceOf(channel);
+        if ((mBoard.Value({place.asic}, reg::scope_store_config) >> place.unit & 1) == 0) continue;
+        analog.channels[channel] = mFrontEnd.Recipe(channel);
+        analog.channels[channel].late = Late(channel, analog);
+    }
+    for (int asic = 0; asic < mBoard.Asics(); ++asic)
+        for (int port = 0; port < 2; ++port)
+            record.analogRings[asic][port] = ReadRing(mBoard, asic, reg::xs_write_row_min_p0, port, 256);
+}
+
+// Channels that share a converter are sampled in turn; the driver shifts their plots accordingly.
+Time Acquisition::Late(int channel, const AcquisitionRecord& analog) const {
+    const Time turn = mBoard.model().samplesPerNs == 5 ? 640 : 800;
+    const bool oneAsic = mBoard.Asics() == 1 && mBoard.model().channels == 4;
+    const auto stored = [&](int c) { return (mBoard.Value(reg::scope_store_config) >> c & 1) != 0; };
+    const bool inTurn = analog.mode == 8 || (analog.mode == 4 && oneAsic && stored(channel) && stored(channel ^ 1));
+    if (inTurn) return turn * (3 - channel);
+    if ((analog.mode == 4 || (analog.mode == 0 && oneAsic)) && channel % 2 == 0) return turn;
+    return 0;
+}
+
+void Acquisition::DescribeLogic(FinishedRecord& record) {
+    AcquisitionRecord& logic = record.logic;
+    const std::uint64_t config = mBoard.Value(reg::logic_store_config);
+    const bool glitch = (config & 4) != 0, both = (config & 3) == 3;
+    logic.mode = (config & 3) == 0 ? -1 : (both ? 17 : 15) + (glitch ? 1 : 0);
+    logic.converterPeriod = mBoard.model().samplesPerNs == 5 ? 1280 : 1600;
+    logic.period = logic.converterPeriod * static_cast<Time>(mBoard.Value(reg::logic_store_N) + 1);
+    logic.end = PostTrigger() / logic.period + 1;
+    for (int bit = 0; bit < mBoard.model().digital; ++bit)
+        if ((config >> (bit / 8) & 1) != 0) {
+            const Comparator& pin = mFrontEnd.DigitalInput(bit);
+            logic.bits[bit] = {pin.signal, (pin.rises + pin.falls) / 2};
+        }
+    for (int asic = 0; asic < mBoard.Asics(); ++asic)
+        for (int port = 0; port < 2; ++port)
+            record.logicRings[asic][port] = ReadRing(mBoard, asic, reg::xl_write_row_min_p0, port, 128);
+}
+
+std::uint64_t Acquisition::TriggerStatus(bool latched) {
+    constexpr std::uint64_t triggered = 1 << 9, armed = 1 << 8, waiting = 6 << 4, pattern1False = 1 << 11;
+    Update();
+    std::uint64_t status = mState == State::waiting ? armed | waiting : 0;
+    if (mTriggered || (latched && mTriggeredSinceRead)) status |= triggered;
+    if (latched) mTriggeredSinceRead = false;
+    const TriggerSearch network(ReadTriggerSetup(mBoard, mFrontEnd, mPanel));
+    if (!network.Pattern1(mBoard.Now())) status |= pattern1False;
+    return status;
+}
+
+std::uint64_t Acquisition::MeasureStatus(std::uint64_t written) {
+    constexpr std::uint64_t done = 3 << 10, again = 1 << 8;
+    Update();
+    return (written & 0xFF) | (mDone ? done : 0) | (mAgain ? again : 0);
+}
+
+// While a roll fills the screen from the right, the columns before this one have nothing to show.
+std::uint64_t Acquisition::FirstEmptyColumn() {
+    constexpr double columns = 640;
+    Update();
+    if (!mLast || mState != State::rolling) return 0;
+    const double perColumn = static_cast<double>(mBoard.Value(reg::xs_roll_samples_per_pixel)) +
+                             static_cast<double>(mBoard.Value(reg::xs_roll_spp_fraction)) * 0x1p-32;
+    const double samples = static_cast<double>(mBoard.Now() - mRollStart) / static_cast<double>(mLast->analog.period);
+    return static_cast<std::uint64_t>(std::max(0.0, columns - samples / std::max(perColumn, 1e-9)));
+}
+
+}  // namespace board

@@ -1,0 +1,40 @@
+#pragma once
+
+// The four reciprocal counters: edges of an input while a gate is open, and the reference clock between them.
+
+#include "board/trigger_logic.h"
+
+namespace board {
+
+class Counters : public Device {
+public:
+    explicit Counters(Board& board);
+    void Reset() override { mUnits = {}; }
+
+private:
+    struct Unit {
+        std::uint64_t control = 0;
+        Time opened = never, closed = never;
+        Comparator input;       // what the control word selected when the gate opened
+        bool triggers = false;  // counts what the trigger network finds
+        int divider = 1;
+    };
+    struct Result {
+        enum Status { idle = 0, complete = 1, noSignal = 2, counting = 6 } status = idle;
+        std::uint64_t edges = 0;
+        Time time = 0;
+    };
+
+    void Control(int unit, std::uint64_t word);
+    void Select(Unit& unit, int input);
+    EdgeCount Count(const Unit& unit, Time until) const;
+    Result Read(const Unit& unit) const;
+    double ReferenceClock() const { return mBoard.model().samplesPerNs == 5 ? 156.25e6 : 125e6; }
+
+    Board& mBoard;
+    AnalogFrontEnd& mFrontEnd;
+    PatchPanel& mPanel;
+    std::array<Unit, 4> mUnits;
+};
+
+}  // namespace board

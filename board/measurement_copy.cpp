@@ -1,0 +1,101 @@
+#include "board/measurement_copy.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace board {
+
+namespace {
+
+const Attach<MeasurementCopies> attach;
+
+constexpr int logicPath = 4;
+constexpr std::size_t blockBytes = 64;
+
+enum AnalogFormat { peaks = 0, means = 2 };
+enum LogicFormat { firstPod = 0, bothPods = 1, secondPod = 4 };
+
+template <class Value>
+std::vector<std::uint8_t> Bytes(const std::vector<Value>& values) {
+    std::vector<std::uint8_t> bytes(values.size() * sizeof(Value));
+    std::memcpy(bytes.data(), values.data(), bytes.size());
+    return bytes;
+}
+
+}  // namespace
+
+MeasurementCopies::MeasurementCopies(Board& board) : mBoard(board) {
+    board.Get<Acquisition>().OnMeasure([this](const std::shared_ptr<const FinishedRecord>& record, bool again) {
+        Take(record, again ? mainLast : mainCurrent);
+        Take(record, again ? delayedLast : delayedCurrent);
+    });
+}
+
+void MeasurementCopies::Take(const std::shared_ptr<const FinishedRecord>& record, int plot) {
+    std::erase_if(mCopies, [&](const Copy& copy) { return copy.plot == plot; });
+    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+        if (!record->analog.channels[channel].signal) continue;
+        const Place place = mBoard.PlaceOf(channel);
+        const auto value = [&](reg::Asic id) { return mBoard.Value(place, id + plot); };
+        Add({place.asic, channel, plot, false, 0, static_cast<int>(value(reg::cx_meas_ddr2_shifts_main_cur)),
+             static_cast<int>(value(reg::cx_meas_data_format_main_cur)),
+             ReadGeometry(mBoard, *record, channel, Reducer::measurement, plot), record, nullptr},
+            value(reg::cx_meas_loc_main_cur));
+    }
+    if (FormatOf(record->logic.mode).element == Element::none) return;
+    Add({0, logicPath, plot, false, 0, static_cast<int>(mBoard.Value(reg::xl_meas_ddr2_shifts_main_cur + plot)),
+         static_cast<int>(mBoard.Value(reg::xl_meas_data_format_main_cur + plot)),
+         ReadLogicGeometry(mBoard, *record, Reducer::measurement, plot), record, nullptr},
+        mBoard.Value(reg::xl_meas_loc_main_cur + plot));
+}
+
+void MeasurementCopies::Add(Copy copy, std::uint64_t location) {
+    constexpr std::uint64_t inDdr = 1 << 25, notMeasuredInDdr = 0x207FFFF, notMeasured = 0xFFFFFF;
+    if (location == 0 || location == notMeasured || location == notMeasuredInDdr) return;
+    copy.ddr = (location & inDdr) != 0;
+    copy.address = static_cast<std::uint32_t>(copy.ddr ? (location & (inDdr - 1)) << 6 : location << 1);
+    mCopies.push_back(std::move(copy));
+}
+
+std::size_t MeasurementCopies::Copy::Size() const {
+    const std::size_t element = channel == logicPath ? (format == bothPods ? 4 : 2) : format == means ? 2 : 4;
+    return static_cast<std::size_t>(geometry.buckets.Count()) * element;
+}
+
+std::vector<std::uint8_t> MeasurementCopies::Copy::Make() const {
+    const std::size_t count = static_cast<std::size_t>(geometry.buckets.Count());
+    if (channel != logicPath && format == means) {
+        std::vector<std::uint16_t> columns(count);
+        ReduceMeans(record->analog, channel, geometry.first, geometry.buckets, columns);
+        return Bytes(columns);
+    }
+    if (channel != logicPath) {
+        std::vector<Column> columns(count);
+        ReducePeaks(record->analog, channel, geometry.first, geometry.buckets, columns);
+        return Bytes(columns);
+    }
+    std::vector<std::uint16_t> pods;
+    for (int pod = 0; pod < 2; ++pod)
+        if (format == bothPods || (format == secondPod) == (pod == 1)) {
+            const std::size_t stride = format == bothPods ? 2 : 1;
+            pods.resize(count * stride);
+            ReducePod(record->logic, pod, geometry.first, geometry.buckets, stride, pods, format == bothPods ? pod : 0);
+        }
+    return Bytes(pods);
+}
+
+MeasurementCopies::Data MeasurementCopies::Find(int asic, bool ddr, std::uint32_t address) {
+    for (Copy& copy : mCopies) {
+        if (copy.ddr != ddr || copy.asic != asic || address < copy.address) continue;
+        const std::size_t distance = address - copy.address, spread = copy.ddr ? std::size_t{1} << copy.shift : 1;
+        const std::size_t block = distance / blockBytes;
+        if (block % spread != 0) continue;  // another source's place between this one's blocks
+        const std::size_t offset = block / spread * blockBytes + distance % blockBytes;
+        if (offset >= copy.Size()) continue;
+        if (!copy.bytes) copy.bytes = std::make_shared<const std::vector<std::uint8_t>>(copy.Make());
+        return {copy.bytes, offset};
+    }
+    return {};
+}
+
+}  // namespace board

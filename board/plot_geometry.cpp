@@ -1,0 +1,146 @@
+#include "board/plot_geometry.h"
+
+#include <algorithm>
+
+namespace board {
+
+namespace {
+
+// The first of each reducer's registers; the others of the four plots follow it.
+struct Family {
+    reg::Asic first, middle, last, fraction, wide, firstBucket, lastBucket, start, startSource;
+};
+
+constexpr Family analog[] = {
+    {reg::cx_pix_first_spbM_main_cur, reg::cx_pix_mid_spbM_main_cur, reg::cx_pix_last_spbM_main_cur,
+     reg::cx_pix_samples_per_bucket_fractionM_main_cur, reg::cx_pix_wide_sizeM_main_cur,
+     reg::cx_pix_first_bucketM_main_cur, reg::cx_pix_last_bucketM_main_cur, reg::cx_pix_init_fractM_main_cur,
+     reg::cx_pix_init_fractM_source_main_cur},
+    {reg::cx_pix_first_spbP_main_cur, reg::cx_pix_mid_spbP_main_cur, reg::cx_pix_last_spbP_main_cur,
+     reg::cx_pix_samples_per_bucket_fractionP_main_cur, reg::cx_pix_wide_sizeP_main_cur,
+     reg::cx_pix_first_bucketP_main_cur, reg::cx_pix_last_bucketP_main_cur, reg::cx_pix_init_fractP_main_cur,
+     reg::cx_pix_init_fractP_source_main_cur},
+    {reg::cx_meas_first_spb_main_cur, reg::cx_meas_mid_spb_main_cur, reg::cx_meas_last_spb_main_cur,
+     reg::cx_meas_samples_per_bucket_fraction_main_cur, reg::cx_meas_wide_size_main_cur,
+     reg::cx_meas_first_bucket_main_cur, reg::cx_meas_last_bucket_main_cur, reg::cx_meas_init_fract_main_cur,
+     reg::cx_meas_init_fract_source_main_cur},
+};
+
+// The digital path has no source bit: its start comes from the register.
+constexpr Family logic[] = {
+    {reg::xl_pix_first_spbM_main_cur,
+     reg::xl_pix_mid_spbM_main_cur,
+     reg::xl_pix_last_spbM_main_cur,
+     reg::xl_pix_samples_per_bucket_fractionM_main_cur,
+     reg::xl_pix_wide_sizeM_main_cur,
+     reg::xl_pix_first_bucketM_main_cur,
+     reg::xl_pix_last_bucketM_main_cur,
+     reg::xl_pix_init_fractM_main_cur,
+     {}},
+    {reg::xl_pix_first_spbP_main_cur,
+     reg::xl_pix_mid_spbP_main_cur,
+     reg::xl_pix_last_spbP_main_cur,
+     reg::xl_pix_samples_per_bucket_fractionP_main_cur,
+     reg::xl_pix_wide_sizeP_main_cur,
+     reg::xl_pix_first_bucketP_main_cur,
+     reg::xl_pix_last_bucketP_main_cur,
+     reg::xl_pix_init_fractP_main_cur,
+     {}},
+    {reg::xl_meas_first_spb_main_cur,
+     reg::xl_meas_mid_spb_main_cur,
+     reg::xl_meas_last_spb_main_cur,
+     reg::xl_meas_samples_per_bucket_fraction_main_cur,
+     reg::xl_meas_wide_size_main_cur,
+     reg::xl_meas_first_bucket_main_cur,
+     reg::xl_meas_last_bucket_main_cur,
+     reg::xl_meas_init_fract_main_cur,
+     {}},
+};
+
+Buckets ReadBuckets(const Board& board, Place place, const Family& family, int plot) {
+    const auto value = [&](reg::Asic id) { return static_cast<std::uint32_t>(board.Value(place, id + plot)); };
+    const std::uint32_t wide = std::max(1u, value(family.wide));
+    return {value(family.first) / wide,
+            value(family.middle) / wide,
+            value(family.last) / wide,
+            value(family.fraction),
+            value(family.start),
+            static_cast<int>(value(family.firstBucket)),
+            static_cast<int>(value(family.lastBucket))};
+}
+
+struct FineStart {
+    std::int64_t sample;
+    std::uint32_t fraction;  // 2^32 = one sample
+};
+
+// The offset's address stands some bytes late, and the fine word takes their time back, so that it needs no sign.
+FineStart ReadStart(const AcquisitionRecord& side, std::int64_t address, std::uint64_t fine, std::int64_t lateBytes,
+                    Time perByte, const FinishedRecord& record, const Ring& ring) {
+    const int step = FormatOf(side.mode).stepBytes;
+    constexpr std::uint64_t fineUsed = 1 << 14;
+    const Element element = FormatOf(side.mode).element;
+    if ((fine & fineUsed) == 0 || (element != Element::code && element != Element::pod))
+        return {record.Sample(side, ring, address, step), 0};
+    const std::int64_t signedFine = static_cast<std::int64_t>(fine << 50) >> 50;
+    const Time late = lateBytes * perByte + 8 * signedFine;
+    const Time samples = late >= 0 ? late / side.period : -((-late + side.period - 1) / side.period);
+    const double part = static_cast<double>(late - samples * side.period) / static_cast<double>(side.period);
+    return {record.Sample(side, ring, address - lateBytes, step) + samples, static_cast<std::uint32_t>(part * 0x1p32)};
+}
+
+}  // namespace
+
+PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int channel, Reducer reducer, int plot) {
+    const Place place = board.PlaceOf(channel);
+    const auto value = [&](reg::Asic id) { return board.Value(place, id + plot); };
+    const Ring& ring = record.analogRings[place.asic][0];
+    constexpr std::uint64_t noRecord = 0x400000;
+    const std::uint64_t own = value(reg::cx_init_addr_main_cur);
+    const bool fast = board.model().samplesPerNs == 5;
+    const FineStart start =
+        own != noRecord && ring.Holds(static_cast<std::uint32_t>(own))
+            ? FineStart{record.Sample(record.analog, ring, static_cast<std::int64_t>(own),
+                                      FormatOf(record.analog.mode).stepBytes),
+                        0}
+            : ReadStart(record.analog, ring.start + static_cast<std::int64_t>(value(reg::cx_ra_offset_main_cur)),
+                        value(reg::cx_ti_offset_main_cur), fast ? 64 : 48, fast ? 640 : 800, record, ring);
+
+    const Family& family = analog[static_cast<int>(reducer)];
+    Buckets buckets = ReadBuckets(board, place, family, plot);
+    std::uint64_t source = value(family.startSource);
+    // Behind the interpolator and the high-resolution sums the reducers see finished points; these know the samples.
+    if ((board.Value(place, reg::cx_interp_cfg) >> (12 + channel) & 1) != 0) {
+        buckets.firstSize = buckets.middleSize = buckets.lastSize = 0;
+        buckets.fraction = static_cast<std::uint32_t>(value(reg::cx_interp_samples_per_bucket_fraction_main_cur));
+        buckets.start = static_cast<std::uint32_t>(value(reg::cx_interp_init_fract_main_cur));
+        source = value(reg::cx_interp_init_fract_source_main_cur);
+    } else if ((board.Value(place, reg::xs_hrm_enab) >> channel & 1) != 0) {
+        buckets.firstSize = static_cast<std::uint32_t>(value(reg::cx_hrm_first_spb_main_cur));
+        buckets.middleSize = buckets.lastSize = static_cast<std::uint32_t>(value(reg::cx_hrm_mid_spb_main_cur));
+        buckets.fraction = static_cast<std::uint32_t>(value(reg::cx_hrm_samples_per_bucket_fraction_main_cur));
+        buckets.start = static_cast<std::uint32_t>(value(reg::cx_hrm_init_fract_main_cur));
+        source = value(reg::cx_hrm_init_fract_source_main_cur);
+    }
+    if (source != 0) buckets.start = start.fraction;
+    return {start.sample, buckets};
+}
+
+PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot) {
+    const Place master{};
+    const Ring& ring = record.logicRings[0][0];
+    const bool fast = board.model().samplesPerNs == 5;
+    const FineStart start =
+        ReadStart(record.logic, ring.start + static_cast<std::int64_t>(board.Value(reg::xl_ra_offset_main_cur + plot)),
+                  board.Value(reg::xl_ti_offset_main_cur + plot), fast ? 32 : 24, fast ? 1280 : 1600, record, ring);
+    return {start.sample, ReadBuckets(board, master, logic[static_cast<int>(reducer)], plot)};
+}
+
+Buckets ReadColumns(const Board& board, Place channel, int plot) {
+    Buckets buckets = ReadBuckets(board, channel, analog[static_cast<int>(Reducer::columns)], plot);
+    buckets.fraction <<= 12;  // 20 bits there
+    buckets.start <<= 12;
+    return buckets;
+}
+
+}  // namespace board

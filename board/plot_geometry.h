@@ -1,0 +1,29 @@
+#pragma once
+
+// Which samples a plot or a measurement copy takes, and how many to a column, as the registers of its reducer say.
+
+#include "board/acquisition.h"
+#include "board/bucket_reducer.h"
+
+namespace board {
+
+// The four plots of a record, in the order of their registers.
+enum PlotIndex { mainCurrent, mainLast, delayedCurrent, delayedLast };
+
+// Two reducers stand in a row: points out of samples, columns out of points. The measurement copy has a twin of the
+// first one.
+enum class Reducer { points, columns, measurement };
+
+struct PlotGeometry {
+    std::int64_t first = 0;  // sample
+    Buckets buckets;
+};
+
+// For the reducers that take samples.
+PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int channel, Reducer reducer, int plot);
+PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot);
+
+// For the one that takes points.
+Buckets ReadColumns(const Board& board, Place channel, int plot);
+
+}  // namespace board

@@ -1,0 +1,255 @@
+#include "board/plot_geometry.h"
+
+#include <doctest/doctest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <vector>
+
+#include "board/bus.h"
+#include "tests/board/powered_board.h"
+
+using namespace board;
+
+namespace {
+
+// Works a board through the bus, as the drivers do, with its clock in the hand of the test.
+struct Instrument : PoweredBoard {
+    explicit Instrument(const std::string& configuration) : PoweredBoard(configuration) {
+        {
+            const auto lock = Lock();
+            (*this)->SetClockSpeed(0);
+        }
+        for (int channel = 0; channel < 4; ++channel) {
+            Front(channel, 0x100);                    // gain 1: 476 codes a volt
+            Front(channel, 0x007);                    // no hysteresis
+            Front(channel, 0x001 | 8 << 4 | 8 << 8);  // levels near 0 V
+            Front(channel, 0x005 | 8 | 19 << 4);
+            Front(channel, 0x006 | 8 | 19 << 4);
+        }
+        Set(reg::dac_offset1, 131017);
+        Set(reg::dac_pod1, 112'872);  // 1.4 V
+        Set(reg::acq_allow, 7);
+        Set(reg::scope_store_config, 256 | 1);  // channels 1 and 3
+        Set(reg::scope_store_N, 9);             // 500 MSa/s
+        Set(reg::xs_write_row_max_p0, 16383);
+        Set(reg::pre_trig_delay, 1000);
+        Set(reg::scope_post_trig_delay, 1562);  // 10 us
+        // A rising edge on channel 1.
+        Set(reg::pat1_enable, 1 << 22);
+        Set(reg::resourceC, 0x0D);
+        Set(reg::xtrig_qual_sel, 0x60);
+        Set(reg::holdoff_control, 4);
+    }
+    static std::uint32_t At(reg::Asic id) { return reg::Row(id).offset; }
+    static Width WidthOf(reg::Asic id) {
+        const reg::Size size = reg::Row(id).size;
+        return size == reg::Size::w8 ? Width::byte : size == reg::Size::w16 ? Width::half : Width::word;
+    }
+    void Set(reg::Asic id, std::uint32_t value) {
+        if (reg::Row(id).size == reg::Size::w40) return Write(Window::asicAll, At(id) + 1, Width::word, value);
+        Write(Window::asicAll, At(id), WidthOf(id), value);
+    }
+    void SetChannel(int channel, reg::Asic id, std::uint32_t value) {
+        const Place place = (*this)->PlaceOf(channel);
+        Write(place.asic == 0 ? Window::asicMaster : Window::asicSlave, reg::ChannelBlock(place.unit) + At(id),
+              WidthOf(id), value);
+    }
+    std::uint32_t Get(reg::Asic id) { return Read(Window::asicMaster, At(id), WidthOf(id)); }
+    void Link(reg::Asic id, std::uint32_t value) {
+        Write(Window::asicAll, reg::SlaveLinkWrite(2) + At(id), WidthOf(id), value);
+    }
+    std::uint32_t GetLink(reg::Asic id) {
+        return Read(Window::asicMaster, reg::SlaveLinkRead(0) + At(id), WidthOf(id));
+    }
+    void Front(int channel, std::uint32_t word) {
+        Write(Window::fpga, reg::Row(reg::fpga::fe_chan1_control + channel).offset, Width::word, word | 0x41 << 12);
+    }
+    void Arm() {
+        Link(reg::meas_config, 16);
+        Link(reg::fm_strobe, 1);
+    }
+    bool Done() { return (GetLink(reg::meas_config) >> 10 & 3) == 3; }
+    void Pass(double seconds) {
+        const auto lock = Lock();
+        (*this)->Advance(FromSeconds(seconds));
+    }
+
+    std::vector<std::uint8_t> Download(int channel, std::uint32_t address, std::uint32_t bytes, int config = 0,
+                                       int step = 1) {
+        SetChannel(channel, reg::cx_memptr_read_config, config);
+        SetChannel(channel, reg::cx_memptr_ddr2_row_incr, step);
+        SetChannel(channel, reg::cx_memptr_decim_ntake, 255);
+        SetChannel(channel, reg::cx_memptr_decim_nskip, 0);
+        SetChannel(channel, reg::cx_memptr_first_read_addr, address);
+        SetChannel(channel, reg::cx_memptr_num_bytes, bytes);
+        std::vector<std::uint32_t> words((bytes + 3) / 4);
+        ReadPort(Window::fpga, reg::fpga::fifoBurst, words);
+        std::vector<std::uint8_t> result(bytes);
+        std::memcpy(result.data(), words.data(), bytes);
+        return result;
+    }
+};
+
+}  // namespace
+
+TEST_CASE("an acquisition is armed, triggered, finished and read back with the trigger at its place") {
+    Instrument on("input ch1 sine freq=1e6 vpp=0.4 phase=90\ninput ch3 triangle freq=1e5 vpp=0.4");
+    on.Pass(1e-3);
+    CHECK((on.Get(reg::tb_status) & 0x370) == 0);
+    on.Arm();
+    CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x160);  // armed, waiting
+    on.Pass(4.9e-6);
+    CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x160);  // the pre-trigger part isn't full yet
+    on.Pass(1.2e-6);
+    CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x200);
+    CHECK(!on.Done());
+    on.Pass(1e-5);
+    CHECK(on.Done());
+    CHECK(on.Get(reg::acq_counter) == 1);
+    CHECK(on.Get(reg::acq_counter) == 0);
+
+    const std::uint32_t trigger = on.Get(reg::xs_read_address_p0), ring = 1 << 22;
+    const auto after = on.Download(0, trigger, 1000), before = on.Download(0, trigger + ring - 1000, 1000);
+    for (int i = 0; i < 1000; ++i) {
+        const double wave = 0.2 * 476.2 * std::sin(i * 2e-9 * 1e6 * 2 * 3.14159265);
+        CHECK(std::abs(after[i] - 128 - wave) < 2.1);
+        if (i > 0) CHECK(std::abs(before[1000 - i] - 128 + wave) < 2.1);
+    }
+    CHECK(on.Download(0, trigger, 1000) == after);                      // read again, the same
+    CHECK(on.Download(1, trigger, 4) == std::vector<std::uint8_t>(4));  // not stored
+
+    // A new signal and other registers leave the finished record alone.
+    REQUIRE(on.Run("input ch1 dc offset=0.1") == "ok");
+    on.Set(reg::scope_store_N, 99);
+    CHECK(on.Download(0, trigger, 1000) == after);
+    // Armed again, nothing triggers: it stays, even when the wait is given up.
+    on.Arm();
+    on.Pass(1);
+    CHECK(!on.Done());
+    on.Link(reg::fm_strobe, 4);
+    CHECK(on.Download(0, trigger, 1000) == after);
+}
+
+TEST_CASE("what can start an acquisition besides its trigger") {
+    Instrument on("input ch1 dc offset=0.1");
+    on.Arm();
+    on.Pass(0.01);
+    on.Set(reg::forceTrigReg, 0);
+    on.Set(reg::forceTrigReg, 2);
+    on.Pass(1e-4);
+    CHECK(on.Done());
+
+    on.Arm();
+    on.Pass(0.05);
+    CHECK(!on.Done());
+    on.Set(reg::auto_trigger, 1);
+    on.Pass(1e-4);
+    CHECK(on.Done());
+    on.Get(reg::tb_status);
+    CHECK((on.Get(reg::tb_status) & 0x200) == 0);  // nobody has seen a trigger
+
+    on.Set(reg::auto_trigger, 0);
+    on.Arm();
+    on.Pass(0.01);
+    REQUIRE(on.Run("input ch1 square freq=100 vpp=0.2") == "ok");  // while it waits
+    on.Pass(0.02);
+    CHECK(on.Done());
+
+    // The holdoff keeps the next one away from the rest of a burst.
+    on.Set(reg::holdoff, 20'000'000);  // 100 ms
+    for (const bool done : {false, true, false}) {
+        on.Arm();
+        on.Pass(0.045);
+        CHECK(on.Done() == done);
+        if (!done) on.Link(reg::fm_strobe, 4);
+    }
+}
+
+TEST_CASE("the measurement copy agrees with the samples, and a stopped record is measured anew") {
+    Instrument on("input ch1 sine freq=3.3e5 vpp=0.4\ninput ch3 noise vpp=0.4");
+    constexpr int columns = 100, size = 25;
+    for (int plot = 0; plot < 4; ++plot)
+        for (const int channel : {0, 2}) {
+            on.SetChannel(channel, reg::cx_init_addr_main_cur + plot, 0x400000);
+            on.SetChannel(channel, reg::cx_ra_offset_main_cur + plot, (1 << 22) - 1000 + 64 * (plot % 2));
+            // The same start by way of the fine word.
+            on.SetChannel(channel, reg::cx_ti_offset_main_cur + plot, 0x4000);
+            for (const reg::Asic id :
+                 {reg::cx_meas_first_spb_main_cur, reg::cx_meas_mid_spb_main_cur, reg::cx_meas_last_spb_main_cur})
+                on.SetChannel(channel, id + plot, 2 * size);
+            on.SetChannel(channel, reg::cx_meas_wide_size_main_cur + plot, 2);
+            on.SetChannel(channel, reg::cx_meas_last_bucket_main_cur + plot, columns - 1);
+            on.SetChannel(channel, reg::cx_meas_loc_main_cur + plot,
+                          1 << 25 | (16'826'368 + plot * 3'145'728 + (channel / 2) * 64) / 64);
+            on.SetChannel(channel, reg::cx_meas_ddr2_shifts_main_cur + plot, 1);
+        }
+    on.Arm();
+    on.Pass(1e-3);
+    REQUIRE(on.Done());
+    const std::uint32_t trigger = on.Get(reg::xs_read_address_p0);
+
+    const auto compare = [&](int channel, int plot, int first) {
+        const auto copy = on.Download(channel, 16'826'368 + plot * 3'145'728 + (channel / 2) * 64, columns * 4, 16, 2);
+        const auto samples = on.Download(channel, trigger + (1 << 22) + first, columns * size);
+        for (int i = 0; i < columns; ++i) {
+            const auto from = samples.begin() + i * size, to = from + size;
+            CHECK(copy[4 * i + 1] == *from);
+            CHECK(copy[4 * i + 2] == *std::min_element(from, to));
+            CHECK(copy[4 * i + 3] == *std::max_element(from, to));
+        }
+    };
+    // 64 bytes at 200 ps each are 6.4 samples of 2 ns.
+    compare(0, mainCurrent, -1000 - 64 + 6);
+    compare(2, mainCurrent, -1000 - 64 + 6);
+    CHECK((on.GetLink(reg::meas_config) & 0x100) == 0);
+    on.Link(reg::meas_config, 16);
+    on.Link(reg::fm_strobe, 16);  // frames ran: the record is drawn already, so this is the last plots' turn
+    CHECK(on.Done());
+    CHECK((on.GetLink(reg::meas_config) & 0x100) != 0);
+    compare(0, mainLast, -1000 + 6);
+}
+
+TEST_CASE("counters, converter extremes, sums and activity tell what the inputs do") {
+    Instrument on("input ch1 sine freq=1e3 vpp=0.2 offset=0.01\ninput d5 square freq=33.3e6\ninput ext dc offset=1");
+    const auto count = [&](int unit, int input, double gate) {
+        const reg::Asic control = reg::freq_cntr1 + 3 * unit;
+        on.Set(control, 0x6800 | input << 4);
+        on.Set(control, 0x6801 | input << 4);
+        on.Pass(gate);
+        on.Set(control, 0x6800 | input << 4);
+        on.Pass(gate);
+        return on.Get(reg::status_cntr1 + unit);
+    };
+    CHECK(count(3, 34, 0.01) == 1);  // comparator 0 of channel 1 is number 6
+    CHECK(on.Get(reg::trg_count_cntr4) == 10);
+    CHECK(count(0, 5, 0.5) == 1);
+    const double frequency = on.Get(reg::trg_count_cntr1) * 156.25e6 / on.Get(reg::ref_count_cntr1);
+    CHECK(frequency == doctest::Approx(33.3e6).epsilon(1e-7));
+    CHECK(count(1, 6, 0.01) == 2);  // nothing on D6
+    CHECK(count(2, 31, 0.1) == 1);  // triggers, divided by eight
+    CHECK(on.Get(reg::trg_count_cntr3) == 12);
+
+    on.Get(reg::scope_c1_maxmin);
+    on.Pass(0.01);
+    const std::uint32_t range = on.Get(reg::scope_c1_maxmin);
+    CHECK(std::abs(static_cast<int>(range >> 16) - (128 + 0.11 * 476.2)) < 2);
+    CHECK(std::abs(static_cast<int>(range & 0xFF) - (128 - 0.09 * 476.2)) < 2);
+
+    on.Set(reg::scope_run_hrm_sum, 1);
+    on.Pass(0.01);
+    on.Set(reg::scope_run_hrm_sum, 0);
+    double sum = 0;
+    for (int quarter = 0; quarter < 4; ++quarter) {
+        const std::uint32_t at = Instrument::At(reg::q0_scope_sum + quarter);
+        const std::uint32_t high = Read(Window::asicMaster, at, Width::byte);
+        sum += high * 0x1p32 + Read(Window::asicMaster, at + 1, Width::word);
+    }
+    CHECK(sum / on.Get(reg::scope_sum_cnt) / 32 == doctest::Approx(128 + 0.01 * 476.2).epsilon(0.0005));
+
+    on.Get(reg::logic_activity);
+    on.Pass(1e-6);
+    CHECK((on.Get(reg::logic_activity) | 1 << 10) == (0x55555555 | 1 << 11));
+    CHECK((on.Get(reg::misc_activity) & 0x30000) == 0x10000);
+}
