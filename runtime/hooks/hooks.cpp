@@ -18,5 +18,7 @@ std::function<void(int)> postKey = [](int) {};
 std::function<void(cCtrl&)> controlChanged = [](cCtrl&) {};
 std::function<void(eRemoteEvent)> remoteEvent = [](eRemoteEvent) {};
 std::function<void()> applyResolvedSettings = [] {};
+std::function<void()> resolveViews = [] {};
+std::function<void()> acquisitionArmed = [] {};
 
 }  // namespace orvista::hooks

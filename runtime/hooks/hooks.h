@@ -94,8 +94,12 @@ extern std::function<void(int token)> postKey;
 extern std::function<void(cCtrl&)> controlChanged;
 // Tells remote clients that something happened.
 extern std::function<void(eRemoteEvent)> remoteEvent;
-// Last step of ResolveChanges: applies the change records, restarts the signal path, redraws.
+// Last step of ResolveChanges: applies the change records, restarts the signal path, redraws. The signal path fills it.
 extern std::function<void()> applyResolvedSettings;
+// Redraws what the changes left to be redrawn on the panel.
+extern std::function<void()> resolveViews;
+// An acquisition was armed and waits for its trigger.
+extern std::function<void()> acquisitionArmed;
 
 }  // namespace hooks
 
