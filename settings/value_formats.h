@@ -9,6 +9,7 @@ using namespace units;  // voltsPerDivision, secondsPerDivision, samplesPerSecon
 
 inline constexpr tUnit plainNumber{};
 inline constexpr tUnit volts{eBaseUnits::volt};
+inline constexpr tUnit voltsPeakToPeak{eBaseUnits::voltPeakToPeak};
 inline constexpr tUnit seconds{eBaseUnits::second};
 inline constexpr tUnit hertz{eBaseUnits::hertz};
 inline constexpr tUnit ohms{eBaseUnits::ohm};
@@ -20,6 +21,7 @@ inline constexpr tUnit decibels{eBaseUnits::decibel};
 inline constexpr tUnit degrees{eBaseUnits::degree};
 inline constexpr tUnit divisions{eBaseUnits::division};
 inline constexpr tUnit points{eBaseUnits::point};
+inline constexpr tUnit bits{eBaseUnits::bit};
 inline constexpr tUnit samples{eBaseUnits::sample};
 inline constexpr tUnit tvFields{eBaseUnits::fields};
 inline constexpr tUnit blankUnit{eBaseUnits::blank};

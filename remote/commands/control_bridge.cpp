@@ -52,7 +52,7 @@ std::string keywordOf(const tEnumEntry& entry) {
 // Whatever its menu calls them: off and on, no and yes.
 bool isOnOff(const cEnumBaseCtrl& setting) {
     const tEnumTable table = setting.Table();
-    return table.size() == 2 && FindEntry(table, int(eState::off)) && FindEntry(table, int(eState::on));
+    return table.size() == 2 && FindEntry(table, "off") && FindEntry(table, "on");
 }
 
 Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int mux) {

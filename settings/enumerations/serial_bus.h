@@ -6,6 +6,9 @@
 namespace orvista {
 
 // clang-format off
+/// Settings keep values for so many buses. The instrument has fewer: PlatformProfile().serialBuses.
+constexpr int serialBusSlots = 4;
+
 enum class eSerialBus { serial1, serial2, serial3, serial4 };
 inline constexpr tEnumEntry serialBusValues[] = {
     {eSerialBus::serial1, {1815, "Serial 1"}, "serial1", nullptr, 0, nullptr, "S1"},

@@ -2,6 +2,7 @@
 
 #include "settings/controls.h"
 #include "settings/engine.h"
+#include "settings/enumerations/bit_order.h"
 
 namespace bench {
 
@@ -29,6 +30,7 @@ ctrl::cI32Ctrl averages(
 ctrl::cStringCtrl title({.group = ctrl::Group::bench1, .index = 3, .name = "title", .initial = "BENCH"});
 ctrl::cMntCtrl press({.group = ctrl::Group::bench1, .index = 4, .name = "press"});
 ctrl::cStringCtrl password({.group = ctrl::Group::bench1, .index = 5, .name = "password", .attributes = ctrl::secret});
+ctrl::cEnumCtrl<eBitOrder> order({.group = ctrl::Group::bench1, .index = 6, .name = "order"});
 ctrl::PerChannel<ctrl::cF64Ctrl> scale({.group = ctrl::Group::bench2,
                                         .index = 0,
                                         .indexStep = 1,
@@ -198,6 +200,7 @@ constexpr CommandRow table[] = {
     {":BENCh[:SETup]", none, queryList(":BENC:SPE?;AVER?;:CHAN2:LAB?;SCAL?;:BENC:POW?;")},
     {":BENCh:SPEed", control(speed)},
     {":BENCh:POWer", control(power)},
+    {":BENCh:ORDer", control(order)},
     {":BENCh:AVERages", control(averages)},
     {":BENCh:TITLe", control(title)},
     {":BENCh:PRESs", control(press)},
@@ -209,7 +212,7 @@ constexpr CommandRow table[] = {
 };
 
 constexpr ctrl::tGroupRow groups[] = {
-    {.id = ctrl::Group::bench1, .name = "Bench", .slots = 6},
+    {.id = ctrl::Group::bench1, .name = "Bench", .slots = 7},
     {.id = ctrl::Group::bench2, .name = "Inputs", .slots = 4},
 };
 

@@ -178,6 +178,7 @@ TEST_CASE("settings need no code of their own") {
         {":BENC:SPE QUICK;SPE?;SPE NORMALSPEED;SPE?;SPE SLOW;SPE?\n", "QUIC;NORM;SLOW\n"},
         {":BENC:SPE OTHER;SPE?\n", "SLOW\n", "-224 Illegal parameter value\n"},
         {":BENC:POW OFF;POW?;POW 1;POW?\n", "0;1\n"},
+        {":BENC:ORD LSB;ORD?;ORD MSB;ORD?\n", "LSB;MSB\n"},  // two values, but neither off nor on
         {":BENC:TITL \"say \"\"hi\"\"\";TITL?;PRES\n", "\"say \"\"hi\"\"\"\n"},
         {":BENC:TURB 5;TURB?\n", "", "-241 Hardware missing\n-241 Hardware missing\n"},
         // What a setup query answers can be sent back.

@@ -4,6 +4,8 @@
 #include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
 #include "settings/enumerations/bit_rate.h"
+#include "settings/enumerations/bw_limit.h"
+#include "settings/enumerations/coupling.h"
 #include "settings/enumerations/slope.h"
 #include "settings/enumerations/time_qual.h"
 #include "settings/enumerations/trig_mode.h"
@@ -11,12 +13,6 @@
 #include "settings/enumerations/trig_sequence.h"
 #include "settings/enumerations/tv_standard.h"
 #include "settings/enumerations/usb_trigger.h"
-
-namespace orvista {
-enum class eBwLimit : int;
-enum class eCoupling : int;
-enum class eNRejLimit : int;
-}  // namespace orvista
 
 namespace orvista::ctrl {
 

@@ -9,10 +9,7 @@
 #include "settings/controls.h"
 #include "settings/enumerations/hex_val.h"
 #include "settings/enumerations/pattern_bit.h"
-
-namespace orvista {
-enum class eAcqRefSignalMode : int;
-}  // namespace orvista
+#include "settings/enumerations/ref_signal_mode.h"
 
 namespace orvista::ctrl {
 

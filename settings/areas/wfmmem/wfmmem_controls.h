@@ -3,6 +3,7 @@
 
 #include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
+#include "settings/enumerations/base_units.h"
 #include "settings/enumerations/wfm_mem_sel.h"
 
 namespace orvista::ctrl {
