@@ -52,6 +52,7 @@ void cMessageLoop::Run() {
         if (!endOfMessage && IsCommandError(result)) endOfMessage = mDropsRest = true;
         if (endOfMessage) endMessage(parsed);
     }
+    settleErrors();
     if (mLog) mLog->endOfMessage();
 }
 

@@ -59,7 +59,8 @@ public:
     int enable() const;
     // A serial poll: gives the byte and takes the request for service back until there is a new reason.
     int poll();
-    // Called when service is wanted anew. For buses that can tell their client; set it before the connection works.
+    // Called when service is wanted anew. For buses that can tell their client. It must not wait, and is set
+    // before the connection works.
     void onServiceRequest(std::function<void()> notify) { mNotify = std::move(notify); }
 
 private:

@@ -46,6 +46,9 @@ cStatusModule::cStatusModule() {
 void cStatusModule::setStatusByte(cStatusByte* statusByte) {
     const std::lock_guard lock(mLock);
     mStatusByte = statusByte;
+    if (!mStatusByte) return;
+    for (int i = 1; i < static_cast<int>(eRegister::count); ++i) updateSummary(eRegister(i));
+    setCondition(eRegister::statusByte, errorAvailableBit, mCount > 0);
 }
 
 void cStatusModule::onError(std::function<void(int)> notify) {

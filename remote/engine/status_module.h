@@ -106,7 +106,7 @@ public:
     void Report(Happening code);
 
 private:
-    std::mutex mLock;
+    std::recursive_mutex mLock;  // whoever is told may report in turn
     std::vector<cStatusModule*> mReporters;
 };
 

@@ -155,6 +155,7 @@ void cTrafficLog::buildLines() {
         addLine("? ") += std::to_string(error->number) + ", " + error->text;
     }
     if (!mOutput.empty()) addLine("< ") += mOutput;
+    mLines.resize(std::min(mLines.size(), maxLines));
     for (std::string& line : mLines) line.resize(std::min(line.size(), lineWidth));
 }
 

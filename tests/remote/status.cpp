@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "remote/engine/happening_reports.h"
 #include "tests/remote/bench_commands.h"
 
 using namespace orvista;
@@ -65,9 +66,35 @@ TEST_CASE("what happens to the instrument reaches the status byte and asks for s
     status.Report(Happening::syntaxError);
     status.SetEnable(eRegister::standardEvent, 0);
     CHECK(statusByte.read() == (1 << 0 | 1 << 2 | 1 << 6));
+    cStatusByte nextClients;
+    status.setStatusByte(&nextClients);
+    CHECK(nextClients.read() == (1 << 0 | 1 << 2));
     status.ClearStatus();
-    CHECK(statusByte.read() == 0);
+    CHECK(nextClients.read() == 0);
     CHECK(status.GetEnable(eRegister::trigger) == 1);
+}
+
+TEST_CASE("the instrument reports to every client, or to the one whose command runs") {
+    tClient first, second;
+    CHECK_FALSE(RemReportHappening(Happening::triggered));
+    CHECK_FALSE(RemReportToCurrent(Happening::settingsConflict));
+
+    cTeeReporter everybody(2);
+    everybody.SetReporter(0, &first.status);
+    everybody.SetReporter(1, &second.status);
+    setHappeningReporter(&everybody);
+    RemReportStartupFaults(1 << 4 | 1 << 5 | 1 << 6 | 1 << 12);
+    setHappeningReporter(nullptr);
+    const std::string faults =
+        "-313 Calibration memory lost\n-315 Configuration memory lost\n10 Software Fault Occurred\n";
+    CHECK(first.errors() == faults);
+    CHECK(second.errors() == faults);
+
+    CHECK(exchangeActionPort(&second.status) == nullptr);
+    CHECK(RemReportToCurrent(Happening::settingsConflict));
+    CHECK(exchangeActionPort(nullptr) == &second.status);
+    CHECK(first.errors() == "");
+    CHECK(second.errors() == "-221 Settings conflict\n");
 }
 
 TEST_CASE("the log shows a message, its error and its answer, but no secrets") {
@@ -93,4 +120,16 @@ TEST_CASE("the log shows a message, its error and its answer, but no secrets") {
     CHECK(tooLong.size() < 200);
     client.log.setOn(false);
     CHECK(logged("*IDN?\n") == "");
+
+    SUBCASE("a dropped message full of triggers takes no more lines than others") {
+        tClient bus(true);
+        std::size_t most = 0;
+        bus.log.onMessage([&](std::span<const std::string> message) { most = std::max(most, message.size()); });
+        bus.log.setOn(true);
+        bus.transport.send(":FOO ");
+        for (int i = 0; i < 30; ++i) bus.transport.send(eventTrigger);
+        bus.transport.send(eventEnd);
+        bus.ask("");
+        CHECK(most == cTrafficLog::maxLines);
+    }
 }

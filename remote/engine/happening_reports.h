@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+
+#include "remote/engine/happenings.h"
+
+namespace orvista {
+
+class cStatusModule;
+class cTeeReporter;
+
+// How the rest of the instrument tells remote clients what happens. All results: false when there is nobody to tell.
+
+// To every client: events and states.
+bool RemReportHappening(Happening code);
+// To the client whose command is running: what was wrong with it.
+bool RemReportToCurrent(Happening code);
+// Empties the running command's error queue and event registers.
+bool RemClearErrorQueue();
+// What the instrument found wrong while it started: startupProblems() of runtime/error_log.h.
+void RemReportStartupFaults(std::uint32_t problems);
+
+// Who "every client" is; null when the remote side stops.
+void setHappeningReporter(cTeeReporter* everybody);
+// Whose command runs, null for none. Set while the action lock is held. Gives the one before, which has to come back
+// after a command that ran inside another one; else the outer command's later errors would be lost.
+cStatusModule* exchangeActionPort(cStatusModule* port);
+
+}  // namespace orvista
