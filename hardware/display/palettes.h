@@ -11,7 +11,7 @@ namespace orvista {
 
 using tPalette = std::array<Rgb, 256>;
 
-enum ePalette : int {
+enum : int {  // settings choose from the first five, as ePalette
     colourOnBlack = 0,
     greyOnBlack = 1,
     colourOnWhite = 2,

@@ -1,17 +1,9 @@
 // Graticule, persistence, intensity, labels, annotation.
 #pragma once
 
+#include "settings/areas/display/display_choices.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eAnnotationBgMode : int;
-enum class eBacklightLevel : int;
-enum class eColor : int;
-enum class eGratType : int;
-enum class eListerDisp : int;
-enum class eListerTimeFormat : int;
-enum class ePersistMode : int;
-}  // namespace orvista
+#include "settings/enumerations/lister.h"
 
 namespace orvista::ctrl {
 

@@ -1,13 +1,8 @@
 // Instrument addresses and the network.
 #pragma once
 
+#include "settings/areas/lan/lan_choices.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class StreamPort : int;
-enum class eIpSelect : int;
-enum class eLanStatus : int;
-}  // namespace orvista
 
 namespace orvista::ctrl {
 

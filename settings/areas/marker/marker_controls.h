@@ -1,15 +1,9 @@
 // Cursors.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/marker/marker_choices.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eMarkerMode : int;
-enum class eMarkerSelect : int;
-enum class eMarkerXUnits : int;
-enum class eMarkerYUnits : int;
-}  // namespace orvista
 
 namespace orvista::ctrl {
 

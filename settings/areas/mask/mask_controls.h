@@ -1,13 +1,9 @@
 // Mask test.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/mask/mask_choices.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eAutoUnits : int;
-enum class eMaskRunUntil : int;
-}  // namespace orvista
 
 namespace orvista::ctrl {
 

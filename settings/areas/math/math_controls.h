@@ -1,17 +1,12 @@
 // Math functions.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eFftVertType : int;
-enum class eFftWinType : int;
-enum class eFiltType : int;
-enum class eMathErrorMsg : int;
-enum class eMeasType : int;
-enum class eSlope : int;
-}  // namespace orvista
+#include "settings/enumerations/base_units.h"
+#include "settings/enumerations/math_function.h"
+#include "settings/enumerations/meas_type.h"
+#include "settings/enumerations/slope.h"
 
 namespace orvista::ctrl {
 

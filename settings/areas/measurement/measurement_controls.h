@@ -1,17 +1,14 @@
 // Installed measurements, thresholds and statistics.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/measurement/measurement_choices.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eMeasMode : int;
-enum class eMeasStatus : int;
-enum class eMeasType : int;
-enum class eMeasWindow : int;
-enum class eSlope : int;
-enum class eThresholdDef : int;
-}  // namespace orvista
+#include "settings/enumerations/meas_status.h"
+#include "settings/enumerations/meas_type.h"
+#include "settings/enumerations/meas_window.h"
+#include "settings/enumerations/slope.h"
+#include "settings/enumerations/threshold_def.h"
 
 namespace orvista::ctrl {
 

@@ -1,22 +1,11 @@
 // Power analysis.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/power/power_choices.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eFgenImp : int;
-enum class eMeasType : int;
-enum class ePwrAnls : int;
-enum class ePwrCond : int;
-enum class ePwrHarmonicsDisp : int;
-enum class ePwrHarmonicsStd : int;
-enum class ePwrIo : int;
-enum class ePwrLineFreq : int;
-enum class ePwrTurnOnOff : int;
-enum class ePwrUserPrompt : int;
-enum class ePwrXSrc : int;
-}  // namespace orvista
+#include "settings/enumerations/meas_type.h"
+#include "settings/enumerations/wave_generator.h"
 
 namespace orvista::ctrl {
 

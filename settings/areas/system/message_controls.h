@@ -1,12 +1,8 @@
 // Language and messages.
 #pragma once
 
+#include "settings/areas/system/languages.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class Lang : int;
-enum class eTestMsgType : int;
-}  // namespace orvista
 
 namespace orvista::ctrl {
 

@@ -1,22 +1,11 @@
 // Self tests; setups, files, printing, clock and the remote log.
 #pragma once
 
+#include "settings/areas/system/system_choices.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class Month : int;
-enum class eDisplayArea : int;
-enum class eKbEditMode : int;
-enum class eKivFormatId : int;
-enum class eNetPrintStatus : int;
-enum class ePalette : int;
-enum class ePrintDriverId : int;
-enum class eRecallType : int;
-enum class eRemLogDest : int;
-enum class eRemLogWriteMode : int;
-enum class eSaveFormatId : int;
-enum class eSaveSegment : int;
-}  // namespace orvista
+#include "settings/enumerations/display_area.h"
+#include "settings/enumerations/palette.h"
+#include "settings/enumerations/save_format.h"
 
 namespace orvista::ctrl {
 
