@@ -63,25 +63,13 @@ bool Holds(const cDvrAcqFactors& record, eChanId source) {
     return record.mSources.IsMember(source);
 }
 
-struct tFillSource {
-    const cDvrAcqFactors& record;
-    const cDvrAcqFactors& window;
-};
-
-tFillSource SourceOf(eFill fill, eAcqKind kind, eWindow window) {
-    const cDvrAcqFactors& record = LastAcqFactors().Of(kind);
-    const int first = 2 * static_cast<int>(Index(window));
-    if (fill == eFill::redrawn) return {record, AcqFactors().Plot(kind, ePlotIndex(first + 1))};
-    return {record, LastAcqFactors().Plot(kind, ePlotIndex(first))};
-}
-
 void Fill(eFill fill, bool (*ofThese)(eWaveType)) {
     const bool zoom = (fill == eFill::redrawn ? AcqSetup() : LastAcqSetup()).IsZoomOn();
     for (eChanId source : kAcquired) {
         for (eWaveType type : WaveTypesOf(KindOf(source))) {
             tWaveBuffer* buffer = GetSigWaveBuffer(source, type);
             if (!ofThese(type) || buffer->source != source) continue;  // shared ones are filled once
-            const auto [record, window] = SourceOf(fill, KindOfRecord(KindOf(source)), WindowOf(type));
+            const auto [record, window] = FactorsOf(fill, KindOfRecord(KindOf(source)), WindowOf(type));
             if (Holds(record, source) && (zoom || WindowOf(type) == eWindow::main))
                 FillWaveBuffer(*buffer, record, window);
             else
@@ -104,6 +92,13 @@ bool HaveAll(bool (*ofThese)(eWaveType), eWaveFlag wanted) {
 }
 
 }  // namespace
+
+tFillFactors FactorsOf(eFill fill, eAcqKind kind, eWindow window) {
+    const cDvrAcqFactors& record = LastAcqFactors().Of(kind);
+    const int first = 2 * static_cast<int>(Index(window));
+    if (fill == eFill::redrawn) return {record, AcqFactors().Plot(kind, ePlotIndex(first + 1))};
+    return {record, LastAcqFactors().Plot(kind, ePlotIndex(first))};
+}
 
 tWaveTime CoveredPoints(const cDvrAcqFactors& record, const cDvrAcqFactors& window) {
     if (!record.IsOn() || !window.IsOn() || window.mInterval <= 0) return {};
@@ -197,6 +192,8 @@ void Narrow(tWaveBuffer& buffer, int first, int last) {
     time.refTime = time.TimeAt(reference);
     time.refIndex = reference - first;
     time.count = last - first + 1;
+    time.last = time.first + last;
+    time.first += first;
     if (buffer.data) buffer.data += static_cast<std::ptrdiff_t>(first) * BytesPerSample(buffer.format);
     if (buffer.secondData) buffer.secondData += first;
 }

@@ -13,6 +13,13 @@ enum class eFill : std::uint8_t {
     redrawn    // the last record, in the windows as they are now
 };
 
+// The record that buffers are filled from, and the reduced one of a window.
+struct tFillFactors {
+    const cDvrAcqFactors& record;
+    const cDvrAcqFactors& window;
+};
+tFillFactors FactorsOf(eFill fill, eAcqKind kind, eWindow window);
+
 // All buffers of a kind of record. A source that the record lacks has no valid buffer afterwards.
 void FillScreenBuffers(eFill fill);
 void FillMeasBuffers(eFill fill);
