@@ -36,6 +36,7 @@ EdgeCount CountEdges(const Comparator& comparator, Time from, Time to) {
             count.edges += (count.edges - 1) * static_cast<std::uint64_t>(periods);
             at += static_cast<Time>(std::llround(periods * period));
             count.last = at;
+            at += 4;  // rounding must not show the same edge once more
         } else if (period == 0 && count.edges == 20'000) {
             // Noise: so many tell its rate.
             count.edges =

@@ -140,6 +140,7 @@ public:
         : Periodic(shape.frequency, shape.phase), mShape(shape), mLow(shape.low), mSwing(shape.high - shape.low) {
         mWidth = std::clamp(shape.duty, 1e-12, 1 - 1e-12);
         mEdge = std::clamp(shape.edge * shape.frequency, 1e-15, std::min(mWidth, 1 - mWidth));
+        mShape.edge = mEdge / shape.frequency;
         mPeak = ToPhase(mWidth / 2);
         mTrough = ToPhase((mWidth + 1) / 2);
         mTop = static_cast<std::uint64_t>(std::max(mWidth - mEdge, 0.0) * turn);

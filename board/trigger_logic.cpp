@@ -170,7 +170,7 @@ Time TriggerSearch::NextInstant() const {
 
 Time TriggerSearch::Next(Time until) {
     using Clock = std::chrono::steady_clock;
-    constexpr auto patience = std::chrono::microseconds(300);
+    constexpr auto patience = std::chrono::microseconds(100);
     const Clock::time_point start = Clock::now();
     Refill(until);
     for (int i = 1;; ++i) {

@@ -253,3 +253,103 @@ TEST_CASE("counters, converter extremes, sums and activity tell what the inputs 
     CHECK((on.Get(reg::logic_activity) | 1 << 10) == (0x55555555 | 1 << 11));
     CHECK((on.Get(reg::misc_activity) & 0x30000) == 0x10000);
 }
+
+TEST_CASE("digital channels, peak detect and high resolution are stored in their own formats") {
+    Instrument on(
+        "input ch1 pulse freq=1e4 width=5e-9 vpp=0.2 offset=0.1\ninput d2 square freq=1e6\ninput d9 square freq=5e5");
+    on.Front(0, 0x001 | 7 << 4);  // 0.08 V
+    on.Set(reg::logic_store_config, 3);
+    on.Set(reg::logic_store_N, 24);  // 100 MSa/s
+    on.Set(reg::xl_write_row_max_p0, 32767);
+    on.Set(reg::scope_store_config, 11008 | 32 | 1);
+    on.Set(reg::scope_store_N, 12499);  // peak detect: half the decimation, 5 us a sample
+    on.Arm();
+    on.Pass(1e-3);
+    REQUIRE(on.Done());
+
+    const std::uint32_t trigger = on.Get(reg::xs_read_address_p0);
+    const auto peaks = on.Download(0, trigger, 100 * 4);
+    for (int i = 0; i < 100; ++i) {
+        CHECK(std::abs(peaks[4 * i + 2] - 128) < 2);
+        CHECK((peaks[4 * i + 3] > 200) == (i % 20 == 0));  // a pulse every 100 us, none of them on a sample
+    }
+
+    on.Set(reg::memptr_decim_ntake, 255);
+    on.Set(reg::memptr_decim_nskip, 0);
+    on.Set(reg::memptr_first_read_addr, on.Get(reg::xl_read_address_p0));
+    const auto pins = [&](std::uint32_t bytes) {
+        Write(Window::asicMaster, Instrument::At(reg::memptr_num_bytes), Width::word, bytes);
+        CHECK(on.Get(reg::memptr_bytes_left) == bytes);
+        std::vector<std::uint8_t> result;
+        while (const std::uint32_t level =
+                   Read(Window::fpga, reg::Row(reg::fpga::memdata_status).offset, Width::word) & 0x3FF) {
+            std::vector<std::uint32_t> words(level);
+            ReadPort(Window::fpga, reg::fpga::fifoBurst, words);
+            for (const std::uint32_t word : words)
+                for (int shift = 0; shift < 32; shift += 8) result.push_back(static_cast<std::uint8_t>(word >> shift));
+        }
+        CHECK(on.Get(reg::memptr_bytes_left) == 0);
+        return result;
+    };
+    const auto both = pins(4000);  // the two pods in turn
+    REQUIRE(both.size() == 4000);
+    int changes2 = 0, changes9 = 0;
+    for (std::size_t i = 2; i < both.size(); i += 2) {
+        CHECK((both[i] | 4) == 4);
+        CHECK((both[i + 1] | 2) == 2);
+        changes2 += both[i] != both[i - 2];
+        changes9 += both[i + 1] != both[i - 1];
+    }
+    CHECK(std::abs(changes2 - 40) <= 1);
+    CHECK(std::abs(changes9 - 20) <= 1);
+    on.Set(reg::memptr_decim_ntake, 1);
+    on.Set(reg::memptr_decim_nskip, 1);
+    const auto first = pins(4000);
+    REQUIRE(first.size() == 2000);
+    for (std::size_t i = 0; i < first.size(); ++i)
+        if (first[i] != both[2 * i]) FAIL("sample ", i);
+}
+
+TEST_CASE("a roll shows what has come so far, frame by frame, until it is stopped") {
+    Instrument on("input ch1 triangle freq=0.5 vpp=0.4");
+    on.Set(reg::scope_store_N, 4'999'999);  // 1 ms a sample
+    on.Set(reg::xs_roll_samples_per_pixel, 15);
+    Write(Window::asicAll, Instrument::At(reg::scope_post_trig_delay), Width::byte, 0xFF);
+    on.Set(reg::scope_post_trig_delay, 0xFFFFFFFF);
+    on.Arm();
+    std::vector<std::uint8_t> newest;
+    for (int frame = 0; frame < 10; ++frame) {
+        on.Pass(0.12);
+        CHECK(on.Done());
+        newest = on.Download(0, on.Get(reg::xs_read_address_p0) + (1 << 22) - 3, 4);
+        const double level = std::abs(std::remainder(on->Now() / double{second} - 0.5, 2)) * 0.4 - 0.2;
+        CHECK(std::abs(newest[3] - (128 - level * 476.2)) < 3);
+        on.Link(reg::meas_config, 16);
+        CHECK(!on.Done());
+    }
+    CHECK(on.GetLink(reg::roll_first_bucket) == doctest::Approx(640 - 1200 / 15).epsilon(0.02));
+    on.Link(reg::fm_strobe, 4);
+    on.Pass(1);
+    CHECK(on.Download(0, on.Get(reg::xs_read_address_p0) + (1 << 22) - 3, 4) == newest);
+}
+
+TEST_CASE("inputs take signals, keep them, and say what is wrong with others") {
+    PoweredBoard on("input ch1 square freq=5000 vpp=2\n");
+    const std::pair<const char*, const char*> wrong[] = {
+        {"input ch9 sine", "no input 'ch9', but ch1 to ch4, ext and d0 to d15"},
+        {"input ch1 saw", "must be one of sine, square"},
+        {"input ch1 sine freq=1k", "must be a number"},
+        {"input ch1 sine width=1", "'width' is no value of this input; it takes freq, vpp, offset and phase"},
+        {"input ch1 pulse freq=1e6 width=2e-6", "shorter than the period"},
+    };
+    for (const auto& [line, answer] : wrong) CHECK(on.Run(line).find(answer) != std::string::npos);
+    CHECK(on.Run("status").find("ch1=square ch2=compensation") != std::string::npos);
+
+    const auto lock = Lock();
+    PatchPanel& panel = on->Get<PatchPanel>();
+    panel.SetOutput(Output::demo, MakeConstant(3));
+    panel.Lend(PatchPanel::channel1, Output::demo);
+    CHECK(panel.Channel(0)->Level(0) == 3);
+    CHECK(on->Run("input ch1 dc offset=1") == "ok");  // holds against what only borrows the input
+    CHECK(panel.Channel(0)->Level(0) == 1);
+}

@@ -9,6 +9,7 @@
 
 #include "board/acquisition_record.h"
 #include "board/bucket_reducer.h"
+#include "board/comparators.h"
 
 using namespace board;
 
@@ -175,4 +176,15 @@ TEST_CASE("peak detect sees a pulse between two samples, high resolution sees it
     ReducePeaks(slow, 1, 0, {0, 0, 0, 0x19999999, 0, 0, 99}, wide);
     for (int i = 0; i < 100; ++i)
         CHECK(std::abs(wide[i].min - (128 + 100 * std::sin(i * 0.1 * 0.05 * 2 * 3.14159265))) < 4);
+}
+
+TEST_CASE("edges of a long time are counted as if each had been seen") {
+    for (const double frequency : {999.9, 12.3456789e6, 333e6}) {
+        const Comparator input{MakeSine({.frequency = frequency, .vpp = 1}), 0.01, -0.01};
+        for (Time start = 0; start < 50 * nanosecond; start += 777) {
+            const EdgeCount count = CountEdges(input, start, start + 2 * second);
+            const double periods = static_cast<double>(count.last - count.first) / second * frequency;
+            CHECK(std::abs(periods - static_cast<double>(count.edges - 1)) < 0.01);
+        }
+    }
 }
