@@ -40,6 +40,7 @@ struct tDisplaySettings {
     bool persistence = false;
     float traceIntensity = 50;                                // percent
     std::array<std::array<tTraceRows, 16>, 2> digitalRows{};  // by window and digital channel
+    eChanId selectedDigital = eChanId::none;                  // the digital channel that the knob moves
     std::array<tClampLimits, 4> clamps{};                     // by analog channel
     std::array<double, 4> probeAttenuation{1, 1, 1, 1};
 };
