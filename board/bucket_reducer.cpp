@@ -54,7 +54,8 @@ void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets,
             const std::uint8_t* codes = window.At(first + done, count);
             if (done == 0) start = codes[0];
             if (other - done < count) any = codes[other - done];
-            AddCodes(codes, count, range);
+            const CodeRange part = ExtremeCodes(codes, count);
+            range = {std::min(range.min, part.min), std::max(range.max, part.max)};
             done += static_cast<std::uint32_t>(count);
         }
         columns[i] = {any, start, range.min, range.max};

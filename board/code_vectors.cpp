@@ -1,5 +1,6 @@
 #include "board/code_vectors.h"
 
+#include <algorithm>
 #include <cstring>
 
 #if defined(__SSE2__)
@@ -24,6 +25,12 @@ using PhaseLanes = std::uint32_t __attribute__((vector_size(32)));
 
 constexpr int lanes = 8;
 
+CodeRange FewExtremes(const std::uint8_t* codes, std::size_t count) {
+    CodeRange range;
+    for (std::size_t i = 0; i < count; ++i) range = {std::min(range.min, codes[i]), std::max(range.max, codes[i])};
+    return range;
+}
+
 #define LOAD(vector, from) std::memcpy(&vector, from, sizeof vector)
 #define STORE(vector, to) std::memcpy(to, &vector, sizeof vector)
 
@@ -40,7 +47,7 @@ constexpr int lanes = 8;
 WIDE void CosineRow(Phases places, float offset, float amplitude, float* levels) {
     FOR_DISTANCES(places, distance) {
         const Floats x = 0.5f - distance * 0x1p-31f, y = x * x;
-        const Floats cosine = x * (3.1415898f + y * (-5.1673678f + y * (2.5436051f + y * -0.5583962f)));
+        const Floats cosine = x * (3.1412536f + y * (-5.1458336f + y * 2.3267264f));
         const Floats level = offset + amplitude * cosine;
         STORE(level, levels + k);
     }
@@ -96,11 +103,8 @@ WIDE void DigitiseLevel(float level, const float* noise, std::uint8_t* codes) {
     }
 }
 
-void AddCodes(const std::uint8_t* codes, std::size_t count, CodeRange& range) {
-    if (count < 16) {
-        for (std::size_t i = 0; i < count; ++i) range.Add(codes[i], codes[i]);
-        return;
-    }
+CodeRange ExtremeCodes(const std::uint8_t* codes, std::size_t count) {
+    if (count < 16) return FewExtremes(codes, count);
     const auto load = [&](std::size_t i) { return _mm_loadu_si128(reinterpret_cast<const __m128i*>(codes + i)); };
     // The last load overlaps the one before; extremes don't mind.
     __m128i min = load(count - 16), max = min;
@@ -115,8 +119,7 @@ void AddCodes(const std::uint8_t* codes, std::size_t count, CodeRange& range) {
     both = _mm_min_epu8(both, _mm_srli_epi64(both, 32));
     both = _mm_min_epu8(both, _mm_srli_epi64(both, 16));
     both = _mm_min_epu8(both, _mm_srli_epi64(both, 8));
-    range.Add(static_cast<std::uint8_t>(_mm_cvtsi128_si32(both)),
-              static_cast<std::uint8_t>(~_mm_extract_epi16(both, 4)));
+    return {static_cast<std::uint8_t>(_mm_cvtsi128_si32(both)), static_cast<std::uint8_t>(~_mm_extract_epi16(both, 4))};
 }
 
 #else
@@ -131,8 +134,8 @@ void DigitiseLevel(float level, const float* noise, std::uint8_t* codes) {
         codes[k] = static_cast<std::uint8_t>(std::clamp(level + noise[k] + 0.5f, 1.0f, 255.0f));
 }
 
-void AddCodes(const std::uint8_t* codes, std::size_t count, CodeRange& range) {
-    for (std::size_t i = 0; i < count; ++i) range.Add(codes[i], codes[i]);
+CodeRange ExtremeCodes(const std::uint8_t* codes, std::size_t count) {
+    return FewExtremes(codes, count);
 }
 
 #endif

@@ -2,7 +2,6 @@
 
 // The inner loops of the sampler: a row of levels of each shape, levels to codes, extremes of codes.
 
-#include <algorithm>
 #include <cstddef>
 #include <cstdint>
 
@@ -16,7 +15,7 @@ struct Phases {
     std::uint32_t first, step;
 };
 
-// offset + amplitude x cosine, to a millionth.
+// offset + amplitude x cosine, to 1/9000 of the amplitude: a hundredth of a code on a full screen.
 void CosineRow(Phases places, float offset, float amplitude, float* levels);
 
 // low + swing x (top - slope x distance), the bracket kept between 0 and 1.
@@ -28,11 +27,7 @@ void DigitiseLevel(float level, const float* noise, std::uint8_t* codes);  // th
 
 struct CodeRange {
     std::uint8_t min = 255, max = 0;
-    void Add(std::uint8_t low, std::uint8_t high) {
-        min = std::min(min, low);
-        max = std::max(max, high);
-    }
 };
-void AddCodes(const std::uint8_t* codes, std::size_t count, CodeRange& range);
+CodeRange ExtremeCodes(const std::uint8_t* codes, std::size_t count);
 
 }  // namespace board

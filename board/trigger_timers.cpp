@@ -7,7 +7,10 @@ namespace board {
 namespace {
 
 // What the driver adds to the clock's delay when an analog clock meets digital data, whose way is longer.
-constexpr Time digitalDelay = 8900 * nanosecond / 1000;
+double DigitalDelay(const Model& model) {
+    if (model.platform == Platform::entry) return 10e-9;
+    return model.bandwidth >= 1000 ? 8.6e-9 : 8.9e-9;
+}
 
 constexpr double picosecond = 1e-12;
 
@@ -56,7 +59,7 @@ TriggerTimers ReadTriggerTimers(const Board& board) {
 Time ReadClockDelay(const Board& board, bool analogClockForDigitalData) {
     const double delay = static_cast<double>(board.Value(reg::longDelay)) * 300 * picosecond +
                          static_cast<double>(board.Value(reg::pat1TrmbnDelay)) * 70 * picosecond - 4e-9;
-    return std::max<Time>(0, FromSeconds(delay) - (analogClockForDigitalData ? digitalDelay : 0));
+    return FromSeconds(std::max(0.0, delay - (analogClockForDigitalData ? DigitalDelay(board.model()) : 0)));
 }
 
 }  // namespace board

@@ -390,3 +390,34 @@ TEST_CASE("a pulse far shorter than any sample interval is found within seconds 
     search.Start(0);
     CHECK(Seconds(search.Next(3 * second)) == doctest::Approx(0.25).epsilon(1e-8));
 }
+
+TEST_CASE("line, alternating and random triggers") {
+    Rig rig;
+    REQUIRE(rig.board.Run("input ch1 sine freq=1e6 vpp=1") == "ok");
+    const auto search = [&](Time from, bool alternate) {
+        TriggerSearch search(ReadTriggerSetup(rig.board, rig.frontEnd, rig.board.Get<PatchPanel>()), alternate);
+        search.Start(from);
+        return Seconds(search.Next(from + second) - from);
+    };
+    rig.board.SetValue(reg::fpga::line_trigger_mode, 2);
+    rig.Set(reg::xtrig_qual_sel, 6 | xC);
+    rig.Set(reg::trigMisc, 1);
+    CHECK(search(5 * millisecond, false) == doctest::Approx(0.015));
+    rig.Set(reg::trigMisc, 1 | 8);  // the falling slope
+    CHECK(search(5 * millisecond, false) == doctest::Approx(0.005));
+
+    rig.Set(reg::xtrig_qual_sel, xC);
+    rig.Set(reg::resourceC, 0x0D);
+    Pattern(rig, 1, Mask(high1), Mask(high1));
+    rig.Set(reg::pat1_control, 1 << 5);
+    const double falls = search(0, false), rises = search(0, true);
+    CHECK(rises == doctest::Approx(std::asin(0.2) / (2 * 3.14159265) * 1e-6).epsilon(0.05));
+    CHECK(falls + rises == doctest::Approx(0.5e-6).epsilon(0.01));
+
+    // A random trigger takes the first edge after each beat.
+    rig.Set(reg::xtrig_qual_sel, 0xE0);
+    rig.Set(reg::trigMisc, 1);
+    rig.board.SetValue(reg::fpga::line_trigger_mode, 5);
+    rig.board.SetValue(reg::fpga::varFreq_trig, 125);
+    CHECK(search(10 * microsecond, false) > 100e-6);
+}
