@@ -127,6 +127,7 @@ void InitMeasurement() {
         Hoskar().WriteRef(allAsics, reg::xl_meas_loc_main_cur + plot, kNotMeasured);
     }
     InitRecordAddresses();
+    InitReducers();
 }
 
 void ProgramMeasurement(bool lastOnly) {

@@ -91,6 +91,12 @@ private:
 
 }  // namespace
 
+void InitReducers() {
+    Hoskar().WriteAllChans(reg::cx_interp_cfg, 0);
+    Hoskar().WriteRef(allAsics, reg::xs_hrm_enab, 0);
+    Hoskar().WriteRef(allAsics, reg::xs_hrm_overlap_enab, 0);
+}
+
 void ProgramReducer(eReducer reducer, const tPlotXMap& map) {
     const cBucketRegisters registers(reducer, map);
     registers.WriteSizes(map.firstSize, map.samplesPerBucket, map.lastSize, Fraction(reducer, map.fraction));

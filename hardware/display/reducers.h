@@ -13,6 +13,7 @@ enum class eReducer : std::uint8_t {
     measurement  // samples to points once more, for the copy that is measured
 };
 
+void InitReducers();  // nothing stands in front of them
 void ProgramReducer(eReducer reducer, const tPlotXMap& map);
 // Passes on what the sin(x)/x or high-resolution path in front of it has made: a point for each bucket.
 void ProgramUnitBuckets(eReducer reducer, const tPlotXMap& map);
