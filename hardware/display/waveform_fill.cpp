@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "hardware/acquisition/vertical_scale.h"
+#include "hardware/display/column_mapping.h"
 #include "hardware/display/run_state.h"
 
 namespace orvista {
@@ -140,6 +141,7 @@ void FillWaveBuffer(tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDv
     } else {
         buffer.time = SamplesInWindow(record, window.mTimeLeftEdge, window.mTimeRightEdge);
     }
+    if (IsMemoryType(buffer.type)) buffer.time.refTime += ToSeconds(SampleLateness(record, buffer.source));
     if (buffer.time.count > 0) buffer.flags.Set(eWaveFlag::filled);
 }
 

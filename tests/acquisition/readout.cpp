@@ -1,9 +1,12 @@
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <string>
 
+#include "hardware/acquisition/deep_reader.h"
 #include "hardware/acquisition/sample_readout.h"
+#include "hardware/display/hardware_histogram.h"
 #include "tests/acquisition/acquiring_board.h"
 
 using namespace orvista;
@@ -19,6 +22,17 @@ std::string Sines(double frequency) {
         lines += "input ch" + std::to_string(channel + 1) + " sine vpp=0.3 freq=" + std::to_string(frequency) +
                  " phase=" + std::to_string(90 * channel) + "\n";
     return lines;
+}
+
+// The largest difference between what the screen buffer says and the signal.
+double WorstPoint(const tWaveBuffer& buffer, int channel, double frequency) {
+    double worst = 0;
+    for (int i = 0; i < buffer.time.count; ++i) {
+        const double code = buffer.format == eSampleFormat::codes16 ? buffer.Codes16()[i] : buffer.Points()[i].first;
+        const double expected = 0.15 * std::sin(2 * kPi * frequency * buffer.time.TimeAt(i) + channel * kPi / 2);
+        worst = std::max(worst, std::abs(buffer.scale.Volts(code) - expected));
+    }
+    return worst;
 }
 
 double SineAt(int channel, double frequency, double time) {
@@ -68,18 +82,12 @@ TEST_CASE("a record is read back as it was, as points and as samples") {
                 // One sample interval is allowed on each side, and one code.
                 const double period = AcqFactors().analog.mInterval;
                 const double slope = 0.15 * 2 * kPi * frequency;
-                double worst = 0;
-                for (int i = 0; i < screen.time.count; ++i) {
-                    const double volts = screen.format == eSampleFormat::codes16
-                                             ? screen.scale.Volts(screen.Codes16()[i])
-                                             : screen.scale.Volts(screen.Points()[i].first);
-                    worst = std::max(worst, std::abs(volts - SineAt(Number(source), frequency, screen.time.TimeAt(i))));
-                }
-                CHECK(worst < slope * std::max(period, screen.time.interval) + 1.6 * on.voltsPerCode);
+                CHECK(WorstPoint(screen, Number(source), frequency) <
+                      slope * std::max(period, screen.time.interval) + 1.6 * on.voltsPerCode);
 
                 const tWaveBuffer& memory = *GetSigWaveBuffer(source, eWaveType::memoryMain);
                 REQUIRE(memory.time.count > 0);
-                worst = 0;
+                double worst = 0;
                 const int step = std::max(memory.time.count / 10, 1);
                 for (int first = 0; first < memory.time.count; first += step) {
                     std::vector<double> codes;
@@ -98,8 +106,122 @@ TEST_CASE("a record is read back as it was, as points and as samples") {
                                                          SineAt(Number(source), frequency,
                                                                 memory.time.TimeAt(first + static_cast<int>(i)))));
                 }
-                CHECK(worst < slope * period + 1.6 * on.voltsPerCode);
+                // Each sample has its exact time; a peak or a mean stands for all of its interval.
+                CHECK(worst < (row.mode == eAcqMode::normal ? 0 : slope * period) + 1.6 * on.voltsPerCode);
             }
         }
     }
+}
+
+TEST_CASE("a stopped record is measured anew in the windows as they are now") {
+    constexpr double frequency = 2e6;
+    tAcquiringBoard on(Sines(frequency));
+    on.SetWindow(eWindow::main, 1e-6);
+    on.Program(kAnalogSources);
+    REQUIRE(on.Acquire(1e-3));
+    AcqSetup().SetRunMode(eRunMode::stopped);
+    AcqSetup().SetZoom(true);
+    const struct {
+        double scale, delay, zoomScale, zoomDelay;
+        int points, zoomPoints;
+        double start;
+    } rows[] = {
+        {1e-6, 0, 100e-9, 2e-6, 25000, 2500, -5e-6},
+        {1e-6, 3e-6, 13e-9, 0, 17500, 640, -2e-6},    // moved: the record ends inside of the window
+        {7e-6, 0, 1e-9, 4.995e-6, 6250, 640, -5e-6},  // the record stands in its middle
+    };
+    for (const auto& row : rows) {
+        CAPTURE(row.scale);
+        CAPTURE(row.zoomScale);
+        on.SetWindow(eWindow::main, row.scale, row.delay);
+        on.SetWindow(eWindow::zoom, row.zoomScale, row.zoomDelay);
+        on.Program(kAnalogSources);
+        REQUIRE(on.Redraw());
+        for (eChanId source : kAnalogSources) {
+            CAPTURE(Number(source));
+            const tWaveBuffer& screen = *GetSigWaveBuffer(source, eWaveType::screenMain);
+            const tWaveBuffer& zoom = *GetSigWaveBuffer(source, eWaveType::screenZoom);
+            CHECK(screen.time.count == row.points);
+            CHECK(screen.time.Start() == doctest::Approx(row.start));
+            CHECK(zoom.time.count == row.zoomPoints);
+            const double sampleStep = 0.15 * 2 * kPi * frequency * 400e-12;
+            CHECK(WorstPoint(screen, Number(source), frequency) < sampleStep + 1.6 * on.voltsPerCode);
+            CHECK(WorstPoint(zoom, Number(source), frequency) < sampleStep + 1.6 * on.voltsPerCode);
+        }
+    }
+}
+
+TEST_CASE("digital channels are read back beside an analog one") {
+    // D0 to D15 show bits of a counter that starts at the trigger's edge: each one half as fast as the one before.
+    constexpr double fastest = 8e6;
+    std::string lines = "input ch1 square freq=1000 vpp=0.3\n";
+    for (int bit = 0; bit < 16; ++bit)
+        lines += "input d" + std::to_string(bit) + " square freq=" + std::to_string(fastest / (1 << bit)) + " vpp=3\n";
+    tAcquiringBoard on(lines);
+    const auto check = [&](cSourceSet bits) {
+        on.SetWindow(eWindow::main, 10e-6);
+        on.Program(bits | cSourceSet{eChanId::ch1});
+        REQUIRE(on.Acquire(1e-2));
+        const tWaveBuffer& both = *GetSigWaveBuffer(eChanId::b1, eWaveType::screenMain);
+        for (eChanId bit : bits) {
+            CAPTURE(Number(bit));
+            const int channel = IndexInKind(bit), place = 2 * (channel % 8);
+            const tWaveBuffer& screen = *GetSigWaveBuffer(bit, eWaveType::screenMain);
+            const tWaveBuffer& memory = *GetSigWaveBuffer(bit, eWaveType::memoryMain);
+            REQUIRE(screen.format == eSampleFormat::bits);
+            REQUIRE(memory.format == eSampleFormat::levels);
+            const auto samples = ReadSamples<std::uint8_t>(memory, 0, static_cast<std::size_t>(memory.time.count));
+            CHECK(samples.size() == static_cast<std::size_t>(memory.time.count));
+            const auto edges = [](int count, auto level) {
+                int found = 0;
+                for (int i = 1; i < count; ++i) found += level(i) != level(i - 1);
+                return found;
+            };
+            // 100 us show 800 periods of D0.
+            const int expected = 1600 >> channel;
+            CHECK(std::abs(edges(screen.time.count, [&](int i) { return screen.Codes16()[i] >> place & 1; }) -
+                           expected) <= 1);
+            CHECK(std::abs(edges(memory.time.count, [&](int i) { return samples[i] >> (channel % 8) & 1; }) -
+                           expected) <= 1);
+            for (int i = 0; i < both.time.count; i += 777)
+                CHECK((both.Words()[i] >> (channel / 8 * 16) & 0xffff) == screen.Codes16()[i]);
+        }
+    };
+    check({eChanId::d0, eChanId::d3, eChanId::d9});
+    check({eChanId::d2});
+    check({eChanId::d10});
+}
+
+TEST_CASE("a long record is reduced while it is read") {
+    constexpr double frequency = 1e4;
+    tAcquiringBoard on(Sines(frequency));
+    on.SetWindow(eWindow::main, 50e-6);
+    on.Program({eChanId::ch1, eChanId::ch3});
+    REQUIRE(on.Acquire(1e-2));
+    tWaveBuffer& record = *GetSigWaveBuffer(eChanId::ch1, eWaveType::memoryMain);
+    REQUIRE(record.time.count == 2'500'000);
+    const auto whole = ReadSamples<std::uint8_t>(record, 0, 2'500'000);
+
+    const tReducedRecord reduced = ReadRecord(record, 1000, eReduction::extremes);
+    REQUIRE(reduced.format == eSampleFormat::points);
+    REQUIRE(reduced.time.count == 1000);
+    CHECK(reduced.time.Start() == doctest::Approx(record.time.Start()));
+    CHECK(reduced.time.End() == doctest::Approx(record.time.End()));
+    const auto points = reduced.Samples<tWavePoint>();
+    for (std::size_t i = 0; i < points.size(); ++i) {
+        const auto from = whole.begin() + static_cast<std::ptrdiff_t>(i) * 2500, to = from + 2500;
+        CHECK(points[i].first == *from);
+        CHECK(points[i].minimum == *std::min_element(from, to));
+        CHECK(points[i].maximum == *std::max_element(from, to));
+    }
+    const tReducedRecord picked = ReadRecord(record, 999, eReduction::single);  // the last group is shorter
+    CHECK(picked.time.count == 999);
+    CHECK(picked.Samples<std::uint8_t>()[998] == whole[998 * 2504]);
+    CHECK(ReadRecord(record, 1000, eReduction::single, [] { return true; }).data.empty());
+
+    REQUIRE(ReadHistogram(record));
+    CHECK(record.levels.mHistCount == 2'500'000);
+    CHECK(record.levels.mHistogram[200] == static_cast<unsigned>(std::count(whole.begin(), whole.end(), 200)));
+    CHECK(record.levels.mRawMax == *std::max_element(whole.begin(), whole.end()) * 256);
+    CHECK(whole[static_cast<std::size_t>(record.levels.mRawMaxIndex)] * 256 == record.levels.mRawMax);
 }
