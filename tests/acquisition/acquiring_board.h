@@ -12,6 +12,7 @@
 #include "hardware/display/acquisition_rows.h"
 #include "hardware/display/measurement_readback.h"
 #include "hardware/display/measurement_window.h"
+#include "hardware/display/run_state.h"
 #include "hardware/display/store_path.h"
 #include "runtime/platform_profile.h"
 #include "tests/board/powered_board.h"
@@ -50,6 +51,7 @@ struct tAcquiringBoard : PoweredBoard {
 
         SigWaveBufMgr().Allocate(65536, 65536, 65536, 4800);
         InitSigSources();
+        RunState().Reset();
         InitStorePath();
         ScopeMemory().Init();
         LogicMemory().Init();
