@@ -1,6 +1,7 @@
 #include "board/bucket_reducer.h"
 
 #include <algorithm>
+#include <numeric>
 
 #include "board/code_vectors.h"
 
@@ -63,6 +64,17 @@ void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets,
     }
 }
 
+std::uint16_t MeanOfCodes(CodeWindow& window, std::int64_t first, std::uint32_t size) {
+    std::uint64_t sum = 0;
+    for (std::uint32_t done = 0; done < size;) {
+        std::size_t count = size - done;
+        const std::uint8_t* codes = window.At(first + done, count);
+        sum = std::accumulate(codes, codes + count, sum);
+        done += static_cast<std::uint32_t>(count);
+    }
+    return static_cast<std::uint16_t>((sum * 256 + size / 2) / size);
+}
+
 // Fewer samples than columns: straight lines between the samples.
 template <typename Value, typename Sample>
 void Interpolate(std::int64_t first, const Buckets& buckets, std::span<Value> columns, Sample sample) {
@@ -109,15 +121,18 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
 void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
                  std::span<std::uint16_t> columns) {
     if (!record.channels[channel].signal) return std::fill(columns.begin(), columns.end(), 0), void();
+    const bool codes = FormatOf(record.mode).element == Element::code;
+    CodeWindow window(record, channel);
     if (buckets.middleSize == 0) {
-        Interpolate(first, buckets, columns,
-                    [&](std::int64_t sample) -> double { return record.Mean(channel, sample); });
+        Interpolate(first, buckets, columns, [&](std::int64_t sample) -> double {
+            return codes ? window.Code(sample) * 256.0 : record.Mean(channel, sample);
+        });
         return;
     }
     BucketWalk walk(buckets);
     for (std::uint16_t& column : columns) {
         const std::uint32_t size = std::max<std::uint32_t>(walk.Next(), 1);
-        column = record.Mean(channel, first, size);
+        column = codes ? MeanOfCodes(window, first, size) : record.Mean(channel, first, size);
         first += size;
     }
 }

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 #include <string>
 #include <vector>
 
@@ -154,6 +155,11 @@ TEST_CASE("columns are the extremes of the samples that fall into them") {
                 place = next;
                 from = to;
             }
+            // Means are those of the samples, too, and not of the signal between them.
+            std::vector<std::uint16_t> means(buckets.Count());
+            ReduceMeans(record, 1, first, buckets, means);
+            const double sum = std::accumulate(codes.begin(), codes.begin() + buckets.firstSize, 0.0);
+            CHECK(std::abs(means[0] - 256 * sum / buckets.firstSize) < 1);
         }
     }
 }
