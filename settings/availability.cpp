@@ -54,4 +54,6 @@ void cRule::CollectControls(std::vector<ctrl::cCtrl*>& controls, int unit) const
     if (ctrl::cCtrl* subject = Subject(mSubject, unit)) controls.push_back(subject);
 }
 
+const cRule inNoMenu = rules::Never();
+
 }  // namespace orvista

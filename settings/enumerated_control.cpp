@@ -52,6 +52,9 @@ eCheck cEnumBaseCtrl::StandardCheck() {
     tValue& value = mValues[entry];
     if (mOffersAllowed) OfferAllowed(entry);
     const int before = value.current;
+    // What is empty because nothing could be chosen takes the first value that can.
+    if (value.requested == noValue && !value.hadChoice && mMayBeEmpty && !mKeepsEmpty && !AllowedSet(entry).IsEmpty())
+        value.requested = AllowedSet(entry).Next(0);
     if (Accepts(value.requested, entry)) {
         value.current = value.requested;
         return value.requested == before ? eCheck::unchanged : eCheck::stored;

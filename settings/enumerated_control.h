@@ -64,6 +64,7 @@ protected:
     struct tValue {
         std::atomic<int> current;  // other threads read it
         int requested, initial, previous;
+        bool hadChoice = true;  // before its limits routine ran
     };
 
     cEnumBaseCtrl(const tHead& head, int unit, const tEnumerated& enumerated);
@@ -76,7 +77,10 @@ protected:
 
     void RequestDefault(int entry) override { mValues[entry].requested = mValues[entry].initial; }
     void RequestCurrent(int entry) override { mValues[entry].requested = Value(entry); }
-    void KeepPrevious(int entry) override { mValues[entry].previous = Value(entry); }
+    void KeepPrevious(int entry) override {
+        mValues[entry].previous = Value(entry);
+        mValues[entry].hadChoice = !AllowedSet(entry).IsEmpty();
+    }
     bool HasChanged(int entry) const override { return mValues[entry].previous != Value(entry); }
     std::string RequestText(int entry) const override;
     tImage LimitsImage(int entry) const override;

@@ -19,7 +19,8 @@
 
 namespace orvista {
 
-class cRule;  // settings/availability.h
+class cRule;                  // settings/availability.h
+extern const cRule inNoMenu;  // of values that only programs choose
 
 struct tEnumEntry {
     int value = 0;

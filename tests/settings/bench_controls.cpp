@@ -22,6 +22,9 @@ void AdjSpeed(cCtrl&) {
     speed.AllowAll();
     if (!power) speed.AllowOnly({eSpeed::slow});
 }
+void AdjGear(cCtrl&) {
+    gear.AllowOnly(power ? cSet<eSpeed>{eSpeed::slow, eSpeed::fast} : cSet<eSpeed>{});
+}
 void AdjScale(cCtrl&) {
     scale.SetLimits({1e-9, speed == eSpeed::fast ? 1e-3 : 50.0, 1e-9});
 }
@@ -100,6 +103,11 @@ cMntCtrl press({
 cMntCtrl apply({
     .group = Group::bench4, .index = 0, .name = "apply", .label = "Apply",
     .dependsOn = {&speed, &scale, &inputScale}, .onChange = Log,
+});
+
+cEnumCtrl<eSpeed> gear({
+    .group = Group::bench4, .index = 2, .name = "gear", .label = "Gear",
+    .initial = eSpeed{-1}, .mayBeEmpty = true, .dependsOn = {&power}, .adjustLimits = AdjGear,
 });
 
 PerChannel<cF64Ctrl> inputScale({

@@ -36,6 +36,7 @@ extern cStringCtrl title;
 extern cStringCtrl password;
 extern cMntCtrl press;
 extern cMntCtrl apply;
+extern cEnumCtrl<eSpeed> gear;
 
 extern PerChannel<cF64Ctrl> inputScale;
 extern PerChannel<cEnumCtrl<eState>> inputOn;

@@ -91,6 +91,22 @@ TEST_CASE("A value that was clamped returns when its limit goes away") {
     CHECK(scale == 1e-3);
 }
 
+TEST_CASE("A setting that may be empty is filled when its first value becomes possible") {
+    Start();
+    CHECK(gear.IsEmpty());  // as it was declared
+    power.Set(eState::off);
+    ResolveCtrlSys();
+    CHECK(gear.IsEmpty());
+    power.Set(eState::on);
+    ResolveCtrlSys();
+    CHECK(gear == eSpeed::slow);
+    gear.SetValue(gear.noValue);
+    ResolveCtrlSys();
+    gear.Mark();
+    ResolveCtrlSys();
+    CHECK(gear.IsEmpty());  // the user's will
+}
+
 TEST_CASE("The user hears of a limit once, when all has settled") {
     Start();
     cMessages messages;

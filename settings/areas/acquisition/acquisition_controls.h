@@ -1,14 +1,11 @@
 // Acquisition mode, segments, rates and points; the voltmeter.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eAcqMode : int;
-enum class eAcqRefSignalMode : int;
-enum class eDvmModes : int;
-}  // namespace orvista
+#include "settings/enumerations/acq_mode.h"
+#include "settings/enumerations/dvm_modes.h"
+#include "settings/enumerations/ref_signal_mode.h"
 
 namespace orvista::ctrl {
 

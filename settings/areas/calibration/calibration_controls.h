@@ -1,12 +1,10 @@
 // User calibration.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/calibration/cable_cal.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eAuxOutSel : int;
-}  // namespace orvista
+#include "settings/enumerations/aux_out_sel.h"
 
 namespace orvista::ctrl {
 
@@ -16,6 +14,6 @@ extern cEnumCtrl<eAuxOutSel> auxOutput;
 extern cEnumCtrl<eState> calProtect;
 extern cEnumCtrl<eChanId> cableCalRefSrc;
 extern cEnumCtrl<eChanId> cableCalTestSrc;
-extern cStringCtrl cableCal;
+extern cEnumCtrl<eCableCal> cableCal;
 
 }  // namespace orvista::ctrl

@@ -2,19 +2,12 @@
 #pragma once
 
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eBwLimit : int;
-enum class eCoupling : int;
-enum class eImpedance : int;
-enum class eLcapButton : int;
-enum class eLcapTevraMode : int;
-enum class eNRejLimit : int;
-enum class eProbeCheck : int;
-enum class eProbeHead : int;
-enum class eProbeId : int;
-enum class eTesselRSenseModule : int;
-}  // namespace orvista
+#include "settings/enumerations/base_units.h"
+#include "settings/enumerations/bw_limit.h"
+#include "settings/enumerations/coupling.h"
+#include "settings/enumerations/impedance.h"
+#include "settings/enumerations/probe_id.h"
+#include "settings/enumerations/probes.h"
 
 namespace orvista::ctrl {
 

@@ -1,11 +1,8 @@
 // The current-probe module.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-}  // namespace orvista
 
 namespace orvista::ctrl {
 

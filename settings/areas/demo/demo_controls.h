@@ -1,20 +1,10 @@
 // Demo signals and set-ups.
 #pragma once
 
+#include "settings/areas/demo/demo_values.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eAppDemo : int;
-enum class eAppDemoDvm : int;
-enum class eAppDemoMath : int;
-enum class eAppDemoPower : int;
-enum class eAppDemoSerial : int;
-enum class eAppDemoTrig : int;
-enum class eDemoSig : int;
-enum class eDemoUpdateRate : int;
-enum class eMiscSig : int;
-enum class eWgenAutoDemo : int;
-}  // namespace orvista
+#include "settings/enumerations/base_units.h"
+#include "settings/enumerations/demo_signal.h"
 
 namespace orvista::ctrl {
 

@@ -1,16 +1,11 @@
 // Digital channels, pods and buses.
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
+#include "settings/areas/digital/digital_values.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eChanId : int;
-enum class eBusBase : int;
-enum class eDigBitId : int;
-enum class eDigBusId : int;
-enum class eLogicFamily : int;
-enum class eTraceSize : int;
-}  // namespace orvista
+#include "settings/enumerations/bus_base.h"
+#include "settings/enumerations/logic_family.h"
 
 namespace orvista::ctrl {
 

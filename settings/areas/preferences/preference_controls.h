@@ -1,20 +1,9 @@
 // Preferences of the user.
 #pragma once
 
+#include "settings/areas/preferences/preference_values.h"
 #include "settings/controls.h"
-
-namespace orvista {
-enum class eAutoscaleMode : int;
-enum class eColor : int;
-enum class eDelayedMainView : int;
-enum class eDigActLoc : int;
-enum class eExpandMode : int;
-enum class eLanLedDispMode : int;
-enum class eMuxKnobMode : int;
-enum class eQuickAction : int;
-enum class eRemoteLang : int;
-enum class eScreenSaverSelection : int;
-}  // namespace orvista
+#include "settings/enumerations/color.h"
 
 namespace orvista::ctrl {
 

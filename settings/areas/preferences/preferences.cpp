@@ -1,0 +1,143 @@
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/digital/digital_controls.h"
+#include "settings/areas/math/math_controls.h"
+#include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/wfmmem/wfmmem_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+// A preference belongs to the user and not to a setup.
+constexpr unsigned kept = notRecalled | recalledAtPowerOn;
+constexpr unsigned keptByDefaults = kept | factoryDefaultOnly;
+
+constexpr tUnit minutes{eBaseUnits::minute};
+
+constexpr char screenSaverCharacters[] =
+    "abcdefghijklmnopqrstuvwxyz0123456789_ABCDEFGHIJKLMNOPQRSTUVWXYZ/\\:,.-+=~!@#$%^&()[]{};' ";
+constexpr char idnCharacters[] =
+    "`~!@#$%^&*()-=_+[]\\;',./{}|:\"<>?ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789 ";
+
+}  // namespace
+
+// clang-format off
+// --- Screen
+cEnumCtrl<eScreenSaverSelection> screenSaverSelect({
+    .group = Group::pref, .index = 0, .name = "screenSaverSelect", .label = "Screen Saver Select",
+    .initial = eScreenSaverSelection::logo, .attributes = keptByDefaults, .dependsOn = {&storeDemoState},
+});
+cI32Ctrl screenSaverTimeout({
+    .group = Group::pref, .index = 1, .name = "screenSaverTimeout", .label = "Screen Saver Timeout",
+    .initial = 180, .limits = {1, 435, 1, 1}, .digits = 3, .format = minutes,
+    .attributes = keptByDefaults, .dependsOn = {&storeDemoState},
+});
+cStringCtrl screenSaverText({
+    .group = Group::pref, .index = 10, .name = "screenSaverText", .label = "Screen Saver Text",
+    .initial = "VANTREL TECHNOLOGIES", .characters = screenSaverCharacters, .length = 36, .attributes = keptByDefaults,
+});
+cEnumCtrl<eDelayedMainView> delayedMainView({
+    .group = Group::pref, .index = 3, .name = "delayedMainView", .label = "Delayed Main View",
+    .initial = eDelayedMainView::zoomWindow, .attributes = kept | noLimitMessage,
+});
+cEnumCtrl<eDigActLoc> digActivityLoc({
+    .group = Group::pref, .index = 18, .name = "digActivityLoc", .label = "Dig Activity Loc",
+    .initial = eDigActLoc::docked, .attributes = kept | noLimitMessage,
+});
+cEnumCtrl<eExpandMode> expandMode({
+    .group = Group::pref, .index = 19, .name = "expandMode", .label = "Expand Mode",
+    .initial = eExpandMode::ground, .attributes = keptByDefaults, .dependsOn = {&dvmsAutoRange},
+});
+cEnumCtrl<eState> wfmAntialiasing({
+    .group = Group::pref, .index = 20, .name = "wfmAntialiasing", .label = "Antialiasing",
+    .initial = eState::on, .attributes = keptByDefaults,
+});
+cEnumCtrl<eState> displayMeasStats({
+    .group = Group::pref, .index = 24, .name = "displayMeasStats", .label = "Display Meas Stats",
+    .attributes = factoryDefaultOnly | noLimitMessage,
+});
+cEnumCtrl<eState> transparentReadout({
+    .group = Group::pref, .index = 25, .name = "transparentReadout", .label = "Transparent Readout",
+    .initial = eState::on, .attributes = keptByDefaults | noLimitMessage,
+});
+cEnumCtrl<eState> CustomSplashScreenEnable({
+    .group = Group::pref, .index = 31, .name = "CustomSplashScreenEnable", .label = "Custom Splash Screen Enable",
+    .attributes = notRecalled,
+});
+
+// --- Autoscale
+cEnumCtrl<eState> autoscaleEnable({
+    .group = Group::pref, .index = 4, .name = "autoscaleEnable", .label = "Autoscale Enable", .attributes = notRecalled,
+});
+cEnumCtrl<eAutoscaleMode> autoscaleMode({
+    .group = Group::pref, .index = 5, .name = "autoscaleMode", .label = "Autoscale Mode",
+    .initial = eAutoscaleMode::disabled, .attributes = keptByDefaults, .dependsOn = {&autoscaleEnable},
+});
+cEnumCtrl<eState> autoscaleFastDebugMode({
+    .group = Group::pref, .index = 6, .name = "autoscaleFastDebugMode", .label = "Autoscale Fast Debug Mode",
+    .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
+});
+cEnumCtrl<eState> autoscaleChan({
+    .group = Group::pref, .index = 7, .name = "autoscaleChan", .label = "Autoscale Chan",
+    .initial = eState::on, .values = autoscaleChanValues,
+    .attributes = keptByDefaults, .dependsOn = {&autoscaleMode, &autoscaleFastDebugMode},
+});
+cEnumCtrl<eState> autoscaleTrig({
+    .group = Group::pref, .index = 8, .name = "autoscaleTrig", .label = "Autoscale Trig",
+    .initial = eState::on, .values = autoscaleTrigValues, .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
+});
+cEnumCtrl<eState> autoscaleTime({
+    .group = Group::pref, .index = 9, .name = "autoscaleTime", .label = "Autoscale Time",
+    .initial = eState::on, .values = autoscaleTimeValues, .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
+});
+cEnumCtrl<eState> autoscaleAcq({
+    .group = Group::pref, .index = 21, .name = "autoscaleAcq", .label = "Autoscale Acq",
+    .initial = eState::on, .values = autoscaleAcqValues,
+    .attributes = keptByDefaults, .dependsOn = {&autoscaleMode, &autoscaleFastDebugMode},
+});
+
+// --- Inputs and measurements
+cEnumCtrl<eState> probeSenseOverride({
+    .group = Group::pref, .index = 2, .name = "probeSenseOverride", .label = "Probe Sense Override",
+    .attributes = notRecalled,
+});
+cEnumCtrl<eState> fiftyOhmImpedLock({
+    .group = Group::pref, .index = 22, .name = "fiftyOhmImpedLock", .label = "50 Ohm Impedance Lock",
+    .attributes = kept,
+});
+cEnumCtrl<eState> deepAnalysisMode({
+    .group = Group::pref, .index = 29, .name = "deepAnalysisMode", .label = "Precision", .allowed = {eState::off},
+});
+cEnumCtrl<eState> measEnable({
+    .group = Group::pref, .index = 30, .name = "measEnable", .label = "Meas Enable", .attributes = notRecalled,
+});
+
+// --- Front panel and remote control
+cEnumCtrl<eLanLedDispMode> lanLedDisplayMode({
+    .group = Group::pref, .index = 23, .name = "lanLedDisplayMode", .label = "Lan LED Display Mode",
+    .initial = eLanLedDispMode::lan, .attributes = kept,
+});
+cEnumCtrl<eRemoteLang> remoteLang({
+    .group = Group::pref, .index = 26, .name = "remoteLang", .label = "Remote Lang",
+    .initial = eRemoteLang::orvista, .attributes = kept,
+});
+cEnumCtrl<eQuickAction> quickActionMode({
+    .group = Group::pref, .index = 27, .name = "quickActionMode", .label = "Quick Action Mode",
+    .initial = eQuickAction::off, .attributes = keptByDefaults,
+});
+cEnumCtrl<eMuxKnobMode> muxKnobMode({
+    .group = Group::pref, .index = 28, .name = "muxKnobMode", .label = "Mux Knob Mode",
+    .initial = eMuxKnobMode::off, .attributes = kept | noLimitMessage,
+    .dependsOn = {{&funcOn, 0}, {&funcOn, 1}, &digitalState, &digitalBus2State, &wfmMemMasterState},
+});
+cEnumCtrl<eState> storeDemoState({
+    .group = Group::pref, .index = 32, .name = "storeDemoState", .label = "Store Demo State",
+    .attributes = keptByDefaults,
+});
+cStringCtrl userIdnString({
+    .group = Group::pref, .index = 33, .name = "userIdnString", .label = "User IDN String",
+    .characters = idnCharacters, .length = 260, .attributes = kept,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl
