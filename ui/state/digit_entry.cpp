@@ -1,0 +1,156 @@
+#include "settings/areas/ui/ui_controls.h"
+
+#include "settings/areas/search/search_controls.h"
+#include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+/// What can be entered; the others only show.
+constexpr auto hexDigits = cSet<eHexVal>::Range(eHexVal::zero, eHexVal::any);
+
+}  // namespace
+
+// clang-format off
+cEnumCtrl<eSpiCfgId> spiCfgSel({
+    .group = Group::ui, .index = 29, .name = "spiCfgSel", .label = "SPI Config Select", .count = 8,
+    .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &spiClkPolarity, &spiFrame},
+});
+cEnumCtrl<eSelToDef> selToDef({
+    .group = Group::ui, .index = 31, .name = "selToDef", .label = "Select to Define", .initial = eSelToDef{-1},
+    .mayBeEmpty = true, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &canTrig},
+});
+cEnumCtrl<eBitsViewMode> canBitsViewMode({
+    .group = Group::ui, .index = 32, .name = "canBitsViewMode", .label = "CAN Bits View Mode",
+    .initial = eBitsViewMode::binary, .allowed = {eBitsViewMode::binary}, .attributes = notRecalled,
+});
+cI32Ctrl canHexSel({
+    .group = Group::ui, .index = 33, .name = "canHexSel", .label = "CAN Hex Select", .limits = {0, 2, 1},
+    .attributes = notRecalled | noLimitMessage,
+    .dependsOn = {&serialBusMuxIndex, &canAddrLength},
+});
+cEnumCtrl<eHexVal> canHexValue({
+    .group = Group::ui, .index = 34, .name = "canHexValue", .label = "CAN Hex Value", .initial = eHexVal::any,
+    .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &canAddr, &canAddrMode, &canAddrLength, &canHexSel},
+});
+cI32Ctrl canHexDataSel({
+    .group = Group::ui, .index = 35, .name = "canHexDataSel", .label = "CAN Hex Data Select", .limits = {0, 7, 1},
+    .attributes = notRecalled | noLimitMessage,
+    .dependsOn = {&serialBusMuxIndex, &canDataBytes},
+});
+cEnumCtrl<eHexVal> canHexDataValue({
+    .group = Group::ui, .index = 36, .name = "canHexDataValue", .label = "CAN Hex Data Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &canData, &canDataBytes, &canHexDataSel},
+});
+cMntCtrl setAllHexVals({
+    .group = Group::ui, .index = 37, .name = "setAllHexVals", .label = "Set Hex Values",
+});
+cEnumCtrl<eHexVal> busHexDataValue({
+    .group = Group::ui, .index = 48, .name = "busHexDataValue", .label = "Bus Hex Data Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&patnBus1HexDataSel, &patnBus2HexDataSel, &simplePatnBit},
+});
+cI32Ctrl i2sDataDecimal({
+    .group = Group::ui, .index = 53, .name = "i2sDataDecimal", .label = "I2S Data Decimal", .limits = {-128, 127, 1},
+    .digits = 10,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = notRecalled | muxedLimits,
+    .dependsOn = {&i2sTrigWordSize, &i2sData, &i2sTrig},
+});
+cEnumCtrl<eI2sCfgId> i2sCfgId({
+    .group = Group::ui, .index = 56, .name = "i2sCfgId", .label = "I2S Config ID", .count = 12,
+    .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &i2sWsPolarity, &i2sDataAlign, &i2sSclkPolarity},
+});
+cI32Ctrl i2sRangeMinDecimal({
+    .group = Group::ui, .index = 57, .name = "i2sRangeMinDecimal", .label = "I2S Range Min Decimal", .initial = -10,
+    .limits = {-128, 127, 1}, .digits = 10, .below = &i2sRangeMaxDecimal,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = notRecalled | muxedLimits,
+    .dependsOn = {&i2sTrigWordSize, &i2sTrig},
+});
+cI32Ctrl i2sRangeMaxDecimal({
+    .group = Group::ui, .index = 58, .name = "i2sRangeMaxDecimal", .label = "I2S Range Max Decimal", .initial = 10,
+    .limits = {-128, 127, 1}, .digits = 10, .above = &i2sRangeMinDecimal,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = notRecalled | muxedLimits,
+    .dependsOn = {&i2sTrigWordSize, &i2sTrig},
+});
+cEnumCtrl<eLinSelToDef> linSelToDef({
+    .group = Group::ui, .index = 63, .name = "linSelToDef", .label = "LIN Select to Define",
+    .initial = eLinSelToDef{-1}, .mayBeEmpty = true, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &linTrig},
+});
+cI32Ctrl linHexDataSel({
+    .group = Group::ui, .index = 66, .name = "linHexDataSel", .label = "LIN Hex Data Select", .limits = {0, 7, 1},
+    .attributes = notRecalled | noLimitMessage,
+    .dependsOn = {&serialBusMuxIndex, &linDataBytes},
+});
+cEnumCtrl<eHexVal> linHexDataValue({
+    .group = Group::ui, .index = 67, .name = "linHexDataValue", .label = "LIN Hex Data Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &linData, &linDataBytes, &linHexDataSel},
+});
+cI32Ctrl searchCanAddrSel({
+    .group = Group::ui, .index = 70, .name = "searchCanAddrSel", .label = "Search CAN Addr Select",
+    .limits = {0, 2, 1}, .attributes = notRecalled | noLimitMessage,
+    .dependsOn = {&searchCanAddrLength},
+});
+cEnumCtrl<eHexVal> searchCanAddrValue({
+    .group = Group::ui, .index = 71, .name = "searchCanAddrValue", .label = "Search CAN Addr Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&searchCanAddr, &searchCanAddrSel, &searchCanAddrLength, &searchCanAddrMode},
+});
+cI32Ctrl searchCanDataSel({
+    .group = Group::ui, .index = 72, .name = "searchCanDataSel", .label = "Search CAN Data Select",
+    .limits = {0, 15, 1}, .attributes = notRecalled | noLimitMessage,
+    .dependsOn = {&searchCanDataLength},
+});
+cEnumCtrl<eHexVal> searchCanDataValue({
+    .group = Group::ui, .index = 73, .name = "searchCanDataValue", .label = "Search CAN Data Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&searchCanDataLength, &searchCanDataSel},
+});
+cI32Ctrl searchLinDataSel({
+    .group = Group::ui, .index = 74, .name = "searchLinDataSel", .label = "Search LIN Data Select",
+    .limits = {0, 15, 1}, .attributes = notRecalled | noLimitMessage,
+    .dependsOn = {&searchLinDataLength},
+});
+cEnumCtrl<eHexVal> searchLinDataValue({
+    .group = Group::ui, .index = 75, .name = "searchLinDataValue", .label = "Search LIN Data Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&searchLinDataLength},
+});
+cI32Ctrl searchI2sDataDecimal({
+    .group = Group::ui, .index = 76, .name = "searchI2sDataDecimal", .label = "Search I2S Data Decimal",
+    .limits = {-128, 127, 1}, .digits = 10, .attributes = notRecalled,
+    .dependsOn = {&searchI2sTrigWordSize, &searchI2sData},
+});
+cI32Ctrl searchI2sRangeMinDecimal({
+    .group = Group::ui, .index = 77, .name = "searchI2sRangeMinDecimal", .label = "Search I2S Range Min Decimal",
+    .initial = -10, .limits = {-128, 127, 1}, .digits = 10, .below = &searchI2sRangeMaxDecimal,
+    .attributes = notRecalled,
+    .dependsOn = {&searchI2sTrigWordSize},
+});
+cI32Ctrl searchI2sRangeMaxDecimal({
+    .group = Group::ui, .index = 78, .name = "searchI2sRangeMaxDecimal", .label = "Search I2S Range Max Decimal",
+    .initial = 10, .limits = {-128, 127, 1}, .digits = 10, .above = &searchI2sRangeMinDecimal,
+    .attributes = notRecalled,
+    .dependsOn = {&searchI2sTrigWordSize},
+});
+cI32Ctrl searchFrayDataSel({
+    .group = Group::ui, .index = 87, .name = "searchFrayDataSel", .label = "Search Fray Data Select",
+    .limits = {0, 24, 1}, .attributes = notRecalled,
+    .dependsOn = {&searchFrayDataLength},
+});
+cEnumCtrl<eHexVal> searchFrayDataValue({
+    .group = Group::ui, .index = 88, .name = "searchFrayDataValue", .label = "Search Fray Data Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&searchFrayDataLength},
+});
+// clang-format on
+
+}  // namespace orvista::ctrl
