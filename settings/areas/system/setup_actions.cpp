@@ -1,0 +1,43 @@
+// Default setups and their undo, and what the instrument as a whole does. Places 5 and 6 of the group are empty.
+#include "settings/areas/mask/mask_controls.h"
+#include "settings/areas/power/power_controls.h"
+#include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+
+namespace orvista::ctrl {
+
+// clang-format off
+cMntCtrl deviceChange({
+    .group = Group::sys, .index = 0, .name = "deviceChange", .label = "device Change",
+});
+cMntCtrl defaultSetup({
+    .group = Group::sys, .index = 1, .name = "defaultSetup", .label = "Default Setup",
+});
+cMntCtrl undoDefaultSetup({
+    .group = Group::sys, .index = 2, .name = "undoDefaultSetup", .label = "Undo Default Setup", .onlyWhenSet = true,
+});
+cMntCtrl factoryDefault({
+    .group = Group::sys, .index = 3, .name = "factoryDefault", .label = "Factory Default",
+});
+cMntCtrl secureErase({
+    .group = Group::sys, .index = 4, .name = "secureErase", .label = "Secure Erase",
+});
+cMntCtrl abortSigPath({
+    .group = Group::sys, .index = 7, .name = "abortSigPath", .label = "Abort SigPath",
+});
+cEnumCtrl<eState> usingBattery({
+    .group = Group::sys, .index = 38, .name = "usingBattery", .label = "Using Battery",
+    .attributes = notRecalled | recalledAtPowerOn,
+});
+cEnumCtrl<eState> analyzeLed({
+    .group = Group::sys, .index = 49, .name = "analyzeLed", .label = "Analyze LED",
+    .attributes = notRecalled | adjustOnly, .dependsOn = {&maskTestState, &deepAnalysisMode, &pwrState},
+});
+cEnumCtrl<eKbEditMode> keyboardEditMode({  // back to Replace with every menu
+    .group = Group::sys, .index = 64, .name = "keyboardEditMode", .label = "Keyboard Edit Mode",
+    .attributes = notRecalled, .dependsOn = {&menu},
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,84 @@
+// The file browsers: one to save and recall, one to explore, one for the log of remote commands.
+#include "settings/areas/mask/mask_controls.h"
+#include "settings/areas/system/system_controls.h"
+#include "storage/requests/request_attributes.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+constexpr Limits typeBits{0, 0xFFFFFFFF, 1};
+constexpr std::uint32_t foldersAndSetups = 7;
+constexpr std::uint32_t foldersAndTexts = 0x8006;
+constexpr Limits listPlaces{0, 0, 1};  // as many as the folder has entries
+
+}  // namespace
+
+// clang-format off
+cEnumCtrl<eRecallType> selectRecallType({
+    .group = Group::sys, .index = 8, .name = "selectRecallType", .label = "Select Recall Type",
+    .attributes = userChoice, .dependsOn = {&maskTestAllowOnError},
+});
+cStringCtrl saveRecallPath({
+    .group = Group::sys, .index = 34, .name = "saveRecallPath", .label = "Save/Recall Path",
+    .initial = "\\Corvane Flash\\setups\\", .characters = pathCharacters, .length = 260, .attributes = userChoice,
+});
+cUi32Ctrl saveRecallFileType({
+    .group = Group::sys, .index = 10, .name = "saveRecallFileType", .label = "Save/Recall File Type",
+    .initial = foldersAndSetups, .limits = typeBits, .digits = 10, .attributes = userChoice,
+});
+cMntCtrl saveRecallReadDir({
+    .group = Group::sys, .index = 11, .name = "saveRecallReadDir", .label = "Save/Recall Read Dir",
+    .dependsOn = {&saveRecallPath, &saveRecallFileType},
+});
+cI32Ctrl saveRecallSelectFile({
+    .group = Group::sys, .index = 13, .name = "saveRecallSelectFile", .label = "Save/Recall Select File",
+    .limits = listPlaces, .digits = 10, .attributes = userChoice | noLimitMessage, .dependsOn = {&saveRecallReadDir},
+});
+cMntCtrl saveRecallActiveDir({  // selects the folder's own entry
+    .group = Group::sys, .index = 50, .name = "saveRecallActiveDir", .label = "Save Recall Active Dir",
+    .dependsOn = {&saveRecallPath},
+});
+
+cStringCtrl fileExplorerPath({
+    .group = Group::sys, .index = 35, .name = "fileExplorerPath", .label = "File Explorer Path",
+    .initial = "\\usb\\", .characters = pathCharacters, .length = 260, .attributes = userChoice,
+});
+cUi32Ctrl fileExplorerFileType({
+    .group = Group::sys, .index = 36, .name = "fileExplorerFileType", .label = "File Explorer File Type",
+    .initial = foldersAndSetups, .limits = typeBits, .digits = 10, .attributes = userChoice,
+});
+cMntCtrl fileExplorerReadDir({
+    .group = Group::sys, .index = 12, .name = "fileExplorerReadDir", .label = "File Explorer Read Dir",
+    .dependsOn = {&fileExplorerPath, &fileExplorerFileType},
+});
+cI32Ctrl fileExplorerSelectFile({
+    .group = Group::sys, .index = 14, .name = "fileExplorerSelectFile", .label = "File Explorer Select File",
+    .limits = listPlaces, .digits = 10, .attributes = userChoice | noLimitMessage,
+    .dependsOn = {&fileExplorerReadDir},
+});
+cMntCtrl fileSysUpdateComplete({
+    .group = Group::sys, .index = 37, .name = "fileSysUpdateComplete", .label = "File Sys Update Complete",
+});
+
+cStringCtrl remoteLogFilePath({
+    .group = Group::sys, .index = 72, .name = "remoteLogFilePath", .label = "Remote Log File Path",
+    .initial = "\\usb\\", .characters = pathCharacters, .length = 260,
+    .attributes = notRecalled | factoryDefaultOnly,
+});
+cUi32Ctrl remoteLogFileType({
+    .group = Group::sys, .index = 71, .name = "remoteLogFileType", .label = "Remote Log File Type",
+    .initial = foldersAndTexts, .limits = typeBits, .digits = 10, .attributes = notRecalled,
+});
+cMntCtrl remoteLogReadDir({
+    .group = Group::sys, .index = 74, .name = "remoteLogReadDir", .label = "Remote Log Read Dir",
+    .dependsOn = {&remoteLogFilePath, &remoteLogFileType},
+});
+cI32Ctrl remoteLogSelectFile({
+    .group = Group::sys, .index = 75, .name = "remoteLogSelectFile", .label = "Remote Log Select File",
+    .limits = listPlaces, .digits = 10, .attributes = notRecalled | factoryDefaultOnly | noLimitMessage,
+    .dependsOn = {&remoteLogReadDir},
+});
+// clang-format on
+
+}  // namespace orvista::ctrl
