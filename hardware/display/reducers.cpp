@@ -95,6 +95,7 @@ void InitReducers() {
     Hoskar().WriteAllChans(reg::cx_interp_cfg, 0);
     Hoskar().WriteRef(allAsics, reg::xs_hrm_enab, 0);
     Hoskar().WriteRef(allAsics, reg::xs_hrm_overlap_enab, 0);
+    for (int limit = 0; limit < 15; ++limit) Hoskar().WriteRef(allAsics, reg::xs_plot_limit0 + limit, 0xffff);
 }
 
 void ProgramReducer(eReducer reducer, const tPlotXMap& map) {

@@ -225,3 +225,27 @@ TEST_CASE("a long record is reduced while it is read") {
     CHECK(record.levels.mRawMax == *std::max_element(whole.begin(), whole.end()) * 256);
     CHECK(whole[static_cast<std::size_t>(record.levels.mRawMaxIndex)] * 256 == record.levels.mRawMax);
 }
+
+TEST_CASE("a rolling record ends now") {
+    constexpr double frequency = 0.7;
+    tAcquiringBoard on(Sines(frequency));
+    AcqSetup().SetTimeMode(eTimeMode::roll);
+    cDvrXAxis& axis = TimeDriver().Main();
+    axis.SetReference(1);
+    on.SetWindow(eWindow::main, 0.1);
+    on.Program(kAnalogSources);
+    REQUIRE(on.Acquire(2));
+    const double now = [&] {
+        const auto lock = board::Lock();
+        return static_cast<double>(on->Now()) / board::second;
+    }();
+    const tWaveBuffer& screen = *GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain);
+    CHECK(screen.time.Start() == doctest::Approx(-1));
+    CHECK(screen.time.End() == doctest::Approx(0));
+    for (int i = 0; i < screen.time.count; i += 100) {
+        const double expected = 0.15 * std::sin(2 * kPi * frequency * (now + screen.time.TimeAt(i)));
+        CHECK(std::abs(screen.scale.Volts(screen.Points()[i].first) - expected) < 2 * on.voltsPerCode);
+    }
+    axis.SetReference(0.5);
+    AcqSetup().SetTimeMode(eTimeMode::normal);
+}
