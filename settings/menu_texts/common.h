@@ -1,4 +1,4 @@
-// Texts that several areas show. Numbers 2600 to 2999 (see settings/menu_texts.h).
+// Texts that several areas show. Our own have numbers 2600 to 2999 (see settings/menu_texts.h).
 #pragma once
 
 #include "settings/menu_texts.h"
@@ -6,7 +6,7 @@
 namespace orvista::text {
 
 inline constexpr tMenuText empty{2600, ""};
-inline constexpr tMenuText off{2601, "Off"};
+inline constexpr tMenuText off{488, "Off"};
 inline constexpr tMenuText on{2602, "On"};
 inline constexpr tMenuText no{2603, "No"};
 inline constexpr tMenuText yes{2604, "Yes"};
