@@ -12,10 +12,6 @@ namespace {
 constexpr int maxVertices = 1002;
 constexpr int regions = 8;
 
-void NoVertices(cCtrl& vertices) {
-    vertices.SetSavedEntries(0);
-}
-
 // Only the vertices in use stand in setups.
 void EffMaskRegionNumVertices(cCtrl& control) {
     cF64Ctrl* const vertices[regions][2] = {
@@ -31,7 +27,7 @@ void EffMaskRegionNumVertices(cCtrl& control) {
 cF64Ctrl::Definition Vertices(int index, const char* name, const char* label, const tUnit& format) {
     return {.group = Group::maskTest, .index = index, .name = name, .label = label,
             .limits = {-DBL_MAX, DBL_MAX, DBL_MIN, DBL_MIN}, .digits = 15, .format = format, .muxCount = maxVertices,
-            .attributes = factoryDefaultOnly, .initialise = NoVertices};
+            .attributes = factoryDefaultOnly};
 }
 
 }  // namespace
