@@ -19,15 +19,17 @@ tWide FloorDivide(tWide a, tWide b) {
     return a / b - (a % b < 0 ? 1 : 0);
 }
 
-// Bucket b begins (origin + b x step) / unit samples after sample 0.
+// Bucket b begins (origin + b x step) / unit samples after sample 0, and takes the samples from there on.
 struct tGrid {
     tWide origin;
     tWide step;
     tWide unit;
 
     tWide Begin(int bucket) const { return origin + bucket * step; }
-    std::int64_t SampleAt(int bucket) const { return static_cast<std::int64_t>(FloorDivide(Begin(bucket), unit)); }
-    tWide RestAt(int bucket) const { return Begin(bucket) - SampleAt(bucket) * unit; }
+    std::int64_t FirstSample(int bucket) const { return static_cast<std::int64_t>(-FloorDivide(-Begin(bucket), unit)); }
+    std::int64_t SampleBefore(int bucket) const { return static_cast<std::int64_t>(FloorDivide(Begin(bucket), unit)); }
+    // From there to the bucket's edge.
+    tWide Rest(int bucket) const { return Begin(bucket) - SampleBefore(bucket) * unit; }
     std::uint32_t Fraction(tWide rest) const { return static_cast<std::uint32_t>((rest << 32) / unit); }
 };
 
@@ -39,12 +41,20 @@ std::int64_t FillSizes(tPlotXMap& map, const tGrid& grid, std::int64_t begin, st
     const auto shorten = [](std::uint32_t& size, std::int64_t by) {
         size = static_cast<std::uint32_t>(std::max<std::int64_t>(size - by, 0));
     };
-    const std::int64_t before = std::max<std::int64_t>(begin - grid.SampleAt(map.firstBucket), 0);
-    const std::int64_t after = std::max<std::int64_t>(grid.SampleAt(map.lastBucket + 1) - end, 0);
+    const std::int64_t before = std::max<std::int64_t>(begin - grid.FirstSample(map.firstBucket), 0);
+    const std::int64_t after = std::max<std::int64_t>(grid.FirstSample(map.lastBucket + 1) - end, 0);
     shorten(map.firstSize, before);
     shorten(map.lastSize, after);
     if (map.firstBucket == map.lastBucket) shorten(map.firstSize, after);
     return before;
+}
+
+// The hardware adds up fractions from that of the start on; a bucket gets one sample more when they pass a whole one.
+// Beginning just below the edge's own, they do so for each edge that lies beyond a sample, however little.
+tPlotXMap::tStart StartOf(const tPlotXMap& map, const tGrid& grid) {
+    const tWide rest = grid.Rest(map.firstBucket);
+    if (map.samplesPerBucket > 0) return {grid.FirstSample(map.firstBucket), 0, grid.Fraction(rest) - 1};
+    return {grid.SampleBefore(map.firstBucket), static_cast<tTicks>(rest / map.columns), grid.Fraction(rest)};
 }
 
 }  // namespace
@@ -69,9 +79,8 @@ tPlotXMap MapSamples(ePlotIndex index, const cDvrAcqFactors& record, const cDvrA
     for (int channel = 0; channel < 4; ++channel) {
         tGrid own = grid;
         own.origin -= SampleLateness(record, eChanId::ch1 + channel) * columns;
-        const tWide rest = own.RestAt(map.firstBucket);
-        map.starts[channel] = {own.SampleAt(map.firstBucket) + missing, static_cast<tTicks>(rest / columns),
-                               own.Fraction(rest)};
+        map.starts[channel] = StartOf(map, own);
+        map.starts[channel].sample += missing;
     }
     return map;
 }
@@ -87,7 +96,7 @@ tPlotXMap MapPoints(const tPlotXMap& samples, int columns) {
     map.lastBucket = columnOf(samples.lastBucket);
     const tGrid grid{0, samples.columns, columns};
     FillSizes(map, grid, samples.firstBucket, samples.lastBucket + 1);
-    map.starts.fill({0, 0, grid.Fraction(grid.RestAt(map.firstBucket))});
+    map.starts.fill(StartOf(map, grid));
     return map;
 }
 

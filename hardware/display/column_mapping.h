@@ -16,11 +16,12 @@ namespace orvista {
 
 // Buckets are the points or columns of a window, numbered from its left edge; each takes the samples of its time.
 struct tPlotXMap {
-    // Where the first mapped bucket begins.
+    // Where the hardware begins with the first mapped bucket. Interpolating, it needs the last sample before the
+    // bucket's edge and how far that edge lies behind it.
     struct tStart {
-        std::int64_t sample = 0;     // the last one at or before its edge, from the trigger on
-        tTicks fine = 0;             // from that sample to the edge
-        std::uint32_t fraction = 0;  // the same, 2^32 = one sample
+        std::int64_t sample = 0;     // the first one in the bucket, or that one; from the trigger on
+        tTicks fine = 0;             // from the sample to the edge
+        std::uint32_t fraction = 0;  // what its sum of fractions begins with, 2^32 = one sample
     };
 
     ePlotIndex index = ePlotIndex::main;

@@ -42,10 +42,10 @@ constexpr tFamily kDigital[] = {
      reg::xl_meas_first_bucket_main_cur, reg::xl_meas_last_bucket_main_cur, reg::xl_meas_init_fract_main_cur, kNone},
 };
 
-// The columns' reducer has 20 bits for a fraction.
+// The columns' reducer has 20 bits for a fraction. Cut, not rounded: a sum that ends a little low does no harm, one
+// that is too high puts a point into the column before its own.
 std::uint32_t Fraction(eReducer reducer, std::uint32_t fraction) {
-    if (reducer != eReducer::columns) return fraction;
-    return static_cast<std::uint32_t>(std::min<std::uint64_t>((std::uint64_t{fraction} + 2048) >> 12, 0xfffff));
+    return reducer == eReducer::columns ? fraction >> 12 : fraction;
 }
 
 // One plot's registers of one reducer.

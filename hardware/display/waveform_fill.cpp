@@ -106,11 +106,13 @@ tWaveTime CoveredPoints(const cDvrAcqFactors& record, const cDvrAcqFactors& wind
     const double start = ToSeconds(window.mTimeLeftEdge);
     const double step = window.mInterval / kTick;
     const std::int64_t points = window.mDepth;
-    // A point counts when the record reaches into it.
+    // A point counts when a sample lies in it, or between fewer samples than points when the record reaches into it.
+    const double period = static_cast<double>(record.mSamplePeriod) / step;
     const double before = static_cast<double>(record.mTimeLeftMem - window.mTimeLeftEdge) / step;
     const double until = static_cast<double>(record.mTimeRightMem - window.mTimeLeftEdge) / step;
+    const double last = period > 1 ? std::ceil(until - 1e-6) : std::floor(until - period + 1e-6) + 1;
     const auto first = static_cast<std::int64_t>(std::clamp<double>(std::floor(before + 1e-6), 0, points));
-    const auto end = static_cast<std::int64_t>(std::clamp<double>(std::ceil(until - 1e-6), 0, points));
+    const auto end = static_cast<std::int64_t>(std::clamp<double>(last, 0, points));
     return MakeTime(start, window.mInterval, first, end - 1, points);
 }
 

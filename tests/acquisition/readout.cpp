@@ -4,6 +4,7 @@
 #include <cmath>
 #include <string>
 
+#include "board/bucket_reducer.h"
 #include "hardware/acquisition/deep_reader.h"
 #include "hardware/acquisition/sample_readout.h"
 #include "hardware/display/hardware_histogram.h"
@@ -248,4 +249,28 @@ TEST_CASE("a rolling record ends now") {
     }
     axis.SetReference(0.5);
     AcqSetup().SetTimeMode(eTimeMode::normal);
+}
+
+TEST_CASE("every point of a window goes into the column of its time") {
+    tAcquiringBoard on("");
+    const struct {
+        double scale, delay;  // of the window on a record of 10 us
+    } rows[] = {{1e-6, 0}, {1.3e-6, 0}, {7e-6, 0}, {1e-6, 4.1e-6}, {1e-6, -7.77e-6}, {20e-9, 0}};
+    on.SetWindow(eWindow::main, 1e-6);
+    on.Program(kAnalogSources);
+    REQUIRE(on.Acquire(1e-3));
+    for (const auto& row : rows) {
+        CAPTURE(row.scale);
+        on.SetWindow(eWindow::main, row.scale, row.delay);
+        CalculateFactors(kAnalogSources);
+        const tPlotXMap samples = SampleMap(eAcqKind::analog, ePlotIndex::mainLast), points = MapPoints(samples);
+        REQUIRE(points.IsValid());
+        board::BucketWalk walk({points.firstSize, points.samplesPerBucket, points.lastSize, points.fraction,
+                                points.starts[0].fraction, points.firstBucket, points.lastBucket});
+        int point = samples.firstBucket;
+        for (int column = points.firstBucket; column <= points.lastBucket; ++column)
+            for (std::uint32_t size = walk.Next(); size > 0; --size, ++point)
+                CHECK(point * 640LL / samples.columns == column);
+        CHECK(point == samples.lastBucket + 1);
+    }
 }
