@@ -3,11 +3,13 @@
 #include <algorithm>
 #include <mutex>
 
+#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/acquisition/asic_access.h"
 #include "hardware/acquisition/asic_startup.h"
 #include "hardware/acquisition/clocks_pll.h"
 #include "hardware/acquisition/fpga.h"
 #include "hardware/acquisition/temperature_sensor.h"
+#include "hardware/display/display_start.h"
 #include "runtime/board_identity.h"
 #include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"
@@ -54,6 +56,8 @@ void cPellinHwMgr::Init() {
     Clocks().SetUp(internalClock, !BoardId().fourGigasamples);
     SwitchDisplay(false);
     StartAsics(PlatformProfile().asics);
+    StartDisplay();
+    AcqDriver().Init();
     Fpga().ProbePowerOn();
     StartPeriodicCal();
 }
@@ -66,6 +70,7 @@ void cPellinHwMgr::ShutDown() {
         mCalStarted = false;
         mCalSuspensions = 0;
     }
+    StopDisplay();
     Fpga().ShutDown();
 }
 

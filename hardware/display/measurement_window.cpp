@@ -104,9 +104,9 @@ void ProgramPaths(eAcqKind kind, ePlotIndex index) {
 }
 
 // A record without sources of a port has nothing to wait for there.
-bool HasAll(std::uint32_t bits) {
-    const bool analog = LastAcqFactors().analog.IsOn();
-    const bool digital = LastAcqFactors().digital.IsOn() || LastAcqFactors().serial.IsOn();
+bool HasAll(const tAcqFactorSet& record, std::uint32_t bits) {
+    const bool digital = record.digital.IsOn() || record.serial.IsOn();
+    const bool analog = record.analog.IsOn() || !digital;  // without any source the trigger still counts
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
         if (analog && (Hoskar().ReadSlReg(asic, kAnalogPort, reg::meas_config) & bits) != bits) return false;
         if (digital && (Hoskar().ReadSlReg(asic, kDigitalPort, reg::meas_config) & bits) != bits) return false;
@@ -146,9 +146,9 @@ void ClearMeasurementDone() {
     Hoskar().WriteSlReg(allAsics, kBothPorts, reg::meas_config, 16);
 }
 
-bool IsMeasurementDone() {
+bool IsMeasurementDone(const tAcqFactorSet& record) {
     constexpr std::uint32_t recordDone = 1 << 10, copiesDone = 1 << 11;
-    return HasAll(recordDone | copiesDone);
+    return HasAll(record, recordDone | copiesDone);
 }
 
 bool IsLastPlotMeasured() {

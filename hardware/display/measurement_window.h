@@ -18,8 +18,9 @@ void ProgramMeasurement(bool lastOnly = false);
 
 // Before an acquisition or a redraw: forgets that an earlier one is done.
 void ClearMeasurementDone();
-// The record and the copies of what it measures are complete, on all ASICs.
-bool IsMeasurementDone();
+// The record (AcqFactors(), or for a redraw LastAcqFactors()) and the copies of what it measures are complete, on all
+// ASICs.
+bool IsMeasurementDone(const tAcqFactorSet& record);
 // The newest copies are those of the last plots: a record was drawn again.
 bool IsLastPlotMeasured();
 

@@ -1,0 +1,111 @@
+#include "hardware/acquisition/acquisition_driver.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <utility>
+
+#include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/display/acquisition_rows.h"
+#include "hardware/display/drivers.h"
+#include "hardware/display/measurement_window.h"
+#include "hardware/display/store_path.h"
+#include "hardware/display/waveform_buffers.h"
+#include "runtime/hooks/hooks.h"
+
+namespace orvista {
+namespace {
+
+constexpr cSourceSet kStoredSources = kAnalogSources | kDigitalSources | kSerialSources;
+constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::serial};
+
+// Ends the holdoff, and looks for triggers from now on.
+void RearmTrigger() {
+    constexpr std::uint32_t endHoldoff = 2, enable = 4;
+    Hoskar().ChangeRef(masterAsic, reg::holdoff_control, endHoldoff | enable, 0);
+    Hoskar().ChangeRef(masterAsic, reg::holdoff_control, endHoldoff, endHoldoff);
+    Hoskar().ChangeRef(masterAsic, reg::holdoff_control, endHoldoff | enable, enable);
+}
+
+}  // namespace
+
+cPellinAcqDriver& AcqDriver() {
+    static cPellinAcqDriver driver;
+    return driver;
+}
+
+void cPellinAcqDriver::Init() {
+    constexpr int points = 65536, listEntries = 4800;
+    SigWaveBufMgr().Allocate(points, points, points, listEntries);
+    ScopeMemory().Init();
+    LogicMemory().Init();
+    InitStorePath();
+    InitMeasurement();
+    mDelays.Init();
+    mHasRecord = false;
+}
+
+void cPellinAcqDriver::SetChannelSkew(eChanId channel, double seconds) {
+    if (KindOf(channel) != eSourceKind::analog) return;
+    if (mSkews[Number(channel)].exchange(ToTicks(seconds)) != ToTicks(seconds))
+        DvrChanges().acquisition.Mark(eChange::skew);
+}
+
+tTicks cPellinAcqDriver::GetChannelSkew(eChanId channel) const {
+    return KindOf(channel) == eSourceKind::analog ? mSkews[Number(channel)].load() : 0;
+}
+
+void cPellinAcqDriver::SetUpdateRate(double perSecond) {
+    mDelays.SetTriggerRateLimit(perSecond);
+}
+
+cSourceSet cPellinAcqDriver::GetAcqSources() const {
+    return SignalSources().needed.Get() & kStoredSources;
+}
+
+void cPellinAcqDriver::ApplyXConfig() {
+    const cSourceSet sources = GetAcqSources();
+    DvrChanges().Propagate(sources);
+    CalculateFactors(sources);
+    for (const eAcqKind kind : kKinds) ProgramStorePath(AcqFactors().Of(kind));
+    ScopeMemory().ProgramWriteRows();
+    LogicMemory().ProgramWriteRows();
+    ProgramDelays();
+    ProgramMeasurement();
+    SelectAcqRoutine();
+}
+
+// All kinds of records end together, so the first kind that is on decides.
+void cPellinAcqDriver::ProgramDelays() {
+    for (const eAcqKind kind : kKinds) {
+        const cDvrAcqFactors& factors = AcqFactors().Of(kind);
+        if (!factors.IsOn()) continue;
+        tTicks skew = 0;  // a shifted trace needs samples beyond the window
+        for (const eChanId channel : GetAcqSources() & kAnalogSources)
+            skew = std::max(skew, std::abs(GetChannelSkew(channel)));
+        return mDelays.Write(ComputeDelays(factors, TimeDriver().Main(), skew, skew));
+    }
+}
+
+std::uint32_t cPellinAcqDriver::TakeTriggerCount(eAcqCounter reader) {
+    const std::scoped_lock hold(mCountLock);
+    const std::uint32_t since = TakeAcqCount();
+    for (std::uint32_t& count : mCounts) count += since;
+    return std::exchange(mCounts[static_cast<std::size_t>(reader)], 0u);
+}
+
+void cPellinAcqDriver::Arm() {
+    ClearMeasurementDone();
+    FrameMgr().Arm();
+    RearmTrigger();
+    hooks::acquisitionArmed();
+    FrameMgr().StartPlots(false);
+}
+
+void cPellinAcqDriver::Redraw() {
+    PlotDriver().stopPlot();
+    ClearMeasurementDone();
+    PlotDriver().startPlot();
+}
+
+}  // namespace orvista

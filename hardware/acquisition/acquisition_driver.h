@@ -1,0 +1,52 @@
+#pragma once
+
+// Programs an acquisition as the settings want it, arms the hardware and tells when the record is complete. Memory
+// rows, store path, measurement copies, frames and triggers have drivers of their own; ask those for what is theirs.
+
+#include <array>
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+
+#include "hardware/acquisition/trigger_delays.h"
+#include "hardware/frontend/signal_sources.h"
+
+namespace orvista {
+
+// Those who ask whether something was acquired since they last did. Each has a count of its own.
+enum class eAcqCounter : std::uint8_t { status, analysis, maskTest };
+
+class cPellinAcqDriver {
+public:
+    void Init();  // once the ASICs answer
+
+    // For settings, with the signal path halted.
+    void SetChannelSkew(eChanId channel, double seconds);  // its trace is shown so much later
+    void SetUpdateRate(double perSecond);                  // triggers don't come faster; 0 or less: no limit
+    // All that the next acquisition needs: rates, depths and windows for SignalSources().needed, AcqSetup() and
+    // TimeDriver(); store path, memory rows and delays; and the routine that the signal path will run.
+    void ApplyXConfig();
+
+    cSourceSet GetAcqSources() const;  // what an acquisition stores: analog and digital channels, serial buses
+    tTicks GetChannelSkew(eChanId channel) const;
+    std::uint32_t TakeTriggerCount(eAcqCounter reader);  // acquisitions since its last question
+    bool HasRecord() const { return mHasRecord; }        // something was acquired since the start
+
+    // For the acquisition routines, on the signal path.
+    void Arm();     // the front end has settled; an unfinished acquisition is forgotten
+    void Redraw();  // has the last record drawn and copied anew
+    void NoteRecord() { mHasRecord = true; }
+
+private:
+    void ProgramDelays();
+
+    cTriggerDelays mDelays;
+    std::array<std::atomic<tTicks>, 4> mSkews{};
+    std::atomic<bool> mHasRecord = false;
+    std::mutex mCountLock;
+    std::array<std::uint32_t, 3> mCounts{};
+};
+
+cPellinAcqDriver& AcqDriver();
+
+}  // namespace orvista

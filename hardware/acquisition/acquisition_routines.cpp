@@ -1,0 +1,189 @@
+#include "hardware/acquisition/acquisition_routines.h"
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <optional>
+
+#include "hardware/acquisition/acquisition_driver.h"
+#include "hardware/acquisition/acquisition_factors.h"
+#include "hardware/acquisition/averaging.h"
+#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/display/drivers.h"
+#include "hardware/display/measurement_readback.h"
+#include "hardware/display/measurement_window.h"
+#include "hardware/display/run_state.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/display/waveform_fill.h"
+#include "hardware/frontend/settling_manager.h"
+#include "runtime/clocks.h"
+#include "runtime/error_log.h"
+#include "runtime/os_sync.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+using std::chrono::microseconds;
+
+constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::serial};
+
+// False when the path was halted first. Naps grow: short acquisitions are noticed at once, and one that waits for its
+// trigger costs next to nothing.
+template <class Condition>
+bool PollUntil(const Condition& condition) {
+    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 4, microseconds(2ms)))
+        if (WaitForSigPathHalt(nap)) return false;
+    return !isSigPathHalted();
+}
+
+bool Acquire() {
+    if (!PollUntil([] { return Settling().isSettled(); })) return false;
+    AcqDriver().Arm();
+    return PollUntil([] { return IsMeasurementDone(AcqFactors()); });
+}
+
+// The settings can't change while the path runs: what is set now is what the new record was made with. Until here, the
+// last record on the screen was the old one.
+void DescribeNewRecord() {
+    LatchFactors();
+    for (const eAcqKind kind : kKinds) {
+        AcqFactors().Plot(kind, ePlotIndex::mainLast) = AcqFactors().Plot(kind, ePlotIndex::main);
+        AcqFactors().Plot(kind, ePlotIndex::zoomLast) = AcqFactors().Plot(kind, ePlotIndex::zoom);
+    }
+    AcquireScales();
+    AcqDriver().NoteRecord();
+    PlotDriver().copyCurrentToLast();
+    PlotDriver().updateLastPlots();
+    DvrChanges().ClearLastPlots();
+}
+
+void MarkComplete() {
+    tRunState& state = RunState();
+    for (const eRunFlag flag :
+         {eRunFlag::acquisitionComplete, eRunFlag::dataReady, eRunFlag::dataPresent, eRunFlag::newRecord,
+          eRunFlag::recordReadable, eRunFlag::passComplete, eRunFlag::statisticsIncrement})
+        state.Set(flag);
+    for (const eRunFlag flag :
+         {eRunFlag::dataShown, eRunFlag::plotPending, eRunFlag::mainProcessed, eRunFlag::zoomProcessed})
+        state.Clear(flag);
+}
+
+// The picture and the copy of the last record, as the settings are now.
+bool Redraw() {
+    AcqDriver().Redraw();
+    const cDeadline limit(1s);
+    const auto isDone = [] { return IsMeasurementDone(LastAcqFactors()); };
+    if (!PollUntil([&] { return isDone() || limit.Expired(); })) return false;
+    if (isDone()) return true;
+    reportHardwareError(eHardwareFault::acquisitionTimeout);
+    return false;
+}
+
+void Process(eFill fill) {
+    FillScreenBuffers(fill);
+    FillMeasBuffers(fill);
+    sigPathUpdate();
+    NoteSigPathUpdate();
+}
+
+// Acquisitions until `enough` says so after one of them. False when the path was halted before.
+template <class Enough>
+bool AcquireUntil(const Enough& enough) {
+    std::optional<cAveraging> averaging;
+    if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
+    for (bool first = true; Acquire(); first = false) {
+        if (first) DescribeNewRecord();
+        MarkComplete();
+        ReadMeasurementCopies(eFill::acquired);
+        if (averaging) averaging->Add();
+        Process(eFill::acquired);
+        if (enough(!averaging || averaging->IsFull())) return true;
+    }
+    return false;
+}
+
+eSigPathPass runningAcq() {
+    AcquireUntil([](bool) { return false; });
+    return eSigPathPass::ended;
+}
+
+template <eSigPathPass complete>
+eSigPathPass singleAcq() {
+    return AcquireUntil([](bool averaged) { return averaged; }) ? complete : eSigPathPass::abandoned;
+}
+
+// Stopped: nothing is acquired, the last record is looked at anew.
+eSigPathPass stoppedAcq() {
+    RunState().Clear(eRunFlag::refetch);
+    if (RunState().Take(eRunFlag::segmentsPending)) {
+        Analyzer().AnalyzeSegments(0);
+        Os::SignalEvent(Os::eEvent::segmentAnalysisDone);
+    }
+    if (AcqDriver().HasRecord() && Redraw()) {
+        ReadMeasurementCopies(eFill::redrawn);
+        Process(eFill::redrawn);
+    }
+    NoteSigPathUpdate();
+    return eSigPathPass::ended;
+}
+
+// The same as a digitize, but nobody expects its picture to stay.
+std::atomic<bool> captured = false;
+eSigPathPass CaptureAnalysisDataAcq() {
+    captured = !AcqDriver().GetAcqSources().IsEmpty() && AcquireUntil([](bool averaged) { return averaged; });
+    return eSigPathPass::digitized;
+}
+
+eAcqRoutine RoutineFor(const tAcqSetup& setup) {
+    if (setup.TimeMode() == eTimeMode::roll) return eAcqRoutine::roll;
+    if (setup.TimeMode() == eTimeMode::xy) return eAcqRoutine::xy;
+    const bool averaging = setup.AcqMode() == eAcqMode::averaging;
+    if (setup.IsSegmented()) return averaging ? eAcqRoutine::segmentedAveraging : eAcqRoutine::segmented;
+    switch (setup.AcqMode()) {
+        case eAcqMode::peakDetect:
+            return eAcqRoutine::peakDetect;
+        case eAcqMode::highResolution:
+            return eAcqRoutine::highResolution;
+        case eAcqMode::averaging:
+            return eAcqRoutine::averaging;
+        case eAcqMode::normal:
+            break;
+    }
+    return eAcqRoutine::normal;
+}
+
+tPassRoutine PassFor(eRunMode mode) {
+    switch (mode) {
+        case eRunMode::running:
+            return runningAcq;
+        case eRunMode::single:
+            return singleAcq<eSigPathPass::stopped>;
+        case eRunMode::digitize:
+            return singleAcq<eSigPathPass::digitized>;
+        case eRunMode::singleDigitize:
+            return singleAcq<eSigPathPass::singleDigitized>;
+        default:
+            return stoppedAcq;
+    }
+}
+
+}  // namespace
+
+void SelectAcqRoutine() {
+    AcqSetup().SetRoutine(RoutineFor(AcqSetup()));
+    SetPassRoutine(PassFor(AcqSetup().RunMode()));
+}
+
+bool ForceAnalysisDataCapture() {
+    doDisableSigPath();
+    const tPassRoutine before = PassRoutine();
+    SetPassRoutine(CaptureAnalysisDataAcq);
+    doEnableSigPath();
+    WaitForSigPathPark();
+    doDisableSigPath();
+    SetPassRoutine(before);
+    return captured;
+}
+
+}  // namespace orvista

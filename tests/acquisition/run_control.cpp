@@ -1,0 +1,133 @@
+#include <doctest/doctest.h>
+
+#include <cmath>
+
+#include "hardware/acquisition/acquisition_driver.h"
+#include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/acquisition/fpga.h"
+#include "hardware/acquisition/hardware_manager.h"
+#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/display/drivers.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/display/waveform_buffers.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
+#include "runtime/platform_profile.h"
+#include "tests/board/powered_board.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+namespace {
+
+// Strobes without frames.
+class cPlainFrames : public cFrameMgr {
+    void StartPlots(bool) override { Strobe(1); }
+    void Stop() override { Strobe(4); }
+
+public:
+    static void Strobe(std::uint32_t command) { Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, command); }
+};
+class cPlainPlots : public cPlotDriver {
+    void startPlot() override { cPlainFrames::Strobe(16); }
+};
+
+// The hardware as it starts with the instrument, and settings written by hand.
+struct tInstrument {
+    PoweredBoard board;
+    cPlainFrames frames;
+    cPlainPlots plots;
+
+    tInstrument() {
+        SetBoardId(DecodeBoardId(ReadBoardVoltages()));
+        IdentifyPlatform(BoardId());
+        HwMgr().Open();
+        HwMgr().Init();
+        Hoskar().WriteRef(allAsics, reg::xs_hrm_enab, 0);
+        Hoskar().WriteAllChans(reg::cx_interp_cfg, 0);
+        Install(&frames);
+        Install(&plots);
+        StartSigPath();
+        SetUpChannel();
+        SetUpTrigger();
+        SignalSources().displayed.Set({eChanId::ch1});
+        SignalSources().needed.Set({eChanId::ch1});
+        TimeDriver().Main().SetTimePerDiv(100e-6);
+        TimeDriver().Main().SetFullScale(1e-3);
+        TimeDriver().Main().SetDelay(0);
+        TimeDriver().Main().SetReference(0.5);
+        TimeDriver().Main().Apply();
+    }
+    ~tInstrument() {
+        StopSigPath();
+        Install(static_cast<cFrameMgr*>(nullptr));
+        Install(static_cast<cPlotDriver*>(nullptr));
+        HwMgr().ShutDown();
+    }
+
+    // 62 codes a volt: two volts fill five of the eight divisions.
+    static void SetUpChannel() {
+        const auto write = [](std::uint32_t word, std::uint32_t control) {
+            Fpga().WriteReg(reg::fpga::fe_chan1_control, word | control << 12);
+        };
+        write(0xB00, 0x41 | 0x80);  // gain; the relay divides by 25
+        write(0x007, 0x41);
+        write(0x001 | 8 << 4 | 8 << 8, 0x41);  // comparators at 0 V
+        write(0x005 | 8 | 15 << 4, 0x41);
+        write(0x006 | 8 | 15 << 4, 0x41);
+        write(0x004, 0x41);
+        Hoskar().WriteRef(masterAsic, reg::dac_offset1, 131017);
+        SetWorkingScale(eChanId::ch1, {0.129 / (512 * 0.04 * 0.390625), -0.011});
+    }
+    // A rising edge on channel 1.
+    static void SetUpTrigger() {
+        Hoskar().WriteRef(masterAsic, reg::pat1_enable, 1 << 22);
+        Hoskar().WriteRef(masterAsic, reg::pat1_phase, 0);
+        Hoskar().WriteRef(masterAsic, reg::pat1_control, 0);
+        Hoskar().WriteRef(masterAsic, reg::resourceC, 0x0D);
+        Hoskar().WriteRef(masterAsic, reg::xtrig_qual_sel, 0x60);
+        Hoskar().WriteRef(masterAsic, reg::enableANDqual, 0);
+        Hoskar().WriteRef(masterAsic, reg::holdoff, 0);
+        Hoskar().WriteRef(masterAsic, reg::holdoffOfs, 0);
+        Hoskar().WriteRef(masterAsic, reg::auto_trigger, 0);
+    }
+    static void SetRunMode(eRunMode mode) {
+        doDisableSigPath();
+        AcqSetup().SetRunMode(mode);
+        AcqDriver().ApplyXConfig();
+        applyResolvedSettings();
+    }
+    static const tWaveBuffer& Buffer() { return *GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain); }
+};
+
+double VoltsAt(const tWaveBuffer& buffer, double time) {
+    const auto index = static_cast<std::size_t>(std::lround(buffer.time.IndexAt(time)));
+    const double code = buffer.format == eSampleFormat::points ? buffer.Points()[index].first : buffer.Codes16()[index];
+    return buffer.scale.Volts(code);
+}
+
+// 5 kHz, 2 V peak to peak, rising at the trigger.
+void CheckSquareWave(const tWaveBuffer& buffer) {
+    REQUIRE(buffer.HasSamples());
+    CHECK(buffer.time.Start() == doctest::Approx(-500e-6));
+    CHECK(buffer.time.End() == doctest::Approx(500e-6));
+    for (double time = -490e-6; time < 490e-6; time += 20e-6) {
+        CAPTURE(time);
+        const bool high = static_cast<int>(std::floor(time / 100e-6)) % 2 == 0;
+        CHECK(VoltsAt(buffer, time) == doctest::Approx(high ? 1 : -1).epsilon(0.04));
+    }
+    CHECK(VoltsAt(buffer, -0.2e-6) < -0.9);
+    CHECK(VoltsAt(buffer, 0.2e-6) > 0.9);
+}
+
+}  // namespace
+
+TEST_CASE("the signal path finds the board's square wave with right volts and times") {
+    const tInstrument instrument;
+    instrument.SetRunMode(eRunMode::running);
+    CHECK(WaitForSigPathUpdate(1s));
+    CHECK(WaitForSigPathUpdate(5s));
+    doDisableSigPath();
+    CheckSquareWave(instrument.Buffer());
+}
