@@ -32,7 +32,7 @@ constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::seria
 // trigger costs next to nothing.
 template <class Condition>
 bool PollUntil(const Condition& condition) {
-    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 4, microseconds(2ms)))
+    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 4, microseconds(5ms)))
         if (WaitForSigPathHalt(nap)) return false;
     return !isSigPathHalted();
 }

@@ -3,6 +3,7 @@
 #include <array>
 #include <atomic>
 
+#include "hardware/acquisition/abort_service.h"
 #include "hardware/display/drivers.h"
 #include "hardware/display/run_state.h"
 #include "hardware/display/waveform_buffers.h"
@@ -155,7 +156,10 @@ void SyncSigPath() {
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
-    if (!Ctl().monitor.Wait([] { return Ctl().parked; }, limit)) return {};
+    atAbort(abortSigPath);
+    const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
+    clearAbort(abortSigPath);
+    if (!parked) return {};
     return Ctl().monitor.Read([] { return Ctl().lastPass; });
 }
 

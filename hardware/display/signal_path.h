@@ -43,8 +43,8 @@ void applyResolvedSettings();  // the end of every settings change: takes its ma
 // Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
 // leaves the path parked. False when it took too long.
 bool RequestSigPathReprocess();
-// After a digitize was started: how it ended, once the path has parked. Nothing when the limit has passed or this
-// thread is to stop; the path goes on then until it is halted.
+// After a digitize was started: how it ended, once the path has parked; abandoned when somebody aborted it (doAbort).
+// Nothing when the limit has passed or this thread is to stop; the path goes on then until it is halted.
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit = Os::forever);
 // The next processed acquisition, whatever the run mode.
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));

@@ -1,7 +1,10 @@
 #include <doctest/doctest.h>
 
+#include <atomic>
 #include <cmath>
+#include <thread>
 
+#include "hardware/acquisition/abort_service.h"
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/acquisition/asic_access.h"
@@ -61,6 +64,8 @@ struct tInstrument {
     }
     ~tInstrument() {
         StopSigPath();
+        AcqSetup().SetAcqMode(eAcqMode::normal);
+        AcqSetup().SetRunMode(eRunMode::stopped);
         Install(static_cast<cFrameMgr*>(nullptr));
         Install(static_cast<cPlotDriver*>(nullptr));
         HwMgr().ShutDown();
@@ -130,4 +135,106 @@ TEST_CASE("the signal path finds the board's square wave with right volts and ti
     CHECK(WaitForSigPathUpdate(5s));
     doDisableSigPath();
     CheckSquareWave(instrument.Buffer());
+}
+
+TEST_CASE("single, digitize and stop") {
+    const tInstrument instrument;
+    static std::atomic<int> keys;
+    keys = 0;
+    hooks::postKey = [](int key) { keys += key == 75; };
+    AcqDriver().TakeTriggerCount(eAcqCounter::status);
+
+    instrument.SetRunMode(eRunMode::single);
+    CHECK(!WaitForSigPathPark(50ms));  // its picture stays
+    CHECK(keys == 1);
+    CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
+
+    instrument.SetRunMode(eRunMode::singleDigitize);
+    CHECK(WaitForSigPathPark(5s) == eSigPathPass::singleDigitized);
+    CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
+    CheckSquareWave(instrument.Buffer());
+
+    // One that finds no trigger can be stopped at any moment, and leaves the old record as it was.
+    instrument.board.Run("input ch1 dc offset=0.5");
+    instrument.SetRunMode(eRunMode::single);
+    CHECK(!WaitForSigPathUpdate(50ms));
+    SetWorkingScale(eChanId::ch1, {1, 0});
+    instrument.SetRunMode(eRunMode::stopped);
+    CHECK(RequestSigPathReprocess());
+    CheckSquareWave(instrument.Buffer());
+    CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 0);
+    hooks::postKey = [](int) {};
+}
+
+TEST_CASE("a stopped record is looked at anew through another window") {
+    const tInstrument instrument;
+    instrument.SetRunMode(eRunMode::digitize);
+    REQUIRE(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    instrument.SetRunMode(eRunMode::stopped);
+    instrument.board.Run("input ch1 open");
+
+    doDisableSigPath();
+    TimeDriver().Main().SetTimePerDiv(10e-6);
+    TimeDriver().Main().SetFullScale(100e-6);
+    TimeDriver().Main().SetDelay(100e-6);
+    TimeDriver().Main().Apply();
+    AcqDriver().ApplyXConfig();
+    CHECK(RequestSigPathReprocess());
+    const tWaveBuffer& buffer = instrument.Buffer();
+    REQUIRE(buffer.HasSamples());
+    CHECK(buffer.time.Start() == doctest::Approx(50e-6));
+    CHECK(buffer.time.End() == doctest::Approx(150e-6));
+    CHECK(VoltsAt(buffer, 99.8e-6) == doctest::Approx(1).epsilon(0.04));
+    CHECK(VoltsAt(buffer, 100.2e-6) == doctest::Approx(-1).epsilon(0.04));
+
+    // Wider than the record: it covers the middle.
+    TimeDriver().Main().SetTimePerDiv(1e-3);
+    TimeDriver().Main().SetFullScale(10e-3);
+    TimeDriver().Main().SetDelay(0);
+    TimeDriver().Main().Apply();
+    AcqDriver().ApplyXConfig();
+    CHECK(RequestSigPathReprocess());
+    CHECK(buffer.time.Start() == doctest::Approx(-500e-6).epsilon(0.01));
+    CHECK(buffer.time.End() == doctest::Approx(500e-6).epsilon(0.01));
+    CHECK(VoltsAt(buffer, 50e-6) == doctest::Approx(1).epsilon(0.04));
+    CHECK(VoltsAt(buffer, -50e-6) == doctest::Approx(-1).epsilon(0.04));
+}
+
+TEST_CASE("averages lose the noise and keep the signal") {
+    const tInstrument instrument;
+    const auto spread = [&](eAcqMode mode) {
+        doDisableSigPath();
+        AcqSetup().SetAcqMode(mode);
+        AcqSetup().SetAvgCount(64);
+        instrument.SetRunMode(eRunMode::digitize);
+        REQUIRE(WaitForSigPathPark(20s) == eSigPathPass::digitized);
+        CheckSquareWave(instrument.Buffer());
+        double sum = 0, squares = 0;
+        constexpr int count = 1000;
+        for (int i = 0; i < count; ++i) {
+            const double volts = VoltsAt(instrument.Buffer(), 10e-6 + i * 80e-9);
+            sum += volts;
+            squares += volts * volts;
+        }
+        return std::sqrt(squares / count - sum * sum / count / count);
+    };
+    const double plain = spread(eAcqMode::normal);
+    AcqDriver().TakeTriggerCount(eAcqCounter::status);
+    CHECK(spread(eAcqMode::averaging) < plain / 4);
+    CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 64);
+    CHECK(spread(eAcqMode::highResolution) < plain / 2);
+}
+
+TEST_CASE("an analysis gets an acquisition of its own, stopped or running") {
+    const tInstrument instrument;
+    for (const eRunMode mode : {eRunMode::stopped, eRunMode::running}) {
+        instrument.SetRunMode(mode);
+        CHECK(ForceAnalysisDataCapture());
+        CheckSquareWave(instrument.Buffer());
+    }
+    instrument.board.Run("input ch1 open");
+    std::thread abort([] { Os::Sleep(50ms), doAbort(); });
+    CHECK(!ForceAnalysisDataCapture());
+    abort.join();
+    clearAbort();
 }
