@@ -89,7 +89,7 @@ struct tAcquiringBoard : PoweredBoard {
         ClearMeasurementDone();
         Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, 1);
         Pass(seconds);
-        if (!IsMeasurementDone()) return false;
+        if (!IsMeasurementDone(LastAcqFactors())) return false;
         AcquireScales();
         ReadMeasurementCopies(eFill::acquired);
         FillScreenBuffers(eFill::acquired);
@@ -100,7 +100,7 @@ struct tAcquiringBoard : PoweredBoard {
     bool Redraw() {
         ClearMeasurementDone();
         Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, 16);
-        if (!IsMeasurementDone() || !IsLastPlotMeasured()) return false;
+        if (!IsMeasurementDone(LastAcqFactors()) || !IsLastPlotMeasured()) return false;
         ReadMeasurementCopies(eFill::redrawn);
         FillScreenBuffers(eFill::redrawn);
         FillMeasBuffers(eFill::redrawn);
