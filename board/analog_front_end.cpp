@@ -76,7 +76,7 @@ double Preamp::Shift(double offsetCode) const {
 
 Preamp::Path Preamp::Signal(double offsetCode) const {
     const double gain = 512 * Divider() * CoarseGain() * Vernier();
-    return {128 + gain * (Shift(offsetCode) + DividerError()), gain, (mControl & 0x40) == 0, Chip(2, 4, 1) != 0};
+    return {128 + gain * (Shift(offsetCode) + PathError()), gain, (mControl & 0x40) == 0, Chip(2, 4, 1) != 0};
 }
 
 Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
@@ -91,7 +91,7 @@ Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
                          (coupling == 1   ? -0.005
                           : coupling == 2 ? -0.01
                                           : 0);
-    const double shift = coupling == 0 ? Shift(offsetCode) + DividerError() : 0;
+    const double shift = coupling == 0 ? Shift(offsetCode) + PathError() : 0;
     Threshold threshold;
     threshold.enabled = Chip(comparator == 0 ? 5 : 6, 3, 1) != 0;
     threshold.middle = (level - error) / gain - shift;

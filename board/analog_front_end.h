@@ -42,7 +42,7 @@ private:
     double Vernier() const { return 1 + Chip(4, 4, 8) / 255.0; }
     double Divider() const { return mDivided ? (mFiftyOhm && mGigahertz ? 0.1 : 0.04) : 1; }
     double Shift(double offsetCode) const;  // volts that the offset DAC adds at the connector
-    double DividerError() const { return mDivided ? 0.011 : 0; }
+    double PathError() const { return mDivided ? 0.011 : mFiftyOhm ? -0.0005 : 0; }  // volts at the connector
 
     Platform mPlatform;
     bool mGigahertz;

@@ -29,8 +29,9 @@ constexpr struct {
 };
 constexpr double slowestScale = 50, longestTime = 10;
 
-// Ends of the fine offset range: up to 200 mV a division, on later Brask boards 100 mV. A hair above for rounding.
-constexpr double oldFineOffset = 0.201, newFineOffset = 0.1005;
+// Ends of the fine offset range, where the front end's divider comes in: 200 mV a division, on the 50 ohm path of the
+// fast models 100 mV. A hair above for rounding.
+constexpr double fineOffset = 0.201, fastFineOffset = 0.101;
 
 }  // namespace
 
@@ -65,8 +66,6 @@ tPlatformProfile MakePlatformProfile(const tBoardId& board) {
     profile.pulseWidth = {speed.pulseWidth, longestTime};
     profile.transitionTime = {speed.transitionTime, longestTime};
     profile.filterBandwidth = {1, speed.megahertz * 1e6};
-    const bool newFrontEnd = profile.platform != ePlatform::tarnik && board.revision >= eBoardRev::fpr;
-    profile.fineOffsetUpTo = newFrontEnd ? newFineOffset : oldFineOffset;
     return profile;
 }
 
@@ -74,9 +73,14 @@ tRange tPlatformProfile::VoltsPerDivision(bool fiftyOhm) const {
     return {1e-3, fiftyOhm ? 1.0 : 5.0};
 }
 
-double tPlatformProfile::MaxOffset(double voltsPerDivision, bool withProbe) const {
-    if (platform == ePlatform::tarnik) return voltsPerDivision < 0.01 ? 5 : voltsPerDivision < fineOffsetUpTo ? 20 : 75;
-    return voltsPerDivision < (withProbe ? oldFineOffset : fineOffsetUpTo) ? 2 : 50;
+double tPlatformProfile::FineOffsetUpTo(bool fiftyOhm) const {
+    return fiftyOhm && bandwidthMHz == 1000 && platform != ePlatform::tarnik ? fastFineOffset : fineOffset;
+}
+
+double tPlatformProfile::MaxOffset(double voltsPerDivision, bool fiftyOhm) const {
+    const bool fine = voltsPerDivision < FineOffsetUpTo(fiftyOhm);
+    if (platform == ePlatform::tarnik) return voltsPerDivision < 0.01 ? 5 : fine ? 20 : 75;
+    return fine ? 2 : 50;
 }
 
 namespace {

@@ -49,8 +49,8 @@ struct tPlatformProfile {
 
     // At the input connector, without a probe.
     tRange VoltsPerDivision(bool fiftyOhm) const;
-    double MaxOffset(double voltsPerDivision, bool withProbe = false) const;  // either sign
-    double fineOffsetUpTo;  // V/div; above it the offset is wide and coarse
+    double MaxOffset(double voltsPerDivision, bool fiftyOhm = false) const;  // either sign
+    double FineOffsetUpTo(bool fiftyOhm) const;  // V/div; above it the offset is wide and coarse
 };
 
 tPlatformProfile MakePlatformProfile(const tBoardId& board);

@@ -1,0 +1,30 @@
+#pragma once
+
+// The factors in use, and what everybody may ask about them. The calibration manager loads them from the instrument's
+// files once the hardware has started; until then they are those that the model has by default.
+
+#include <atomic>
+
+#include "hardware/frontend/calibration_block.h"
+#include "hardware/frontend/signal_sources.h"
+
+namespace orvista {
+
+tFrameCal& FrameCal();
+tFactoryCal& FactoryCal();
+const tChanCal& ChanCal(eChanId channel);
+
+// All factors of this model by default; the header stays as it is.
+void SetDefaultFactors(tFrameCal& block);
+void SetDefaultFactors(tFactoryCal& block);
+
+enum class eCalStatus : int { uncalibrated = 0, calibrated = 1, stepAborted = 2, factoryUncalibrated = 4 };
+eCalStatus GetCalStatus();
+
+struct tCalState {
+    std::atomic<bool> running = false;     // a calibration or a self test holds the instrument
+    std::atomic<bool> isProtected = true;  // nobody may change the factors
+};
+tCalState& CalState();
+
+}  // namespace orvista

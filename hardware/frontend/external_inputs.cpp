@@ -1,0 +1,83 @@
+#include "hardware/frontend/external_inputs.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "hardware/acquisition/asic_peripherals.h"
+#include "hardware/acquisition/fpga.h"
+#include "hardware/frontend/calibration_factors.h"
+#include "hardware/frontend/settling_manager.h"
+#include "runtime/platform_profile.h"
+
+namespace orvista {
+namespace {
+
+// ext_aux_mode
+enum eExtMode { noiseReject = 1, hfReject = 2, lfReject = 4, dcCoupling = 8, toSensitive = 16, toNormal = 32 };
+
+// Codes a volt, in the normal and the sensitive range.
+struct tGains {
+    double normal, sensitive;
+};
+constexpr tGains oldBoards{-5039.3, -25100}, newBoards{-12447.5, -62237.398};
+constexpr double podGain = -13000;
+constexpr double sensitiveUpTo = 2;  // volts of range
+
+bool HasRangeRelay() {
+    return BoardId().platform == ePlatform::tarnik;
+}
+
+const tGains& Gains() {
+    const tBoardId& board = BoardId();
+    const bool old = (board.platform == ePlatform::braskEntry && board.revision == eBoardRev::lp1) ||
+                     (board.platform == ePlatform::brask && board.revision < eBoardRev::pp);
+    return old ? oldBoards : newBoards;
+}
+
+void SetDacAndSettle(eDac dac, double code) {
+    const auto wanted = static_cast<std::uint32_t>(std::clamp(code, 0.0, static_cast<double>(cHoskarIO::maxCode)));
+    const double way = std::abs(static_cast<double>(wanted) - HoskarIO().GetDac(dac));
+    if (way < 1) return;
+    HoskarIO().SetDac(dac, wanted);
+    Settling().addSettling((std::log(way) * 1.3812 + 1.891) * 1e-3);
+}
+
+void SetRange(bool sensitive) {
+    if (!HasRangeRelay()) return;
+    const std::uint32_t pulse = sensitive ? toSensitive : toNormal;
+    Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, pulse);
+    Settling().waitMilliseconds(4);
+    Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, 0);
+}
+
+}  // namespace
+
+void ApplyExternalTrigger(const tChanFrontEnd& input) {
+    const bool quiet = input.mNoiseReject == eNRejLimit::on, noHigh = input.mHfReject == eBwLimit::on;
+    const bool noLow = input.mTrigCoupling == eCoupling::lfReject;
+    const bool dc = !noLow && input.mTrigCoupling != eCoupling::ac;
+    const bool sensitive = HasRangeRelay() && input.mRange / input.mProbeAtten <= sensitiveUpTo;
+    const std::uint32_t mode =
+        (quiet ? noiseReject : 0) | (noHigh ? hfReject : 0) | (noLow ? lfReject : 0) | (dc ? dcCoupling : 0);
+    Fpga().ChangeReg(reg::fpga::ext_aux_mode, noiseReject | hfReject | lfReject | dcCoupling, mode);
+    SetRange(sensitive);
+
+    const auto& zeros = FrameCal().extTrigZero[quiet];
+    // Both rejects together are never calibrated.
+    const double zero = noHigh && noLow ? zeros[0][dc][0] : zeros[noHigh][dc][!noLow];
+    const double gain = sensitive ? Gains().sensitive : Gains().normal;
+    SetDacAndSettle(eDac::externalTrigger, zero + gain * input.mTrigLevel / input.mProbeAtten + 0.5);
+}
+
+void ApplyPodThreshold(const tChanFrontEnd& pod) {
+    const int index = pod.mChan >= eChanId::d8;
+    SetDacAndSettle(eDac::pod1 + index, FrameCal().podZero[index] + podGain * pod.mTrigLevel + 0.5);
+}
+
+void StartExternalInputs() {
+    ApplyExternalTrigger(ChanFrontEnd(eChanId::ext));
+    for (int pod = 0; pod <= PlatformProfile().LastPod(); ++pod) ApplyPodThreshold(ChanFrontEnd(eChanId::d0 + 8 * pod));
+}
+
+}  // namespace orvista

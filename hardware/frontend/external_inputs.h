@@ -1,0 +1,13 @@
+#pragma once
+
+// The inputs without a preamp: external trigger, and the logic inputs' thresholds.
+
+#include "hardware/frontend/channel_configuration.h"
+
+namespace orvista {
+
+void ApplyExternalTrigger(const tChanFrontEnd& input);  // options, range and level
+void ApplyPodThreshold(const tChanFrontEnd& pod);       // of its record ChanFrontEnd(d0) or (d8)
+void StartExternalInputs();
+
+}  // namespace orvista

@@ -1,0 +1,84 @@
+#pragma once
+
+// The preamp of one analog channel: its relays, and a chip with the gain stages, the vernier and the two comparators of
+// the trigger path. Each setter writes at once and notes how long the hardware takes to settle; who acquires next
+// waits for that.
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "hardware/frontend/signal_sources.h"
+#include "runtime/board_identity.h"
+#include "runtime/os_sync.h"
+
+namespace orvista {
+
+enum class eTrigPath : std::uint8_t { dc, ac, lfReject };
+
+class cRuxel {
+public:
+    explicit cRuxel(eChanId channel);
+
+    // Relays: these wait for the pulse that moves them.
+    void setAtten(bool divided);
+    void setImpedance(bool fiftyOhm);
+
+    void setCoupling(bool ac);
+    void setOffsetRange(int range);
+    void setOffsetDac(std::int64_t code);  // pulled into the converter's range
+    void setCoarseGain(int gain);          // 0 to 15, the highest first
+    void setVernierDac(int code);          // the gain is 1 + code / 255
+    void setFlatness(int code);
+    void setPeaking(int code);
+    void setBwLimit(bool on);
+
+    // Trigger path; comparator 0 or 1.
+    void setTrigCoupling(eTrigPath path);
+    void setHfReject(bool on);
+    void setCompEnable(bool on, int comparator);
+    void setCompLevel(int code, int comparator, bool force = false);
+    void setCompActive(bool on, int comparator);  // an idle one gets level 0 and keeps its own for later
+    void setHyst(int choice);                     // 0: the calibrated normal width, 1: with noise reject
+    void setHystMax();
+    void setHystCode(int code);
+    void setCompOut(int mode);
+    double getHystWidth() const;  // divisions
+
+    // Choices for a full-scale range in volts at the connector.
+    int selectOffsetRange(double range, bool fiftyOhm) const;
+    bool selectAtten(double range, bool fiftyOhm) const;
+    static int OffsetRanges();
+
+    // The peaking goes with the temperature at which the instrument was calibrated.
+    static void setPeakingCode(eBandwidthClass bandwidth, double temperature);
+
+    int CoarseGain() const { return mCoarseGain; }
+    int OffsetCode() const { return mOffsetCode; }
+    std::string StatusText(bool withRegisters) const;
+
+private:
+    int Field(int reg, int low, int width) const;
+    void SetField(int reg, int low, int width, int value);  // in the image only
+    void Write(int reg);                                    // with the relay byte
+    void PulseRelays(int bits);
+    void SelectInput();
+
+    const int mChannel;
+    mutable Os::cLock mLock{"cRuxel"};  // overloads switch the input from the interrupt's thread
+    std::array<std::uint16_t, 8> mRegs;
+    std::uint8_t mControl = 0;
+    std::optional<bool> mDivided, mFiftyOhm, mAc;
+    std::optional<eTrigPath> mTrigPath;
+    int mCoarseGain = -1;
+    int mOffsetCode = -1;
+    std::array<bool, 2> mCompActive{true, true};
+    std::array<int, 2> mCompLevel{};
+};
+
+// The volts-to-code side stands in channel_configuration.h.
+cRuxel* Preamp(eChanId channel);  // null before the hardware has started, and for channels that the model lacks
+std::string FrontEndStatusPage(bool withRegisters);  // of all channels, as a web page's table
+
+}  // namespace orvista

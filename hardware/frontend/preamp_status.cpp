@@ -1,0 +1,115 @@
+// The status page "Front End Regs": what each preamp is set to, by the images of its registers.
+
+#include <cstdarg>
+#include <cstdio>
+#include <mutex>
+
+#include "hardware/frontend/preamp.h"
+#include "runtime/platform_profile.h"
+
+namespace orvista {
+namespace {
+
+constexpr const char* stageA[] = {"1", "/6", "2", "/3"};
+constexpr double gainA[] = {1, 1 / 6.0, 2, 1 / 3.0};
+constexpr const char* trigPaths[] = {"DC", "10 Hz AC", "50 KHz LFR", "50 KHz LFR"};
+constexpr const char* tarnikRanges[] = {"+/-75 V", "+/-20 V", "?", "+/-5 V"};
+constexpr const char* braskRanges[] = {"+/-50 V", "+/-2 V", "?", "?"};
+constexpr const char* registerFields[] = {"X2 DV6 X16 F1 AU X26 TLR TAC ADDR",
+                                          "M2 M1 ADDR",
+                                          "DP DHR DBL TBL ADDR",
+                                          "LF THR ADDR",
+                                          "VG ADDR",
+                                          "L1 TE1 ADDR",
+                                          "L2 TE2 ADDR",
+                                          "HY T7 T6 T5 ADDR"};
+
+class cLines {
+public:
+    __attribute__((format(printf, 2, 3))) void Add(const char* format, ...) {
+        char line[160];
+        va_list values;
+        va_start(values, format);
+        std::vsnprintf(line, sizeof line, format, values);
+        va_end(values);
+        mText.append(line).append("\n");
+    }
+    std::string Take() { return std::move(mText); }
+
+private:
+    std::string mText;
+};
+
+const char* OnOff(bool on) {
+    return on ? "ON" : "OFF";
+}
+
+const char* CompOutText(int mode) {
+    switch (mode) {
+        case 0:
+            return "500mV/low gain (hi gain OFF)";
+        case 1:
+            return "1V/med gain";
+        case 2:
+            return "1V/low gain";
+        case 5:
+            return "1V/high gain (hi gain ON)";
+        default:
+            return "not defined";
+    }
+}
+
+}  // namespace
+
+std::string cRuxel::StatusText(bool withRegisters) const {
+    const std::scoped_lock hold(mLock);
+    const bool fiftyOhm = mFiftyOhm.value_or(false), tarnik = BoardId().platform == ePlatform::tarnik;
+    const bool tenToOne = fiftyOhm && PlatformProfile().bandwidthMHz == 1000;
+    const int a = Field(0, 10, 2), b = Field(0, 9, 1), c = Field(0, 6, 1);
+    cLines lines;
+    lines.Add("Ruxel input:  %s", Field(0, 7, 1) ? "AUX" : Field(0, 8, 1) ? "G1 (Div 1)" : "G2 (Div 25)");
+    lines.Add("Atten:  DIV %s", !mDivided.value_or(false) ? "1" : tenToOne ? "10" : "25");
+    lines.Add("Imp:  %s", fiftyOhm ? "50 Ohm" : "1M Ohm");
+    lines.Add("Coupling:  %s", mControl & 0x40 ? "DC" : "AC");
+    lines.Add("OSR (%s):  %s", tarnik ? "Tarnik" : "Brask", (tarnik ? tarnikRanges : braskRanges)[mControl & 3]);
+    lines.Add("Offset DAC:  0x%x", mOffsetCode);
+    lines.Add("Preamp gain A:  %s", stageA[a]);
+    lines.Add("Preamp gain B:  %s", b ? "1.6" : "1");
+    lines.Add("Preamp gain C:  %s", c ? "2.6" : "1");
+    lines.Add("Preamp gain A*B*C = %g", gainA[a] * (b ? 1.6 : 1) * (c ? 2.6 : 1));
+    const int vernier = Field(4, 4, 8), peaking = Field(2, 6, 6), flatness = Field(3, 4, 8),
+              hysteresis = Field(7, 6, 6);
+    lines.Add("Vernier gain (X1 to X2):  0x%x (%g)", vernier, 1 + vernier / 255.0);
+    lines.Add("BW Limit:  %s", OnOff(Field(2, 4, 1)));
+    lines.Add("Peaking dac (+/-15%%):  0x%x (%.1f%%)", peaking, peaking * 0.47619 - 15);
+    lines.Add("Flatness (+/-15%%):  0x%x (%.1f%%)", flatness, 15 - flatness * 0.117647);
+    lines.Add("Trig path coupling:  %s", trigPaths[Field(0, 4, 2)]);
+    lines.Add("Trig path:  %s", Field(3, 3, 1) ? "50 KHz HFR" : Field(2, 3, 1) ? "20 MHz BWL" : "Full bw");
+    for (int i = 0; i < 2; ++i) lines.Add("Trig comp #%d:  %s", i + 1, Field(5 + i, 3, 1) ? "ENABLED" : "DISABLED");
+    for (int i = 0; i < 2; ++i)
+        lines.Add("Trig comp #%d trig level:  0x%x", i + 1, Field(1, i ? 8 : 4, 4) << 8 | Field(5 + i, 4, 8));
+    lines.Add("Trig comp output:  %s", CompOutText(Field(7, 3, 3)));
+    lines.Add("Trig hyst (0 to 1.5):  0x%x (%.2f)", hysteresis, hysteresis * 0.0238095);
+    for (int reg = 0; reg < 8; ++reg) {
+        lines.Add("reg %d:  0x%03x", reg, mRegs[reg]);
+        if (withRegisters) lines.Add("  %s", registerFields[reg]);
+    }
+    lines.Add("ctrl reg:  0x%02x", mControl);
+    return lines.Take();
+}
+
+std::string FrontEndStatusPage(bool withRegisters) {
+    const int channels = PlatformProfile().analogChannels;
+    std::string head, cells;
+    for (int i = 0; i < channels; ++i) {
+        const cRuxel* preamp = Preamp(eChanId::ch1 + i);
+        head += "<TH class=table_header2>CHAN " + std::to_string(i + 1);
+        cells += "<TD><PRE>" + (preamp ? preamp->StatusText(withRegisters) : "") + "</PRE>";
+    }
+    return "<TABLE cellSpacing=2 cellPadding=2 rules=box border=1 frame=box><TBODY><TR><TH class=table_header1 "
+           "colspan=" +
+           std::to_string(channels) + ">Front End Regs</TR>\n<TR>" + head + "</TR>\n<TR>" + cells +
+           "</TR></TBODY></TABLE>\n";
+}
+
+}  // namespace orvista

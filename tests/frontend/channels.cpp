@@ -1,0 +1,177 @@
+#include <doctest/doctest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <initializer_list>
+
+#include "board/analog_front_end.h"
+#include "hardware/acquisition/asic_startup.h"
+#include "hardware/acquisition/fpga.h"
+#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/frontend/calibration_factors.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/preamp.h"
+#include "runtime/os_threads.h"
+#include "runtime/platform_profile.h"
+#include "tests/board/powered_board.h"
+
+using namespace orvista;
+
+namespace {
+
+// An instrument's front end, driven through its registers.
+struct tFrontEndBoard : PoweredBoard {
+    explicit tFrontEndBoard(const std::string& model) : PoweredBoard(model) {
+        IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
+        SetDefaultFactors(FrameCal());
+        Run("clock speed=1000");  // relays take their time
+        Fpga().Init(true);
+        StartAsics(PlatformProfile().asics);
+        for (int i = 0; i < 4; ++i) {
+            tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1 + i);
+            input = {input.mChan};
+        }
+        StartFrontEnd();
+    }
+    ~tFrontEndBoard() {
+        StopFrontEnd();
+        Fpga().ShutDown();
+    }
+
+    // The mean code that the converter gives for volts at the connector.
+    double Code(int channel, double volts) {
+        const auto lock = board::Lock();
+        const board::ChannelRecipe& recipe = (*this)->Get<board::AnalogFrontEnd>().Recipe(channel);
+        return std::clamp(recipe.zero + recipe.gain * volts, 0.0, 255.0);
+    }
+    board::Comparator Trigger(int channel, int comparator) {
+        const auto lock = board::Lock();
+        return (*this)->Get<board::AnalogFrontEnd>().TriggerInput(channel, comparator);
+    }
+};
+
+// Between the steps of 1, 2 and 5, too, and at the borders of paths and gains.
+constexpr double scales[] = {0.001,  0.0013, 0.002, 0.0031, 0.005, 0.0077, 0.01, 0.0128, 0.02, 0.031, 0.05, 0.074, 0.1,
+                             0.1005, 0.101,  0.13,  0.2,    0.202, 0.31,   0.5,  0.743,  1,    1.7,   2,    3.3,   5};
+constexpr const char* models[] = {"model brask", "model brask bandwidth=1000", "model tarnik bandwidth=100 channels=2",
+                                  "model entry channels=2"};
+
+}  // namespace
+
+TEST_CASE("codes are volts again, at every scale and offset") {
+    for (const char* model : models) {
+        tFrontEndBoard instrument(model);
+        CAPTURE(model);
+        tChanFrontEnd& input = ChanFrontEnd(eChanId::ch2);
+        for (const bool fiftyOhm : {false, true}) {
+            input.mImpedance = fiftyOhm ? eImpedance::fiftyOhm : eImpedance::oneMegohm;
+            for (const double scale : scales) {
+                if (scale > PlatformProfile().VoltsPerDivision(fiftyOhm).max) continue;
+                const double reach = PlatformProfile().MaxOffset(scale, fiftyOhm);
+                for (const double offset : {0.0, reach, -reach, 0.3 * reach}) {
+                    for (const double probe : {1.0, 10.0}) {
+                        input.mInvert = !input.mInvert;
+                        input.mProbeAtten = probe;
+                        input.mRange = 8 * scale * probe;
+                        input.mOffset = offset * probe;
+                        setChanYScale(input);
+                        const tVerticalScale volts = WorkingScale(eChanId::ch2);
+                        CAPTURE(fiftyOhm);
+                        CAPTURE(scale);
+                        CAPTURE(offset);
+                        CAPTURE(input.mInvert);
+                        for (const double division : {-3.5, 0.0, 3.5}) {
+                            const double level = input.mOffset + division * scale * probe;
+                            const double code = instrument.Code(1, (input.mInvert ? -level : level) / probe);
+                            CHECK(std::abs(volts.Volts(code) - level) / input.mRange < 0.02);
+                        }
+                    }
+                }
+            }
+        }
+    }
+}
+
+TEST_CASE("the comparators switch where the trigger level is set") {
+    constexpr struct {
+        eCoupling coupling;
+        eBwLimit bwLimit, hfReject;
+        eNRejLimit noiseReject;
+    } paths[] = {{eCoupling::dc, eBwLimit::off, eBwLimit::off, eNRejLimit::off},
+                 {eCoupling::dc, eBwLimit::on, eBwLimit::off, eNRejLimit::on},
+                 {eCoupling::ac, eBwLimit::off, eBwLimit::on, eNRejLimit::off},
+                 {eCoupling::lfReject, eBwLimit::off, eBwLimit::off, eNRejLimit::on}};
+    for (const char* model : models) {
+        tFrontEndBoard instrument(model);
+        CAPTURE(model);
+        tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1);
+        for (const auto& path : paths) {
+            CAPTURE(&path - paths);
+            input.mTrigCoupling = path.coupling;
+            input.mBwLimit = path.bwLimit;
+            input.mHfReject = path.hfReject;
+            input.mNoiseReject = path.noiseReject;
+            setChanBwLimit(input);
+            setChanHfReject(input);
+            setChanTrigCoupling(input);
+            for (const double scale : scales) {
+                if (scale < 0.01) continue;
+                for (const eSlope slope : {eSlope::positive, eSlope::negative, eSlope::either}) {
+                    input.mInvert = !input.mInvert;
+                    input.mRange = 8 * scale;
+                    input.mOffset = -2.5 * scale;
+                    // Without its DC part, a signal lies around 0 V.
+                    const double centre = path.coupling == eCoupling::dc ? input.mOffset : 0;
+                    input.mTrigLevel = centre + 3 * scale;
+                    input.mTrigSlope = slope;
+                    setChanYScale(input);
+                    CAPTURE(scale);
+                    CAPTURE(slope);
+                    CAPTURE(input.mInvert);
+                    const double sign = input.mInvert ? -1 : 1;
+                    for (const int comparator : {0, 1}) {
+                        const board::Comparator trigger = instrument.Trigger(0, comparator);
+                        const bool rising = slope == eSlope::either ? comparator == 0 : slope == eSlope::positive;
+                        const double level = sign * (rising == !input.mInvert ? trigger.rises : trigger.falls);
+                        CHECK(std::abs(level - input.mTrigLevel) / scale < 0.1);
+                        const double width = path.noiseReject == eNRejLimit::on ? 0.8 : 0.4;
+                        CHECK((trigger.rises - trigger.falls) / scale == doctest::Approx(width).epsilon(0.05));
+                    }
+                }
+            }
+        }
+    }
+}
+
+TEST_CASE("AC coupling takes the mean away and keeps the rest") {
+    tFrontEndBoard instrument("model brask");
+    tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1);
+    instrument.Run("input ch1 square freq=1000 vpp=0.4 offset=0.7");
+    for (const eCoupling coupling : {eCoupling::ac, eCoupling::dc}) {
+        input.mCoupling = coupling;
+        input.mRange = 1.6;
+        input.mOffset = coupling == eCoupling::ac ? 0 : 0.7;
+        setChanCoupling(input);
+        setChanYScale(input);
+        for (const double level : {-0.2, 0.2})
+            CHECK(WorkingScale(eChanId::ch1).Volts(instrument.Code(0, 0.7 + level)) ==
+                  doctest::Approx(input.mOffset + level).epsilon(0.02));
+    }
+}
+
+TEST_CASE("an overload saves the 50 ohm input, and only that") {
+    tFrontEndBoard instrument("model brask");
+    const auto isFiftyOhm = [](eChanId channel) {
+        return Preamp(channel)->StatusText(false).find("50 Ohm") != std::string::npos;
+    };
+    for (const eChanId channel : {eChanId::ch3, eChanId::ch4}) {
+        ChanFrontEnd(channel).mImpedance = eImpedance::fiftyOhm;
+        setChanImpedance(ChanFrontEnd(channel));
+        REQUIRE(isFiftyOhm(channel));
+    }
+    CHECK(instrument.Run("overload 3") == "ok");
+    for (int i = 0; i < 1000 && isFiftyOhm(eChanId::ch3); ++i) Os::Sleep(std::chrono::milliseconds(1));
+    CHECK_FALSE(isFiftyOhm(eChanId::ch3));
+    CHECK(isFiftyOhm(eChanId::ch4));
+    CHECK((Fpga().ReadReg(reg::fpga::interrupt_mask) & 0xf000) == 0x8000);
+}
