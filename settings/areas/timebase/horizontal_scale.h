@@ -1,0 +1,9 @@
+// The windows by the time that they show.
+#pragma once
+
+namespace orvista::ctrl {
+
+void setMainRange(double seconds);
+void setZoomRange(double seconds);
+
+}  // namespace orvista::ctrl
