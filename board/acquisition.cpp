@@ -237,6 +237,7 @@ std::shared_ptr<const FinishedRecord> Acquisition::Describe(Time trigger) {
     auto record = std::make_shared<FinishedRecord>();
     record->analog.trigger = record->logic.trigger = trigger;
     record->analog.seed = record->logic.seed = Mix(++mSeed, 0);
+    if (mState == State::rolling) record->begin = mRollStart;
     DescribeAnalog(*record);
     DescribeLogic(*record);
     return record;

@@ -16,6 +16,7 @@ struct Buckets {
     std::uint32_t fraction = 0;                                 // 2^32 = one sample more in a bucket
     std::uint32_t start = 0;                                    // the fraction that the first bucket begins with
     int first = 0, last = -1;                                   // bucket numbers, both inclusive
+    bool filtered = false;                                      // interpolates by sin(x)/x, not by straight lines
 
     int Count() const { return last >= first ? last - first + 1 : 0; }
 };

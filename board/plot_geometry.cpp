@@ -95,35 +95,36 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
     const Place place = board.PlaceOf(channel);
     const auto value = [&](reg::Asic id) { return board.Value(place, id + plot); };
     const Ring& ring = record.analogRings[place.asic][0];
-    constexpr std::uint64_t noRecord = 0x400000;
-    const std::uint64_t own = value(reg::cx_init_addr_main_cur);
     const bool fast = board.model().samplesPerNs == 5;
     const FineStart start =
-        own != noRecord && ring.Holds(static_cast<std::uint32_t>(own))
-            ? FineStart{record.Sample(record.analog, ring, static_cast<std::int64_t>(own),
-                                      FormatOf(record.analog.mode).stepBytes),
-                        0}
-            : ReadStart(record.analog, ring.start + static_cast<std::int64_t>(value(reg::cx_ra_offset_main_cur)),
-                        value(reg::cx_ti_offset_main_cur), fast ? 64 : 48, fast ? 640 : 800, record, ring);
+        ReadStart(record.analog, ring.start + static_cast<std::int64_t>(value(reg::cx_ra_offset_main_cur)),
+                  value(reg::cx_ti_offset_main_cur), fast ? 64 : 48, fast ? 640 : 800, record, ring);
 
     const Family& family = analog[static_cast<int>(reducer)];
     Buckets buckets = ReadBuckets(board, place, family, plot);
     std::uint64_t source = value(family.startSource);
+    bool means = false;
     // Behind the interpolator and the high-resolution sums the reducers see finished points; these know the samples.
-    if ((board.Value(place, reg::cx_interp_cfg) >> (12 + channel) & 1) != 0) {
+    // One switch serves all plots: a plot that doesn't need the stage has single samples pass it.
+    const auto between = static_cast<std::uint32_t>(value(reg::cx_interp_samples_per_bucket_fraction_main_cur));
+    const auto summed = static_cast<std::uint32_t>(value(reg::cx_hrm_mid_spb_main_cur));
+    const auto summedPart = static_cast<std::uint32_t>(value(reg::cx_hrm_samples_per_bucket_fraction_main_cur));
+    if ((board.Value(place, reg::cx_interp_cfg) >> (12 + channel) & 1) != 0 && between != 0) {
         buckets.firstSize = buckets.middleSize = buckets.lastSize = 0;
-        buckets.fraction = static_cast<std::uint32_t>(value(reg::cx_interp_samples_per_bucket_fraction_main_cur));
+        buckets.fraction = between;
         buckets.start = static_cast<std::uint32_t>(value(reg::cx_interp_init_fract_main_cur));
+        buckets.filtered = true;
         source = value(reg::cx_interp_init_fract_source_main_cur);
-    } else if ((board.Value(place, reg::xs_hrm_enab) >> channel & 1) != 0) {
+    } else if ((board.Value(place, reg::xs_hrm_enab) >> channel & 1) != 0 && (summed > 1 || summedPart != 0)) {
         buckets.firstSize = static_cast<std::uint32_t>(value(reg::cx_hrm_first_spb_main_cur));
-        buckets.middleSize = buckets.lastSize = static_cast<std::uint32_t>(value(reg::cx_hrm_mid_spb_main_cur));
-        buckets.fraction = static_cast<std::uint32_t>(value(reg::cx_hrm_samples_per_bucket_fraction_main_cur));
+        buckets.middleSize = buckets.lastSize = summed;
+        buckets.fraction = summedPart;
         buckets.start = static_cast<std::uint32_t>(value(reg::cx_hrm_init_fract_main_cur));
         source = value(reg::cx_hrm_init_fract_source_main_cur);
+        means = true;
     }
     if (source != 0) buckets.start = start.fraction;
-    return {start.sample, buckets};
+    return {start.sample, buckets, means};
 }
 
 PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot) {
@@ -133,11 +134,12 @@ PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record,
     const FineStart start =
         ReadStart(record.logic, ring.start + static_cast<std::int64_t>(board.Value(reg::xl_ra_offset_main_cur + plot)),
                   board.Value(reg::xl_ti_offset_main_cur + plot), fast ? 32 : 24, fast ? 1280 : 1600, record, ring);
-    return {start.sample, ReadBuckets(board, master, logic[static_cast<int>(reducer)], plot)};
+    return {start.sample, ReadBuckets(board, master, logic[static_cast<int>(reducer)], plot), false};
 }
 
-Buckets ReadColumns(const Board& board, Place channel, int plot) {
-    Buckets buckets = ReadBuckets(board, channel, analog[static_cast<int>(Reducer::columns)], plot);
+Buckets ReadColumns(const Board& board, Place path, int plot) {
+    const Family& family = (path.unit == digitalPath ? logic : analog)[static_cast<int>(Reducer::columns)];
+    Buckets buckets = ReadBuckets(board, path, family, plot);
     buckets.fraction <<= 12;  // 20 bits there
     buckets.start <<= 12;
     return buckets;

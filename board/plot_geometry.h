@@ -17,6 +17,7 @@ enum class Reducer { points, columns, measurement };
 struct PlotGeometry {
     std::int64_t first = 0;  // sample
     Buckets buckets;
+    bool means = false;  // of the samples, not their extremes
 };
 
 // For the reducers that take samples.
@@ -24,6 +25,7 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
 PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot);
 
 // For the one that takes points.
-Buckets ReadColumns(const Board& board, Place channel, int plot);
+constexpr int digitalPath = 4;  // the unit of its place
+Buckets ReadColumns(const Board& board, Place path, int plot);
 
 }  // namespace board

@@ -30,6 +30,9 @@ public:
         if (Inside(x, y)) At(x, y) = code;
     }
     void Clear() { mCodes.fill(0); }
+    void Cover(const WaveformPlane& front) {
+        for (std::size_t i = 0; i < mCodes.size(); ++i) mCodes[i] = front.mCodes[i] != 0 ? front.mCodes[i] : mCodes[i];
+    }
 
 private:
     std::array<std::uint16_t, static_cast<std::size_t>(width) * height> mCodes{};

@@ -1,0 +1,98 @@
+#include "board/display/digital_traces.h"
+
+#include <algorithm>
+
+namespace board {
+
+namespace {
+
+// Palette entries of a trace's high, changing and low parts.
+struct Colours {
+    std::uint16_t high, change, low;
+};
+constexpr Colours plain{26, 27, 28}, selected{30, 31, 32};
+
+// The map of lines has a byte for each: a slot's number stands on the first line of its rows, or on the line above when
+// another slot begins there.
+constexpr int slotBits = 15, validLine = 0x10, roles = 0x60, topLine = 0x20, lastLines = 0x60;
+constexpr int screenLines = 480, firstZoomLine = 219;
+constexpr int unknown = -1;
+
+struct Rows {
+    int slot, top, bottom;
+};
+
+std::vector<Rows> ReadRows(std::span<const std::uint8_t> map, bool zoom, bool split) {
+    const int first = split && zoom ? firstZoomLine : 0, end = split && !zoom ? firstZoomLine : screenLines;
+    std::vector<Rows> result;
+    for (int line = first; line < end; ++line) {
+        if ((map[line] & validLine) == 0) continue;
+        const int top = (map[line] & roles) == topLine ? line : line + 1;
+        int bottom = top + 1;
+        while (bottom < end && (map[bottom] & roles) != lastLines) ++bottom;
+        while (bottom + 1 < end && (map[bottom + 1] & (roles | validLine)) == lastLines) ++bottom;
+        if (bottom < end) result.push_back({map[line] & slotBits, top, bottom});
+    }
+    return result;
+}
+
+}  // namespace
+
+DigitalTraces::DigitalTraces(const Board& board, const FinishedRecord& record, int plot) {
+    const bool last = plot % 2 != 0, zoom = plot >= delayedCurrent;
+    const std::uint64_t slots = board.Value(last ? reg::tdb_enab_last : reg::tdb_enab_cur);
+    const std::uint64_t enabled = board.Value(reg::xl_pix_plot_enable);
+    if (slots == 0 || (enabled >> plot & 1) == 0 || FormatOf(record.logic.mode).element == Element::none) return;
+
+    const reg::Asic pairs = last ? reg::tdb_bit1514_last : reg::tdb_bit1514_cur;
+    const std::uint64_t chosen = board.Value(reg::selected_tdb);
+    const auto map = const_cast<Board&>(board).Memory(0, reg::li_base);
+    for (const Rows& rows : ReadRows(map, zoom, board.Value(reg::xl_plot_delayed) != 0)) {
+        if ((slots >> rows.slot & 1) == 0) continue;
+        for (int input = 0; input < AcquisitionRecord::bitCount; ++input) {
+            const std::uint64_t pair = board.Value(pairs + (7 - input / 2));
+            if (static_cast<int>(pair >> (input % 2 * 4) & slotBits) != rows.slot) continue;
+            if (!record.logic.bits[input].signal) continue;
+            const bool isSelected = (chosen & 16) != 0 && static_cast<int>(chosen & slotBits) == input;
+            mTraces.push_back({input, rows.top, rows.bottom, isSelected});
+        }
+    }
+    std::stable_partition(mTraces.begin(), mTraces.end(), [](const Trace& trace) { return !trace.selected; });
+    mPoints = ReadLogicGeometry(board, record, Reducer::points, plot);
+    mColumns = ReadColumns(board, {0, digitalPath}, plot);
+}
+
+void DigitalTraces::Draw(const FinishedRecord& record, WaveformPlane& plane) const {
+    if (mTraces.empty() || mPoints.buckets.Count() == 0) return;
+    const AcquisitionRecord& logic = record.logic;
+    // Both reducers at once: the samples of a column are those of its points.
+    BucketWalk points(mPoints.buckets), columns(mColumns);
+    std::int64_t sample = mPoints.first;
+    std::vector<int> before(mTraces.size(), unknown);
+    for (int column = mColumns.first; column <= mColumns.last; ++column) {
+        std::int64_t count = 0;
+        for (std::uint32_t left = columns.Next(); left > 0; --left) count += points.Next();
+        const std::array<std::uint16_t, 2> pods{logic.PodGlitch(0, sample, std::max<std::int64_t>(count, 1)),
+                                                logic.PodGlitch(1, sample, std::max<std::int64_t>(count, 1))};
+        const bool isStored = logic.trigger + sample * logic.period >= record.begin;
+        sample += count;
+        if (!isStored) continue;
+        for (std::size_t i = 0; i < mTraces.size(); ++i)
+            DrawColumn(mTraces[i], pods[mTraces[i].input / 8] >> mTraces[i].input % 8 * 2 & 3, before[i],
+                       WaveformPlane::left + column, plane);
+    }
+}
+
+// `state` has the level, and above it whether it changes inside of the column.
+void DigitalTraces::DrawColumn(const Trace& trace, int state, int& before, int x, WaveformPlane& plane) {
+    const Colours& colours = trace.selected ? selected : plain;
+    const int level = state & 1;
+    if ((state & 2) != 0 || (before != unknown && before != level)) {
+        for (int y = trace.top; y <= trace.bottom; ++y) plane.Set(x, y, colours.change);
+    } else {
+        plane.Set(x, level != 0 ? trace.top : trace.bottom, level != 0 ? colours.high : colours.low);
+    }
+    before = (state & 2) != 0 ? unknown : level;
+}
+
+}  // namespace board

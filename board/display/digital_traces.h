@@ -1,0 +1,34 @@
+#pragma once
+
+// The digital traces of one plot: a level line at the top or bottom of its rows for each input, a vertical where it
+// changes.
+
+#include <array>
+#include <cstdint>
+#include <vector>
+
+#include "board/display/waveform_plane.h"
+#include "board/plot_geometry.h"
+
+namespace board {
+
+class DigitalTraces {
+public:
+    DigitalTraces() = default;
+    DigitalTraces(const Board& board, const FinishedRecord& record, int plot);
+    void Draw(const FinishedRecord& record, WaveformPlane& plane) const;
+
+private:
+    struct Trace {
+        int input;
+        int top, bottom;  // rows
+        bool selected;
+    };
+    static void DrawColumn(const Trace& trace, int state, int& before, int x, WaveformPlane& plane);
+
+    std::vector<Trace> mTraces;  // the selected one last
+    PlotGeometry mPoints;
+    Buckets mColumns;
+};
+
+}  // namespace board

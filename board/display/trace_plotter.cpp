@@ -1,0 +1,167 @@
+#include "board/display/trace_plotter.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "board/display/plane_mixer.h"
+
+namespace board {
+
+namespace {
+
+const Attach<TracePlotter> attach;
+
+// Plots have two bits in registers that enable channels.
+constexpr std::uint64_t enableBits[] = {0x05, 0x0A, 0x50, 0xA0};
+
+bool IsJoined(const Board& board) {
+    constexpr std::uint64_t vectors = 1 << 13;
+    return (board.Value(reg::fm_configC) & vectors) != 0;
+}
+
+}  // namespace
+
+TracePlotter::TracePlotter(Board& board) : mBoard(board) {
+    board.Get<Acquisition>().OnDraw(
+        [this](const std::shared_ptr<const FinishedRecord>& record, bool again) { Take(record, again); });
+    board.Get<PlaneMixer>().AddLayer(Layer::traces, [this](WaveformPlane& plane) { plane.Cover(Picture()); });
+}
+
+void TracePlotter::Reset() {
+    mRecord.reset();
+    mPlots.clear();
+    mPicture.Clear();
+    mDrawn = true;
+}
+
+void TracePlotter::Take(const std::shared_ptr<const FinishedRecord>& record, bool again) {
+    mRecord = record;
+    mPlots.clear();
+    mPlots.push_back(Read(again ? mainLast : mainCurrent));
+    if (mBoard.Value(reg::xs_plot_delayed) != 0 || mBoard.Value(reg::xl_plot_delayed) != 0)
+        mPlots.push_back(Read(again ? delayedLast : delayedCurrent));
+    mJoined = IsJoined(mBoard);
+    mDigitalRank = static_cast<int>(mBoard.Value(reg::logic_stacking_order));
+    mDrawn = false;
+    for (const auto& listener : mListeners) listener();
+}
+
+bool TracePlotter::IsShown(int channel, int plot) const {
+    const Place place = mBoard.PlaceOf(channel);
+    const std::uint64_t enabled =
+        mBoard.Value(place, reg::cx_plot_pd_enable) | mBoard.Value(place, reg::cx_plot_lfd_enable);
+    return mRecord->analog.channels[channel].signal && (enabled & enableBits[plot]) != 0;
+}
+
+TracePlotter::Plot TracePlotter::Read(int plot) const {
+    constexpr std::uint64_t manySamples = 4;
+    Plot result;
+    const reg::Asic xy = plot % 2 == 0 ? reg::cx_xy_noise_enab_cur : reg::cx_xy_noise_enab_last;
+    result.xy = mBoard.Value(mBoard.PlaceOf(0), xy) != 0;
+    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+        if (!IsShown(channel, plot)) continue;
+        const std::uint64_t mode = mBoard.Value(mBoard.PlaceOf(channel), reg::cx_plot_mode_main_cur + plot);
+        // In XY mode the first channel's plotter draws the second one's, too.
+        if (result.xy ? channel < 2 : (mode & ~manySamples) != 0) result.traces.push_back(ReadTrace(channel, plot));
+    }
+    if (result.xy && result.traces.size() != 2) result.traces.clear();  // one of the pair wasn't stored
+    if (!result.xy)
+        std::stable_sort(result.traces.begin(), result.traces.end(),
+                         [](const Trace& a, const Trace& b) { return a.rank < b.rank; });
+    result.digital = DigitalTraces(mBoard, *mRecord, plot);
+    return result;
+}
+
+TracePlotter::Trace TracePlotter::ReadTrace(int channel, int plot) const {
+    constexpr std::uint64_t noComputedPoints = 0x400000;
+    constexpr std::size_t wordsPerUnit = 16;
+    const Place place = mBoard.PlaceOf(channel);
+    const auto value = [&](reg::Asic id) { return static_cast<int>(mBoard.Value(place, id + plot)); };
+    const int accurate = (plot >= delayedCurrent ? 4 : 0) + plot % 2;  // the registers of fast frames stand between
+    const std::uint64_t computed = mBoard.Value(place, reg::cx_init_addr_main_cur + plot);
+    return {channel,
+            static_cast<int>(mBoard.Value(reg::scope_stacking_order0 + channel)),
+            ReadGeometry(mBoard, *mRecord, channel, Reducer::points, plot),
+            ReadColumns(mBoard, place, plot),
+            CodeRows({value(reg::cx_vpz_gain_main_cur),
+                      static_cast<int>(mBoard.Signed(place, reg::cx_vpz_offset_main_cur + plot)),
+                      value(reg::cx_vpz_clip_min_main_cur), value(reg::cx_vpz_clip_max_main_cur),
+                      (mBoard.Value(place, reg::cx_vpz_polarity) >> plot & 1) != 0}),
+            Grading(static_cast<std::uint32_t>(mBoard.Value(place, reg::cx_pd_config_main_hq_cur + accurate))),
+            computed == noComputedPoints ? 0 : static_cast<std::size_t>(computed) * wordsPerUnit};
+}
+
+const WaveformPlane& TracePlotter::Picture() {
+    if (mDrawn) return mPicture;
+    mDrawn = true;
+    mPicture.Clear();
+    for (const Plot& plot : mPlots) plot.xy ? DrawXy(plot) : Draw(plot);
+    return mPicture;
+}
+
+void TracePlotter::Draw(const Plot& plot) {
+    bool digitalDrawn = false;
+    for (const Trace& trace : plot.traces) {
+        if (!digitalDrawn && mDigitalRank <= trace.rank) {
+            plot.digital.Draw(*mRecord, mPicture);
+            digitalDrawn = true;
+        }
+        DrawTrace(Points(trace), trace.columns, trace.rows, trace.grading, mJoined, trace.channel, mPicture);
+    }
+    if (!digitalDrawn) plot.digital.Draw(*mRecord, mPicture);
+}
+
+std::vector<Column> TracePlotter::Points(const Trace& trace) const {
+    const auto [first, buckets, means] = trace.points;
+    std::vector<Column> points(static_cast<std::size_t>(buckets.Count()));
+    if (trace.computed != 0 || means) {
+        std::vector<std::uint16_t> codes(points.size());
+        if (trace.computed != 0)
+            ReadComputed(trace, codes);
+        else
+            ReduceMeans(mRecord->analog, trace.channel, first, buckets, codes);
+        std::transform(codes.begin(), codes.end(), points.begin(), [](std::uint16_t mean) {
+            const auto code = static_cast<std::uint8_t>(std::min(mean + 128, 0xFFFF) >> 8);
+            return Column{code, code, code, code};
+        });
+    } else {
+        ReducePeaks(mRecord->analog, trace.channel, first, buckets, points);
+    }
+    // A roll that has just begun has nothing to show on its left side yet.
+    BucketWalk walk(buckets);
+    std::int64_t sample = first;
+    for (auto point = points.begin(); point != points.end(); ++point) {
+        if (mRecord->analog.TimeOf(trace.channel, sample) >= mRecord->begin) break;
+        *point = {0, 0, 0, 0};
+        sample += walk.Next();
+    }
+    return points;
+}
+
+void TracePlotter::ReadComputed(const Trace& trace, std::span<std::uint16_t> codes) const {
+    const std::span<const std::uint32_t> memory = mBoard.Ddr(mBoard.PlaceOf(trace.channel).asic);
+    if (trace.computed + codes.size() / 2 + 1 > memory.size()) return;
+    std::memcpy(codes.data(), &memory[trace.computed], codes.size_bytes());
+}
+
+// The pairs of a sample need no reduction to columns, only as many as make a smooth figure.
+void TracePlotter::DrawXy(const Plot& plot) {
+    constexpr std::uint64_t most = 1 << 14;
+    if (plot.traces.empty()) return;
+    const Trace &across = plot.traces[0], &up = plot.traces[1];
+    Buckets buckets = across.points.buckets;
+    if (buckets.middleSize > 0) {
+        const double perPoint = buckets.middleSize + buckets.fraction * 0x1p-32;
+        const auto samples = static_cast<std::uint64_t>(perPoint * buckets.Count());
+        const std::uint64_t count = std::min(samples, most);
+        buckets = {.first = 0, .last = static_cast<int>(count) - 1};
+        buckets.firstSize = buckets.middleSize = buckets.lastSize = static_cast<std::uint32_t>(samples / count);
+        buckets.fraction = static_cast<std::uint32_t>((samples % count << 32) / count);
+    }
+    std::vector<Column> xs(static_cast<std::size_t>(buckets.Count())), ys(xs.size());
+    ReducePeaks(mRecord->analog, across.channel, across.points.first, buckets, xs);
+    ReducePeaks(mRecord->analog, up.channel, up.points.first, buckets, ys);
+    DrawPairs(xs, across.rows, ys, up.rows, mJoined, across.channel, mPicture);
+}
+
+}  // namespace board
