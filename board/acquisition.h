@@ -23,7 +23,7 @@ struct Ring {
 // What an acquisition leaves behind, until the next one is finished.
 struct FinishedRecord {
     AcquisitionRecord analog, logic;
-    Time begin = std::numeric_limits<Time>::min();  // nothing was stored before: a roll began
+    Time begin = std::numeric_limits<Time>::min();                   // nothing was stored before: a roll began
     std::array<std::array<Ring, 2>, 2> analogRings{}, logicRings{};  // by ASIC and write port
 
     // The sample that an address means, when each one takes `unit` bytes there. Plots step over all stored channels,

@@ -1,6 +1,8 @@
 #include "board/bucket_reducer.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 #include <numeric>
 
 #include "board/code_vectors.h"
@@ -75,15 +77,33 @@ std::uint16_t MeanOfCodes(CodeWindow& window, std::int64_t first, std::uint32_t 
     return static_cast<std::uint16_t>((sum * 256 + size / 2) / size);
 }
 
-// Fewer samples than columns: straight lines between the samples.
+// The value between two samples by sin(x)/x over eight on each side.
+template <typename Sample>
+double Filter(std::int64_t number, double part, Sample sample) {
+    constexpr int reach = 8;
+    constexpr double pi = std::numbers::pi;
+    if (part < 1e-6) return sample(number);
+    const double wave = std::sin(pi * part) / pi;
+    double sum = 0, weights = 0;
+    for (int k = 1 - reach; k <= reach; ++k) {
+        const double distance = part - k, window = 1 - distance * distance / (reach * reach);
+        const double weight = (k % 2 == 0 ? wave : -wave) / distance * window * window;
+        sum += weight * sample(number + k);
+        weights += weight;
+    }
+    return sum / weights;
+}
+
+// Fewer samples than columns. `unit` is the value of one code.
 template <typename Value, typename Sample>
-void Interpolate(std::int64_t first, const Buckets& buckets, std::span<Value> columns, Sample sample) {
+void Interpolate(std::int64_t first, const Buckets& buckets, std::span<Value> columns, double unit, Sample sample) {
     std::uint64_t place = buckets.start;
     for (Value& column : columns) {
         const std::int64_t number = first + static_cast<std::int64_t>(place >> 32);
         const double part = static_cast<double>(place & 0xFFFFFFFF) * 0x1p-32;
-        const double before = sample(number), after = sample(number + 1);
-        column = static_cast<Value>(before + (after - before) * part + 0.5);
+        const double value = buckets.filtered ? Filter(number, part, sample)
+                                              : sample(number) + (sample(number + 1) - sample(number)) * part;
+        column = static_cast<Value>(std::clamp(value, unit * lowestCode, unit * highestCode) + 0.5);
         place += buckets.fraction;
     }
 }
@@ -97,7 +117,7 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
     CodeWindow window(record, channel);
     if (buckets.middleSize == 0) {
         std::vector<std::uint8_t> codes(columns.size());
-        Interpolate<std::uint8_t>(first, buckets, codes, [&](std::int64_t sample) -> double {
+        Interpolate<std::uint8_t>(first, buckets, codes, 1, [&](std::int64_t sample) -> double {
             return element == Element::code ? window.Code(sample) : record.Mean(channel, sample) / 256.0;
         });
         std::transform(codes.begin(), codes.end(), columns.begin(), [](auto c) { return Column{c, c, c, c}; });
@@ -124,7 +144,7 @@ void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t firs
     const bool codes = FormatOf(record.mode).element == Element::code;
     CodeWindow window(record, channel);
     if (buckets.middleSize == 0) {
-        Interpolate(first, buckets, columns, [&](std::int64_t sample) -> double {
+        Interpolate(first, buckets, columns, 256, [&](std::int64_t sample) -> double {
             return codes ? window.Code(sample) * 256.0 : record.Mean(channel, sample);
         });
         return;

@@ -6,12 +6,6 @@ namespace board {
 
 namespace {
 
-// Palette entries of a trace's high, changing and low parts.
-struct Colours {
-    std::uint16_t high, change, low;
-};
-constexpr Colours plain{26, 27, 28}, selected{30, 31, 32};
-
 // The map of lines has a byte for each: a slot's number stands on the first line of its rows, or on the line above when
 // another slot begins there.
 constexpr int slotBits = 15, validLine = 0x10, roles = 0x60, topLine = 0x20, lastLines = 0x60;
@@ -58,6 +52,10 @@ DigitalTraces::DigitalTraces(const Board& board, const FinishedRecord& record, i
         }
     }
     std::stable_partition(mTraces.begin(), mTraces.end(), [](const Trace& trace) { return !trace.selected; });
+    const auto colour = [&](reg::Asic id) { return static_cast<std::uint16_t>(board.Value(id)); };
+    mPlain = {colour(reg::color_digital_hi), colour(reg::color_digital_trans), colour(reg::color_digital_low)};
+    mSelected = {colour(reg::color_digital_sel_hi), colour(reg::color_digital_sel_trans),
+                 colour(reg::color_digital_sel_low)};
     mPoints = ReadLogicGeometry(board, record, Reducer::points, plot);
     mColumns = ReadColumns(board, {0, digitalPath}, plot);
 }
@@ -84,8 +82,8 @@ void DigitalTraces::Draw(const FinishedRecord& record, WaveformPlane& plane) con
 }
 
 // `state` has the level, and above it whether it changes inside of the column.
-void DigitalTraces::DrawColumn(const Trace& trace, int state, int& before, int x, WaveformPlane& plane) {
-    const Colours& colours = trace.selected ? selected : plain;
+void DigitalTraces::DrawColumn(const Trace& trace, int state, int& before, int x, WaveformPlane& plane) const {
+    const Colours& colours = trace.selected ? mSelected : mPlain;
     const int level = state & 1;
     if ((state & 2) != 0 || (before != unknown && before != level)) {
         for (int y = trace.top; y <= trace.bottom; ++y) plane.Set(x, y, colours.change);

@@ -24,11 +24,15 @@ private:
         int top, bottom;  // rows
         bool selected;
     };
-    static void DrawColumn(const Trace& trace, int state, int& before, int x, WaveformPlane& plane);
+    struct Colours {
+        std::uint16_t high, change, low;
+    };
+    void DrawColumn(const Trace& trace, int state, int& before, int x, WaveformPlane& plane) const;
 
     std::vector<Trace> mTraces;  // the selected one last
     PlotGeometry mPoints;
     Buckets mColumns;
+    Colours mPlain{}, mSelected{};
 };
 
 }  // namespace board

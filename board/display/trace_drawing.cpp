@@ -22,18 +22,18 @@ float CodeRows::Exactly(std::uint8_t code) const {
 // The configuration's low bits tell how steep the grading is: 0 draws all pixels alike.
 Grading::Grading(std::uint32_t configuration) {
     constexpr std::uint32_t graded = 0x800;
-    constexpr double darkest = 60, brightest = 255, dimming = 1.5, steepest = 90;
+    constexpr double darkest = 80, brightest = 255, dimming = 1.5, steepest = 80;
     const std::uint32_t upper = configuration >> 4 & 7, low = configuration & 7;
     const double steepness = configuration & graded ? (configuration & 8 ? 8 * (upper + 1) + low : low) : 0;
     for (int i = 0; i < 256; ++i) {
         const double share = i * i / (255.0 * 255.0);
-        const double level = (brightest - dimming * steepness) * std::pow(share, steepness / steepest);
-        mLevels[i] = static_cast<std::uint8_t>(std::clamp(level, darkest, brightest));
+        const double range = brightest - darkest - dimming * steepness;
+        mLevels[i] = static_cast<std::uint8_t>(darkest + range * std::pow(share, steepness / steepest));
     }
 }
 
 std::uint8_t Grading::Level(float share) const {
-    return mLevels[static_cast<int>(std::min(std::sqrt(share), 1.0f) * 255.0f)];
+    return mLevels[static_cast<int>(std::sqrt(std::clamp(share, 0.0f, 1.0f)) * 255.0f)];
 }
 
 namespace {
@@ -46,10 +46,10 @@ public:
         const float weight = 1.0f / static_cast<float>(high - low + 1);
         mSteps[low + 1] += weight;
         mSteps[high + 2] -= weight;
-        Reach(low, high);
+        mLow = std::min(mLow, low);
+        mHigh = std::max(mHigh, high);
     }
     void Add(int row) { mSingle[row + 1] += 1; }
-    void Join(int low, int high) { Reach(low, high); }
 
     template <class Draw>
     void Take(int lowest, int highest, Draw draw) {
@@ -66,10 +66,6 @@ public:
     }
 
 private:
-    void Reach(int low, int high) {
-        mLow = std::min(mLow, low);
-        mHigh = std::max(mHigh, high);
-    }
     // Rows begin one place later: the row below the window has a place, too.
     std::array<float, 260> mSteps{}, mSingle{};
     int mLow = 256, mHigh = -1;
@@ -97,13 +93,10 @@ void DrawTrace(std::span<const Column> points, const Buckets& columns, const Cod
             }
             const int one = rows.At(point.min), other = rows.At(point.max);
             const int low = std::min(one, other), high = std::max(one, other);
-            hits.Add(low, high);
+            const bool reaches = joined && lastLow != CodeRows::hole;
+            hits.Add(reaches ? std::min(low, lastHigh + 1) : low, reaches ? std::max(high, lastLow - 1) : high);
             hits.Add(rows.At(point.first));
             hits.Add(rows.At(point.any));
-            if (joined && lastLow != CodeRows::hole) {
-                if (low > lastHigh + 1) hits.Join(lastHigh + 1, low);
-                if (high < lastLow - 1) hits.Join(high, lastLow - 1);
-            }
             lastLow = low;
             lastHigh = high;
         }

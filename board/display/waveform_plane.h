@@ -8,6 +8,7 @@
 #include <array>
 #include <cstdint>
 #include <functional>
+#include <span>
 
 namespace board {
 
@@ -30,6 +31,8 @@ public:
         if (Inside(x, y)) At(x, y) = code;
     }
     void Clear() { mCodes.fill(0); }
+    std::span<std::uint16_t> Codes() { return mCodes; }
+    std::span<const std::uint16_t> Codes() const { return mCodes; }
     void Cover(const WaveformPlane& front) {
         for (std::size_t i = 0; i < mCodes.size(); ++i) mCodes[i] = front.mCodes[i] != 0 ? front.mCodes[i] : mCodes[i];
     }
@@ -42,7 +45,8 @@ enum class Layer : std::uint8_t {
     storedTrace,
     maskArea,
     persistence,
-    traces,  // analog and digital channels, in their stacking order
+    functionsBehind,  // references, while a channel lies over them
+    traces,           // analog and digital channels, in their stacking order
     functions,
     maskErrors,
 };

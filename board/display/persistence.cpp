@@ -1,0 +1,77 @@
+#include "board/display/persistence.h"
+
+#include "board/display/plane_mixer.h"
+
+namespace board {
+
+namespace {
+
+const Attach<Persistence> attach;
+
+constexpr std::size_t pixels = std::size_t{WaveformPlane::width} * WaveformPlane::height;
+constexpr Time frameTime = second / 60;
+
+// Bits of autostore_config and of twinkle_fade_config.
+constexpr std::uint64_t collects = 2, shows = 4, erases = 0x20;
+constexpr std::uint64_t holds = 4, fades = 8;
+
+}  // namespace
+
+Persistence::Persistence(Board& board)
+    : mBoard(board), mPlotter(board.Get<TracePlotter>()), mTimes(pixels), mColours(pixels) {
+    mPlotter.OnPlot([this] {
+        if ((mBoard.Value(reg::autostore_config) & collects) != 0) Collect();
+    });
+    board.OnWrite(reg::autostore_config, [this](Place place, std::uint64_t config) {
+        if (place.asic == 0 && (config & erases) != 0) Erase();
+    });
+    board.OnWrite(reg::twinkle_fade_config, [this](Place place, std::uint64_t config) {
+        const bool held = (config & holds) != 0;
+        if (place.asic != 0 || held == mIsHeld) return;
+        if (held)
+            mHeldSince = mBoard.Now();
+        else
+            mHeld += mBoard.Now() - mHeldSince;
+        mIsHeld = held;
+    });
+    board.Get<PlaneMixer>().AddLayer(Layer::persistence, [this](WaveformPlane& plane) { Draw(plane); });
+}
+
+Time Persistence::Clock() const {
+    return (mIsHeld ? mHeldSince : mBoard.Now()) - mHeld;
+}
+
+void Persistence::Erase() {
+    std::fill(mColours.begin(), mColours.end(), 0);
+}
+
+void Persistence::Collect() {
+    constexpr int digital = 4;
+    const Time now = Clock();
+    std::array<std::uint8_t, 5> colours;
+    for (int i = 0; i < 5; ++i) colours[i] = static_cast<std::uint8_t>(mBoard.Value(reg::color_autostore0 + i));
+    const std::span<const std::uint16_t> codes = mPlotter.Picture().Codes();
+    for (std::size_t i = 0; i < pixels; ++i) {
+        if (codes[i] == 0) continue;
+        mTimes[i] = now;
+        mColours[i] = colours[codes[i] >= TraceCode(0, 0) ? codes[i] / 256 - TraceCode(0, 0) / 256 : digital];
+    }
+}
+
+// A pixel has one colour only, so a trace fades by losing its pixels one after the other.
+void Persistence::Draw(WaveformPlane& plane) const {
+    if ((mBoard.Value(reg::autostore_config) & (collects | shows)) == 0) return;
+    const bool isFading = (mBoard.Value(reg::twinkle_fade_config) & fades) != 0;
+    const Time now = Clock(), life = static_cast<Time>(mBoard.Value(reg::twinkle_fade_persistance)) * frameTime;
+    const std::span<std::uint16_t> codes = plane.Codes();
+    for (std::size_t i = 0; i < pixels; ++i) {
+        if (mColours[i] == 0) continue;
+        if (isFading) {
+            const auto chance = static_cast<std::uint32_t>(i * 2654435761u) >> 24;
+            if (now - mTimes[i] > life * (64 + 3 * chance / 4) / 256) continue;
+        }
+        codes[i] = mColours[i];
+    }
+}
+
+}  // namespace board

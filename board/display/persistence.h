@@ -1,0 +1,31 @@
+#pragma once
+
+// Collects plots behind the live one, and lets them fade.
+
+#include <vector>
+
+#include "board/board.h"
+#include "board/display/trace_plotter.h"
+
+namespace board {
+
+class Persistence : public Device {
+public:
+    explicit Persistence(Board& board);
+    void Reset() override { Erase(); }
+
+private:
+    void Collect();
+    void Erase();
+    void Draw(WaveformPlane& plane) const;
+    Time Clock() const;  // stands still while fading is held
+
+    Board& mBoard;
+    TracePlotter& mPlotter;
+    std::vector<Time> mTimes;            // when each pixel was last hit
+    std::vector<std::uint8_t> mColours;  // 0: never
+    Time mHeld = 0, mHeldSince = 0;
+    bool mIsHeld = false;
+};
+
+}  // namespace board
