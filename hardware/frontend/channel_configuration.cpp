@@ -296,19 +296,26 @@ int trigLevelToDac(eChanId channel, double level, int comparator) {
     return (step + 2) << 8 | static_cast<int>(fine);
 }
 
-void StartFrontEnd() {
-    for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
-        const eChanId channel = eChanId::ch1 + i;
+void ApplyFrontEnd() {
+    for (const eChanId channel : kAnalogSources) {
+        if (!Preamp(channel)) continue;
         tChanFrontEnd& input = ChanFrontEnd(channel);
-        Preamps()[i] = std::make_unique<cRuxel>(channel);
-        input.mSet.offsetRange = -1;
         setChanCoupling(input);
         setChanYScale(input);
         setChanBwLimit(input);
         setChanTrigCoupling(input);
         setChanHfReject(input);
     }
-    StartExternalInputs();
+    ApplyExternalInputs();
+}
+
+void StartFrontEnd() {
+    for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
+        const eChanId channel = eChanId::ch1 + i;
+        Preamps()[i] = std::make_unique<cRuxel>(channel);
+        ChanFrontEnd(channel).mSet.offsetRange = -1;
+    }
+    ApplyFrontEnd();
     InterruptActions().switchToOneMegohm = [](eChanId channel) {
         const std::scoped_lock hold(endLock);
         if (cRuxel* preamp = Preamp(channel)) preamp->setImpedance(false);

@@ -95,7 +95,8 @@ struct tFrontEndTrace {
 };
 tFrontEndTrace& FrontEndTrace();
 
-void StartFrontEnd();  // every input as its record says
+void StartFrontEnd();
 void StopFrontEnd();
+void ApplyFrontEnd();  // programs every input as its record says; when the calibration factors have changed
 
 }  // namespace orvista

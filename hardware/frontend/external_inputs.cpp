@@ -75,7 +75,7 @@ void ApplyPodThreshold(const tChanFrontEnd& pod) {
     SetDacAndSettle(eDac::pod1 + index, FrameCal().podZero[index] + podGain * pod.mTrigLevel + 0.5);
 }
 
-void StartExternalInputs() {
+void ApplyExternalInputs() {
     ApplyExternalTrigger(ChanFrontEnd(eChanId::ext));
     for (int pod = 0; pod <= PlatformProfile().LastPod(); ++pod) ApplyPodThreshold(ChanFrontEnd(eChanId::d0 + 8 * pod));
 }

@@ -8,6 +8,6 @@ namespace orvista {
 
 void ApplyExternalTrigger(const tChanFrontEnd& input);  // options, range and level
 void ApplyPodThreshold(const tChanFrontEnd& pod);       // of its record ChanFrontEnd(d0) or (d8)
-void StartExternalInputs();
+void ApplyExternalInputs();
 
 }  // namespace orvista

@@ -5,50 +5,25 @@
 #include <initializer_list>
 
 #include "board/analog_front_end.h"
-#include "hardware/acquisition/asic_startup.h"
-#include "hardware/acquisition/fpga.h"
 #include "hardware/acquisition/vertical_scale.h"
-#include "hardware/frontend/calibration_factors.h"
-#include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/preamp.h"
 #include "runtime/os_threads.h"
-#include "runtime/platform_profile.h"
-#include "tests/board/powered_board.h"
+#include "tests/frontend/front_end_board.h"
 
 using namespace orvista;
 
 namespace {
 
-// An instrument's front end, driven through its registers.
-struct tFrontEndBoard : PoweredBoard {
-    explicit tFrontEndBoard(const std::string& model) : PoweredBoard(model) {
-        IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
-        SetDefaultFactors(FrameCal());
-        Run("clock speed=1000");  // relays take their time
-        Fpga().Init(true);
-        StartAsics(PlatformProfile().asics);
-        for (int i = 0; i < 4; ++i) {
-            tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1 + i);
-            input = {input.mChan};
-        }
-        StartFrontEnd();
-    }
-    ~tFrontEndBoard() {
-        StopFrontEnd();
-        Fpga().ShutDown();
-    }
-
-    // The mean code that the converter gives for volts at the connector.
-    double Code(int channel, double volts) {
-        const auto lock = board::Lock();
-        const board::ChannelRecipe& recipe = (*this)->Get<board::AnalogFrontEnd>().Recipe(channel);
-        return std::clamp(recipe.zero + recipe.gain * volts, 0.0, 255.0);
-    }
-    board::Comparator Trigger(int channel, int comparator) {
-        const auto lock = board::Lock();
-        return (*this)->Get<board::AnalogFrontEnd>().TriggerInput(channel, comparator);
-    }
-};
+// The mean code that the converter gives for volts at the connector.
+double Code(const tFrontEndBoard& instrument, int channel, double volts) {
+    const auto lock = board::Lock();
+    const board::ChannelRecipe& recipe = instrument->Get<board::AnalogFrontEnd>().Recipe(channel);
+    return std::clamp(recipe.zero + recipe.gain * volts, 0.0, 255.0);
+}
+board::Comparator Trigger(const tFrontEndBoard& instrument, int channel, int comparator) {
+    const auto lock = board::Lock();
+    return instrument->Get<board::AnalogFrontEnd>().TriggerInput(channel, comparator);
+}
 
 // Between the steps of 1, 2 and 5, too, and at the borders of paths and gains.
 constexpr double scales[] = {0.001,  0.0013, 0.002, 0.0031, 0.005, 0.0077, 0.01, 0.0128, 0.02, 0.031, 0.05, 0.074, 0.1,
@@ -82,7 +57,7 @@ TEST_CASE("codes are volts again, at every scale and offset") {
                         CAPTURE(input.mInvert);
                         for (const double division : {-3.5, 0.0, 3.5}) {
                             const double level = input.mOffset + division * scale * probe;
-                            const double code = instrument.Code(1, (input.mInvert ? -level : level) / probe);
+                            const double code = Code(instrument, 1, (input.mInvert ? -level : level) / probe);
                             CHECK(std::abs(volts.Volts(code) - level) / input.mRange < 0.02);
                         }
                     }
@@ -130,7 +105,7 @@ TEST_CASE("the comparators switch where the trigger level is set") {
                     CAPTURE(input.mInvert);
                     const double sign = input.mInvert ? -1 : 1;
                     for (const int comparator : {0, 1}) {
-                        const board::Comparator trigger = instrument.Trigger(0, comparator);
+                        const board::Comparator trigger = Trigger(instrument, 0, comparator);
                         const bool rising = slope == eSlope::either ? comparator == 0 : slope == eSlope::positive;
                         const double level = sign * (rising == !input.mInvert ? trigger.rises : trigger.falls);
                         CHECK(std::abs(level - input.mTrigLevel) / scale < 0.1);
@@ -154,7 +129,7 @@ TEST_CASE("AC coupling takes the mean away and keeps the rest") {
         setChanCoupling(input);
         setChanYScale(input);
         for (const double level : {-0.2, 0.2})
-            CHECK(WorkingScale(eChanId::ch1).Volts(instrument.Code(0, 0.7 + level)) ==
+            CHECK(WorkingScale(eChanId::ch1).Volts(Code(instrument, 0, 0.7 + level)) ==
                   doctest::Approx(input.mOffset + level).epsilon(0.02));
     }
 }
@@ -174,4 +149,30 @@ TEST_CASE("an overload saves the 50 ohm input, and only that") {
     CHECK_FALSE(isFiftyOhm(eChanId::ch3));
     CHECK(isFiftyOhm(eChanId::ch4));
     CHECK((Fpga().ReadReg(reg::fpga::interrupt_mask) & 0xf000) == 0x8000);
+}
+
+TEST_CASE("the inputs without a preamp switch at their levels") {
+    for (const char* model : {"model brask", "model tarnik"}) {
+        tFrontEndBoard instrument(model);
+        CAPTURE(model);
+        const auto middle = [](const board::Comparator& input) { return (input.rises + input.falls) / 2; };
+        tChanFrontEnd& external = ChanFrontEnd(eChanId::ext);
+        for (const double range : {8.0, 1.6}) {
+            external.mProbeAtten = 10;
+            external.mRange = 10 * range;
+            external.mTrigLevel = -0.7 * external.mRange;
+            setChanTrigLevel(external);
+            const auto lock = board::Lock();
+            CHECK(middle(instrument->Get<board::AnalogFrontEnd>().ExternalInput()) ==
+                  doctest::Approx(-0.7 * range).epsilon(0.001));
+        }
+        ChanFrontEnd(eChanId::d3).mTrigLevel = 1.4;
+        ChanFrontEnd(eChanId::d12).mTrigLevel = -2;
+        setChanTrigLevel(ChanFrontEnd(eChanId::d3));
+        setChanTrigLevel(ChanFrontEnd(eChanId::d12));
+        const auto lock = board::Lock();
+        board::AnalogFrontEnd& inputs = instrument->Get<board::AnalogFrontEnd>();
+        CHECK(middle(inputs.DigitalInput(0)) == doctest::Approx(1.4).epsilon(0.001));
+        CHECK(middle(inputs.DigitalInput(15)) == doctest::Approx(-2).epsilon(0.001));
+    }
 }

@@ -1,0 +1,161 @@
+#include "calibration/calibration_manager.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/acquisition/fpga.h"
+#include "hardware/acquisition/fpga_interrupts.h"
+#include "hardware/acquisition/temperature_sensor.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/preamp.h"
+#include "runtime/clocks.h"
+#include "runtime/debug_output.h"
+#include "runtime/error_log.h"
+#include "runtime/platform_profile.h"
+#include "runtime/secure_store.h"
+#include "runtime/services.h"
+#include "runtime/version_info.h"
+
+namespace orvista {
+namespace {
+
+constexpr std::uint32_t calibrated = 1;
+
+void SetSoftware(tCalHeader& header, const std::string& version) {
+    std::ranges::fill(header.software, '\0');
+    version.copy(header.software, sizeof header.software - 1);
+}
+
+template <class Block>
+void Stamp(Block& block) {
+    block.header.date = readClockTicks();
+    block.header.size = sizeof block;
+    block.header.revision = Block::revisionNumber;
+    SetSoftware(block.header, getSoftwareVersion());
+    block.header.status = calibrated;
+}
+
+const cServiceEntry service({
+    .place = eService::calibration,
+    .name = "calibration",
+    .start =
+        [](std::string&) {
+            CalMgr().Init();
+            return true;
+        },
+});
+
+}  // namespace
+
+cCalMgr& CalMgr() {
+    static cCalMgr manager;
+    return manager;
+}
+
+void cCalMgr::Init() {
+    mIdentity.Load();
+    if (!LoadCalFiles()) {
+        if (HasFrameFile()) {
+            noteStartupProblem(eStartupProblem::calFactorsInvalid);
+            debugPrintf("Could not load valid cal factors\n");
+            ResetAllDefaults();
+        } else {
+            CalibrateNewInstrument();
+        }
+        SaveFrameFile();
+    }
+    if (GetCalStatus() != eCalStatus::calibrated) noteStartupProblem(eStartupProblem::uncalibrated);
+
+    // A sealed instrument opens its calibration only by the button at the rear.
+    SetProtected(isInstrumentSealed() && BoardId().revision != eBoardRev::lp1);
+    InterruptActions().calProtectOpened = [] { CalMgr().SetProtected(false); };
+    Interrupts().CallIndexedHandlers(eInterrupt::calProtect, true);
+}
+
+bool cCalMgr::IsFactoryCal() const {
+    return PlatformProfile().HasDigitalChannels();
+}
+
+bool cCalMgr::LoadCalFiles() {
+    if (!ReadCalFile(FactoryCal())) {
+        FactoryCal() = {};
+        SetDefaultFactors(FactoryCal());
+    }
+    if (!ReadCalFile(FrameCal())) return false;
+    ApplyFactors();
+    return true;
+}
+
+bool cCalMgr::SaveFrameFile() {
+    if (!WriteCalFile(FrameCal())) return false;
+    if (!IsFactoryCal()) return true;
+    Stamp(FactoryCal());
+    FactoryCal().header.temperature = FrameCal().header.temperature;
+    return WriteCalFile(FactoryCal());
+}
+
+void cCalMgr::ApplyFactors() {
+    constexpr std::uint32_t restingPort = 5;  // the calibration port's source while nobody measures with it
+    std::uint32_t overVoltage;
+    std::memcpy(&overVoltage, FrameCal().overVoltage, sizeof overVoltage);
+    Fpga().WriteReg(reg::fpga::overvoltage_null, overVoltage);
+    Hoskar().WriteRef(masterAsic, reg::calPortSel, restingPort);
+    if (PlatformProfile().platform != ePlatform::tarnik)
+        cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
+    ApplyFrontEnd();
+}
+
+void cCalMgr::ResetFrameHeader() {
+    constexpr std::uint32_t fourChannels = 720, twoChannels = 420;  // seconds that a calibration is expected to take
+    tCalHeader& header = FrameCal().header;
+    header = {};
+    header.size = sizeof(tFrameCal);
+    header.revision = tFrameCal::revisionNumber;
+    header.temperature = TemperatureSensor().ReadTemperature();
+    header.duration = PlatformProfile().IsFourChannel() ? fourChannels : twoChannels;
+    SetSoftware(header, "Unknown");
+}
+
+void cCalMgr::ResetAllDefaults() {
+    SetDefaultFactors(FrameCal());
+    ResetFrameHeader();
+    ApplyFactors();
+    FactoryCal().header.status = 0;
+    SetDefaultFactors(FactoryCal());
+}
+
+// Boards leave the factory with inputs that the default factors describe exactly, so these are its calibration.
+void cCalMgr::CalibrateNewInstrument() {
+    ResetAllDefaults();
+    for (auto& step : FrameCal().header.results) std::ranges::fill(step, tFactor{eCalResult::passed});
+    StampFrameHeader();
+}
+
+void cCalMgr::StampFrameHeader(std::uint32_t duration) {
+    tCalHeader& header = FrameCal().header;
+    Stamp(FrameCal());
+    if (duration > 0) header.duration = duration;
+    for (const auto& step : header.results) {
+        for (const eCalResult result : step) {
+            if (result == eCalResult::aborted) header.status = 2;
+            if (result == eCalResult::failed && header.status != 2u) header.status = 0;
+        }
+    }
+}
+
+double cCalMgr::GetTempDelta() const {
+    return TemperatureSensor().ReadTemperature() - FrameCal().header.temperature;
+}
+
+bool cCalMgr::SetBoardSerial(std::string_view text) {
+    SetText(mIdentity.boardSerial, text);
+    return mIdentity.Save();
+}
+
+bool cCalMgr::SetCalLabel(std::string_view text) {
+    SetText(mIdentity.calLabel, text);
+    return mIdentity.Save();
+}
+
+}  // namespace orvista

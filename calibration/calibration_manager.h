@@ -1,0 +1,50 @@
+#pragma once
+
+// Keeps the instrument's calibration: loads the factors at the start, hands them to the hardware, and tells how
+// trustworthy they are. What drivers and settings ask stands in hardware/frontend/calibration_factors.h.
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "calibration/calibration_files.h"
+#include "hardware/frontend/calibration_factors.h"
+
+namespace orvista {
+
+class cCalMgr {
+public:
+    void Init();  // after the hardware has started
+
+    bool LoadCalFiles();  // false, and the factors as they were, without a valid frame file
+    bool SaveFrameFile();
+    void ApplyFactors();
+    void ResetAllDefaults();  // uncalibrated, with the factors that the model has by default
+    // Dates the factors and works out the overall status from those of the steps. Seconds: of a full calibration.
+    void StampFrameHeader(std::uint32_t duration = 0);
+
+    eCalStatus GetCalStatus() const { return orvista::GetCalStatus(); }
+    bool IsRunning() const { return CalState().running; }
+    void SetRunning(bool running) { CalState().running = running; }
+    bool IsProtected() const { return CalState().isProtected; }
+    void SetProtected(bool isProtected) { CalState().isProtected = isProtected; }
+
+    std::int64_t GetCalDate() const { return FrameCal().header.date; }  // in readClockTicks()
+    double GetTempDelta() const;                                        // degrees Celsius since the last calibration
+
+    bool SetBoardSerial(std::string_view text);  // false: it couldn't be saved
+    bool SetCalLabel(std::string_view text);     // up to 51 characters
+    std::string GetBoardSerial() const { return GetText(mIdentity.boardSerial); }
+    std::string GetCalLabel() const { return GetText(mIdentity.calLabel); }
+
+private:
+    bool IsFactoryCal() const;
+    void ResetFrameHeader();
+    void CalibrateNewInstrument();
+
+    tIdentityRecord mIdentity;
+};
+
+cCalMgr& CalMgr();
+
+}  // namespace orvista
