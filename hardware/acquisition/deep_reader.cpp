@@ -132,21 +132,21 @@ std::size_t GroupSize(std::size_t samples, std::size_t points) {
     return size + size % 2;
 }
 
-tReducedRecord ReadRecord(const tWaveBuffer& buffer, std::size_t points, eReduction reduction, bool (*stop)()) {
+tReducedRecord ReadRecord(const tWaveBuffer& buffer, std::size_t limit, eReduction reduction, bool (*stop)()) {
     tReducedRecord result;
     result.format = buffer.format;
-    if (!IsMemoryType(buffer.type) || !buffer.HasSamples() || points == 0) return result;
+    if (!IsMemoryType(buffer.type) || !buffer.HasSamples() || limit == 0) return result;
     const auto samples = static_cast<std::size_t>(buffer.time.count);
-    const std::size_t size = reduction == eReduction::none ? 1 : GroupSize(samples, points);
+    const std::size_t size = reduction == eReduction::none ? 1 : GroupSize(samples, limit);
     const bool extremes = reduction == eReduction::extremes && size > 1;
     using enum eSampleFormat;
     switch (buffer.format) {
         case codes8:
-            extremes ? Reduce<std::uint8_t, tCodePeaks>(buffer, size, eSampleFormat::points, stop, result)
+            extremes ? Reduce<std::uint8_t, tCodePeaks>(buffer, size, points, stop, result)
                      : Reduce<std::uint8_t, tFirst<std::uint8_t>>(buffer, size, codes8, stop, result);
             break;
-        case eSampleFormat::points:
-            Reduce<tWavePoint, tPeaks>(buffer, size, eSampleFormat::points, stop, result);
+        case points:
+            Reduce<tWavePoint, tPeaks>(buffer, size, points, stop, result);
             break;
         case codes16:
             Reduce<std::uint16_t, tMean>(buffer, size, codes16, stop, result);

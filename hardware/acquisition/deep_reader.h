@@ -10,8 +10,8 @@
 namespace orvista {
 
 enum class eReduction : std::uint8_t {
-    none,      // every sample
-    single,    // the first sample of each group; means where the samples are means
+    none,      // every sample, however many
+    single,    // the first sample of each group; of peaks and means still their extremes and their mean
     extremes,  // minimum and maximum of each group; of digital channels, whether they toggled
 };
 
@@ -26,9 +26,8 @@ struct tReducedRecord {
     }
 };
 
-// At most so many points. A long read gives up, with an empty result, when `stop` says so.
-tReducedRecord ReadRecord(const tWaveBuffer& buffer, std::size_t points, eReduction reduction,
-                          bool (*stop)() = nullptr);
+// At most `limit` points. A long read gives up, with an empty result, when `stop` says so.
+tReducedRecord ReadRecord(const tWaveBuffer& buffer, std::size_t limit, eReduction reduction, bool (*stop)() = nullptr);
 
 // Samples that make one point. An even number, so that peak detect's pairs stay together.
 std::size_t GroupSize(std::size_t samples, std::size_t points);

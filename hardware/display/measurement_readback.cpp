@@ -19,7 +19,8 @@ eWaveType TypeOf(eWindow window) {
 }
 
 void ReadCopy(eChanId source, const tMeasCopy& copy, std::span<std::byte> bytes) {
-    cMemoryTransfer({source, {copy.address, true, 1 << copy.shift}, bytes.size()}).Read(bytes);
+    cMemoryTransfer transfer(source, {copy.address, true, 1 << copy.shift}, bytes.size());
+    transfer.Read(bytes);
 }
 
 std::span<std::uint32_t> ArrayOf(eChanId source, eWindow window, int points) {

@@ -30,11 +30,11 @@ void Check(const char* model, const std::vector<tRow>& rows) {
         AcqSetup().SetAcqMode(row.mode);
         on.SetWindow(eWindow::main, row.scale);
         on.Program(row.sources);
-        for (const auto& [place, id, value] : row.registers) {
-            CAPTURE(std::string(reg::Row(id).name));
-            CAPTURE(place);
-            CHECK((reg::IsChannel(id) ? Hoskar().ReadChan(eChanId::ch1 + place, id) : Hoskar().ReadRef(place, id)) ==
-                  value);
+        for (const tRegister& wanted : row.registers) {
+            const auto [place, id, value] = wanted;
+            const std::uint32_t written =
+                reg::IsChannel(id) ? Hoskar().ReadChan(eChanId::ch1 + place, id) : Hoskar().ReadRef(place, id);
+            CHECK_MESSAGE(written == value, reg::Row(id).name, " of ", place);
         }
     }
 }
