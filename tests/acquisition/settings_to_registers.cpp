@@ -31,10 +31,10 @@ void Check(const char* model, const std::vector<tRow>& rows) {
         on.SetWindow(eWindow::main, row.scale);
         on.Program(row.sources);
         for (const tRegister& wanted : row.registers) {
-            const auto [place, id, value] = wanted;
-            const std::uint32_t written =
-                reg::IsChannel(id) ? Hoskar().ReadChan(eChanId::ch1 + place, id) : Hoskar().ReadRef(place, id);
-            CHECK_MESSAGE(written == value, reg::Row(id).name, " of ", place);
+            const std::uint32_t written = reg::IsChannel(wanted.id)
+                                              ? Hoskar().ReadChan(eChanId::ch1 + wanted.place, wanted.id)
+                                              : Hoskar().ReadRef(wanted.place, wanted.id);
+            CHECK_MESSAGE(written == wanted.value, reg::Row(wanted.id).name, " of ", wanted.place);
         }
     }
 }
