@@ -49,10 +49,14 @@ void AcquireScales() {
 }
 
 void InvertAcquiredScale(eChanId channel) {
+    ScaleAcquired(channel, -1);
+}
+
+void ScaleAcquired(eChanId channel, double factor) {
     std::scoped_lock hold(Scales().lock);
     if (!IsChannel(channel)) return;
     tVerticalScale& scale = Scales().acquired[Number(channel)];
-    scale = {-scale.voltsPerCode, -scale.offset};
+    scale = {scale.voltsPerCode * factor, scale.offset * factor};
 }
 
 }  // namespace orvista

@@ -29,5 +29,7 @@ tVerticalScale AcquiredScale(eChanId channel);
 void AcquireScales();  // at the end of an acquisition: its record was made with the working scales
 // The channel's inversion was switched on a stopped record: trace and numbers flip together.
 void InvertAcquiredScale(eChanId channel);
+// The probe divides by another factor than was thought.
+void ScaleAcquired(eChanId channel, double factor);
 
 }  // namespace orvista

@@ -1,26 +1,126 @@
 // How much a probe divides, and what it is made of.
-#include "settings/areas/channel/channel_controls.h"
+#include <cmath>
+
+#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/display_settings.h"
+#include "runtime/number_rounding.h"
+#include "settings/areas/channel/channel_input.h"
 #include "settings/areas/channel/current_probe_controls.h"
 #include "settings/areas/demo/demo_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
+#include "settings/engine.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+constexpr Limits ratioLimits{0.1, 10000, 1e-12, 0.1};
+constexpr Limits decibelLimits{-20, 80, 0.001, 0.1};
+
+double ToDecibels(double ratio) {
+    return 20 * std::log10(ratio);
+}
+double ToRatio(double decibels) {
+    return std::pow(10, decibels / 20);
+}
+
+/// The settings of one input's attenuation.
+struct tAttenCtrls {
+    cF64Ctrl &ratio, &decibels;
+    cUi32Ctrl& index;  // of a probe that divides by one of a few factors
+    cEnumCtrl<eBaseUnits>& unitsOverride;
+    cF64Ctrl& ratioOverride;
+};
+tAttenCtrls AttenCtrlsOf(const cCtrl& control) {
+    const int unit = control.Unit();
+    if (unit < 0)
+        return {chanExtProbeAtten, chanExtProbeAttenDecibel, chanExtProbeAttenIndex, chanExtUnitsOverride,
+                chanExtProbeAttenOverride};
+    return {chanProbeAtten[unit], chanProbeAttenDecibel[unit], chanProbeAttenIndex[unit], chanUnitsOverride[unit],
+            chanProbeAttenOverride[unit]};
+}
+
+// The two controls answer each other; a difference that their rounding makes is none.
+void Follow(cF64Ctrl& partner, double value) {
+    const double resolution = partner.GetLimits().resolution;
+    value = RoundToResolution(value, resolution, partner.Digits());
+    if (std::abs(value - partner) > resolution / 2) partner.Set(value, quiet | byPartner);
+}
+
+void Scale(cF64Ctrl& control, double factor) {
+    if (!control.WasSet()) control.Set(control * factor, quiet);
+}
+
+/// The signal keeps its place on the screen; its volts change.
+void RescaleChannel(int unit, double factor) {
+    ScaleAcquired(eChanId::ch1 + unit, factor);
+    if (CtrlSys().recalling) return;
+    const double offsetFactor = chanProbeId[unit] == eProbeId::unityGain ? 1 : factor;
+    Scale(chanScale[unit], factor);
+    if (!chanOffset[unit].WasSet()) {
+        KeepOffsetOnce(unit);
+        Scale(chanOffset[unit], offsetFactor);
+    }
+    for (cF64Ctrl* level : {&chanTrigLevel[unit], &chanTrigLevelHigh[unit], &chanTrigLevelLow[unit]})
+        Scale(*level, offsetFactor);
+}
+
+}  // namespace
+
+void AdjChanProbeAtten(cCtrl& control) {
+    const tAttenCtrls atten = AttenCtrlsOf(control);
+    const bool isRatio = &control == &atten.ratio;
+    auto& value = static_cast<cF64Ctrl&>(control);
+    value.SetLimits(isRatio ? ratioLimits : decibelLimits);
+    if (atten.unitsOverride == eBaseUnits::blank) return;
+    value.Pin(isRatio ? atten.ratioOverride.Get() : ToDecibels(atten.ratioOverride));
+    value.Expect(quiet);
+}
+
+eCheck ChkChanProbeAtten(cCtrl& control) {
+    cUi32Ctrl& index = AttenCtrlsOf(control).index;
+    if (index != 0) index.Set(0);
+    return control.StandardCheck();
+}
+
+void EffChanProbeAtten(cCtrl& control) {
+    const tAttenCtrls atten = AttenCtrlsOf(control);
+    const double factor = atten.ratio / atten.ratio.Previous();
+    tChanFrontEnd& input = InputToChange(control, eChange::input);
+    input.mProbeAtten = atten.ratio;
+    if (!control.Is(byPartner)) Follow(atten.decibels, ToDecibels(atten.ratio));
+    if (control.Unit() >= 0) {
+        ChangeDisplaySettings(
+            [&](tDisplaySettings& settings) { settings.probeAttenuation[control.Unit()] = atten.ratio; });
+        RescaleChannel(control.Unit(), factor);
+    } else if (!CtrlSys().recalling) {
+        Scale(chanExtTrigLevel, factor);
+        Scale(chanExtRange, factor);
+    }
+}
+
+void EffChanProbeAttenDecibel(cCtrl& control) {
+    const tAttenCtrls atten = AttenCtrlsOf(control);
+    if (!control.Is(byPartner)) Follow(atten.ratio, ToRatio(atten.decibels));
+}
 
 // clang-format off
 // The ratio and its decibels are one setting in two forms.
 PerChannel<cF64Ctrl> chanProbeAtten({
     .group = Group::chan1, .index = 2, .name = "chan#ProbeAtten", .label = "Channel # Probe Atten",
-    .initial = 1, .limits = {0.1, 10000, 1e-12, 0.1}, .digits = 8, .format = ratios, .attributes = factoryDefaultOnly,
+    .initial = 1, .limits = ratioLimits, .digits = 8, .format = ratios, .attributes = factoryDefaultOnly,
     .dependsOn = {&chanProbeChg, &chanProbeHead, &chanUnits, &chanUnitsOverride, &chanProbeAttenOverride,
                   &chanLcapTevraMode, &chanTesselZoomIn, &chanRSense, &probeSenseOverride, &tesselProbeA2Src,
                   &tesselProbeB2Src},
+    .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAtten,
 });
 PerChannel<cF64Ctrl> chanProbeAttenDecibel({
     .group = Group::chan1, .index = 35, .name = "chan#ProbeAttenDecibel", .label = "Channel # Probe dB Atten",
-    .limits = {-20, 80, 0.001, 0.1}, .digits = 4, .format = decibels, .attributes = notRecalled | recalledAtPowerOn,
+    .limits = decibelLimits, .digits = 4, .format = decibels, .attributes = notRecalled | recalledAtPowerOn,
     .dependsOn = {&chanProbeChg, &chanProbeHead, &chanUnits, &chanUnitsOverride, &chanProbeAttenOverride,
                   &chanLcapTevraMode, &chanTesselZoomIn, &chanRSense, &probeSenseOverride, &tesselProbeA2Src,
                   &tesselProbeB2Src},
+    .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAttenDecibel,
 });
 PerChannel<cEnumCtrl<eBaseUnits>> chanProbeAttenUnits({
     .group = Group::chan1, .index = 34, .name = "chan#ProbeAttenUnits", .label = "Channel # Probe Atten Units",

@@ -85,4 +85,6 @@ extern cEnumCtrl<eState> chanExtTesselZoomIn;
 extern cF64Ctrl chanExtRSense;
 extern cEnumCtrl<eTesselRSenseModule> chanExtRSenseModule;
 
+void RclChanGroup(Group group);
+
 }  // namespace orvista::ctrl

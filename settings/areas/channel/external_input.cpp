@@ -1,5 +1,9 @@
 // The external trigger input: a channel without a trace.
-#include "settings/areas/channel/channel_controls.h"
+#include <algorithm>
+
+#include "runtime/number_rounding.h"
+#include "runtime/platform_profile.h"
+#include "settings/areas/channel/channel_input.h"
 #include "settings/areas/channel/current_probe_controls.h"
 #include "settings/areas/demo/demo_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
@@ -7,11 +11,64 @@
 
 namespace orvista::ctrl {
 
+namespace {
+
+constexpr double blankingLevel = 1.4;  // volts; TTL
+constexpr Limits wideLevels{-8, 8, 0.01, 0.01}, fineLevels{-1.6, 1.6, 0.001, 0.001};
+
+double Attenuation() {
+    return chanExtProbeAtten;
+}
+/// In XY mode of a model with two channels this input blanks the trace.
+bool IsBlanking() {
+    return trigMode == eTrigMode::xy;
+}
+
+/// Two ranges, of which most models have only the wide one.
+void AdjChanExtRange(cCtrl&) {
+    const double wide = wideLevels.max, fine = fineLevels.max;
+    const bool hasFine = PlatformProfile().platform == ePlatform::tarnik && !IsBlanking();
+    chanExtRange.SetFormat(chanExtUnits.Get());
+    chanExtRange.SetLimits({(hasFine ? fine : wide) * Attenuation(), wide * Attenuation(), 0.1 * Attenuation(),
+                            (wide - fine) * Attenuation()});
+}
+
+eCheck ChkChanExtRange(cCtrl&) {
+    const Limits& limits = chanExtRange.GetLimits();
+    const double asked = chanExtRange.Requested();
+    chanExtRange.Request(asked < (limits.min + limits.max) / 2 ? limits.min : limits.max);
+    return chanExtRange.StandardCheck();
+}
+
+void AdjChanExtTrigLevel(cCtrl&) {
+    const bool wide = chanExtRange >= chanExtRange.GetLimits().max;
+    const Limits& limits = wide ? wideLevels : fineLevels;
+    const double factor = Attenuation();
+    chanExtTrigLevel.SetFormat(chanExtUnits.Get());
+    chanExtTrigLevel.SetLimits(
+        {limits.min * factor, limits.max * factor, limits.resolution * factor, limits.step * factor});
+    if (IsBlanking()) chanExtTrigLevel.Pin(std::clamp(blankingLevel, limits.min * factor, limits.max * factor));
+}
+
+/// All that the hardware needs, once for all that changed.
+void EffChanExtTrigScale(cCtrl& control) {
+    tChanFrontEnd& input = InputToChange(control, eChange::trigger);
+    input.mRange = chanExtRange;
+    input.mTrigLevel = chanExtTrigLevel;
+    input.mTrigCoupling = chanExtCoupling;
+    input.mHfReject = trigHfRej;
+    input.mNoiseReject = trigNRej;
+    setChanTrigLevel(input);
+}
+
+}  // namespace
+
 // clang-format off
 cF64Ctrl chanExtRange({
     .group = Group::chanExt, .index = 9, .name = "chanExtRange", .label = "Chan Ext Range",
     .initial = 8, .limits = {8, 8, 1, 7}, .digits = 2, .format = volts, .attributes = noLimitMessage,
     .dependsOn = {&trigMode, &chanExtProbeChg, &chanExtProbeAtten, &chanExtUnits},
+    .adjustLimits = AdjChanExtRange, .check = ChkChanExtRange,
 });
 cEnumCtrl<eCoupling> chanExtCoupling({
     .group = Group::chanExt, .index = 14, .name = "chanExtCoupling", .label = "Channel Ext Coupling",
@@ -22,6 +79,7 @@ cEnumCtrl<eBaseUnits> chanExtUnits({
     .group = Group::chanExt, .index = 6, .name = "chanExtUnits", .label = "Channel Ext Units",
     .initial = eBaseUnits::volt, .attributes = factoryDefaultOnly,
     .dependsOn = {&chanExtProbeChg, &chanExtUnitsOverride},
+    .adjustLimits = AdjChanUnits,
 });
 cEnumCtrl<eState> chanExtProtect({
     .group = Group::chanExt, .index = 7, .name = "chanExtProtect", .label = "Channel Ext Protect",
@@ -29,13 +87,15 @@ cEnumCtrl<eState> chanExtProtect({
 });
 cF64Ctrl chanExtTrigLevel({
     .group = Group::chanExt, .index = 18, .name = "chanExtTrigLevel", .label = "Chan Ext Trig Level",
-    .limits = {-8, 8, 0.01, 0.01}, .digits = 4, .format = volts,
+    .limits = wideLevels, .digits = 4, .format = volts,
     .dependsOn = {&trigMode, &chanExtProbeChg, &chanExtProbeAtten, &chanExtRange, &chanExtUnits},
+    .adjustLimits = AdjChanExtTrigLevel,
 });
 cMntCtrl chanExtTrigScale({
     .group = Group::chanExt, .index = 24, .name = "chanExtTrigScale", .label = "Channel Ext Trig Scale",
     .dependsOn = {&trigHfRej, &trigNRej, &chanExtCoupling, &chanExtProbeAtten, &chanExtTrigLevel, &chanExtRange,
                   &chanExtProbeChg},
+    .onChange = EffChanExtTrigScale,
 });
 
 // --- Its probe
@@ -47,12 +107,14 @@ cF64Ctrl chanExtProbeAtten({
     .initial = 1, .limits = {0.1, 10000, 1e-12, 0.1}, .digits = 8, .format = ratios, .attributes = factoryDefaultOnly,
     .dependsOn = {&chanExtProbeChg, &chanExtProbeHead, &chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
                   &chanExtLcapTevraMode, &chanExtTesselZoomIn, &chanExtRSense, &probeSenseOverride},
+    .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAtten,
 });
 cF64Ctrl chanExtProbeAttenDecibel({
     .group = Group::chanExt, .index = 35, .name = "chanExtProbeAttenDecibel", .label = "Channel Ext Probe dB Atten",
     .limits = {-20, 80, 0.001, 0.1}, .digits = 4, .format = decibels, .attributes = notRecalled | recalledAtPowerOn,
     .dependsOn = {&chanExtProbeChg, &chanExtProbeHead, &chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
                   &chanExtLcapTevraMode, &chanExtTesselZoomIn, &chanExtRSense, &probeSenseOverride},
+    .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAttenDecibel,
 });
 cEnumCtrl<eBaseUnits> chanExtProbeAttenUnits({
     .group = Group::chanExt, .index = 34, .name = "chanExtProbeAttenUnits", .label = "Channel Ext Probe Atten Units",

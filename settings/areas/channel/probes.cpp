@@ -1,20 +1,54 @@
 // The probe that is plugged in: its identity, its modes and button, its calibration and check.
 #include <limits>
 
+#include "runtime/hooks/hooks.h"
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/channel/current_probe_controls.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/engine.h"
 
 namespace orvista::ctrl {
 
 namespace {
 
 constexpr double unlimited = std::numeric_limits<double>::max();
+constexpr int badProbeDialog = 8;
+
+/// Nothing reads the identity of probes yet: each input has a plain one, whose factor the user sets.
+void EffChanProbeChg(cCtrl& control) {
+    const int unit = control.Unit();
+    if (chanProbeId[unit] == eProbeId::none) return;
+    chanProbeId[unit].Set(eProbeId::none);
+    chanProbeSerialNumber[unit].SetToDefault();
+    chanProbeCaled[unit].Set(eState::off);
+    chanProbeAtten[unit].SetToDefault();
+}
+
+/// A setup may come from an instrument with other probes. Those that are plugged in stay.
+void RclChanProbeChg(cCtrl& control) {
+    const int unit = control.Unit();
+    if (chanProbeId[unit].Requested() == chanProbeId[unit]) return;
+    chanProbeId[unit].Request(chanProbeId[unit]);
+    chanProbeSerialNumber[unit].Request(chanProbeSerialNumber[unit]);
+    chanProbeAtten[unit].Request(chanProbeAtten[unit]);
+    chanProbeAttenDecibel[unit].Request(chanProbeAttenDecibel[unit]);
+    chanProbeCaled[unit].Request(chanProbeCaled[unit]);
+}
+
+void EffChanBadProbe(cCtrl&) {
+    hooks::openDialog(badProbeDialog);  // it asks BadProbe() what to say
+}
+
+void EffChanClearBadProbe(cCtrl&) {
+    for (cMntCtrl& probe : chanProbeChg) probe.Set(byPartner);
+}
 
 }  // namespace
 
 // clang-format off
 PerChannel<cMntCtrl> chanProbeChg({
     .group = Group::chan1, .index = 1, .name = "chan#ProbeChg", .label = "Channel # Probe Change",
+    .recall = RclChanProbeChg, .onChange = EffChanProbeChg,
 });
 PerChannel<cEnumCtrl<eProbeId>> chanProbeId({
     .group = Group::chan1, .index = 36, .name = "chan#ProbeId", .label = "Channel # Id",
@@ -31,9 +65,11 @@ PerChannel<cEnumCtrl<eProbeId>> chanTekProbe({
 });
 PerChannel<cMntCtrl> chanBadProbe({
     .group = Group::chan1, .index = 29, .name = "chan#BadProbe", .label = "Channel # Bad Probe",
+    .onChange = EffChanBadProbe,
 });
 PerChannel<cMntCtrl> chanClearBadProbe({
     .group = Group::chan1, .index = 30, .name = "chan#ClearBadProbe", .label = "Channel # Clear Bad Probe",
+    .onChange = EffChanClearBadProbe,
 });
 
 // --- Smart probes

@@ -1,9 +1,18 @@
 // Digital channels, pods and buses: what is on, thresholds, members and labels.
-#include "settings/areas/digital/digital_controls.h"
+#include "settings/areas/digital/digital_channels.h"
+
+#include "hardware/acquisition/change_records.h"
+#include "hardware/display/run_state.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "runtime/platform_profile.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/display/drawing_order.h"
 #include "settings/areas/label_characters.h"
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/engine.h"
 
 namespace orvista::ctrl {
 
@@ -12,64 +21,214 @@ namespace {
 constexpr auto on = eState::on;
 constexpr auto off = eState::off;
 
+constexpr double ttlLevel = 1.4, cmosLevel = 2.5, eclLevel = -1.3;  // volts
+
+int PodIndex(const cCtrl& control) {
+    return &control == &digitalPod0State || &control == &digitalPod0LogicFamily || &control == &digitalPod0UserLevel ||
+                   &control == &digitalPod0Level
+               ? 0
+               : 1;
+}
+
+// --- What is on
+
+void AdjDigitalState(cCtrl&) {
+    digitalState.AllowAll();
+    const bool decodersNeedMemory = PlatformProfile().platform == ePlatform::braskEntry && serialDecodeMasterState;
+    if (timeMode == eTimeMode::xy || decodersNeedMemory) digitalState.Forbid(on);
+}
+
+void EffDigitalState(cCtrl&) {
+    if (!digitalState) return;
+    if (!HasAnyPodBitsOn() && !IsAnyBusOn() && !CtrlSys().recalling)
+        for (const eChanId bit : DigitalBitsOfModel()) SetSourceOn(bit, true);
+    bringChanToFront(GetSelectedDigitalChan());
+}
+
+// The first trace that is switched on brings the digital channels up, the last one takes them away.
+void EffDigitalAutoState(cCtrl&) {
+    if (CtrlSys().recalling) return;
+    const bool any = HasAnyPodBitsOn() || digitalBus1State || digitalBus2State;
+    digitalState.Set(any ? on : off);
+    bringChanToFront(GetSelectedDigitalChan(), any);
+}
+
+void EffDigitalYScale(cCtrl&) {
+    doDisableSigPath();
+    DvrChanges().Of(eChanId::d0).Mark(eChange::sources);
+    cSourceSet displayed = SignalSources().displayed.Get() - kDigitalSources;
+    if (digitalState) {
+        for (const eChanId bit : DigitalBitsOfModel())
+            if (digitalBitState.Get(BitIndex(bit)) == on) displayed.Add(bit);
+        for (const eChanId bus : kDigitalBuses)
+            if (GetBusSourceCtrls(bus).state) displayed.Add(bus);
+    }
+    SignalSources().displayed.Set(displayed);
+    RunState().Put(eRunFlag::digitalBusLists, displayed.Intersects(kDigitalBuses));
+}
+
+// --- Pods
+
+void IniDigitalPodState(cCtrl& control) {
+    auto& state = static_cast<cEnumCtrl<eState>&>(control);
+    state.AllowOnly({PodIndex(control) <= PlatformProfile().LastPod() ? on : off});
+    state.OfferAllowed();
+}
+
+void EffDigitalPodLogicFamily(cCtrl& control) {
+    const tPodCtrls& pod = GetDigitalPodCtrls(PodIndex(control));
+    const double levels[] = {ttlLevel, cmosLevel, eclLevel, pod.userLevel};
+    pod.level.Set(levels[int(pod.logicFamily.Get())]);
+}
+
+void EffDigitalPodUserLevel(cCtrl& control) {
+    const tPodCtrls& pod = GetDigitalPodCtrls(PodIndex(control));
+    if (pod.logicFamily == eLogicFamily::user) pod.level.Set(pod.userLevel);
+}
+
+void EffDigitalPodLevel(cCtrl& control) {
+    doDisableSigPath();
+    tChanFrontEnd& input = ChanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
+    input.mTrigLevel = GetDigitalPodCtrls(PodIndex(control)).level;
+    setChanTrigLevel(input);
+}
+
+// --- Channels and buses
+
+void IniDigitalBitSelect(cCtrl&) {
+    for (int bit = PlatformProfile().digitalChannels; bit < 16; ++bit) digitalBitSelect.Forbid(eDigBitId(bit));
+    digitalBitSelect.OfferAllowed();
+}
+
+// Of a channel, or of its part in a bus.
+void IniDigitalBitState(cCtrl& control) {
+    auto& state = static_cast<cEnumCtrl<eState>&>(control);
+    if (state.CurrentMux() >= PlatformProfile().digitalChannels) state.Forbid(on);
+    state.OfferAllowed();
+}
+
+void EffDigitalBitState(cCtrl& control) {
+    if (!CtrlSys().recalling && digitalBitState) digitalChanSelect.Set(eChanId::d0 + control.CurrentMux());
+}
+
 }  // namespace
+
+const tPodCtrls& GetDigitalPodCtrls(int pod) {
+    static const tPodCtrls pods[] = {
+        {digitalPod0State, digitalPod0LogicFamily, digitalPod0UserLevel, digitalPod0Level},
+        {digitalPod1State, digitalPod1LogicFamily, digitalPod1UserLevel, digitalPod1Level}};
+    return pods[pod];
+}
+
+const tPodCtrls& PodOf(eChanId bit) {
+    return GetDigitalPodCtrls(kPod1Bits.IsMember(bit) ? 0 : 1);
+}
+
+const tBusCtrls& GetBusSourceCtrls(eChanId bus) {
+    static const tBusCtrls buses[] = {{digitalBus1State, digitalBus1BitState, digitalBus1Base, digitalBus1Label},
+                                      {digitalBus2State, digitalBus2BitState, digitalBus2Base, digitalBus2Label}};
+    return buses[bus == eChanId::b1 ? 0 : 1];
+}
+
+cSourceSet DigitalBitsOfModel() {
+    cSourceSet bits;
+    for (int bit = 0; bit < PlatformProfile().digitalChannels; ++bit) bits.Add(eChanId::d0 + bit);
+    return bits;
+}
+
+cSourceSet BitsOfBus(eChanId bus) {
+    cSourceSet bits;
+    for (const eChanId bit : DigitalBitsOfModel())
+        if (IsBitInBus(bit, bus)) bits.Add(bit);
+    return bits;
+}
+
+cSourceSet BitsOfDisplayedBuses() {
+    cSourceSet bits;
+    for (const eChanId bus : kDigitalBuses)
+        if (digitalState && GetBusSourceCtrls(bus).state) bits |= BitsOfBus(bus);
+    return bits;
+}
+
+void SetPodLogicFamily(eChanId bit, eLogicFamily family) {
+    if (kDigitalBits.IsMember(bit)) PodOf(bit).logicFamily.Set(family);
+}
+
+eChanId GetSelectedDigitalChan() {
+    if (!digitalChanSelect.IsEmpty()) return digitalChanSelect;
+    const cSourceSet displayed = SignalSources().displayed.Get() & kDigitalBits;
+    return displayed.IsEmpty() ? eChanId::none : *displayed.begin();
+}
 
 // clang-format off
 cEnumCtrl<eState> digitalState({
     .group = Group::digital, .index = 0, .name = "digitalState", .label = "Digital State",
     .dependsOn = {&timeMode, &serialDecodeMasterState},
+    .adjustLimits = AdjDigitalState, .onChange = EffDigitalState,
 });
 cMntCtrl digitalAutoState({
     .group = Group::digital, .index = 1, .name = "digitalAutoState", .label = "Digital Auto State",
     .dependsOn = {&digitalBitState, &digitalPod0State, &digitalPod1State, &digitalBus1State, &digitalBus2State},
+    .onChange = EffDigitalAutoState,
 });
 // How every change of a digital, pod or bus state reaches the displayed sources.
 cMntCtrl digitalYScale({
     .group = Group::digital, .index = 19, .name = "digitalYScale", .label = "Digital Y Scale",
     .dependsOn = {&digitalState, &digitalPod0State, &digitalPod1State, &digitalBitState,
                   &digitalBus1State, &digitalBus2State, &digitalBus1BitState, &digitalBus2BitState},
+    .onChange = EffDigitalYScale,
 });
 
 // --- Pods and their thresholds
 cEnumCtrl<eState> digitalPod0State({
     .group = Group::digital, .index = 2, .name = "digitalPod0State", .label = "Pod 0 State",
+    .initialise = IniDigitalPodState,
 });
 cEnumCtrl<eState> digitalPod1State({
     .group = Group::digital, .index = 3, .name = "digitalPod1State", .label = "Pod 1 State",
+    .initialise = IniDigitalPodState,
 });
 cEnumCtrl<eLogicFamily> digitalPod0LogicFamily({
     .group = Group::digital, .index = 4, .name = "digitalPod0LogicFamily", .label = "Pod 0 Logic Family",
     .initial = eLogicFamily::ttl,
+    .onChange = EffDigitalPodLogicFamily,
 });
 cEnumCtrl<eLogicFamily> digitalPod1LogicFamily({
     .group = Group::digital, .index = 5, .name = "digitalPod1LogicFamily", .label = "Pod 1 Logic Family",
     .initial = eLogicFamily::ttl,
+    .onChange = EffDigitalPodLogicFamily,
 });
 cF64Ctrl digitalPod0UserLevel({
     .group = Group::digital, .index = 6, .name = "digitalPod0UserLevel", .label = "Pod 0 User Level",
     .limits = {-8, 8, 0.001, 0.01}, .digits = 3, .format = volts,
+    .onChange = EffDigitalPodUserLevel,
 });
 cF64Ctrl digitalPod1UserLevel({
     .group = Group::digital, .index = 7, .name = "digitalPod1UserLevel", .label = "Pod 1 User Level",
     .limits = {-8, 8, 0.001, 0.01}, .digits = 3, .format = volts,
+    .onChange = EffDigitalPodUserLevel,
 });
 cF64Ctrl digitalPod0Level({
     .group = Group::digital, .index = 8, .name = "digitalPod0Level", .label = "Pod 0 Level",
     .initial = 1.4, .limits = {-8, 8, 0.001, 0.01}, .digits = 3, .format = volts, .attributes = noLimitMessage,
+    .onChange = EffDigitalPodLevel,
 });
 cF64Ctrl digitalPod1Level({
     .group = Group::digital, .index = 9, .name = "digitalPod1Level", .label = "Pod 1 Level",
     .initial = 1.4, .limits = {-8, 8, 0.001, 0.01}, .digits = 3, .format = volts, .attributes = noLimitMessage,
+    .onChange = EffDigitalPodLevel,
 });
 
 // --- Channels; digitalBitSelect tells which one is meant
 cEnumCtrl<eDigBitId> digitalBitSelect({
     .group = Group::digital, .index = 28, .name = "digitalBitSelect", .label = "Digital Bit Select",
     .initial = eDigBitId::d0, .attributes = immediate,
+    .initialise = IniDigitalBitSelect,
 });
 cEnumCtrl<eState> digitalBitState({
     .group = Group::digital, .index = 29, .name = "digitalBitState", .label = "Digital Bit State",
     .muxedBy = &digitalBitSelect, .muxCount = 16, .attributes = muxedLimits,
+    .initialise = IniDigitalBitState, .onChange = EffDigitalBitState,
 });
 cStringCtrl digitalBitLabel({
     .group = Group::digital, .index = 30, .name = "digitalBitLabel", .label = "Digital Label",
@@ -95,10 +254,12 @@ cEnumCtrl<eState> digitalBus2State({
 cEnumCtrl<eState> digitalBus1BitState({
     .group = Group::digital, .index = 13, .name = "digitalBus1BitState", .label = "Bus 1 Bit State",
     .initial = {on, on, on, on, on, on, on, on, off}, .muxCount = 16, .attributes = muxedLimits,
+    .initialise = IniDigitalBitState,
 });
 cEnumCtrl<eState> digitalBus2BitState({
     .group = Group::digital, .index = 14, .name = "digitalBus2BitState", .label = "Bus 2 Bit State",
     .initial = {off, off, off, off, off, off, off, off, on}, .muxCount = 16, .attributes = muxedLimits,
+    .initialise = IniDigitalBitState,
 });
 cEnumCtrl<eBusBase> digitalBus1Base({
     .group = Group::digital, .index = 15, .name = "digitalBus1Base", .label = "Bus 1 Base",

@@ -41,4 +41,6 @@ extern cEnumCtrl<eDigBitId> digitalBitSelect;
 extern cEnumCtrl<eState> digitalBitState;
 extern cStringCtrl digitalBitLabel;
 
+void IniDigitalGroup(Group group);
+
 }  // namespace orvista::ctrl
