@@ -3,11 +3,16 @@
 // Programs the trigger hardware. The settings hand over a record of what they want, the acquisition arms and asks for
 // the state, calibrations and decoders reach the blocks.
 
-#include <atomic>
 #include <cstdint>
-#include <mutex>
+#include <optional>
 
+#include "hardware/trigger/edge_detector_block.h"
+#include "hardware/trigger/pattern_detector_block.h"
+#include "hardware/trigger/resource_block.h"
+#include "hardware/trigger/trigger_control_block.h"
+#include "hardware/trigger/trigger_sequencer_block.h"
 #include "hardware/trigger/trigger_setup.h"
+#include "hardware/trigger/trigger_timer_block.h"
 
 namespace orvista {
 
@@ -15,33 +20,66 @@ struct tTrigStatus {
     bool triggered, armed, waiting;
 };
 
-// At which crossing of its level a trigger looks at a channel. The front end shifts the level by half the hysteresis
-// so that it is this crossing that lies at the level.
-enum class eSlopeCode : std::uint8_t {
-    none,
-    falling,
-    rising,
-    both,  // comparator 0 at the rising, comparator 1 at the falling one
-};
-
 class cHoskarTrigDriver {
 public:
     void Init();  // once the ASICs answer
 
-    // For the settings, with the signal path halted.
+    // For the settings, with the signal path halted. Also moves the channels' trigger levels within the hysteresis, so
+    // that the edges that trigger lie exactly at the set level.
     void Apply(const tTrigSetup& setup);
-    void Apply();  // the last one anew
-    void SetHoldoff(double seconds);
-    eSlopeCode SourceSlopeCode(eChanId channel) const;
+    void Apply();  // the last one anew, as after a channel was inverted
+    void SetHoldoff(double seconds) { mControl.SetHoldoff(seconds); }
 
     // For the acquisition, from any thread.
-    void Rearm();  // ends the holdoff and looks for triggers from now on
+    void Rearm() { mControl.Rearm(); }  // ends the holdoff and looks for triggers from now on
     void EnableTrigger();
     void DisableTrigger();
-    void SetAutoTrigger(bool on);  // triggers by itself when nothing else does
-    void ForceTrigger();           // one, now
+    void SetAutoTrigger(bool on) { mControl.SetAutoTrigger(on); }  // triggers by itself when nothing else does
+    void ForceTrigger();                                           // one, now
     // Latched: also a trigger that came since this was last asked.
     tTrigStatus ReadTrigStatus(bool latched) const;
+
+    // For calibrations that search a level: whether channel signals are above it, by pattern detector 1.
+    bool IsFired() const;
+    bool IsArmed() const { return !IsFired(); }
+
+    // How long after the event the hardware triggers, in counts of 312.5 fs; the same with a minus sign.
+    eChanId ReportedSource() const { return mSource; }
+    std::int32_t ReportedDelay() const { return mDelay; }
+
+    cHoskarTrigPatternBlock& Patterns() { return mPatterns; }
+    cHoskarTrigEdgeBlock& Edges() { return mEdges; }
+    cHoskarTrigResourceBlock& Resources() { return mResources; }
+    cHoskarTriggerControl& Control() { return mControl; }
+    cHoskarTrigTimerBlock& Timers() { return mTimers; }
+
+private:
+    void TurnOff(eChanId source);
+    void ProgramMode(const tTrigSetup& setup);
+    void ProgramEdge(const tTrigSetup& setup);
+    void ProgramPulseWidth(const tTrigSetup& setup);
+    void ProgramPattern(const tTrigSetup& setup);
+    void ProgramNthEdge(const tTrigSetup& setup);
+    void ProgramEdgeTransition(const tTrigSetup& setup);
+    void ProgramRunt(const tTrigSetup& setup);
+    void ProgramSetupHold(const tTrigSetup& setup);
+    void ProgramSequence(const tTrigSetup& setup);
+    void ProgramOr(const tTrigSetup& setup);
+    void ProgramEdgeThenEdge(const tTrigSetup& setup);
+    void ReportTrigDelay(eChanId source, std::int32_t delay);
+    std::optional<eSlope> SourceSlope(eChanId channel) const;
+    void CentreLevels() const;
+
+    cHoskarTrigResourceBlock mResources;
+    cHoskarTrigPatternBlock mPatterns;
+    cHoskarTrigEdgeBlock mEdges;
+    cHoskarTriggerControl mControl;
+    cHoskarTrigSequenceTrigger mSequence;
+    cHoskarTrigTimerBlock mTimers;
+
+    tTrigSetup mSetup;
+    eChanId mSource = eChanId::ch1;
+    std::int32_t mDelay = 0;
 };
 
 cHoskarTrigDriver& TrigDriver();

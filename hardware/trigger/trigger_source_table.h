@@ -4,8 +4,8 @@
 
 #include <array>
 #include <cstdint>
-#include <functional>
 #include <mutex>
+#include <optional>
 
 #include "hardware/frontend/signal_sources.h"
 
@@ -16,18 +16,10 @@ constexpr eTrigUser operator+(eTrigUser user, int steps) {
     return eTrigUser{static_cast<std::uint8_t>(static_cast<int>(user) + steps)};
 }
 
-// What the front end does for the trigger. It fills this in when it starts; until then its comparators stay as they are
-// and no channel is inverted.
-struct tTrigFrontEnd {
-    // Comparator 0 has the high level, comparator 1 the low one. Told only when it changes.
-    std::function<void(eChanId channel, int comparator, bool on)> switchComparator;
-    // The channel's Invert setting: its trigger level is negated then.
-    std::function<bool(eChanId channel)> isInverted;
-};
-tTrigFrontEnd& TrigFrontEnd();
-
 class tTrigSourceTable {
 public:
+    void Reset();  // nobody uses anything, and the next write sets every comparator
+
     // Changes take effect with WriteTrigSources.
     void MaskTrigSources(eTrigUser user);                                // it uses nothing any more
     void UseSource(eTrigUser user, eChanId source, int comparator = 0);  // besides those that it uses already
@@ -38,9 +30,8 @@ public:
 
 private:
     mutable std::mutex mLock;
-    std::array<std::uint8_t, 8> mUsers{};  // by comparator input, a bit for each user
-    std::uint8_t mDigitalUsers = 0;
-    std::array<std::uint8_t, 8> mOn{};  // as the front end was told; 2: it wasn't yet
+    std::array<std::uint8_t, 8> mUsers{};    // by comparator input, a bit for each user
+    std::array<std::optional<bool>, 8> mOn;  // what was written; comparators of channels without preamp stay open
 };
 
 tTrigSourceTable& TrigSources();

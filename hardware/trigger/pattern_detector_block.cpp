@@ -1,0 +1,109 @@
+#include "hardware/trigger/pattern_detector_block.h"
+
+#include <algorithm>
+
+#include "hardware/acquisition/asic_interface.h"
+#include "hardware/frontend/calibration_factors.h"
+#include "runtime/debug_output.h"
+
+namespace orvista {
+namespace {
+
+constexpr std::uint32_t deltaT = 3, leaving = 1 << 4, alternating = 1 << 5;
+
+constexpr reg::Asic kRegisters[][4] = {
+    {reg::pat1_control, reg::pat1TrmbnDelay, reg::pat1_enable, reg::pat1_phase},
+    {reg::pat2_control, reg::pat2TrmbnDelay, reg::pat2_enable, reg::pat2_phase},
+    {reg::pat3_control, reg::pat3TrmbnDelay, reg::pat3_enable, reg::pat3_phase},
+};
+
+bool IsPart(eChanId source, ePatternPart part) {
+    switch (part) {
+        case ePatternPart::analog:
+            return kAnalogSources.IsMember(source);
+        case ePatternPart::digital:
+            return kDigitalBits.IsMember(source);
+        case ePatternPart::all:
+            return true;
+    }
+    return false;
+}
+
+// The code whose delay is nearest below the wanted one.
+int CodeFor(double seconds, double secondsPerCode, int highest) {
+    if (secondsPerCode <= 0) return 0;
+    return static_cast<int>(std::clamp(seconds / secondsPerCode, 0.0, static_cast<double>(highest)));
+}
+
+}  // namespace
+
+void cHoskarTrigPatternBlock::SetDefaults() {
+    mNoQualifier = true;
+    mDetectors = {};
+}
+
+void cHoskarTrigPatternBlock::Write() {
+    for (std::size_t i = 0; i < mDetectors.size(); ++i) {
+        tDetector& detector = mDetectors[i];
+        if (mNoQualifier) detector.control &= ~deltaT;
+        const std::uint32_t values[] = {detector.control, detector.trombone, detector.enable, detector.phase};
+        for (int k = 0; k < 4; ++k) WriteReg(kRegisters[i][k], values[k]);
+    }
+}
+
+void cHoskarTrigPatternBlock::SetDetectorSource(int number, eChanId source, eSlope slope, int comparator) {
+    const std::uint32_t input = InputOf(source, comparator);
+    if (input == 0) return;
+    const eSlope level = EffectiveSlope(source, slope);
+    const bool high = level == eSlope::positive || level == eSlope::alternating;
+    tDetector& detector = Detector(number);
+    detector.enable = input;
+    detector.phase = high ? input : 0;
+    detector.control = 1 | (level == eSlope::alternating ? alternating : 0);
+}
+
+void cHoskarTrigPatternBlock::SetFromPattern(int number, std::string_view pattern, ePatternPart part) {
+    tDetector& detector = Detector(number);
+    for (std::size_t i = 0; i < pattern.size(); ++i) {
+        const eChanId source = eChanId::ch1 + static_cast<int>(i);
+        if ((pattern[i] != '0' && pattern[i] != '1') || !IsPart(source, part)) continue;
+        detector.enable |= InputOf(source);
+        if ((pattern[i] == '1') != IsInvertedInput(source)) detector.phase |= InputOf(source);
+    }
+}
+
+void cHoskarTrigPatternBlock::LoadPattern(int number, std::string_view pattern) {
+    Detector(number) = {};
+    SetFromPattern(number, pattern, ePatternPart::all);
+}
+
+void cHoskarTrigPatternBlock::SetDeltaT(int number, int code) {
+    Detector(number).control = (Detector(number).control & ~deltaT) | (static_cast<std::uint32_t>(code) & deltaT);
+}
+
+void cHoskarTrigPatternBlock::SetTrombone(int number, int code) {
+    Detector(number).trombone = static_cast<std::uint32_t>(std::clamp(code, 0, 63));
+}
+
+void cHoskarTrigPatternBlock::SetEnterExit(int number) {
+    Detector(number).control |= leaving;
+}
+
+void cHoskarTrigPatternBlock::ApplyPatternDelay(int number) {
+    const tPatternCal& factors = FrameCal().pattern;
+    if (factors.deltaT.B1 == 0) {
+        debugPrintf("Pattern delay is not calibrated\n");
+        return;
+    }
+    const double wanted = RequiredPatternDelay();
+    const int coarse = CodeFor(wanted - factors.deltaT.B0, factors.deltaT.B1, 3);
+    const double rest = wanted - factors.deltaT(coarse);
+    SetDeltaT(number, coarse);
+    SetTrombone(number, CodeFor(rest - factors.trombone.B0, factors.trombone.B1, 63));
+}
+
+std::uint32_t cHoskarTrigPatternBlock::UsedInputs() const {
+    return mDetectors[0].enable | mDetectors[1].enable | mDetectors[2].enable;
+}
+
+}  // namespace orvista

@@ -1,0 +1,76 @@
+#pragma once
+
+// The end of the trigger path: which signal triggers, which one has to admit it, for how long the trigger rests
+// afterwards, and whether it triggers by itself.
+
+#include <cstdint>
+#include <mutex>
+
+#include "hardware/trigger/trigger_block.h"
+
+namespace orvista {
+
+enum class eXtrig : std::uint32_t {
+    resourceC = 0,
+    resourceA = 1,
+    resourceB = 4,
+    timer = 5,
+    misc = 6,
+    serial1 = 8,  // to 11: the serial buses
+    video = 12,
+    runt = 13,
+    longDelay = 15,  // pattern 1 after the long delay
+};
+enum class eQualifier : std::uint32_t {
+    resourceC = 0,
+    resourceA = 1,
+    resourceB = 4,
+    timer = 5,
+    always = 6,
+    sequencer = 7,
+    video = 8,
+    sequencerAndTimer = 9,
+    miscGate = 14,  // each pulse of the miscellaneous input admits one trigger
+};
+enum class eMiscOutput : std::uint32_t { sysTrig, hTrig, xtrig, rSync, gSync, rOrGSync, maskFail, low };
+
+class cHoskarTriggerControl : public cHoskarTrigBlock {
+public:
+    void Init() override;
+    void SetDefaults() override;  // what pulse width and pattern modes change is reset at once
+    void Write() override;
+
+    void Select(eXtrig trigger, eQualifier qualifier);
+    void SetXtrigDelay(int code);  // 0 to 7
+    void SetMiscInput(bool negativeSlope);
+    void SetMiscOutput(eMiscOutput output, bool negativeSlope);
+    enum eRunt : std::uint32_t { noRunts = 0, positiveRunts = 1, negativeRunts = 2, allRunts = 3 };
+    void SetRuntEnable(eRunt runts) { mRunt = runts; }
+
+    // These act at once.
+    void SetAndQual(bool on);  // pattern 3 has to hold, too
+    void AllowShortPulses();   // until the next SetDefaults: a pulse may end before the timer's shortest time
+    // A serial decoder's pattern triggers. With a second ASIC that one passes it on.
+    void SelectSerialTrigger(int bus);
+    // Whether the demonstration patterns replace signals, and which ones.
+    enum class eDemoSource : std::uint8_t { none, channels, digital };
+    void SetLogicTrigSel(eDemoSource source);
+
+    // For every thread.
+    void SetAutoTrigger(bool on);
+    void ForceAutoTrigger(bool on);  // stays on whatever is asked meanwhile: calibrations need it
+    void SwitchTrigger(bool on);
+    void Rearm();
+    void SetHoldoff(double seconds);
+
+private:
+    void ChangeHoldoff(std::uint32_t mask, std::uint32_t value);
+    void WriteAutoTrigger();
+
+    std::uint32_t mMisc = 0, mSelect = 0, mRunt = 0;
+    std::mutex mLock;  // holdoff_control and auto_trigger
+    bool mAuto = false, mForceAuto = false;
+    double mHoldoff = 40e-9;
+};
+
+}  // namespace orvista

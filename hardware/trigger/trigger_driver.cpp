@@ -1,0 +1,154 @@
+#include "hardware/trigger/trigger_driver.h"
+
+#include <array>
+
+#include "hardware/acquisition/change_records.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/functions/frequency_counter.h"
+#include "hardware/trigger/derived_setups.h"
+#include "hardware/trigger/trigger_source_table.h"
+#include "runtime/services.h"
+
+namespace orvista {
+namespace {
+
+const cServiceEntry service({
+    .place = eService::hardware,
+    .name = "trigger",  // after "acquisition hardware" and "front end"
+    .start =
+        [](std::string&) {
+            TrigDriver().Init();
+            return true;
+        },
+    .stop = [] { CounterDriver().Stop(); },
+});
+
+bool IsSerial(eTrigMode mode) {
+    return mode >= eTrigMode::serial1 && mode <= eTrigMode::serial4;
+}
+
+}  // namespace
+
+cHoskarTrigDriver& TrigDriver() {
+    static cHoskarTrigDriver driver;
+    return driver;
+}
+
+void cHoskarTrigDriver::Init() {
+    TrigSources().Reset();
+    for (cHoskarTrigBlock* block :
+         std::initializer_list<cHoskarTrigBlock*>{&mResources, &mPatterns, &mEdges, &mControl, &mSequence, &mTimers})
+        block->Init();
+    Hoskar().WriteRef(allAsics, reg::trigPortIO, 3);
+    Hoskar().WriteRef(allAsics, reg::zt_acq_enable, 0);
+    Hoskar().WriteRef(allAsics, reg::zt_src_chip, 1);
+}
+
+void cHoskarTrigDriver::Apply() {
+    Apply(tTrigSetup(mSetup));
+}
+
+void cHoskarTrigDriver::Apply(const tTrigSetup& wanted) {
+    DvrChanges().trigger.Mark(eChange::trigger);
+    if (IsSerial(wanted.mode)) {  // the decoder's driver does the rest
+        mSetup.mode = wanted.mode;
+        mSetup.serialTrig = true;
+        return;
+    }
+    if (wanted.mode == eTrigMode::off) return TurnOff(wanted.edgeSrc);
+
+    mSetup = DeriveSetup(wanted);
+    const std::array<cHoskarTrigBlock*, 6> blocks{&mResources, &mPatterns, &mEdges, &mControl, &mSequence, &mTimers};
+    TrigSources().MaskTrigSources(eTrigUser::mainTrigger);
+    DisableTrigger();
+    for (cHoskarTrigBlock* block : blocks) block->SetDefaults();
+    ProgramMode(mSetup);
+    for (cHoskarTrigBlock* block : blocks) block->Write();
+    TrigSources().UseInputs(eTrigUser::mainTrigger, mEdges.UsedInputs() | mPatterns.UsedInputs());
+    TrigSources().WriteTrigSources();
+    CentreLevels();
+    EnableTrigger();
+}
+
+// Nothing triggers, but the source's level can still be seen.
+void cHoskarTrigDriver::TurnOff(eChanId source) {
+    mSetup.serialTrig = false;
+    TrigSources().UseInputs(eTrigUser::mainTrigger, kAllInputs);
+    TrigSources().WriteTrigSources();
+    mPatterns.SetDetectorSource(1, source, eSlope::positive);
+    mPatterns.Write();
+    ReportTrigDelay(eChanId::ch1, 0);
+}
+
+void cHoskarTrigDriver::EnableTrigger() {
+    mControl.SwitchTrigger(true);
+    mSequence.RunOn();
+}
+
+void cHoskarTrigDriver::DisableTrigger() {
+    mControl.SwitchTrigger(false);
+    mSequence.RunOff();
+}
+
+void cHoskarTrigDriver::ForceTrigger() {
+    for (const std::uint32_t step : {0u, 2u}) Hoskar().WriteRef(masterAsic, reg::forceTrigReg, step);
+}
+
+tTrigStatus cHoskarTrigDriver::ReadTrigStatus(bool latched) const {
+    const std::uint32_t status = Hoskar().ReadRef(masterAsic, latched ? reg::tb_status : reg::tb_status_nd);
+    return {(status & 0x200) != 0, (status & 0x100) != 0, (status & 0x70) == 0x60};
+}
+
+bool cHoskarTrigDriver::IsFired() const {
+    constexpr std::uint32_t below = 1 << 11;
+    return (Hoskar().ReadRef(masterAsic, reg::tb_status) & below) == 0;
+}
+
+void cHoskarTrigDriver::ReportTrigDelay(eChanId source, std::int32_t delay) {
+    if (source == mSource && delay == mDelay) return;
+    mSource = source;
+    mDelay = delay;
+    DvrChanges().acquisition.Mark(eChange::skew);
+    DvrChanges().trigger.Mark(eChange::skew);
+}
+
+// The edges by which the present mode triggers on a channel.
+std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
+    const tTrigSetup& setup = mSetup;
+    const auto of = [&](eChanId source, eSlope slope) {
+        return channel == source && slope != eSlope::alternating ? std::optional(slope) : std::nullopt;
+    };
+    switch (setup.mode) {
+        case eTrigMode::edge:
+        case eTrigMode::xy:
+            return of(setup.edgeSrc, setup.edgeSlope);
+        case eTrigMode::nthEdge:
+            return of(setup.nthEdgeSrc, setup.nthEdgeSlope);
+        case eTrigMode::edgeTransition:
+            return of(setup.edgeTransSrc, setup.edgeTransSlope);
+        case eTrigMode::setupHold:
+            if (channel == setup.setupHoldClkSrc) return setup.setupHoldClkSlope;
+            return of(setup.setupHoldDataSrc, eSlope::either);
+        case eTrigMode::anyEdge:
+            if (setup.orData[Number(channel)] == 'F') return eSlope::negative;
+            if (setup.orData[Number(channel)] == 'R') return eSlope::positive;
+            return std::nullopt;
+        case eTrigMode::edgeThenEdge:
+            if (channel == setup.delayTrigSrc) return setup.delayTrigSlope;
+            return of(setup.delayArmSrc, setup.delayArmSlope);
+        default:
+            return std::nullopt;
+    }
+}
+
+void cHoskarTrigDriver::CentreLevels() const {
+    for (const eChanId channel : kAnalogSources) {
+        tChanFrontEnd& input = ChanFrontEnd(channel);
+        const std::optional<eSlope> slope = SourceSlope(channel);
+        if (input.mTrigSlope == slope) continue;
+        input.mTrigSlope = slope;
+        setChanTrigLevel(input);
+    }
+}
+
+}  // namespace orvista

@@ -1,0 +1,152 @@
+#include "hardware/trigger/trigger_timer_block.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "hardware/acquisition/asic_interface.h"
+#include "hardware/frontend/calibration_factors.h"
+#include "hardware/frontend/settling_manager.h"
+#include "hardware/functions/frequency_counter.h"
+#include "hardware/trigger/pattern_detector_block.h"
+#include "runtime/debug_output.h"
+
+namespace orvista {
+namespace {
+
+// triggerTimerMisc1
+constexpr std::uint32_t fastPath = 1 << 6,
+                        internalPath = 1 << 7,  // of timer 1; the next bit is timer 2's
+    syncPath = 1 << 9,                          // likewise
+    secondTimer = 1 << 11, measureOscillator = 1 << 12;
+// triggerTimerMisc2
+constexpr std::uint32_t allowOscillator = 1 << 2, inputBits = 15 << 3, syncBits = 15 << 7, useFineDelay = 1 << 10;
+
+std::uint32_t Nearest(double value, double highest) {
+    return static_cast<std::uint32_t>(std::clamp(value + 0.5, 0.0, highest));
+}
+
+}  // namespace
+
+void cHoskarTrigTimerBlock::SetDefaults() {
+    mSyncStarted = (mRegs.paths & (syncPath | syncPath << 1)) != 0;
+    mRegs = {};
+    mOscillator = 0;
+}
+
+void cHoskarTrigTimerBlock::Write() {
+    for (int i = 0; i < 2; ++i) {
+        WriteReg(reg::intTmrCnt1 + i, mRegs.internalCount[i]);
+        WriteReg(reg::intTmrFine1 + i, mRegs.internalFine[i]);
+        WriteReg(reg::syncTmrCnt1 + i, mRegs.syncCount[i]);
+        WriteReg(reg::syncTimeVal1 + i, mRegs.syncFine[i]);
+    }
+    WriteReg(reg::intTmrInDelayVal, mRegs.fastDelay);
+    WriteReg(reg::triggerTimerMisc1, mRegs.paths);
+    WriteReg(reg::triggerTimerMisc2, mRegs.modes);
+    for (const reg::Asic external : {reg::extCntrData1, reg::extCntrData2, reg::extTmrOutDelayVal1,
+                                     reg::extTmrOutDelayVal2, reg::extTmrInDelayVal})
+        WriteReg(external, 0);
+    WriteReg(reg::longDelay, mRegs.longDelay);
+}
+
+void cHoskarTrigTimerBlock::SelectInput(eTimerInput input) {
+    mRegs.modes = (mRegs.modes & ~inputBits) | static_cast<std::uint32_t>(input) << 3;
+}
+
+void cHoskarTrigTimerBlock::ComputeInternalTimer(int timer, double seconds) {
+    const tTrigTimerCal& cal = FrameCal().trigTimer;
+    if (mOscillator < 100 && !MeasureOscillator(mOscillator)) mOscillator = 0;  // the next time measures again
+    const double period = mOscillator > 0 ? 1 / mOscillator : 5e-9;
+    const double rest = seconds - (timer == 0 ? cal.zeroTime1 : cal.zeroTime2);
+    mRegs.modes |= allowOscillator;
+    if (rest >= 0) {
+        const double count = std::min(std::floor(rest / period), 255.0);
+        const double fineStep = timer == 0 ? cal.fineGain1 : cal.fineGain2;
+        mRegs.internalCount[timer] = static_cast<std::uint32_t>(count);
+        mRegs.internalFine[timer] = Nearest((rest - count * period) / fineStep, 127);
+        mRegs.paths |= internalPath << timer;
+        return;
+    }
+    if (seconds < cal.zeroFastPath) debugPrintf("We are trying to setup a time we can't reach!!!!!!!  ERROR!!!!\n");
+    mRegs.paths = (mRegs.paths & ~(internalPath | internalPath << 1)) | fastPath;
+    mRegs.fastDelay = Nearest((seconds - cal.zeroFastPath) / cal.fastPathGain, 127);
+}
+
+void cHoskarTrigTimerBlock::ComputeSyncTimer(int timer, double seconds) {
+    const tTrigTimerCal& cal = FrameCal().trigTimer;
+    const double rest = seconds - cal.syncZeroTime;
+    // What 5 ns steps make of a decimal time must not lose one of them.
+    const double count = std::floor(rest / cal.syncClick + 1e-6);
+    const double fine = std::max(rest - count * cal.syncClick, 0.0) * cal.syncFineCode;
+    mRegs.syncCount[timer] = static_cast<std::uint32_t>(std::min(count, 4294967293.0)) + 2;
+    mRegs.syncFine[timer] = Nearest(std::max(fine, 0.0) + cal.syncMinFineCode, 511);
+    mRegs.modes = (mRegs.modes & ~syncBits) | useFineDelay;
+    mRegs.paths |= syncPath << timer;
+}
+
+// Its first run after a while is not reliable, so that one is for nothing.
+void cHoskarTrigTimerBlock::StartSyncTimer(double seconds) {
+    constexpr double longestWait = 0.1;
+    const std::uint32_t modes = mRegs.modes;
+    SelectInput(eTimerInput::never);
+    WriteReg(reg::triggerTimerMisc2, mRegs.modes);
+    for (int i = 0; i < 2; ++i) {
+        WriteReg(reg::syncTmrCnt1 + i, mRegs.syncCount[i]);
+        WriteReg(reg::syncTimeVal1 + i, mRegs.syncFine[i]);
+    }
+    WriteReg(reg::triggerTimerMisc1, mRegs.paths);
+    mRegs.modes = modes;
+    WriteReg(reg::triggerTimerMisc2, mRegs.modes);
+    Settling().wait(std::min(seconds, longestWait));
+    mSyncStarted = true;
+}
+
+void cHoskarTrigTimerBlock::SetTimer(int timer, eTimerInput input, double seconds) {
+    SelectInput(input);
+    if (seconds < FrameCal().trigTimer.syncZeroTime) return ComputeInternalTimer(timer, seconds);
+    ComputeSyncTimer(timer, seconds);
+    if (!mSyncStarted) StartSyncTimer(seconds);
+}
+
+void cHoskarTrigTimerBlock::SetTimer1(eTimerInput input, double seconds) {
+    SetTimer(0, input, seconds);
+    mRegs.paths &= ~secondTimer;
+}
+
+void cHoskarTrigTimerBlock::SetTimer2(eTimerInput input, double seconds) {
+    SetTimer(1, input, seconds);
+    mRegs.paths |= secondTimer;
+}
+
+void cHoskarTrigTimerBlock::SetTimerPair(eTimerInput input, double shortest, double longest, bool inside) {
+    SetTimer1(input, shortest);
+    SetTimer2(input, longest);
+    if (inside) mRegs.paths &= ~secondTimer;
+}
+
+// Timer 2 looks for data edges in the whole window, which ends when the delayed clock arrives.
+void cHoskarTrigTimerBlock::SetSetupHold(double setup, double hold, bool analogClockForDigitalData,
+                                         cHoskarTrigPatternBlock& patterns) {
+    const tTrigTimerCal& cal = FrameCal().trigTimer;
+    SetTimer2(eTimerInput::edge1, setup + hold - cal.dataPathOffset);
+    const double delay = hold + cal.clockPathOffset + (analogClockForDigitalData ? RequiredPatternDelay() : 0);
+    const double code = std::clamp(std::floor(delay / cal.longDelayGain), 0.0, 127.0);
+    mRegs.longDelay = static_cast<std::uint32_t>(code);
+    patterns.SetTrombone(1, static_cast<int>(Nearest((delay - code * cal.longDelayGain) / cal.tromboneGain, 63)));
+}
+
+bool cHoskarTrigTimerBlock::MeasureOscillator(double& hertz) {
+    constexpr int oscillatorSignal = 8;
+    constexpr double gate = 1e-4;
+    const tRegisters kept = mRegs;
+    mRegs = {};
+    SelectInput(eTimerInput::always);
+    mRegs.modes |= allowOscillator;
+    mRegs.paths |= measureOscillator;
+    Write();
+    const bool good = CounterDriver().MeasureSignal(hertz, oscillatorSignal, gate) == eCounterStatus::complete;
+    mRegs = kept;
+    return good;
+}
+
+}  // namespace orvista

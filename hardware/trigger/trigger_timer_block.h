@@ -1,0 +1,60 @@
+#pragma once
+
+// Two timers for triggers that depend on a time. A time below 25 ns comes from an oscillator that the start input
+// starts, a longer one from the master clock; what remains is a delay line's.
+
+#include <array>
+#include <cstdint>
+
+#include "hardware/trigger/trigger_block.h"
+
+namespace orvista {
+
+class cHoskarTrigPatternBlock;
+
+// What starts a timer.
+enum class eTimerInput : std::uint32_t {
+    pattern1 = 0,
+    pattern2 = 1,
+    sequenceFind = 2,
+    edge1 = 3,
+    always = 6,
+    never = 7,
+    runt = 8,
+    bothPatterns = 15,
+};
+
+class cHoskarTrigTimerBlock : public cHoskarTrigBlock {
+public:
+    void Init() override {}
+    void SetDefaults() override;
+    void Write() override;
+
+    // Times in seconds. Timer 1 alone passes what lasts longer, timer 2 alone what is shorter.
+    void SetTimer1(eTimerInput input, double seconds);
+    void SetTimer2(eTimerInput input, double seconds);
+    void SetTimerPair(eTimerInput input, double shortest, double longest, bool inside);
+
+    // The data may not move from `setup` before the clock edge until `hold` after it.
+    void SetSetupHold(double setup, double hold, bool analogClockForDigitalData, cHoskarTrigPatternBlock& patterns);
+
+    bool MeasureOscillator(double& hertz);
+
+private:
+    void SetTimer(int timer, eTimerInput input, double seconds);
+    void ComputeInternalTimer(int timer, double seconds);
+    void ComputeSyncTimer(int timer, double seconds);
+    void StartSyncTimer(double seconds);
+    void SelectInput(eTimerInput input);
+
+    struct tRegisters {
+        std::uint32_t paths = 0x8001, modes = 0x6001;  // triggerTimerMisc1 and 2
+        std::array<std::uint32_t, 2> internalCount{}, internalFine{}, syncCount{}, syncFine{};
+        std::uint32_t fastDelay = 5, longDelay = 0;
+    };
+    tRegisters mRegs;
+    double mOscillator = 0;     // Hz; 0: to be measured
+    bool mSyncStarted = false;  // the sync timers have run before
+};
+
+}  // namespace orvista
