@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <limits>
 #include <memory>
+#include <vector>
 
 #include "board/clock.h"
 #include "board/noise_rows.h"
@@ -73,6 +74,12 @@ struct TrapezoidShape {
     double phase = 0;    // degrees
 };
 SignalPtr MakeTrapezoid(const TrapezoidShape& shape);
+
+// Straight lines between points, again and again. The points' times rise from 0 to less than the period.
+struct Point {
+    double seconds, volts;
+};
+SignalPtr MakeDrawn(std::vector<Point> points, double period);
 
 // Bell-shaped noise of about 100 MHz, the same for the same seed.
 SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed);

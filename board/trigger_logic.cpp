@@ -75,6 +75,17 @@ bool HasAnalog(std::uint32_t bits) {
     return (bits >> firstComparator & 0x1FF) != 0;
 }
 
+// The ways to the timers take time, too: what is programmed is less than what passes.
+Time TimerLatency(const TriggerSetup& setup, const Model& model) {
+    constexpr Time runt = nanosecond / 10, idle = 5 * nanosecond / 2, find = 9 * nanosecond / 10;
+    if (setup.timers.input == TimerInput::runt) return runt;
+    if (setup.sequence.find == byIdleTime) return idle;
+    if (setup.sequence.trigger != afterTimer) return 0;
+    const std::uint32_t events = setup.edges[1].rising | setup.edges[1].falling;
+    const int lag = HasAnalog(events) - HasAnalog(setup.patterns[0].enable);
+    return find + lag * DigitalLag(model);
+}
+
 }  // namespace
 
 TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel) {
@@ -100,6 +111,9 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     const std::uint32_t data = setup.edges[0].rising | setup.edges[0].falling;
     setup.clockDelay = ReadClockDelay(board, HasAnalog(setup.patterns[0].enable) && data != 0 && !HasAnalog(data));
     setup.sequence = ReadSequence(board);
+    const Time latency = TimerLatency(setup, board.model());
+    for (auto* time : {&setup.timers.first, &setup.timers.second})
+        if (*time) **time += latency;
 
     for (int bit = 0; bit < 16; ++bit) setup.inputs[firstDigital + bit] = frontEnd.DigitalInput(bit);
     for (int channel = 0; channel < board.model().channels; ++channel)
@@ -350,7 +364,10 @@ Time TriggerSearch::Step(Time at) {
     UpdateSequence(event, at);
     if (event.edges[0]) mLastEdge = at;
     if (mSetup.trigger == byDelayedClock) return JudgeClock(event, at);
-    if (!Fires(event, at)) return never;
+    const bool fires = Fires(event, at);
+    // An edge from level to level has ended. The next one begins at its first level again.
+    if (mSetup.timers.input == TimerInput::pattern2 && event.after[0] && !event.before[0]) mTimerStart = never;
+    if (!fires) return never;
     mFound = false;
     mCounted = 0;
     return at;

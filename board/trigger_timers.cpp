@@ -6,12 +6,6 @@ namespace board {
 
 namespace {
 
-// What the driver adds to the clock's delay when an analog clock meets digital data, whose way is longer.
-double DigitalDelay(const Model& model) {
-    if (model.platform == Platform::entry) return 10e-9;
-    return model.bandwidth >= 1000 ? 8.6e-9 : 8.9e-9;
-}
-
 constexpr double picosecond = 1e-12;
 
 Time InternalTime(const Board& board, int timer) {
@@ -56,10 +50,15 @@ TriggerTimers ReadTriggerTimers(const Board& board) {
     return timers;
 }
 
+Time DigitalLag(const Model& model) {
+    if (model.platform == Platform::entry) return FromSeconds(10e-9);
+    return FromSeconds(model.bandwidth >= 1000 ? 8.6e-9 : 8.9e-9);
+}
+
 Time ReadClockDelay(const Board& board, bool analogClockForDigitalData) {
-    const double delay = static_cast<double>(board.Value(reg::longDelay)) * 300 * picosecond +
-                         static_cast<double>(board.Value(reg::pat1TrmbnDelay)) * 70 * picosecond - 4e-9;
-    return FromSeconds(std::max(0.0, delay - (analogClockForDigitalData ? DigitalDelay(board.model()) : 0)));
+    const Time delay = FromSeconds(static_cast<double>(board.Value(reg::longDelay)) * 300 * picosecond +
+                                   static_cast<double>(board.Value(reg::pat1TrmbnDelay)) * 70 * picosecond - 4e-9);
+    return std::max<Time>(0, delay - (analogClockForDigitalData ? DigitalLag(board.model()) : 0));
 }
 
 }  // namespace board

@@ -31,6 +31,9 @@ struct TriggerTimers {
 
 TriggerTimers ReadTriggerTimers(const Board& board);
 
+// Digital inputs reach the network so much later than channels.
+Time DigitalLag(const Model& model);
+
 // Setup and hold: how long after the clock's edge the data edges are judged.
 Time ReadClockDelay(const Board& board, bool analogClockForDigitalData);
 

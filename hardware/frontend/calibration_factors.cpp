@@ -104,7 +104,7 @@ void SetDefaultFactors(tFrameCal& block) {
     block = {};
     block.header = header;
     block.trigTimer = {300e6, 0.8e-9, 0.8e-9, 40e-12, 40e-12, 1e-9,    40e-12, 0,   5e-9,
-                       100,   5e-11,  25e-9,  -17e-9, 70e-12, 300e-12, 2e-9,   4e-9};
+                       100,   2e10,   25e-9,  -17e-9, 70e-12, 300e-12, 2e-9,   4e-9};
     SetConverterDefaults(block.converters);
     constexpr int options = sizeof block.extTrigZero / sizeof(tF32);
     std::fill_n(&block.extTrigZero[0][0][0][0], options, 131072.0f);

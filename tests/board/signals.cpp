@@ -28,6 +28,8 @@ std::vector<Case> Signals() {
         {"square", MakeTrapezoid({.frequency = 2.1e6, .low = -1, .high = 2, .duty = 0.3, .edge = 5e-9}), 1000},
         {"triangle", MakeTrapezoid({.frequency = 0.9e6, .edge = 1, .phase = 200}), 3200},
         {"short pulse", MakeTrapezoid({.frequency = 1e6, .low = 0, .high = 1, .duty = 0.002, .edge = 1e-9}), 960},
+        {"drawn",
+         MakeDrawn({{0, 0}, {1e-7, 2}, {3e-7, 2}, {3.2e-7, -1}, {5e-7, 0.5}, {8e-7, 0.6}}, 1.1e-6)->Limited(1e9), 960},
         {"noise", MakeNoise(2, 0.1, 5), 100},
     };
 }

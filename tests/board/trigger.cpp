@@ -87,7 +87,8 @@ void Pattern(Rig& rig, int number, std::uint32_t enable, std::uint32_t phase) {
     rig.Set(phases[number - 1], phase);
 }
 
-// Timers as the driver programs them: the internal one below 25 ns, the other in steps of 5 ns above.
+// Timers as the driver programs them: the internal one below 25 ns, the other in steps of 5 ns above. What the way to
+// them takes comes on top.
 void Timer(Rig& rig, int number, double seconds, int input, bool outside) {
     std::uint64_t paths = rig.board.Value(reg::triggerTimerMisc1) & ~(1u << 11);
     if (seconds < 25e-9) {
@@ -146,7 +147,7 @@ std::vector<Case> Cases() {
             Pattern(rig, 2, Mask(high1), Mask(high1));
             rig.Set(reg::runtEnable, kinds);
             rig.Set(reg::xtrig_qual_sel, 13 | (longer > 0 ? xTimed : xC));
-            if (longer > 0) Timer(rig, 1, longer, 8, false);
+            if (longer > 0) Timer(rig, 1, longer - 0.1e-9, 8, false);
         };
     };
     // Left one level and came back without reaching the other.
@@ -247,7 +248,10 @@ std::vector<Case> Cases() {
              int left = -1;
              return First(1, count, [&](int k) {
                  if (s.Rises(low1, k)) left = k;
-                 return k >= i && s.Rises(high1, k) && left >= 0 && k - left >= Samples(1.5e-9);
+                 if (!s.Rises(high1, k)) return false;
+                 const int since = left < 0 ? -1 : k - left;
+                 left = -1;
+                 return k >= i && since >= Samples(1.5e-9);
              });
          }},
         {"data moves within 3 ns before and 2 ns after the clock",
@@ -286,7 +290,7 @@ std::vector<Case> Cases() {
              return First(1, count, [&](int k) {
                  const bool rises = s.Rises(high1, k);
                  if (!rises && !s.Falls(high1, k)) return false;
-                 if (last >= 0 && k - last >= Samples(60e-9)) edges = 0;
+                 if (last >= 0 && k - last >= Samples(62.5e-9)) edges = 0;
                  last = k;
                  return rises && edges >= 0 && ++edges == 3 && k >= i;
              });
@@ -307,7 +311,7 @@ std::vector<Case> Cases() {
          [](const Sampled& s, int i, int&) {
              int found = -1, edges = 0;
              return First(1, count, [&](int k) {
-                 const bool complete = found >= 0 && s.Falls(high2, k) && k - found >= Samples(50e-9) && ++edges == 6;
+                 const bool complete = found >= 0 && s.Falls(high2, k) && k - found >= Samples(50.9e-9) && ++edges == 6;
                  if (complete && k >= i) return true;
                  if (complete) found = -1;
                  if (found < 0 && s.Rises(high1, k)) found = k, edges = 0;
