@@ -104,6 +104,7 @@ void cPellinAcqDriver::Arm() {
 
 void cPellinAcqDriver::Redraw() {
     PlotDriver().stopPlot();
+    FrameMgr().Stop();  // what was armed last may still wait for its trigger
     ClearMeasurementDone();
     PlotDriver().startPlot();
 }

@@ -123,8 +123,9 @@ eSigPathPass stoppedAcq() {
     if (AcqDriver().HasRecord() && Redraw()) {
         ReadMeasurementCopies(eFill::redrawn);
         Process(eFill::redrawn);
+    } else {
+        NoteSigPathUpdate(false);
     }
-    NoteSigPathUpdate();
     return eSigPathPass::ended;
 }
 

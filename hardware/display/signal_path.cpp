@@ -35,6 +35,7 @@ struct tSigPathCtl {
     bool parked = true;  // it waits to be enabled
     unsigned parks = 0;
     unsigned updates = 0;
+    bool processed = false;  // by the last one
     eSigPathPass lastPass = eSigPathPass::ended;
 
     std::array<cSharedSourceSet, 2> changedSources;  // by window
@@ -163,8 +164,8 @@ std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
     return Ctl().monitor.Read([] { return Ctl().lastPass; });
 }
 
-void NoteSigPathUpdate() {
-    Ctl().monitor.Alter([] { ++Ctl().updates; });
+void NoteSigPathUpdate(bool processed) {
+    Ctl().monitor.Alter([processed] { ++Ctl().updates, Ctl().processed = processed; });
 }
 
 namespace {
@@ -190,7 +191,7 @@ bool RequestSigPathReprocess() {
     doEnableSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
     doDisableSigPath();
-    return done;
+    return done && Ctl().monitor.Read([] { return Ctl().processed; });
 }
 
 bool isSigPathHalted() {

@@ -41,7 +41,7 @@ void abortSigPath();           // asks for the halt and doesn't wait, as abort h
 void SyncSigPath();            // halts it, and wants the record analysed anew; before settings touch waveform data
 void applyResolvedSettings();  // the end of every settings change: takes its marks and lets the path go on
 // Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
-// leaves the path parked. False when it took too long.
+// leaves the path parked. False when there is no record or it took too long.
 bool RequestSigPathReprocess();
 // After a digitize was started: how it ended, once the path has parked; abandoned when somebody aborted it (doAbort).
 // Nothing when the limit has passed or this thread is to stop; the path goes on then until it is halted.
@@ -52,8 +52,8 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(
 // On the path. Long work gives up when a halt was asked for.
 bool isSigPathHalted();
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
-void sigPathUpdate();      // one processing step: analyses what is in the waveform buffers, then starts plotting
-void NoteSigPathUpdate();  // wakes those who wait for it
+void sigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
+void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record
 
 // The routine of the passes; changed only while the path is parked.
 using tPassRoutine = eSigPathPass (*)();

@@ -145,7 +145,8 @@ TEST_CASE("single, digitize and stop") {
     AcqDriver().TakeTriggerCount(eAcqCounter::status);
 
     instrument.SetRunMode(eRunMode::single);
-    CHECK(!WaitForSigPathPark(50ms));  // its picture stays
+    CHECK(WaitForSigPathUpdate(5s));
+    CHECK(!WaitForSigPathPark(200ms));  // its picture stays
     CHECK(keys == 1);
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
 
