@@ -224,8 +224,14 @@ std::vector<tCase> SequenceCases() {
     const std::vector<tSteps> lines{Pulses({{200, 1800}, {2083, 2917}, {5166, 4600}}), Pulses({{2000, 83}})};
     return {
         {"edge, then edge", signals, sequence(edge1, edge2, eSeqReset::none), {2500}},
-        {"pattern entered, then another", signals, sequence(pattern1Entered, pattern2Entered, eSeqReset::none), {2100, 5000}},
-        {"pattern left, then another left", signals, sequence(pattern1Exited, pattern2Exited, eSeqReset::none), {2300, 5200}},
+        {"pattern entered, then another",
+         signals,
+         sequence(pattern1Entered, pattern2Entered, eSeqReset::none),
+         {2100, 5000}},
+        {"pattern left, then another left",
+         signals,
+         sequence(pattern1Exited, pattern2Exited, eSeqReset::none),
+         {2300, 5200}},
         {"edge while a pattern holds", signals, sequence(edge1, pattern2AndEdge2, eSeqReset::none), {}},
         {"edge, then the second edge", signals, sequence(edge1, nthEdge2, eSeqReset::none, 0, 2), {5500}},
         {"edge, then a pattern in time", signals, sequence(edge1, pattern2Entered, eSeqReset::timeout, 1200), {2100}},

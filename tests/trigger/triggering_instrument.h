@@ -10,6 +10,7 @@
 #include "hardware/acquisition/asic_access.h"
 #include "hardware/acquisition/hardware_manager.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/functions/frequency_counter.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"
 #include "tests/board/powered_board.h"
@@ -37,6 +38,7 @@ struct tTriggeringInstrument : PoweredBoard {
             REQUIRE(Run(std::string("input ") + plug) == "ok");
     }
     ~tTriggeringInstrument() {
+        CounterDriver().Stop();
         HwMgr().ShutDown();
         StopFrontEnd();
     }
