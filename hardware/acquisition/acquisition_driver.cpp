@@ -11,6 +11,7 @@
 #include "hardware/display/measurement_window.h"
 #include "hardware/display/store_path.h"
 #include "hardware/display/waveform_buffers.h"
+#include "hardware/frontend/channel_configuration.h"
 #include "runtime/hooks/hooks.h"
 
 namespace orvista {
@@ -66,6 +67,7 @@ cSourceSet cPellinAcqDriver::GetAcqSources() const {
 void cPellinAcqDriver::ApplyXConfig() {
     const cSourceSet sources = GetAcqSources();
     DvrChanges().Propagate(sources);
+    updateAdcModes();
     CalculateFactors(sources);
     for (const eAcqKind kind : kKinds) ProgramStorePath(AcqFactors().Of(kind));
     ScopeMemory().ProgramWriteRows();

@@ -5,6 +5,7 @@
 #include <initializer_list>
 
 #include "board/analog_front_end.h"
+#include "hardware/acquisition/asic_peripherals.h"
 #include "hardware/acquisition/vertical_scale.h"
 #include "hardware/frontend/preamp.h"
 #include "runtime/os_threads.h"
@@ -175,4 +176,18 @@ TEST_CASE("the inputs without a preamp switch at their levels") {
         CHECK(middle(inputs.DigitalInput(0)) == doctest::Approx(1.4).epsilon(0.001));
         CHECK(middle(inputs.DigitalInput(15)) == doctest::Approx(-2).epsilon(0.001));
     }
+}
+
+TEST_CASE("a channel uses other factors while its neighbour shares the converter") {
+    tFrontEndBoard instrument("model brask");
+    FrameCal().channels[2].adcCoeff[1] = {0.01, 1};
+    const auto offset = [](cSourceSet acquired) {
+        SignalSources().needed.Set(acquired);
+        updateAdcModes();
+        return HoskarIO().GetDac(eDac::offset3);
+    };
+    const std::uint32_t alone = offset({eChanId::ch2, eChanId::ch3});
+    CHECK(offset({eChanId::ch3, eChanId::ch4}) != alone);
+    CHECK(offset({eChanId::ch3}) == alone);
+    SignalSources().needed.Set({});
 }
