@@ -52,6 +52,8 @@ enum class eRemoteEvent : int {
     maskTestStarted = 313,
     running = 352,
     stopped = 353,
+    clockLocked = 354,
+    clockUnlocked = 355,
     powerSetupDone = 370,
     powerApplyDone = 371,
     powerDeskewDone = 372,

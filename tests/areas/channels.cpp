@@ -3,18 +3,11 @@
 
 using namespace orvista;
 
-namespace {
-
-using tMessages = std::vector<int>;
-constexpr int limited = 294, refused = 295;
-
-}  // namespace
-
 TEST_CASE("Scale, offset and input of a channel limit one another") {
     tInstrument instrument;
     const struct {
         const char *set, *then;
-        tMessages messages = {};
+        std::vector<int> messages = {};
     } cases[] = {
         // A scale moves the limits of the offset, and 50 ohm those of the scale.
         {"chan1Scale=0.1 chan1Offset=10", "chan1Offset=2", {limited}},

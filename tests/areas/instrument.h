@@ -17,6 +17,9 @@
 
 namespace orvista {
 
+// Messages that answer a value which wasn't taken as it was.
+constexpr int limited = 294, refused = 295, absent = 296;
+
 struct tInstrument {
     PoweredBoard board;
     std::vector<int> messages;  // that the user saw

@@ -45,4 +45,6 @@ extern cMntCtrl dvmReset;
 extern cMntCtrl dvmConfig;
 extern cMntCtrl dvmPublish;
 
+void IniAcqGroup(Group group);
+
 }  // namespace orvista::ctrl
