@@ -24,7 +24,7 @@ struct cMessageLoop::tInnerRun {
 
 cMessageLoop::cMessageLoop(const cCommandTree& language, RemoteStream& stream, cStatusModule& status,
                            cMessageHost& host, cTrafficLog* log)
-    : mLanguage(&language), mStream(stream), mStatus(status), mHost(host), mLog(log), mParser(stream, mArena, log) {
+    : mLanguage(&language), mStream(stream), mStatus(status), mHost(host), mLog(log), mParser(mLanguage, stream, mArena, log) {
     mAnswer.text.reserve(1024);
 }
 
@@ -37,7 +37,7 @@ void cMessageLoop::Run() {
         settleErrors();
         if (endOfMessage) {
             if (mLog) mLog->endOfMessage();
-            mParser.startMessage(*mLanguage);
+            mParser.startMessage();
         }
         mArena.reset();
         parsed = mParser.parseUnit(mCommand, endOfMessage);

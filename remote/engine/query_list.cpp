@@ -16,15 +16,15 @@ std::string_view takeAnswer(std::string_view& answers) {
 
 }  // namespace
 
-bool settingsText(std::string_view queries, std::string_view answers, std::string& commands) {
+Happening settingsText(std::string_view queries, std::string_view answers, std::string& commands) {
     if (answers.ends_with('\n')) answers.remove_suffix(1);
     for (std::size_t mark = queries.find('?'); mark != std::string_view::npos; mark = queries.find('?')) {
-        if (answers.empty()) return false;
+        if (answers.empty()) return Happening::noData;
         commands.append(queries.substr(0, mark)) += ' ';
         commands += takeAnswer(answers);
         queries.remove_prefix(mark + 1);
     }
-    return answers.empty();
+    return answers.empty() ? Happening::success : Happening::tooMuchData;
 }
 
 }  // namespace orvista

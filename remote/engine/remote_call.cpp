@@ -67,7 +67,8 @@ Happening RemoteCall::answerSettings(std::string_view queries) {
     std::string answers;
     const Happening result = mLoop.runQueries(queries, answers);
     if (result != Happening::success) return result;
-    return settingsText(queries, answers, nextItem()) ? Happening::success : Happening::syntaxError;
+    return settingsText(queries, answers, nextItem()) == Happening::success ? Happening::success
+                                                                            : Happening::syntaxError;
 }
 
 }  // namespace orvista

@@ -58,6 +58,7 @@ Happening cUnitParser::parse(tParsedCommand& command) {
 }
 
 Happening cUnitParser::parseHeader(tParsedCommand& command) {
+    if (!mTree) mTree = mLanguage;
     const bool isCommon = mToken.kind == eToken::star;
     if (mToken.kind == eToken::colon) mPath = {};
     if (isCommon || mToken.kind == eToken::colon) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+
 #include "remote/commands/command_tree.h"
 #include "remote/engine/message_lexer.h"
 #include "remote/engine/remote_call.h"
@@ -12,12 +14,13 @@ class cTrafficLog;
 // Parses one program message unit after the other: header, then parameters.
 class cUnitParser {
 public:
-    // The log may be null.
-    cUnitParser(RemoteStream& stream, cMessageArena& arena, cTrafficLog* log)
-        : mStream(stream), mLexer(stream, arena), mLog(log) {}
+    // The language counts that is set when a message begins to come. The log may be null.
+    cUnitParser(const std::atomic<const cCommandTree*>& language, RemoteStream& stream, cMessageArena& arena,
+                cTrafficLog* log)
+        : mLanguage(language), mStream(stream), mLexer(stream, arena), mLog(log) {}
 
     // The next header is looked up from the root again.
-    void startMessage(const cCommandTree& tree) { mTree = &tree, mPath = {}; }
+    void startMessage() { mTree = nullptr, mPath = {}; }
 
     // Waits for a unit and parses it. The result is success, the error, or a signal: emptyUnit, busTrigger,
     // deviceCleared, endOfInput. After an error the stream stands behind the unit, or behind the message when the rest
@@ -40,6 +43,7 @@ private:
     Happening takeParameter(tParsedCommand& command, tParameterCursor& cursor);
     bool atUnitEnd() const { return mToken.kind == eToken::separator || mToken.kind == eToken::terminator; }
 
+    const std::atomic<const cCommandTree*>& mLanguage;
     RemoteStream& mStream;
     cMessageLexer mLexer;
     cTrafficLog* mLog;

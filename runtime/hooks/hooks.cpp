@@ -1,5 +1,7 @@
 #include "runtime/hooks/hooks.h"
 
+#include "runtime/hooks/string_driver.h"
+
 namespace orvista::hooks {
 
 std::function<void(const tMessage&)> showMessage = [](const tMessage&) {};
@@ -17,8 +19,10 @@ std::function<void(std::function<void()>, tCallOptions)> postCall = [](std::func
 std::function<void(int)> postKey = [](int) {};
 std::function<void(cCtrl&)> controlChanged = [](cCtrl&) {};
 std::function<void(eRemoteEvent)> remoteEvent = [](eRemoteEvent) {};
+std::function<void()> remoteSettingsChanged = [] {};
 std::function<void()> applyResolvedSettings = [] {};
 std::function<void()> resolveViews = [] {};
 std::function<void()> acquisitionArmed = [] {};
+std::function<std::unique_ptr<cStrDrv>(bool)> openStringDriver = [](bool) { return nullptr; };
 
 }  // namespace orvista::hooks

@@ -96,6 +96,8 @@ extern std::function<void(int token)> postKey;
 extern std::function<void(cCtrl&)> controlChanged;
 // Tells remote clients that something happened.
 extern std::function<void(eRemoteEvent)> remoteEvent;
+// Remote control follows its settings: the language, the GPIB address, whether commands are logged.
+extern std::function<void()> remoteSettingsChanged;
 // Last step of ResolveChanges: applies the change records, restarts the signal path, redraws. The signal path fills it.
 extern std::function<void()> applyResolvedSettings;
 // Redraws what the changes left to be redrawn on the panel.

@@ -1,3 +1,4 @@
+#include "runtime/hooks/hooks.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/math/math_controls.h"
@@ -120,6 +121,7 @@ cEnumCtrl<eLanLedDispMode> lanLedDisplayMode({
 cEnumCtrl<eRemoteLang> remoteLang({
     .group = Group::pref, .index = 26, .name = "remoteLang", .label = "Remote Lang",
     .initial = eRemoteLang::orvista, .attributes = kept,
+    .onChange = [](cCtrl&) { hooks::remoteSettingsChanged(); },
 });
 cEnumCtrl<eQuickAction> quickActionMode({
     .group = Group::pref, .index = 27, .name = "quickActionMode", .label = "Quick Action Mode",

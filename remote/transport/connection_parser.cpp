@@ -1,0 +1,142 @@
+#include "remote/transport/connection_parser.h"
+
+#include "hardware/acquisition/abort_service.h"
+#include "remote/engine/happening_reports.h"
+#include "remote/engine/remote_transport.h"
+#include "remote/engine/traffic_log.h"
+#include "runtime/os_sync.h"
+#include "settings/engine.h"
+#include "storage/remote_command_log.h"
+
+namespace orvista {
+namespace {
+
+thread_local int commandDepth = 0;
+
+// The client whose command holds the action lock. Who aborts it does so under the lock, so that it can't be the next
+// one's command.
+std::mutex runningLock;
+cJpInetParser* running = nullptr;
+
+// Out of the engine, when the instrument is shut down before a command got the action lock.
+struct tShutDown {};
+
+}  // namespace
+
+bool IsRemoteControlThread() {
+    return commandDepth > 0;
+}
+
+// --- Around every command
+
+void cJpParser::startCritical() {
+    ++commandDepth;
+    mOuterPort = exchangeActionPort(&mStatus);
+}
+
+void cJpParser::stopCritical(bool messageHasEnded) {
+    if (!messageHasEnded) ctrl::ResolveChanges(false);
+    exchangeActionPort(mOuterPort);
+    --commandDepth;
+}
+
+Happening cJpParser::messageEnded() {
+    ctrl::ResolveChanges(true);
+    return Happening::success;
+}
+
+// --- Clients
+
+struct cJpInetParser::tSession {
+    tSession(RemoteTransport& client, const cCommandTree& language, cJpInetParser& parser)
+        : log(client), loop(language, log, parser.mStatus, parser, &log) {}
+
+    cTrafficLog log;
+    cMessageLoop loop;
+};
+
+void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& settings) {
+    tSession session(transport, *settings.language, *this);
+    session.log.onMessage(WriteRemoteLog);
+    mHasLeft = false;
+    mStatus.setStatusByte(&transport.statusByte());
+    {
+        const std::scoped_lock lock(mSessionLock);
+        mSession = &session;
+    }
+    Follow(settings);
+    try {
+        startCritical();
+        session.loop.Run();
+        stopCritical(true);
+    } catch (const tShutDown&) {
+    }
+    {
+        const std::scoped_lock lock(mSessionLock);
+        mSession = nullptr;
+    }
+    mStatus.ClearStatus();
+    mStatus.setStatusByte(nullptr);
+}
+
+void cJpInetParser::startCritical() {
+    if (!Os::actionSem().Wait()) throw tShutDown{};
+    cJpParser::startCritical();
+    const std::scoped_lock lock(runningLock);
+    running = this;
+    if (mHasLeft) doAbort();
+}
+
+void cJpInetParser::stopCritical(bool messageHasEnded) {
+    cJpParser::stopCritical(messageHasEnded);
+    {
+        const std::scoped_lock lock(runningLock);
+        running = nullptr;
+        clearAbort();
+    }
+    Os::actionSem().Release();
+}
+
+void cJpInetParser::DeviceClear() {
+    const std::scoped_lock lock(runningLock);
+    if (running == this) doAbort();
+}
+
+void cJpInetParser::ClientLeft(bool hasLeft) {
+    mHasLeft = hasLeft;
+    if (hasLeft) DeviceClear();
+}
+
+void cJpInetParser::Follow(const tClientSettings& settings) {
+    const std::scoped_lock lock(mSessionLock);
+    if (!mSession) return;
+    mSession->loop.SetLanguage(*settings.language);
+    mSession->log.setOn(settings.isTraced);
+}
+
+// --- The instrument itself
+
+cJpStrdrvParser::cJpStrdrvParser(const cCommandTree& language)
+    : mLog(mStream), mLoop(language, mLog, mStatus, *this, &mLog) {
+    mLog.onMessage(WriteRemoteLog);
+}
+
+cJpStrdrvParser::tError cJpStrdrvParser::ParseString(std::string_view command, std::string& answer) {
+    constexpr std::size_t longestCommand = 511, longestAnswer = 1u << 20;
+    mCommand = command;
+    if (!mCommand.ends_with('\n')) mCommand += '\n';
+    if (mCommand.size() > longestCommand) return {Happening::stringDataError, -150, "String data error"};
+    mStream.setInput(mCommand);
+    mStream.setOutput(answer, longestAnswer);
+    startCritical();
+    mLoop.Run();
+    stopCritical(true);
+
+    tError last;
+    char text[256];
+    Happening code;
+    while (const int number = mStatus.PopError(text, &code)) last = {code, number, text};
+    return last;
+}
+
+}  // namespace orvista

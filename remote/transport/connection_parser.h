@@ -1,0 +1,91 @@
+#pragma once
+
+#include <atomic>
+#include <mutex>
+#include <string>
+#include <string_view>
+
+#include "remote/engine/message_loop.h"
+#include "remote/engine/status_module.h"
+#include "remote/engine/string_stream.h"
+#include "remote/engine/traffic_log.h"
+
+namespace orvista {
+
+class RemoteTransport;
+
+// Whether this thread runs a remote command, that of a client or of the instrument itself.
+bool IsRemoteControlThread();
+
+// What commands run in: the connection's status registers, and the instrument's own business around every command.
+class cJpParser : public cMessageHost {
+public:
+    cStatusModule& status() { return mStatus; }
+
+    void startCritical() override;
+    void stopCritical(bool messageHasEnded) override;
+    Happening messageEnded() override;
+
+protected:
+    cStatusModule mStatus;
+
+private:
+    cStatusModule* mOuterPort = nullptr;  // whose command goes on after this one
+};
+
+// What holds for all clients, and changes at any time.
+struct tClientSettings {
+    std::atomic<const cCommandTree*> language;
+    std::atomic<bool> isTraced = false;
+};
+
+// Serves the clients that come to one connection, one after the other. The masks of the status registers stay for the
+// next one.
+class cJpInetParser : public cJpParser {
+public:
+    // Until the client has gone. On the connection's thread, which doesn't hold the action lock.
+    void Serve(RemoteTransport& transport, const tClientSettings& settings);
+
+    // From any thread.
+    //
+    // Ends what the client's own command waits for, an acquisition for instance. Other clients' commands go on.
+    void DeviceClear();
+    // Whatever the client's commands still come to wait for ends at once, as long as it has left.
+    void ClientLeft(bool hasLeft = true);
+    void Follow(const tClientSettings& settings);
+
+    // Commands take the action lock and free it.
+    void startCritical() override;
+    void stopCritical(bool messageHasEnded) override;
+
+private:
+    struct tSession;
+
+    std::mutex mSessionLock;
+    tSession* mSession = nullptr;
+    std::atomic<bool> mHasLeft = false;
+};
+
+// Runs commands that the instrument sends to itself, for whoever holds the action lock.
+class cJpStrdrvParser : public cJpParser {
+public:
+    struct tError {
+        Happening code = Happening::success;
+        int number = 0;  // SCPI's
+        std::string text = "No Error";
+    };
+
+    explicit cJpStrdrvParser(const cCommandTree& language);
+
+    // Of several errors the last one counts.
+    tError ParseString(std::string_view command, std::string& answer);
+    void SetTrace(bool on) { mLog.setOn(on); }
+
+private:
+    cStringStream mStream;
+    cTrafficLog mLog;
+    cMessageLoop mLoop;
+    std::string mCommand;
+};
+
+}  // namespace orvista

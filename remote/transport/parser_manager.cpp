@@ -1,0 +1,160 @@
+#include "remote/transport/parser_manager.h"
+
+#include <poll.h>
+
+#include "remote/engine/happening_reports.h"
+#include "remote/transport/remote_events.h"
+#include "remote/transport/socket_transport.h"
+#include "remote/transport/vxi11_server.h"
+#include "runtime/debug_output.h"
+#include "runtime/handle_waiter.h"
+#include "settings/areas/lan/lan_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto timeToRead = 1s;  // for clients that have said all they want to say
+
+struct tKindNames {
+    const char *thread, *text;
+};
+constexpr tKindNames namesOf(RemoteTransport::eKind kind) {
+    switch (kind) {
+        case RemoteTransport::eKind::vxi11:
+            return {"tRemVxi11", "VXI11"};
+        case RemoteTransport::eKind::telnet:
+            return {"tRemTelnet", "Telnet"};
+        default:
+            return {"tRemSocket", "Socket"};
+    }
+}
+
+void note(const RemoteTransport& transport, const char* what) {
+    debugPrintf("%s(%s): %s\n", namesOf(transport.kind()).text, transport.peerName().c_str(), what);
+}
+
+void note(const char* server, const cServerPort& port) {
+    debugPrintf(port.IsOpen() ? "%s Server is running on port %d\n" : "%s Server has no port\n", server, port.Port());
+}
+
+std::string greeting() {
+    const std::string description = ctrl::mdnsDescription.Get();
+    return description.empty() ? "Welcome!\n" : "Welcome to " + description + "\n";
+}
+
+}  // namespace
+
+cJpParserMgr::cJpParserMgr(const tRemoteLanguages& languages, const tRemotePorts& ports)
+    : mLanguages(languages),
+      mSettings{languages[0]},
+      mStringDrivers(std::make_shared<cStringDriverPlaces>(*languages[0], mEverybody)),
+      mTelnetPort(ports.listenAddress, ports.telnet),
+      mSocketPort(ports.listenAddress, mTelnetPort.IsOpen() ? ports.socket : cServerPort::closed),
+      mVxi11Port(ports.listenAddress, ports.vxi11) {
+    setHappeningReporter(mEverybody.get());
+    for (tRemConnection& connection : mConnections) connection.parser.status().Report(Happening::powerOn);
+    if (mVxi11Port.IsOpen()) StartVxi11Server(ports.registersVxi11);
+    note("VXI-11", mVxi11Port);
+    note("Telnet", mTelnetPort);
+    note("Sockets", mSocketPort);
+    mListener.Start([this] { Listen(); });
+}
+
+cJpParserMgr::~cJpParserMgr() {
+    mListener.Stop();
+    mVxi11.reset();
+    for (tRemConnection& connection : mConnections) {
+        const std::scoped_lock lock(connection.lock);
+        if (!connection.transport) continue;
+        connection.transport->close();
+        connection.parser.ClientLeft();
+    }
+    for (tRemConnection& connection : mConnections) {
+        // A command may still wait for what never comes.
+        if (connection.thread && !connection.thread->Join(2s)) connection.thread->Stop();
+    }
+    setHappeningReporter(nullptr);
+}
+
+void cJpParserMgr::StartVxi11Server(bool isRegistered) {
+    tRemConnection& connection = *mConnections.Claim();
+    auto device = std::make_unique<cVxi11Device>();
+    device->onDeviceClear([&connection] { connection.parser.DeviceClear(); });
+    device->onSenderLeft([&connection](bool hasLeft) { connection.parser.ClientLeft(hasLeft); });
+    mVxi11 = std::make_unique<cVxi11Server>(*device, mWatch, mVxi11Port, isRegistered);
+    StartConnection(connection, std::move(device));
+}
+
+void cJpParserMgr::Listen() {
+    pollfd ports[] = {{.fd = mTelnetPort.Socket(), .events = POLLIN, .revents = 0},
+                      {.fd = mSocketPort.Socket(), .events = POLLIN, .revents = 0}};
+    while (Os::Checkpoint()) {
+        if (Os::Poll(ports) <= 0) continue;
+        if (ports[0].revents) telSocConnectNotify(mTelnetPort, true);
+        if (ports[1].revents) telSocConnectNotify(mSocketPort, false);
+    }
+}
+
+void cJpParserMgr::telSocConnectNotify(const cServerPort& port, bool isTelnet) {
+    std::string peerName;
+    const int socket = port.Accept(peerName);
+    if (socket < 0) return;
+    auto transport = std::make_unique<cSocketTransport>(socket, isTelnet, peerName);
+    tRemConnection* const connection = mConnections.Claim();
+    note(*transport, connection ? "connected!" : "rejected");
+    if (connection) StartConnection(*connection, std::move(transport));
+}
+
+void cJpParserMgr::StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport) {
+    // The thread of the client before has nothing left to do but to end.
+    connection.thread = std::make_unique<Os::cThread>(namesOf(transport->kind()).thread, 4);
+    {
+        const std::scoped_lock lock(connection.lock);
+        connection.transport = std::move(transport);
+    }
+    if (connection.thread->Start([this, &connection] { inetConnectionHandler(connection); })) return;
+    if (connection.transport->kind() == RemoteTransport::eKind::vxi11) mVxi11.reset();
+    Free(connection);
+}
+
+void cJpParserMgr::inetConnectionHandler(tRemConnection& connection) {
+    RemoteTransport& transport = *connection.transport;
+    auto* const client = dynamic_cast<cSocketTransport*>(&transport);
+    const bool isTelnet = transport.kind() == RemoteTransport::eKind::telnet;
+    if (client) {
+        mWatch.Add(client->socket(), isTelnet ? 0s : timeToRead, [&connection] { connection.parser.ClientLeft(); });
+    }
+    if (isTelnet) client->greet(greeting());
+
+    const int index = static_cast<int>(cStringDriverPlaces::count + mConnections.IndexOf(connection));
+    mEverybody->SetReporter(index, &connection.parser.status());
+    ReportStatusConditions(connection.parser.status());
+    connection.parser.Serve(transport, mSettings);
+    mEverybody->SetReporter(index, nullptr);
+    if (client) mWatch.Remove(client->socket());
+    note(transport, "disconnected!");
+    Free(connection);
+}
+
+void cJpParserMgr::Free(tRemConnection& connection) {
+    {
+        const std::scoped_lock lock(connection.lock);
+        connection.transport.reset();
+    }
+    mConnections.Release(connection);
+}
+
+void cJpParserMgr::SetLanguage(int index) {
+    mSettings.language = mLanguages.at(static_cast<std::size_t>(index));
+    for (tRemConnection& connection : mConnections) connection.parser.Follow(mSettings);
+}
+
+void cJpParserMgr::SetTrace(bool on) {
+    mSettings.isTraced = on;
+    for (tRemConnection& connection : mConnections) connection.parser.Follow(mSettings);
+    mStringDrivers->SetTrace(on);
+}
+
+}  // namespace orvista

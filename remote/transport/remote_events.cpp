@@ -1,0 +1,65 @@
+#include "remote/transport/remote_events.h"
+
+#include <algorithm>
+#include <atomic>
+
+#include "remote/engine/happening_reports.h"
+#include "remote/engine/status_module.h"
+#include "remote/transport/connection_parser.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
+#include "settings/areas/timebase/timebase_controls.h"
+
+namespace orvista {
+namespace {
+
+using enum Happening;
+
+std::atomic<bool> clockIsLocked = true;
+
+struct tMessageError {
+    int message;
+    Happening error;
+};
+
+// What the panel would say to a user, as remote programs learn it.
+constexpr tMessageError messageErrors[] = {
+    {289, mediaProtected},   {292, invalidString},    {293, dataOutOfRange},   {294, dataOutOfRange},
+    {295, settingsConflict}, {296, parameterError},   {302, illegalOperation}, {304, massStorageError},
+    {309, readError},        {310, writeError},       {312, endOfFile},        {313, fileExists},
+    {314, fileNotFound},     {315, massStorageError}, {319, fileNameError},    {327, missingMedia},
+    {331, mediaProtected},   {342, notImplemented},   {353, outOfMemory},      {354, outOfMemory},
+    {356, noData},           {360, printCanceled},    {361, printNotStarted},  {363, outOfMemory},
+    {365, printCanceled},    {372, hardwareError},    {382, compressionError}, {383, invalidTraceFile},
+    {461, hardwareMissing},  {601, illegalOperation}, {1184, noData},
+};
+
+// False for messages that are the user's all the same.
+bool BecomesError(const tMessage& message) {
+    if (!IsRemoteControlThread()) return false;
+    const auto* const row = std::find_if(std::begin(messageErrors), std::end(messageErrors),
+                                         [&](const tMessageError& known) { return known.message == message.number; });
+    return row != std::end(messageErrors) && RemReportToCurrent(row->error);
+}
+
+void ReportEvent(eRemoteEvent event) {
+    const auto happening = static_cast<Happening>(event);
+    if (happening == clockLocked || happening == clockUnlocked) clockIsLocked = happening == clockLocked;
+    RemReportHappening(happening);
+}
+
+}  // namespace
+
+void ConnectRemoteEvents() {
+    hooks::remoteEvent = ReportEvent;
+    hooks::showMessage = [panel = hooks::showMessage](const tMessage& message) {
+        if (!BecomesError(message)) panel(message);
+    };
+}
+
+void ReportStatusConditions(cStatusModule& status) {
+    status.Report(ctrl::runMode == eRunMode::stopped ? stopped : running);
+    if (PlatformProfile().referenceClock) status.Report(clockIsLocked ? clockLocked : clockUnlocked);
+}
+
+}  // namespace orvista

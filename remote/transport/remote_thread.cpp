@@ -1,0 +1,95 @@
+#include "remote/transport/remote_thread.h"
+
+#include <exception>
+#include <memory>
+#include <mutex>
+
+#include "remote/transport/languages.h"
+#include "remote/transport/parser_manager.h"
+#include "remote/transport/remote_events.h"
+#include "remote/transport/string_driver.h"
+#include "runtime/debug_output.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/os_sync.h"
+#include "runtime/platform_profile.h"
+#include "runtime/run_settings.h"
+#include "runtime/services.h"
+#include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/engine.h"
+
+namespace orvista {
+namespace {
+
+constexpr int telnetPort = 5024, socketPort = 5025, vxi11Port = 5026;
+
+std::unique_ptr<cJpParserMgr> manager;
+std::shared_ptr<cStringDriverPlaces> stringDrivers;
+
+void FollowSettings() {
+    if (!manager) return;
+    manager->SetLanguage(static_cast<int>(ctrl::remoteLang.Get()));
+    manager->SetTrace(ctrl::remoteLogState == eState::on);
+}
+
+// ---- Until the user-interface thread is there: what it does at the end of the start.
+bool HasUserInterface() {
+    for (const tService& service : RegisteredServices()) {
+        if (service.place == eService::userInterface) return true;
+    }
+    return false;
+}
+Os::cThread standIn("tStandIn", 3);
+void StandInForUserInterface() {
+    if (!Os::WaitForEvent(Os::eEvent::localThreadStart)) return;
+    ctrl::cCtrlEngineOperator::Get().PowerOn();
+    ctrl::ResolveChanges(false);
+    Os::actionSem().Release();
+}
+// ---- End of it.
+
+}  // namespace
+
+bool StartRemote(std::string& error) {
+    tRemoteLanguages languages;
+    try {
+        languages = RemoteLanguages();
+    } catch (const std::exception& fault) {
+        error = std::string("A remote command can't be right: ") + fault.what();
+        return false;
+    }
+    ConnectRemoteEvents();
+    hooks::remoteSettingsChanged = FollowSettings;
+    hooks::openStringDriver = [](bool takesLock) { return std::make_unique<cStrDrvRem>(stringDrivers, takesLock); };
+    // No device of this computer can play the instrument on these buses.
+    if (PlatformProfile().gpib) debugPrintf("gpib_open_pci() failed.\n");
+    const bool isFirst = RunSettings().portOffset == 0;
+    manager = std::make_unique<cJpParserMgr>(languages, tRemotePorts{.listenAddress = RunSettings().listenAddress,
+                                                                     .telnet = PortOfThisRun(telnetPort),
+                                                                     .socket = PortOfThisRun(socketPort),
+                                                                     .vxi11 = PortOfThisRun(vxi11Port),
+                                                                     .registersVxi11 = isFirst});
+    stringDrivers = manager->StringDrivers();
+    FollowSettings();
+    Os::SignalEvent(Os::eEvent::remoteReady);
+    if (!HasUserInterface()) standIn.Start(StandInForUserInterface);
+    return true;
+}
+
+void killRemote() {
+    standIn.Stop();
+    manager.reset();
+}
+
+namespace {
+
+std::string Address() {
+    return manager && manager->SocketPort() ? "SCPI on port " + std::to_string(manager->SocketPort()) : "";
+}
+
+const cServiceEntry remoteService(
+    {.place = eService::remote, .name = "tRemote", .start = StartRemote, .stop = killRemote, .address = Address});
+
+}  // namespace
+
+}  // namespace orvista

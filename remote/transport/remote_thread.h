@@ -1,0 +1,11 @@
+#pragma once
+
+#include <string>
+
+namespace orvista {
+
+// The remote side as one of the instrument's services.
+bool StartRemote(std::string& error);
+void killRemote();
+
+}  // namespace orvista

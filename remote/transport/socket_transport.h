@@ -1,0 +1,63 @@
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <string>
+#include <string_view>
+
+#include "remote/engine/remote_transport.h"
+#include "remote/transport/telnet_filter.h"
+
+namespace orvista {
+
+// A client of the socket port or of the telnet port. Every newline ends a message; there is no END.
+//
+// Answers go out at once as far as the client takes them. The rest is kept and sent when the engine reads on, since
+// then it doesn't hold the action lock: a client that doesn't read keeps nobody waiting but itself.
+class cSocketTransport : public RemoteTransport {
+public:
+    // Owns the socket from now on. Connections that aren't telnet are raw sockets.
+    cSocketTransport(int socket, bool isTelnet, std::string peerName);
+    ~cSocketTransport() override;
+
+    int read() override {
+        if (mPosition == mEnd && !refill()) return eventClosed;
+        return static_cast<unsigned char>(mInput[mPosition++]);
+    }
+    void unread() override { mPosition -= !mGaveClosed; }
+    std::size_t readBlock(char* data, std::size_t size) override;
+    bool write(std::string_view text) override;
+    Happening endMessage(bool answered) override;
+
+    eKind kind() const override { return mIsTelnet ? eKind::telnet : eKind::socket; }
+    std::string peerName() const override { return mPeerName; }
+    void close() override;
+
+    // What a telnet client sees first.
+    void greet(std::string_view text);
+    int socket() const { return mSocket; }
+
+private:
+    bool refill();
+    std::size_t receive(char* data, std::size_t size);
+    std::size_t sendSome(std::string_view bytes);
+    void sendWaiting();
+    bool sendUntilLeft(std::size_t left, std::chrono::seconds patience);
+    std::size_t waiting() const { return mOutput.size() - mSent; }
+
+    const int mSocket;
+    const bool mIsTelnet;
+    const std::string mPeerName;
+    std::atomic<bool> mIsClosed = false;
+
+    std::array<char, 16384> mInput;
+    std::size_t mPosition = 0, mEnd = 0;
+    bool mGaveClosed = false;
+    cTelnetFilter mTelnet;
+
+    std::string mOutput;
+    std::size_t mSent = 0;  // of mOutput
+};
+
+}  // namespace orvista

@@ -1,0 +1,73 @@
+#include "remote/transport/string_driver.h"
+
+#include <optional>
+
+#include "hardware/acquisition/abort_service.h"
+#include "remote/engine/happening_table.h"
+#include "remote/engine/query_list.h"
+#include "remote/transport/remote_events.h"
+#include "runtime/os_sync.h"
+
+namespace orvista {
+
+cStringDriverPlaces::cStringDriverPlaces(const cCommandTree& language, std::shared_ptr<cTeeReporter> everybody)
+    : mEverybody(std::move(everybody)) {
+    for (auto& parser : mParsers) parser = std::make_unique<cJpStrdrvParser>(language);
+}
+
+cJpStrdrvParser* cStringDriverPlaces::Claim() {
+    const auto* const place = mParsers.Claim();
+    if (!place) return nullptr;
+    cJpStrdrvParser& parser = **place;
+    parser.status().ClearStatus();
+    mEverybody->SetReporter(static_cast<int>(mParsers.IndexOf(*place)), &parser.status());
+    ReportStatusConditions(parser.status());
+    return &parser;
+}
+
+void cStringDriverPlaces::Release(cJpStrdrvParser& parser) {
+    for (const auto& place : mParsers) {
+        if (place.get() != &parser) continue;
+        mEverybody->SetReporter(static_cast<int>(mParsers.IndexOf(place)), nullptr);
+        mParsers.Release(place);
+    }
+}
+
+void cStringDriverPlaces::SetTrace(bool on) {
+    for (const auto& parser : mParsers) parser->SetTrace(on);
+}
+
+cStrDrvRem::cStrDrvRem(std::shared_ptr<cStringDriverPlaces> places, bool takesLock)
+    : mPlaces(std::move(places)), mTakesLock(takesLock), mParser(mPlaces ? mPlaces->Claim() : nullptr) {
+    if (!mParser) Fail(Happening::deviceError);
+}
+
+cStrDrvRem::~cStrDrvRem() {
+    if (mParser) mPlaces->Release(*mParser);
+}
+
+bool cStrDrvRem::Fail(Happening code) {
+    const tHappeningError& error = *errorOf(code);
+    mError = {code, error.number, error.text};
+    return false;
+}
+
+bool cStrDrvRem::parseStr(std::string_view command, std::string* answer) {
+    std::optional<Os::cSemaphoreGuard> action;
+    if (mTakesLock) action.emplace(Os::actionSem());
+    if (!mParser || (action && !*action)) return Fail(Happening::deviceError);
+    std::string unwanted;
+    mError = mParser->ParseString(command, answer ? *answer : unwanted);
+    if (mTakesLock) clearAbort();
+    return mError.code == Happening::success;
+}
+
+bool cStrDrvRem::query(std::string_view queries, std::string& commands) {
+    std::string answers;
+    commands.clear();
+    if (!parseStr(queries, &answers)) return false;
+    const Happening result = answers.empty() ? Happening::noData : settingsText(queries, answers, commands);
+    return result == Happening::success || Fail(result);
+}
+
+}  // namespace orvista

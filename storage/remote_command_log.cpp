@@ -1,0 +1,87 @@
+#include "storage/remote_command_log.h"
+
+#include <algorithm>
+#include <deque>
+#include <mutex>
+
+#include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/system/system_controls.h"
+
+namespace orvista {
+namespace {
+
+constexpr std::size_t linesKept = 80, lineWidth = 239;
+constexpr int noRoomForLog = 1508;  // a message
+
+struct tRemoteLog {
+    std::mutex lock;
+    std::deque<std::string> screen;
+    int lineCount = 0;
+    tFile file;
+};
+
+tRemoteLog& log() {
+    static tRemoteLog remoteLog;
+    return remoteLog;
+}
+
+std::string numbered(int number, const std::string& line) {
+    char start[16];
+    const int length = std::snprintf(start, sizeof start, "%8d: ", number);
+    std::string text = start + line.substr(0, lineWidth - static_cast<std::size_t>(length));
+    // Errors stand out by their mark.
+    if (line.starts_with('?')) text[static_cast<std::size_t>(length)] = '!';
+    return text;
+}
+
+void switchOff() {
+    hooks::postControl(ctrl::remoteLogState, static_cast<int>(eState::off));
+    hooks::postCall([] { hooks::showMessage({.number = noRoomForLog, .type = MessageType::panelWaits}); }, {});
+}
+
+}  // namespace
+
+void WriteRemoteLog(std::span<const std::string> lines) {
+    const eRemLogDest destination = ctrl::remoteLogDest;
+    const bool toFile = destination != eRemLogDest::screen, toScreen = destination != eRemLogDest::file;
+    if (toFile && getFreeSpace(ctrl::remoteLogFilePath.Get()) == 0) return switchOff();
+    {
+        const std::scoped_lock lock(log().lock);
+        for (const std::string& line : lines) {
+            const std::string text = numbered(++log().lineCount, line);
+            if (toFile && log().file) std::fprintf(log().file.get(), "%s\n", text.c_str());
+            if (!toScreen) continue;
+            log().screen.push_back(text);
+            if (log().screen.size() > linesKept) log().screen.pop_front();
+        }
+        if (log().file) std::fflush(log().file.get());
+    }
+    if (toScreen) hooks::postControl(ctrl::remoteLogPublish, {});
+}
+
+std::vector<std::string> GetRemoteLogLines(std::size_t wanted) {
+    const std::scoped_lock lock(log().lock);
+    const auto& screen = log().screen;
+    return {screen.end() - static_cast<std::ptrdiff_t>(std::min(wanted, screen.size())), screen.end()};
+}
+
+void ClearRemoteLogLines() {
+    const std::scoped_lock lock(log().lock);
+    log().screen.clear();
+    log().lineCount = 0;
+}
+
+bool OpenRemoteLogFile(const std::string& path, bool append) {
+    const std::string name = HostPath(path);
+    const std::scoped_lock lock(log().lock);
+    log().file.reset(name.empty() ? nullptr : std::fopen(name.c_str(), append ? "ae" : "we"));
+    return log().file != nullptr;
+}
+
+void CloseRemoteLogFile() {
+    const std::scoped_lock lock(log().lock);
+    log().file.reset();
+}
+
+}  // namespace orvista

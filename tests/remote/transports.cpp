@@ -1,0 +1,220 @@
+#include <doctest/doctest.h>
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+#include "hardware/acquisition/abort_service.h"
+#include "remote/engine/status_module.h"
+#include "remote/transport/parser_manager.h"
+#include "remote/transport/rpc_messages.h"
+#include "remote/transport/string_driver.h"
+#include "runtime/os_sync.h"
+#include "runtime/os_threads.h"
+#include "tests/remote/remote_client.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+namespace {
+
+using namespace rows;
+
+Os::cSemaphore endOfWait("end of wait", 0);
+std::atomic<int> waits = 0, level = 0;
+
+Happening nextError(RemoteCall& call) {
+    char text[256];
+    call.answer(call.status().PopError(text));
+    return Happening::success;
+}
+Happening identify(RemoteCall& call) {
+    call.answer("MAKER,MODEL,0,1.0");
+    return Happening::success;
+}
+Happening setLevel(RemoteCall& call) {
+    level = static_cast<int>(call.number(0));
+    return Happening::success;
+}
+Happening getLevel(RemoteCall& call) {
+    call.answer(level.load());
+    return Happening::success;
+}
+// As an acquisition without a trigger: only an abort ends it.
+Happening waitForEver(RemoteCall&) {
+    ++waits;
+    atAbort([] { endOfWait.Release(); });
+    return endOfWait.Wait(10s) ? Happening::success : Happening::hardwareError;
+}
+Happening waitABit(RemoteCall& call) {
+    Os::Sleep(200ms);
+    call.answer(1);
+    return Happening::success;
+}
+Happening manyBytes(RemoteCall& call) {
+    call.answerBy([](RemoteStream& out) {
+        const std::string block(1 << 20, '\xFF');
+        for (int i = 0; i < 16; ++i) out.write(block);
+        return Happening::success;
+    });
+    return Happening::success;
+}
+
+constexpr CommandRow table[] = {
+    {"*IDN", get(identify)},
+    {":SYSTem:ERRor", get(nextError)},
+    {":WAIT", set(waitForEver), get(waitABit)},
+    {":MANY", get(manyBytes)},
+    {":LEVel", set(setLevel, Integer), get(getLevel)},
+};
+constexpr CommandRow otherTable[] = {{":LANGuage", get(identify)}};
+
+struct tInstrument {
+    const cCommandTree main{table}, other{otherTable};
+    std::unique_ptr<cJpParserMgr> manager =
+        std::make_unique<cJpParserMgr>(tRemoteLanguages{&main, &other}, tRemotePorts{});
+    const int socketPort = manager->SocketPort(), telnetPort = manager->TelnetPort(), vxi11Port = manager->Vxi11Port();
+
+    // Clients wait for the action lock until the instrument has started.
+    tInstrument() { Os::actionSem().Release(); }
+    ~tInstrument() {
+        manager.reset();
+        CHECK(Os::actionSem().Wait(0s));
+    }
+};
+
+constexpr char identity[] = "MAKER,MODEL,0,1.0\n";
+
+}  // namespace
+
+TEST_CASE("Sockets answer line by line, telnet with a greeting, prompts and plain lines") {
+    tInstrument instrument;
+    cRemoteClient socket(instrument.socketPort);
+    CHECK(socket.ask("*IDN?") == identity);
+    CHECK(socket.ask(":LEV 3;LEV?;:NONE;*IDN?") == "+3\n");
+    CHECK(socket.ask(":SYST:ERR?") == "-113\n");
+
+    cRemoteClient telnet(instrument.telnetPort);
+    CHECK(telnet.readUntil(">>") == "Welcome!\n>>");
+    telnet.send(
+        "\xFF\xFB\x18\xFF\xFD\x01*I\xFF\xFA\x18\x01XY\xFF\xF0"
+        "DN?\r");  // offers, wants and sets options
+    telnet.send(std::string("\0:LEV?\r\n", 8));
+    CHECK(telnet.readUntil(">>") == std::string("\xFF\xFE\x18\xFF\xFC\x01") + identity + ">>");
+    CHECK(telnet.readUntil(">>") == "+3\n>>");
+
+    // What was said before a client ends its side is still answered.
+    cRemoteClient hasty(instrument.socketPort);
+    hasty.send(":WAIT?\n*IDN?\n");
+    hasty.sendNoMore();
+    CHECK(hasty.readUntil("1.0\n") == std::string("+1\n") + identity);
+    CHECK(hasty.isHungUp());
+}
+
+TEST_CASE("Clients that misbehave leave the others alone") {
+    tInstrument instrument;
+    cRemoteClient good(instrument.socketPort);
+
+    cRemoteClient silent(instrument.socketPort, 4096);  // never reads its 16 MB, twice
+    REQUIRE(silent.send(":MANY?\n:MANY?\n:LEV 17\n"));
+    CHECK(good.ask("*IDN?") == identity);
+
+    cRemoteClient endless(instrument.socketPort);
+    for (int i = 0; i < 100; ++i) REQUIRE(endless.send(std::string(65536, 'A' + i % 26)));
+    cRemoteClient noise(instrument.socketPort);
+    std::string bytes;
+    for (int i = 0; i < 100000; ++i) bytes += static_cast<char>(i * i >> 3);
+    REQUIRE(noise.send(bytes));
+    cRemoteClient half(instrument.socketPort);
+    REQUIRE(half.send(":LEV 5;:LEV #89999999912"));
+    CHECK(good.ask("*IDN?") == identity);
+    for (cRemoteClient* const client : {&endless, &noise, &half, &silent}) client->leave();
+    for (int i = 0; i < 50; ++i) CHECK(cRemoteClient(instrument.socketPort).ask("*IDN?") == identity);
+    CHECK(good.ask(":LEV?") != "+17\n");
+}
+
+TEST_CASE("A client that leaves ends what its own command waits for, and nobody else's") {
+    tInstrument instrument;
+    waits = 0;
+    cRemoteClient waiting(instrument.socketPort), leaving(instrument.socketPort), telnet(instrument.telnetPort);
+    waiting.send(":WAIT\n*IDN?\n");
+    while (waits < 1) Os::Sleep(1ms);
+    telnet.leave();
+    leaving.leave();
+    CHECK_FALSE(endOfWait.Wait(1200ms));
+    SUBCASE("by closing its side, after some time to read") {
+        waiting.leave();
+    }
+    SUBCASE("by a broken connection, at once") {
+        const linger hard{.l_onoff = 1, .l_linger = 0};
+        setsockopt(waiting.handle(), SOL_SOCKET, SO_LINGER, &hard, sizeof hard);
+        waiting.leave();
+    }
+    CHECK(cRemoteClient(instrument.socketPort).ask("*IDN?") == identity);
+
+    // All it has sent is run, but waits no more.
+    waits = level = 0;
+    cRemoteClient hasty(instrument.telnetPort);
+    hasty.send(":WAIT;:WAIT\n:LEV 77\n");
+    hasty.leave();
+    while (level != 77) Os::Sleep(1ms);
+    CHECK(waits == 2);
+}
+
+TEST_CASE("Six clients come to telnet and sockets, and the next one when somebody leaves") {
+    tInstrument instrument;
+    std::vector<std::unique_ptr<cRemoteClient>> clients;
+    for (int i = 0; i < 6; ++i) {
+        clients.push_back(std::make_unique<cRemoteClient>(instrument.socketPort));
+        CHECK(clients.back()->ask("*IDN?") == identity);
+    }
+    CHECK(cRemoteClient(instrument.telnetPort).isHungUp());
+    clients.pop_back();
+    CHECK(cRemoteClient(instrument.telnetPort).readUntil(">>") == "Welcome!\n>>");
+
+    instrument.manager->SetLanguage(1);
+    CHECK(clients[0]->ask(":LANG?") == identity);
+    CHECK(clients[0]->ask("*IDN?;:LANG?") == "");
+}
+
+TEST_CASE("The instrument stops while commands wait") {
+    const auto start = std::chrono::steady_clock::now();
+    auto instrument = std::make_unique<tInstrument>();
+    waits = 0;
+    cRemoteClient first(instrument->socketPort), second(instrument->socketPort);
+    first.send(":WAIT;:WAIT\n");
+    while (waits < 1) Os::Sleep(1ms);
+    second.send("*IDN?\n");
+    instrument.reset();
+    CHECK(std::chrono::steady_clock::now() - start < 2s);
+}
+
+TEST_CASE("The instrument sends commands to itself") {
+    tInstrument instrument;
+    const auto open = [&] { return std::make_unique<cStrDrvRem>(instrument.manager->StringDrivers(), true); };
+    const auto driver = open();
+    std::string answer;
+    CHECK(driver->parseStr(":LEV 4;*IDN?", &answer));
+    CHECK(answer == identity);
+    CHECK(driver->GetErrorText() == "No Error");
+    CHECK(driver->query(":LEV?;:LEV?;", answer));
+    CHECK(answer == ":LEV +4;:LEV +4");
+
+    struct {
+        std::string queries;
+        int error;
+    } const failures[] = {{":LEV?;:NONE?", -113}, {":LEV 3", 109}, {std::string(511, ' '), -150}};
+    for (const auto& failure : failures) {
+        CAPTURE(failure.queries);
+        CHECK_FALSE(driver->query(failure.queries, answer));
+        CHECK(driver->GetErrorNumber() == failure.error);
+    }
+    CHECK(driver->parseStr(std::string(510, ' ') + "\n"));
+
+    const auto second = open(), third = open(), fourth = open();
+    CHECK(fourth->parseStr("*IDN?"));
+    const auto fifth = open();
+    CHECK_FALSE(fifth->parseStr("*IDN?"));
+    CHECK(fifth->GetErrorNumber() == -300);
+    CHECK(fifth->GetErrorText() == "Device specific error");
+}
