@@ -66,9 +66,17 @@ void EffChanTrigNRej(cCtrl& control) {
     InputToChange(control, eChange::trigger).mNoiseReject = chanTrigNRej[control.Unit()];
 }
 
+/// Edge transitions and runts are told from the way between two levels.
+bool NeedsTwoLevels(eChanId channel) {
+    return (trigMode == eTrigMode::edgeTransition && edgeTransSrc == channel) ||
+           (trigMode == eTrigMode::runt && runtSrc == channel);
+}
+
 /// Levels and hysteresis in the hardware, once for all that changed.
 void EffChanTrigScale(cCtrl& control) {
-    setChanTrigLevel(InputToChange(control, eChange::trigger));
+    tChanFrontEnd& input = InputToChange(control, eChange::trigger);
+    input.mSplitLevels = NeedsTwoLevels(SourceOf(control));
+    setChanTrigLevel(input);
 }
 
 }  // namespace

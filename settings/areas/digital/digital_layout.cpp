@@ -71,7 +71,7 @@ void EffDigitalBitPosition(cCtrl&) {
 }
 
 tTraceRows RowsAt(int position, eWindow window) {
-    if (position < 0) return {};
+    if (position < 0 || (window == eWindow::zoom && !zoomMode)) return {};
     const int lines = zoomMode ? waveformLines / 2 : waveformLines;
     const int positions = PositionsOf(digitalTraceSize);
     const int row = positions - 1 - position;
@@ -181,7 +181,7 @@ cI32Ctrl digitalBitPosition({
 });
 cMntCtrl digitalConfigPosition({
     .group = Group::digital, .index = 27, .name = "digitalConfigPosition", .label = "Digital Config Position",
-    .dependsOn = {&digitalTraceSize, &digitalBitPosition},
+    .dependsOn = {&zoomMode, &digitalTraceSize, &digitalBitPosition},
     .onChange = EffDigitalConfigPosition,
 });
 
