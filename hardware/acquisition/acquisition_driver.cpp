@@ -12,6 +12,7 @@
 #include "hardware/display/store_path.h"
 #include "hardware/display/waveform_buffers.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/trigger/trigger_driver.h"
 #include "runtime/hooks/hooks.h"
 
 namespace orvista {
@@ -19,14 +20,6 @@ namespace {
 
 constexpr cSourceSet kStoredSources = kAnalogSources | kDigitalSources | kSerialSources;
 constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::serial};
-
-// Ends the holdoff, and looks for triggers from now on.
-void RearmTrigger() {
-    constexpr std::uint32_t endHoldoff = 2, enable = 4;
-    Hoskar().ChangeRef(masterAsic, reg::holdoff_control, endHoldoff | enable, 0);
-    Hoskar().ChangeRef(masterAsic, reg::holdoff_control, endHoldoff, endHoldoff);
-    Hoskar().ChangeRef(masterAsic, reg::holdoff_control, endHoldoff | enable, enable);
-}
 
 }  // namespace
 
@@ -99,7 +92,7 @@ std::uint32_t cPellinAcqDriver::TakeTriggerCount(eAcqCounter reader) {
 void cPellinAcqDriver::Arm() {
     ClearMeasurementDone();
     FrameMgr().Arm();
-    RearmTrigger();
+    TrigDriver().Rearm();
     hooks::acquisitionArmed();
     FrameMgr().StartPlots(false);
 }

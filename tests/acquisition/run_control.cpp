@@ -8,12 +8,13 @@
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/fpga.h"
 #include "hardware/acquisition/hardware_manager.h"
 #include "hardware/acquisition/vertical_scale.h"
 #include "hardware/display/drivers.h"
 #include "hardware/display/signal_path.h"
 #include "hardware/display/waveform_buffers.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/trigger/trigger_driver.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "runtime/platform_profile.h"
@@ -52,8 +53,10 @@ struct tInstrument {
         Install(&frames);
         Install(&plots);
         StartSigPath();
-        SetUpChannel();
-        SetUpTrigger();
+        ChanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
+        StartFrontEnd();
+        TrigDriver().Init();
+        TrigDriver().Apply({});  // a rising edge on channel 1
         SignalSources().displayed.Set({eChanId::ch1});
         SignalSources().needed.Set({eChanId::ch1});
         TimeDriver().Main().SetTimePerDiv(100e-6);
@@ -68,35 +71,10 @@ struct tInstrument {
         AcqSetup().SetRunMode(eRunMode::stopped);
         Install(static_cast<cFrameMgr*>(nullptr));
         Install(static_cast<cPlotDriver*>(nullptr));
+        StopFrontEnd();
         HwMgr().ShutDown();
     }
 
-    // 62 codes a volt: two volts fill five of the eight divisions.
-    static void SetUpChannel() {
-        const auto write = [](std::uint32_t word, std::uint32_t control) {
-            Fpga().WriteReg(reg::fpga::fe_chan1_control, word | control << 12);
-        };
-        write(0xB00, 0x41 | 0x80);  // gain; the relay divides by 25
-        write(0x007, 0x41);
-        write(0x001 | 8 << 4 | 8 << 8, 0x41);  // comparators at 0 V
-        write(0x005 | 8 | 15 << 4, 0x41);
-        write(0x006 | 8 | 15 << 4, 0x41);
-        write(0x004, 0x41);
-        Hoskar().WriteRef(masterAsic, reg::dac_offset1, 131017);
-        SetWorkingScale(eChanId::ch1, {0.129 / (512 * 0.04 * 0.390625), -0.011});
-    }
-    // A rising edge on channel 1.
-    static void SetUpTrigger() {
-        Hoskar().WriteRef(masterAsic, reg::pat1_enable, 1 << 22);
-        Hoskar().WriteRef(masterAsic, reg::pat1_phase, 0);
-        Hoskar().WriteRef(masterAsic, reg::pat1_control, 0);
-        Hoskar().WriteRef(masterAsic, reg::resourceC, 0x0D);
-        Hoskar().WriteRef(masterAsic, reg::xtrig_qual_sel, 0x60);
-        Hoskar().WriteRef(masterAsic, reg::enableANDqual, 0);
-        Hoskar().WriteRef(masterAsic, reg::holdoff, 0);
-        Hoskar().WriteRef(masterAsic, reg::holdoffOfs, 0);
-        Hoskar().WriteRef(masterAsic, reg::auto_trigger, 0);
-    }
     static void SetRunMode(eRunMode mode) {
         doDisableSigPath();
         AcqSetup().SetRunMode(mode);
