@@ -138,7 +138,8 @@ void cDvrAcqFactors::FitSegment() {
 }
 
 // Where the record lies around the trigger. Its reference point is that of the window, so it reaches beyond both edges
-// alike; a window far from the trigger is reached by skipping samples, or by ending the record at the trigger.
+// alike; a window far from the trigger is reached by skipping samples, or by ending the record at the trigger. Rolling,
+// there is no trigger: the newest sample stands at the right edge.
 void cDvrAcqFactors::CalculateWindow(const cDvrXAxis& axis) {
     const tTicks left = axis.ScrLeft();
     const tTicks right = axis.ScrRight();
@@ -165,8 +166,12 @@ void cDvrAcqFactors::CalculateWindow(const cDvrXAxis& axis) {
         mPostTrigDelay = std::max<tTicks>(left, 0) / period;
         mPostTrigSamples = depth - mPostTrigDelay - mPreTrigDelay;
     }
-    mTimeRightMem = (mPostTrigSamples + mPostTrigDelay) * period;
+    mTimeRightMem = mSetup->TimeMode() == eTimeMode::roll ? right : (mPostTrigSamples + mPostTrigDelay) * period;
     mTimeLeftMem = mTimeRightMem - record;
+}
+
+tTicks cDvrAcqFactors::CountedFrom() const {
+    return mSetup->TimeMode() == eTimeMode::roll ? mTimeRightMem - mSamplePeriod : 0;
 }
 
 void cDvrAcqFactors::CalculateMemEdges(const cDvrXAxis& axis) {

@@ -65,6 +65,8 @@ public:
     void CalculateZoom(const cDvrXAxis& axis, double refTime, double interval, std::int64_t refIndex,
                        std::int64_t count);
 
+    // The time of sample 0, from which the hardware counts: that at the trigger or, rolling, the newest one.
+    tTicks CountedFrom() const;
     tAcqSetup::tRecord Record() const;                  // what the set-up record publishes of it
     tTicks MaxMemoryTime(const cDvrXAxis& axis) const;  // the longest time that memory can hold at this time base
     std::string Dump(const cDvrXAxis& axis) const;

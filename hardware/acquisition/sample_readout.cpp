@@ -19,7 +19,7 @@ std::size_t ReadMemory(const cDvrAcqFactors& record, eChanId source, std::int64_
                        std::span<std::byte> bytes) {
     const cAcqMemControl& memory = MemoryOf(record.Kind());
     const std::int64_t ring = memory.RingBytes(record);
-    const std::int64_t fromTrigger = sample + record.mTimeLeftMem / record.mSamplePeriod;
+    const std::int64_t fromTrigger = sample + (record.mTimeLeftMem - record.CountedFrom()) / record.mSamplePeriod;
     const std::int64_t place = (memory.TriggerAddress(source) + fromTrigger * elementBytes) % ring;
     const auto address = static_cast<std::uint32_t>(place < 0 ? place + ring : place);
     return cMemoryTransfer(source, {address}, bytes.size()).Read(bytes);

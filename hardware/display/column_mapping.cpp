@@ -72,9 +72,9 @@ tPlotXMap MapSamples(ePlotIndex index, const cDvrAcqFactors& record, const cDvrA
                     (record.Kind() != eAcqKind::analog || IsPlainMode(record.mAcqConfig));
 
     const tWide columns = map.columns;
-    tGrid grid{window.mTimeLeftEdge * columns, window.mTimeRightEdge - window.mTimeLeftEdge,
+    tGrid grid{(window.mTimeLeftEdge - record.CountedFrom()) * columns, window.mTimeRightEdge - window.mTimeLeftEdge,
                record.mSamplePeriod * columns};
-    const std::int64_t begin = record.mTimeLeftMem / record.mSamplePeriod;
+    const std::int64_t begin = (record.mTimeLeftMem - record.CountedFrom()) / record.mSamplePeriod;
     const std::int64_t missing = FillSizes(map, grid, begin, begin + record.mDepth);
     for (int channel = 0; channel < 4; ++channel) {
         tGrid own = grid;

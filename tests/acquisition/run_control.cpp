@@ -59,15 +59,13 @@ struct tInstrument {
         TrigDriver().Apply({});  // a rising edge on channel 1
         SignalSources().displayed.Set({eChanId::ch1});
         SignalSources().needed.Set({eChanId::ch1});
-        TimeDriver().Main().SetTimePerDiv(100e-6);
-        TimeDriver().Main().SetFullScale(1e-3);
-        TimeDriver().Main().SetDelay(0);
-        TimeDriver().Main().SetReference(0.5);
-        TimeDriver().Main().Apply();
+        SetWindow(eWindow::main, 100e-6);
     }
     ~tInstrument() {
         StopSigPath();
         AcqSetup().SetAcqMode(eAcqMode::normal);
+        AcqSetup().SetTimeMode(eTimeMode::normal);
+        AcqSetup().SetZoom(false);
         AcqSetup().SetRunMode(eRunMode::stopped);
         Install(static_cast<cFrameMgr*>(nullptr));
         Install(static_cast<cPlotDriver*>(nullptr));
@@ -75,6 +73,14 @@ struct tInstrument {
         HwMgr().ShutDown();
     }
 
+    static void SetWindow(eWindow window, double scale, double delay = 0) {
+        cDvrXAxis& axis = TimeDriver().Window(window);
+        axis.SetTimePerDiv(scale);
+        axis.SetFullScale(10 * scale);
+        axis.SetDelay(delay);
+        axis.SetReference(0.5);
+        axis.Apply();
+    }
     static void SetRunMode(eRunMode mode) {
         doDisableSigPath();
         AcqSetup().SetRunMode(mode);
@@ -153,10 +159,7 @@ TEST_CASE("a stopped record is looked at anew through another window") {
     instrument.board.Run("input ch1 open");
 
     doDisableSigPath();
-    TimeDriver().Main().SetTimePerDiv(10e-6);
-    TimeDriver().Main().SetFullScale(100e-6);
-    TimeDriver().Main().SetDelay(100e-6);
-    TimeDriver().Main().Apply();
+    instrument.SetWindow(eWindow::main, 10e-6, 100e-6);
     AcqDriver().ApplyXConfig();
     CHECK(RequestSigPathReprocess());
     const tWaveBuffer& buffer = instrument.Buffer();
@@ -167,10 +170,7 @@ TEST_CASE("a stopped record is looked at anew through another window") {
     CHECK(VoltsAt(buffer, 100.2e-6) == doctest::Approx(-1).epsilon(0.04));
 
     // Wider than the record: it covers the middle.
-    TimeDriver().Main().SetTimePerDiv(1e-3);
-    TimeDriver().Main().SetFullScale(10e-3);
-    TimeDriver().Main().SetDelay(0);
-    TimeDriver().Main().Apply();
+    instrument.SetWindow(eWindow::main, 1e-3);
     AcqDriver().ApplyXConfig();
     CHECK(RequestSigPathReprocess());
     CHECK(buffer.time.Start() == doctest::Approx(-500e-6).epsilon(0.01));
@@ -216,4 +216,68 @@ TEST_CASE("an analysis gets an acquisition of its own, stopped or running") {
     CHECK(!ForceAnalysisDataCapture());
     abort.join();
     clearAbort();
+}
+
+TEST_CASE("peak detect, zoom and digital channels") {
+    const tInstrument instrument;
+    // A pulse of 20 ns, far shorter than a sample, 100 us before the next trigger.
+    instrument.board.Run("input ch1 pulse freq=5000 vpp=2 width=20e-9");
+    instrument.board.Run("input d0 square freq=5000 vpp=3 offset=1.5");
+    doDisableSigPath();
+    SignalSources().needed.Set({eChanId::ch1, eChanId::d0});
+    AcqSetup().SetAcqMode(eAcqMode::peakDetect);
+    AcqSetup().SetZoom(true);
+    instrument.SetWindow(eWindow::main, 10e-3);
+    instrument.SetWindow(eWindow::zoom, 100e-6);
+    instrument.SetRunMode(eRunMode::digitize);
+    REQUIRE(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    for (const eWaveType type : {eWaveType::screenMain, eWaveType::screenZoom}) {
+        const tWaveBuffer& buffer = *GetSigWaveBuffer(eChanId::ch1, type);
+        REQUIRE(buffer.HasSamples());
+        int pulses = 0;
+        bool high = false;
+        for (const tWavePoint point : buffer.Points()) {
+            const bool now = buffer.scale.Volts(point.maximum) > 0;
+            pulses += now && !high;
+            high = now;
+        }
+        CHECK(pulses == doctest::Approx(buffer.time.count * buffer.time.interval * 5000).epsilon(0.01));
+    }
+    const tWaveBuffer& pod = *GetSigWaveBuffer(eChanId::d0, eWaveType::screenZoom);
+    REQUIRE(pod.HasSamples());
+    int high = 0;
+    for (const std::uint16_t sample : pod.Codes16()) high += sample & 1;
+    CHECK(high == doctest::Approx(pod.time.count / 2).epsilon(0.01));
+}
+
+TEST_CASE("rolling, samples enter at the right edge and move to the left") {
+    const tInstrument instrument;
+    instrument.board.Run("input ch1 square freq=0.5 vpp=2");
+    doDisableSigPath();
+    AcqSetup().SetTimeMode(eTimeMode::roll);
+    instrument.SetWindow(eWindow::main, 50e-3);
+    instrument.SetRunMode(eRunMode::running);
+    const auto findEdge = [&] {  // seconds from the right edge; 1: there is none
+        doEnableSigPath();
+        REQUIRE(WaitForSigPathUpdate(5s));
+        doDisableSigPath();
+        const tWaveBuffer& buffer = instrument.Buffer();
+        REQUIRE(buffer.HasSamples());
+        CHECK(buffer.time.End() - buffer.time.Start() == doctest::Approx(0.5).epsilon(0.01));
+        const bool newest = VoltsAt(buffer, buffer.time.End() - 1e-3) > 0;
+        for (int i = buffer.time.count - 1; i >= 0; --i)
+            if ((buffer.scale.Volts(buffer.Points()[i].first) > 0) != newest)
+                return buffer.time.End() - buffer.time.TimeAt(i);
+        return 1.0;
+    };
+    Os::Sleep(500ms);
+    while (findEdge() < 1) {
+    }
+    double before = 0;
+    for (int i = 0; i < 4; ++i) {
+        double edge = findEdge();
+        while (i == 0 && edge == 1) edge = findEdge();
+        CHECK(edge > before);
+        before = edge;
+    }
 }
