@@ -157,6 +157,29 @@ void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t firs
     }
 }
 
+void ReduceMeans(std::span<const std::uint16_t> points, const Buckets& buckets, std::span<std::uint16_t> columns) {
+    if (points.empty()) return std::fill(columns.begin(), columns.end(), 0), void();
+    const auto last = static_cast<std::int64_t>(points.size()) - 1;
+    if (buckets.middleSize == 0) {
+        Interpolate(0, buckets, columns, 256, [&](std::int64_t sample) -> double {
+            return points[static_cast<std::size_t>(std::clamp<std::int64_t>(sample, 0, last))];
+        });
+        return;
+    }
+    BucketWalk walk(buckets);
+    std::size_t place = 0;
+    for (std::uint16_t& column : columns) {
+        const std::size_t size = std::max<std::uint32_t>(walk.Next(), 1);
+        const std::size_t end = std::min(place + size, points.size());
+        std::uint64_t sum = 0, count = 0;
+        for (; place < end; ++place) {
+            sum += points[place];
+            count += points[place] != 0;
+        }
+        column = count == 0 ? 0 : static_cast<std::uint16_t>((sum + count / 2) / count);
+    }
+}
+
 void ReducePod(const AcquisitionRecord& record, int pod, std::int64_t first, const Buckets& buckets, std::size_t stride,
                std::span<std::uint16_t> columns, std::size_t offset) {
     BucketWalk walk(buckets);

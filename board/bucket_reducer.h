@@ -49,6 +49,9 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
 void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
                  std::span<std::uint16_t> columns);
 
+// The same for finished points; 0 marks a hole.
+void ReduceMeans(std::span<const std::uint16_t> points, const Buckets& buckets, std::span<std::uint16_t> columns);
+
 // Eight digital inputs, two bits each: the level of the first sample, and "toggled" above it. The results stand
 // `stride` apart, from `offset` on.
 void ReducePod(const AcquisitionRecord& record, int pod, std::int64_t first, const Buckets& buckets, std::size_t stride,

@@ -66,12 +66,12 @@ std::vector<std::uint8_t> MeasurementCopies::Copy::Make() const {
     const std::size_t count = static_cast<std::size_t>(geometry.buckets.Count());
     if (channel != logicPath && format == means) {
         std::vector<std::uint16_t> columns(count);
-        ReduceMeans(record->analog, channel, geometry.first, geometry.buckets, columns);
+        Reduce(*record, channel, geometry, columns);
         return Bytes(columns);
     }
     if (channel != logicPath) {
         std::vector<Column> columns(count);
-        ReducePeaks(record->analog, channel, geometry.first, geometry.buckets, columns);
+        Reduce(*record, channel, geometry, columns);
         return Bytes(columns);
     }
     std::vector<std::uint16_t> pods;

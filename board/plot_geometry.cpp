@@ -1,6 +1,7 @@
 #include "board/plot_geometry.h"
 
 #include <algorithm>
+#include <cstring>
 
 namespace board {
 
@@ -89,6 +90,22 @@ FineStart ReadStart(const AcquisitionRecord& side, std::int64_t address, std::ui
     return {record.Sample(side, ring, address - lateBytes, step) + samples, static_cast<std::uint32_t>(part * 0x1p32)};
 }
 
+// Computed points stand in the DDR memory; the address of the first one counts bytes of an area of their own.
+std::shared_ptr<const std::vector<std::uint16_t>> ReadComputed(Board& board, int asic, std::uint64_t address,
+                                                               const Buckets& buckets) {
+    constexpr std::size_t area = 0x1000000, mostPoints = 65536;  // the area's first word
+    BucketWalk walk(buckets);
+    std::size_t count = 2;
+    for (int i = 0; i < buckets.Count(); ++i) count += walk.Next();
+    const std::span<const std::uint8_t> bytes{reinterpret_cast<const std::uint8_t*>(board.Ddr(asic).data()),
+                                              4 * board.Ddr(asic).size()};
+    const std::size_t start = 4 * area + address;
+    count = std::min({count, mostPoints, (bytes.size() - start) / 2});
+    auto points = std::make_shared<std::vector<std::uint16_t>>(count);
+    std::memcpy(points->data(), &bytes[start], 2 * count);
+    return points;
+}
+
 }  // namespace
 
 PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int channel, Reducer reducer, int plot) {
@@ -102,6 +119,12 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
 
     const Family& family = analog[static_cast<int>(reducer)];
     Buckets buckets = ReadBuckets(board, place, family, plot);
+    // The running acquisition is always measured by its samples.
+    constexpr std::uint64_t noComputedPoints = 0x400000;
+    const std::uint64_t computed = value(reg::cx_init_addr_main_cur);
+    if (computed < noComputedPoints && (reducer == Reducer::points || plot % 2 != 0))
+        return {0, buckets, true, ReadComputed(const_cast<Board&>(board), place.asic, computed, buckets)};
+
     std::uint64_t source = value(family.startSource);
     bool means = false;
     // Behind the interpolator and the high-resolution sums the reducers see finished points; these know the samples.
@@ -124,7 +147,7 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
         means = true;
     }
     if (source != 0) buckets.start = start.fraction;
-    return {start.sample, buckets, means};
+    return {start.sample, buckets, means, nullptr};
 }
 
 PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot) {
@@ -134,7 +157,23 @@ PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record,
     const FineStart start =
         ReadStart(record.logic, ring.start + static_cast<std::int64_t>(board.Value(reg::xl_ra_offset_main_cur + plot)),
                   board.Value(reg::xl_ti_offset_main_cur + plot), fast ? 32 : 24, fast ? 1280 : 1600, record, ring);
-    return {start.sample, ReadBuckets(board, master, logic[static_cast<int>(reducer)], plot), false};
+    return {start.sample, ReadBuckets(board, master, logic[static_cast<int>(reducer)], plot), false, nullptr};
+}
+
+void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns) {
+    if (!geometry.computed && !geometry.means)
+        return ReducePeaks(record.analog, channel, geometry.first, geometry.buckets, columns);
+    std::vector<std::uint16_t> means(columns.size());
+    Reduce(record, channel, geometry, means);
+    std::transform(means.begin(), means.end(), columns.begin(), [](std::uint16_t mean) {
+        const auto code = static_cast<std::uint8_t>(std::min(mean + 128, 0xFFFF) >> 8);
+        return Column{code, code, code, code};
+    });
+}
+
+void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<std::uint16_t> means) {
+    if (geometry.computed) return ReduceMeans(*geometry.computed, geometry.buckets, means);
+    ReduceMeans(record.analog, channel, geometry.first, geometry.buckets, means);
 }
 
 Buckets ReadColumns(const Board& board, Place path, int plot) {

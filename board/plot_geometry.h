@@ -18,11 +18,17 @@ struct PlotGeometry {
     std::int64_t first = 0;  // sample
     Buckets buckets;
     bool means = false;  // of the samples, not their extremes
+    // Points that the software computed, in 16-bit codes; they take the place of the record's samples.
+    std::shared_ptr<const std::vector<std::uint16_t>> computed;
 };
 
 // For the reducers that take samples.
 PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int channel, Reducer reducer, int plot);
 PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot);
+
+// What a reducer of samples makes, one result for each bucket.
+void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns);
+void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<std::uint16_t> means);
 
 // For the one that takes points.
 constexpr int digitalPath = 4;  // the unit of its place

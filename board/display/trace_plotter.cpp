@@ -1,7 +1,6 @@
 #include "board/display/trace_plotter.h"
 
 #include <algorithm>
-#include <cstring>
 
 #include "board/display/plane_mixer.h"
 
@@ -24,6 +23,9 @@ bool IsJoined(const Board& board) {
 TracePlotter::TracePlotter(Board& board) : mBoard(board) {
     board.Get<Acquisition>().OnDraw(
         [this](const std::shared_ptr<const FinishedRecord>& record, bool again) { Take(record, again); });
+    for (int plot = 0; plot < 4; ++plot)
+        board.OnWrite(reg::cx_init_addr_main_cur + plot,
+                      [this, plot](Place place, std::uint64_t) { Renew(mBoard.ChannelAt(place), plot); });
     board.Get<PlaneMixer>().AddLayer(Layer::traces, [this](WaveformPlane& plane) { plane.Cover(Picture()); });
 }
 
@@ -46,6 +48,18 @@ void TracePlotter::Take(const std::shared_ptr<const FinishedRecord>& record, boo
     for (const auto& listener : mListeners) listener();
 }
 
+// Computed points show as soon as their address is written.
+void TracePlotter::Renew(int channel, int plot) {
+    for (Plot& shown : mPlots)
+        for (Trace& trace : shown.traces)
+            if (shown.index == plot && trace.channel == channel) {
+                const PlotGeometry points = ReadGeometry(mBoard, *mRecord, channel, Reducer::points, plot);
+                if (!points.computed) continue;
+                trace.points = points;
+                mDrawn = false;
+            }
+}
+
 bool TracePlotter::IsShown(int channel, int plot) const {
     const Place place = mBoard.PlaceOf(channel);
     const std::uint64_t enabled =
@@ -56,6 +70,7 @@ bool TracePlotter::IsShown(int channel, int plot) const {
 TracePlotter::Plot TracePlotter::Read(int plot) const {
     constexpr std::uint64_t manySamples = 4;
     Plot result;
+    result.index = plot;
     const reg::Asic xy = plot % 2 == 0 ? reg::cx_xy_noise_enab_cur : reg::cx_xy_noise_enab_last;
     result.xy = mBoard.Value(mBoard.PlaceOf(0), xy) != 0;
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
@@ -73,12 +88,9 @@ TracePlotter::Plot TracePlotter::Read(int plot) const {
 }
 
 TracePlotter::Trace TracePlotter::ReadTrace(int channel, int plot) const {
-    constexpr std::uint64_t noComputedPoints = 0x400000;
-    constexpr std::size_t wordsPerUnit = 16;
     const Place place = mBoard.PlaceOf(channel);
     const auto value = [&](reg::Asic id) { return static_cast<int>(mBoard.Value(place, id + plot)); };
     const int accurate = (plot >= delayedCurrent ? 4 : 0) + plot % 2;  // the registers of fast frames stand between
-    const std::uint64_t computed = mBoard.Value(place, reg::cx_init_addr_main_cur + plot);
     return {channel,
             static_cast<int>(mBoard.Value(reg::scope_stacking_order0 + channel)),
             ReadGeometry(mBoard, *mRecord, channel, Reducer::points, plot),
@@ -87,8 +99,7 @@ TracePlotter::Trace TracePlotter::ReadTrace(int channel, int plot) const {
                       static_cast<int>(mBoard.Signed(place, reg::cx_vpz_offset_main_cur + plot)),
                       value(reg::cx_vpz_clip_min_main_cur), value(reg::cx_vpz_clip_max_main_cur),
                       (mBoard.Value(place, reg::cx_vpz_polarity) >> plot & 1) != 0}),
-            Grading(static_cast<std::uint32_t>(mBoard.Value(place, reg::cx_pd_config_main_hq_cur + accurate))),
-            computed == noComputedPoints ? 0 : static_cast<std::size_t>(computed) * wordsPerUnit};
+            Grading(static_cast<std::uint32_t>(mBoard.Value(place, reg::cx_pd_config_main_hq_cur + accurate)))};
 }
 
 const WaveformPlane& TracePlotter::Picture() {
@@ -112,36 +123,18 @@ void TracePlotter::Draw(const Plot& plot) {
 }
 
 std::vector<Column> TracePlotter::Points(const Trace& trace) const {
-    const auto [first, buckets, means] = trace.points;
+    const Buckets& buckets = trace.points.buckets;
     std::vector<Column> points(static_cast<std::size_t>(buckets.Count()));
-    if (trace.computed != 0 || means) {
-        std::vector<std::uint16_t> codes(points.size());
-        if (trace.computed != 0)
-            ReadComputed(trace, codes);
-        else
-            ReduceMeans(mRecord->analog, trace.channel, first, buckets, codes);
-        std::transform(codes.begin(), codes.end(), points.begin(), [](std::uint16_t mean) {
-            const auto code = static_cast<std::uint8_t>(std::min(mean + 128, 0xFFFF) >> 8);
-            return Column{code, code, code, code};
-        });
-    } else {
-        ReducePeaks(mRecord->analog, trace.channel, first, buckets, points);
-    }
+    Reduce(*mRecord, trace.channel, trace.points, points);
     // A roll that has just begun has nothing to show on its left side yet.
     BucketWalk walk(buckets);
-    std::int64_t sample = first;
+    std::int64_t sample = trace.points.first;
     for (auto point = points.begin(); point != points.end(); ++point) {
         if (mRecord->analog.TimeOf(trace.channel, sample) >= mRecord->begin) break;
         *point = {0, 0, 0, 0};
         sample += walk.Next();
     }
     return points;
-}
-
-void TracePlotter::ReadComputed(const Trace& trace, std::span<std::uint16_t> codes) const {
-    const std::span<const std::uint32_t> memory = mBoard.Ddr(mBoard.PlaceOf(trace.channel).asic);
-    if (trace.computed + codes.size() / 2 + 1 > memory.size()) return;
-    std::memcpy(codes.data(), &memory[trace.computed], codes.size_bytes());
 }
 
 // The pairs of a sample need no reduction to columns, only as many as make a smooth figure.

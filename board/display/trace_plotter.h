@@ -30,9 +30,9 @@ private:
         Buckets columns;
         CodeRows rows;
         Grading grading;
-        std::size_t computed = 0;  // where in the DDR memory finished points stand; 0: there are none
     };
     struct Plot {
+        int index = 0;
         std::vector<Trace> traces;  // from back to front
         bool xy = false;
         DigitalTraces digital;
@@ -45,7 +45,7 @@ private:
     void Draw(const Plot& plot);
     void DrawXy(const Plot& plot);
     std::vector<Column> Points(const Trace& trace) const;
-    void ReadComputed(const Trace& trace, std::span<std::uint16_t> codes) const;
+    void Renew(int channel, int plot);
 
     Board& mBoard;
     std::vector<std::function<void()>> mListeners;

@@ -9,6 +9,7 @@
 #include "hardware/acquisition/acquisition_factors.h"
 #include "hardware/acquisition/averaging.h"
 #include "hardware/acquisition/vertical_scale.h"
+#include "hardware/display/computed_record.h"
 #include "hardware/display/drivers.h"
 #include "hardware/display/measurement_readback.h"
 #include "hardware/display/measurement_window.h"
@@ -92,11 +93,15 @@ template <class Enough>
 bool AcquireUntil(const Enough& enough) {
     std::optional<cAveraging> averaging;
     if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
+    ForgetComputedRecord();
     for (bool first = true; Acquire(); first = false) {
         if (first) DescribeNewRecord();
         MarkComplete();
         ReadMeasurementCopies(eFill::acquired);
-        if (averaging) averaging->Add();
+        if (averaging) {
+            averaging->Add();
+            StoreComputedRecord();
+        }
         Process(eFill::acquired);
         if (enough(!averaging || averaging->IsFull())) return true;
     }

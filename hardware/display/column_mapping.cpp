@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hardware/display/computed_record.h"
 #include "hardware/display/waveform_fill.h"
 #include "runtime/platform_profile.h"
 
@@ -102,6 +103,8 @@ tPlotXMap MapPoints(const tPlotXMap& samples, int columns) {
 
 tPlotFactors FactorsOf(eAcqKind kind, ePlotIndex index) {
     const bool last = index == ePlotIndex::mainLast || index == ePlotIndex::zoomLast;
+    if (const cDvrAcqFactors* computed = kind == eAcqKind::analog ? ComputedRecord(index) : nullptr)
+        return {*computed, AcqFactors().Plot(kind, index)};
     return {(last ? LastAcqFactors() : AcqFactors()).Of(kind), AcqFactors().Plot(kind, index)};
 }
 

@@ -10,6 +10,7 @@ bool UsesMeans(const cDvrAcqFactors& record, const tPlotXMap& samples) {
     const eAcqMode mode = record.Setup().AcqMode();
     if (mode != eAcqMode::averaging && mode != eAcqMode::highResolution) return false;
     if (!samples.IsValid() || samples.samplesPerBucket == 0) return false;
+    if (RunState().plots[Number(samples.index)].Is(ePlotMark::alternateRegion)) return false;  // means already
     return IsHighResMode(record.mAcqConfig) || samples.SamplesPerBucket() > 1;
 }
 

@@ -2,6 +2,7 @@
 
 #include "hardware/acquisition/asic_access.h"
 #include "hardware/display/acquisition_rows.h"
+#include "hardware/display/computed_record.h"
 
 namespace orvista {
 namespace {
@@ -39,7 +40,7 @@ void InitRecordAddresses() {
 }
 
 void ProgramRecordStart(const tPlotXMap& map, const cDvrAcqFactors& record) {
-    if (!record.IsOn()) return;
+    if (!record.IsOn() || ProgramComputedStart(map, record)) return;
     const int plot = static_cast<int>(map.index);
     if (record.Kind() == eAcqKind::analog) {
         for (eChanId channel : record.mSources& kAnalogSources) {

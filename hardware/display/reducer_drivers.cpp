@@ -66,9 +66,9 @@ void cScopeReducerDriver::setUp() {
 
 void cScopeReducerDriver::program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
     if (!record.IsOn()) return;
+    ProgramRecordStart(samples, record);  // marks computed records, which pass no filter
     mHrmReducer.program(record, samples);
     mSinxInterp.program(record, samples);
-    ProgramRecordStart(samples, record);
     const cBlkUsed& plot = RunState().plots[Number(samples.index)];
     const bool finishedPoints = plot.Is(ePlotMark::interpolated) || plot.Is(ePlotMark::highResolution);
     finishedPoints ? ProgramUnitBuckets(eReducer::points, samples) : ProgramReducer(eReducer::points, samples);

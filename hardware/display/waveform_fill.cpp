@@ -70,7 +70,9 @@ void Fill(eFill fill, bool (*ofThese)(eWaveType)) {
         for (eWaveType type : WaveTypesOf(KindOf(source))) {
             tWaveBuffer* buffer = GetSigWaveBuffer(source, type);
             if (!ofThese(type) || buffer->source != source) continue;  // shared ones are filled once
-            const auto [record, window] = FactorsOf(fill, KindOfRecord(KindOf(source)), WindowOf(type));
+            const eAcqKind kind = KindOfRecord(KindOf(source));
+            const auto [shown, window] = FactorsOf(fill, kind, WindowOf(type));
+            const cDvrAcqFactors& record = IsMemoryType(type) ? LastAcqFactors().Of(kind) : shown;
             if (Holds(record, source) && (zoom || WindowOf(type) == eWindow::main))
                 FillWaveBuffer(*buffer, record, window);
             else
@@ -95,10 +97,10 @@ bool HaveAll(bool (*ofThese)(eWaveType), eWaveFlag wanted) {
 }  // namespace
 
 tFillFactors FactorsOf(eFill fill, eAcqKind kind, eWindow window) {
-    const cDvrAcqFactors& record = LastAcqFactors().Of(kind);
     const int first = 2 * static_cast<int>(Index(window));
-    if (fill == eFill::redrawn) return {record, AcqFactors().Plot(kind, ePlotIndex(first + 1))};
-    return {record, LastAcqFactors().Plot(kind, ePlotIndex(first))};
+    if (fill == eFill::acquired) return {LastAcqFactors().Of(kind), LastAcqFactors().Plot(kind, ePlotIndex(first))};
+    const auto [record, reduced] = FactorsOf(kind, ePlotIndex(first + 1));
+    return {record, reduced};
 }
 
 tWaveTime CoveredPoints(const cDvrAcqFactors& record, const cDvrAcqFactors& window) {

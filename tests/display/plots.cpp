@@ -5,6 +5,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "hardware/acquisition/averaging.h"
+#include "hardware/display/computed_record.h"
 #include "hardware/display/function_plotter.h"
 #include "tests/display/plotting_board.h"
 
@@ -216,6 +218,48 @@ TEST_CASE("a stopped record follows the windows, scales and vectors") {
             for (int column = 318; column < 323; ++column) lit += !traces.Channel(1, column, y, y).IsEmpty();
         CHECK((lit > 100) == vectors);
     }
+}
+
+TEST_CASE("an average takes the record's place, also after a stop") {
+    tPlottingBoard on("input ch1 sine vpp=0.2 freq=10e3\ninput ch2 noise vpp=0.3");
+    AcqSetup().SetAcqMode(eAcqMode::averaging);
+    on.SetWindow(eWindow::main, 1e-6);
+    on.Plot({eChanId::ch2});
+    const auto highest = [] {
+        int height = 0;
+        const cTraces traces;
+        for (int column = 5; column < 635; column += 10) {
+            const cTraces::tRows rows = traces.Channel(1, column);
+            REQUIRE(!rows.IsEmpty());
+            height = std::max(height, rows.bottom - rows.top);
+        }
+        return height;
+    };
+    ForgetComputedRecord();
+    cAveraging averaging(200);
+    REQUIRE(on.Acquire(0.001));
+    const int single = highest();
+    while (!averaging.IsFull()) {
+        averaging.Add();
+        StoreComputedRecord();
+        REQUIRE(on.Acquire(0.001));
+    }
+    CHECK(highest() < single / 4);
+
+    // Half a division to the left, and twice as wide: the mean is still there, and measured.
+    const auto& buffer = *GetSigWaveBuffer(eChanId::ch2, eWaveType::screenMain);
+    AcqSetup().SetRunMode(eRunMode::stopped);
+    on.SetWindow(eWindow::main, 500e-9, 500e-9);
+    on.PlotAgain();
+    CHECK(highest() < single / 4);
+    REQUIRE(on.Redraw());
+    REQUIRE(buffer.time.count == buffer.time.screenSamples);
+    const std::span<const std::uint16_t> codes = buffer.Codes16();
+    const auto [least, most] = std::minmax_element(codes.begin(), codes.end());
+    CHECK(*most - *least < 256 * 30);
+    ForgetComputedRecord();
+    on.PlotAgain();
+    CHECK(highest() > single / 2);
 }
 
 TEST_CASE("XY, roll and digital inputs") {
