@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "board/acquisition_record.h"
+#include "board/bucket_reducer.h"
 #include "board/frame_manager.h"
 #include "board/trigger_logic.h"
 
@@ -25,6 +26,15 @@ struct FinishedRecord {
     AcquisitionRecord analog, logic;
     Time begin = std::numeric_limits<Time>::min();                   // nothing was stored before: a roll began
     std::array<std::array<Ring, 2>, 2> analogRings{}, logicRings{};  // by ASIC and write port
+
+    // What was made of it already: picture and measurement copy mostly want the same.
+    struct Reduced {
+        int channel;
+        std::int64_t first;
+        Buckets buckets;
+        std::vector<Column> columns;
+    };
+    mutable std::vector<Reduced> reduced;
 
     // The sample that an address means, when each one takes `unit` bytes there. Plots step over all stored channels,
     // the memory pointer sees one channel alone.

@@ -19,6 +19,7 @@ struct Buckets {
     bool filtered = false;                                      // interpolates by sin(x)/x, not by straight lines
 
     int Count() const { return last >= first ? last - first + 1 : 0; }
+    bool operator==(const Buckets&) const = default;
 };
 
 // Hands out the buckets of a geometry one after the other.

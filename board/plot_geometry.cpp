@@ -160,9 +160,23 @@ PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record,
     return {start.sample, ReadBuckets(board, master, logic[static_cast<int>(reducer)], plot), false, nullptr};
 }
 
+namespace {
+
+void ReduceOnce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns) {
+    constexpr std::size_t most = 16;  // two windows of four channels, by running and by last plots
+    const auto& [first, buckets, means, computed] = geometry;
+    for (const FinishedRecord::Reduced& known : record.reduced)
+        if (known.channel == channel && known.first == first && known.buckets == buckets)
+            return std::copy_n(known.columns.begin(), columns.size(), columns.begin()), void();
+    ReducePeaks(record.analog, channel, first, buckets, columns);
+    if (record.reduced.size() == most) record.reduced.erase(record.reduced.begin());
+    record.reduced.push_back({channel, first, buckets, {columns.begin(), columns.end()}});
+}
+
+}  // namespace
+
 void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns) {
-    if (!geometry.computed && !geometry.means)
-        return ReducePeaks(record.analog, channel, geometry.first, geometry.buckets, columns);
+    if (!geometry.computed && !geometry.means) return ReduceOnce(record, channel, geometry, columns);
     std::vector<std::uint16_t> means(columns.size());
     Reduce(record, channel, geometry, means);
     std::transform(means.begin(), means.end(), columns.begin(), [](std::uint16_t mean) {
