@@ -1,0 +1,119 @@
+#include "ui/input/front_panel_message.h"
+
+#include <algorithm>
+#include <array>
+
+#include "runtime/clocks.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/action_control.h"
+#include "settings/enumerated_control.h"
+#include "settings/numeric_control.h"
+#include "settings/text_control.h"
+#include "ui/input/input_locks.h"
+
+namespace orvista {
+namespace {
+
+// User activity, passes the saver, input, changes the setup; by kind of message.
+constexpr tFpKeyAttr attributes[] = {
+    {true, false, true, false},   // keyDown
+    {true, false, true, true},    // keyPress
+    {true, false, true, false},   // keyHeld
+    {true, false, true, false},   // releaseAfterHold
+    {true, false, true, false},   // keyRepeat
+    {true, false, true, true},    // knobTurn
+    {true, true, true, true},     // probeEvent
+    {false, true, true, false},   // instrumentEvent
+    {true, false, true, true},    // character
+    {false, true, true, false},   // interruptEvent
+    {false, true, false, false},  // otherEvent
+    {false, true, false, false},  // control
+    {false, true, false, false},  // call
+    {false, true, false, false},  // callAlone
+    {false, true, false, false},  // viewUpdate
+};
+
+bool Send(FpInputMsg message, bool urgent = false) {
+    message.timeMs = getTimeMs();
+    return urgent ? qLocalMsg().SendUrgent(std::move(message)) : qLocalMsg().Send(std::move(message));
+}
+
+bool KeptOut(eToken token, bool skipLock) {
+    return !skipLock && FpLockFilter(token);
+}
+
+}  // namespace
+
+const tFpKeyAttr& FpKeyAttr(eFpMsg type) {
+    return attributes[static_cast<int>(type)];
+}
+
+eFpMsg TypeOfToken(eToken token) {
+    if (token <= PK_MUX_POS) return eFpMsg::keyPress;
+    if (IsKnobTurn(token)) return eFpMsg::knobTurn;
+    if (token <= EVT_PLL) return eFpMsg::interruptEvent;
+    if (token == EVT_INSTRUMENT) return eFpMsg::instrumentEvent;
+    if (token < 88) return eFpMsg::probeEvent;
+    if (token < EVT_CH1OVERLOAD) return eFpMsg::otherEvent;
+    if (token < TOK_CONTROL) return eFpMsg::interruptEvent;
+    constexpr std::array requests{eFpMsg::control, eFpMsg::call, eFpMsg::viewUpdate, eFpMsg::character};
+    return requests[std::min<std::size_t>(token - TOK_CONTROL, requests.size() - 1)];
+}
+
+cMessageQueue<FpInputMsg>& qLocalMsg() {
+    static cMessageQueue<FpInputMsg> queue("qLocalMsg", 512);
+    return queue;
+}
+
+bool postFpKeyMsg(eToken token) {
+    return postFpMsg(token, TypeOfToken(token));
+}
+
+bool postFpMsg(eToken token, eFpMsg type, eTurn turn) {
+    return !KeptOut(token, false) && Send({.token = token, .type = type, .value = turn});
+}
+
+bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value, tPostOptions options) {
+    if (KeptOut(TOK_CONTROL, options.skipLock)) return false;
+    return Send({.token = TOK_CONTROL, .type = eFpMsg::control, .control = &control, .ctrlValue = std::move(value)},
+                options.urgent);
+}
+
+bool postLocalCall(std::function<void()> call, tPostOptions options) {
+    if (KeptOut(TOK_CALL, options.skipLock)) return false;
+    const eFpMsg type = options.resolve ? eFpMsg::call : eFpMsg::callAlone;
+    return Send({.token = TOK_CALL, .type = type, .callFn = std::move(call)}, options.urgent);
+}
+
+bool postStatusCall(int message, int kind, bool skipLock) {
+    const auto show = [=] {
+        hooks::showMessage({.number = message, .type = static_cast<MessageType>(kind)});
+        hooks::resolveViews();
+    };
+    return postLocalCall(show, {.skipLock = skipLock, .resolve = false});
+}
+
+bool postViewUpdate(View& view, bool skipLock) {
+    return !KeptOut(TOK_VIEW, skipLock) && Send({.token = TOK_VIEW, .type = eFpMsg::viewUpdate, .view = &view});
+}
+
+bool postCharInput(int character) {
+    return !KeptOut(TOK_CHARACTER, false) &&
+           Send({.token = TOK_CHARACTER, .type = eFpMsg::character, .character = character});
+}
+
+void SetControl(ctrl::cCtrl& control, const tCtrlValue& value) {
+    const double* given = std::get_if<double>(&value);
+    const double number = given ? *given : 0;
+    if (auto* action = dynamic_cast<ctrl::cMntCtrl*>(&control)) {
+        action->Set();
+    } else if (auto* choice = dynamic_cast<ctrl::cEnumBaseCtrl*>(&control)) {
+        choice->SetValue(static_cast<int>(number));
+    } else if (auto* quantity = dynamic_cast<ctrl::cContCtrl*>(&control)) {
+        quantity->SetNumber(number);
+    } else if (auto* text = dynamic_cast<ctrl::cStringCtrl*>(&control)) {
+        text->Set(std::holds_alternative<std::string>(value) ? std::get<std::string>(value) : "");
+    }
+}
+
+}  // namespace orvista

@@ -1,0 +1,128 @@
+#include "ui/input/input_locks.h"
+
+#include <algorithm>
+#include <array>
+#include <mutex>
+#include <vector>
+
+#include "runtime/hooks/hooks.h"
+#include "runtime/os_sync.h"
+#include "settings/areas/system/system_controls.h"
+#include "ui/input/front_panel_message.h"
+
+namespace orvista {
+
+std::function<void(int)> updateFpLockIndicator = [](int) {};
+
+namespace {
+
+constexpr int panelIsLocked = 352;
+
+struct tFpInDeviceLock {
+    eLockAction action;
+    bool indicator;
+    int runStopCount = 0;
+    std::array<bool, tokenCount> locked{};
+};
+
+struct tLocks {
+    Os::cLock lock{"FpInDeviceLock"};
+    std::vector<tFpInDeviceLock> stack;
+};
+
+tLocks& Locks() {
+    static tLocks locks;
+    return locks;
+}
+
+bool IsEntry(int token) {
+    return token <= SOFTKEY6 || token == PK_ENTRY || token == HKNB_ENTRY;
+}
+
+bool IsLocked(int token, eLockScope scope, bool listed) {
+    switch (scope) {
+        case eLockScope::everything:
+            return true;
+        case eLockScope::panel:
+            return IsPanelToken(token);
+        case eLockScope::panelWithoutEntry:
+            return IsPanelToken(token) && !IsEntry(token);
+        case eLockScope::entryOnly:
+            return IsEntry(token);
+        case eLockScope::panelWithoutSoftkey1:
+            return IsPanelToken(token) && token != SOFTKEY1;
+        case eLockScope::panelWithoutRunStop:
+            return IsPanelToken(token) && token != HK_RUN_STOP;
+        case eLockScope::listed:
+            return listed;
+        case eLockScope::panelWithoutListed:
+            return IsPanelToken(token) && !listed;
+    }
+    return false;
+}
+
+void Purge(const tFpInDeviceLock& lock) {
+    qLocalMsg().RemoveIf(
+        [&](const FpInputMsg& message) { return !FpKeyAttr(message.type).passesSaver || lock.locked[message.token]; });
+}
+
+}  // namespace
+
+bool setFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_list<eToken> tokens, bool indicator) {
+    {
+        const std::scoped_lock guard(Locks().lock);
+        if (Locks().stack.size() >= maxFpInDeviceLocks) return false;
+        tFpInDeviceLock& lock = Locks().stack.emplace_back(tFpInDeviceLock{action, indicator});
+        for (int token = 0; token < tokenCount; ++token) {
+            lock.locked[token] = IsLocked(token, scope, std::find(tokens.begin(), tokens.end(), token) != tokens.end());
+        }
+        Purge(lock);
+    }
+    if (indicator) updateFpLockIndicator(1);
+    return true;
+}
+
+int popFpInDeviceLock() {
+    bool indicator = false;
+    int runStopCount = 0;
+    {
+        const std::scoped_lock guard(Locks().lock);
+        if (Locks().stack.empty()) return 0;
+        indicator = Locks().stack.back().indicator;
+        runStopCount = Locks().stack.back().runStopCount;
+        Locks().stack.pop_back();
+    }
+    if (indicator) updateFpLockIndicator(-1);
+    return runStopCount;
+}
+
+void resetFpInDeviceLocks() {
+    const std::scoped_lock guard(Locks().lock);
+    Locks().stack.clear();
+}
+
+bool lockFrontPanel(bool indicator, eLockAction action) {
+    return setFpInDeviceLock(action, eLockScope::panel, {}, indicator);
+}
+
+eLockAction getFpInDeviceLockParam(eToken token) {
+    const std::scoped_lock guard(Locks().lock);
+    const auto& stack = Locks().stack;
+    return token < tokenCount && !stack.empty() && stack.back().locked[token] ? stack.back().action : eLockAction::none;
+}
+
+bool FpLockFilter(eToken token) {
+    eLockAction action;
+    {
+        const std::scoped_lock guard(Locks().lock);
+        action = getFpInDeviceLockParam(token);
+        if (token == HK_RUN_STOP && action >= eLockAction::countRunStop) ++Locks().stack.back().runStopCount;
+    }
+    if (action == eLockAction::tellLocked) postStatusCall(panelIsLocked, static_cast<int>(MessageType::line), true);
+    if (action == eLockAction::runStopAborts && token == HK_RUN_STOP) {
+        postCtrlMsg(ctrl::abortSigPath, {}, {.skipLock = true});
+    }
+    return action != eLockAction::none;
+}
+
+}  // namespace orvista

@@ -1,0 +1,51 @@
+#pragma once
+
+// While a dialog is open or a long operation runs, some or all input of the front panel is ignored. Locks nest; only
+// the last one counts. Setting one also throws away the keys that still wait.
+
+#include <cstdint>
+#include <functional>
+#include <initializer_list>
+
+#include "hardware/registers/front_panel.h"
+
+namespace orvista {
+
+// What happens to a message that a lock keeps out.
+enum class eLockAction : std::uint8_t {
+    none = 0,
+    swallow = 1,
+    tellLocked = 2,     // and say that the panel is locked
+    countRunStop = 3,   // and count the presses of Run/Stop
+    runStopAborts = 4,  // likewise, and the first of them ends the acquisition that is waited for
+};
+
+// Which input a lock is about.
+enum class eLockScope : std::uint8_t {
+    everything = 0,  // with events and requests of other threads
+    panel = 1,
+    panelWithoutEntry = 2,  // softkeys and entry knob go on working
+    entryOnly = 3,
+    panelWithoutSoftkey1 = 4,
+    panelWithoutRunStop = 5,
+    listed = 6,
+    panelWithoutListed = 7,
+};
+
+inline constexpr int maxFpInDeviceLocks = 12;
+
+// False, and nothing changed, when too many are set.
+bool setFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_list<eToken> tokens = {},
+                       bool indicator = false);
+int popFpInDeviceLock();  // how often Run/Stop was pressed under it
+void resetFpInDeviceLocks();
+bool lockFrontPanel(bool indicator, eLockAction action);
+
+eLockAction getFpInDeviceLockParam(eToken token);
+// Whether the last lock keeps a message out; if so, does what that lock asks for.
+bool FpLockFilter(eToken token);
+
+// Shows or hides the lock sign: +1 for each lock that wants it, -1 when that one goes. Filled by the status area.
+extern std::function<void(int change)> updateFpLockIndicator;
+
+}  // namespace orvista

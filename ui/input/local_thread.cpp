@@ -1,0 +1,203 @@
+#include "ui/input/local_thread.h"
+
+#include <atomic>
+
+#include "hardware/display/signal_path.h"
+#include "runtime/clocks.h"
+#include "runtime/debug_output.h"
+#include "runtime/file_system.h"
+#include "runtime/hooks/event_handlers.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
+#include "runtime/scope_manager.h"
+#include "runtime/services.h"
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/engine.h"
+#include "ui/input/dispatcher.h"
+#include "ui/input/input_locks.h"
+#include "ui/input/startup_problems.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+using Os::eEvent;
+
+constexpr std::string_view factoryDefaultMarker = "\\Secure\\orvista\\factoryDefault.txt";
+constexpr std::int64_t quietMsBeforeSave = 1900;
+
+Os::cThread tLocal("tLocal", 3);
+std::int64_t quietSince = 0;
+
+// --- Start
+
+// Whoever left the marker, or holds a key while the instrument starts, wants it as it left the factory.
+bool IsFactoryDefaultWanted() {
+    if (!fileExists(factoryDefaultMarker)) return false;
+    deletePath(factoryDefaultMarker);
+    return true;
+}
+
+void StartUp() {
+    ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = IsFactoryDefaultWanted()});
+    ctrl::ResolveChanges(false);
+    reportStartupProblems();
+    popFpInDeviceLock();
+    quietSince = getTimeMs();
+    Os::SignalEvent(eEvent::userInterfaceUp);
+    ScopeMgr().SetUserInterfaceReady();
+    debugPrintf("-----> Orvista is running <-----\n");
+}
+
+// --- Messages
+
+// Serves all that waits; true when the user changed the setup.
+bool ServeMessages(std::optional<FpInputMsg> message) {
+    bool changed = false;
+    for (; message; message = qLocalMsg().Receive(0s)) changed |= dispatchFpMsg(*message);
+    return changed;
+}
+
+void SaveWhatChanged() {
+    if (!ctrl::cCtrlEngineOperator::Get().IsSetupDirty()) return;
+    if (const Os::cSemaphoreGuard action(Os::actionSem()); action) ctrl::cCtrlEngineOperator::Get().SaveIfDirty();
+}
+
+// A changed setup is written once the user has left it alone for a while, so never while they turn a knob.
+void HandleLocalMsgQ() {
+    bool changed = false;
+    if (std::optional<FpInputMsg> first = qLocalMsg().Receive(100ms)) {
+        const Os::cSemaphoreGuard action(Os::actionSem());
+        if (!action) return;
+        changed = ServeMessages(std::move(first));
+    }
+    if (!changed) {
+        if (getTimeMs() - quietSince < quietMsBeforeSave) return;
+        SaveWhatChanged();
+    }
+    quietSince = getTimeMs();
+}
+
+// --- Events
+
+constexpr Os::cEventSet remoteEvents{eEvent::remoteArmed,    eEvent::remoteTriggered,   eEvent::maskNewFailures,
+                                     eEvent::maskTestEnded,  eEvent::maskNoNewFailures, eEvent::maskTestStarted,
+                                     eEvent::powerSetupDone, eEvent::powerApplyDone,    eEvent::powerDeskewDone};
+constexpr Os::cEventSet actingEvents{eEvent::counterStrobe,       eEvent::redraw,          eEvent::spoolerDone,
+                                     eEvent::clockTick,           eEvent::lanChanged,      eEvent::networkPrinterReady,
+                                     eEvent::measurements,        eEvent::markers,         eEvent::math,
+                                     eEvent::segmentAnalysisDone, eEvent::allMeasurements, eEvent::voltmeter};
+
+void TellRemoteClients(Os::cEventSet events) {
+    constexpr std::pair<eEvent, eRemoteEvent> statuses[] = {
+        {eEvent::remoteArmed, eRemoteEvent::armed},
+        {eEvent::remoteTriggered, eRemoteEvent::triggered},
+        {eEvent::maskNewFailures, eRemoteEvent::maskNewFailures},
+        {eEvent::maskTestEnded, eRemoteEvent::maskTestEnded},
+        {eEvent::maskNoNewFailures, eRemoteEvent::maskNoNewFailures},
+        {eEvent::maskTestStarted, eRemoteEvent::maskTestStarted},
+        {eEvent::powerSetupDone, eRemoteEvent::powerSetupDone},
+        {eEvent::powerApplyDone, eRemoteEvent::powerApplyDone},
+        {eEvent::powerDeskewDone, eRemoteEvent::powerDeskewDone},
+    };
+    for (const auto& [event, status] : statuses) {
+        if (events.Has(event)) hooks::remoteEvent(status);
+    }
+}
+
+eEventOutcome Press(ctrl::cMntCtrl& control, eEventOutcome outcome) {
+    control.Set(ctrl::quiet);
+    return outcome;
+}
+const cEventHandler redrawAsked(eEvent::redraw, [] { return eEventOutcome::redraw; });
+const cEventHandler spoolerDone(eEvent::spoolerDone, [] { return Press(ctrl::spoolDone, eEventOutcome::apply); });
+const cEventHandler clockTick(eEvent::clockTick, [] { return Press(ctrl::updateClock, eEventOutcome::resolve); });
+const cEventHandler printerReady(eEvent::networkPrinterReady,
+                                 [] { return Press(ctrl::networkPrintConfigComp, eEventOutcome::resolve); });
+const cEventHandler voltmeterRead(eEvent::voltmeter, [] { return Press(ctrl::dvmPublish, eEventOutcome::apply); });
+const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
+    ctrl::analyzeSegmentsState.Set(eState::off, ctrl::quiet);
+    return eEventOutcome::resolve;
+});
+
+// Published results don't restart the acquisition that they come from, unless a routine had to halt it.
+void SettlePublished() {
+    const bool ran = isSigPathEnabled();
+    ctrl::ResolveCtrlSys();
+    if (ran && !isSigPathEnabled()) return applyResolvedSettings();
+    hooks::resolveViews();
+}
+
+void Settle(eEventOutcome outcome) {
+    if (outcome == eEventOutcome::apply) return ctrl::ResolveChanges(false);
+    if (outcome == eEventOutcome::resolve) return SettlePublished();
+    if (outcome == eEventOutcome::redraw) hooks::resolveViews();
+}
+
+void HandleLocalEvents() {
+    const Os::cEventSet events = Os::WaitForAnyEvent(remoteEvents | actingEvents, 0s);
+    if (!events.Any()) return;
+    TellRemoteClients(events);
+    if (!(events & actingEvents).Any()) return;
+    const Os::cSemaphoreGuard action(Os::actionSem());
+    if (!action) return;
+    Settle(RunEventHandlers(events));
+}
+
+void localThread() {
+    if (!Os::WaitForEvent(eEvent::localThreadStart)) return;
+    StartUp();
+    Os::actionSem().Release();
+    while (Os::Checkpoint()) {
+        HandleLocalMsgQ();
+        HandleLocalEvents();
+    }
+}
+
+// --- Service
+
+void ConnectHooks() {
+    hooks::lockPanel = [](bool indicator, int action) { lockFrontPanel(indicator, static_cast<eLockAction>(action)); };
+    hooks::unlockPanel = popFpInDeviceLock;
+    hooks::postKey = [](int token) { postFpKeyMsg(static_cast<eToken>(token)); };
+    hooks::postControl = [](ctrl::cCtrl& control, std::optional<double> value) {
+        postCtrlMsg(control, value ? tCtrlValue(*value) : tCtrlValue());
+    };
+    hooks::postCall = [](std::function<void()> call, tCallOptions options) {
+        postLocalCall(std::move(call), {.urgent = options.urgent, .resolve = options.resolve});
+    };
+}
+
+// Nobody acts on the instrument, from no side, until the settings are up.
+bool StartLocal(std::string& error) {
+    (void)Os::actionSem().Wait(0s);  // free when an instrument ran in this process before
+    qLocalMsg().Clear();
+    resetFpInDeviceLocks();
+    lockFrontPanel(false, eLockAction::swallow);
+    ConnectHooks();
+    if (tLocal.Start(localThread)) return true;
+    error = "The user interface can't start.";
+    return false;
+}
+
+const cServiceEntry service({.place = eService::userInterface, .name = "tLocal", .start = StartLocal, .stop = [] {
+                                 tLocal.Stop();
+                             }});
+
+}  // namespace
+
+bool processLocalMsgs(bool wait) {
+    std::optional<FpInputMsg> message;
+    if (wait) {
+        Os::actionSem().Release();
+        message = qLocalMsg().Receive();
+        if (!Os::actionSem().Wait()) return false;
+    } else {
+        message = qLocalMsg().Receive(0s);
+    }
+    ServeMessages(std::move(message));
+    return !Os::StopRequested();
+}
+
+}  // namespace orvista
