@@ -21,9 +21,18 @@ void MoveDdrBlock(Board& board, int asic, std::uint64_t operation) {
     if (operation == windowToMemory) std::memcpy(&memory[first], window.data(), words * 4);
 }
 
+// The trigger interpolator's window, which moves with its pre-delay. In the middle setting it lies a little too late.
+int InterpolatorEnd(const Board& board) {
+    const int preDelay = static_cast<int>(board.Value(reg::fastTIcntrl) >> 8 & 63);
+    return std::clamp(420 - 5 * (preDelay - 16), 0, 511);
+}
+
 }  // namespace
 
 void InstallAsicBasics(Board& board) {
+    board.OnRead(reg::fiWide, [&board](Place) { return static_cast<std::uint64_t>(InterpolatorEnd(board)); });
+    board.OnRead(reg::fiCalResult,
+                 [&board](Place) { return static_cast<std::uint64_t>(std::max(InterpolatorEnd(board) - 150, 0)); });
     board.OnWrite(reg::ddr_block_operation,
                   [&board](Place at, std::uint64_t operation) { MoveDdrBlock(board, at.asic, operation); });
 }

@@ -6,6 +6,7 @@
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/functions/frequency_counter.h"
 #include "hardware/trigger/derived_setups.h"
+#include "hardware/trigger/trigger_interpolator.h"
 #include "hardware/trigger/trigger_source_table.h"
 #include "runtime/services.h"
 
@@ -18,6 +19,7 @@ const cServiceEntry service({
     .start =
         [](std::string&) {
             TrigDriver().Init();
+            TrigInterp().Configure();
             return true;
         },
     .stop = [] { CounterDriver().Stop(); },

@@ -4,6 +4,7 @@
 #include <functional>
 #include <string>
 
+#include "hardware/trigger/trigger_interpolator.h"
 #include "tests/trigger/triggering_instrument.h"
 
 using namespace orvista;
@@ -287,4 +288,16 @@ TEST_CASE("each trigger comes at its event and ignores the neighbours") {
         Check(instrument, cases);
     SetLevels(true);
     Check(instrument, TwoLevelCases());
+}
+
+TEST_CASE("the interpolator's calibration moves its window into range and keeps where") {
+    tTriggeringInstrument instrument;
+    TrigInterp().Configure();
+    REQUIRE(TrigInterp().CalibrateTi());
+    const int end = static_cast<int>(Hoskar().ReadRef(masterAsic, reg::fiWide));
+    CHECK(end <= 411);
+    TrigInterp().Configure();
+    CHECK(static_cast<int>(Hoskar().ReadRef(masterAsic, reg::fiWide)) > 411);
+    TrigInterp().ApplyStoredPreDelay();
+    CHECK(static_cast<int>(Hoskar().ReadRef(masterAsic, reg::fiWide)) == end);
 }
