@@ -10,7 +10,8 @@ const Attach<PatchPanel> attach;
 
 constexpr const char* help =
     "input ch1 sine freq=1250 vpp=2 offset=0 phase=0 | square duty=50 edge=1e-9 | triangle | pulse width=1e-6 | "
-    "noise vpp=1 seed=1 | dc offset=0.3 | open | compensation | demo | wavegen | calibrator (inputs: ch1 to ch4, ext, "
+    "noise vpp=1 seed=1 | video ntsc sync=negative | dc offset=0.3 | open | compensation | demo | wavegen | calibrator "
+    "(inputs: ch1 to ch4, ext, "
     "d0 to d15)";
 
 std::string NameOf(int input) {
@@ -63,10 +64,10 @@ std::string PatchPanel::Set(Command& command) {
 }
 
 PatchPanel::Patch PatchPanel::Read(Command& command, bool logic) {
-    enum { sine, square, triangle, pulse, noise, dc, open, compensation, demo, wavegen, calibrator };
-    constexpr const char* names[] = {"sine", "square",       "triangle", "pulse",   "noise",     "dc",
-                                     "open", "compensation", "demo",     "wavegen", "calibrator"};
-    const int kind = command.Choice("signal", {"sine", "square", "triangle", "pulse", "noise", "dc", "open",
+    enum { sine, square, triangle, pulse, noise, video, dc, open, compensation, demo, wavegen, calibrator };
+    constexpr const char* names[] = {"sine", "square", "triangle",     "pulse", "noise",   "video",
+                                     "dc",   "open",   "compensation", "demo",  "wavegen", "calibrator"};
+    const int kind = command.Choice("signal", {"sine", "square", "triangle", "pulse", "noise", "video", "dc", "open",
                                                "compensation", "demo", "wavegen", "calibrator"});
     const auto frequency = [&] { return command.Number("freq", 1000, 1e-3, 2e9); };
     // Logic inputs get logic levels unless told otherwise.
@@ -93,6 +94,16 @@ PatchPanel::Patch PatchPanel::Read(Command& command, bool logic) {
             }
             case noise:
                 return MakeNoise(vpp(), offset(), static_cast<std::uint64_t>(command.Number("seed", 1, 0, 1e9)));
+            case video: {
+                const auto& names = videoStandards;
+                const std::string name = command.Word("standard", names[0]);
+                const auto found = std::find(std::begin(names), std::end(names), name);
+                if (found == std::end(names))
+                    throw CommandError("there is no video standard '" + name + "', but ntsc, pal, 720p60 and others");
+                const std::string sync = command.Text("sync", "negative");
+                if (sync != "negative" && sync != "positive") throw CommandError("sync must be negative or positive");
+                return MakeVideo({static_cast<int>(found - names), vpp(), offset(), sync == "positive"});
+            }
             case dc:
                 return MakeConstant(offset());
             case open:

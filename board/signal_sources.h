@@ -81,6 +81,18 @@ struct Point {
 };
 SignalPtr MakeDrawn(std::vector<Point> points, double period);
 
+// Sync pulses and a simple picture. A positive offset lifts all of it; black is at 0 V without one.
+constexpr const char* videoStandards[] = {"ntsc",    "pal",     "pal-m",   "secam",   "480p60",
+                                          "567p50",  "720p50",  "720p60",  "1080p24", "1080p25",
+                                          "1080p30", "1080p50", "1080p60", "1080i50", "1080i60"};
+struct VideoShape {
+    int standard = 0;
+    double vpp = 1;
+    double offset = 0;
+    bool positiveSync = false;
+};
+SignalPtr MakeVideo(const VideoShape& shape);
+
 // Bell-shaped noise of about 100 MHz, the same for the same seed.
 SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed);
 

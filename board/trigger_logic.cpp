@@ -8,7 +8,7 @@ namespace board {
 
 namespace {
 
-enum Trigger { byC = 0, byA = 1, byB = 4, byTimer = 5, byMisc = 6, byRunt = 13, byDelayedClock = 15 };
+enum Trigger { byC = 0, byA = 1, byB = 4, byTimer = 5, byMisc = 6, byVideo = 12, byRunt = 13, byDelayedClock = 15 };
 enum Qualifier {
     whileC = 0,
     whileA = 1,
@@ -16,6 +16,7 @@ enum Qualifier {
     timed = 5,
     always = 6,
     sequenced = 7,
+    video = 8,
     sequencedAndTimed = 9,
     gated = 14
 };
@@ -120,10 +121,14 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
         for (int i = 0; i < 2; ++i) setup.inputs[ComparatorBit(channel, i)] = frontEnd.TriggerInput(channel, i);
     setup.inputs[externalBit] = frontEnd.ExternalInput();
     setup.inputs[miscBit] = MiscInput(board, panel, setup.qualifier == gated);
+    setup.video = ReadVideoSetup(board);
+    if (setup.video.on && setup.video.channel < board.model().channels)
+        setup.inputs[videoBit] = SyncPulses(frontEnd.Recipe(setup.video.channel).signal, setup.video.positive);
     return setup;
 }
 
-TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge) : mSetup(std::move(setup)) {
+TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge)
+    : mSetup(std::move(setup)), mVideo(mSetup.video, alternateEdge), mAlternate(alternateEdge) {
     std::uint32_t used = 0;
     for (TriggerSetup::Pattern& pattern : mSetup.patterns) {
         if (pattern.alternate && alternateEdge) pattern.phase ^= pattern.enable;
@@ -132,6 +137,7 @@ TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge) : mSetup(st
     for (int i = 0; i < 2; ++i)
         if (UsesEdges(mSetup, i)) used |= mSetup.edges[i].rising | mSetup.edges[i].falling;
     if (mSetup.trigger == byMisc || mSetup.qualifier == gated) used |= 1u << miscBit;
+    if (mSetup.trigger == byVideo && mSetup.video.on) used |= 1u << videoBit;
     for (int bit = 0; bit < triggerBits; ++bit)
         if (used >> bit & 1) mInputs.push_back({bit, false, never});
 }
@@ -157,11 +163,11 @@ void TriggerSearch::Start(Time from) {
         const Comparator& comparator = mSetup.inputs[input.bit];
         input.state = comparator.StateAt(mNow);
         input.next = never;
-        const bool inverted = input.bit < firstComparator || (input.bit == miscBit && mSetup.miscFalls);
-        if (input.state != inverted) mBus |= 1u << input.bit;
+        if (input.state != IsInverted(input.bit)) mBus |= 1u << input.bit;
     }
     mTimerStart = mRuntStart = mDipStart = mLastEdge = mFoundAt = never;
     mTimerRuns = mFound = mGate = false;
+    mVideo = VideoTrigger(mSetup.video, mAlternate);
     mCounted = 0;
     mClocks.clear();
 }
@@ -197,6 +203,10 @@ Time TriggerSearch::Next(Time until) {
         if (trigger != never && at >= mFrom) return trigger;
         if (i % 256 == 0 && Clock::now() - start > patience) return never;
     }
+}
+
+bool TriggerSearch::IsInverted(int bit) const {
+    return bit < firstComparator || (bit == miscBit && mSetup.miscFalls) || (bit == videoBit && !mSetup.video.positive);
 }
 
 bool TriggerSearch::Matches(int pattern, std::uint32_t bus) const {
@@ -275,6 +285,13 @@ void TriggerSearch::UpdateRunts(const Event& event, Time at) {
     if (!after[0]) mDipStart = never;
 }
 
+void TriggerSearch::UpdateVideo(const Event& event, Time at) {
+    const bool byPattern = mSetup.video.byPattern;
+    const bool begins = byPattern ? event.before[2] && !event.after[2] : (event.rising >> videoBit & 1) != 0;
+    const bool ends = byPattern ? !event.before[2] && event.after[2] : (event.falling >> videoBit & 1) != 0;
+    mVideoFires = (begins || ends) && mVideo.Step(begins, at);
+}
+
 void TriggerSearch::UpdateSequence(const Event& event, Time at) {
     const TriggerSetup::Sequence& sequence = mSetup.sequence;
     const Time wait = mSetup.timers.first.value_or(0);
@@ -310,6 +327,7 @@ bool TriggerSearch::Qualified(const Event& event, Time at) {
         case timed:
             return inTime();
         case always:
+        case video:
             return true;
         case sequenced:
             return mComplete;
@@ -335,6 +353,8 @@ bool TriggerSearch::Fires(const Event& event, Time at) {
                 return mTimerRuns && mSetup.timers.first && at == mTimerStart + *mSetup.timers.first;
             case byMisc:
                 return (event.rising >> miscBit & 1) != 0;
+            case byVideo:
+                return mVideoFires;
             case byRunt:
                 return mRunt;
             default:
@@ -361,6 +381,7 @@ Time TriggerSearch::Step(Time at) {
 
     UpdateTimer(event, at);
     if (mSetup.trigger == byRunt) UpdateRunts(event, at);
+    if (mSetup.trigger == byVideo) UpdateVideo(event, at);
     UpdateSequence(event, at);
     if (event.edges[0]) mLastEdge = at;
     if (mSetup.trigger == byDelayedClock) return JudgeClock(event, at);

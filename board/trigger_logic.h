@@ -10,12 +10,20 @@
 
 #include "board/analog_front_end.h"
 #include "board/trigger_timers.h"
+#include "board/video_trigger.h"
 
 namespace board {
 
 // The input bits: D0 to D15 (set while the pin is BELOW its threshold), two comparators for each channel, the external
-// input, and the line or generator signal that comes in on its own way.
-enum TriggerBit { firstDigital = 0, firstComparator = 16, externalBit = 24, miscBit = 25, triggerBits = 26 };
+// input, the line or generator signal that comes in on its own way, and the sync pulses of a video signal.
+enum TriggerBit {
+    firstDigital = 0,
+    firstComparator = 16,
+    externalBit = 24,
+    miscBit = 25,
+    videoBit = 26,
+    triggerBits = 27
+};
 constexpr int ComparatorBit(int channel, int comparator) {
     return firstComparator + 2 * (3 - channel) + comparator;
 }
@@ -53,6 +61,7 @@ struct TriggerSetup {
     TriggerTimers timers;
     Time clockDelay = 0;
     Sequence sequence;
+    VideoSetup video;
 };
 
 TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel);
@@ -85,9 +94,11 @@ private:
         std::array<bool, 2> edges;
     };
 
+    bool IsInverted(int bit) const;  // set while the input is low
     bool Matches(int pattern, std::uint32_t bus) const;
     bool Rises(int resource, const Event& event) const;
     bool Holds(int resource, const Event& event) const;
+    void UpdateVideo(const Event& event, Time at);
     void UpdateTimer(const Event& event, Time at);
     void UpdateRunts(const Event& event, Time at);
     void UpdateSequence(const Event& event, Time at);
@@ -114,6 +125,8 @@ private:
     std::uint32_t mCounted = 0;
     bool mComplete = false;  // the sequence, by this very event
     bool mGate = false;
+    VideoTrigger mVideo;
+    bool mAlternate, mVideoFires = false;
 };
 
 }  // namespace board

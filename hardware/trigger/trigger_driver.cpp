@@ -1,7 +1,5 @@
 #include "hardware/trigger/trigger_driver.h"
 
-#include <array>
-
 #include "hardware/acquisition/change_records.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/functions/frequency_counter.h"
@@ -38,9 +36,7 @@ cHoskarTrigDriver& TrigDriver() {
 
 void cHoskarTrigDriver::Init() {
     TrigSources().Reset();
-    for (cHoskarTrigBlock* block :
-         std::initializer_list<cHoskarTrigBlock*>{&mResources, &mPatterns, &mEdges, &mControl, &mSequence, &mTimers})
-        block->Init();
+    for (cHoskarTrigBlock* block : Blocks()) block->Init();
     Hoskar().WriteRef(allAsics, reg::trigPortIO, 3);
     Hoskar().WriteRef(allAsics, reg::zt_acq_enable, 0);
     Hoskar().WriteRef(allAsics, reg::zt_src_chip, 1);
@@ -52,6 +48,7 @@ void cHoskarTrigDriver::Apply() {
 
 void cHoskarTrigDriver::Apply(const tTrigSetup& wanted) {
     DvrChanges().trigger.Mark(eChange::trigger);
+    if (wanted.mode != eTrigMode::tv) mTv.Park();
     if (IsSerial(wanted.mode)) {  // the decoder's driver does the rest
         mSetup.mode = wanted.mode;
         mSetup.serialTrig = true;
@@ -60,12 +57,11 @@ void cHoskarTrigDriver::Apply(const tTrigSetup& wanted) {
     if (wanted.mode == eTrigMode::off) return TurnOff(wanted.edgeSrc);
 
     mSetup = DeriveSetup(wanted);
-    const std::array<cHoskarTrigBlock*, 6> blocks{&mResources, &mPatterns, &mEdges, &mControl, &mSequence, &mTimers};
     TrigSources().MaskTrigSources(eTrigUser::mainTrigger);
     DisableTrigger();
-    for (cHoskarTrigBlock* block : blocks) block->SetDefaults();
+    for (cHoskarTrigBlock* block : Blocks()) block->SetDefaults();
     ProgramMode(mSetup);
-    for (cHoskarTrigBlock* block : blocks) block->Write();
+    for (cHoskarTrigBlock* block : Blocks()) block->Write();
     TrigSources().UseInputs(eTrigUser::mainTrigger, mEdges.UsedInputs() | mPatterns.UsedInputs());
     TrigSources().WriteTrigSources();
     CentreLevels();
@@ -124,6 +120,8 @@ std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
         case eTrigMode::edge:
         case eTrigMode::xy:
             return of(setup.edgeSrc, setup.edgeSlope);
+        case eTrigMode::tv:
+            return of(setup.tvSrc, setup.tvPolarity);
         case eTrigMode::nthEdge:
             return of(setup.nthEdgeSrc, setup.nthEdgeSlope);
         case eTrigMode::edgeTransition:

@@ -3,6 +3,7 @@
 // Programs the trigger hardware. The settings hand over a record of what they want, the acquisition arms and asks for
 // the state, calibrations and decoders reach the blocks.
 
+#include <array>
 #include <cstdint>
 #include <optional>
 
@@ -13,6 +14,7 @@
 #include "hardware/trigger/trigger_sequencer_block.h"
 #include "hardware/trigger/trigger_setup.h"
 #include "hardware/trigger/trigger_timer_block.h"
+#include "hardware/trigger/tv_trigger_block.h"
 
 namespace orvista {
 
@@ -54,11 +56,15 @@ public:
     cHoskarTrigTimerBlock& Timers() { return mTimers; }
 
 private:
+    std::array<cHoskarTrigBlock*, 7> Blocks() {
+        return {&mResources, &mPatterns, &mEdges, &mControl, &mSequence, &mTv, &mTimers};
+    }
     void TurnOff(eChanId source);
     void ProgramMode(const tTrigSetup& setup);
     void ProgramEdge(const tTrigSetup& setup);
     void ProgramPulseWidth(const tTrigSetup& setup);
     void ProgramPattern(const tTrigSetup& setup);
+    void ProgramTv(const tTrigSetup& setup);
     void ProgramNthEdge(const tTrigSetup& setup);
     void ProgramEdgeTransition(const tTrigSetup& setup);
     void ProgramRunt(const tTrigSetup& setup);
@@ -75,6 +81,7 @@ private:
     cHoskarTrigEdgeBlock mEdges;
     cHoskarTriggerControl mControl;
     cHoskarTrigSequenceTrigger mSequence;
+    cHoskarTrigTv mTv;
     cHoskarTrigTimerBlock mTimers;
 
     tTrigSetup mSetup;

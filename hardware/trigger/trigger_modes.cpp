@@ -77,6 +77,8 @@ void cHoskarTrigDriver::ProgramMode(const tTrigSetup& setup) {
             return ProgramPulseWidth(setup);
         case eTrigMode::pattern:
             return ProgramPattern(setup);
+        case eTrigMode::tv:
+            return ProgramTv(setup);
         case eTrigMode::nthEdge:
             return ProgramNthEdge(setup);
         case eTrigMode::edgeTransition:
@@ -210,6 +212,17 @@ void cHoskarTrigDriver::ProgramPattern(const tTrigSetup& setup) {
         ReportTrigDelay(!timed && plan.HasEdge() ? plan.edge : plan.level, DelayOf(plan, setup.patnQual));
     else
         ReportTrigDelay(eChanId::ch1, 0);
+}
+
+void cHoskarTrigDriver::ProgramTv(const tTrigSetup& setup) {
+    mControl.Select(eXtrig::video, eQualifier::video);
+    mTv.ProgramStandard(setup);
+    if (setup.tvRawMode) {  // the channel's trigger level separates the sync pulses
+        constexpr std::uint32_t inputBits = 3 << 8, pattern3 = 1 << 8;
+        mPatterns.SetDetectorSource(3, setup.tvSrc, Opposite(setup.tvPolarity));
+        Hoskar().ChangeRef(masterAsic, reg::videoTrigMisc1, inputBits, pattern3);
+    }
+    ReportTrigDelay(setup.tvSrc, 0);
 }
 
 void cHoskarTrigDriver::ProgramNthEdge(const tTrigSetup& setup) {

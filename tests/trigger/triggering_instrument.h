@@ -2,6 +2,7 @@
 
 // The hardware as it starts with the instrument, signals drawn by the test, and the instants at which it triggers.
 
+#include <algorithm>
 #include <cmath>
 #include <initializer_list>
 #include <vector>
@@ -30,6 +31,9 @@ struct tTriggeringInstrument : PoweredBoard {
         IdentifyPlatform(BoardId());
         HwMgr().Open();
         HwMgr().Init();
+        for (const eChanId source :
+             {eChanId::ch1, eChanId::ch2, eChanId::ch3, eChanId::ch4, eChanId::ext, eChanId::d0, eChanId::d8})
+            ChanFrontEnd(source) = {source};
         StartFrontEnd();
         TrigDriver().Init();
         // What channels 1 to 3 and the logic inputs see.
@@ -56,12 +60,12 @@ struct tTriggeringInstrument : PoweredBoard {
     }
 
     // Arms at `count` places spread over the signals' period; gives the places at which it triggers, in ns.
-    std::vector<double> Triggers(int count) {
+    std::vector<double> Triggers(int count, double period = tTriggeringInstrument::period) {
         const auto onBoard = [](auto action) {
             const auto lock = board::Lock();
             return action(*board::Powered(), board::Powered()->Get<board::Acquisition>());
         };
-        const auto place = [](board::Time time) { return std::fmod(board::Seconds(time), period); };
+        const auto place = [period](board::Time time) { return std::fmod(board::Seconds(time), period); };
         std::vector<double> places;
         for (int i = 0; i < count; ++i) {
             const auto before = onBoard([&](board::Board& board, board::Acquisition& acquisition) {
@@ -71,8 +75,8 @@ struct tTriggeringInstrument : PoweredBoard {
             });
             Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, 1);
             onBoard([&](board::Board& board, board::Acquisition& acquisition) {
-                for (int patience = 0; patience < 700 && acquisition.Last() == before; ++patience)
-                    board.Advance(board::FromSeconds(30e-6));
+                for (int patience = 0; patience < 100 && acquisition.Last() == before; ++patience)
+                    board.Advance(board::FromSeconds(std::min(20 * period, 1e-3)));
                 if (acquisition.Last() != before) places.push_back(place(acquisition.Last()->analog.trigger) * 1e9);
                 board.SetClockSpeed(1);
             });

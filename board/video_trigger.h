@@ -1,0 +1,47 @@
+#pragma once
+
+// Finds lines and fields in the sync pulses of a video signal.
+
+#include <array>
+
+#include "board/board.h"
+#include "board/comparators.h"
+
+namespace board {
+
+struct VideoSetup {
+    bool on = false;
+    int channel = 0;
+    bool positive = false;   // the sync pulses are above the picture
+    bool byPattern = false;  // pattern 3, false during a pulse, instead of the sync separator
+    Time shortestLine = 0, longestLine = 0, vertical = 0;
+    int event = 0;   // field 1, field 2, any field, then a counted line of field 1, of field 2, of both in turn; 7: any
+    int pulses = 0;  // that trigger then: 0 all, 1 those that begin a line, 5 vertical ones
+    std::array<std::uint64_t, 2> counts{};
+};
+
+VideoSetup ReadVideoSetup(const Board& board);
+
+// The sync separator: on one side of it are the pulses, on the other the picture.
+Comparator SyncPulses(const SignalPtr& signal, bool positive);
+
+class VideoTrigger {
+public:
+    explicit VideoTrigger(const VideoSetup& setup, bool second = false) : mSetup(setup), mSecond(second) {}
+
+    // A sync pulse begins or ends. True when it triggers.
+    bool Step(bool begins, Time at);
+
+private:
+    bool Begin(Time at);
+    bool End(Time at);
+
+    VideoSetup mSetup;
+    bool mSecond;  // it is the second field's turn
+    Time mPulse = never, mLine = never;
+    bool mVertical = false;
+    bool mCounts = false;
+    std::uint64_t mCount = 0;
+};
+
+}  // namespace board
