@@ -130,4 +130,18 @@ public:
     constexpr cIterator end() const { return {*this, -1}; }
 };
 
+template <class E>
+constexpr cSet<E> operator|(cSet<E> a, const cSet<E>& b) {
+    return a |= b;
+}
+template <class E>
+constexpr cSet<E> operator&(cSet<E> a, const cSet<E>& b) {
+    return a &= b;
+}
+template <class E>
+constexpr cSet<E> operator-(cSet<E> a, cSet<E> b) {
+    b.Invert();
+    return a &= b;
+}
+
 }  // namespace orvista

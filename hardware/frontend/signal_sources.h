@@ -88,17 +88,6 @@ int IndexInKind(eChanId source);  // 0 for ch1, d0, f1, b1, ser1 and r1
 
 using cSourceSet = cSet<eChanId>;
 
-constexpr cSourceSet operator|(cSourceSet a, const cSourceSet& b) {
-    return a |= b;
-}
-constexpr cSourceSet operator&(cSourceSet a, const cSourceSet& b) {
-    return a &= b;
-}
-constexpr cSourceSet operator-(cSourceSet a, cSourceSet b) {
-    b.Invert();
-    return a &= b;
-}
-
 inline constexpr cSourceSet kAnalogSources = cSourceSet::Range(eChanId::ch1, eChanId::ch4);
 inline constexpr cSourceSet kPod1Bits = cSourceSet::Range(eChanId::d0, eChanId::d7);
 inline constexpr cSourceSet kPod2Bits = cSourceSet::Range(eChanId::d8, eChanId::d15);

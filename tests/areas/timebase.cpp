@@ -1,141 +1,82 @@
-#include <doctest/doctest.h>
-
 #include "hardware/acquisition/acquisition_setup.h"
 #include "hardware/acquisition/horizontal_axis.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/catalogue.h"
-#include "settings/areas/display/display_controls.h"
-#include "settings/areas/power/power_controls.h"
 #include "settings/areas/timebase/run_control.h"
 #include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/engine.h"
+#include "tests/areas/instrument.h"
 
 using namespace orvista;
-using namespace orvista::ctrl;
 
 namespace {
 
-struct tExpected {
-    const cContCtrl& control;
-    double value, min, max;
-};
-
-struct tCase {
-    const char* name;
-    void (*set)();
-    std::vector<tExpected> expected;
-};
-
-void RecallDefaults() {
-    auto& engine = cCtrlEngineOperator::Get();
-    engine.Start(Catalogue());
-    SignalSources().needed.Set({eChanId::ch1});
-    engine.RecallDefault(true);
-}
+using tMessages = std::vector<int>;
+constexpr int limited = 294, refused = 295;
 
 }  // namespace
 
-TEST_CASE("What the time base allows depends on time mode, run state, reference and memory") {
-    const tCase cases[] = {
-        // 4 million samples at 2.5 GSa/s hold 1.6 ms.
-        {"running",
-         [] {},
-         {{mainDelay, 0, -1.1e-3, 1}, {mainRange, 1e-3, 1e-3, 1e-3}, {dlydScale, 500e-9, 500e-12, 50e-6}}},
-        // 4 million at 125 kSa/s hold 32 s.
-        {"slow, reference at the left",
-         [] {
-             mainScale.Set(2);
-             timeRef.Set(eTimeRef::left);
-             mainDelay.Set(-1000);
-         },
-         {{mainScale, 2, 500e-12, 50}, {mainDelay, -30, -30, 500}}},
-        {"stopped: five screens before, a thousand after the trigger",
-         [] {
-             runMode.Set(eRunMode::stopped);
-             mainDelay.Set(-1);
-         },
-         {{mainDelay, -5e-3, -5e-3, 1}}},
-        {"roll: whole steps from 50 ms, the newest sample at the right edge",
-         [] {
-             timeMode.Set(eTimeMode::roll);
-             mainScale.Set(0.123);
-         },
-         {{mainScale, 0.1, 50e-3, 50}, {mainDelay, -0.5, -0.5, -0.5}, {dlydDelay, 0, 0, 0}}},
-        {"XY: one scale", [] { timeMode.Set(eTimeMode::xy); }, {{mainScale, 100e-6, 100e-6, 100e-6}}},
-        {"zoom stays within the main window",
-         [] {
-             mainDelay.Set(300e-6);
-             dlydScale.Set(80e-6);
-             dlydDelay.Set(0);
-         },
-         {{dlydScale, 50e-6, 500e-12, 50e-6}, {dlydDelay, 50e-6, 50e-6, 550e-6}}},
-        {"a faster main window moves zoom",
-         [] {
-             dlydScale.Set(20e-6);
-             mainScale.Set(5e-6);
-         },
-         {{dlydScale, 2.5e-6, 500e-12, 2.5e-6}, {dlydDelay, 0, -12.5e-6, 12.5e-6}}},
-        {"a sweep that is shown keeps its time base",
-         [] {
-             gratType.Set(eGratType::logX);
-             pwrSweepCompleted.Set(eState::on);
-             runMode.Set(eRunMode::stopped);
-             ResolveChanges(false);
-             mainScale.Set(1);
-             mainDelay.Set(1);
-         },
-         {{mainScale, 100e-6, 100e-6, 100e-6}, {mainDelay, 0, 0, 0}}},
+TEST_CASE("Time base, delay, zoom and run mode limit one another") {
+    tInstrument instrument;
+    const struct {
+        const char *set, *then;
+        tMessages messages = {};
+    } cases[] = {
+        // Before the trigger, 4 million samples: 1.6 ms at 2.5 GSa/s, 32 s at 125 kSa/s. After it, a thousand screens.
+        {"mainDelay=-1", "mainDelay=-1.1e-3", {limited}},
+        {"mainDelay=-1 mainScale=200e-6", "mainDelay=-2.2e-3", {limited}},
+        {"mainScale=2 timeRef=left mainDelay=-1000", "mainDelay=-30", {limited}},
+        {"mainDelay=2", "mainDelay=1", {limited}},
+        {"mainScale=10e-3 mainDelay=200", "mainDelay=100", {limited}},
+        // Stopped, the picture stays where it is, and can be moved farther.
+        {"runMode=stop mainDelay=-1", "mainDelay=-5e-3", {limited}},
+        {"mainDelay=-500e-6 runMode=stop mainScale=10e-6", "mainDelay=-500e-6"},
+        {"mainScale=1e-12", "mainScale=500e-12", {limited}},
+        {"mainScale=123.456e-6", "mainScale=123.5e-6 mainRange=1.235e-3"},
+        // Zoom shows at most half of the main window, and nothing beyond it.
+        {"mainDelay=300e-6 dlydScale=80e-6 dlydDelay=0", "dlydScale=50e-6 dlydDelay=50e-6", {limited, limited}},
+        {"dlydScale=20e-6 mainScale=5e-6", "dlydScale=2.5e-6 dlydRange=25e-6"},
+        {"dlydScale=20e-6 mainScale=5e-6 mainScale=100e-6", "dlydScale=20e-6"},
+        {"zoomMode=on timeMode=roll", "zoomMode=off"},
+        {"timeMode=roll zoomMode=on", "zoomMode=off", {refused}},
+        // Roll is slow, in whole steps, and its newest sample stands at the right edge.
+        {"timeMode=roll", "mainScale=50e-3 mainDelay=-0.25 trigMode=off"},
+        {"timeMode=roll mainScale=0.123 timeRef=left", "mainScale=0.1 mainDelay=-0.5 timeRef=center", {refused}},
+        {"timeMode=roll timeMode=normal", "mainScale=100e-6 mainDelay=0 trigMode=edge"},
+        {"mainScale=1e-3 timeMode=xy", "mainScale=100e-6 trigMode=10 edgeSrc=ext"},
+        // A sweep over frequency that is shown keeps its time base.
+        {"gratType=xLog pwrSweepCompleted=on runMode=stop mainScale=1 mainDelay=1",
+         "mainScale=100e-6 mainDelay=0",
+         {limited, limited}},
+        // Roll and XY never end by themselves.
+        {"runMode=single", "runMode=single trigSweepMode=normal"},
+        {"runMode=single runMode=deepStop", "runMode=stop trigSweepMode=auto"},
+        {"timeMode=roll runMode=single", "runMode=stop"},
+        {"timeMode=xy runMode=stop runMode=single", "runMode=run"},
     };
-    for (const tCase& each : cases) {
-        CAPTURE(std::string(each.name));
-        RecallDefaults();
-        each.set();
-        ResolveChanges(false);
-        for (const auto& [control, value, min, max] : each.expected) {
-            CAPTURE(control.Name());
-            CHECK(control.Number() == doctest::Approx(value));
-            CHECK(control.GetLimits().min == doctest::Approx(min));
-            CHECK(control.GetLimits().max == doctest::Approx(max));
-        }
+    for (const auto& each : cases) {
+        instrument.Reset();
+        SignalSources().needed.Set({eChanId::ch1});
+        CAPTURE(std::string(each.set));
+        instrument.Set(each.set);
+        instrument.Check(each.then);
+        CHECK(instrument.messages == each.messages);
     }
 }
 
-TEST_CASE("The drivers know the windows after the same resolve") {
-    RecallDefaults();
-    mainScale.Set(20e-6);
-    mainDelay.Set(50e-6);
-    timeRef.Set(eTimeRef::right);
-    zoomMode.Set(eState::on);
-    dlydScale.Set(2e-6);
-    dlydDelay.Set(10e-6);
-    ResolveChanges(false);
+TEST_CASE("The drivers know time mode and windows after the same resolve") {
+    tInstrument instrument;
+    instrument.Set("mainScale=20e-6 mainDelay=50e-6 timeRef=right zoomMode=on dlydScale=2e-6 dlydDelay=10e-6");
     CHECK(TimeDriver().Main().ScrLeft() == ToTicks(-130e-6));
     CHECK(TimeDriver().Main().ScrRight() == ToTicks(70e-6));
     CHECK(TimeDriver().Zoom().ScrLeft() == ToTicks(0));
     CHECK(TimeDriver().Zoom().ScrRight() == ToTicks(20e-6));
     CHECK(AcqSetup().IsZoomOn());
+    CHECK(AcqSetup().IsRunning());
 
-    setupTimebase(1e-3, 1e-6, eTimeRef::left);
-    ResolveChanges(false);
-    CHECK(mainScale == doctest::Approx(100e-6));
-    CHECK(!zoomMode);
+    instrument.Set("runMode=stop");
+    CHECK(!AcqSetup().IsRunning());
+    CHECK(!ctrl::isStoppedRecordViewable());
+    ctrl::setupTimebase(1e-3, 1e-6, eTimeRef::left);
+    instrument.Resolve();
+    instrument.Check("timeMode=normal zoomMode=off mainScale=100e-6 mainDelay=1e-6 timeRef=left");
     CHECK(TimeDriver().Main().Reference() == 0.1);
-}
-
-TEST_CASE("Run modes") {
-    const auto after = [](eTimeMode mode, eRunMode before, eRunMode asked) {
-        RecallDefaults();
-        timeMode.Set(mode);
-        runMode.Set(before);
-        ResolveChanges(false);
-        runMode.Set(asked);
-        ResolveChanges(false);
-        CHECK(AcqSetup().RunMode() == runMode);
-        return runMode.Get();
-    };
-    CHECK(after(eTimeMode::normal, eRunMode::running, eRunMode::single) == eRunMode::single);
-    CHECK(after(eTimeMode::normal, eRunMode::single, eRunMode::deepStop) == eRunMode::stopped);
-    CHECK(after(eTimeMode::roll, eRunMode::running, eRunMode::single) == eRunMode::stopped);
-    CHECK(after(eTimeMode::xy, eRunMode::stopped, eRunMode::single) == eRunMode::running);
+    CHECK(ctrl::isStoppedRecordViewable());
 }

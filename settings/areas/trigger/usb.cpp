@@ -1,9 +1,23 @@
-#include "settings/areas/trigger/trigger_controls.h"
-
+#include "runtime/platform_profile.h"
 #include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
 #include "settings/areas/trigger/trigger_sources.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+// The external input helps out where there are no digital ones.
+void AdjUsbSrc(cCtrl& control) {
+    auto& source = static_cast<cEnumCtrl<eChanId>&>(control);
+    const cSourceSet sources = OnThisModel(
+        PlatformProfile().HasDigitalChannels() ? kTriggerSources : kAnalogSources | cSourceSet{eChanId::ext});
+    source.OfferOnly(sources);
+    source.AllowOnly(sources - BusLevelSources());
+    if (&source == &usbDnSrc) source.Forbid(usbDpSrc);
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<BitRateSelect> usbBitRate({
@@ -21,12 +35,14 @@ cEnumCtrl<eChanId> usbDpSrc({
     .allowed = kBusSignals, .mayBeEmpty = true,
     .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
                   &a429Src},
+    .adjustLimits = AdjUsbSrc,
 });
 cEnumCtrl<eChanId> usbDnSrc({
     .group = Group::trig, .index = 70, .name = "usbDnSrc", .label = "USB D- Source", .initial = eChanId::ch2,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .dependsOn = {&usbDpSrc, &m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode,
                   &trigMode, &a429Src},
+    .adjustLimits = AdjUsbSrc,
 });
 // clang-format on
 

@@ -1,0 +1,11 @@
+// While an acquisition waits for its trigger, a timer looks after it: Auto sweep triggers by itself after a while.
+#pragma once
+
+namespace orvista::ctrl {
+
+/// The last acquisition had a trigger of its own: "Trig'd", else "Auto" or "Trig'd?" in the status line.
+bool pollTrigFound();
+/// Tells remote clients at once what happened, before one of them asks: the timer would do it later.
+void readTrigStatusAndReport();
+
+}  // namespace orvista::ctrl
