@@ -6,18 +6,11 @@
 
 using namespace orvista;
 
-namespace {
-
-using tMessages = std::vector<int>;
-constexpr int limited = 294, refused = 295;
-
-}  // namespace
-
 TEST_CASE("Time base, delay, zoom and run mode limit one another") {
     tInstrument instrument;
     const struct {
         const char *set, *then;
-        tMessages messages = {};
+        std::vector<int> messages = {};
     } cases[] = {
         // Before the trigger, 4 million samples: 1.6 ms at 2.5 GSa/s, 32 s at 125 kSa/s. After it, a thousand screens.
         {"mainDelay=-1", "mainDelay=-1.1e-3", {limited}},

@@ -5,18 +5,11 @@
 
 using namespace orvista;
 
-namespace {
-
-using tMessages = std::vector<int>;
-constexpr int limited = 294, refused = 295, absent = 296;
-
-}  // namespace
-
 TEST_CASE("Trigger modes, sources and conditions limit one another") {
     tInstrument instrument;
     const struct {
         const char *set, *then;
-        tMessages messages = {};
+        std::vector<int> messages = {};
     } cases[] = {
         {"trigMode=off", "trigMode=edge", {absent}},
         {"edgeSrc=line edgeSlope=alternating", "edgeSlope=positive", {absent}},
@@ -70,7 +63,7 @@ TEST_CASE("Pattern texts") {
     CHECK(after(patnPattern, "01XRX") == "01XRXXXXXXX");
     CHECK(instrument.messages.empty());
     CHECK(after(patnPattern, "0RXXXXXXXFX") == "0RXXXXXXXXX");  // one edge at most
-    CHECK(instrument.messages == tMessages{refused});
+    CHECK(instrument.messages == std::vector<int>{refused});
     CHECK(after(orData, "RFXXEXXXXEX") == "RFXXXXXXXEX");  // channels and digital inputs
 
     setPatternChar(patnPattern, eChanId::ch2, ePattern::rising);

@@ -6,6 +6,7 @@
 #include "hardware/display/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/acquisition/reference_clock.h"
 #include "settings/areas/demo/demo_controls.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/mask/mask_controls.h"
@@ -33,6 +34,12 @@ eRunMode ModeFor(eRunMode asked) {
         return runMode == eRunMode::running ? eRunMode::stopped : eRunMode::running;
     if (asked == eRunMode::multipleSingle) return eRunMode::single;
     return asked == eRunMode::deepStop || asked == eRunMode::softStop ? eRunMode::stopped : asked;
+}
+
+// Samples without a clock have no times.
+void AdjRunMode(cCtrl&) {
+    runMode.AllowAll();
+    if (!IsPllLockScanIdle()) runMode.AllowOnly({eRunMode::stopped});
 }
 
 eCheck ChkRunMode(cCtrl&) {
@@ -209,7 +216,7 @@ cEnumCtrl<eRunMode> runMode({
     .group = Group::time, .index = 11, .name = "runMode", .label = "Run Mode", .initial = eRunMode::running,
     .allowed = {eRunMode::stopped, eRunMode::running, eRunMode::single, eRunMode::digitize, eRunMode::singleDigitize},
     .dependsOn = {&configTimeMode, &pllEvent, &pllEventClear, &acqRefSignalMode},
-    .recall = RclRunMode, .check = ChkRunMode, .onChange = EffRunMode,
+    .recall = RclRunMode, .adjustLimits = AdjRunMode, .check = ChkRunMode, .onChange = EffRunMode,
 });
 cEnumCtrl<eSegmentedMode> segmentedState({
     .group = Group::time, .index = 12, .name = "segmentedState", .label = "Segmented State",
