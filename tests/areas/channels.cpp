@@ -84,7 +84,7 @@ TEST_CASE("A channel's settings place its signal on the screen and its trigger l
 
 TEST_CASE("Runts and transitions have two levels on their channel") {
     tInstrument instrument;
-    instrument.Set("chan1Scale=1 chan1TrigLevel=0.5 chan1TrigLevelHigh=2 chan1TrigLevelLow=-1");
+    instrument.Set("edgeSrc=ch2 chan1Scale=1 chan1TrigLevel=0.5 chan1TrigLevelHigh=2 chan1TrigLevelLow=-1");
     CHECK(instrument.TriggerVolts(eChanId::ch1, 1) == doctest::Approx(0.5).epsilon(0.1));
     instrument.Set("trigMode=runt runtSrc=ch1");
     CHECK(instrument.TriggerVolts(eChanId::ch1, 0) == doctest::Approx(2).epsilon(0.1));
