@@ -33,6 +33,12 @@ struct tClampLimits {
     double high = 0;
 };
 
+// How a reference waveform is shown: units of its vertical axis.
+struct tShownScale {
+    double perDivision = 1;
+    double offset = 0;  // in the middle of the screen
+};
+
 struct tDisplaySettings {
     std::vector<eChanId> drawOrder;  // displayed sources, from back to front
     eRecordSizing recordSizing = eRecordSizing::wholeSamples;
@@ -43,6 +49,7 @@ struct tDisplaySettings {
     eChanId selectedDigital = eChanId::none;                  // the digital channel that the knob moves
     std::array<tClampLimits, 4> clamps{};                     // by analog channel
     std::array<double, 4> probeAttenuation{1, 1, 1, 1};
+    std::array<tShownScale, 4> references{};
 };
 
 tDisplaySettings GetDisplaySettings();  // a copy: it stays as it is

@@ -94,7 +94,7 @@ void cPellinAcqDriver::Arm() {
     FrameMgr().Arm();
     TrigDriver().Rearm();
     hooks::acquisitionArmed();
-    FrameMgr().StartPlots(false);
+    FrameMgr().StartPlots();
 }
 
 void cPellinAcqDriver::Redraw() {

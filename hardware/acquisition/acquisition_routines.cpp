@@ -54,7 +54,6 @@ void DescribeNewRecord() {
     }
     AcquireScales();
     AcqDriver().NoteRecord();
-    PlotDriver().copyCurrentToLast();
     PlotDriver().updateLastPlots();
     DvrChanges().ClearLastPlots();
 }
@@ -93,6 +92,7 @@ template <class Enough>
 bool AcquireUntil(const Enough& enough) {
     std::optional<cAveraging> averaging;
     if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
+    PlotDriver().startPlot();  // the last record follows a change at once; the next trigger may be far off
     ForgetComputedRecord();
     for (bool first = true; Acquire(); first = false) {
         if (first) DescribeNewRecord();

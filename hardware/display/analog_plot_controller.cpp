@@ -87,14 +87,15 @@ unsigned ChannelsOf(cSourceSet channels, int asic) {
     return Hoskar().HasSlave() ? all >> (2 * asic) & 3 : all;
 }
 
-bool IsXy(const cDvrAcqFactors& record) {
-    return record.Setup().TimeMode() == eTimeMode::xy;
+// A stopped record can be looked at either way.
+bool IsXy() {
+    return AcqSetup().TimeMode() == eTimeMode::xy;
 }
 
 // In XY mode the pair is drawn as channel 1's picture.
 cSourceSet PlottedChannels(const cDvrAcqFactors& record) {
     const cSourceSet shown = ShownChannels(record);
-    return IsXy(record) ? shown & cSourceSet{eChanId::ch1} : shown;
+    return IsXy() ? shown & cSourceSet{eChanId::ch1} : shown;
 }
 
 // Samples are stored as 16 bits, and the plotters must know.
@@ -163,7 +164,7 @@ void cScopePlotController::program(const cDvrAcqFactors& record, const tPlotXMap
     for (const eChanId channel : kAnalogSources) {
         EnablePlot(channel, reg::cx_plot_pd_enable, plot, peaks && shown.IsMember(channel));
         EnablePlot(channel, reg::cx_plot_lfd_enable, plot, shown.IsMember(channel));
-        const bool isX = channel == eChanId::ch1 && shown.IsMember(channel) && IsXy(record);
+        const bool isX = channel == eChanId::ch1 && shown.IsMember(channel) && IsXy();
         Hoskar().WriteChan(channel, IsLast(plot) ? reg::cx_xy_noise_enab_last : reg::cx_xy_noise_enab_cur,
                            isX ? kXyNoise : 0);
     }

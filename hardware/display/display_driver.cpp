@@ -196,13 +196,13 @@ void cHoskarDispDvr::ReleaseAutostoreStep() {
 // Both call other drivers and take `printSem`: so not under this driver's lock.
 void cHoskarDispDvr::ClearPersistence() {
     if (!(ReadMaster(reg::autostore_config) & (kCollect | kShow))) return;
-    PlotDriver().resumeAndPause();
+    FrameMgr().ResumeAndPause();
     ClearAutostore();
 }
 
 void cHoskarDispDvr::ClearDisplay(bool force) {
-    PlotDriver().resumeAndPause();
-    FuncPlotDriver().refresh();
+    FrameMgr().ResumeAndPause();
+    FuncPlotDriver().clearMath();
     if (force || ReadMaster(reg::autostore_config) & (kCollect | kShow)) ClearAutostore();
     if (force || ReadMaster(reg::pixmem_config) & 1) ClearTrace();
 }

@@ -15,8 +15,8 @@
 namespace orvista {
 
 class cWfmTrace;
+enum class eAcqRoutine : std::uint8_t;
 struct tMaskRegions;
-struct tPlotXMap;
 struct tWaveBuffer;
 struct tMeasDefinition;
 struct tMeasResult;
@@ -169,77 +169,31 @@ public:
     virtual void SetTransferLines(bool /*zoom*/, bool /*zoomOfLastAcquisition*/) {}
 };
 
-// What is plotted: 0 main window, 1 its last acquisition, 2 zoom window, 3 its last acquisition.
-inline constexpr int kPlotIndexes = 4;
-
+// What the hardware plots, from the records that the settings write: sources, acquisition set-up and factors, time bases,
+// front end and display settings.
 class cPlotDriver {
 public:
     virtual ~cPlotDriver() = default;
 
-    virtual void setUp() {}
-    virtual void tearDown() {}
+    // Everything, as the settings are now; what hasn't changed costs next to nothing. The signal path runs it whenever it
+    // goes on after a change (applyResolvedSettings), so settings needn't.
+    virtual void configurePlots() {}
+    virtual void updateLastPlots() {}  // the record on the screen is a new one
+    virtual void clearPlots() {}       // the screen shows no record until there is a new one
 
-    // Settings to registers.
-    virtual bool configurePlots() { return false; }  // true: a plot of the last acquisition must be redone
-    virtual void updateVerticals() {}
-    virtual void programStackingOrder() {}
-    virtual void refreshScopeMappings() {}
-    virtual void updatePlotRegisters() {}
-    virtual void setTraceIntensity(float /*percent*/) {}
-    virtual void setPlotModes(int /*scope*/, int /*logic*/, int /*logicSize*/) {}
-    virtual void setVectors(bool) {}
-    virtual void updateLastPlots() {}
-    virtual void remapLastPlots() {}
-    virtual void remapLastMainPlots() {}
-    virtual void copyCurrentToLast() {}
-
-    // Frames.
-    virtual void restartAfterChange() {}
+    // The signal path's, after each acquisition and before a change.
     virtual void startPlot() {}
     virtual void stopPlot() {}
-    virtual void clearActive() {}
-    virtual void setActive() {}
-    virtual void stopFrames() {}
-    virtual void runFrames() {}
-    virtual void resumeAndPause() {}
-    virtual void waitFrameAndResume() {}
-    virtual void settleFrame() {}
-    virtual void pauseIfRunning() {}
-    virtual void acquireAndMark(int, int) {}
-    virtual void acquireAndRefresh(int, int) {}
-    virtual bool isFrameReady() const { return true; }
-    virtual bool updateHold(bool /*start*/, int /*value*/) { return false; }
-    virtual bool isHoldActive() const { return false; }
-    virtual void setHoldEnable(bool) {}
-
-    // Where a source's picture lies. Columns count from the left edge of the grid.
-    virtual bool isLastScopeEmpty() const { return true; }
-    virtual bool isLastLogicEmpty() const { return true; }
-    virtual bool isLastSerialEmpty() const { return true; }
-    virtual int getPlotColumnCount(int /*source*/, bool /*zoom*/, bool /*last*/) const { return 0; }
-    virtual int getFirstPlotColumn(int /*source*/, bool /*zoom*/, bool /*last*/) const { return 0; }
-    virtual int getLastPlotColumn(int /*source*/, bool /*zoom*/, bool /*last*/) const { return 0; }
-    virtual void sampleRollPosition() {}
-    virtual const tPlotXMap* getScopeXMap(int /*index*/) const { return nullptr; }
-    virtual const tPlotXMap* getLogicXMap(int /*index*/) const { return nullptr; }
-    virtual const tPlotXMap* getSerialXMap(int /*index*/) const { return nullptr; }
-    virtual const tPlotXMap* getScopeFactorsXMap(int /*index*/) const { return nullptr; }
-    virtual const tPlotXMap* getLogicFactorsXMap(int /*index*/) const { return nullptr; }
 };
 
-// Computed waveforms: math functions and references.
+// Waveforms that the software computes: math functions and references.
 class cFuncPlotDriver {
 public:
     virtual ~cFuncPlotDriver() = default;
 
-    virtual void setUp() {}
-    virtual void tearDown() {}
-    virtual bool plotMath() { return true; }
-    virtual bool plotReferences() { return true; }
-    virtual void showFrames(int /*source*/, bool /*on*/) {}
-    virtual void setDimmedColour(bool) {}
-    virtual void refresh() {}
-    virtual void clearSource(int /*source*/) {}
+    virtual void plotMath() {}        // after the functions were computed
+    virtual void plotReferences() {}  // after a change of theirs, or of the windows
+    virtual void clearMath() {}       // until it is computed anew
 };
 
 // The hardware that takes finished acquisitions into frames and draws them.
@@ -247,49 +201,22 @@ class cFrameMgr {
 public:
     virtual ~cFrameMgr() = default;
 
-    virtual void Init() {}
-    virtual bool IsReady() { return true; }
-    virtual bool IsMainWindowIdle() { return true; }
-    virtual bool IsSecondWindowIdle() { return true; }
-    virtual bool IsSecondWindowOn() { return false; }
-    virtual bool IsArmed() { return false; }
-    virtual bool IsArmedPair() { return false; }
-    virtual void SetMode(int /*mode*/, bool) {}
-    virtual void RequestArm() {}
-    virtual bool Arm() { return false; }
-    virtual void RearmPending() {}
-    virtual void StartPlots(bool /*restart*/) {}
-    virtual void Run() {}
-    virtual void Stop() {}
+    virtual void SetMode(eAcqRoutine, bool /*zoom*/) {}
+    virtual void SetVectors(bool) {}  // joins the points of a trace
+
+    // An acquisition.
+    virtual bool Arm() { return false; }  // false: the ASICs disagree
+    virtual void StartPlots() {}
+    virtual void Stop() {}  // forgets one that isn't finished
+
+    // While frames are paused nothing is drawn, and registers may change. Resuming draws the last record anew.
     virtual void Resume() {}
     virtual void EnsurePaused() {}
-    virtual void ResumeAndPause() {}
-    virtual void PauseIfRunning() {}
-    virtual void StepFrame() {}
-    virtual void SettleFrame() {}
-    virtual void WaitFrameAndResume() {}
-    virtual void WaitNotBusy() {}
-    virtual void WaitFrameDone() {}
-    virtual void WaitSettled() {}
-    virtual void WaitLinePhase(int /*phase*/) {}
-    virtual void WaitFrameTime() {}
-    virtual int WaitDoneAndCount() { return 0; }
-    virtual int WaitIdleAndCount() { return 0; }
-    virtual void SetActive() {}
-    virtual void ClearActive() {}
-    virtual void SetSingle() {}
-    virtual void ClearSingle() {}
-    virtual void SetSingleShot(bool) {}
-    virtual void SetSourceBits() {}
-    virtual void ClearSourceBits() {}
-    virtual void SetSecondWindowBit(bool) {}
-    virtual void RestoreMainPair() {}
-    virtual void RestoreSecondPair() {}
-    virtual void SetConfigABit8() {}
-    virtual void ClearConfigABit8() {}
-    virtual void SetHoldEnable(bool) {}
-    virtual bool IsHoldActive() { return false; }
-    virtual void UpdateHold(bool /*start*/, int /*value*/) {}
+    virtual void ResumeAndPause() {}  // a single frame
+
+    // Freezes the picture while acquisitions go on, until it is released or a setting changes. False when nothing runs.
+    virtual bool SetHold(bool) { return false; }
+    virtual bool IsHoldActive() const { return false; }
 };
 
 // Compares every plotted column with the mask and counts what fails.

@@ -16,12 +16,12 @@ bool IsMean(const cDvrAcqFactors& record) {
 }
 
 // Samples that a column of the screen is made of: the hardware finds its working speed by it.
-void ProgramTargetSamples(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
+void ProgramTargetSamples(const tPlotXMap& samples, const tPlotXMap& points) {
     constexpr double most = 0x3FFFFF;
     cBlkUsed& plot = RunState().plots[Number(samples.index)];
     const bool single = samples.samplesPerBucket == 0 || plot.Is(ePlotMark::highResolution);
     const double perPoint = single ? 1 : samples.samplesPerBucket;
-    const bool xy = record.Setup().TimeMode() == eTimeMode::xy;
+    const bool xy = AcqSetup().TimeMode() == eTimeMode::xy;
     const double target = xy ? most : std::min(perPoint * points.samplesPerBucket, most);
     plot.samplesPerPixel.store(target);
     WritePlot(reg::cx_tgt_samples_per_pix_main_cur, samples.index, static_cast<std::uint32_t>(target));
@@ -49,7 +49,7 @@ cSourceSet ShownChannels(const cDvrAcqFactors& record) {
 
 bool PlotsPeaks(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
     constexpr double enough = 10;  // samples in a column
-    if (IsMean(record) || record.Setup().TimeMode() == eTimeMode::xy) return false;
+    if (IsMean(record) || AcqSetup().TimeMode() == eTimeMode::xy) return false;
     if (IsPeakMode(record.mAcqConfig)) return true;
     return !IsHighResMode(record.mAcqConfig) && samples.SamplesPerBucket() * points.SamplesPerBucket() >= enough;
 }
@@ -73,7 +73,7 @@ void cScopeReducerDriver::program(const cDvrAcqFactors& record, const tPlotXMap&
     const bool finishedPoints = plot.Is(ePlotMark::interpolated) || plot.Is(ePlotMark::highResolution);
     finishedPoints ? ProgramUnitBuckets(eReducer::points, samples) : ProgramReducer(eReducer::points, samples);
     ProgramReducer(eReducer::columns, points);
-    ProgramTargetSamples(record, samples, points);
+    ProgramTargetSamples(samples, points);
     ProgramSwitches(record, samples, points);
 }
 

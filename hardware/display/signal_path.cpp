@@ -122,6 +122,7 @@ void applyResolvedSettings() {
     if (Ctl().haltRequested || (isSigPathEnabled() && Analyzer().IsAnalysisRequested())) doDisableSigPath();
     if (!isSigPathEnabled()) {
         DvrChanges().UpdateSourceSets();
+        PlotDriver().configurePlots();
         doEnableSigPath();
     }
     hooks::resolveViews();
@@ -208,6 +209,7 @@ void sigPathUpdate() {
         Analyzer().DoAnalysis();
     else
         Analyzer().DoQuickAnalysis();
+    FuncPlotDriver().plotMath();
     PlotDriver().startPlot();
 }
 

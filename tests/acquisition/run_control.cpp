@@ -27,7 +27,7 @@ namespace {
 
 // Strobes without frames.
 class cPlainFrames : public cFrameMgr {
-    void StartPlots(bool) override { Strobe(1); }
+    void StartPlots() override { Strobe(1); }
     void Stop() override { Strobe(4); }
 
 public:
