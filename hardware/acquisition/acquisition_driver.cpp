@@ -36,7 +36,14 @@ void cPellinAcqDriver::Init() {
     InitStorePath();
     InitMeasurement();
     mDelays.Init();
+}
+
+void cPellinAcqDriver::ForgetRecord() {
     mHasRecord = false;
+    for (const eAcqKind kind : kKinds) {
+        LastAcqFactors().Of(kind).Reset();
+        LastAcqSetup().Record(kind) = {};
+    }
 }
 
 void cPellinAcqDriver::SetChannelSkew(eChanId channel, double seconds) {

@@ -36,7 +36,7 @@ public:
     void Arm();     // the front end has settled; an unfinished acquisition is forgotten
     void Redraw();  // has the last record drawn and copied anew
     void NoteRecord() { mHasRecord = true; }
-    void ForgetRecord() { mHasRecord = false; }  // its picture was cleared
+    void ForgetRecord();  // its picture was cleared, or the memory lost it
 
 private:
     void ProgramDelays();

@@ -71,6 +71,7 @@ void cPellinHwMgr::ShutDown() {
         mCalSuspensions = 0;
     }
     StopDisplay();
+    AcqDriver().ForgetRecord();
     Fpga().ShutDown();
 }
 

@@ -1,4 +1,6 @@
 #include "hardware/acquisition/acquisition_setup.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/trigger/trigger_driver.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "tests/areas/instrument.h"
 
@@ -26,7 +28,6 @@ TEST_CASE("Acquisition modes and counts, as time mode and run state allow them")
         // 10 divisions at 5 GSa/s; with both channels of a converter on at half of that.
         {"mainScale=1e-6", "acqSampleRate=5e9 acqPoints=50000"},
         {"mainScale=1e-6 chan2On=on", "acqSampleRate=2.5e9 acqPoints=25000"},
-        {"mainScale=1e-6 runMode=stop chan2On=on", "acqSampleRate=2.5e9 dataSampleRate=5e9 acqPoints=50000"},
     };
     for (const auto& each : cases) {
         instrument.Reset();
@@ -37,6 +38,15 @@ TEST_CASE("Acquisition modes and counts, as time mode and run state allow them")
         CHECK(AcqSetup().AcqMode() == ctrl::acqMode);
         CHECK(AcqSetup().AvgCount() == ctrl::avgCount);
     }
+}
+
+TEST_CASE("A stopped record keeps its rate and points") {
+    tInstrument instrument;
+    instrument.Set("mainScale=1e-6");
+    TrigDriver().SetAutoTrigger(true);
+    REQUIRE(WaitForSigPathUpdate());
+    instrument.Set("runMode=stop chan2On=on");
+    instrument.Check("acqSampleRate=2.5e9 dataSampleRate=5e9 acqPoints=50000");
 }
 
 TEST_CASE("An acquisition captures what the screen shows, and what that is made of") {
