@@ -7,6 +7,7 @@
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/acquisition/asic_access.h"
 #include "hardware/display/acquisition_rows.h"
+#include "hardware/display/computed_record.h"
 #include "hardware/display/drivers.h"
 #include "hardware/display/measurement_window.h"
 #include "hardware/display/store_path.h"
@@ -40,6 +41,7 @@ void cPellinAcqDriver::Init() {
 
 void cPellinAcqDriver::ForgetRecord() {
     mHasRecord = false;
+    ForgetComputedRecord();
     for (const eAcqKind kind : kKinds) {
         LastAcqFactors().Of(kind).Reset();
         LastAcqSetup().Record(kind) = {};
