@@ -84,7 +84,7 @@ void cPellinAcqDriver::ProgramDelays() {
     for (const eAcqKind kind : kKinds) {
         const cDvrAcqFactors& factors = AcqFactors().Of(kind);
         if (!factors.IsOn()) continue;
-        tTicks skew = 0;  // a shifted trace needs samples beyond the window
+        tTicks skew = 0;  // a shifted trace shows samples from beyond the window
         for (const eChanId channel : GetAcqSources() & kAnalogSources)
             skew = std::max(skew, std::abs(GetChannelSkew(channel)));
         return mDelays.Write(ComputeDelays(factors, TimeDriver().Main(), skew, skew));

@@ -21,7 +21,7 @@ public:
     void Init();  // once the ASICs answer
 
     // For settings, with the signal path halted.
-    void SetChannelSkew(eChanId channel, double seconds);  // its trace is shown so much later
+    void SetChannelSkew(eChanId channel, double seconds);  // its signal comes so much later than the others'
     void SetUpdateRate(double perSecond);                  // triggers don't come faster; 0 or less: no limit
     // All that the next acquisition needs: rates, depths and windows for SignalSources().needed, AcqSetup() and
     // TimeDriver(); store path, memory rows and delays; and the routine that the signal path will run.

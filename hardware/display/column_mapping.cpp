@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/display/computed_record.h"
 #include "hardware/display/waveform_fill.h"
 #include "runtime/platform_profile.h"
@@ -77,9 +78,10 @@ tPlotXMap MapSamples(ePlotIndex index, const cDvrAcqFactors& record, const cDvrA
                record.mSamplePeriod * columns};
     const std::int64_t begin = (record.mTimeLeftMem - record.CountedFrom()) / record.mSamplePeriod;
     const std::int64_t missing = FillSizes(map, grid, begin, begin + record.mDepth);
+    const bool acquired = &record != ComputedRecord(index);  // else its points are in their places
     for (int channel = 0; channel < 4; ++channel) {
         tGrid own = grid;
-        own.origin -= SampleLateness(record, eChanId::ch1 + channel) * columns;
+        if (acquired) own.origin -= SampleLateness(record, eChanId::ch1 + channel) * columns;
         map.starts[channel] = StartOf(map, own);
         map.starts[channel].sample += missing;
     }
@@ -108,8 +110,11 @@ tPlotFactors FactorsOf(eAcqKind kind, ePlotIndex index) {
     return {(last ? LastAcqFactors() : AcqFactors()).Of(kind), AcqFactors().Plot(kind, index)};
 }
 
-tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel) {
-    if (record.Kind() != eAcqKind::analog || !IsPlainMode(record.mAcqConfig)) return 0;
+namespace {
+
+// Channels that share a converter are sampled in turn.
+tTicks TurnOf(const cDvrAcqFactors& record, eChanId channel) {
+    if (!IsPlainMode(record.mAcqConfig)) return 0;
     const bool fourOnOne = !PlatformProfile().HasSlave() && PlatformProfile().IsFourChannel();
     const int number = Number(channel), sharing = ChannelsSharing(record.mAcqConfig);
     const eChanId partner{number ^ 1};
@@ -117,6 +122,13 @@ tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel) {
     const tTicks turn = BaseSamplePeriod(eAcqKind::analog, PlatformProfile().sampleRate > 4.5e9);
     if (sharing == 4 || (sharing == 2 && fourOnOne && pair)) return (3 - number) * turn;
     return (sharing == 2 || fourOnOne) && number % 2 == 0 ? turn : 0;
+}
+
+}  // namespace
+
+tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel) {
+    if (record.Kind() != eAcqKind::analog) return 0;
+    return TurnOf(record, channel) - AcqDriver().GetChannelSkew(channel);
 }
 
 tPlotYScale MapVolts(const tVerticalScale& record, double voltsPerDivision, double offset, ePlotHalf half) {

@@ -62,7 +62,8 @@ inline tPlotXMap SampleMap(eAcqKind kind, ePlotIndex index) {
     return MapSamples(index, record, window);
 }
 
-// Channels that share a converter are sampled in turn: by how much later than the others.
+// How much later than their places in the record say the samples of a channel were taken: channels that share a
+// converter are sampled in turn, and a channel's skew takes its cable's time back.
 tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel);
 
 // Screen code = 128 + (code - 128) x gain + offset, 25 codes a division; inverted: code - 128 with the other sign.

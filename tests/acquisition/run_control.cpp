@@ -281,3 +281,23 @@ TEST_CASE("rolling, samples enter at the right edge and move to the left") {
         before = edge;
     }
 }
+
+TEST_CASE("a channel's skew takes its cable's time back, also on a stopped record") {
+    const tInstrument instrument;
+    doDisableSigPath();
+    instrument.SetWindow(eWindow::main, 20e-9);
+    instrument.SetRunMode(eRunMode::digitize);
+    REQUIRE(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    const auto findEdge = [&] {
+        const tWaveBuffer& buffer = instrument.Buffer();
+        int i = 0;
+        while (i < buffer.time.count - 1 && VoltsAt(buffer, buffer.time.TimeAt(i)) < 0) ++i;
+        return buffer.time.TimeAt(i);
+    };
+    CHECK(std::abs(findEdge()) < 1e-9);
+    AcqDriver().SetChannelSkew(eChanId::ch1, 30e-9);
+    instrument.SetRunMode(eRunMode::stopped);
+    REQUIRE(RequestSigPathReprocess());
+    CHECK(std::abs(findEdge() + 30e-9) < 1e-9);
+    AcqDriver().SetChannelSkew(eChanId::ch1, 0);
+}
