@@ -105,6 +105,11 @@ void FunctionPlotter::Finish() {
     }
 }
 
+void FunctionPlotter::Draw(WaveformPlane& plane) const {
+    DrawLayer(true, plane);
+    DrawLayer(false, plane);
+}
+
 void FunctionPlotter::DrawLayer(bool behind, WaveformPlane& plane) const {
     constexpr std::uint64_t behindChannels = 1, secondInFront = 4;
     const std::uint64_t order = mBoard.Value(reg::function_display_config);

@@ -17,6 +17,8 @@ public:
     explicit FunctionPlotter(Board& board);
     void Reset() override;
 
+    void Draw(WaveformPlane& plane) const;  // all that is shown
+
 private:
     static constexpr int functions = 2, halves = 2, screenColumns = 800;
     struct Span {

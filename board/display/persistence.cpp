@@ -18,7 +18,11 @@ constexpr std::uint64_t holds = 4, fades = 8;
 }  // namespace
 
 Persistence::Persistence(Board& board)
-    : mBoard(board), mPlotter(board.Get<TracePlotter>()), mTimes(pixels), mColours(pixels) {
+    : mBoard(board),
+      mPlotter(board.Get<TracePlotter>()),
+      mFunctions(board.Get<FunctionPlotter>()),
+      mTimes(pixels),
+      mColours(pixels) {
     mPlotter.OnPlot([this] {
         if ((mBoard.Value(reg::autostore_config) & collects) != 0) Collect();
     });
@@ -46,15 +50,23 @@ void Persistence::Erase() {
 }
 
 void Persistence::Collect() {
-    constexpr int digital = 4;
+    mComputed.Clear();
+    mFunctions.Draw(mComputed);
+    Add(mComputed);
+    Add(mPlotter.Picture());
+}
+
+void Persistence::Add(const WaveformPlane& picture) {
+    constexpr int digital = 4, computed = 5;
     const Time now = Clock();
-    std::array<std::uint8_t, 5> colours;
-    for (int i = 0; i < 5; ++i) colours[i] = static_cast<std::uint8_t>(mBoard.Value(reg::color_autostore0 + i));
-    const std::span<const std::uint16_t> codes = mPlotter.Picture().Codes();
+    std::array<std::uint8_t, 6> colours;
+    for (int i = 0; i < 6; ++i) colours[i] = static_cast<std::uint8_t>(mBoard.Value(reg::color_autostore0 + i));
+    const int plain = &picture == &mComputed ? computed : digital;
+    const std::span<const std::uint16_t> codes = picture.Codes();
     for (std::size_t i = 0; i < pixels; ++i) {
         if (codes[i] == 0) continue;
         mTimes[i] = now;
-        mColours[i] = colours[codes[i] >= TraceCode(0, 0) ? codes[i] / 256 - TraceCode(0, 0) / 256 : digital];
+        mColours[i] = colours[codes[i] >= TraceCode(0, 0) ? codes[i] / 256 - TraceCode(0, 0) / 256 : plain];
     }
 }
 

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "board/board.h"
+#include "board/display/function_plotter.h"
 #include "board/display/trace_plotter.h"
 
 namespace board {
@@ -16,12 +17,15 @@ public:
 
 private:
     void Collect();
+    void Add(const WaveformPlane& picture);
     void Erase();
     void Draw(WaveformPlane& plane) const;
     Time Clock() const;  // stands still while fading is held
 
     Board& mBoard;
     TracePlotter& mPlotter;
+    FunctionPlotter& mFunctions;
+    WaveformPlane mComputed;
     std::vector<Time> mTimes;            // when each pixel was last hit
     std::vector<std::uint8_t> mColours;  // 0: never
     Time mHeld = 0, mHeldSince = 0;
