@@ -68,7 +68,7 @@ void cHoskarTrigDriver::Apply(const tTrigSetup& wanted) {
     EnableTrigger();
 }
 
-// Nothing triggers, but the source's level can still be seen.
+// Acquisitions come by themselves then. Pattern detector 1 goes on telling whether the source is above its level.
 void cHoskarTrigDriver::TurnOff(eChanId source) {
     mSetup.serialTrig = false;
     TrigSources().UseInputs(eTrigUser::mainTrigger, kAllInputs);

@@ -61,4 +61,9 @@ bool tTrigSourceTable::IsUsed(eChanId channel, int comparator) const {
     return kAnalogSources.IsMember(channel) && mUsers[ScopeInputOf(channel, comparator)] != 0;
 }
 
+bool tTrigSourceTable::IsUsedBy(eTrigUser user, int input) const {
+    const std::scoped_lock hold(mLock);
+    return (mUsers.at(input) & Bit(user)) != 0;
+}
+
 }  // namespace orvista

@@ -27,6 +27,7 @@ public:
     void WriteTrigSources();
 
     bool IsUsed(eChanId channel, int comparator) const;
+    bool IsUsedBy(eTrigUser user, int input) const;  // of the 8 comparator inputs (ScopeInputOf)
 
 private:
     mutable std::mutex mLock;

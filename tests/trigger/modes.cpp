@@ -5,6 +5,7 @@
 #include <string>
 
 #include "hardware/trigger/trigger_interpolator.h"
+#include "hardware/trigger/trigger_status_page.h"
 #include "tests/trigger/triggering_instrument.h"
 
 using namespace orvista;
@@ -58,6 +59,8 @@ std::vector<tCase> EdgeCases() {
         {"rising edge of a digital input", {pulse, other}, edge(d0, positive), {1000}},
         {"falling edge of a digital input", {pulse, other}, edge(d1, negative), {3700}},
         {"external input", {pulse, other}, edge(ext, positive), {3000}},
+        {"edges at random times", {pulse, other}, [](tTrigSetup& s) { s.edgeRandomMode = true; }, {1000}},
+        {"wave generator's sync", {pulse, other, third}, edge(eChanId::wgen, positive), {6000}},
         {"any of several edges",
          {pulse, other, third},
          any(Pattern({{ch1, 'R'}, {d1, 'F'}, {ch3, 'E'}})),
@@ -290,6 +293,21 @@ TEST_CASE("each trigger comes at its event and ignores the neighbours") {
     Check(instrument, TwoLevelCases());
 }
 
+TEST_CASE("the line trigger follows the mains") {
+    tTriggeringInstrument instrument;
+    constexpr double period = 1.0 / 50;
+    for (const eSlope slope : {positive, negative}) {
+        tTrigSetup setup;
+        setup.edgeSrc = eChanId::line;
+        setup.edgeSlope = slope;
+        TrigDriver().Apply(setup);
+        const std::vector<double> triggers = instrument.Triggers(4, period);
+        REQUIRE(triggers.size() == 4);
+        for (const double trigger : triggers)
+            CHECK(std::abs(std::remainder(trigger * 1e-9 - (slope == positive ? 0 : period / 2), period)) < 1e-9);
+    }
+}
+
 TEST_CASE("the interpolator's calibration moves its window into range and keeps where") {
     tTriggeringInstrument instrument;
     TrigInterp().Configure();
@@ -300,4 +318,18 @@ TEST_CASE("the interpolator's calibration moves its window into range and keeps 
     CHECK(static_cast<int>(Hoskar().ReadRef(masterAsic, reg::fiWide)) > 411);
     TrigInterp().ApplyStoredPreDelay();
     CHECK(static_cast<int>(Hoskar().ReadRef(masterAsic, reg::fiWide)) == end);
+}
+
+TEST_CASE("the status page tells in words what triggers") {
+    tTriggeringInstrument instrument;
+    tTrigSetup setup;
+    setup.mode = eTrigMode::pulseWidth;
+    setup.glitchSrc = ch2;
+    TrigDriver().Apply(setup);
+    const std::string page = TriggerStatusPage();
+    for (const char* text : {"Path1 Enabled : Inv 1 : Input Selection : Patt1", "P1&P2  ( P1 )", "qual : Timer",
+                             "................ ....P....", " ScopeE: Main Trig ", " Chan 2  ON  OFF "}) {
+        CAPTURE(text);
+        CHECK(page.find(text) != std::string::npos);
+    }
 }

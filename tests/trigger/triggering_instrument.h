@@ -56,7 +56,9 @@ struct tTriggeringInstrument : PoweredBoard {
             points.push_back({(step.at + step.length / 2) * 1e-9, step.volts});
         }
         const auto lock = board::Lock();
-        (*this)->Get<board::PatchPanel>().SetOutput(outputs[signal], board::MakeDrawn(std::move(points), period));
+        const board::SignalPtr drawn = board::MakeDrawn(std::move(points), period);
+        (*this)->Get<board::PatchPanel>().SetOutput(outputs[signal], drawn);
+        if (signal == 2) (*this)->Get<board::PatchPanel>().SetOutput(board::Output::generatorSync, drawn);
     }
 
     // Arms at `count` places spread over the signals' period; gives the places at which it triggers, in ns.
