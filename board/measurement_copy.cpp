@@ -1,7 +1,6 @@
 #include "board/measurement_copy.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace board {
 
@@ -16,10 +15,8 @@ enum AnalogFormat { peaks = 0, means = 2 };
 enum LogicFormat { firstPod = 0, bothPods = 1, secondPod = 4 };
 
 template <class Value>
-std::vector<std::uint8_t> Bytes(const std::vector<Value>& values) {
-    std::vector<std::uint8_t> bytes(values.size() * sizeof(Value));
-    std::memcpy(bytes.data(), values.data(), bytes.size());
-    return bytes;
+std::span<Value> As(std::vector<std::uint8_t>& bytes) {
+    return {reinterpret_cast<Value*>(bytes.data()), bytes.size() / sizeof(Value)};
 }
 
 }  // namespace
@@ -31,8 +28,25 @@ MeasurementCopies::MeasurementCopies(Board& board) : mBoard(board) {
     });
 }
 
+void MeasurementCopies::Drop(int plot) {
+    std::erase_if(mCopies, [&](const Copy& copy) {
+        if (copy.plot == plot && copy.bytes) mUsed.push_back(copy.bytes);
+        return copy.plot == plot;
+    });
+}
+
+// A transfer may still read from some.
+std::shared_ptr<std::vector<std::uint8_t>> MeasurementCopies::NewBytes() {
+    const auto free =
+        std::find_if(mUsed.begin(), mUsed.end(), [](const auto& bytes) { return bytes.use_count() == 1; });
+    if (free == mUsed.end()) return std::make_shared<std::vector<std::uint8_t>>();
+    auto bytes = std::move(*free);
+    mUsed.erase(free);
+    return bytes;
+}
+
 void MeasurementCopies::Take(const std::shared_ptr<const FinishedRecord>& record, int plot) {
-    std::erase_if(mCopies, [&](const Copy& copy) { return copy.plot == plot; });
+    Drop(plot);
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
         if (!record->analog.channels[channel].signal) continue;
         const Place place = mBoard.PlaceOf(channel);
@@ -62,26 +76,16 @@ std::size_t MeasurementCopies::Copy::Size() const {
     return static_cast<std::size_t>(geometry.buckets.Count()) * element;
 }
 
-std::vector<std::uint8_t> MeasurementCopies::Copy::Make() const {
-    const std::size_t count = static_cast<std::size_t>(geometry.buckets.Count());
-    if (channel != logicPath && format == means) {
-        std::vector<std::uint16_t> columns(count);
-        Reduce(*record, channel, geometry, columns);
-        return Bytes(columns);
-    }
+void MeasurementCopies::Copy::Make(std::vector<std::uint8_t>& bytes) const {
+    bytes.resize(Size());
     if (channel != logicPath) {
-        std::vector<Column> columns(count);
-        Reduce(*record, channel, geometry, columns);
-        return Bytes(columns);
+        if (format == means) return Reduce(*record, channel, geometry, As<std::uint16_t>(bytes));
+        return Reduce(*record, channel, geometry, As<Column>(bytes));
     }
-    std::vector<std::uint16_t> pods;
     for (int pod = 0; pod < 2; ++pod)
-        if (format == bothPods || (format == secondPod) == (pod == 1)) {
-            const std::size_t stride = format == bothPods ? 2 : 1;
-            pods.resize(count * stride);
-            ReducePod(record->logic, pod, geometry.first, geometry.buckets, stride, pods, format == bothPods ? pod : 0);
-        }
-    return Bytes(pods);
+        if (format == bothPods || (format == secondPod) == (pod == 1))
+            ReducePod(record->logic, pod, geometry.first, geometry.buckets, format == bothPods ? 2 : 1,
+                      As<std::uint16_t>(bytes), format == bothPods ? pod : 0);
 }
 
 MeasurementCopies::Data MeasurementCopies::Find(int asic, bool ddr, std::uint32_t address) {
@@ -92,7 +96,7 @@ MeasurementCopies::Data MeasurementCopies::Find(int asic, bool ddr, std::uint32_
         if (block % spread != 0) continue;  // another source's place between this one's blocks
         const std::size_t offset = block / spread * blockBytes + distance % blockBytes;
         if (offset >= copy.Size()) continue;
-        if (!copy.bytes) copy.bytes = std::make_shared<const std::vector<std::uint8_t>>(copy.Make());
+        if (!copy.bytes) copy.Make(*(copy.bytes = NewBytes()));
         return {copy.bytes, offset};
     }
     return {};

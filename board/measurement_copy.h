@@ -32,16 +32,19 @@ private:
         int format;
         PlotGeometry geometry;
         std::shared_ptr<const FinishedRecord> record;
-        std::shared_ptr<const std::vector<std::uint8_t>> bytes;  // null until somebody reads
+        std::shared_ptr<std::vector<std::uint8_t>> bytes;  // null until somebody reads
 
         std::size_t Size() const;
-        std::vector<std::uint8_t> Make() const;
+        void Make(std::vector<std::uint8_t>& bytes) const;
     };
+    void Drop(int plot);
+    std::shared_ptr<std::vector<std::uint8_t>> NewBytes();
     void Take(const std::shared_ptr<const FinishedRecord>& record, int plot);
     void Add(Copy copy, std::uint64_t location);
 
     Board& mBoard;
     std::vector<Copy> mCopies;
+    std::vector<std::shared_ptr<std::vector<std::uint8_t>>> mUsed;  // memory of former copies: fresh one costs more
 };
 
 }  // namespace board
