@@ -33,7 +33,7 @@ public:
     void SetHoldoff(double seconds) { mControl.SetHoldoff(seconds); }
 
     // For the acquisition, from any thread.
-    void Rearm() { mControl.Rearm(); }  // looks for triggers from now on
+    void Rearm() { mControl.Rearm(); }  // ends the holdoff and looks for triggers from now on
     void EnableTrigger();
     void DisableTrigger();
     void SetAutoTrigger(bool on) { mControl.SetAutoTrigger(on); }  // triggers by itself when nothing else does

@@ -84,9 +84,40 @@ TEST_CASE("A channel's settings place its signal on the screen and its trigger l
 
 TEST_CASE("Runts and transitions have two levels on their channel") {
     tInstrument instrument;
-    instrument.Set("edgeSrc=ch2 chan1Scale=1 chan1TrigLevel=0.5 chan1TrigLevelHigh=2 chan1TrigLevelLow=-1");
-    CHECK(instrument.TriggerVolts(eChanId::ch1, 1) == doctest::Approx(0.5).epsilon(0.1));
+    const auto check = [&](double first, double second) {
+        const double hysteresis = 0.25;  // its half, which the trigger may add
+        CHECK(std::abs(instrument.TriggerVolts(eChanId::ch1, 0) - first) < hysteresis);
+        CHECK(std::abs(instrument.TriggerVolts(eChanId::ch1, 1) - second) < hysteresis);
+    };
+    instrument.Set("chan1Scale=1 chan1TrigLevel=0.5 chan1TrigLevelHigh=2 chan1TrigLevelLow=-1");
+    check(0.5, 0.5);
     instrument.Set("trigMode=runt runtSrc=ch1");
-    CHECK(instrument.TriggerVolts(eChanId::ch1, 0) == doctest::Approx(2).epsilon(0.1));
-    CHECK(instrument.TriggerVolts(eChanId::ch1, 1) == doctest::Approx(-1).epsilon(0.1));
+    check(2, -1);
+    instrument.Set("trigMode=edge");
+    check(0.5, 0.5);
+}
+
+TEST_CASE("The external input has a level, and on some models a second range") {
+    const struct {
+        const char *model, *set, *then;
+        double level;  // at the connector
+        std::vector<int> messages = {};
+    } cases[] = {
+        {"model brask", "chanExtTrigLevel=9", "chanExtTrigLevel=8", 8, {limited}},
+        {"model brask", "chanExtRange=1", "chanExtRange=8", 0},
+        {"model brask", "chanExtProbeAtten=10 chanExtTrigLevel=20", "chanExtRange=80 chanExtTrigLevel=20", 2},
+        {"model brask", "chanExtTrigLevel=2 chanExtProbeAtten=10", "chanExtTrigLevel=20", 2},
+        {"model tarnik", "chanExtRange=2", "chanExtRange=1.6", 0},
+        {"model tarnik", "chanExtRange=1.6 chanExtTrigLevel=2", "chanExtTrigLevel=1.6", 1.6, {limited}},
+    };
+    for (const auto& each : cases) {
+        tInstrument instrument(each.model);
+        CAPTURE(std::string(each.set));
+        instrument.Set(each.set);
+        instrument.Check(each.then);
+        CHECK(instrument.messages == each.messages);
+        const auto lock = board::Lock();
+        const board::Comparator& input = instrument.board->Get<board::AnalogFrontEnd>().ExternalInput();
+        CHECK(std::abs((input.rises + input.falls) / 2 - each.level) < 0.15);
+    }
 }

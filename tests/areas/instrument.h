@@ -3,10 +3,15 @@
 // An instrument whose settings act on a simulated board: drivers and settings are up, panel and remote control aren't.
 
 #include <algorithm>
+#include <cmath>
 #include <sstream>
 #include <vector>
 
 #include "board/analog_front_end.h"
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/display/drivers.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/display/waveform_buffers.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
@@ -16,6 +21,18 @@
 #include "tests/board/powered_board.h"
 
 namespace orvista {
+
+// Start the board's pictures and copies of records, without programming any picture.
+class cPlainFrames : public cFrameMgr {
+    void StartPlots() override { Strobe(1); }
+    void Stop() override { Strobe(4); }
+
+public:
+    static void Strobe(std::uint32_t command) { Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, command); }
+};
+class cPlainPlots : public cPlotDriver {
+    void startPlot() override { cPlainFrames::Strobe(16); }
+};
 
 // Messages that answer a value which wasn't taken as it was.
 constexpr int limited = 294, refused = 295, absent = 296;
@@ -30,6 +47,8 @@ struct tInstrument {
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         std::string error;
         REQUIRE_MESSAGE(mServices.Start(error), error);
+        Install(&mFrames);
+        Install(&mPlots);
         ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = true});
         Resolve();
         hooks::showMessage = [this](const tMessage& message) { messages.push_back(message.number); };
@@ -37,6 +56,8 @@ struct tInstrument {
     ~tInstrument() {
         hooks::showMessage = [](const tMessage&) {};
         mServices.Stop();
+        Install(static_cast<cFrameMgr*>(nullptr));
+        Install(static_cast<cPlotDriver*>(nullptr));
     }
 
     static void Resolve() { ctrl::ResolveChanges(false); }
@@ -68,6 +89,22 @@ struct tInstrument {
         });
     }
     std::vector<int> TakeMessages() { return std::exchange(messages, {}); }
+
+    // One acquisition. It is complete, and the instrument stopped, when this returns.
+    static void Acquire() {
+        Set("runMode=digitize");
+        REQUIRE(WaitForSigPathPark(std::chrono::seconds(20)) == eSigPathPass::digitized);
+        Set("runMode=stop");
+        REQUIRE(RequestSigPathReprocess());
+    }
+    static const tWaveBuffer& Screen(eChanId source) { return *GetSigWaveBuffer(source, eWaveType::screenMain); }
+    static double VoltsAt(eChanId channel, double seconds) {
+        const tWaveBuffer& buffer = Screen(channel);
+        REQUIRE(buffer.HasSamples());
+        const auto index = std::size_t(std::lround(buffer.time.IndexAt(seconds)));
+        const bool points = buffer.format == eSampleFormat::points;
+        return buffer.scale.Volts(points ? buffer.Points()[index].first : buffer.Codes16()[index]);
+    }
 
     // What a channel's converter makes of volts at the connector.
     double Code(eChanId channel, double volts) const {
@@ -109,6 +146,8 @@ private:
         return services;
     }
     cServiceSequence mServices;
+    cPlainFrames mFrames;
+    cPlainPlots mPlots;
 };
 
 }  // namespace orvista

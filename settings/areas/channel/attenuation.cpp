@@ -133,11 +133,13 @@ PerChannel<cUi32Ctrl> chanProbeAttenIndex({
 });
 PerChannel<cEnumCtrl<eProbeHead>> chanProbeHead({
     .group = Group::chan1, .index = 4, .name = "chan#ProbeHead", .label = "Channel # Probe Head",
-    .initial = eProbeHead::none, .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg},
+    .initial = eProbeHead::none, .allowed = {eProbeHead::none},  // until probes tell what they take
+    .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg},
 });
 PerChannel<cEnumCtrl<eState>> chanProbeDiffMode({
     .group = Group::chan1, .index = 31, .name = "chan#ProbeDiffMode", .label = "Channel # Probe Diff Mode",
-    .values = probeDiffModeValues, .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg, &chanProbeHead},
+    .values = probeDiffModeValues, .allowed = {eState::off},  // until probes tell what they are
+    .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg, &chanProbeHead},
 });
 PerChannel<cF64Ctrl> chanRSense({
     .group = Group::chan1, .index = 48, .name = "chan#RSense", .label = "Channel # R-Sense",

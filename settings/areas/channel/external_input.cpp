@@ -127,7 +127,8 @@ cUi32Ctrl chanExtProbeAttenIndex({
 });
 cEnumCtrl<eProbeHead> chanExtProbeHead({
     .group = Group::chanExt, .index = 4, .name = "chanExtProbeHead", .label = "Channel Ext Probe Head",
-    .initial = eProbeHead::none, .attributes = factoryDefaultOnly, .dependsOn = {&chanExtProbeChg},
+    .initial = eProbeHead::none, .allowed = {eProbeHead::none}, .attributes = factoryDefaultOnly,
+    .dependsOn = {&chanExtProbeChg},
 });
 cEnumCtrl<eProbeId> chanExtProbeId({
     .group = Group::chanExt, .index = 36, .name = "chanExtProbeId", .label = "Channel Ext Id",
