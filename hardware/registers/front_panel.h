@@ -5,111 +5,24 @@
 
 #include <array>
 #include <cstdint>
-#include <span>
 #include <string_view>
 
 namespace orvista {
 
-// Where an input message comes from. Up to the last knob these are the panel's own; events of the instrument follow.
+// Where an input message comes from: the panel's own keys and knobs, then events of the instrument, then requests of
+// other threads.
 enum eToken : std::uint8_t {
-    SOFTKEY1,
-    SOFTKEY2,
-    SOFTKEY3,
-    SOFTKEY4,
-    SOFTKEY5,
-    SOFTKEY6,
-    // Hard keys
-    HK_CH1MODE,
-    HK_CH2MODE,
-    HK_CH3MODE,
-    HK_CH4MODE,
-    HK_DIGMODE,
-    HK_LABEL,
-    HK_AUTOSCALE,
-    HK_SAVE_RECALL,
-    HK_MATH,
-    HK_PRINT,
-    HK_UTILITY,
-    HK_CURSORS,
-    HK_MEASURE,
-    HK_TRIGGER,
-    HK_FORCE_TRIG,
-    HK_ACQUIRE,
-    HK_DISPLAY,
-    HK_RUN_STOP,
-    HK_MODE_CPLG,
-    HK_SINGLE,
-    HK_HORIZONTAL,
-    HK_SEARCH,
-    HK_ZOOM,
-    HK_NAVIGATE,
-    HK_NAV_LEFT,
-    HK_NAV_STOP,
-    HK_NAV_RIGHT,
-    HK_DFLT_SETUP,
-    HK_WFM_INTENSITY,
-    HK_QUICK_ACTION,
-    HK_WAVEGEN,
-    HK_ANALYZE,
-    HK_SERIAL_DECODE,
-    HK_REF_WFM,
-    HK_HELP,
-    HK_CLEAR_DISP,
-    HK_MENU_OFF,
-    // Pushes of knobs
-    PK_ENTRY,
-    PK_CH1POS,
-    PK_CH2POS,
-    PK_CH3POS,
-    PK_CH4POS,
-    PK_CH1VOLT,
-    PK_CH2VOLT,
-    PK_CH3VOLT,
-    PK_CH4VOLT,
-    PK_TRIG_LEVEL,
-    PK_CURSORS_SEL,
-    PK_TIMEPOS,
-    PK_TIMESDIV,
-    PK_WFM_INTENSITY,
-    PK_MUX_SCALE,
-    PK_MUX_POS,
-    // Turns of knobs
-    HKNB_CH1POS,
-    HKNB_CH2POS,
-    HKNB_CH3POS,
-    HKNB_CH4POS,
-    HKNB_CH1VOLT,
-    HKNB_CH2VOLT,
-    HKNB_CH3VOLT,
-    HKNB_CH4VOLT,
-    HKNB_ENTRY,
-    HKNB_TIMESDIV,
-    HKNB_TIMEPOS,
-    HKNB_TRIG_LEVEL,
-    HKNB_MUX_SCALE,
-    HKNB_MUX_POS,
-    HKNB_WFM_INTENSITY,
-    HKNB_CURSORS,
-    // Events
+#define TOKEN(name) name,
+#include "hardware/registers/front_panel_tokens.inc"
+#undef TOKEN
     EVT_ACQ_DONE,
     EVT_PLL,
     EVT_INSTRUMENT,
-    EVT_CH1PROBE,
-    EVT_CH2PROBE,
-    EVT_CH3PROBE,
-    EVT_CH4PROBE,  // another probe
-    EVT_CH1PROBE_INT,
-    EVT_CH2PROBE_INT,
-    EVT_CH3PROBE_INT,
-    EVT_CH4PROBE_INT,  // its interrupt
-    EVT_CH1OVERLOAD = 93,
-    EVT_CH2OVERLOAD,
-    EVT_CH3OVERLOAD,
-    EVT_CH4OVERLOAD,
-    EVT_EXT_OVERLOAD,
-    EVT_PROBE_POWER,
+    EVT_CH1PROBE,           // to 4: another probe
+    EVT_CH1PROBE_INT = 82,  // to 4: the probe's own interrupt
+    EVT_CH1OVERLOAD = 93,   // to 5, the external input
+    EVT_PROBE_POWER = 98,
     EVT_WAVEGEN_OVERLOAD,
-    // Requests of other threads
     TOK_CONTROL,
     TOK_CALL,
     TOK_VIEW,
@@ -117,30 +30,61 @@ enum eToken : std::uint8_t {
     TOK_INVALID = 254,
 };
 inline constexpr int tokenCount = 104;
+static_assert(HKNB_CURSORS == 74 && EVT_PLL == 76 && TOK_CHARACTER == tokenCount - 1);
+
 constexpr bool IsPanelToken(int token) {
     return token <= HKNB_CURSORS;
 }
 constexpr bool IsKnobTurn(int token) {
     return token >= HKNB_CH1POS && token <= HKNB_CURSORS;
 }
+constexpr eToken operator+(eToken first, int n) {  // of channel n, counted from 0: HK_CH1MODE + n
+    return static_cast<eToken>(static_cast<int>(first) + n);
+}
+std::string_view TokenName(eToken token);  // "HK_RUN_STOP"; empty for all that isn't on the panel
 
-// The name of a panel token: "HK_RUN_STOP"; empty for the others. Without what stands before the first "_" it is what
-// people call the key or knob.
-std::string_view TokenName(eToken token);
+enum eTurn : std::uint8_t { noTurn = 0, clockwise = 1, counterClockwise = 2 };
 
-// The keyboard sends keys as rows and columns of a matrix, and turns by the knob's number.
+// Keyboards by the number that they tell.
+enum class eKeyboard : std::uint8_t { tarnik = 0, braskPerformance = 1, braskEntry = 7, unknown = 9 };
+
+// Lamps by the numbers that the keyboard test and the panel's views use. A keyboard hasn't all of them.
+enum eLamp : std::uint8_t {
+    lampCh1Knobs = 0,  // to 4, every second number
+    lampCh1 = 1,       // likewise
+    lampDigital = 8,
+    lampAnalyze = 12,
+    lampMath = 13,
+    lampSingle = 14,
+    lampStopped = 15,  // the red one of Run/Stop
+    lampRunning = 16,  // the green one
+    lampSearch = 17,
+    lampZoom = 18,
+    lampWfmIntensity = 19,
+    lampWaveGen = 20,
+    lampSerial = 22,
+    lampReference = 23,
+    lampMuxSerial = 24,  // what the shared scale and position knobs work on
+    lampMuxDigital = 25,
+    lampMuxMath = 26,
+    lampMuxReference = 27,
+};
+inline constexpr int lampCount = 28, lampGroups = 4;
+std::string_view LampName(int lamp);
+
+struct tLamp {
+    int group = lampGroups;  // this one: not fitted
+    std::uint8_t mask = 0;
+    bool IsFitted() const { return group < lampGroups; }
+};
+
+// The keyboard tells a key by row and column of a matrix, and a turn by the knob's number.
 inline constexpr int keyRows = 8, keyColumns = 8, panelKnobs = 16;
 struct tPanelLayout {
     std::array<eToken, keyRows * keyColumns> keys;
     std::array<eToken, panelKnobs> knobs;
+    std::array<tLamp, lampCount> lamps;
 };
-
-// Keyboards by the number that they tell.
-enum class eKeyboard : std::uint8_t { tarnik = 0, braskPerformance = 1, braskEntry = 7, unknown = 9 };
-constexpr bool IsBraskKeyboard(eKeyboard keyboard) {
-    return keyboard == eKeyboard::braskPerformance || keyboard == eKeyboard::braskEntry;
-}
-// On a Brask keyboard the intensity knob stands where the entry knob is, and acts as that.
 const tPanelLayout& PanelLayout(eKeyboard keyboard);
 
 }  // namespace orvista

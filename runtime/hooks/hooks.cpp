@@ -17,6 +17,7 @@ std::function<bool(int, const tMessage&)> askUser = [](int, const tMessage&) { r
 std::function<void(cCtrl&, std::optional<double>)> postControl = [](cCtrl&, std::optional<double>) {};
 std::function<void(std::function<void()>, tCallOptions)> postCall = [](std::function<void()>, tCallOptions) {};
 std::function<void(int)> postKey = [](int) {};
+std::function<void(int, int)> postKnob = [](int, int) {};
 std::function<void(cCtrl&)> controlChanged = [](cCtrl&) {};
 std::function<void(eRemoteEvent)> remoteEvent = [](eRemoteEvent) {};
 std::function<void()> remoteSettingsChanged = [] {};

@@ -91,6 +91,8 @@ extern std::function<void(cCtrl&, std::optional<double> value)> postControl;
 extern std::function<void(std::function<void()>, tCallOptions)> postCall;
 // Gives the user-interface thread a key press or a hardware event, by its token.
 extern std::function<void(int token)> postKey;
+// ... and one step of a knob: 1 clockwise, 2 counter-clockwise.
+extern std::function<void(int token, int direction)> postKnob;
 
 // A control's value or limits have changed: the panel redraws what shows it.
 extern std::function<void(cCtrl&)> controlChanged;

@@ -1,16 +1,127 @@
 #include "ui/input/dispatcher.h"
 
+#include <optional>
+#include <utility>
+
 #include "runtime/hooks/hooks.h"
+#include "settings/areas/ui/ui_controls.h"
 #include "settings/engine.h"
+#include "ui/input/input_locks.h"
+#include "ui/input/keyboard_input.h"
+#include "ui/input/knob_turns.h"
+#include "ui/input/press_handlers.h"
+#include "ui/input/view_feedback.h"
 
 namespace orvista {
+namespace {
+
+constexpr int notAvailable = 295;
+
+struct tDispatcher {
+    std::function<bool(const FpInputMsg&, const Binding&)> hook;
+    std::optional<eFpMsg> swallowed;  // the rest of a press that did its work when the key went down
+};
+tDispatcher dispatcher;
+
+// A key that finds the screen saver only ends it, and so does its release.
+bool EndsScreenSaver(const FpInputMsg& message) {
+    const ScreenSaverState state = ctrl::screenSaverState;
+    if (state == ScreenSaverState::off) return false;
+    ctrl::screenSaverState.Set(ScreenSaverState::off, ctrl::quiet);
+    Views().endScreenSaver();
+    if (state != ScreenSaverState::shown) return false;
+    if (message.type == eFpMsg::keyDown) dispatcher.swallowed = eFpMsg::keyPress;
+    return true;
+}
+
+bool TakenByHook(const FpInputMsg& message, const Binding& binding) {
+    if (!dispatcher.hook || !FpKeyAttr(message.type).isInput || !dispatcher.hook(message, binding)) return false;
+    if (message.type == eFpMsg::keyDown) dispatcher.swallowed = eFpMsg::keyPress;
+    return true;
+}
+
+void Press(const Binding& binding) {
+    if (!binding.press) return;
+    binding.IsAvailable() ? binding.press(binding) : hooks::showMessage({.number = notAvailable});
+}
+
+// Whether it may have changed settings.
+bool Act(const FpInputMsg& message, const Binding& binding) {
+    switch (message.type) {
+        case eFpMsg::keyPress:
+        case eFpMsg::knobTurn:
+        case eFpMsg::probeEvent:
+        case eFpMsg::instrumentEvent:
+        case eFpMsg::interruptEvent:
+        case eFpMsg::otherEvent:
+            Press(binding);
+            return binding.press != nullptr;
+        case eFpMsg::keyRepeat:
+            if (binding.repeats) Press(binding);
+            return binding.repeats;
+        case eFpMsg::keyHeld:
+            Views().showHelp(binding);
+            return false;
+        case eFpMsg::character:
+            return handleCharInput(message.character);
+        case eFpMsg::control:
+            SetControl(*message.control, message.ctrlValue);
+            return true;
+        case eFpMsg::call:
+        case eFpMsg::callAlone:
+            message.callFn();
+            return message.type == eFpMsg::call;
+        case eFpMsg::viewUpdate:
+            Views().update(*message.view);
+            return false;
+        case eFpMsg::keyDown:
+        case eFpMsg::releaseAfterHold:
+            return false;
+    }
+    return false;
+}
+
+bool IsUserChange(const FpInputMsg& message, const Binding& binding) {
+    return FpKeyAttr(message.type).changesSetup && (message.type == eFpMsg::character || !IsNavigation(binding.press));
+}
+
+bool Handle(const FpInputMsg& message) {
+    const Binding& binding = BindingOf(message.token);
+    const bool wakesPanel = FpKeyAttr(message.type).isInput && EndsScreenSaver(message);
+    if (wakesPanel && !FpKeyAttr(message.type).passesSaver) return ctrl::ResolveChanges(false), false;
+    if (TakenByHook(message, binding)) return false;
+    // The key that closes a list of choices does no more than that.
+    if (message.type == eFpMsg::keyDown && message.token == HK_MENU_OFF && Views().menuOverlay() != eOverlay::none) {
+        dispatcher.swallowed = eFpMsg::keyPress;
+    }
+    Views().show(binding, message);
+    const bool resolves = Act(message, binding);
+    const bool isUserChange = resolves && IsUserChange(message, binding);
+    resolves || wakesPanel ? ctrl::ResolveChanges(isUserChange) : hooks::resolveViews();
+    return isUserChange;
+}
+
+}  // namespace
 
 bool dispatchFpMsg(const FpInputMsg& message) {
+    BeginMessage(message);
     if (FpKeyAttr(message.type).isUserActivity) hooks::remoteEvent(eRemoteEvent::userActivity);
-    if (message.control) SetControl(*message.control, message.ctrlValue);
-    if (message.callFn) message.callFn();
-    if (message.type != eFpMsg::callAlone) ctrl::ResolveChanges(false);
-    return false;
+    if (message.type == eFpMsg::keyDown) dispatcher.swallowed.reset();
+    if (dispatcher.swallowed == message.type) return dispatcher.swallowed.reset(), false;
+    return Handle(message);
+}
+
+void setFpInputHook(std::function<bool(const FpInputMsg&, const Binding&)> hook) {
+    dispatcher.hook = std::move(hook);
+}
+void clearFpInputHook() {
+    dispatcher.hook = nullptr;
+}
+
+void resetFpInput() {
+    dispatcher = {};
+    resetFpInDeviceLocks();
+    resetKnobTurns();
 }
 
 }  // namespace orvista

@@ -70,7 +70,10 @@ bool postFpKeyMsg(eToken token) {
 }
 
 bool postFpMsg(eToken token, eFpMsg type, eTurn turn) {
-    return !KeptOut(token, false) && Send({.token = token, .type = type, .value = turn});
+    // Only what ends a press counts as one for the lock.
+    const bool isBegun = type == eFpMsg::keyDown || type == eFpMsg::keyHeld || type == eFpMsg::keyRepeat;
+    if (isBegun ? getFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token)) return false;
+    return Send({.token = token, .type = type, .value = turn});
 }
 
 bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value, tPostOptions options) {

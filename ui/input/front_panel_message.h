@@ -47,8 +47,6 @@ struct tFpKeyAttr {
 const tFpKeyAttr& FpKeyAttr(eFpMsg type);
 eFpMsg TypeOfToken(eToken token);
 
-enum eTurn : std::uint8_t { noTurn = 0, clockwise = 1, counterClockwise = 2 };
-
 using tCtrlValue = std::variant<std::monostate, double, std::string>;  // nothing presses an action
 
 struct FpInputMsg {

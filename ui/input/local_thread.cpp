@@ -3,6 +3,8 @@
 #include <atomic>
 
 #include "hardware/display/signal_path.h"
+#include "hardware/panel/keyboard_link.h"
+#include "hardware/panel/panel_keys.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/file_system.h"
@@ -16,6 +18,9 @@
 #include "settings/engine.h"
 #include "ui/input/dispatcher.h"
 #include "ui/input/input_locks.h"
+#include "ui/input/key_scan.h"
+#include "ui/input/panel_lamps.h"
+#include "ui/input/press_handlers.h"
 #include "ui/input/startup_problems.h"
 
 namespace orvista {
@@ -34,15 +39,19 @@ std::int64_t quietSince = 0;
 
 // Whoever left the marker, or holds a key while the instrument starts, wants it as it left the factory.
 bool IsFactoryDefaultWanted() {
-    if (!fileExists(factoryDefaultMarker)) return false;
-    deletePath(factoryDefaultMarker);
-    return true;
+    TakeAllKeyChanges();
+    const bool marked = fileExists(factoryDefaultMarker);
+    if (marked) deletePath(factoryDefaultMarker);
+    return marked || isAnyKeyDown();
 }
 
 void StartUp() {
+    FinishKeyboardStart();
     ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = IsFactoryDefaultWanted()});
     ctrl::ResolveChanges(false);
     reportStartupProblems();
+    UpdateLamps();
+    enableKeyScan(true);
     popFpInDeviceLock();
     quietSince = getTimeMs();
     Os::SignalEvent(eEvent::userInterfaceUp);
@@ -152,6 +161,7 @@ void localThread() {
     while (Os::Checkpoint()) {
         HandleLocalMsgQ();
         HandleLocalEvents();
+        UpdateLamps();
     }
 }
 
@@ -161,6 +171,9 @@ void ConnectHooks() {
     hooks::lockPanel = [](bool indicator, int action) { lockFrontPanel(indicator, static_cast<eLockAction>(action)); };
     hooks::unlockPanel = popFpInDeviceLock;
     hooks::postKey = [](int token) { postFpKeyMsg(static_cast<eToken>(token)); };
+    hooks::postKnob = [](int token, int direction) {
+        postFpMsg(static_cast<eToken>(token), eFpMsg::knobTurn, static_cast<eTurn>(direction));
+    };
     hooks::postControl = [](ctrl::cCtrl& control, std::optional<double> value) {
         postCtrlMsg(control, value ? tCtrlValue(*value) : tCtrlValue());
     };
@@ -173,7 +186,9 @@ void ConnectHooks() {
 bool StartLocal(std::string& error) {
     (void)Os::actionSem().Wait(0s);  // free when an instrument ran in this process before
     qLocalMsg().Clear();
-    resetFpInDeviceLocks();
+    resetFpInput();
+    resetMenuStates();
+    initKeyScan();
     lockFrontPanel(false, eLockAction::swallow);
     ConnectHooks();
     if (tLocal.Start(localThread)) return true;

@@ -9,7 +9,4 @@ namespace orvista {
 // the action lock is free during that time. False when the instrument goes down.
 bool processLocalMsgs(bool wait);
 
-// Drops the waiting turns of a knob that ran into its limit, and ignores it for a moment.
-void RequestKnobPurge();
-
 }  // namespace orvista

@@ -16,6 +16,10 @@ enum class eMenuId : int {
     cursors = 23,
     cursorUnits = 24,
     measure = 25,
+    acquire = 26,
+    display = 27,
+    modeCoupling = 28,
+    saveRecall = 29,
     horizontal = 30,  // always available: what comes up when another menu can't
     label = 31,
     trigger = 32,

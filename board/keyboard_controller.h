@@ -1,0 +1,41 @@
+#pragma once
+
+// The front panel's own microcontroller: reports keys and knobs over the UART, and lights the lamps.
+
+#include <array>
+#include <cstdint>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "board/board.h"
+#include "hardware/registers/front_panel.h"
+
+namespace board {
+
+class KeyboardController : public Device {
+public:
+    explicit KeyboardController(Board& board);
+
+private:
+    void Restart(bool resetLine);
+    void Receive(std::span<const std::uint8_t> bytes);
+    void Obey(std::span<const std::uint8_t> command);
+    void Send(std::initializer_list<std::uint8_t> bytes);
+    void SendRow(int row);
+
+    std::string Key(Command& command);
+    std::string Knob(Command& command);
+    std::string Lamps(Command& command) const;
+    void SetKey(int place, bool down);
+
+    Board& mBoard;
+    const orvista::eKeyboard mId;
+    const orvista::tPanelLayout& mLayout;
+    bool mRuns = true;  // its normal firmware, not the boot loader
+    std::vector<std::uint8_t> mReceived;
+    std::array<std::uint8_t, orvista::keyRows> mRows{};  // bit n: the key of column n is down
+    std::array<std::uint8_t, orvista::lampGroups> mLamps{};
+};
+
+}  // namespace board

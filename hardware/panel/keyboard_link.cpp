@@ -1,0 +1,343 @@
+#include "hardware/panel/keyboard_link.h"
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <vector>
+
+#include "board/bus.h"
+#include "hardware/panel/keyboard_errors.h"
+#include "hardware/panel/panel_keys.h"
+#include "runtime/clocks.h"
+#include "runtime/debug_output.h"
+#include "runtime/error_log.h"
+#include "runtime/os_sync.h"
+#include "runtime/os_threads.h"
+#include "runtime/platform_profile.h"
+#include "runtime/scope_manager.h"
+#include "runtime/services.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int firmwareVersion = 32, noVersion = 255, unknownRevision = 4;
+constexpr int modeLine = 4;
+constexpr int muxOff = 4;
+constexpr std::uint8_t muxAddress = 0xE2;
+
+// Payload bytes by type.
+constexpr std::size_t payloadLength[] = {0, 3, 1, 1, 3, 3, 1, 3, 1, 257, 1};
+
+enum eKbCommand : std::uint8_t {
+    askVersion = 2,
+    versionCheck = 3,
+    askBoardInfo = 4,
+    writeControl = 7,
+    writeI2c = 8,
+    readI2c = 9,
+    fetchI2cData = 10,
+};
+
+struct tLink {
+    std::array<tKbHandler, std::size(payloadLength)> handlers;
+    Os::cThread thread{"tKeyboard", 1};
+    Os::cSemaphore request{"keyboard request", 1};  // one at a time, until its answer is there
+    std::atomic<bool> enabled = false;
+
+    // Answers: written by the link's thread before it signals that they are there.
+    std::atomic<int> version = noVersion;
+    std::atomic<eKeyboard> board = eKeyboard::unknown;
+    std::atomic<int> revision = unknownRevision;
+    std::atomic<bool> i2cDone = false, fetchesBlock = false;
+    std::array<std::uint8_t, 256> i2cData{};
+};
+
+tLink& Link() {
+    static tLink link;
+    return link;
+}
+
+// --- What the keyboard sends
+
+void SignalAnswer() {
+    Os::SignalEvent(Os::eEvent::keyboardAnswer);
+}
+
+void OnBoardInfo(std::span<const std::uint8_t> payload) {
+    debugPrintf("Keyboard Info: Board id %d, Board rev %d\n", payload[0], payload[1]);
+    const auto id = static_cast<eKeyboard>(payload[0]);
+    const bool known = id == eKeyboard::tarnik || id == eKeyboard::braskPerformance || id == eKeyboard::braskEntry;
+    Link().board = known ? id : eKeyboard::unknown;
+    Link().revision = std::min<int>(payload[1], unknownRevision);
+    SignalAnswer();
+}
+
+void HandleOwnMessages() {
+    SetKbHandler(eKbMessage::keyRow, onKeyRowMsg);
+    SetKbHandler(eKbMessage::knobStep, onKnobMsg);
+    SetKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
+        Link().version = payload[0];
+        SignalAnswer();
+    });
+    SetKbHandler(eKbMessage::boardInfo, OnBoardInfo);
+    SetKbHandler(eKbMessage::errorReport, ReportKeyboardError);
+    SetKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
+        if (ScopeMgr().IsUserInterfaceReady()) resendLedGroups();
+    });
+    SetKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
+        std::copy_n(payload.begin(), Link().i2cData.size(), Link().i2cData.begin());
+        SignalAnswer();
+    });
+    SetKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
+        Link().i2cDone = payload[0] == 1;
+        SignalAnswer();
+    });
+}
+
+void dispatchKbMessage(eKbMessage message, std::span<const std::uint8_t> payload) {
+    const tKbHandler& handler = Link().handlers[static_cast<int>(message)];
+    if (handler) handler(payload);
+}
+
+void ReadKeyboard() {
+    constexpr int silenceMs = 100;
+    cKbReceiver receiver(dispatchKbMessage, [] { return Link().fetchesBlock.load(); });
+    std::uint8_t block[32];
+    while (Os::Checkpoint()) {
+        const std::size_t count = board::UartRead(block, silenceMs);
+        if (count == 0) {
+            receiver.onKbRxTimeout();
+            if (Os::StopRequested()) return;
+            Os::YieldCpu();
+        }
+        for (const std::uint8_t byte : std::span(block, count)) receiver.kbRxByte(byte);
+    }
+}
+
+// --- What it is asked
+
+bool AwaitAnswer() {
+    if (Os::WaitForEvent(Os::eEvent::keyboardAnswer, 1000ms)) return true;
+    debugPrintf("WaitForKeyboardEvent FAILED\n");
+    return false;
+}
+
+// Sends a request and waits for its answer, while nobody else asks.
+bool Ask(std::span<const std::uint8_t> bytes) {
+    Os::ResetEvent(Os::eEvent::keyboardAnswer);
+    sendKbMessage(bytes);
+    return AwaitAnswer();
+}
+bool Ask(eKbCommand command) {
+    const Os::cSemaphoreGuard request(Link().request, 5s);
+    const std::uint8_t byte = command;
+    return request && Ask({&byte, 1});
+}
+
+bool TransferI2c(std::span<const std::uint8_t> command) {
+    Link().i2cDone = false;
+    return Ask(command) && Link().i2cDone;
+}
+
+bool WriteI2c(std::uint8_t device, std::uint16_t offset, int offsetSize, std::span<const std::uint8_t> data) {
+    std::array<std::uint8_t, 22> command{writeI2c, device, static_cast<std::uint8_t>(offset >> 8),
+                                         static_cast<std::uint8_t>(offset)};
+    if (offsetSize == 1) command[2] = 0;
+    std::copy(data.begin(), data.end(), command.begin() + 4);
+    command[20] = static_cast<std::uint8_t>(offsetSize);
+    command[21] = static_cast<std::uint8_t>(data.size());
+    return TransferI2c(command);
+}
+
+// The offset's first byte comes first here, also when it is the only one.
+bool ReadI2c(const tKbI2cPlace& place, std::span<std::uint8_t> data) {
+    const bool isLong = place.offsetSize == 2;
+    const std::uint8_t command[] = {readI2c,
+                                    place.device,
+                                    static_cast<std::uint8_t>(isLong ? place.offset >> 8 : place.offset),
+                                    static_cast<std::uint8_t>(isLong ? place.offset : 0),
+                                    static_cast<std::uint8_t>(data.size() - 1),
+                                    static_cast<std::uint8_t>(place.offsetSize)};
+    if (!TransferI2c(command)) return false;
+    const std::uint8_t fetch = fetchI2cData;
+    Link().fetchesBlock = true;
+    const bool fetched = Ask({&fetch, 1});
+    Link().fetchesBlock = false;
+    if (!fetched) return false;
+    std::copy_n(Link().i2cData.begin(), data.size(), data.begin());
+    return true;
+}
+
+// Channel n for n below 4, none for muxOff.
+bool selectI2cMuxChannel(int n) {
+    const bool done = WriteI2c(muxAddress, n < muxOff ? 1 << n : 0, 1, {});
+    if (!done && n == muxOff) debugPrintf("The probe multiplexer can't be switched off.\n");
+    return done;
+}
+
+template <class Transfer>
+bool ThroughMux(const tKbI2cPlace& place, Transfer transfer) {
+    const Os::cSemaphoreGuard request(Link().request, 5s);
+    if (!request || (place.selectMux && !selectI2cMuxChannel(place.channel))) return false;
+    const bool done = transfer();
+    if (place.selectMux) selectI2cMuxChannel(muxOff);
+    return done;
+}
+
+// --- Start
+
+cDeadline& ReadyAt() {
+    static cDeadline ready(0ms);
+    return ready;
+}
+
+void PulseReset() {
+    const int resetLine = PlatformProfile().platform == ePlatform::tarnik ? 3 : 1;
+    board::SetGpio(resetLine, false);
+    Os::Sleep(10ms);
+    std::uint8_t stale[64];
+    while (board::UartRead(stale, 0) > 0) {
+    }
+    board::SetGpio(resetLine, true);
+    ReadyAt() = cDeadline(230ms);
+}
+
+void resetKeyboard() {
+    debugPrintfMasked(debugKeyboardLink, "Reseting keyboard...\n");
+    board::SetGpio(modeLine, true);
+    PulseReset();
+}
+
+bool checkKbFirmwareVersion() {
+    int version = getKbFirmwareVersion();
+    if (version == noVersion) {
+        resetKeyboard();
+        Os::Sleep(ReadyAt().Left());
+        version = getKbFirmwareVersion();
+    }
+    if (version == firmwareVersion) {
+        debugPrintf("Keyboard firmware version %d... ok\n", version);
+        return true;
+    }
+    debugPrintf("Keyboard firmware version mismatch, %d (binary) vs %d (keyboard)\n", firmwareVersion, version);
+    return false;
+}
+
+const cServiceEntry service({
+    .place = eService::hardware,
+    .name = "front panel",
+    .start = [](std::string&) { return StartKeyboardLink(), true; },
+    .stop = StopKeyboardLink,
+});
+
+}  // namespace
+
+void SetKbHandler(eKbMessage message, tKbHandler handler) {
+    Link().handlers[static_cast<int>(message)] = std::move(handler);
+}
+
+cKbReceiver::cKbReceiver(tDispatch dispatch, std::function<bool()> expectsBlock)
+    : mDispatch(std::move(dispatch)), mExpectsBlock(std::move(expectsBlock)) {}
+
+void cKbReceiver::kbRxByte(std::uint8_t byte) {
+    if (!IsCollecting()) {
+        const bool isBlock = byte == static_cast<int>(eKbMessage::i2cData);
+        if (byte < std::size(payloadLength) && (!isBlock || mExpectsBlock())) mType = byte;
+        mCount = 0;
+        return;
+    }
+    mPayload[mCount++] = byte;
+    if (mCount < payloadLength[mType]) return;
+    const auto type = static_cast<eKbMessage>(mType);
+    mType = 0;
+    mDispatch(type, {mPayload, mCount});
+}
+
+void cKbReceiver::onKbRxTimeout() {
+    if (IsCollecting()) debugPrintfMasked(debugKeyboardLink, "Time out\n");
+    mType = 0;
+}
+
+void StartKeyboardLink() {
+    debugPrintfMasked(debugKeyboardLink, "Initializing keyboard UART...\n");
+    HandleOwnMessages();
+    board::SetUartSpeed(115200);
+    resetKeyboard();
+    Link().enabled = true;
+    Link().thread.Start(ReadKeyboard);
+}
+
+void FinishKeyboardStart() {
+    Os::Sleep(ReadyAt().Left());
+    Link().enabled = checkKbFirmwareVersion();
+    if (!IsKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
+    UsePanelLayout(getKbBoardId(true));
+    setKbControlBit(false);
+    setKbVersionCheck(true);
+}
+
+void StopKeyboardLink() {
+    Link().thread.Stop();
+}
+
+bool IsKeyboardEnabled() {
+    return Link().enabled;
+}
+
+void sendKbMessage(std::span<const std::uint8_t> bytes) {
+    board::UartWrite(bytes);
+}
+
+int getKbFirmwareVersion(bool refresh) {
+    if (refresh || Link().version == noVersion) {
+        Link().version = noVersion;
+        Ask(askVersion);
+    }
+    debugPrintfMasked(debugKeyboardLink, "Keyboard firmware version 1.%.3d\n", Link().version.load());
+    return Link().version;
+}
+
+eKeyboard getKbBoardId(bool refresh) {
+    if (!IsKeyboardEnabled()) return eKeyboard::tarnik;
+    if (refresh || Link().board == eKeyboard::unknown) {
+        Link().board = eKeyboard::unknown;
+        Ask(askBoardInfo);
+    }
+    return Link().board;
+}
+
+int getKbBoardRev(bool refresh) {
+    if (IsKeyboardEnabled() && (refresh || Link().revision == unknownRevision)) {
+        Link().revision = unknownRevision;
+        Ask(askBoardInfo);
+    }
+    return Link().revision;
+}
+
+void writeKbControl(std::uint8_t value, std::uint8_t mask) {
+    const std::uint8_t command[] = {writeControl, value, mask};
+    sendKbMessage(command);
+}
+
+void setKbControlBit(bool on) {
+    writeKbControl(on, 1);
+}
+
+void setKbVersionCheck(bool on) {
+    const std::uint8_t command[] = {versionCheck, on};
+    sendKbMessage(command);
+}
+
+bool i2cWrite(const tKbI2cPlace& place, std::span<const std::uint8_t> data) {
+    if (data.size() > 16) return false;
+    return ThroughMux(place, [&] { return WriteI2c(place.device, place.offset, place.offsetSize, data); });
+}
+
+bool i2cRead(const tKbI2cPlace& place, std::span<std::uint8_t> data) {
+    if (data.empty() || data.size() > Link().i2cData.size()) return false;
+    return ThroughMux(place, [&] { return ReadI2c(place, data); });
+}
+
+}  // namespace orvista

@@ -1,0 +1,76 @@
+#pragma once
+
+// The link to the front panel's microcontroller: a UART for short binary messages, a reset line and a mode line.
+// Its thread reads the messages and calls their handlers. A handler must not ask the keyboard anything: the answer
+// would come through the thread that waits for it.
+
+#include <cstdint>
+#include <functional>
+#include <span>
+
+#include "hardware/registers/front_panel.h"
+
+namespace orvista {
+
+// Messages of the keyboard, by their first byte.
+enum class eKbMessage : std::uint8_t {
+    keyRow = 1,
+    knobStep = 2,
+    firmwareVersion = 3,
+    boardInfo = 4,
+    probeSense = 5,
+    probeAdaptor = 6,
+    errorReport = 7,
+    lampRefresh = 8,  // it has lost its lamps
+    i2cData = 9,
+    i2cResult = 10,
+};
+using tKbHandler = std::function<void(std::span<const std::uint8_t> payload)>;
+void SetKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
+
+// Puts the messages together. A byte that can't begin one is dropped, and so is the long block of I2C data when nobody
+// asked for it: a garbled byte costs a message, not all that follow.
+class cKbReceiver {
+public:
+    using tDispatch = std::function<void(eKbMessage, std::span<const std::uint8_t>)>;
+    cKbReceiver(tDispatch dispatch, std::function<bool()> expectsBlock);
+    void kbRxByte(std::uint8_t byte);
+    void onKbRxTimeout();  // 100 ms of silence: what was begun is given up
+    bool IsCollecting() const { return mType != 0; }
+
+private:
+    tDispatch mDispatch;
+    std::function<bool()> mExpectsBlock;
+    std::uint8_t mType = 0;
+    std::size_t mCount = 0;
+    std::uint8_t mPayload[264];
+};
+
+void StartKeyboardLink();    // resets the keyboard and reads from it; doesn't wait until it is ready
+void FinishKeyboardStart();  // waits for that and learns which keyboard it is
+void StopKeyboardLink();
+
+bool IsKeyboardEnabled();  // false: it doesn't answer
+void sendKbMessage(std::span<const std::uint8_t> bytes);
+
+// What the keyboard tells about itself; asked once, or anew with `refresh`.
+int getKbFirmwareVersion(bool refresh = false);  // 32 is 1.032; 255: no answer
+eKeyboard getKbBoardId(bool refresh = false);
+int getKbBoardRev(bool refresh = false);  // 4: unknown
+
+void writeKbControl(std::uint8_t value, std::uint8_t mask);
+void setKbControlBit(bool on);
+void setKbVersionCheck(bool on);
+
+// I2C devices behind the keyboard: those of the probes, by channel behind a multiplexer. `device` is the write address.
+struct tKbI2cPlace {
+    int channel;
+    std::uint8_t device;
+    std::uint16_t offset;
+    int offsetSize = 1;  // bytes
+    bool selectMux = true;
+};
+bool i2cWrite(const tKbI2cPlace& place, std::span<const std::uint8_t> data);  // at most 16 bytes
+bool i2cRead(const tKbI2cPlace& place, std::span<std::uint8_t> data);         // at most 256 bytes
+
+}  // namespace orvista

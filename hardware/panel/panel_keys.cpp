@@ -1,0 +1,121 @@
+#include "hardware/panel/panel_keys.h"
+
+#include <algorithm>
+#include <array>
+#include <atomic>
+#include <bit>
+#include <mutex>
+
+#include "hardware/panel/keyboard_link.h"
+#include "runtime/debug_output.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/message_queue.h"
+#include "runtime/os_sync.h"
+
+namespace orvista {
+
+std::function<void(int, std::uint8_t)> mirrorLedGroup = [](int, std::uint8_t) {};
+
+namespace {
+
+struct tRowChange {
+    int row;
+    std::uint8_t columns;
+};
+
+struct tPanel {
+    std::atomic<const tPanelLayout*> layout = &PanelLayout(eKeyboard::tarnik);
+    cMessageQueue<tRowChange> changes{"key rows", 256};
+    std::array<std::atomic<std::uint8_t>, keyRows> rows{};  // bit n: the key of column n is down
+
+    Os::cLock lampLock{"panel lamps"};
+    std::array<std::uint8_t, lampGroups> lamps{};
+};
+
+tPanel& Panel() {
+    static tPanel panel;
+    return panel;
+}
+
+// With the lock: the last one sent must be the last one stored.
+void setLedGroup(int group, std::uint8_t bits) {
+    constexpr std::uint8_t setLampGroup = 1;
+    Panel().lamps[group] = bits;
+    const std::uint8_t command[] = {setLampGroup, static_cast<std::uint8_t>(group), bits};
+    sendKbMessage(command);
+    mirrorLedGroup(group, bits);
+}
+
+}  // namespace
+
+void UsePanelLayout(eKeyboard keyboard) {
+    Panel().layout = &PanelLayout(keyboard);
+}
+
+void onKeyRowMsg(std::span<const std::uint8_t> payload) {
+    if (payload[0] >= keyRows) {
+        debugPrintfMasked(debugKeyboardLink, "Invalid key row %d\n", payload[0]);
+        return;
+    }
+    Panel().changes.Send({payload[0], payload[1]});
+}
+
+void onKnobMsg(std::span<const std::uint8_t> payload) {
+    const int knob = payload[0] & 0x3F, turn = payload[0] >> 6;
+    if (knob >= panelKnobs || (turn != clockwise && turn != counterClockwise)) {
+        debugPrintf("Invalid knob info %d\n", payload[0]);
+        return;
+    }
+    const eToken token = Panel().layout.load()->knobs[knob];
+    debugPrintfMasked(debugKeyboardLink, "%s turn %s\n", TokenName(token).data(), turn == clockwise ? "CW" : "CCW");
+    hooks::postKnob(token, turn);
+}
+
+void TakeNextKeyChange() {
+    if (const auto change = Panel().changes.Receive(std::chrono::nanoseconds(0))) {
+        Panel().rows[change->row] = change->columns;
+    }
+}
+
+void TakeAllKeyChanges() {
+    while (Panel().changes.Count() > 0) TakeNextKeyChange();
+}
+
+bool isAnyKeyDown() {
+    return std::any_of(Panel().rows.begin(), Panel().rows.end(), [](const auto& row) { return row != 0; });
+}
+
+eToken decodeKey() {
+    int found = -1;
+    for (int row = 0; row < keyRows; ++row) {
+        const std::uint8_t columns = Panel().rows[row];
+        if (columns == 0) continue;
+        if (found >= 0 || !std::has_single_bit(columns)) return TOK_INVALID;
+        found = row * keyColumns + std::countr_zero(columns);
+    }
+    if (found < 0) return TOK_INVALID;
+    const eToken token = Panel().layout.load()->keys[found];
+    debugPrintfMasked(debugKeyboardLink, "Key %s returned\n", TokenName(token).data());
+    return token;
+}
+
+void setLed(eLamp lamp, bool on) {
+    const tLamp& place = Panel().layout.load()->lamps[lamp];
+    if (!place.IsFitted()) return;
+    const std::scoped_lock lock(Panel().lampLock);
+    const std::uint8_t before = Panel().lamps[place.group];
+    const std::uint8_t bits = on ? before | place.mask : before & ~place.mask;
+    if (bits != before) setLedGroup(place.group, bits);
+}
+
+void setAllLeds(bool on) {
+    const std::scoped_lock lock(Panel().lampLock);
+    for (int group = 0; group < lampGroups; ++group) setLedGroup(group, on ? 0xFF : 0);
+}
+
+void resendLedGroups() {
+    const std::scoped_lock lock(Panel().lampLock);
+    for (int group = 0; group < lampGroups; ++group) setLedGroup(group, Panel().lamps[group]);
+}
+
+}  // namespace orvista

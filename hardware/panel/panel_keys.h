@@ -1,0 +1,32 @@
+#pragma once
+
+// Keys and knobs as tokens, and the lamps.
+
+#include <cstdint>
+#include <functional>
+#include <span>
+
+#include "hardware/registers/front_panel.h"
+
+namespace orvista {
+
+void UsePanelLayout(eKeyboard keyboard);
+
+// Messages of the keyboard, on the link's thread. A knob step is posted at once; a change of keys waits for the scan.
+void onKeyRowMsg(std::span<const std::uint8_t> payload);
+void onKnobMsg(std::span<const std::uint8_t> payload);
+
+// For the scan: takes the next change over, so that no press is lost however short it is.
+void TakeNextKeyChange();
+void TakeAllKeyChanges();
+bool isAnyKeyDown();
+eToken decodeKey();  // the one key that is down; TOK_INVALID for none and for several
+
+void setLed(eLamp lamp, bool on);
+void setAllLeds(bool on);
+void resendLedGroups();
+
+// Told of each group of lamps that changes: for pictures of the panel.
+extern std::function<void(int group, std::uint8_t bits)> mirrorLedGroup;
+
+}  // namespace orvista

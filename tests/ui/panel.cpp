@@ -1,0 +1,53 @@
+#include <doctest/doctest.h>
+
+#include <atomic>
+
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "tests/ui/running_instrument.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+TEST_CASE("Keys and knobs of the board's panel change the settings, and the lamps tell") {
+    tRunningInstrument instrument;
+    const auto run = [&](const std::string& command) { CHECK(instrument.board.Run(command) == "ok"); };
+    const auto lamps = [&] { return " " + instrument.board.Run("leds") + " "; };
+    const auto shines = [&](const char* lamp) { return lamps().find(lamp) != std::string::npos; };
+
+    struct {
+        const char* command;
+        ctrl::cF64Ctrl& control;
+        bool rises;
+    } const knobs[] = {
+        {"knob CH1VOLT +1", ctrl::chanScale[0], false}, {"knob CH1VOLT -1", ctrl::chanScale[0], true},
+        {"knob TIMESDIV +1", ctrl::mainScale, false},   {"knob CH1POS -1", ctrl::chanOffset[0], true},
+        {"knob TIMEPOS +1", ctrl::mainDelay, false},    {"knob TRIG_LEVEL +1", ctrl::chanTrigLevel[0], true},
+    };
+    for (const auto& [command, control, rises] : knobs) {
+        CAPTURE(std::string(command));
+        const double before = control;
+        run(command);
+        CHECK(Becomes([&, &value = control] { return value != before; }));
+        CHECK((control > before) == rises);
+    }
+
+    CHECK(Becomes([&] { return shines(" RUNNING ") && shines(" CH1 ") && !shines(" CH2 "); }));
+    run("key press RUN_STOP");
+    CHECK(Becomes([&] { return ctrl::runMode == eRunMode::stopped && shines(" STOPPED "); }));
+    run("key press RUN_STOP");
+    CHECK(Becomes([&] { return ctrl::runMode == eRunMode::running && shines(" RUNNING "); }));
+    run("key press CH2MODE");
+    CHECK(Becomes([&] { return ctrl::menu == eMenuId{5} && shines(" CH2 "); }));
+    run("key press CH2MODE");
+    CHECK(Becomes([&] { return !shines(" CH2 "); }));
+    run("key press CH2MODE");  // two presses that no scan could tell from one
+    run("key press CH2MODE");
+    run("key press CH3MODE");
+    CHECK(Becomes([&] { return shines(" CH3 "); }));
+    CHECK_FALSE(shines(" CH2 "));
+    CHECK(instrument.board.Run("key press EJECT").starts_with("error: this panel has no key EJECT"));
+}

@@ -1,0 +1,50 @@
+#include "ui/input/key_bindings.h"
+
+#include <array>
+
+#include "ui/input/press_handlers.h"
+
+namespace orvista {
+namespace {
+
+struct tBindings {
+    std::array<const Binding*, tokenCount> byMenu{};  // softkeys and entry knob
+    bool entryOnly = false;
+};
+tBindings bindings;  // on tLocal alone
+
+bool IsBoundByMenu(eToken token) {
+    return token <= SOFTKEY6 || token == PK_ENTRY || token == HKNB_ENTRY;
+}
+
+const Binding* FindRow(eToken token) {
+    const Binding* found = nullptr;
+    for (const Binding& row : KeyTable()) {
+        if (row.token == token && (!row.bound || row.bound())) found = &row;
+    }
+    return found;
+}
+
+}  // namespace
+
+const Binding& BindingOf(eToken token) {
+    static const Binding unused{.press = keyNotUsed}, silent{};
+    const bool isMenus = IsBoundByMenu(token);
+    if (bindings.entryOnly && (!isMenus || token <= SOFTKEY6)) return unused;
+    const Binding* binding = isMenus ? bindings.byMenu[token] : token < tokenCount ? FindRow(token) : nullptr;
+    if (binding) return *binding;
+    return IsPanelToken(token) && !IsKnobTurn(token) ? unused : silent;
+}
+
+void BindKey(eToken token, const Binding* binding) {
+    bindings.byMenu[token] = binding;
+}
+
+void bindEntryKnobOnly() {
+    bindings.entryOnly = true;
+}
+void bindAllKeys() {
+    bindings.entryOnly = false;
+}
+
+}  // namespace orvista

@@ -1,0 +1,94 @@
+#include "ui/input/key_scan.h"
+
+#include <atomic>
+
+#include "hardware/acquisition/abort_service.h"
+#include "hardware/panel/panel_keys.h"
+#include "runtime/named_timers.h"
+#include "ui/input/front_panel_message.h"
+#include "ui/input/input_locks.h"
+
+namespace orvista {
+namespace {
+
+constexpr std::chrono::milliseconds scanPeriod(18);
+constexpr int scansUntilHeld = 55, scansBetweenRepeats = 13;
+
+struct tScan {
+    std::atomic<bool> enabled = false;
+    std::atomic<bool> watchesRunStop = false;  // a long operation wants to hear of it at once
+
+    enum { idle, pressed, held } phase = idle;
+    eToken lastKey = TOK_INVALID;
+    int scansLeft = 0;             // until the next thing that a held key does
+    bool waitsForRelease = false;  // a key that was down before the scan was enabled means nothing
+};
+
+tScan& Scan() {
+    static tScan scan;
+    return scan;
+}
+
+void postKeyPress(eToken token) {
+    const bool locked = getFpInDeviceLockParam(token) != eLockAction::none;
+    if (token == HK_RUN_STOP && Scan().watchesRunStop && !locked) doAbort();
+    postFpMsg(token, eFpMsg::keyDown);
+}
+
+void BeginPress(tScan& scan, eToken key) {
+    scan.lastKey = key;
+    scan.phase = tScan::pressed;
+    scan.scansLeft = scansUntilHeld;
+    postKeyPress(key);
+}
+
+void GoOnHolding(tScan& scan) {
+    if (--scan.scansLeft > 0) return;
+    postFpMsg(scan.lastKey, scan.phase == tScan::held ? eFpMsg::keyRepeat : eFpMsg::keyHeld);
+    scan.phase = tScan::held;
+    scan.scansLeft = scansBetweenRepeats;
+}
+
+void EndPress(tScan& scan, eFpMsg message) {
+    if (scan.phase != tScan::idle) postFpMsg(scan.lastKey, message);
+    scan.phase = tScan::idle;
+    scan.lastKey = TOK_INVALID;
+}
+
+}  // namespace
+
+void initKeyScan() {
+    Scan().enabled = false;
+    Scan().phase = tScan::idle;
+    Scan().lastKey = TOK_INVALID;
+    setAbortKeyWatch([](bool on) { Scan().watchesRunStop = on; });
+    namedTimers().GetOrCreate("sScanKeys", scanKeys, scanPeriod).Start();
+}
+
+void stopKeyScan() {
+    namedTimers().Remove("sScanKeys");
+}
+
+void enableKeyScan(bool on) {
+    Scan().enabled = on;
+}
+
+void scanKeys() {
+    tScan& scan = Scan();
+    TakeNextKeyChange();
+    if (!isAnyKeyDown()) {
+        scan.waitsForRelease = false;
+    } else if (!scan.enabled) {
+        scan.waitsForRelease = true;
+    }
+    if (scan.waitsForRelease || !isAnyKeyDown()) {
+        return EndPress(scan, scan.phase == tScan::held ? eFpMsg::releaseAfterHold : eFpMsg::keyPress);
+    }
+    const eToken key = decodeKey();
+    if (key == TOK_INVALID) return EndPress(scan, eFpMsg::releaseAfterHold);  // a second key spoils the press
+    if (key == scan.lastKey) return GoOnHolding(scan);
+    if (scan.phase != tScan::idle) EndPress(scan, eFpMsg::releaseAfterHold);
+    BeginPress(scan, key);
+}
+
+}  // namespace orvista

@@ -1,0 +1,271 @@
+// What the hard keys, the knobs and the instrument's own events do.
+
+#include <vector>
+
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/digital/digital_controls.h"
+#include "settings/areas/display/display_controls.h"
+#include "settings/areas/marker/marker_controls.h"
+#include "settings/areas/mask/mask_controls.h"
+#include "settings/areas/math/math_controls.h"
+#include "settings/areas/measurement/measurement_controls.h"
+#include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "settings/areas/wavegen/wavegen_controls.h"
+#include "settings/areas/wfmmem/wfmmem_controls.h"
+#include "ui/input/key_bindings.h"
+#include "ui/input/press_handlers.h"
+#include "ui/input/value_entry.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+// --- Run control
+
+void onRunStopKey(const Binding&) {
+    runMode.Set(runMode == eRunMode::stopped ? eRunMode::running : eRunMode::deepStop);
+}
+
+// A run that was started anew meanwhile goes on.
+void onAcquisitionDone(const Binding&) {
+    if (runMode == eRunMode::single) runMode.Set(eRunMode::stopped);
+}
+
+void onProbePower(const Binding&) {
+    constexpr int tooMuchCurrent = 0;
+    RaiseBadProbe(eChanId::none, tooMuchCurrent);
+}
+
+// --- What a knob works on, where that depends on other settings
+
+cF64Ctrl* TriggerLevel() {
+    const eChanId source = trigMode == eTrigMode::edge ? edgeSrc : trigSrcSel;
+    if (source == eChanId::ext) return &chanExtTrigLevel;
+    return source >= eChanId::ch1 && source <= eChanId::ch4 ? &chanTrigLevel[Number(source)] : nullptr;
+}
+
+void turnTriggerLevel(const Binding& binding) {
+    Binding level = binding;
+    level.control = TriggerLevel();
+    if (level.control) stepCtrl(level);
+}
+
+cF64Ctrl* SelectedMarkers(eMarkerSelect axis) {
+    switch (axis) {
+        case eMarkerSelect::x1:
+            return &marker1X;
+        case eMarkerSelect::x2:
+            return &marker2X;
+        case eMarkerSelect::x1x2:
+            return &markerDualX;
+        case eMarkerSelect::y1:
+            return &marker1Y;
+        case eMarkerSelect::y2:
+            return &marker2Y;
+        case eMarkerSelect::y1y2:
+            return &markerDualY;
+    }
+    return nullptr;
+}
+
+void turnMarker(const Binding& binding) {
+    Binding marker = binding;
+    marker.control = SelectedMarkers(markerSelect);
+    if (marker.control) stepCtrl(marker);
+}
+
+template <eMuxKnobMode mode>
+bool MuxTurns() {
+    return muxKnobMode == mode;
+}
+template <eQuickAction action>
+bool QuickActionIs() {
+    return quickActionMode == action;
+}
+bool IsZoomed() {
+    return zoomMode == eState::on;
+}
+
+int Menu(eMenuId menu, int unit = 0) {
+    return static_cast<int>(menu) + unit;
+}
+
+// --- Rows
+
+void AddChannels(std::vector<Binding>& rows) {
+    for (int n = 0; n < 4; ++n) {
+        const Binding channel[] = {
+            {.token = HK_CH1MODE + n,
+             .control = &chanOn[n],
+             .press = toggleShownCtrl,
+             .value = Menu(eMenuId::channel1, n)},
+            {.token = HKNB_CH1VOLT + n,
+             .control = &chanScale[n],
+             .press = stepScaleKnob,
+             .clockwiseLowers = true,
+             .second = &chanVernier[n]},
+            {.token = HKNB_CH1POS + n,
+             .control = &chanOffset[n],
+             .press = stepCtrl,
+             .clockwiseLowers = true,
+             .accelerates = true},
+            {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = toggleCtrl},
+            {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = pressCtrl},
+            {.token = EVT_CH1PROBE + n, .control = &chanProbeChg[n], .press = pressCtrl},
+            {.token = EVT_CH1PROBE_INT + n, .control = &chanProbeInt[n], .press = pressCtrl},
+            {.token = EVT_CH1OVERLOAD + n, .control = &chanOverload[n], .press = pressCtrl},
+        };
+        rows.insert(rows.end(), std::begin(channel), std::end(channel));
+    }
+}
+
+// The shared scale and position knobs work on one function or memory, the one that its menu shows.
+template <int unit>
+bool MuxTurnsMemory() {
+    return muxKnobMode == eMuxKnobMode::reference && static_cast<int>(wfmMemSel.Get()) == unit;
+}
+void AddMemories(std::vector<Binding>& rows) {
+    constexpr bool (*selected[])() = {MuxTurnsMemory<0>, MuxTurnsMemory<1>, MuxTurnsMemory<2>, MuxTurnsMemory<3>};
+    for (int n = 0; n < 4; ++n) {
+        rows.push_back({.token = HKNB_MUX_SCALE,
+                        .control = &wfmMemYScale[n],
+                        .press = stepScaleKnob,
+                        .clockwiseLowers = true,
+                        .second = &wfmMemYVernier[n],
+                        .bound = selected[n]});
+        rows.push_back({.token = HKNB_MUX_POS,
+                        .control = &wfmMemYOffset[n],
+                        .press = stepCtrl,
+                        .clockwiseLowers = true,
+                        .accelerates = true,
+                        .bound = selected[n]});
+        rows.push_back(
+            {.token = PK_MUX_SCALE, .control = &wfmMemYVernier[n], .press = toggleCtrl, .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_POS, .control = &wfmMemYOffset[n], .press = pressCtrl, .bound = selected[n]});
+    }
+}
+
+template <int unit>
+bool MuxTurnsFunction() {
+    return muxKnobMode == eMuxKnobMode::math && (funcSel == eFuncSel::f1) == (unit == 0);
+}
+void AddFunctions(std::vector<Binding>& rows) {
+    constexpr bool (*selected[])() = {MuxTurnsFunction<0>, MuxTurnsFunction<1>};
+    for (int n = 0; n < 2; ++n) {
+        rows.push_back({.token = HKNB_MUX_SCALE,
+                        .control = &funcScale[n],
+                        .press = stepScaleKnob,
+                        .clockwiseLowers = true,
+                        .second = &funcVernier[n],
+                        .bound = selected[n]});
+        rows.push_back({.token = HKNB_MUX_POS,
+                        .control = &funcOffset[n],
+                        .press = stepCtrl,
+                        .clockwiseLowers = true,
+                        .accelerates = true,
+                        .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_SCALE, .control = &funcVernier[n], .press = toggleCtrl, .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_POS, .control = &funcOffset[n], .press = pressCtrl, .bound = selected[n]});
+    }
+}
+
+// clang-format off
+const Binding singleRows[] = {
+    // Run control
+    {.token = HK_RUN_STOP, .press = onRunStopKey},
+    {.token = HK_SINGLE, .control = &runMode, .press = pressCtrl, .value = int(eRunMode::single)},
+    {.token = HK_AUTOSCALE, .control = &autoscale, .press = pressCtrl},
+    {.token = HK_CLEAR_DISP, .control = &dispClear, .press = pressCtrl},
+    {.token = EVT_ACQ_DONE, .press = onAcquisitionDone},
+    {.token = EVT_PLL, .control = &pllEvent, .press = pressCtrl},
+    {.token = EVT_PROBE_POWER, .press = onProbePower},
+    {.token = EVT_WAVEGEN_OVERLOAD, .control = &wavegenOverload, .press = pressCtrl, .value = 1},
+
+    // Horizontal
+    {.token = HK_HORIZONTAL, .press = showKeyMenu, .value = Menu(eMenuId::horizontal)},
+    {.token = HK_ZOOM, .control = &zoomMode, .press = toggleCtrl},
+    {.token = HKNB_TIMESDIV, .control = &mainScale, .press = stepScaleKnob, .clockwiseLowers = true,
+     .second = &timeVernier},
+    {.token = HKNB_TIMESDIV, .control = &dlydScale, .press = stepScaleKnob, .clockwiseLowers = true,
+     .second = &timeVernier, .bound = IsZoomed},
+    // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
+    {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .accelerates = true},
+    {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .accelerates = true, .bound = IsZoomed},
+    {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl},
+    {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
+    {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
+    {.token = HK_SEARCH, .press = showKeyMenu, .value = Menu(eMenuId::search)},
+    {.token = HK_NAVIGATE, .press = showKeyMenu, .value = Menu(eMenuId::navigate)},
+
+    // Trigger
+    {.token = HK_TRIGGER, .press = showKeyMenu, .value = Menu(eMenuId::trigger)},
+    {.token = HK_MODE_CPLG, .press = showKeyMenu, .value = Menu(eMenuId::modeCoupling)},
+    {.token = HK_FORCE_TRIG, .control = &trigForceTrigger, .press = pressCtrl},
+    {.token = HKNB_TRIG_LEVEL, .press = turnTriggerLevel, .accelerates = true},
+    {.token = PK_TRIG_LEVEL, .control = &trigLevelAutoset, .press = pressCtrl},
+
+    // Other sources
+    {.token = HK_DIGMODE, .control = &digitalState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::digital)},
+    {.token = HK_MATH, .control = &funcOn[0], .press = handleCtrlKeyMsg, .value = Menu(eMenuId::math)},
+    {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::reference)},
+    {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = handleCtrlKeyMsg,
+     .value = Menu(eMenuId::serialDecode)},
+    {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
+    {.token = HKNB_MUX_POS, .control = &digitalBitPosition, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
+    {.token = HK_WAVEGEN, .press = showKeyMenu, .value = Menu(eMenuId::waveGenerator)},
+
+    // Measuring and showing
+    {.token = HK_MEASURE, .press = showKeyMenu, .value = Menu(eMenuId::measure)},
+    {.token = HK_CURSORS, .press = showKeyMenu, .value = Menu(eMenuId::cursors)},
+    {.token = HK_ANALYZE, .press = showKeyMenu, .value = Menu(eMenuId::analyze)},
+    {.token = HK_ACQUIRE, .press = showKeyMenu, .value = Menu(eMenuId::acquire)},
+    {.token = HK_DISPLAY, .press = showKeyMenu, .value = Menu(eMenuId::display)},
+    {.token = HKNB_CURSORS, .press = turnMarker, .accelerates = true},
+    {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
+    {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .accelerates = true},
+    {.token = HK_LABEL, .control = &labels, .press = toggleCtrl},
+
+    // Files and the instrument itself
+    {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
+    {.token = HK_DFLT_SETUP, .press = showKeyMenu, .value = Menu(eMenuId::defaultOrErase)},
+    {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
+    {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
+    {.token = HK_MENU_OFF, .press = returnToPreviousMenu},
+
+    // The key that the user has chosen an action for
+    {.token = HK_QUICK_ACTION, .control = &measAll, .press = pressCtrl, .bound = QuickActionIs<eQuickAction::measureAll>},
+    {.token = HK_QUICK_ACTION, .control = &resetMeasStats, .press = pressCtrl,
+     .bound = QuickActionIs<eQuickAction::resetMeasurements>},
+    {.token = HK_QUICK_ACTION, .control = &maskTestResetStats, .press = pressCtrl,
+     .bound = QuickActionIs<eQuickAction::resetMask>},
+    {.token = HK_QUICK_ACTION, .control = &freezeWfmDisp, .press = pressCtrl,
+     .bound = QuickActionIs<eQuickAction::freezeDisplay>},
+    {.token = HK_QUICK_ACTION, .control = &trigSweepMode, .press = cycleCtrlValue,
+     .bound = QuickActionIs<eQuickAction::triggerMode>},
+    {.token = HK_QUICK_ACTION, .control = &dispClear, .press = pressCtrl,
+     .bound = QuickActionIs<eQuickAction::clearDisplay>},
+};
+// clang-format on
+
+}  // namespace
+
+std::span<const Binding> KeyTable() {
+    static const std::vector<Binding> rows = [] {
+        std::vector<Binding> all(std::begin(singleRows), std::end(singleRows));
+        AddChannels(all);
+        AddFunctions(all);
+        AddMemories(all);
+        return all;
+    }();
+    return rows;
+}
+
+}  // namespace orvista

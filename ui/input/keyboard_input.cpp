@@ -1,0 +1,89 @@
+#include "ui/input/keyboard_input.h"
+
+#include "settings/areas/display/display_controls.h"
+#include "ui/input/front_panel_message.h"
+
+namespace orvista {
+
+std::function<bool(int)> enterText = [](int) { return false; };
+
+namespace {
+
+struct tShortcut {
+    int character;
+    tPanelInput input;
+};
+constexpr tShortcut shortcuts[] = {
+    {'1', {HK_CH1MODE}},
+    {'2', {HK_CH2MODE}},
+    {'3', {HK_CH3MODE}},
+    {'4', {HK_CH4MODE}},
+    {'r', {HK_RUN_STOP}},
+    {'s', {HK_SINGLE}},
+    {'a', {HK_AUTOSCALE}},
+    {'f', {HK_FORCE_TRIG}},
+    {'t', {HK_TRIGGER}},
+    {'o', {HK_MODE_CPLG}},
+    {'h', {HK_HORIZONTAL}},
+    {'z', {HK_ZOOM}},
+    {'m', {HK_MEASURE}},
+    {'c', {HK_CURSORS}},
+    {'q', {HK_ACQUIRE}},
+    {'y', {HK_DISPLAY}},
+    {'d', {HK_DIGMODE}},
+    {'x', {HK_MATH}},
+    {'k', {HK_REF_WFM}},
+    {'b', {HK_SERIAL_DECODE}},
+    {'w', {HK_WAVEGEN}},
+    {'e', {HK_ANALYZE}},
+    {'j', {HK_SEARCH}},
+    {'n', {HK_NAVIGATE}},
+    {'v', {HK_SAVE_RECALL}},
+    {'p', {HK_PRINT}},
+    {'u', {HK_UTILITY}},
+    {'l', {HK_LABEL}},
+    {'?', {HK_HELP}},
+    {keyEscape, {HK_MENU_OFF}},
+    {27, {HK_MENU_OFF}},
+    {keyUp, {HKNB_ENTRY, clockwise}},
+    {keyDown, {HKNB_ENTRY, counterClockwise}},
+    {keyRight, {HKNB_TIMEPOS, clockwise}},
+    {keyLeft, {HKNB_TIMEPOS, counterClockwise}},
+    {'>', {HKNB_TIMESDIV, clockwise}},
+    {'<', {HKNB_TIMESDIV, counterClockwise}},
+    {keyPageUp, {HKNB_TRIG_LEVEL, clockwise}},
+    {keyPageDown, {HKNB_TRIG_LEVEL, counterClockwise}},
+    {'=', {HKNB_CH1VOLT, clockwise}},  // these four: of the channel in front
+    {'-', {HKNB_CH1VOLT, counterClockwise}},
+    {'.', {HKNB_CH1POS, clockwise}},
+    {',', {HKNB_CH1POS, counterClockwise}},
+};
+
+int FrontChannel() {
+    for (const char source : ctrl::zOrder.Get()) {
+        if (source >= 1 && source <= 4) return source - 1;
+    }
+    return 0;
+}
+
+}  // namespace
+
+tPanelInput ShortcutOf(int character) {
+    if (character >= keyF1 && character < keyF1 + 6) return {SOFTKEY1 + (character - keyF1)};
+    for (const tShortcut& shortcut : shortcuts) {
+        if (shortcut.character != character) continue;
+        const eToken token = shortcut.input.token;
+        const bool ofChannel = token == HKNB_CH1VOLT || token == HKNB_CH1POS;
+        return {ofChannel ? token + FrontChannel() : token, shortcut.input.turn};
+    }
+    return {};
+}
+
+bool handleCharInput(int character) {
+    if (enterText(character)) return true;
+    const tPanelInput input = ShortcutOf(character);
+    if (input.token != TOK_INVALID) postFpMsg(input.token, TypeOfToken(input.token), input.turn);
+    return false;
+}
+
+}  // namespace orvista

@@ -1,0 +1,53 @@
+#include "ui/input/panel_lamps.h"
+
+#include "hardware/panel/panel_keys.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/digital/digital_controls.h"
+#include "settings/areas/math/math_controls.h"
+#include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/search/search_controls.h"
+#include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/wavegen/wavegen_controls.h"
+#include "settings/areas/wfmmem/wfmmem_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+struct tLampRow {
+    eLamp lamp;
+    bool (*shines)();
+};
+const tLampRow lamps[] = {
+    {lampRunning, [] { return runMode == eRunMode::running; }},
+    {lampStopped, [] { return runMode == eRunMode::stopped; }},
+    {lampSingle, [] { return runMode == eRunMode::single; }},
+    {lampDigital, [] { return digitalState == eState::on; }},
+    {lampMath, [] { return funcOn[0] == eState::on || funcOn[1] == eState::on; }},
+    {lampReference, [] { return wfmMemMasterState == eState::on; }},
+    {lampSerial, [] { return serialDecodeMasterState == eState::on; }},
+    {lampSearch, [] { return searchState == eState::on; }},
+    {lampZoom, [] { return zoomMode == eState::on; }},
+    {lampAnalyze, [] { return analyzeLed == eState::on; }},
+    {lampWaveGen, [] { return wavegenMode != eWgMode::off; }},
+    {lampMuxSerial, [] { return muxKnobMode == eMuxKnobMode::serial; }},
+    {lampMuxDigital, [] { return muxKnobMode == eMuxKnobMode::digital; }},
+    {lampMuxMath, [] { return muxKnobMode == eMuxKnobMode::math; }},
+    {lampMuxReference, [] { return muxKnobMode == eMuxKnobMode::reference; }},
+};
+
+}  // namespace
+
+void UpdateLamps() {
+    for (int n = 0; n < 4; ++n) {
+        const bool on = chanOn[n] == eState::on;
+        setLed(eLamp(lampCh1 + 2 * n), on);
+        setLed(eLamp(lampCh1Knobs + 2 * n), on);
+    }
+    for (const tLampRow& row : lamps) setLed(row.lamp, row.shines());
+}
+
+}  // namespace orvista

@@ -1,0 +1,147 @@
+#include "ui/input/press_handlers.h"
+
+#include <algorithm>
+#include <array>
+#include <iterator>
+
+#include "runtime/hooks/hooks.h"
+#include "settings/action_control.h"
+#include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+
+namespace orvista {
+namespace {
+
+constexpr int keyNotUsedHere = 348, turnTheKnob = 384;
+
+std::array<eMenuId, menuCount>& ReturnMenus() {
+    static auto menus = [] {
+        std::array<eMenuId, menuCount> none;
+        none.fill(eMenuId::none);
+        return none;
+    }();
+    return menus;
+}
+
+bool IsMenu(eMenuId menu) {
+    return menu >= eMenuId::off && static_cast<int>(menu) < menuCount;
+}
+
+double NumberOf(const ctrl::cCtrl& control) {
+    if (const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(&control)) return choice->Value();
+    if (const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control)) return number->Number();
+    return 0;
+}
+
+eMuxKnobMode MuxModeOf(eMenuId menu) {
+    switch (menu) {
+        case eMenuId::digital:
+            return eMuxKnobMode::digital;
+        case eMenuId::math:
+            return eMuxKnobMode::math;
+        case eMenuId::serialDecode:
+            return eMuxKnobMode::serial;
+        case eMenuId::reference:
+            return eMuxKnobMode::reference;
+        default:
+            return eMuxKnobMode::off;
+    }
+}
+
+// Whether it is on now.
+bool SwitchShown(const Binding& binding) {
+    const bool justShown = selectMenu(eMenuId{binding.value}, binding.token);
+    const bool on = justShown || NumberOf(*binding.control) != 1;
+    SetControl(*binding.control, on ? 1.0 : 0.0);
+    return on;
+}
+
+}  // namespace
+
+void showKeyMenu(const Binding& binding) {
+    selectMenu(eMenuId{binding.value}, binding.token);
+}
+
+void toggleCtrl(const Binding& binding) {
+    SetControl(*binding.control, NumberOf(*binding.control) == 1 ? 0.0 : 1.0);
+}
+
+void pressCtrl(const Binding& binding) {
+    SetControl(*binding.control, double(binding.value));
+}
+
+void toggleShownCtrl(const Binding& binding) {
+    SwitchShown(binding);
+}
+
+void handleCtrlKeyMsg(const Binding& binding) {
+    if (SwitchShown(binding)) ctrl::muxKnobMode.Set(MuxModeOf(eMenuId{binding.value}));
+}
+
+void setShownCtrl(const Binding& binding) {
+    if (selectMenu(eMenuId{binding.value}, binding.token)) return;
+    const bool isSet = NumberOf(*binding.control) == binding.secondValue;
+    SetControl(*binding.control, isSet ? 0.0 : double(binding.secondValue));
+}
+
+void setTwoCtrls(const Binding& binding) {
+    pressCtrl(binding);
+    SetControl(*binding.second, double(binding.secondValue));
+}
+
+void selectMenuEntry(const Binding& binding) {
+    const eEntryInputDeviceId entry{binding.value};
+    if (ctrl::menuEntryIn == entry) return hooks::showMessage({.number = turnTheKnob});
+    ctrl::menuEntryIn.Set(entry);
+}
+
+void returnToPreviousMenu(const Binding&) {
+    returnToPreviousMenu();
+}
+
+void showNotice(const Binding& binding) {
+    hooks::showMessage({.number = binding.value});
+}
+
+void keyNotUsed(const Binding&) {
+    hooks::showMessage({.number = keyNotUsedHere});
+}
+
+bool IsNavigation(tPressHandler handler) {
+    constexpr tPressHandler navigating[] = {showKeyMenu, selectMenuEntry, returnToPreviousMenu, showNotice, keyNotUsed};
+    return !handler || std::find(std::begin(navigating), std::end(navigating), handler) != std::end(navigating);
+}
+
+bool selectMenu(eMenuId menu, eToken key) {
+    const eMenuId shown = ctrl::menu;
+    if (menu == shown) return false;
+    const bool isAction = key == HK_DFLT_SETUP || key == HK_AUTOSCALE;  // their menus come and go by the same key
+    if (isAction && getMenuReturnId(shown) == menu) setMenuReturnId(shown, eMenuId::off);
+    setMenuReturnId(menu, isAction || key <= SOFTKEY6 ? shown : eMenuId::off);
+    ctrl::menu.Set(menu);
+    return true;
+}
+
+void returnToPreviousMenu() {
+    const eMenuId shown = ctrl::menu, before = getMenuReturnId(shown);
+    if (before != eMenuId::off && IsMenu(before)) {
+        ctrl::menu.Set(before);
+    } else {
+        setMenuReturnId(eMenuId::off, shown);
+        ctrl::menu.Set(eMenuId::off);
+    }
+}
+
+eMenuId getMenuReturnId(eMenuId menu) {
+    return IsMenu(menu) ? ReturnMenus()[static_cast<int>(menu)] : eMenuId::none;
+}
+
+void setMenuReturnId(eMenuId menu, eMenuId returnTo) {
+    if (IsMenu(menu)) ReturnMenus()[static_cast<int>(menu)] = returnTo;
+}
+
+void resetMenuStates() {
+    ReturnMenus().fill(eMenuId::none);
+}
+
+}  // namespace orvista

@@ -1,0 +1,27 @@
+#pragma once
+
+// What knobs and softkeys do to a setting's value, for the `press` of a binding.
+
+#include "ui/input/key_bindings.h"
+
+namespace orvista {
+
+// Knobs.
+void stepCtrl(const Binding& binding);          // by the setting's own step, or along its choices
+void fineStepCtrl(const Binding& binding);      // by 2 % of the next 1-2-5 step
+void stepSequenceKnob(const Binding& binding);  // 1, 2, 5, 10 ...
+void stepScaleKnob(const Binding& binding);     // likewise, or fine while `second` is on
+
+// Softkeys.
+void cycleCtrlValue(const Binding& binding);        // the next value, from the last one to the first
+void setThenCycleKeyMsg(const Binding& binding);    // sets `control` to `value`; with its list open, `second` moves on
+void entryCopyKeyMsg(const Binding& binding);       // selects entry `value`, and hands `second` to `third`
+void entryCycleCopyKeyMsg(const Binding& binding);  // likewise; with its list open, `second` moves on first
+
+void copyCtrlValue(ctrl::cCtrl& to, const ctrl::cCtrl& from);
+
+// Where such a turn leads, within the limits; for tests and for other ways to turn.
+double FineStep(double value, const ctrl::Limits& limits, int steps);
+double SequenceStep(double value, const ctrl::Limits& limits, int steps);
+
+}  // namespace orvista

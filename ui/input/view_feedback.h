@@ -1,0 +1,24 @@
+#pragma once
+
+// What input wants from the views. The view manager fills this at start; until then there is nothing to be drawn.
+
+#include <functional>
+
+#include "ui/input/key_bindings.h"
+
+namespace orvista {
+
+enum class eOverlay { none, shown, waiting };  // waiting: opened again while it is shown
+
+struct tViewFeedback {
+    // Before the message acts: closes lists that belong to other keys, draws that the key is pressed or turned.
+    std::function<void(const Binding&, const FpInputMsg&)> show = [](const Binding&, const FpInputMsg&) {};
+    std::function<void(View&)> update = [](View&) {};
+    std::function<eOverlay()> menuOverlay = [] { return eOverlay::none; };  // a softkey's list of choices
+    std::function<eOverlay()> dialogOverlay = [] { return eOverlay::none; };
+    std::function<void(const Binding&)> showHelp = [](const Binding&) {};  // of a held key
+    std::function<void()> endScreenSaver = [] {};                          // its picture goes away
+};
+tViewFeedback& Views();
+
+}  // namespace orvista
