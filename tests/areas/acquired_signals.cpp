@@ -33,8 +33,8 @@ TEST_CASE("Samples are the volts at the probe's tip, whatever the channel's sett
         {"chan1Scale=0.1 chan1Coupling=ac", 0.2, -0.2},
         {"chan1Scale=0.2 chan1TrigLevel=0.3 chan1Impedance=50", 0.5, 0.1},
         {"chan1Scale=0.2 chan1TrigLevel=0.3 chan1ProbeAtten=10", 5, 1},
-        // On an inverted channel, the rising edge is the falling one of the signal.
-        {"chan1Invert=on chan1Scale=0.2 chan1TrigLevel=-0.3", -0.1, -0.5},
+        // Inverted, it still triggers at the same point of the signal.
+        {"chan1Scale=0.2 chan1TrigLevel=0.3 chan1Invert=on", -0.5, -0.1},
         {"chan1Scale=0.2 chan1TrigLevel=0.3 acqMode=highRes", 0.5, 0.1},
         {"chan1Scale=0.2 chan1TrigLevel=0.3 acqMode=avg avgCount=4", 0.5, 0.1},
     };

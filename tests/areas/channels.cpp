@@ -1,4 +1,6 @@
 #include "hardware/acquisition/vertical_scale.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/digital/digital_controls.h"
 #include "tests/areas/instrument.h"
 
 using namespace orvista;
@@ -37,7 +39,8 @@ TEST_CASE("Scale, offset and input of a channel limit one another") {
         {"chan1Scale=1 chan1TrigLevel=7", "chan1TrigLevel=6", {limited}},
         {"chan1Scale=1 chan1Offset=3 chan1TrigLevel=7", "chan1TrigLevel=7"},
         {"chan1Scale=1 chan1Offset=3 chan1TrigCoup=ac chan1TrigLevel=7", "chan1TrigLevel=6", {limited}},
-        {"chan1Scale=1 chan1TrigLevel=2 chan1Invert=on", "chan1TrigLevel=-2"},
+        {"chan1Scale=1 chan1TrigLevel=2 chan1Invert=on", "chan1TrigLevel=-2 edgeSlope=negative"},
+        {"edgeSrc=ch2 chan1Invert=on", "edgeSlope=positive"},
         {"chan1Scale=1 chan1TrigLevelHigh=2 chan1TrigLevelLow=1 chan1Invert=on",
          "chan1TrigLevelHigh=-1 chan1TrigLevelLow=-2"},
         {"chan1Scale=1 chan1TrigLevelLow=9", "chan1TrigLevelLow=6 chan1TrigLevelHigh=6", {limited}},
@@ -120,4 +123,18 @@ TEST_CASE("The external input has a level, and on some models a second range") {
         const board::Comparator& input = instrument.board->Get<board::AnalogFrontEnd>().ExternalInput();
         CHECK(std::abs((input.rises + input.falls) / 2 - each.level) < 0.15);
     }
+}
+
+TEST_CASE("A source that carries a bus's signal is labelled so, until the bus is off") {
+    tInstrument instrument;
+    instrument.Set("serialDecodeMode[1]=i2c i2cClkSrc[1]=ch2 i2cDataSrc[1]=d3 serialDecodeState[1]=on");
+    instrument.Set("serialDecodeMasterState=on");
+    CHECK(ctrl::chanLabel[1].Shown() == "SCL2");
+    CHECK(ctrl::digitalBitLabel.Shown(3) == "SDA2");
+    CHECK(ctrl::chanLabel[0].Shown() == "1");
+    instrument.Set("trigMode=usb usbDpSrc=ch1");
+    CHECK(ctrl::chanLabel[0].Shown() == "D+");
+    instrument.Set("trigMode=edge serialDecodeMasterState=off");
+    CHECK(ctrl::chanLabel[0].Shown() == "1");
+    CHECK(ctrl::chanLabel[1].Shown() == "2");
 }

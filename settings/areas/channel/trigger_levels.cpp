@@ -7,6 +7,7 @@
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/trigger/trigger_sources.h"
 
 namespace orvista::ctrl {
 
@@ -66,16 +67,10 @@ void EffChanTrigNRej(cCtrl& control) {
     InputToChange(control, eChange::trigger).mNoiseReject = chanTrigNRej[control.Unit()];
 }
 
-/// Edge transitions and runts are told from the way between two levels.
-bool NeedsTwoLevels(eChanId channel) {
-    return (trigMode == eTrigMode::edgeTransition && edgeTransSrc == channel) ||
-           (trigMode == eTrigMode::runt && runtSrc == channel);
-}
-
 /// Levels and hysteresis in the hardware, once for all that changed.
 void EffChanTrigScale(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::trigger);
-    input.mSplitLevels = NeedsTwoLevels(SourceOf(control));
+    input.mSplitLevels = HasTwoTriggerLevels(SourceOf(control));
     setChanTrigLevel(input);
 }
 

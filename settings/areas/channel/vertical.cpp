@@ -17,8 +17,10 @@
 #include "settings/areas/math/math_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/serial/signal_names.h"
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/trigger/inversion.h"
 #include "settings/areas/trigger/trigger_controls.h"
 #include "settings/engine.h"
 
@@ -202,6 +204,7 @@ void EffChanInvert(cCtrl& control) {
     InvertAcquiredScale(SourceOf(control));
     trigConfig.Mark();
     if (CtrlSys().recalling) return;
+    invertSourceSlopes(SourceOf(control));
     const double high = chanTrigLevelHigh[unit], low = chanTrigLevelLow[unit];
     if (!chanTrigLevel[unit].WasSet()) chanTrigLevel[unit].Set(-chanTrigLevel[unit], quiet);
     if (chanTrigLevelHigh[unit].WasSet() || chanTrigLevelLow[unit].WasSet()) return;
@@ -219,6 +222,10 @@ void EffChanSkew(cCtrl& control) {
     InputToChange(control, eChange::skew);
     DvrChanges().acquisition.Mark(eChange::skew);
     AcqDriver().SetChannelSkew(SourceOf(control), chanSkew[control.Unit()]);
+}
+
+void AdjChanLabel(cCtrl& control) {
+    chanLabel[control.Unit()].SetSubstitute(getSerialSignalName(SourceOf(control)));
 }
 
 void EffChanLabel(cCtrl& control) {
@@ -380,7 +387,7 @@ PerChannel<cStringCtrl> chanLabel({
                   &spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrame, &spiFrameSrc, &canSignal, &canSrc, &linSignal,
                   &linSrc, &frayEventSrc, &uartRxSrc, &uartTxSrc, &i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc, &m1553InputLow,
                   &a429Src, &usbDpSrc, &usbDnSrc, &setupHoldClkSrc, &setupHoldDataSrc},
-    .onChange = EffChanLabel,
+    .adjustLimits = AdjChanLabel, .onChange = EffChanLabel,
 });
 
 // --- Too much voltage: the input protects itself

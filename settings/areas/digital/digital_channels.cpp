@@ -10,6 +10,7 @@
 #include "settings/areas/display/drawing_order.h"
 #include "settings/areas/label_characters.h"
 #include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/serial/signal_names.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
 #include "settings/engine.h"
@@ -109,6 +110,14 @@ void IniDigitalBitState(cCtrl& control) {
 
 void EffDigitalBitState(cCtrl& control) {
     if (!CtrlSys().recalling && digitalBitState) digitalChanSelect.Set(eChanId::d0 + control.CurrentMux());
+}
+
+void AdjDigitalBitLabel(cCtrl& control) {
+    digitalBitLabel.SetSubstitute(getSerialSignalName(eChanId::d0 + control.CurrentMux()));
+}
+void AdjDigitalBusLabel(cCtrl& control) {
+    const eChanId bus = &control == &digitalBus1Label ? eChanId::b1 : eChanId::b2;
+    static_cast<cStringCtrl&>(control).SetSubstitute(getSerialSignalName(bus));
 }
 
 }  // namespace
@@ -238,6 +247,7 @@ cStringCtrl digitalBitLabel({
     .dependsOn = {&serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode, &i2cClkSrc, &i2cDataSrc,
                   &spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrame, &spiFrameSrc, &canSignal, &canSrc, &linSignal,
                   &linSrc, &uartRxSrc, &uartTxSrc, &usbDpSrc, &usbDnSrc, &i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc},
+    .adjustLimits = AdjDigitalBitLabel,
 });
 
 // --- Buses; each has one state for each channel that may belong to it
@@ -273,11 +283,13 @@ cStringCtrl digitalBus1Label({
     .group = Group::digital, .index = 17, .name = "digitalBus1Label", .label = "Bus 1 Label",
     .initial = "Bus1", .characters = labelCharacters, .length = labelLength,
     .dependsOn = {&trigMode, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode},
+    .adjustLimits = AdjDigitalBusLabel,
 });
 cStringCtrl digitalBus2Label({
     .group = Group::digital, .index = 18, .name = "digitalBus2Label", .label = "Bus 2 Label",
     .initial = "Bus2", .characters = labelCharacters, .length = labelLength,
     .dependsOn = {&trigMode, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode},
+    .adjustLimits = AdjDigitalBusLabel,
 });
 // clang-format on
 
