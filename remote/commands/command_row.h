@@ -60,10 +60,11 @@ struct CommandForm {
         return changed;
     }
     // "Hardware missing" unless the control can take this value on this instrument.
-    constexpr CommandForm ifOffers(ctrl::cCtrl& by, std::int16_t value) const {
+    template <typename Value>
+    constexpr CommandForm ifOffers(ctrl::cCtrl& by, Value value) const {
         CommandForm changed = *this;
         changed.offeredBy = &by;
-        changed.offered = value;
+        changed.offered = static_cast<std::int16_t>(value);
         return changed;
     }
     // "Hardware missing" unless the rule holds on this instrument.
@@ -125,6 +126,12 @@ constexpr Parameter block(BlockReader reader) {
 }
 
 inline constexpr CommandForm none{};
+
+// A form whose handler isn't written yet: "Hardware missing", whatever is given. Put set(), get() or control() in its
+// place.
+inline constexpr CommandForm later =
+    CommandForm{.kind = CommandForm::eKind::ignored, .available = [] { return false; }}.takes(
+        (Real | String | Expression | AnyWord).upTo(8));
 
 // Accepted without effect.
 template <typename... P>

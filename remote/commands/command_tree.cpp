@@ -50,7 +50,7 @@ void push(tHeaderPath& path, std::int16_t suffix) {
 
 }  // namespace
 
-cCommandTree::cCommandTree(std::initializer_list<Table> tables) : mNodes(2) {
+cCommandTree::cCommandTree(std::span<const Table> tables) : mNodes(2) {
     for (const Table table : tables) {
         for (const CommandRow& row : table) {
             try {

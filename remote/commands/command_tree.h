@@ -26,7 +26,8 @@ public:
     using Table = std::span<const CommandRow>;
     static constexpr int none = -1;
 
-    cCommandTree(std::initializer_list<Table> tables);
+    explicit cCommandTree(std::span<const Table> tables);
+    cCommandTree(std::initializer_list<Table> tables) : cCommandTree(std::span(tables.begin(), tables.size())) {}
 
     static constexpr int mainRoot = 0;    // headers that begin with ":"
     static constexpr int commonRoot = 1;  // headers that begin with "*"

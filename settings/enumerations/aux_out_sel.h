@@ -18,9 +18,9 @@ inline constexpr tEnumEntry auxOutSelValues[] = {
     {eAuxOutSel::generatorSync, {7404, "Wavegenerator Sync"}, "waveGen"},
     {eAuxOutSel::debug0V, {7405, "Dbg 0V"}, "dbg0V"},
     {eAuxOutSel::debug5V, {7406, "Dbg 5V"}, "dbg5V"},
-    {eAuxOutSel::debugAdc, {7407, "Dbg Adc"}, "dbgAdc"},
+    {eAuxOutSel::debugAdc, {7407, "Dbg Adc"}, "dbgAdc", "DBGAdc"},
     {eAuxOutSel::debugMasterClock, {7408, "Dbg MClk"}, "dbgMClk"},
-    {eAuxOutSel::debugInterfaceClock, {7409, "Dbg IClk"}, "dbgIClk"},
+    {eAuxOutSel::debugInterfaceClock, {7409, "Dbg IClk"}, "dbgIClk", "DBGIclk"},
 };
 constexpr tEnumTable Values(eAuxOutSel) {
     return auxOutSelValues;

@@ -12,6 +12,7 @@
 #include "hardware/display/drivers.h"
 #include "hardware/display/signal_path.h"
 #include "hardware/display/waveform_buffers.h"
+#include "hardware/frontend/signal_sources.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"

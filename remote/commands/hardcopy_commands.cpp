@@ -1,0 +1,38 @@
+#include "remote/commands/command_tables.h"
+#include "settings/areas/system/system_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rows;
+
+constexpr CommandRow hardcopyRows[] = {
+    {":HARDcopy|HARDC|HCOPY:ACTIVeprinter|APRinter", later},
+    {":HARDcopy|HARDC|HCOPY:AREA", control(printArea)},
+    {":HARDcopy|HARDC|HCOPY:DESTination", later},
+    {":HARDcopy|HARDC|HCOPY:FACTors", control(printFactors)},
+    {":HARDcopy|HARDC|HCOPY:FFEed", control(printFormFeed)},
+    {":HARDcopy|HARDC|HCOPY:FILename", later},
+    {":HARDcopy|HARDC|HCOPY:GRAYscale", later},
+    {":HARDcopy|HARDC|HCOPY:IGColors|INKSaver", control(printInvertGrat)},
+    {":HARDcopy|HARDC|HCOPY:LAYout", control(printLandscape)},
+    {":HARDcopy|HARDC|HCOPY:NETWork:ADDRess", later},
+    {":HARDcopy|HARDC|HCOPY:NETWork:APPLy", later, none},
+    {":HARDcopy|HARDC|HCOPY:NETWork:DOMain", later},
+    {":HARDcopy|HARDC|HCOPY:NETWork:PASSword", later, none},
+    {":HARDcopy|HARDC|HCOPY:NETWork:SLOT", later},
+    {":HARDcopy|HARDC|HCOPY:NETWork:USERname", later},
+    {":HARDcopy|HARDC|HCOPY:PALette", control(printPalette)},
+    {":HARDcopy|HARDC|HCOPY:PRINter|PRINT:LIST", none, later},
+    {":HARDcopy|HARDC|HCOPY:SDUMp:DATa", none, later},
+    {":HARDcopy|HARDC|HCOPY:SDUMp:FORMat", later},
+    {":HARDcopy|HARDC|HCOPY:STARt", control(print), none},
+    {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:APR?;AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
+};
+
+}  // namespace
+
+constinit const cCommandTree::Table hardcopyCommands = hardcopyRows;
+
+}  // namespace orvista

@@ -1,0 +1,85 @@
+#include "remote/commands/command_tables.h"
+#include "settings/areas/power/power_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rows;
+
+constexpr CommandRow powerRows[] = {
+    {":POWer:ANALysis", control(pwrAnalysisMode)},
+    {":POWer:DESKew", control(pwrAutoSkew), none},
+    {":POWer:EFFiciency:APPLy", later, none},
+    {":POWer:EFFiciency:TYPE", control(pwrEffIo)},
+    {":POWer:ENABle", control(pwrState)},
+    {":POWer:HARMonics:APPLy", later, none},
+    {":POWer:HARMonics:DATA", none, later},
+    {":POWer:HARMonics:DISPlay", control(pwrHarmonicsDisp)},
+    {":POWer:HARMonics:FAILcount", none, later},
+    {":POWer:HARMonics:LINe", control(pwrLineFreq)},
+    {":POWer:HARMonics:POWerfactor", none, later},
+    {":POWer:HARMonics:RUNCount", none, later},
+    {":POWer:HARMonics:STANdard", control(pwrHarmonicsStd)},
+    {":POWer:HARMonics:STATus", none, later},
+    {":POWer:HARMonics:THD", none, later},
+    {":POWer:INRush:APPLy", later, none},
+    {":POWer:INRush:EXIT", later, none},
+    {":POWer:INRush:NEXT", later, none},
+    {":POWer:MODulation:APPLy", later, none},
+    {":POWer:MODulation:SOURce", control(pwrXSrc)},
+    {":POWer:MODulation:TYPE", later},
+    {":POWer:ONOFf:APPLy", later, none},
+    {":POWer:ONOFf:EXIT", later, none},
+    {":POWer:ONOFf:NEXT", later, none},
+    {":POWer:ONOFf:TEST", control(pwrTurnOnOff)},
+    {":POWer:PSRR:APPLy", later, none},
+    {":POWer:PSRR:FREQuency:MAXimum", control(pwrSweepMaxFreq)},
+    {":POWer:PSRR:FREQuency:MINimum", control(pwrSweepMinFreq)},
+    {":POWer:PSRR:RMAXimum", control(pwrMaxRatio)},
+    {":POWer:QUALity:APPLy", later, none},
+    {":POWer:QUALity:TYPE", control(pwrQualityMeas)},
+    {":POWer:RIPPle:APPLy", later, none},
+    {":POWer:SIGNals:AUTosetup", later, none},
+    {":POWer:SIGNals:CYCLes:EFFiciency", control(pwrEffCycles)},
+    {":POWer:SIGNals:CYCLes:HARMonics", control(pwrHarmonicsCycles)},
+    {":POWer:SIGNals:CYCLes:QUALity", control(pwrQualityCycles)},
+    {":POWer:SIGNals:DURation:EFFiciency", control(pwrEffDuration)},
+    {":POWer:SIGNals:DURation:MODulation", control(pwrModulationDuration)},
+    {":POWer:SIGNals:DURation:ONOFf:OFF", control(pwrTurnOffDuration)},
+    {":POWer:SIGNals:DURation:ONOFf:ON", control(pwrTurnOnDuration)},
+    {":POWer:SIGNals:DURation:RIPPle", control(pwrOutputDuration)},
+    {":POWer:SIGNals:DURation:TRANsient", control(pwrTransientDuration)},
+    {":POWer:SIGNals:IEXPected", control(pwrInrushExp)},
+    {":POWer:SIGNals:OVERshoot", control(pwrOvershoot)},
+    {":POWer:SIGNals:SOURce:CURRent1", control(pwrCurrSrc1)},
+    {":POWer:SIGNals:SOURce:CURRent2", control(pwrCurrSrc2)},
+    {":POWer:SIGNals:SOURce:VOLTage1", control(pwrVoltSrc1)},
+    {":POWer:SIGNals:SOURce:VOLTage2", control(pwrVoltSrc2)},
+    {":POWer:SIGNals:VMAXimum:INRush", control(pwrInrushMaxVolt)},
+    {":POWer:SIGNals:VMAXimum:ONOFf:OFF", control(pwrTurnOffMaxVolt)},
+    {":POWer:SIGNals:VMAXimum:ONOFf:ON", control(pwrTurnOnMaxVolt)},
+    {":POWer:SIGNals:VSTeady:ONOFf:OFF", control(pwrTurnOffSteadyVolt)},
+    {":POWer:SIGNals:VSTeady:ONOFf:ON", control(pwrTurnOnSteadyVolt)},
+    {":POWer:SIGNals:VSTeady:TRANsient", control(pwrTransientSteadyVolt)},
+    {":POWer:SLEW:APPLy", later, none},
+    {":POWer:SLEW:SOURce", later},
+    {":POWer:SWITch:APPLy", later, none},
+    {":POWer:SWITch:CONDuction", control(pwrSwLossConduct)},
+    {":POWer:SWITch:IREFerence", control(pwrSwLossCurrRef)},
+    {":POWer:SWITch:RDS", control(pwrSwLossRds)},
+    {":POWer:SWITch:VCE", control(pwrSwLossVce)},
+    {":POWer:SWITch:VREFerence", control(pwrSwLossVoltRef)},
+    {":POWer:TRANsient:APPLy", later, none},
+    {":POWer:TRANsient:EXIT", later, none},
+    {":POWer:TRANsient:IINitial", control(pwrTransInitial)},
+    {":POWer:TRANsient:INEW", control(pwrTransNew)},
+    {":POWer:TRANsient:NEXT", later, none},
+    {":POWer:TRANsient:PROMpt", control(pwrTransPrmpt)},
+};
+
+}  // namespace
+
+constinit const cCommandTree::Table powerCommands = powerRows;
+
+}  // namespace orvista

@@ -1,0 +1,64 @@
+#include "remote/commands/command_tables.h"
+#include "runtime/platform_profile.h"
+#include "settings/areas/demo/demo_controls.h"
+#include "settings/areas/wavegen/wavegen_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rows;
+
+bool hasWaveGenerator() {
+    return PlatformProfile().waveGenerator;
+}
+
+constexpr CommandRow wavegenRows[] = {
+    {":DEMO", none, later},
+    {":DEMO:CLKrate", control(demoWfmClkRate)},
+    {":DEMO:FUNCtion", control(demoSignal)},
+    {":DEMO:FUNCtion:PHASe:PHASe", control(demoPhase)},
+    {":DEMO:GLITch", control(demoWfmGlitchRate)},
+    {":DEMO:OUTPut", later},
+    {":WGEN", none, later},
+    {":WGEN:ARBitrary:BYTeorder", later},
+    {":WGEN:ARBitrary:DATA", later, none},
+    {":WGEN:ARBitrary:DATA:ATTRibute:POINts", none, control(arbTotalPts).when(hasWaveGenerator)},
+    {":WGEN:ARBitrary:DATA:CLEar", control(arbReset).when(hasWaveGenerator), none},
+    {":WGEN:ARBitrary:DATA:DAC", later, none},
+    {":WGEN:ARBitrary:DATA:FOO", later, none},
+    {":WGEN:ARBitrary:DATA:POINt", control(arbCurrentPoint).when(hasWaveGenerator)},
+    {":WGEN:ARBitrary:DATA:VOLTage", control(arbVolt).when(hasWaveGenerator)},
+    {":WGEN:ARBitrary:INTerpolate", control(arbInterpolate).when(hasWaveGenerator)},
+    {":WGEN:ARBitrary:STORe", later, none},
+    {":WGEN:FREQuency", control(fgenFrequency).when(hasWaveGenerator)},
+    {":WGEN:FUNCtion", control(fgenSignal).when(hasWaveGenerator)},
+    {":WGEN:FUNCtion:PULSe:WIDTh", control(fgenPulseWidth).when(hasWaveGenerator)},
+    {":WGEN:FUNCtion:RAMP:SYMMetry", control(fgenSymmetry).when(hasWaveGenerator)},
+    {":WGEN:FUNCtion:SQUare:DCYCle", control(fgenDutyCycle).when(hasWaveGenerator)},
+    {":WGEN:MODulation:AM:DEPTh", control(wgenModAmDepth).when(hasWaveGenerator)},
+    {":WGEN:MODulation:AM:FREQuency", control(wgenModAmFreq).when(hasWaveGenerator)},
+    {":WGEN:MODulation:FM:DEViation", control(wgenModFmDev).when(hasWaveGenerator)},
+    {":WGEN:MODulation:FM:FREQuency", control(wgenModFmFreq).when(hasWaveGenerator)},
+    {":WGEN:MODulation:FSKey:FREQuency", control(wgenModFskHopFreq).when(hasWaveGenerator)},
+    {":WGEN:MODulation:FSKey:RATE", control(wgenModFskRate).when(hasWaveGenerator)},
+    {":WGEN:MODulation:FUNCtion", control(wgenModSignal).when(hasWaveGenerator)},
+    {":WGEN:MODulation:FUNCtion:RAMP:SYMMetry", control(wgenModSymmetry).when(hasWaveGenerator)},
+    {":WGEN:MODulation:NOISe", control(fgenAddNoise).when(hasWaveGenerator)},
+    {":WGEN:MODulation:STATe", control(wgenModState).when(hasWaveGenerator)},
+    {":WGEN:MODulation:TYPE", control(wgenModType).when(hasWaveGenerator)},
+    {":WGEN:OUTPut", later},
+    {":WGEN:OUTPut:LOAD", control(fgenImpedance).when(hasWaveGenerator)},
+    {":WGEN:PERiod", later, control(fgenPeriod).when(hasWaveGenerator)},
+    {":WGEN:RST", control(fgenReset).when(hasWaveGenerator), none},
+    {":WGEN:VOLTage", control(fgenAmplitude).when(hasWaveGenerator)},
+    {":WGEN:VOLTage:HIGH", later},
+    {":WGEN:VOLTage:LOW", later},
+    {":WGEN:VOLTage:OFFSet", control(fgenOffset).when(hasWaveGenerator)},
+};
+
+}  // namespace
+
+constinit const cCommandTree::Table wavegenCommands = wavegenRows;
+
+}  // namespace orvista
