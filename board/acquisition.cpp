@@ -147,7 +147,9 @@ void Acquisition::Arm() {
     mArmedAt = mBoard.Now();
     mLag = 0;
     if (Endless()) {
-        if (mState != State::rolling) mRollStart = mArmedAt;
+        const std::uint64_t rate = mBoard.Value(reg::scope_store_N);
+        if (mState != State::rolling || rate != mRollRate) mRollStart = mArmedAt;
+        mRollRate = rate;
         mState = State::rolling;
         return;
     }

@@ -90,6 +90,7 @@ private:
 
     State mState = State::idle;
     Time mArmedAt = 0, mEnabledAt = 0, mLastTrigger = never, mDoneAt = 0, mRollStart = 0;
+    std::uint64_t mRollRate = 0;
     Time mAutoSince = never;
     std::optional<TriggerSearch> mSearch;
     unsigned mSearchedChanges = 0;

@@ -2,6 +2,8 @@
 
 #include <mutex>
 
+#include "hardware/acquisition/change_records.h"
+
 namespace orvista {
 namespace {
 
@@ -20,8 +22,11 @@ tDisplaySettings GetDisplaySettings() {
 }
 
 void ChangeDisplaySettings(const std::function<void(tDisplaySettings&)>& change) {
-    std::scoped_lock hold(gLock);
-    change(Settings());
+    {
+        std::scoped_lock hold(gLock);
+        change(Settings());
+    }
+    DvrChanges().display.Mark(eChange::lastPlots);
 }
 
 }  // namespace orvista

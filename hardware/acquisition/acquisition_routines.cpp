@@ -92,7 +92,6 @@ template <class Enough>
 bool AcquireUntil(const Enough& enough) {
     std::optional<cAveraging> averaging;
     if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
-    PlotDriver().startPlot();  // the last record follows a change at once; the next trigger may be far off
     ForgetComputedRecord();
     for (bool first = true; Acquire(); first = false) {
         if (first) DescribeNewRecord();

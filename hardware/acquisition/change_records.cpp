@@ -51,7 +51,7 @@ bool tDvrChanges::UpdateSourceSets() {
     std::array<eChange, kSources> own{};
     for (int i = 0; i < kSources; ++i) own[i] = mSources[i].Take();
     const std::array<eChange, 2> window{timebase[0].Take(), timebase[1].Take()};
-    const eChange common = acquisition.Take() | trigger.Take();
+    const eChange common = acquisition.Take() | trigger.Take() | display.Take();
 
     const cSourceSet displayed = SignalSources().displayed.Get();
     eChange changed = common | window[0] | window[1];

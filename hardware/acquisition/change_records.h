@@ -85,6 +85,7 @@ public:
     cAcqChange acquisition;      // what the next arm must program
     cAcqChange lastAcquisition;  // the same for the record on the screen
     cChange trigger;
+    cChange display;  // how traces are drawn: ChangeDisplaySettings marks it
     std::array<cChange, 2> timebase;        // by window
     std::array<cChange, 2> lastScopePlots;  // by window: plots of the last acquisition
     std::array<cChange, 2> lastLogicPlots;

@@ -133,7 +133,7 @@ bool cHoskFrameMgr::Arm() {
 void cHoskFrameMgr::StartPlots() {
     const tGuard guard(mLock);
     WaitReady();
-    const bool mainOnly = (mConfig & kShowZoom) == 0 && mOrder != 0;
+    const bool mainOnly = (mConfig & kShowZoom) == 0 && !IsRolling();
     Write(reg::fm_strobe, mainOnly ? kStartMainOnly : kStart);
     if (mHeld) Write(reg::fm_configC, mConfig | kHold);
 }
@@ -160,7 +160,7 @@ void cHoskFrameMgr::EnsurePaused() {
     if (mPaused) return;
     EndHold();
     Pause();
-    Write(reg::fm_strobe, kStop);
+    if (!IsRolling()) Write(reg::fm_strobe, kStop);  // a roll goes on behind the picture
     mPaused = true;
 }
 

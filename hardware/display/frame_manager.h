@@ -29,6 +29,7 @@ public:
     bool IsHoldActive() const override { return mHeld; }
 
 private:
+    bool IsRolling() const { return mOrder == 0; }
     void Pause();
     void EndHold();
 

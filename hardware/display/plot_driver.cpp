@@ -105,6 +105,7 @@ void cPellinPlotDriver::configurePlots() {
     ProgramPlots(false);
     mScopePlots.programStackingOrder();
     FuncPlotDriver().plotReferences();
+    startPlot();  // the last record follows the change at once; the next trigger may be far off
 
     // What was collected lies where times and volts were.
     const tView view = PresentView();
@@ -117,13 +118,13 @@ void cPellinPlotDriver::updateLastPlots() {
 }
 
 void cPellinPlotDriver::clearPlots() {
+    FrameMgr().Stop();  // a roll begins anew
     AcqDriver().ForgetRecord();
     RunState().Clear(eRunFlag::newRecord);
     InvalidateScreenBuffers();
     InvalidateMeasBuffers();
     FuncPlotDriver().clearMath();
     configurePlots();
-    startPlot();
 }
 
 namespace {

@@ -119,10 +119,10 @@ void StopSigPath() {
 }
 
 void applyResolvedSettings() {
-    if (Ctl().haltRequested || (isSigPathEnabled() && Analyzer().IsAnalysisRequested())) doDisableSigPath();
+    const bool isWanted = Analyzer().IsAnalysisRequested() || DvrChanges().display.IsAny();
+    if (Ctl().haltRequested || (isSigPathEnabled() && isWanted)) doDisableSigPath();
     if (!isSigPathEnabled()) {
-        DvrChanges().UpdateSourceSets();
-        PlotDriver().configurePlots();
+        if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
         doEnableSigPath();
     }
     hooks::resolveViews();
