@@ -4,6 +4,8 @@
 
 #include "hardware/display/function_plotter.h"
 #include "hardware/display/plot_mode_tables.h"
+#include "hardware/display/trace_intensity.h"
+#include "hardware/display/vertical_registers.h"
 #include "tests/display/plotting_board.h"
 
 using namespace orvista;
@@ -105,12 +107,11 @@ TEST_CASE("the drawing order becomes ranks") {
     };
     for (const auto& row : rows) {
         ChangeDisplaySettings([&](tDisplaySettings& settings) { settings.drawOrder = row.order; });
-        on.scopePlots.programStackingOrder();
+        PlotDriver().configurePlots();
         for (int i = 0; i < 4; ++i) CHECK(on->Value(reg::scope_stacking_order0 + i) == row.ranks[i]);
         CHECK(on->Value(reg::logic_stacking_order) == row.digital);
         CHECK(on->Value(reg::function_display_config) == row.functions);
     }
-    ChangeDisplaySettings([](tDisplaySettings& settings) { settings = {}; });
 }
 
 TEST_CASE("trace intensity by samples in a column") {

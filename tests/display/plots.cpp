@@ -14,66 +14,8 @@ using namespace orvista;
 
 namespace {
 
-constexpr int kLeft = 17, kTop = 21, kBottom = 418;
-
-// The screen as palette entries.
-class cTraces {
-public:
-    cTraces() { REQUIRE(TakeSnapshot(mPixels)); }
-    int At(int x, int y) const { return mPixels[static_cast<std::size_t>(y * kScreenWidth + x)]; }
-
-    struct tRows {
-        int top = 1000, bottom = -1;
-        bool IsEmpty() const { return bottom < 0; }
-    };
-    // What a column of the grid shows of an analog channel, or of one colour.
-    tRows Channel(int channel, int column, int from = kTop, int to = kBottom) const {
-        const int first = 214 + 8 * channel;
-        return Rows(first, first + 7, column, from, to);
-    }
-    tRows Rows(int firstColour, int lastColour, int column, int from = kTop, int to = kBottom) const {
-        tRows rows;
-        for (int y = from; y <= to; ++y) {
-            const int colour = At(kLeft + column, y);
-            if (colour < firstColour || colour > lastColour) continue;
-            rows.top = std::min(rows.top, y);
-            rows.bottom = y;
-        }
-        return rows;
-    }
-
-private:
-    std::vector<std::uint8_t> mPixels = std::vector<std::uint8_t>(kScreenWidth * kScreenHeight);
-};
-
 void Redraw() {
     Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, 16);
-}
-
-// Where a voltage lies on the panel: 50 pixels a division, the middle between rows 219 and 220.
-double RowOf(double volts, const tPlottingBoard::tShown& shown) {
-    return 220 - (volts - shown.offset) / shown.voltsPerDivision * 50;
-}
-
-// The rows that a signal passes in a column, with room for the noise of the converter.
-template <class Signal>
-void CheckTrace(const cTraces& traces, int channel, const tPlottingBoard::tShown& shown, double left, double perColumn,
-                Signal signal, int from = kTop, int to = kBottom, double middle = 220, double height = 1) {
-    int wrong = 0;
-    const double noise = 4 * tAcquiringBoard::voltsPerCode / shown.voltsPerDivision * 25 + 3;
-    for (int column = 1; column < 639; ++column) {
-        double top = 1000, bottom = -1000;
-        for (int i = -4; i <= 12; ++i) {  // a half column more on both sides
-            const double y = middle + (RowOf(signal(left + (column + i / 8.0) * perColumn), shown) - 220) * height;
-            top = std::min(top, y);
-            bottom = std::max(bottom, y);
-        }
-        if (top < from + noise || bottom > to - noise) continue;  // leaves the window
-        const cTraces::tRows rows = traces.Channel(channel, column, from, to);
-        wrong += rows.IsEmpty() || rows.top < top - noise || rows.bottom > bottom + noise ||
-                 rows.bottom < top - noise || rows.top > bottom + noise;
-    }
-    CHECK(wrong == 0);
 }
 
 }  // namespace
@@ -149,7 +91,7 @@ TEST_CASE("signals appear where their volts and times belong") {
     const struct {
         double scale, delay;
         eAcqMode mode;
-        tPlottingBoard::tShown shown;
+        tShown shown;
         double cycles;  // a division
     } rows[] = {
         {100e-6, 0, eAcqMode::normal, {0.1, 0}, 0.3},       {100e-6, 130e-6, eAcqMode::normal, {0.1, 0.05}, 0.3},
@@ -210,7 +152,7 @@ TEST_CASE("a stopped record follows the windows, scales and vectors") {
     on.SetWindow(eWindow::main, 500e-9);
     SignalSources().displayed.Set({eChanId::ch2});
     for (const bool vectors : {true, false}) {
-        on.SetVectors(vectors);
+        ChangeDisplaySettings([&](tDisplaySettings& settings) { settings.vectors = vectors; });
         on.PlotAgain();
         const cTraces traces;
         int lit = 0;  // rows between the two levels, at an edge
@@ -291,7 +233,7 @@ TEST_CASE("XY, roll and digital inputs") {
         CHECK(traces.Channel(0, 460).IsEmpty());
         CHECK(std::abs(traces.Channel(0, 500).top - 170) < 4);
         CHECK(std::abs(traces.Channel(0, 638).top - 170) < 4);
-        CHECK(std::abs(on.roll.sampleRollPosition() - 480) < 3);
+        CHECK(std::abs(cRollScroll(eAcqKind::analog).sampleRollPosition() - 480) < 3);
         TimeDriver().Main().SetReference(0.5);
         AcqSetup().SetTimeMode(eTimeMode::normal);
     }
@@ -320,7 +262,6 @@ TEST_CASE("XY, roll and digital inputs") {
         CHECK(traces.At(kLeft + 200, 320) == selectedHigh);
         CHECK(traces.At(kLeft + 400, 330) == selectedLow);
         CHECK(traces.At(kLeft + 400, 320) == high);  // D12 behind it
-        ChangeDisplaySettings([](tDisplaySettings& settings) { settings = {}; });
     }
 }
 

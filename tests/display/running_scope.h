@@ -10,6 +10,7 @@
 #include "hardware/display/signal_path.h"
 #include "hardware/display_settings.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/settling_manager.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
@@ -39,6 +40,7 @@ struct tRunningScope {
     }
     ~tRunningScope() {
         doDisableSigPath();
+        Settling().waitSettled();  // the next board's clock begins at 0 again
         mServices.Stop();
         ChangeDisplaySettings([](tDisplaySettings& settings) { settings = {}; });
         AcqSetup().SetRunMode(eRunMode::stopped);
@@ -58,6 +60,13 @@ struct tRunningScope {
     }
     static void Run(eRunMode mode) {
         Change([mode] { AcqSetup().SetRunMode(mode); });
+    }
+    // Until the screen shows what was acquired since the last change, or the stopped record as it is wanted now.
+    static void Wait() {
+        if (AcqSetup().IsRunning())
+            CHECK((WaitForSigPathUpdate() && WaitForSigPathUpdate()));
+        else
+            CHECK(RequestSigPathReprocess());
     }
 
     // These belong into a change.
