@@ -1,91 +1,17 @@
 #include <doctest/doctest.h>
 
-#include <atomic>
 #include <memory>
 #include <vector>
 
 #include "hardware/acquisition/abort_service.h"
-#include "remote/engine/status_module.h"
-#include "remote/transport/parser_manager.h"
-#include "remote/transport/rpc_messages.h"
 #include "remote/transport/string_driver.h"
-#include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "tests/remote/remote_client.h"
+#include "tests/remote/served_instrument.h"
 
 using namespace orvista;
+using namespace served;
 using namespace std::chrono_literals;
-
-namespace {
-
-using namespace rows;
-
-Os::cSemaphore endOfWait("end of wait", 0);
-std::atomic<int> waits = 0, level = 0;
-
-Happening nextError(RemoteCall& call) {
-    char text[256];
-    call.answer(call.status().PopError(text));
-    return Happening::success;
-}
-Happening identify(RemoteCall& call) {
-    call.answer("MAKER,MODEL,0,1.0");
-    return Happening::success;
-}
-Happening setLevel(RemoteCall& call) {
-    level = static_cast<int>(call.number(0));
-    return Happening::success;
-}
-Happening getLevel(RemoteCall& call) {
-    call.answer(level.load());
-    return Happening::success;
-}
-// As an acquisition without a trigger: only an abort ends it.
-Happening waitForEver(RemoteCall&) {
-    ++waits;
-    atAbort([] { endOfWait.Release(); });
-    return endOfWait.Wait(10s) ? Happening::success : Happening::hardwareError;
-}
-Happening waitABit(RemoteCall& call) {
-    Os::Sleep(200ms);
-    call.answer(1);
-    return Happening::success;
-}
-Happening manyBytes(RemoteCall& call) {
-    call.answerBy([](RemoteStream& out) {
-        const std::string block(1 << 20, '\xFF');
-        for (int i = 0; i < 16; ++i) out.write(block);
-        return Happening::success;
-    });
-    return Happening::success;
-}
-
-constexpr CommandRow table[] = {
-    {"*IDN", get(identify)},
-    {":SYSTem:ERRor", get(nextError)},
-    {":WAIT", set(waitForEver), get(waitABit)},
-    {":MANY", get(manyBytes)},
-    {":LEVel", set(setLevel, Integer), get(getLevel)},
-};
-constexpr CommandRow otherTable[] = {{":LANGuage", get(identify)}};
-
-struct tInstrument {
-    const cCommandTree main{table}, other{otherTable};
-    std::unique_ptr<cJpParserMgr> manager =
-        std::make_unique<cJpParserMgr>(tRemoteLanguages{&main, &other}, tRemotePorts{});
-    const int socketPort = manager->SocketPort(), telnetPort = manager->TelnetPort(), vxi11Port = manager->Vxi11Port();
-
-    // Clients wait for the action lock until the instrument has started.
-    tInstrument() { Os::actionSem().Release(); }
-    ~tInstrument() {
-        manager.reset();
-        CHECK(Os::actionSem().Wait(0s));
-    }
-};
-
-constexpr char identity[] = "MAKER,MODEL,0,1.0\n";
-
-}  // namespace
 
 TEST_CASE("Sockets answer line by line, telnet with a greeting, prompts and plain lines") {
     tInstrument instrument;
@@ -141,7 +67,8 @@ TEST_CASE("A client that leaves ends what its own command waits for, and nobody 
     while (waits < 1) Os::Sleep(1ms);
     telnet.leave();
     leaving.leave();
-    CHECK_FALSE(endOfWait.Wait(1200ms));
+    Os::Sleep(1200ms);
+    CHECK_FALSE(isAbortPending());
     SUBCASE("by closing its side, after some time to read") {
         waiting.leave();
     }
