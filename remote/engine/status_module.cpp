@@ -51,7 +51,7 @@ void cStatusModule::setStatusByte(cStatusByte* statusByte) {
     setCondition(eRegister::statusByte, errorAvailableBit, mCount > 0);
 }
 
-void cStatusModule::onError(std::function<void(int)> notify) {
+void cStatusModule::onError(std::function<void(int, const char*)> notify) {
     const std::lock_guard lock(mLock);
     mNotify = std::move(notify);
 }
@@ -69,7 +69,7 @@ bool cStatusModule::Report(Happening code, std::string_view note) {
         if (const tHappeningBit* bit = bitOf(code)) change(*bit);
         if (error) queueError(*error, fits ? note : std::string_view());
     }
-    if (error && mNotify) mNotify(error->number);
+    if (error && mNotify) mNotify(error->number, error->text);
     return fits;
 }
 
@@ -153,7 +153,7 @@ int cStatusModule::PopError(std::span<char> text, Happening* code) {
         wasLast = --mCount == 0;
         if (wasLast) emptyQueue();
     }
-    if (wasLast && mNotify) mNotify(0);
+    if (wasLast && mNotify) mNotify(0, "");
     return number;
 }
 
@@ -180,7 +180,7 @@ void cStatusModule::ClearStatus() {
             updateSummary(eRegister(i));
         }
     }
-    if (hadErrors && mNotify) mNotify(0);
+    if (hadErrors && mNotify) mNotify(0, "");
 }
 
 void cStatusModule::SetEnable(eRegister which, int mask) {

@@ -27,8 +27,9 @@ public:
 
     // The status byte of the client that has connected, or null. A module without one works, but reads 0 there.
     void setStatusByte(cStatusByte* statusByte);
-    // Called with the number of every error, and with 0 when the last one has been read. It may not report back here.
-    void onError(std::function<void(int number)> notify);
+    // Called with the number and text of every error, and with 0 when the last one has been read. It may not report back
+    // here.
+    void onError(std::function<void(int number, const char* text)> notify);
 
     void Report(Happening code);
     // The note tells where the error is. A note that is too long takes all notes out of the queue; false then.
@@ -93,7 +94,7 @@ private:
     int mNoteLength = 0;
     std::array<tRegister, static_cast<int>(eRegister::count)> mRegisters;
     cStatusByte* mStatusByte = nullptr;
-    std::function<void(int)> mNotify;
+    std::function<void(int, const char*)> mNotify;
 };
 
 // Tells every connection what happens to the instrument.

@@ -11,6 +11,7 @@
 namespace orvista {
 namespace {
 
+thread_local bool servesClient = false;
 thread_local int commandDepth = 0;
 
 // The client whose command holds the action lock. Who aborts it does so under the lock, so that it can't be the next
@@ -24,6 +25,10 @@ struct tShutDown {};
 }  // namespace
 
 bool IsRemoteControlThread() {
+    return servesClient;
+}
+
+bool RunsRemoteCommand() {
     return commandDepth > 0;
 }
 
@@ -59,6 +64,7 @@ void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& set
     tSession session(transport, *settings.language, *this);
     session.log.onMessage(WriteRemoteLog);
     mHasLeft = false;
+    servesClient = true;
     mStatus.setStatusByte(&transport.statusByte());
     {
         const std::scoped_lock lock(mSessionLock);

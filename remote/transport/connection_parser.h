@@ -14,8 +14,10 @@ namespace orvista {
 
 class RemoteTransport;
 
-// Whether this thread runs a remote command, that of a client or of the instrument itself.
+// Whether this thread serves a client.
 bool IsRemoteControlThread();
+// ... or runs a command of the instrument's own, or a client's, right now.
+bool RunsRemoteCommand();
 
 // What commands run in: the connection's status registers, and the instrument's own business around every command.
 class cJpParser : public cMessageHost {

@@ -54,7 +54,10 @@ cJpParserMgr::cJpParserMgr(const tRemoteLanguages& languages, const tRemotePorts
       mSocketPort(ports.listenAddress, mTelnetPort.IsOpen() ? ports.socket : cServerPort::closed),
       mVxi11Port(ports.listenAddress, ports.vxi11) {
     setHappeningReporter(mEverybody.get());
-    for (tRemConnection& connection : mConnections) connection.parser.status().Report(Happening::powerOn);
+    for (tRemConnection& connection : mConnections) {
+        ShowErrorsOf(connection.parser.status());
+        connection.parser.status().Report(Happening::powerOn);
+    }
     if (mVxi11Port.IsOpen()) StartVxi11Server(ports.registersVxi11);
     note("VXI-11", mVxi11Port);
     note("Telnet", mTelnetPort);

@@ -36,7 +36,7 @@ constexpr tMessageError messageErrors[] = {
 
 // False for messages that are the user's all the same.
 bool BecomesError(const tMessage& message) {
-    if (!IsRemoteControlThread()) return false;
+    if (!RunsRemoteCommand()) return false;
     const auto* const row = std::find_if(std::begin(messageErrors), std::end(messageErrors),
                                          [&](const tMessageError& known) { return known.message == message.number; });
     return row != std::end(messageErrors) && RemReportToCurrent(row->error);
@@ -55,6 +55,14 @@ void ConnectRemoteEvents() {
     hooks::showMessage = [panel = hooks::showMessage](const tMessage& message) {
         if (!BecomesError(message)) panel(message);
     };
+}
+
+void ShowErrorsOf(cStatusModule& client) {
+    constexpr int remoteError = 359;  // a message
+    client.onError([](int number, const char* text) {
+        if (!IsRemoteControlThread() || (number >= 0 && number < 100)) return;
+        hooks::postCall([text] { hooks::showMessage({.number = remoteError, .texts = {text}}); }, {});
+    });
 }
 
 void ReportStatusConditions(cStatusModule& status) {

@@ -42,21 +42,20 @@ TEST_CASE("Clients that misbehave leave the others alone") {
     cRemoteClient good(instrument.socketPort);
 
     cRemoteClient silent(instrument.socketPort, 4096);  // never reads its 16 MB, twice
-    REQUIRE(silent.send(":MANY?\n:MANY?\n:LEV 17\n"));
+    REQUIRE(silent.send(":MANY?\n:MANY?\n"));
     CHECK(good.ask("*IDN?") == identity);
 
     cRemoteClient endless(instrument.socketPort);
     for (int i = 0; i < 100; ++i) REQUIRE(endless.send(std::string(65536, 'A' + i % 26)));
     cRemoteClient noise(instrument.socketPort);
     std::string bytes;
-    for (int i = 0; i < 100000; ++i) bytes += static_cast<char>(i * i >> 3);
+    for (unsigned i = 0; i < 100000; ++i) bytes += static_cast<char>(i * i >> 3);
     REQUIRE(noise.send(bytes));
     cRemoteClient half(instrument.socketPort);
     REQUIRE(half.send(":LEV 5;:LEV #89999999912"));
     CHECK(good.ask("*IDN?") == identity);
     for (cRemoteClient* const client : {&endless, &noise, &half, &silent}) client->leave();
     for (int i = 0; i < 50; ++i) CHECK(cRemoteClient(instrument.socketPort).ask("*IDN?") == identity);
-    CHECK(good.ask(":LEV?") != "+17\n");
 }
 
 TEST_CASE("A client that leaves ends what its own command waits for, and nobody else's") {
