@@ -2,7 +2,7 @@
 
 #include <atomic>
 
-#include "runtime/hooks/hooks.h"
+#include "hardware/acquisition/abort_service.h"
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
@@ -50,4 +50,25 @@ TEST_CASE("Keys and knobs of the board's panel change the settings, and the lamp
     CHECK(Becomes([&] { return shines(" CH3 "); }));
     CHECK_FALSE(shines(" CH2 "));
     CHECK(instrument.board.Run("key press EJECT").starts_with("error: this panel has no key EJECT"));
+}
+
+TEST_CASE("Run/Stop ends what a remote command waits for; a key held at power-on brings the factory's setup") {
+    tRunningInstrument instrument;
+    static std::atomic<bool> aborted;
+    aborted = false;
+    instrument.Act([&] {
+        ctrl::mainScale.Set(2e-3);
+        ctrl::ResolveChanges(true);
+        atAbort([] { aborted = true; });
+        instrument.board.Run("key press RUN_STOP");
+        CHECK(Becomes([] { return aborted.load(); }));
+        clearAbort();
+    });
+    CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+
+    instrument.board.Run("key hold RUN_STOP 1500");
+    instrument.Restart();
+    CHECK(ctrl::mainScale == 100e-6);
+    Os::Sleep(1700ms);
+    CHECK(ctrl::runMode == eRunMode::running);  // the held key does nothing else
 }

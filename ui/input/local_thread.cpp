@@ -61,10 +61,14 @@ void StartUp() {
 
 // --- Messages
 
-// Serves all that waits; true when the user changed the setup.
+// Serves what waits; true when the user changed the setup. Somebody who never stops turning a knob doesn't keep remote
+// control out: it has its turn after `longestPass`.
 bool ServeMessages(std::optional<FpInputMsg> message) {
+    const cDeadline longestPass(50ms);
     bool changed = false;
-    for (; message; message = qLocalMsg().Receive(0s)) changed |= dispatchFpMsg(*message);
+    for (; message; message = longestPass.Expired() ? std::nullopt : qLocalMsg().Receive(0s)) {
+        changed |= dispatchFpMsg(*message);
+    }
     return changed;
 }
 
@@ -81,6 +85,7 @@ void HandleLocalMsgQ() {
         if (!action) return;
         changed = ServeMessages(std::move(first));
     }
+    if (qLocalMsg().Count() > 0) Os::Sleep(1ms);
     if (!changed) {
         if (getTimeMs() - quietSince < quietMsBeforeSave) return;
         SaveWhatChanged();

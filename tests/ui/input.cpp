@@ -1,0 +1,160 @@
+#include <doctest/doctest.h>
+
+#include <string>
+#include <vector>
+
+#include "hardware/panel/keyboard_link.h"
+#include "hardware/panel/panel_keys.h"
+#include "ui/input/front_panel_message.h"
+#include "ui/input/input_locks.h"
+#include "ui/input/key_scan.h"
+#include "ui/input/knob_turns.h"
+#include "ui/input/value_entry.h"
+
+using namespace orvista;
+
+namespace {
+
+// What waits for the user-interface thread, which doesn't run here: "RUN_STOP 0, RUN_STOP 1" with the kinds' numbers.
+std::string TakeMessages() {
+    std::string text;
+    while (const auto message = qLocalMsg().Receive(std::chrono::nanoseconds(0))) {
+        const std::string name(TokenName(message->token));
+        text += (text.empty() ? "" : ", ") + name.substr(name.find('_') + 1);
+        text += " " + std::to_string(static_cast<int>(message->type));
+    }
+    return text;
+}
+
+void SetRow(int row, std::uint8_t columns) {
+    const std::uint8_t payload[] = {static_cast<std::uint8_t>(row), columns, 0};
+    onKeyRowMsg(payload);
+}
+
+void Scan(int times) {
+    while (times-- > 0) scanKeys();
+}
+
+struct tQuietPanel {
+    tQuietPanel() {
+        resetFpInDeviceLocks();
+        TakeMessages();
+        enableKeyScan(true);
+        Scan(2);
+    }
+    ~tQuietPanel() { enableKeyScan(false); }
+};
+
+}  // namespace
+
+TEST_CASE("How long a key is down makes it a press, or a hold with its repeats") {
+    const tQuietPanel panel;
+    const struct {
+        int scans;
+        const char* messages;
+    } cases[] = {
+        {1, "RUN_STOP 0, RUN_STOP 1"},
+        {55, "RUN_STOP 0, RUN_STOP 1"},
+        {56, "RUN_STOP 0, RUN_STOP 2, RUN_STOP 3"},
+        {56 + 26, "RUN_STOP 0, RUN_STOP 2, RUN_STOP 4, RUN_STOP 4, RUN_STOP 3"},
+    };
+    for (const auto& [scans, messages] : cases) {
+        SetRow(1, 0x08);
+        Scan(scans);
+        SetRow(1, 0);
+        Scan(1);
+        CHECK(TakeMessages() == messages);
+    }
+
+    SetRow(1, 0x08);
+    SetRow(2, 0x01);  // another key with it: neither means anything
+    Scan(3);
+    SetRow(1, 0);
+    SetRow(2, 0);
+    Scan(3);
+    CHECK(TakeMessages() == "RUN_STOP 0, RUN_STOP 3, ACQUIRE 0, ACQUIRE 1");
+}
+
+TEST_CASE("A lock ignores the panel, also what was pressed before it, but lets events through") {
+    const tQuietPanel panel;
+    postFpKeyMsg(HK_TRIGGER);
+    postFpKeyMsg(EVT_ACQ_DONE);
+    REQUIRE(lockFrontPanel(false, eLockAction::countRunStop));
+    for (int n = 0; n < 3; ++n) CHECK_FALSE(postFpKeyMsg(HK_RUN_STOP));
+    CHECK_FALSE(postFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, clockwise));
+    CHECK(postFpKeyMsg(EVT_CH1OVERLOAD));
+    CHECK(qLocalMsg().Count() == 2);
+
+    // The last lock alone counts: this one is for all but the entry.
+    REQUIRE(setFpInDeviceLock(eLockAction::swallow, eLockScope::panelWithoutEntry));
+    CHECK(postFpKeyMsg(SOFTKEY3));
+    CHECK_FALSE(postFpKeyMsg(HK_RUN_STOP));
+    CHECK(popFpInDeviceLock() == 0);
+    CHECK(popFpInDeviceLock() == 3);
+    CHECK(postFpKeyMsg(HK_RUN_STOP));
+
+    for (int n = 0; n < maxFpInDeviceLocks; ++n) REQUIRE(lockFrontPanel(false, eLockAction::swallow));
+    CHECK_FALSE(lockFrontPanel(false, eLockAction::swallow));
+    resetFpInDeviceLocks();
+    CHECK(popFpInDeviceLock() == 0);
+    TakeMessages();
+}
+
+TEST_CASE("A garbled byte costs one message of the keyboard") {
+    std::string received;
+    cKbReceiver receiver(
+        [&](eKbMessage message, std::span<const std::uint8_t> payload) {
+            received += std::to_string(static_cast<int>(message)) + ":" + std::to_string(payload[0]) + " ";
+        },
+        [] { return false; });
+    const auto send = [&](std::initializer_list<int> bytes) {
+        received.clear();
+        for (const int byte : bytes) receiver.kbRxByte(static_cast<std::uint8_t>(byte));
+        return received;
+    };
+    CHECK(send({2, 0x48, 1, 3, 8, 0}) == "2:72 1:3 ");
+    CHECK(send({0xF2, 0x48, 1, 3, 8, 0}) == "1:3 ");  // a type that doesn't exist
+    CHECK(send({9, 0x48, 2, 0x48}) == "2:72 ");       // 257 bytes that nobody asked for
+    CHECK(send({1, 3}) == "");
+    receiver.onKbRxTimeout();  // the rest was lost
+    CHECK(send({2, 0x48}) == "2:72 ");
+}
+
+TEST_CASE("Scale knobs go 1, 2, 5, or fine, and stop at the limits") {
+    const ctrl::Limits limits{0.001, 5, 0.001, 0.001};
+    const struct {
+        double value;
+        int steps;
+        double coarse, fine;
+    } cases[] = {
+        {1, 1, 2, 1.04},           {1, -1, 0.5, 0.98},        {0.05, 2, 0.2, 0.054}, {1.9, 1, 2, 1.96},
+        {1.9, -1, 1, 1.88},        {2, -3, 0.2, 1.88},        {4.9, 1, 5, 5},        {4, 2, 5, 4.2},
+        {0.002, -2, 0.001, 0.001}, {0.0101, -1, 0.005, 0.009},
+    };
+    for (const auto& [value, steps, coarse, fine] : cases) {
+        CAPTURE(value);
+        CAPTURE(steps);
+        CHECK(SequenceStep(value, limits, steps) == doctest::Approx(coarse));
+        CHECK(FineStep(value, limits, steps) == doctest::Approx(fine));
+    }
+}
+
+TEST_CASE("Turns that wait count together; a hand's fast turns count more") {
+    const Binding knob{.clockwiseLowers = true, .accelerates = true};
+    const auto turn = [&](eTurn direction, std::vector<int> times) {
+        TakeMessages();
+        BeginMessage({.token = HKNB_CH1POS, .value = direction, .timeMs = times[0]});
+        for (std::size_t n = 1; n < times.size(); ++n)
+            qLocalMsg().Send({.token = HKNB_CH1POS, .type = eFpMsg::knobTurn, .value = direction, .timeMs = times[n]});
+        qLocalMsg().Send({.token = HK_TRIGGER});
+        const int steps = getKnobSteps(knob);
+        CHECK(qLocalMsg().Count() == 1);
+        return steps;
+    };
+    CHECK(turn(clockwise, {1000, 1100, 1140, 1160}) == -(1 + 1 + 2 + 4));
+    CHECK(turn(clockwise, {1180}) == -4);
+    CHECK(turn(counterClockwise, {1200, 1220}) == 1 + 4);  // the first one the other way is slow
+    CHECK(turn(clockwise, {1240, 1240, 1240}) == -3);      // no hand does that
+    TakeMessages();
+    resetKnobTurns();
+}
