@@ -1,9 +1,8 @@
 // The status page "Front End Regs": what each preamp is set to, by the images of its registers.
 
-#include <cstdarg>
-#include <cstdio>
 #include <mutex>
 
+#include "hardware/acquisition/asic_status_page.h"
 #include "hardware/frontend/preamp.h"
 #include "runtime/platform_profile.h"
 
@@ -23,22 +22,6 @@ constexpr const char* registerFields[] = {"X2 DV6 X16 F1 AU X26 TLR TAC ADDR",
                                           "L1 TE1 ADDR",
                                           "L2 TE2 ADDR",
                                           "HY T7 T6 T5 ADDR"};
-
-class cLines {
-public:
-    __attribute__((format(printf, 2, 3))) void Add(const char* format, ...) {
-        char line[160];
-        va_list values;
-        va_start(values, format);
-        std::vsnprintf(line, sizeof line, format, values);
-        va_end(values);
-        mText.append(line).append("\n");
-    }
-    std::string Take() { return std::move(mText); }
-
-private:
-    std::string mText;
-};
 
 const char* OnOff(bool on) {
     return on ? "ON" : "OFF";
@@ -66,7 +49,7 @@ std::string cRuxel::StatusText(bool withRegisters) const {
     const bool fiftyOhm = mFiftyOhm.value_or(false), tarnik = BoardId().platform == ePlatform::tarnik;
     const bool tenToOne = fiftyOhm && PlatformProfile().bandwidthMHz == 1000;
     const int a = Field(0, 10, 2), b = Field(0, 9, 1), c = Field(0, 6, 1);
-    cLines lines;
+    cStatusLines lines;
     lines.Add("Ruxel input:  %s", Field(0, 7, 1) ? "AUX" : Field(0, 8, 1) ? "G1 (Div 1)" : "G2 (Div 25)");
     lines.Add("Atten:  DIV %s", !mDivided.value_or(false) ? "1" : tenToOne ? "10" : "25");
     lines.Add("Imp:  %s", fiftyOhm ? "50 Ohm" : "1M Ohm");
@@ -95,7 +78,7 @@ std::string cRuxel::StatusText(bool withRegisters) const {
         if (withRegisters) lines.Add("  %s", registerFields[reg]);
     }
     lines.Add("ctrl reg:  0x%02x", mControl);
-    return lines.Take();
+    return lines.Text();
 }
 
 std::string FrontEndStatusPage(bool withRegisters) {
