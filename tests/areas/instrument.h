@@ -8,10 +8,9 @@
 #include <vector>
 
 #include "board/analog_front_end.h"
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/display/drivers.h"
 #include "hardware/display/signal_path.h"
 #include "hardware/display/waveform_buffers.h"
+#include "hardware/frontend/settling_manager.h"
 #include "hardware/frontend/signal_sources.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
@@ -22,18 +21,6 @@
 #include "tests/board/powered_board.h"
 
 namespace orvista {
-
-// Start the board's pictures and copies of records, without programming any picture.
-class cPlainFrames : public cFrameMgr {
-    void StartPlots() override { Strobe(1); }
-    void Stop() override { Strobe(4); }
-
-public:
-    static void Strobe(std::uint32_t command) { Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, command); }
-};
-class cPlainPlots : public cPlotDriver {
-    void startPlot() override { cPlainFrames::Strobe(16); }
-};
 
 // Messages that answer a value which wasn't taken as it was.
 constexpr int limited = 294, refused = 295, absent = 296;
@@ -48,17 +35,14 @@ struct tInstrument {
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         std::string error;
         REQUIRE_MESSAGE(mServices.Start(error), error);
-        Install(&mFrames);
-        Install(&mPlots);
         ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = true});
         Resolve();
         hooks::showMessage = [this](const tMessage& message) { messages.push_back(message.number); };
     }
     ~tInstrument() {
         hooks::showMessage = [](const tMessage&) {};
+        Settling().waitSettled();  // the next board's clock starts anew
         mServices.Stop();
-        Install(static_cast<cFrameMgr*>(nullptr));
-        Install(static_cast<cPlotDriver*>(nullptr));
     }
 
     static void Resolve() { ctrl::ResolveChanges(false); }
@@ -147,8 +131,6 @@ private:
         return services;
     }
     cServiceSequence mServices;
-    cPlainFrames mFrames;
-    cPlainPlots mPlots;
 };
 
 }  // namespace orvista

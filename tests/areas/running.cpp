@@ -1,11 +1,8 @@
-// The instrument as it comes: a square wave of 5 kHz and 2 V on channel 1.
-#include <cmath>
+// An instrument that runs, with a square wave of 5 kHz and 2 V on channel 1.
 #include <thread>
 
 #include "hardware/acquisition/abort_service.h"
 #include "hardware/acquisition/acquisition_driver.h"
-#include "hardware/display/signal_path.h"
-#include "hardware/display/waveform_buffers.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
@@ -21,16 +18,8 @@ namespace {
 struct tRunning : tInstrument {
     tRunning() {
         board.Run("clock speed=1");
+        board.Run("input ch1 square freq=5000 vpp=2");
         Set("chan1Scale=0.5");
-    }
-    // Of the last record on the screen. The signal path must be halted.
-    static double VoltsAt(double time) {
-        const tWaveBuffer& buffer = *GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain);
-        REQUIRE(buffer.HasSamples());
-        const auto index = std::size_t(std::lround(buffer.time.IndexAt(time)));
-        REQUIRE(index < std::size_t(buffer.time.count));
-        return buffer.scale.Volts(buffer.format == eSampleFormat::points ? buffer.Points()[index].first
-                                                                         : buffer.Codes16()[index]);
     }
 };
 
@@ -44,8 +33,8 @@ TEST_CASE("Trigger slope and level place the signal on the screen, in both sweep
             instrument.Set(std::string(sweep) + (rising ? " edgeSlope=positive" : " edgeSlope=negative"));
             REQUIRE(ResolveApplyAndRun());
             const double after = rising ? 1 : -1;
-            CHECK(instrument.VoltsAt(20e-6) == doctest::Approx(after).epsilon(0.05));
-            CHECK(instrument.VoltsAt(-20e-6) == doctest::Approx(-after).epsilon(0.05));
+            CHECK(instrument.VoltsAt(eChanId::ch1, 20e-6) == doctest::Approx(after).epsilon(0.05));
+            CHECK(instrument.VoltsAt(eChanId::ch1, -20e-6) == doctest::Approx(-after).epsilon(0.05));
             instrument.Resolve();
             CHECK(pollTrigFound());
         }
@@ -102,7 +91,7 @@ TEST_CASE("A stopped record is looked at through other windows") {
     instrument.board.Run("input ch1 open");
     instrument.Set("mainScale=10e-6 mainDelay=100e-6");
     REQUIRE(ResolveApplyAndRun());
-    CHECK(instrument.VoltsAt(90e-6) == doctest::Approx(1).epsilon(0.05));
-    CHECK(instrument.VoltsAt(110e-6) == doctest::Approx(-1).epsilon(0.05));
+    CHECK(instrument.VoltsAt(eChanId::ch1, 90e-6) == doctest::Approx(1).epsilon(0.05));
+    CHECK(instrument.VoltsAt(eChanId::ch1, 110e-6) == doctest::Approx(-1).epsilon(0.05));
     instrument.Resolve();
 }
