@@ -93,6 +93,14 @@ TEST_CASE("A lock ignores the panel, also what was pressed before it, but lets e
     CHECK(popFpInDeviceLock() == 3);
     CHECK(postFpKeyMsg(HK_RUN_STOP));
 
+    // A remote program's lock stays below those that come and go.
+    REQUIRE(lockFrontPanel(false, eLockAction::swallow));
+    setRemoteLock(true);
+    CHECK(popFpInDeviceLock() == 0);
+    CHECK(getFpInDeviceLockParam(HK_TRIGGER) == eLockAction::tellLocked);
+    setRemoteLock(false);
+    CHECK(getFpInDeviceLockParam(HK_TRIGGER) == eLockAction::none);
+
     for (int n = 0; n < maxFpInDeviceLocks; ++n) REQUIRE(lockFrontPanel(false, eLockAction::swallow));
     CHECK_FALSE(lockFrontPanel(false, eLockAction::swallow));
     resetFpInDeviceLocks();
@@ -127,8 +135,8 @@ TEST_CASE("Scale knobs go 1, 2, 5, or fine, and stop at the limits") {
         int steps;
         double coarse, fine;
     } cases[] = {
-        {1, 1, 2, 1.04},           {1, -1, 0.5, 0.98},        {0.05, 2, 0.2, 0.054}, {1.9, 1, 2, 1.96},
-        {1.9, -1, 1, 1.88},        {2, -3, 0.2, 1.88},        {4.9, 1, 5, 5},        {4, 2, 5, 4.2},
+        {1, 1, 2, 1.04},           {1, -1, 0.5, 0.98},         {0.05, 2, 0.2, 0.054}, {1.9, 1, 2, 1.96},
+        {1.9, -1, 1, 1.88},        {2, -3, 0.2, 1.88},         {4.9, 1, 5, 5},        {4, 2, 5, 4.2},
         {0.002, -2, 0.001, 0.001}, {0.0101, -1, 0.005, 0.009},
     };
     for (const auto& [value, steps, coarse, fine] : cases) {

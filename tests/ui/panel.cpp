@@ -1,6 +1,9 @@
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <atomic>
+#include <iterator>
+#include <sstream>
 
 #include "hardware/acquisition/abort_service.h"
 #include "settings/areas/channel/channel_controls.h"
@@ -15,8 +18,10 @@ using namespace std::chrono_literals;
 TEST_CASE("Keys and knobs of the board's panel change the settings, and the lamps tell") {
     tRunningInstrument instrument;
     const auto run = [&](const std::string& command) { CHECK(instrument.board.Run(command) == "ok"); };
-    const auto lamps = [&] { return " " + instrument.board.Run("leds") + " "; };
-    const auto shines = [&](const char* lamp) { return lamps().find(lamp) != std::string::npos; };
+    const auto shines = [&](const std::string& lamp) {
+        std::istringstream lamps(instrument.board.Run("leds"));
+        return std::count(std::istream_iterator<std::string>(lamps), {}, lamp) > 0;
+    };
 
     struct {
         const char* command;
@@ -35,20 +40,20 @@ TEST_CASE("Keys and knobs of the board's panel change the settings, and the lamp
         CHECK((control > before) == rises);
     }
 
-    CHECK(Becomes([&] { return shines(" RUNNING ") && shines(" CH1 ") && !shines(" CH2 "); }));
+    CHECK(Becomes([&] { return shines("RUNNING") && shines("CH1") && !shines("CH2"); }));
     run("key press RUN_STOP");
-    CHECK(Becomes([&] { return ctrl::runMode == eRunMode::stopped && shines(" STOPPED "); }));
+    CHECK(Becomes([&] { return ctrl::runMode == eRunMode::stopped && shines("STOPPED"); }));
     run("key press RUN_STOP");
-    CHECK(Becomes([&] { return ctrl::runMode == eRunMode::running && shines(" RUNNING "); }));
+    CHECK(Becomes([&] { return ctrl::runMode == eRunMode::running && shines("RUNNING"); }));
     run("key press CH2MODE");
-    CHECK(Becomes([&] { return ctrl::menu == eMenuId{5} && shines(" CH2 "); }));
+    CHECK(Becomes([&] { return ctrl::menu == eMenuId{5} && shines("CH2"); }));
     run("key press CH2MODE");
-    CHECK(Becomes([&] { return !shines(" CH2 "); }));
+    CHECK(Becomes([&] { return !shines("CH2"); }));
     run("key press CH2MODE");  // two presses that no scan could tell from one
     run("key press CH2MODE");
     run("key press CH3MODE");
-    CHECK(Becomes([&] { return shines(" CH3 "); }));
-    CHECK_FALSE(shines(" CH2 "));
+    CHECK(Becomes([&] { return shines("CH3"); }));
+    CHECK_FALSE(shines("CH2"));
     CHECK(instrument.board.Run("key press EJECT").starts_with("error: this panel has no key EJECT"));
 }
 

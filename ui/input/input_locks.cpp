@@ -21,6 +21,7 @@ constexpr int panelIsLocked = 352;
 struct tFpInDeviceLock {
     eLockAction action;
     bool indicator;
+    bool isRemote = false;
     int runStopCount = 0;
     std::array<bool, tokenCount> locked{};
 };
@@ -87,7 +88,7 @@ int popFpInDeviceLock() {
     int runStopCount = 0;
     {
         const std::scoped_lock guard(Locks().lock);
-        if (Locks().stack.empty()) return 0;
+        if (Locks().stack.empty() || Locks().stack.back().isRemote) return 0;
         indicator = Locks().stack.back().indicator;
         runStopCount = Locks().stack.back().runStopCount;
         Locks().stack.pop_back();
@@ -99,6 +100,28 @@ int popFpInDeviceLock() {
 void resetFpInDeviceLocks() {
     const std::scoped_lock guard(Locks().lock);
     Locks().stack.clear();
+}
+
+void setRemoteLock(bool on) {
+    {
+        const std::scoped_lock guard(Locks().lock);
+        if (on == isRemoteLockSet()) return;
+        auto& stack = Locks().stack;
+        if (on) {
+            tFpInDeviceLock lock{eLockAction::tellLocked, true, true};
+            std::fill_n(lock.locked.begin(), HKNB_CURSORS + 1, true);
+            if (stack.empty()) Purge(lock);
+            stack.insert(stack.begin(), lock);
+        } else {
+            stack.erase(stack.begin());
+        }
+    }
+    updateFpLockIndicator(on ? 1 : -1);
+}
+
+bool isRemoteLockSet() {
+    const std::scoped_lock guard(Locks().lock);
+    return !Locks().stack.empty() && Locks().stack.front().isRemote;
 }
 
 bool lockFrontPanel(bool indicator, eLockAction action) {

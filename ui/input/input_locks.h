@@ -41,6 +41,10 @@ int popFpInDeviceLock();  // how often Run/Stop was pressed under it
 void resetFpInDeviceLocks();
 bool lockFrontPanel(bool indicator, eLockAction action);
 
+// The remote program's lock holds as long as the program wants, below all others.
+void setRemoteLock(bool on);
+bool isRemoteLockSet();
+
 eLockAction getFpInDeviceLockParam(eToken token);
 // Whether the last lock keeps a message out; if so, does what that lock asks for.
 bool FpLockFilter(eToken token);
