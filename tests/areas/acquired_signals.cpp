@@ -85,11 +85,11 @@ TEST_CASE("Averages and high resolution are quieter, peak detect finds what lies
     CHECK(noiseOf("avg avgCount=16") < 0.4 * normal);
     CHECK(noiseOf("highRes") < 0.5 * normal);
 
-    // 5 ns every second, in samples of 2.5 us, and a trigger that looks elsewhere.
-    instrument.board.Run("input ch1 pulse width=5e-9 freq=1 vpp=2 offset=1");
+    // 1 ns every 100 ms, in samples of 250 ns, and a trigger that looks elsewhere.
+    instrument.board.Run("input ch1 pulse width=1e-9 freq=10 vpp=2 offset=1");
     const auto highestOf = [&](const std::string& mode) {
         instrument.Reset();
-        instrument.Set("chan1Scale=0.5 edgeSrc=ch2 mainScale=1 trigSweepMode=auto acqMode=" + mode);
+        instrument.Set("chan1Scale=0.5 edgeSrc=ch2 mainScale=0.1 trigSweepMode=auto acqMode=" + mode);
         instrument.Acquire();
         int highest = 0;
         for (const tWavePoint& point : instrument.Screen(eChanId::ch1).Points())
