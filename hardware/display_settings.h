@@ -31,6 +31,7 @@ struct tTraceRows {
 struct tClampLimits {
     double low = 0;
     double high = 0;
+    bool on = false;  // the probe clamps there; else only samples that the converter clips are left out
 };
 
 // How a reference waveform is shown: units of its vertical axis.

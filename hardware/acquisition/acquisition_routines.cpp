@@ -121,7 +121,7 @@ eSigPathPass singleAcq() {
 eSigPathPass stoppedAcq() {
     RunState().Clear(eRunFlag::refetch);
     if (RunState().Take(eRunFlag::segmentsPending)) {
-        Analyzer().AnalyzeSegments(0);
+        Analyzer().AnalyzeSegments();
         Os::SignalEvent(Os::eEvent::segmentAnalysisDone);
     }
     if (AcqDriver().HasRecord() && Redraw()) {

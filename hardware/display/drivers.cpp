@@ -2,6 +2,8 @@
 
 #include <atomic>
 
+#include "settings/enumerations/meas_status.h"
+
 namespace orvista {
 namespace {
 
@@ -17,6 +19,10 @@ void Set(Driver* driver) {
 }
 
 }  // namespace
+
+eMeasStatus cUserAnalyzer::DoMeasurement(tMeasResult&) {
+    return eMeasStatus::noSignal;
+}
 
 cGuiDvr& GuiDvr() {
     return *gInstalled<cGuiDvr>.load();

@@ -16,17 +16,17 @@ namespace orvista {
 
 class cWfmTrace;
 enum class eAcqRoutine : std::uint8_t;
+enum class eChanId : std::int32_t;
+enum class eMeasStatus;
+enum class eMeasType : int;
+enum class eMeasWindow;
 struct tMaskRegions;
 struct tWaveBuffer;
 struct tMeasDefinition;
 struct tMeasResult;
 struct tAllMeasSetup;
 struct tMarkerSetup;
-struct tCursorValue;
 struct tMeasThresholds;
-struct tMathSetup;
-struct tSearchSetup;
-struct tDataReadout;
 
 struct Rgb {
     std::uint8_t red = 0;
@@ -169,14 +169,14 @@ public:
     virtual void SetTransferLines(bool /*zoom*/, bool /*zoomOfLastAcquisition*/) {}
 };
 
-// What the hardware plots, from the records that the settings write: sources, acquisition set-up and factors, time bases,
-// front end and display settings.
+// What the hardware plots, from the records that the settings write: sources, acquisition set-up and factors, time
+// bases, front end and display settings.
 class cPlotDriver {
 public:
     virtual ~cPlotDriver() = default;
 
-    // Everything, as the settings are now; what hasn't changed costs next to nothing. The signal path runs it whenever it
-    // goes on after a change (applyResolvedSettings), so settings needn't.
+    // Everything, as the settings are now; what hasn't changed costs next to nothing. The signal path runs it whenever
+    // it goes on after a change (applyResolvedSettings), so settings needn't.
     virtual void configurePlots() {}
     virtual void updateLastPlots() {}  // the record on the screen is a new one
     virtual void clearPlots() {}       // the screen shows no record until there is a new one
@@ -245,47 +245,44 @@ public:
     virtual bool loadMask(const tMaskRegions&) { return false; }
 };
 
-// Turns finished acquisitions into numbers. Results leave it through the result stores.
+// Turns finished acquisitions into numbers. Results leave it through the result stores. All set-up operations are
+// called with the signal path halted (SyncSigPath); the next pass works with them.
 class cUserAnalyzer {
 public:
     virtual ~cUserAnalyzer() = default;
 
-    virtual int RequestAnalysis(int) { return 0; }
+    // The signal path's. A request makes it process the record anew, once it goes on.
+    virtual void RequestAnalysis() {}
     virtual bool IsAnalysisRequested() const { return false; }
+    virtual void ClearAnalysisRequest() {}
+    virtual void DoAnalysis() {}
+    virtual void DoQuickAnalysis() {}                // when nothing asks for results but those of buses
+    virtual void ClearAnalysis(bool /*history*/) {}  // the displayed record is gone
+    virtual void AnalyzeSegments() {}
+    virtual int GetSegmentIndex() const { return 0; }  // the one that is analysed
+
     virtual bool IsAnalysisBusy() const { return false; }
     virtual std::uint32_t GetPassCount() const { return 0; }
-    virtual void WaitForAnalysisDone() {}
-    virtual void DoAnalysis() {}
-    virtual void DoQuickAnalysis() {}
-    virtual void ClearAnalysisRequest() {}
-    virtual void ClearAnalysis(bool /*history*/) {}
+    virtual void WaitForAnalysisDone() {}  // of the pass in progress
 
-    virtual void SetMeasurements(std::span<const tMeasDefinition* const>) {}
+    // Installed measurements: at most six, each with its slot in the result store.
+    virtual void SetMeasurements(const std::vector<tMeasDefinition>&) {}
     virtual void SetAllMeasSetup(const tAllMeasSetup&) {}
     virtual const tAllMeasSetup* GetAllMeasSetup() const { return nullptr; }
-    virtual int DoMeasurement(tMeasResult&) { return 10; }  // 10 = no data
-    virtual int MeasureByType(int /*source*/, int /*type*/, double /*parameter*/, double& /*value*/) { return 10; }
-    virtual void SetMeasWindow(int /*0 main, 1 zoom, 2 automatic*/) {}
-    virtual bool IsTwoSourceMeasType(int /*type*/) const { return false; }
-    virtual void SetMarkerSetup(const tMarkerSetup&) {}
-    virtual int MeasureCursor(tCursorValue&) { return 10; }
-    virtual void SetSourceThresholds(int /*source*/, const tMeasThresholds&) {}
-    virtual bool GetSourceLevels(int /*source*/, double& /*high*/, double& /*middle*/, double& /*low*/) {
-        return false;
-    }
-    virtual void ResetMeasHistory() {}
-    virtual void SetStatisticsWindow(std::uint32_t) {}
-    virtual void SetupMathFunction(const tMathSetup&) {}
-    virtual void DisableMathFunction(int /*function*/) {}
-    virtual void SetSearchSetup(const tSearchSetup&) {}
+    virtual void SetMeasWindow(eMeasWindow) {}
     virtual void SetViews(std::uint32_t /*bit 0 main, bit 1 zoom*/) {}
-    virtual void RefreshSourceBuffers(bool /*all*/, bool) {}
-    virtual bool PrepareDataReadout(tDataReadout&) { return false; }
-    virtual bool SelectReadoutBuffer(tDataReadout&) { return false; }
-    virtual bool ReadReadoutData(tDataReadout&, std::vector<std::uint8_t>&) { return false; }
-    virtual void AnalyzeSegments(int) {}
-    virtual int GetSegmentIndex() const { return 0; }
-    virtual void RequestListerComplete() {}
+    virtual void ResetMeasHistory() {}
+    virtual void SetStatisticsWindow(std::uint32_t /*results*/) {}
+    virtual void SetSourceThresholds(eChanId, const tMeasThresholds&) {}
+    virtual bool GetSourceLevels(eChanId, double& /*upper*/, double& /*middle*/, double& /*lower*/) { return false; }
+
+    // One measurement on the records as they are, with the signal path halted.
+    virtual eMeasStatus DoMeasurement(tMeasResult&);
+    // The same after an acquisition of its own. `parameter` and the value that comes in mean what the type needs: level
+    // and number of the crossing, number of the edge, time. False when there is no valid result.
+    virtual bool MeasureByType(eChanId, eMeasType, double /*parameter*/, double& /*value*/) { return false; }
+
+    virtual void SetMarkerSetup(const tMarkerSetup&) {}
 };
 
 // The drivers in use. Their owners install them at start-up and take them out (null) before they go.

@@ -154,7 +154,7 @@ void abortSigPath() {
 
 void SyncSigPath() {
     doDisableSigPath();
-    Analyzer().RequestAnalysis(0);
+    Analyzer().RequestAnalysis();
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {

@@ -156,6 +156,8 @@ std::span<const eWaveType> WaveTypesOf(eSourceKind kind) {
 
 void tWaveBuffer::ResetAnalysis() {
     levels = {};
+    clipping = 0;
+    ++fills;
     if (edges) edges->Reset();
     if (edgeStats) edgeStats->Reset();
 }

@@ -166,6 +166,15 @@ struct tWaveLevels {
     std::array<std::uint32_t, 256> mHistogram{};
 };
 
+// Samples that were made holes because the probe or the converter clipped them.
+enum eClipping : std::uint32_t {
+    clampsLooked = 8,  // it was done for this fill
+    clampedHigh = 16,
+    clampedLow = 32,
+    clippedHigh = 64,
+    clippedLow = 128
+};
+
 struct tWaveBuffer {
     eChanId source = eChanId::none;
     eWaveType type = eWaveType::screenMain;
@@ -175,6 +184,8 @@ struct tWaveBuffer {
     tWaveScale scale;
     tWaveTime time;
     tWaveLevels levels;
+    std::uint32_t clipping = 0;           // eClipping
+    std::uint32_t fills = 0;              // counts up with each new content, for those who keep what they made of it
     std::byte* data = nullptr;            // the first sample; null for records in acquisition memory
     std::uint32_t* secondData = nullptr;  // sample indexes of a bus's words
     cChange* change = nullptr;            // what changed since the buffer was computed with
@@ -193,7 +204,7 @@ struct tWaveBuffer {
     std::span<tWavePoint> Points() const { return Samples<tWavePoint>(); }
     std::span<std::uint32_t> Words() const { return Samples<std::uint32_t>(); }
 
-    void ResetAnalysis();  // levels, edges and statistics; run before each fill
+    void ResetAnalysis();  // levels, edges and statistics; run before each fill, and after changing samples
 };
 
 struct tSigSource {

@@ -1,0 +1,39 @@
+#pragma once
+
+// What the measurement routines share.
+
+#include <functional>
+
+#include "analysis/core/measurement.h"
+#include "analysis/edges/measurement_source.h"
+
+namespace orvista {
+
+int CeilLog2(unsigned n);  // the smallest e with 2^e >= n
+// The sample at or before a time; one that lies a billionth of a sample later counts as reached.
+int TimeToIndex(const tWaveTime& time, double seconds);
+
+// The vertical resolution of a record, in measurement codes and in volts. Averages have a finer one.
+int ResolutionCodes(const tWaveBuffer& buffer);
+double ResolutionVolts(const tWaveBuffer& buffer);
+
+// Finds the source's edges unless that is done. False: the signal path was halted meanwhile.
+bool EnsureEdgeList(tMeasSource& source);
+bool ThresholdsOutsideSignal(const tMeasSource& source);
+
+// Let the horizontal markers show the thresholds. lowSignal when the signal is too small to have edges; with absolute
+// thresholds the markers stand there nevertheless.
+enum class eYMarker { y1, y2 };
+eMeasStatus SetMarkerToMiddle(const tMeasSource& source, tMeasResult& result, eYMarker marker = eYMarker::y1);
+eMeasStatus SetMarkersToLowerUpper(const tMeasSource& source, tMeasResult& result);
+
+// Of a sine fit: what is left of the samples at a frequency, and how that changes with the frequency.
+struct tSineResidual {
+    double residual = 0;
+    double slope = 0;
+};
+double RefineFrequency(const std::function<tSineResidual(double)>& residualAt, int samples, double interval,
+                       double frequency);
+double EffectiveBits(double peakToPeak, double residual);
+
+}  // namespace orvista

@@ -1,0 +1,27 @@
+#pragma once
+
+// Extremes, top and base of a record: tWaveBuffer::levels.
+
+#include <cstdint>
+
+#include "hardware/display/waveform_buffers.h"
+
+namespace orvista {
+
+enum eLevelFlag : std::uint32_t {  // of mLevelFlags
+    minimumClipped = 1,            // the signal leaves the converter's range at the bottom
+    baseClipped = 2,               // and stays there
+    topClipped = 4,
+    maximumClipped = 8,
+    lowSignal = 16,  // too small to have edges
+    topIsMode = 32,  // many samples lie there; else it is the maximum
+    baseIsMode = 64,
+    noLevels = 128
+};
+
+// Computes them unless that is done, with the thresholds that follow from them. False: there are no samples, or the
+// signal path was halted.
+bool EnsureLevels(tWaveBuffer& buffer);
+bool BuildHistogram(tWaveBuffer& buffer);
+
+}  // namespace orvista

@@ -1,0 +1,18 @@
+#pragma once
+
+// The samples of a record in measurement codes.
+
+#include <cstdint>
+#include <span>
+
+#include "analysis/edges/measurement_source.h"
+
+namespace orvista {
+
+// Fills source.codes, one for each sample, and counts the holes. False: there are none, or the signal path was halted.
+bool LoadMeasSamples(tMeasSource& source);
+
+// Holes between two samples get values on the line between them. Those at the ends stay.
+void FillSampleHoles(std::span<std::int16_t> codes);
+
+}  // namespace orvista

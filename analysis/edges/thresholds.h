@@ -1,0 +1,28 @@
+#pragma once
+
+// Where edges begin and end. Each source has a lower, a middle and an upper threshold: parts of the span from base to
+// top, or absolute levels.
+
+#include "analysis/edges/measurement_source.h"
+#include "settings/enumerations/threshold_def.h"
+
+namespace orvista {
+
+// lower <= middle <= upper
+struct tMeasThresholds {
+    eThresholdDef type = eThresholdDef::percent;
+    double lower = 0.1;  // 0 = base, 1 = top; or levels in the source's unit
+    double middle = 0.5;
+    double upper = 0.9;
+};
+
+const tMeasThresholds& ThresholdsOf(eChanId source);
+// With the signal path halted. Edges that were found with the old ones are forgotten.
+void SetThresholds(eChanId source, const tMeasThresholds& thresholds);
+
+// From the levels of the source's record: its thresholds in measurement codes.
+void ComputeThresholdCounts(tMeasSource& source);
+// The buffer's thresholds in volts and as sample codes.
+void ComputeCodeThresholds(tWaveBuffer& buffer);
+
+}  // namespace orvista
