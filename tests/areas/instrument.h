@@ -59,6 +59,7 @@ struct tInstrument {
             if (auto* number = dynamic_cast<ctrl::cContCtrl*>(&control)) number->SetNumber(std::stod(value), mux);
             if (auto* choice = dynamic_cast<ctrl::cEnumBaseCtrl*>(&control))
                 choice->SetValue(ValueOf(*choice, value), mux);
+            if (auto* text = dynamic_cast<ctrl::cStringCtrl*>(&control)) text->Set(value, mux);
             if (auto* action = dynamic_cast<ctrl::cMntCtrl*>(&control)) action->Set(mux);
             Resolve();
         });

@@ -59,6 +59,44 @@ TEST_CASE("Without a trigger, Auto sweep goes on by itself and Normal sweep wait
     CHECK(instrument.messages == std::vector{refused});
 }
 
+TEST_CASE("Each trigger finds what its settings describe, and nothing else") {
+    tRunning instrument;
+    const struct {
+        const char *settings, *found, *missed;
+    } cases[] = {
+        // Pulses of 5 us, 200 us apart, on channel 1; channel 2 rests at 4 V.
+        {"trigMode=edge", "edgeSrc=ch1", "edgeSrc=ch2"},
+        {"trigMode=pulse glitchMode=lt", "glitchMaxWidth=10e-6", "glitchMaxWidth=2e-6"},
+        {"trigMode=pulse glitchMode=lt glitchMaxWidth=10e-6", "glitchPolarity=positive", "glitchPolarity=negative"},
+        {"trigMode=pulse glitchMode=gt", "glitchMinWidth=2e-6", "glitchMinWidth=10e-6"},
+        {"trigMode=pulse glitchMode=inRng glitchRangeMaxWidth=10e-6", "glitchRangeMinWidth=2e-6",
+         "glitchRangeMinWidth=7e-6"},
+        {"trigMode=pattern patnPattern=1", "patnQual=entered", "patnQual=gt glitchMinWidth=10e-6"},
+        {"trigMode=pattern", "patnPattern=1X", "patnPattern=10"},
+        {"trigMode=nthEdge nthEdgeIdleTime=100e-6", "nthEdgeEdgeNum=1", "nthEdgeEdgeNum=2"},
+        {"trigMode=edgeTrans edgeTransQualTime=1e-6", "edgeTransQual=lt", "edgeTransQual=gt"},
+        {"trigMode=runt", "chan1TrigLevelHigh=2", "chan1TrigLevelHigh=0.5"},
+        {"trigMode=sah setupHoldClkSrc=ch1 setupHoldSetupTime=6e-6", "setupHoldDataSrc=d0", "setupHoldDataSrc=ch2"},
+        {"trigMode=sequence seqPattern1=1 seqPattern2=0", "seqTrigger=p2Enter", "seqTrigger=e2 seqE2Src=ch2"},
+        {"trigMode=edgeThenEdge delayArmSrc=ch1", "delayTrigSrc=d0", "delayTrigSrc=ch2"},
+        {"trigMode=or", "orData=R", "orData=XR"},
+        {"chan3Scale=0.14 trigMode=tv", "tvSrc=ch3", "tvSrc=ch2"},
+    };
+    instrument.board.Run("input ch1 pulse width=5e-6 freq=5000 vpp=2");
+    instrument.board.Run("input ch2 dc offset=4");
+    instrument.board.Run("input ch3 video ntsc vpp=1");
+    instrument.board.Run("input d0 pulse width=5e-6 freq=5000 vpp=4");
+    for (const auto& each : cases) {
+        CAPTURE(std::string(each.settings));
+        instrument.Reset();
+        instrument.Set("trigSweepMode=normal chan1Scale=0.5 chan1TrigLevelHigh=0.5 chan1TrigLevelLow=-0.5");
+        instrument.Set(each.settings + std::string(" ") + each.found);
+        CHECK(SetRunMode(eRunMode::digitize, 5s));
+        instrument.Set(each.missed);
+        CHECK(!SetRunMode(eRunMode::digitize, 30ms));
+    }
+}
+
 TEST_CASE("A command that waits for its acquisition can be stopped, and waits no longer than it wants") {
     tRunning instrument;
     instrument.Set("trigSweepMode=normal chan1TrigLevel=1.5");
