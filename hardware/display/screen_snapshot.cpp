@@ -23,7 +23,9 @@ void WaitPrintBuffer() {
     if (!WaitMaster(reg::print_config, 0, 1, 40)) reportHardwareError(eHardwareFault::printBufferBusy);
 }
 
+// What is drawn as a whole (under the engine's lock) is in the picture as a whole.
 void Capture() {
+    const std::lock_guard lock(GuiDvr().EngineLock());
     GuiDvr().WaitFontEngineFree(20000);
     WaitPrintBuffer();
     WriteMaster(reg::print_config, kCopyScreen);

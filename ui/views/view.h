@@ -1,44 +1,59 @@
 #pragma once
 
-// A view: one thing on the screen beside the waveforms. It knows when it is there and how it is drawn; the view manager
-// decides when that happens.
+// A view: one thing on the screen beside the waveforms. It knows when it is there, which settings it shows and how it
+// is drawn; the view manager (view_manager.h) decides when that happens, and brings back what it covered.
+//
+//     View delayView{.area = layout::delay, .draw = DrawDelay, .reads = {&ctrl::mainDelay, &ctrl::zoomMode}};
+//     const cViewList views({&delayView, &timeScaleView});
 
 #include <chrono>
 #include <cstdint>
+#include <functional>
 #include <vector>
 
+#include "hardware/display/rect.h"
 #include "settings/availability.h"
 
 namespace orvista {
 
+// From back to front. The first one lies behind the waveforms. Panels stand on the grey around the grid; all above them
+// show what lies behind them where they draw nothing.
+enum class eLayer : std::uint8_t { back, panel, grid, popUp, dialog, message, saver };
+
 // What time does to a view.
 enum class eViewMode : std::uint8_t {
     stays,
-    blinks,
-    popUp,        // goes away after its period; one at a time
-    popUpBrings,  // likewise, and takes further views away with it
-    periodic,     // drawn anew at each period
-    readout,      // erased after its period
+    blinks,    // drawn anew at each period, with the other phase
+    periodic,  // drawn anew at each period
+    popUp,     // there only after addManagedView, for its period; it closes the pop-up before
+    readout,   // likewise, but beside others
 };
 
 struct tViewManageDef {
     eViewMode mode = eViewMode::stays;
-    std::chrono::milliseconds period{0};
-    std::chrono::milliseconds shownPeriod{0};  // of a pop-up that is opened again while it is shown
-    bool redrawsCovered = false;               // when it goes away; else it is drawn once more
-    bool onlyWhileAvailable = false;
+    std::chrono::milliseconds period{0};  // in steps of 200 ms; of a pop-up, 0: until it is closed
+    std::function<void()> ended{};        // called when its time has run out, with the lock of all drawing
 };
 
 struct View {
-    tViewManageDef manage{};
+    Rect area{};                               // on the screen
+    std::function<Rect(const View&)> place{};  // of a view that moves: its area, asked before each drawing
+    eLayer layer = eLayer::panel;
     const cRule* rule = nullptr;  // there while it holds; none: always
     int unit = -1;                // for a rule that names a family
-    void (*draw)(View& view, bool highlight, bool erase, int state) = nullptr;
-    ctrl::cCtrl* control = nullptr;  // whose value it shows
-    std::vector<View*> covers{};     // drawn anew when it goes away
-    const cRule* secondRule = nullptr;
-    const void* layout = nullptr;  // what its draw routine needs
+    // Draws into the drawing plane, inside `area`, which is clean. It never waits and posts nothing.
+    std::function<void(View&)> draw{};
+    std::vector<ctrl::Parent> reads{};  // the settings that it shows; those of its rule needn't be named
+    tViewManageDef manage{};
+
+    // For the draw routine.
+    bool highlighted = false;  // its key was just pressed, its knob just turned
+    bool phase = false;        // of a blinking view
+
+    // The manager's own.
     bool drawn = false;
+    bool pending = false;
+    Rect shown{};  // where it stands
 };
 
 }  // namespace orvista

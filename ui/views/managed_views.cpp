@@ -1,0 +1,185 @@
+#include "ui/views/managed_views.h"
+
+#include <algorithm>
+
+#include "runtime/os_threads.h"
+#include "runtime/services.h"
+#include "ui/input/view_feedback.h"
+#include "ui/views/view_manager.h"
+#include "ui/views/view_start.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr auto tick = 200ms;
+constexpr auto highlightTime = 2s;
+
+struct tManagedView {
+    View* view;
+    int countdown;  // ticks
+    int reload;     // 0: for ever
+    bool highlight;
+};
+
+// All under the lock of all drawing.
+struct tManager {
+    std::vector<tManagedView> views;
+    View* focus = nullptr;
+    bool runs = true;
+    bool phase = false;  // of all that blinks
+};
+tManager manager;
+
+tManagedView* Find(const View& view) {
+    const auto found = std::find_if(manager.views.begin(), manager.views.end(),
+                                    [&](const tManagedView& managed) { return managed.view == &view; });
+    return found == manager.views.end() ? nullptr : &*found;
+}
+
+void Remove(View& view) {
+    std::erase_if(manager.views, [&](const tManagedView& managed) { return managed.view == &view; });
+    if (manager.focus == &view) manager.focus = nullptr;
+}
+
+int Ticks(std::chrono::milliseconds period) {
+    return static_cast<int>((period + tick - 1ms) / tick);
+}
+
+void TakeFocus(View& view) {
+    if (manager.focus && manager.focus != &view) removeManagedView(*manager.focus);
+    manager.focus = &view;
+}
+
+void Manage(View& view, std::chrono::milliseconds period, bool highlight) {
+    const tManagedView managed{&view, Ticks(period), Ticks(period), highlight};
+    if (tManagedView* known = Find(view)) {
+        *known = managed;
+    } else {
+        manager.views.push_back(managed);
+    }
+}
+
+bool IsRepeated(const View& view) {
+    return view.manage.mode == eViewMode::blinks || view.manage.mode == eViewMode::periodic;
+}
+
+// False when the view's time has run out.
+bool Elapse(tManagedView& managed) {
+    if (managed.reload == 0 || --managed.countdown > 0) return true;
+    if (managed.highlight || !IsRepeated(*managed.view)) return false;
+    managed.countdown = managed.reload;
+    if (managed.view->manage.mode == eViewMode::blinks) managed.view->phase = manager.phase = !manager.phase;
+    drawView(*managed.view);
+    return true;
+}
+
+void Tick() {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (!manager.runs) return;
+    const bool isLocked = isFpLockShown();
+    const std::vector<tManagedView> before = manager.views;  // what ends may open others
+    for (const tManagedView& each : before) {
+        tManagedView* managed = Find(*each.view);
+        if (!managed || (isLocked && managed->view->manage.mode == eViewMode::popUp)) continue;
+        if (Elapse(*managed)) continue;
+        View& view = *managed->view;
+        removeManagedView(view);
+        if (view.manage.ended) view.manage.ended();
+    }
+}
+
+void screenThread() {
+    while (Os::Sleep(tick) && Os::Checkpoint()) Tick();
+}
+
+Os::cThread tScreen("tScreen", 1);
+
+const cServiceEntry service({.place = eService::screen,
+                             .name = "tScreen",
+                             .start =
+                                 [](std::string& error) {
+                                     initManagedViews();
+                                     StartViews();
+                                     if (tScreen.Start(screenThread)) return true;
+                                     error = "The screen's thread can't start.";
+                                     return false;
+                                 },
+                             .stop =
+                                 [] {
+                                     tScreen.Stop();
+                                     StopViews();
+                                 }});
+
+}  // namespace
+
+std::function<bool()> isFpLockShown = [] { return false; };
+
+void addManagedView(View& view) {
+    addManagedView(view, view.manage.period);
+}
+
+void addManagedView(View& view, std::chrono::milliseconds period) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (view.manage.mode == eViewMode::stays) return;
+    if (view.manage.mode == eViewMode::popUp) TakeFocus(view);
+    Manage(view, period, false);
+    smUpdateView(view);
+}
+
+bool resetManagedView(View& view) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    tManagedView* managed = Find(view);
+    if (managed) managed->countdown = managed->reload;
+    return managed != nullptr;
+}
+
+bool isViewManaged(const View& view) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    return Find(view) != nullptr;
+}
+
+bool removeManagedView(View& view) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (!Find(view)) return false;
+    Remove(view);
+    view.highlighted = false;
+    drawView(view);
+    return true;
+}
+
+void manageRepeatedView(View& view) {
+    if (IsRepeated(view) && !Find(view)) Manage(view, view.manage.period, false);
+}
+
+View* getFocusView() {
+    const std::scoped_lock lock(ScreenMgrLock());
+    return manager.focus;
+}
+
+bool eraseFocusView() {
+    const std::scoped_lock lock(ScreenMgrLock());
+    return manager.focus && removeManagedView(*manager.focus);
+}
+
+void highlightView(View& view) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (view.manage.mode != eViewMode::stays) return;  // its time is its own
+    TakeFocus(view);
+    Manage(view, highlightTime, true);
+    view.highlighted = true;
+    smUpdateView(view);
+}
+
+void initManagedViews() {
+    const std::scoped_lock lock(ScreenMgrLock());
+    manager = {};
+}
+
+bool setViewMgrState(bool runs) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    return std::exchange(manager.runs, runs);
+}
+
+}  // namespace orvista

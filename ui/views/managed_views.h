@@ -1,0 +1,32 @@
+#pragma once
+
+// Views that time changes: pop-ups that close, signs that blink, readouts that are drawn anew. The thread tScreen looks
+// after them five times a second.
+
+#include <chrono>
+#include <functional>
+
+#include "ui/views/view.h"
+
+namespace orvista {
+
+// As its `manage` says. A view that is managed already starts its period anew.
+void addManagedView(View& view);
+void addManagedView(View& view, std::chrono::milliseconds period);  // another one than its own
+bool resetManagedView(View& view);                                  // starts its period anew; false: it isn't managed
+bool isViewManaged(const View& view);
+bool removeManagedView(View& view);  // a pop-up or timed readout disappears; false: it wasn't managed
+
+// The pop-up that is open, or the view that is highlighted; one at a time.
+View* getFocusView();
+bool eraseFocusView();
+// Draws it highlighted for a while: its key was pressed, its knob turned.
+void highlightView(View& view);
+
+void initManagedViews();
+bool setViewMgrState(bool runs);  // while false no time passes for views; the state before
+
+// Pop-ups stay as long as it says that the panel is locked: nobody can answer them. Filled by the status area.
+extern std::function<bool()> isFpLockShown;
+
+}  // namespace orvista

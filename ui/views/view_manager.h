@@ -1,0 +1,46 @@
+#pragma once
+
+// Draws views. Nobody who changes something draws it: a changed setting marks the views that show it, others are marked
+// with smUpdateViews, and the next resolveViews draws them all, the lowest first. A view is drawn on the drawing plane
+// and appears at once; a picture of the screen never shows a part of it.
+
+#include <initializer_list>
+#include <span>
+
+#include "runtime/os_sync.h"
+#include "ui/views/view.h"
+
+namespace orvista {
+
+// Makes views known, before the instrument starts. They live as long as it does. Of one layer, later ones cover earlier
+// ones; files come in any order, so views of several files must not overlap in their layer.
+class cViewList {
+public:
+    cViewList(std::initializer_list<View*> views);
+    explicit cViewList(std::span<View> views);
+};
+
+// To be drawn in the next resolveViews, or erased when they aren't there any more. From any thread.
+void smUpdateViews(std::initializer_list<View*> views);
+inline void smUpdateView(View& view) {
+    smUpdateViews({&view});
+}
+void smUpdateAllViews();
+
+void resolveViews();
+
+// At once. False, and erased, when it isn't there now.
+bool drawView(View& view);
+
+// For a view that shows other settings than before, such as a softkey: what it reads from now on.
+void smSetViewReads(View& view, std::vector<ctrl::Parent> reads);
+
+// Draws everything again, after something else had the screen.
+void doAllViewUpdate();
+// While something else has the screen (a full-screen animation, a display test): nothing is drawn.
+void holdAllViews(bool hold);
+
+// Around all drawing of views and of texts; may be entered again by its thread.
+Os::cLock& ScreenMgrLock();
+
+}  // namespace orvista
