@@ -51,8 +51,9 @@ void FrameManager::Receive(std::uint64_t command) {
             mArmed = false;
             return tell(Strobe::acquire);
         case 4:
+            tell(Strobe::stop);  // a record that is complete by now is still drawn
             mRunning = mArmed = false;
-            return tell(Strobe::stop);
+            return;
         case 16:
             mRunning = true;
             ++mDrawn;

@@ -38,10 +38,14 @@ bool PollUntil(const Condition& condition) {
     return !isSigPathHalted();
 }
 
+// A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
 bool Acquire() {
+    const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
     if (!PollUntil([] { return Settling().isSettled(); })) return false;
     AcqDriver().Arm();
-    return PollUntil([] { return IsMeasurementDone(AcqFactors()); });
+    if (PollUntil(isDone)) return true;
+    if (AcqSetup().TimeMode() != eTimeMode::roll) FrameMgr().Stop();
+    return isDone();
 }
 
 // The settings can't change while the path runs: what is set now is what the new record was made with. Until here, the

@@ -112,12 +112,9 @@ void cPellinFuncPlotDriver::clearMath() {
 }
 
 std::uint16_t RowOf(std::uint16_t code, ePlotHalf half) {
-    constexpr int lowest = 61, middle = 260, highest = 458;
     if (code == 0) return 0;
-    const int rows = half == ePlotHalf::whole ? 400 : 200;
-    const int above = (code * rows + 32768) >> 16;
-    if (half == ePlotHalf::upper) return static_cast<std::uint16_t>(std::clamp(middle + above, middle + 1, highest));
-    return static_cast<std::uint16_t>(std::clamp(lowest - 1 + above, lowest, lowest - 2 + rows));
+    const int edge = half == ePlotHalf::upper ? 260 : 60, rows = half == ePlotHalf::whole ? 400 : 200;
+    return static_cast<std::uint16_t>(std::clamp(edge + ((code * rows + 32768) >> 16), edge + 1, edge + rows - 2));
 }
 
 tFittedWave FitToWindow(const tWaveBuffer& wave, double leftEdge, double rightEdge) {
