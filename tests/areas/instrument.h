@@ -12,6 +12,7 @@
 #include "hardware/display/waveform_buffers.h"
 #include "hardware/frontend/settling_manager.h"
 #include "hardware/frontend/signal_sources.h"
+#include "runtime/folder_tree.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
@@ -31,6 +32,7 @@ struct tInstrument {
 
     explicit tInstrument(const std::string& model = "model brask") : board(model), mServices(ServicesNeeded()) {
         SetRunSettings({.root = board.root.string()});
+        REQUIRE(createStartupFolders());
         board.Run("clock speed=1000");  // relays take their time
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         std::string error;

@@ -4,6 +4,7 @@
 #include "hardware/acquisition/abort_service.h"
 #include "hardware/acquisition/acquisition_driver.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
+#include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
 #include "settings/areas/trigger/trigger_timer.h"
@@ -95,6 +96,19 @@ TEST_CASE("Each trigger finds what its settings describe, and nothing else") {
         instrument.Set(each.missed);
         CHECK(!SetRunMode(eRunMode::digitize, 30ms));
     }
+}
+
+TEST_CASE("A press on the level knob finds the middle of the signal, also on a channel that is off") {
+    tRunning instrument;
+    instrument.board.Run("input ch2 square freq=50 vpp=2 offset=0.7");
+    instrument.Set("chan2Scale=0.5 edgeSrc=ch2 mainScale=1e-6 trigLevelAutoset");
+    CHECK(chanTrigLevel[1] == doctest::Approx(0.7).epsilon(0.05));
+    instrument.Check("chan2On=off");
+    instrument.Set("trigCoup=ac trigLevelAutoset");
+    instrument.Check("chan2TrigLevel=0");
+    CHECK(instrument.messages.empty());
+    instrument.Set("edgeSrc=d0 trigLevelAutoset");
+    CHECK(instrument.messages == std::vector{709});
 }
 
 TEST_CASE("A command that waits for its acquisition can be stopped, and waits no longer than it wants") {

@@ -236,9 +236,6 @@ cEnumCtrl<eCoupling> trigCoup({
     .dependsOn = {&trigMode, &tvRawMode},
     .adjustLimits = AdjTrigCoup, .onChange = EffTrigCoup,
 });
-cMntCtrl trigLevelAutoset({
-    .group = Group::trig, .index = 10, .name = "trigLevelAutoset", .label = "trig Level Autoset",
-});
 cMntCtrl trigForceTrigger({
     .group = Group::trig, .index = 11, .name = "trigForceTrigger", .label = "Force Trigger",
     .onChange = EffTrigForceTrigger,
