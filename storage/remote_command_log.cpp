@@ -6,6 +6,7 @@
 
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/version_info.h"
 #include "settings/areas/system/system_controls.h"
 
 namespace orvista {
@@ -76,6 +77,7 @@ bool OpenRemoteLogFile(const std::string& path, bool append) {
     const std::string name = HostPath(path);
     const std::scoped_lock lock(log().lock);
     log().file.reset(name.empty() ? nullptr : std::fopen(name.c_str(), append ? "ae" : "we"));
+    if (log().file && !append) std::fprintf(log().file.get(), "%s\n", getSoftwareVersionText(true).c_str());
     return log().file != nullptr;
 }
 
