@@ -195,15 +195,25 @@ bool StartLocal(std::string& error) {
     resetMenuStates();
     initKeyScan();
     lockFrontPanel(false, eLockAction::swallow);
-    ConnectHooks();
     if (tLocal.Start(localThread)) return true;
     error = "The user interface can't start.";
     return false;
 }
 
-const cServiceEntry service({.place = eService::userInterface, .name = "tLocal", .start = StartLocal, .stop = [] {
-                                 tLocal.Stop();
-                             }});
+// Before there are threads that post.
+const cServiceEntry inputLink({
+    .place = eService::settings,
+    .name = "panel input",
+    .start = [](std::string&) { return ConnectHooks(), true; },
+});
+
+void StopLocal() {
+    stopKeyScan();
+    tLocal.Stop();
+}
+
+const cServiceEntry service(
+    {.place = eService::userInterface, .name = "tLocal", .start = StartLocal, .stop = StopLocal});
 
 }  // namespace
 

@@ -1,4 +1,5 @@
 // Default setups and their undo, and what the instrument as a whole does. Places 5 and 6 of the group are empty.
+#include "hardware/display/signal_path.h"
 #include "settings/areas/mask/mask_controls.h"
 #include "settings/areas/power/power_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
@@ -25,6 +26,7 @@ cMntCtrl secureErase({
 });
 cMntCtrl abortSigPath({
     .group = Group::sys, .index = 7, .name = "abortSigPath", .label = "Abort SigPath",
+    .onChange = [](cCtrl&) { doDisableSigPath(); },
 });
 cEnumCtrl<eState> usingBattery({
     .group = Group::sys, .index = 38, .name = "usingBattery", .label = "Using Battery",
