@@ -29,7 +29,9 @@ double ResolutionVolts(const tWaveBuffer& buffer) {
 
 bool EnsureEdgeList(tMeasSource& source) {
     if (source.edgeCount < 0) source.IsDigital() ? getLogicEdges(source) : FindSourceEdges(source);
-    return !isSigPathHalted();
+    if (!isSigPathHalted()) return true;
+    source.edgeCount = -1;  // some may be missing
+    return false;
 }
 
 bool ThresholdsOutsideSignal(const tMeasSource& source) {

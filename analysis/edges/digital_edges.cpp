@@ -112,10 +112,6 @@ void getLogicEdges(tMeasSource& source) {
     source.edgeCount = 0;
     cTransitionWindow window(source.Reference());
     FindTransitions(cLogicSamples(source), window);
-    if (isSigPathHalted()) {
-        source.edgeCount = -1;
-        return;
-    }
     int nearest = -1;
     for (const tTransition& transition : window.BestThree()) {
         const int distance = std::abs(transition.at - source.Reference());

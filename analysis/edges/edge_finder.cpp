@@ -217,7 +217,6 @@ void FindSourceEdges(tMeasSource& source) {
     } else {
         LoadEdgesFromDb(source, *buffer.edges, time);
     }
-    if (isSigPathHalted()) source.edgeCount = -1;
 }
 
 tSampleRange GetEdgeSpan(const tMeasSource& source) {

@@ -93,16 +93,17 @@ private:
 
 void FindTopAndBase(tWaveLevels& levels, bool wide) {
     const cNormHist histogram(levels);
-    const int middleOfBin = wide ? 128 : 0;
+    // The lowest bin holds what is clipped, which is its lowest code.
+    const auto codeOf = [wide](int bin) { return bin * 256 + (wide && bin > 1 ? 128 : 0); };
     levels.mLevelFlags = 0;
     levels.mRawBase = levels.mRawMin;
     levels.mRawTop = levels.mRawMax;
     if (const int base = histogram.FindBase(); base >= 0) {
-        levels.mRawBase = static_cast<std::uint16_t>(std::max<int>(base * 256 + middleOfBin, levels.mRawMin));
+        levels.mRawBase = static_cast<std::uint16_t>(std::max<int>(codeOf(base), levels.mRawMin));
         levels.mLevelFlags |= baseIsMode;
     }
     if (const int top = histogram.FindTop(); top >= 0) {
-        levels.mRawTop = static_cast<std::uint16_t>(std::min<int>(top * 256 + middleOfBin, levels.mRawMax));
+        levels.mRawTop = static_cast<std::uint16_t>(std::min<int>(codeOf(top), levels.mRawMax));
         levels.mLevelFlags |= topIsMode;
     }
 }

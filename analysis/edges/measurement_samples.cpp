@@ -1,6 +1,7 @@
 #include "analysis/edges/measurement_samples.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "analysis/edges/sample_blocks.h"
 
@@ -61,9 +62,9 @@ std::span<std::int16_t> FillSampleHoles(std::span<std::int16_t> codes) {
     auto before = first;
     for (auto at = first; at != codes.end(); ++at) {
         if (!isSample(*at)) continue;
-        const auto steps = static_cast<int>(at - before);
-        for (int i = 1; i < steps; ++i)
-            before[i] = static_cast<std::int16_t>(*before + (i * (*at - *before) + steps / 2) / steps);
+        const auto steps = at - before;
+        const double slope = static_cast<double>(*at - *before) / static_cast<double>(steps);
+        for (int i = 1; i < steps; ++i) before[i] = static_cast<std::int16_t>(std::lround(*before + i * slope));
         before = at;
     }
     return first == codes.end() ? std::span<std::int16_t>{} : std::span<std::int16_t>(first, before + 1);
