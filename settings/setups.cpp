@@ -138,6 +138,9 @@ eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
     if (!mState.poweringOn && result == eSetupResult::done) {
         RunAllRclRoutines();
         ResolveCtrlSys();
+        // Within a routine the pass goes on; what a recalled value became is no news to the user then, either.
+        if (mDepth > 0)
+            for (cCtrl* control : std::exchange(mSetSinceResolve, {})) control->EndPass();
     }
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
     return result;

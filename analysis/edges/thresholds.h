@@ -16,13 +16,13 @@ struct tMeasThresholds {
     double upper = 0.9;
 };
 
-tMeasThresholds ThresholdsOf(eChanId source);
+const tMeasThresholds& ThresholdsOf(eChanId source);
 // With the signal path halted. Edges that were found with the old ones are forgotten.
 void SetThresholds(eChanId source, const tMeasThresholds& thresholds);
 
-// Both follow from the record's levels. In measurement codes, for one who measures:
+// From the levels of the source's record: its thresholds in measurement codes.
 void ComputeThresholdCounts(tMeasSource& source);
-// and in volts and sample codes, in the buffer's levels.
+// The buffer's thresholds in volts and as sample codes.
 void ComputeCodeThresholds(tWaveBuffer& buffer);
 
 }  // namespace orvista

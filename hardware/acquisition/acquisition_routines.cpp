@@ -184,12 +184,12 @@ void SelectAcqRoutine() {
     SetPassRoutine(PassFor(AcqSetup().RunMode()));
 }
 
-bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
+bool ForceAnalysisDataCapture() {
     doDisableSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
     doEnableSigPath();
-    WaitForSigPathPark(limit);
+    WaitForSigPathPark();
     doDisableSigPath();
     SetPassRoutine(before);
     return captured;

@@ -1,7 +1,10 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "remote/commands/shared_handlers.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
@@ -9,27 +12,53 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+enum eMode { realTime, equivalentTime, segmented };  // as acquisitionModeWords has them
+
+Happening setMode(RemoteCall& call) {
+    const int mode = call.value(0);
+    segmentedState.Set(mode == segmented ? eSegmentedMode::on : eSegmentedMode::off);
+    if (mode != segmented) ctrl::realtime.Set(mode == realTime ? eState::on : eState::off);
+    return Happening::success;
+}
+
+Happening mode(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(segmentedState != eSegmentedMode::off ? segmented : ctrl::realtime ? realTime : equivalentTime);
+    return Happening::success;
+}
+
 constexpr CommandRow acquireRows[] = {
     {":ACQuire:AALias", none, control(dither)},
     {":ACQuire:AMSRate", ignored(Real | AnyWord), none},
-    {":ACQuire:AVERage", later},
-    {":ACQuire:COMPlete", later, control(acqComplete)},
+    {":ACQuire:AVERage", set(setAveraging, Boolean), get(isAveraging)},
+    {":ACQuire:COMPlete", ignored(Integer), control(acqComplete)},
     {":ACQuire:COUNt", control(avgCount)},
     {":ACQuire:DAALias", control(wfmAntialiasing)},
-    {":ACQuire:MODE", later},
+    {":ACQuire:MODE", set(setMode, words(acquisitionModeWords)), get(mode, words(acquisitionModeWords))},
     {":ACQuire:POINts", ignored(Real | AnyWord), control(acqPoints)},
     {":ACQuire:RSIGnal", control(acqRefSignalMode).ifOffers(acqRefSignalMode, eAcqRefSignalMode::input)},
-    {":ACQuire:SEGMented:ANALyze", later, none},
+    {":ACQuire:SEGMented:ANALyze", control(analyzeSegments), none},
     {":ACQuire:SEGMented:COUNt", control(wantedSegments)},
     {":ACQuire:SEGMented:INDex", control(indexSegment)},
     {":ACQuire:SEGMented:MODE", control(segmentedState)},
     {":ACQuire[:SETup]", none, queryList(":ACQ:MODE?;TYPE?;COMP?;COUNT?;SEGM:COUN?;")},
     {":ACQuire:SRATe", ignored(Real | AnyWord), control(dataSampleRate)},
-    {":ACQuire:TYPE", later, control(acqMode)},
+    {":ACQuire:TYPE", control(acqMode)},
 };
 
 }  // namespace
 
 constinit const cCommandTree::Table acquireCommands = acquireRows;
+
+Happening setAveraging(RemoteCall& call) {
+    acqMode.Set(call.value(0) ? eAcqMode::averaging : eAcqMode::normal);
+    return Happening::success;
+}
+
+Happening isAveraging(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(acqMode == eAcqMode::averaging);
+    return Happening::success;
+}
 
 }  // namespace orvista

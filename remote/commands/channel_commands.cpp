@@ -1,36 +1,116 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "remote/commands/setup_query_lists.h"
+#include "remote/commands/shared_handlers.h"
+#include "remote/commands/shown_sources.h"
+#include "runtime/platform_profile.h"
 #include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/serial/signal_names.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+using enum Happening;
+
+constexpr double divisions = 8, limitedBandwidth = 25e6;
+
+eChanId channelOf(const RemoteCall& call) {
+    return eChanId::ch1 + call.suffix(0);
+}
+bool isMissing(const RemoteCall& call) {
+    return !IsInstalled(channelOf(call));
+}
+
+Happening setLabel(RemoteCall& call) {
+    return setSourceLabel(channelOf(call), call.text(0));
+}
+Happening label(RemoteCall& call) {
+    return sourceLabel(call, channelOf(call));
+}
+
+Happening setRange(RemoteCall& call) {
+    if (isMissing(call)) return hardwareMissing;
+    chanScale[call.suffix(0)].Set(call.number(0) / divisions);
+    return success;
+}
+
+double attenuation(const RemoteCall& call) {
+    return call.kind(0) == eParamClass::number ? call.number(0) : call.value(0);
+}
+Happening setProbe(RemoteCall& call) {
+    if (isMissing(call)) return hardwareMissing;
+    chanProbeAtten[call.suffix(0)].Set(attenuation(call));
+    return success;
+}
+Happening setExternalProbe(RemoteCall& call) {
+    chanExtProbeAtten.Set(attenuation(call));
+    return success;
+}
+
+Happening probeName(RemoteCall& call) {
+    if (isMissing(call)) return hardwareMissing;
+    ResolveCtrlSys();
+    const auto& probe = chanProbeId[call.suffix(0)];
+    call.answer(probe == eProbeId::none ? "NONE" : probe.FormatValue());
+    return success;
+}
+
+Happening setBandwidth(RemoteCall& call) {
+    if (isMissing(call)) return hardwareMissing;
+    chanBwLimit[call.suffix(0)].Set(call.number(0) <= limitedBandwidth ? eBwLimit::on : eBwLimit::off);
+    return success;
+}
+Happening bandwidth(RemoteCall& call) {
+    if (isMissing(call)) return hardwareMissing;
+    ResolveCtrlSys();
+    const bool isLimited = !call.given(0) && chanBwLimit[call.suffix(0)] == eBwLimit::on;
+    call.answer(static_cast<float>(isLimited ? limitedBandwidth : PlatformProfile().bandwidthMHz * 1e6));
+    return success;
+}
+
+Happening isProtected(RemoteCall& call) {
+    if (isMissing(call)) return hardwareMissing;
+    call.answer(int{OverloadedChannels().IsMember(channelOf(call))});
+    return success;
+}
+
+// The external input has no limit: only "off" is right.
+Happening setExternalLimit(RemoteCall& call) {
+    return call.value(0) ? parameterError : success;
+}
+Happening externalLimit(RemoteCall& call) {
+    call.answer(false);
+    return success;
+}
 
 constexpr CommandRow channelRows[] = {
-    {":CHANnel<n>:BANDwidth", later},
+    {":CHANnel<n>:BANDwidth", set(setBandwidth, Real.in(hertz)), get(bandwidth).takes(words(maximumWord).optional())},
     {":CHANnel<n>:BWLimit", control(chanBwLimit)},
     {":CHANnel<n>:COUPling", control(chanCoupling)},
     {":CHANnel<n>:DISPlay", control(chanOn)},
     {":CHANnel<n>:IMPedance|INPut", control(chanImpedance)},
     {":CHANnel<n>:INVert", control(chanInvert)},
-    {":CHANnel<n>:LABel", later},
+    {":CHANnel<n>:LABel", set(setLabel, String), get(label)},
     {":CHANnel<n>:OFFSet", control(chanOffset)},
-    {":CHANnel<n>:PROBe", later, control(chanProbeAtten)},
+    {":CHANnel<n>:PROBe", set(setProbe, Real | words(attenuationWords)), control(chanProbeAtten)},
     {":CHANnel<n>:PROBe:HEAD[:TYPE]", control(chanProbeHead)},
-    {":CHANnel<n>:PROBe:ID", none, later},
+    {":CHANnel<n>:PROBe:ID", get(probeName)},
     {":CHANnel<n>:PROBe:MMODel", control(chanTekProbe)},
     {":CHANnel<n>:PROBe:SKEW", control(chanSkew)},
     {":CHANnel<n>:PROBe:STYPe", control(chanProbeDiffMode)},
-    {":CHANnel<n>:PROTection", none, later},
+    {":CHANnel<n>:PROTection", get(isProtected, words(protectionWords))},
     {":CHANnel<n>:PROTection[:CLEar]", control(chanClearOverload), none},
-    {":CHANnel<n>:RANGe", later, control(chanRange)},
+    {":CHANnel<n>:RANGe", set(setRange, Real.in(volts)), control(chanRange)},
     {":CHANnel<n>:SCALe", control(chanScale)},
-    {":CHANnel<n>[:SETup]", none, later},
+    {":CHANnel<n>[:SETup]", get(channelSetup)},
     {":CHANnel<n>:UNITs", control(chanUnits)},
     {":CHANnel<n>:VERNier", control(chanVernier)},
-    {":EXTernal:BWLimit", later},
-    {":EXTernal:PROBe", later, control(chanExtProbeAtten)},
+    {":EXTernal:BWLimit", set(setExternalLimit, Boolean), get(externalLimit)},
+    {":EXTernal:PROBe", set(setExternalProbe, Real | words(attenuationWords)), control(chanExtProbeAtten)},
     {":EXTernal:RANGe", control(chanExtRange)},
     {":EXTernal[:SETup]", none, queryList(":EXT:BWL?;RANG?;UNIT?;PROB?;")},
     {":EXTernal:UNITs", control(chanExtUnits)},
@@ -39,5 +119,22 @@ constexpr CommandRow channelRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table channelCommands = channelRows;
+
+Happening setSourceLabel(eChanId source, std::string_view label) {
+    if (!IsInstalled(source)) return hardwareMissing;
+    ResolveCtrlSys();
+    if (const std::string fixed = getSerialSignalName(source); !fixed.empty()) {
+        return label == fixed ? success : settingsConflict;
+    }
+    SetSourceLabel(source, std::string(label));
+    return success;
+}
+
+Happening sourceLabel(RemoteCall& call, eChanId source) {
+    if (!IsInstalled(source)) return hardwareMissing;
+    ResolveCtrlSys();
+    call.answerQuoted(GetSourceLabel(source));
+    return success;
+}
 
 }  // namespace orvista

@@ -4,11 +4,12 @@ namespace orvista {
 
 std::span<const cCommandTree::Table> MainCommands() {
     static const cCommandTree::Table tables[] = {
-        acquireCommands,  calibrateCommands, channelCommands,   commonCommands,         digitalCommands,
-        displayCommands,  functionCommands,  hardcopyCommands,  markerCommands,         maskTestCommands,
-        measureCommands,  memoryCommands,    powerCommands,     recallCommands,         rootCommands,
-        saveCommands,     searchCommands,    serialBusCommands, statusRegisterCommands, systemCommands,
-        timebaseCommands, triggerCommands,   voltmeterCommands, waveformCommands,       wavegenCommands,
+        acquireCommands, calibrateCommands, channelCommands,  commonCommands,     digitalCommands,
+        displayCommands, functionCommands,  hardcopyCommands, markerCommands,     maskTestCommands,
+        measureCommands, memoryCommands,    powerCommands,    productionCommands, recallCommands,
+        rootCommands,    saveCommands,      searchCommands,   serialBusCommands,  statusRegisterCommands,
+        systemCommands,  timebaseCommands,  triggerCommands,  voltmeterCommands,  waveformCommands,
+        wavegenCommands,
     };
     return tables;
 }

@@ -1,25 +1,137 @@
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
-#include "runtime/version_info.h"
+#include "remote/commands/setup_results.h"
+#include "remote/commands/shared_handlers.h"
+#include "remote/commands/shown_sources.h"
+#include "remote/engine/status_module.h"
+#include "runtime/file_system.h"
+#include "runtime/path_names.h"
+#include "runtime/secure_store.h"
+#include "runtime/self_test.h"
+#include "settings/areas/acquisition/apply_and_wait.h"
+#include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/system/system_controls.h"
 
 namespace orvista {
 namespace {
 
-using namespace ctrl;
 using namespace rows;
+using enum Happening;
 
+// Programs for another maker's instrument may want to see its name.
 Happening identify(RemoteCall& call) {
-    call.answer("ORVISTA,SIMULATED,0," + getSoftwareVersion());
-    return Happening::success;
+    const bool hasOwnName = ctrl::remoteLang != eRemoteLang::orvista;
+    call.answer(hasOwnName ? ctrl::userIdnString.Get() : buildIdentityString());
+    return success;
+}
+
+Happening options(RemoteCall& call) {
+    call.answer("0");
+    return success;
+}
+
+Happening clearStatus(RemoteCall& call) {
+    call.status().ClearStatus();
+    return success;
+}
+
+// *ESE and *SRE; the row selects the register.
+Happening setEnable(RemoteCall& call) {
+    const double mask = call.number(0);
+    if (mask < 0 || mask > 255) return dataOutOfRange;
+    call.status().SetEnable(static_cast<eRegister>(call.suffix(0)), static_cast<int>(mask));
+    return success;
+}
+
+Happening enable(RemoteCall& call) {
+    call.answer(call.status().GetEnable(static_cast<eRegister>(call.suffix(0))));
+    return success;
+}
+
+Happening event(RemoteCall& call) {
+    call.answer(call.status().ReadEvent(static_cast<eRegister>(call.suffix(0))));
+    return success;
+}
+
+// Commands are complete when they end. What is left is that their settings reach the hardware.
+Happening applySettings(RemoteCall&) {
+    ctrl::ResolveAndApply();
+    return success;
+}
+
+Happening reportCompletion(RemoteCall& call) {
+    ctrl::ResolveAndApply();
+    call.status().Report(operationComplete);
+    return success;
+}
+
+Happening isComplete(RemoteCall& call) {
+    ctrl::ResolveAndApply();
+    call.answer(true);
+    return success;
+}
+
+constexpr int setupFiles = 10;
+
+Happening save(RemoteCall& call) {
+    const double file = call.number(0);
+    if (file < 0 || file >= setupFiles) return dataOutOfRange;
+    ctrl::ResolveAndApply();
+    return HappeningOf(ctrl::cCtrlEngineOperator::Get().SaveSetup(makeSetupPath(static_cast<unsigned>(file))));
+}
+
+Happening recall(RemoteCall& call) {
+    const double file = call.number(0);
+    if (file < 0 || file >= setupFiles) return dataOutOfRange;
+    const std::string path = makeSetupPath(static_cast<unsigned>(file));
+    if (getFileSize(path) == 0) return noData;
+    return HappeningOf(ctrl::cCtrlEngineOperator::Get().RecallSetup(path));
+}
+
+// A program sends the answer back, to bring all settings back.
+Happening learn(RemoteCall& call) {
+    ctrl::ResolveAndApply();
+    return answerBlock(call, ctrl::cCtrlEngineOperator::Get().SaveSetupToString(), ":SYST:SET ");
+}
+
+Happening trigger(RemoteCall&) {
+    return Digitize();
+}
+
+Happening selfTest(RemoteCall& call) {
+    call.answer(runSelfTest());
+    return success;
+}
+
+constexpr CommandForm of(eRegister which, CommandForm form) {
+    return form.selects(static_cast<std::int16_t>(which));
 }
 
 constexpr CommandRow commonRows[] = {
-    {"*CLS", later, none}, {"*ESE", later},       {"*ESR", none, later}, {"*IDN", get(identify)}, {"*LRN", none, later},
-    {"*OPC", later},       {"*OPT", none, later}, {"*RCL", later, none}, {"*RST", later, none},   {"*SAV", later, none},
-    {"*SRE", later},       {"*STB", none, later}, {"*TRG", later, none}, {"*TST", none, later},   {"*WAI", later, none},
+    {"*CLS", set(clearStatus)},
+    {"*ESE", of(eRegister::standardEvent, set(setEnable, Integer)), of(eRegister::standardEvent, get(enable))},
+    {"*ESR", of(eRegister::standardEvent, get(event))},
+    {"*IDN", get(identify)},
+    {"*LRN", get(learn)},
+    {"*OPC", set(reportCompletion), get(isComplete)},
+    {"*OPT", get(options)},
+    {"*RCL", set(recall, Integer)},
+    {"*RST", set(resetSettings)},
+    {"*SAV", set(save, Integer)},
+    {"*SRE", of(eRegister::statusByte, set(setEnable, Integer)), of(eRegister::statusByte, get(enable))},
+    {"*STB", of(eRegister::statusByte, get(event))},
+    {"*TRG", set(trigger)},
+    {"*TST", get(selfTest)},
+    {"*WAI", set(applySettings)},
 };
 
 }  // namespace
 
 constinit const cCommandTree::Table commonCommands = commonRows;
+
+Happening resetSettings(RemoteCall&) {
+    ctrl::defaultSetup.Set(ctrl::quiet);
+    return success;
+}
 
 }  // namespace orvista

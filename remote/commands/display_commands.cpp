@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/setup_query_lists.h"
 #include "settings/areas/display/display_controls.h"
 
 namespace orvista {
@@ -20,7 +21,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:LABel", control(labels)},
     {":DISPlay:LABList|LLISt", later},
     {":DISPlay:PERSistence", later},
-    {":DISPlay[:SETup]", none, later},
+    {":DISPlay[:SETup]", get(displaySetup)},
     {":LISTer:DATA", none, later},
     {":LISTer:DISPlay", later},
     {":LISTer:REFerence", control(listerTimeFormat)},

@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/setup_query_lists.h"
 #include "settings/areas/math/math_controls.h"
 
 namespace orvista {
@@ -8,7 +9,7 @@ using namespace ctrl;
 using namespace rows;
 
 constexpr CommandRow functionRows[] = {
-    {":FUNCtion<n>", none, later},
+    {":FUNCtion<n>", get(functionSetup)},
     {":FUNCtion<n>:AUToscale", later, none},
     {":FUNCtion<n>:BUS:CLOCk", control(funcPlotBusClock)},
     {":FUNCtion<n>:BUS:SLOPe", control(funcPlotBusSlope)},
@@ -35,7 +36,7 @@ constexpr CommandRow functionRows[] = {
     {":FUNCtion<n>:OPERation", control(funcOp)},
     {":FUNCtion<n>:RANGe", later, control(funcRange)},
     {":FUNCtion<n>:SCALe", control(funcScale)},
-    {":FUNCtion<n>:SETup", none, later},
+    {":FUNCtion<n>:SETup", get(functionSetup)},
     {":FUNCtion<n>:SOURce", later},
     {":FUNCtion<n>:SOURce2", control(funcSrc2)},
     {":FUNCtion<n>:TRENd:MEASurement", control(funcMeasTrend)},

@@ -1,4 +1,6 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/setup_query_lists.h"
+#include "remote/commands/shared_handlers.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/mask/mask_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
@@ -18,9 +20,9 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:AMASk:UNITs", control(maskTestAutoUnits).ifOffers(maskTestState, eState::on)},
     {":MTESt:AMASk:XDELta", later},
     {":MTESt:AMASk:YDELta", later},
-    {":MTESt:AVERage", later},
+    {":MTESt:AVERage", set(setAveraging, Boolean), get(isAveraging)},
     {":MTESt:AVERage:COUNt", control(avgCount)},
-    {":MTESt:CHANnel", none, later},
+    {":MTESt:CHANnel", get(allChannelsSetup)},
     {":MTESt:COUNt:FWAVeforms", none, later},
     {":MTESt:COUNt:RESet", control(maskTestResetStats), none},
     {":MTESt:COUNt:TIME", none, later},
@@ -47,10 +49,10 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:SCALe:XDELta", control(maskTestDeltaX).ifOffers(maskTestState, eState::on)},
     {":MTESt:SCALe:Y1", control(maskTestY1).ifOffers(maskTestState, eState::on)},
     {":MTESt:SCALe:Y2", control(maskTestY2).ifOffers(maskTestState, eState::on)},
-    {":MTESt[:SETup]", none, later},
+    {":MTESt[:SETup]", get(maskTestSetup)},
     {":MTESt:SOURce", control(maskTestSrc).ifOffers(maskTestState, eState::on)},
-    {":MTESt:STARt", later, none},
-    {":MTESt:STOP", later, none},
+    {":MTESt:STARt", set(runControl).selects(0)},
+    {":MTESt:STOP", set(runControl).selects(1)},
     {":MTESt:TITLe", none, later},
     {":MTESt:TRIGger:SOURce", control(edgeSrc)},
     {":MTESt:TSEQuence", none, later},

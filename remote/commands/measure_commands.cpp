@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/setup_query_lists.h"
 #include "settings/areas/measurement/measurement_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 
@@ -9,7 +10,7 @@ using namespace ctrl;
 using namespace rows;
 
 constexpr CommandRow measureRows[] = {
-    {":MEASure", none, later},
+    {":MEASure", get(measureSetup)},
     {":MEASure:ACRms", later},
     {":MEASure:ALL", control(measAll), none},
     {":MEASure:ANGLe", later},
@@ -60,7 +61,7 @@ constexpr CommandRow measureRows[] = {
     {":MEASure:RIPPle", later},
     {":MEASure:RISetime", later},
     {":MEASure:SDEViation", later},
-    {":MEASure:SETup", none, later},
+    {":MEASure:SETup", get(measureSetup)},
     {":MEASure:SHOW", control(showMeas)},
     {":MEASure:SOURce", later},
     {":MEASure:STATistics", later},

@@ -1,40 +1,249 @@
+#include <array>
+#include <charconv>
+#include <cstdlib>
+
+#include "board/bus.h"
+#include "calibration/calibration_manager.h"
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/acquisition/temperature_sensor.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "remote/commands/shared_handlers.h"
+#include "runtime/platform_profile.h"
+#include "runtime/scope_manager.h"
+#include "runtime/secure_store.h"
+#include "runtime/version_info.h"
+#include "settings/areas/channel/sources.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/lan/lan_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+using enum Happening;
+
+// --- Acquiring
+
+Happening addSources(const RemoteCall& call, cSourceSet& sources) {
+    for (int i = 0; call.given(i); ++i) {
+        const Happening result = AddSourceToSet(eChanId{call.value(i)}, sources);
+        if (result != success) return result;
+    }
+    return success;
+}
+
+Happening digitize(RemoteCall& call) {
+    cSourceSet sources;
+    const Happening result = addSources(call, sources);
+    return result == success ? Digitize(sources) : result;
+}
+
+Happening runAutoscale(RemoteCall& call) {
+    cSourceSet sources;
+    const bool isOff = call.value(0) == autoscaleOff;
+    for (int i = 0; call.given(i); ++i) {
+        const int word = call.value(i);
+        if (i > 0 && (isOff || word == autoscaleOff)) return parameterNotAllowed;
+        if (word == autoscaleOff || word == autoscaleOn) continue;
+        if (const Happening result = AddSourceToSet(eChanId{word}, sources); result != success) return result;
+    }
+    autoscaleMode.Set(isOff ? eAutoscaleMode::disabled : eAutoscaleMode::custom);
+    autoscaleEnable.Set(isOff ? eState::off : eState::on);
+    if (isOff || (call.given(0) && sources.IsEmpty())) return success;
+    if (!sources.IsEmpty()) {
+        SetSourcesOn(sources);
+        autoscaleChan.Set(eState::off);  // these, not all
+    }
+    ResolveCtrlSys();
+    ctrl::autoscale.Set();
+    return success;
+}
+
+// --- What is shown
+
+Happening view(RemoteCall& call) {
+    return SetSourceShown(eChanId{call.value(0)}, true);
+}
+
+Happening blank(RemoteCall& call) {
+    if (call.given(0)) return SetSourceShown(eChanId{call.value(0)}, false);
+    SetSourcesOn({});
+    return success;
+}
+
+Happening isViewed(RemoteCall& call) {
+    bool on = false;
+    const Happening result = IsSourceShown(eChanId{call.value(0)}, on);
+    call.answer(on);
+    return result;
+}
+
+// --- Activity of the digital channels
+
+struct tActivity {
+    unsigned edges = 0, active = 0;  // a bit for each channel
+};
+tActivity readActivity() {
+    constexpr std::uint32_t levels = 0x55555555;  // the register has them inverted; reading it clears the edges
+    const std::uint32_t latches = Hoskar().ReadRef(masterAsic, reg::logic_activity) ^ levels;
+    tActivity activity;
+    for (int channel = 0; channel < PlatformProfile().digitalChannels; ++channel) {
+        const unsigned latch = latches >> 2 * channel & 3;
+        activity.edges |= unsigned{latch >= 2} << channel;
+        activity.active |= unsigned{latch != 0} << channel;
+    }
+    return activity;
+}
+
+Happening clearActivity(RemoteCall&) {
+    if (!PlatformProfile().HasDigitalChannels()) return hardwareMissing;
+    readActivity();
+    return success;
+}
+
+Happening activity(RemoteCall& call) {
+    if (!PlatformProfile().HasDigitalChannels()) return hardwareMissing;
+    ResolveCtrlSys();
+    tActivity seen = readActivity();
+    if (seen.edges) {  // the levels are those of now, not of the time before
+        const tActivity now = readActivity();
+        seen = {seen.edges | now.edges, now.active};
+    }
+    call.answer(seen.edges);
+    call.answer(seen.active);
+    return success;
+}
+
+// --- The instrument itself
+
+Happening temperature(RemoteCall& call) {
+    call.answer(TemperatureSensor().ReadTemperature());
+    return success;
+}
+
+Happening version(RemoteCall& call) {
+    call.answer(call.value(0) == 0 ? getSoftwareVersionText(true) : "Unknown");
+    return success;
+}
+
+// Of the board alone, and only while the instrument isn't sealed.
+Happening setSerialNumber(RemoteCall& call) {
+    if (isInstrumentSealed() || call.value(0) != 1) return queryAfterIndefinite;  // as programs have always known it
+    return CalMgr().SetBoardSerial(call.text(1)) ? success : notImplemented;
+}
+
+Happening serialNumber(RemoteCall& call) {
+    call.answer(call.value(0) == 1 ? CalMgr().GetBoardSerial() : getSerialNumber());
+    return success;
+}
+
+// --- Registers by their address
+
+struct tPlace {
+    board::Window window;
+    std::uint32_t offset;
+    board::Width width;
+};
+
+Happening placeOf(std::uint32_t address, int bytes, tPlace& place) {
+    constexpr struct {
+        std::uint32_t base;
+        board::Window window;
+    } windows[] = {{0xC0000000, board::Window::fpga},
+                   {0xC0400000, board::Window::asicSlave},
+                   {0xC0800000, board::Window::asicMaster},
+                   {0xC0C00000, board::Window::asicAll}};
+    place.width = bytes == 4 ? board::Width::word : bytes == 2 ? board::Width::half : board::Width::byte;
+    for (const auto& [base, window] : windows) {
+        if (address < base || address - base >= reg::asicWindowBytes) continue;
+        if (window == board::Window::asicSlave && !Hoskar().HasSlave()) return hardwareMissing;
+        place.window = window;
+        place.offset = address - base;
+        return success;
+    }
+    return dataOutOfRange;
+}
+
+// A number, or a text with one: "0xC0000010".
+Happening numberOf(const RemoteCall& call, int parameter, std::uint32_t& number) {
+    if (call.kind(parameter) != eParamClass::string) {
+        number = static_cast<std::uint32_t>(call.number(parameter));
+        return success;
+    }
+    const std::string text(call.text(parameter));
+    char* end = nullptr;
+    number = static_cast<std::uint32_t>(std::strtoul(text.c_str(), &end, 0));
+    return text.empty() || *end ? invalidString : success;
+}
+
+Happening peek(RemoteCall& call) {
+    std::uint32_t address = 0;
+    tPlace place;
+    if (const Happening result = numberOf(call, 0, address); result != success) return result;
+    const int bytes = call.given(1) ? static_cast<int>(call.number(1)) : 1;
+    if (const Happening result = placeOf(address, bytes, place); result != success) return result;
+    call.answer(std::to_string(board::Read(place.window, place.offset, place.width)));
+    return success;
+}
+
+Happening poke(RemoteCall& call) {
+    std::uint32_t address = 0, value = 0;
+    tPlace place;
+    if (isInstrumentSealed()) return illegalOperation;
+    if (const Happening result = numberOf(call, 0, address); result != success) return result;
+    if (const Happening result = numberOf(call, 1, value); result != success) return result;
+    const int bytes = call.given(2) ? static_cast<int>(call.number(2)) : 1;
+    if (const Happening result = placeOf(address, bytes, place); result != success) return result;
+    board::Write(place.window, place.offset, place.width, value);
+    return success;
+}
+
+constexpr Parameter manySources = words(acquiredSourceWords).upTo(5);
 
 constexpr CommandRow rootRows[] = {
-    {":ACTivity", later},
-    {":AUToscale", later, none},
+    {":ACTivity", set(clearActivity), get(activity)},
+    {":AUToscale", set(runAutoscale, words(autoscaleWords).upTo(5))},
     {":AUToscale:ACQUIREMODE|AMODE", control(autoscaleAcq)},
     {":AUToscale:CHANnels", control(autoscaleChan)},
     {":AUToscale:FDEBug", control(autoscaleFastDebugMode)},
-    {":BLANk", later, none},
+    {":BLANk", set(blank, words(sourceWords).optional())},
     {":CDISplay", control(dispClear), none},
-    {":DIGitize", later, none},
+    {":DIGitize", set(digitize, manySources)},
     {":LXI:IDENtify[:STATe]", control(lanIdentify)},
-    {":PEek", none, later},
-    {":POke", later, none},
+    {":PEek", get(peek).takes(Unsigned | String, Integer.optional())},
+    {":POke", set(poke, Unsigned | String, Unsigned | String, Integer.optional())},
     {":PRINt", later},
-    {":REBoot", later, none},
-    {":RUN", later, none},
-    {":SERial", later},
-    {":SINGle", later, none},
-    {":STATus", none, later},
-    {":STOP", later, none},
-    {":TEMPerature", none, later},
-    {":VERSion", none, later},
-    {":VIEW", later},
+    {":REBoot", set(reboot)},
+    {":RUN", set(runControl).selects(0)},
+    {":SERial", set(setSerialNumber, words(boardWords).optional(), String),
+     get(serialNumber).takes(words(boardWords).optional())},
+    {":SINGle", set(runControl).selects(2)},
+    {":STATus", get(isViewed).takes(words(sourceWords))},
+    {":STOP", set(runControl).selects(1)},
+    {":TEMPerature", get(temperature)},
+    {":VERSion", get(version).takes(words(versionWords).optional())},
+    {":VIEW", set(view, words(sourceWords)), get(isViewed).takes(words(sourceWords))},
 };
 
 }  // namespace
 
 constinit const cCommandTree::Table rootCommands = rootRows;
+
+Happening reboot(RemoteCall&) {
+    RequestRestart();
+    return success;
+}
+
+Happening runControl(RemoteCall& call) {
+    constexpr std::array modes{eRunMode::running, eRunMode::stopped, eRunMode::single};
+    runMode.Set(modes[call.suffix(0)]);
+    return success;
+}
 
 }  // namespace orvista

@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/setup_query_lists.h"
 #include "settings/areas/serial/serial_controls.h"
 
 namespace orvista {
@@ -98,7 +99,7 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:M1553:TRIGger:RTA", later, control(m1553Rta)},
     {":SBUS<n>:M1553:TRIGger:TYPE", control(m1553Trigger)},
     {":SBUS<n>:MODE", control(serialDecodeMode)},
-    {":SBUS<n>[:SETup]", none, later},
+    {":SBUS<n>[:SETup]", get(serialBusSetup)},
     {":SBUS<n>:SPI:BITorder", control(spiBitOrder)},
     {":SBUS<n>:SPI:CLOCk:SLOPe", control(spiClkPolarity)},
     {":SBUS<n>:SPI:CLOCk:TIMeout", control(spiTimeout)},

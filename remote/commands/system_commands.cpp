@@ -1,11 +1,21 @@
-#include <cstdlib>
+#include <array>
 
+#include "remote/commands/blocks.h"
+#include "remote/commands/capabilities.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "remote/commands/network_address.h"
+#include "remote/commands/setup_results.h"
+#include "remote/commands/shared_handlers.h"
 #include "remote/engine/status_module.h"
+#include "runtime/clocks.h"
+#include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/lan/lan_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/system_controls.h"
-#include "ui/input/front_panel_message.h"
+#include "settings/engine.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
 
@@ -14,112 +24,181 @@ namespace {
 
 using namespace ctrl;
 using namespace rows;
+using enum Happening;
 
 Happening nextError(RemoteCall& call) {
     char text[256];
     call.answer(call.status().PopError(text));
     call.answerQuoted(text);
-    return Happening::success;
+    return success;
 }
 
-// --- The front panel, by the numbers of its keys and knobs
-
-constexpr int lastKey = PK_MUX_POS, lastKnob = HKNB_CURSORS;
-
-Happening pressKey(RemoteCall& call) {
-    const double key = call.number(0);
-    if (key < 0 || key > lastKey) return Happening::dataOutOfRange;
-    postFpKeyMsg(static_cast<eToken>(key));
-    return Happening::success;
+Happening capability(RemoteCall& call) {
+    const std::optional<std::string> value = CapabilityOf(call.text(0));
+    if (!value) return parameterError;
+    call.answer(*value);
+    return success;
+}
+Happening isCapability(RemoteCall& call) {
+    call.answer(CapabilityOf(call.text(0)).has_value());
+    return success;
 }
 
-Happening turnKnob(RemoteCall& call) {
-    constexpr double mostSteps = 100;
-    const double knob = call.number(0), steps = call.number(1);
-    if (!IsKnobTurn(int(knob)) || std::abs(steps) > mostSteps) return Happening::dataOutOfRange;
-    for (int step = 0; step < std::abs(steps); ++step) {
-        postFpMsg(static_cast<eToken>(knob), eFpMsg::knobTurn, steps > 0 ? clockwise : counterClockwise);
-    }
-    return Happening::success;
+// --- The clock
+
+Happening setClockTo(const std::tm& wanted) {
+    if (!setClock(wanted)) return dataOutOfRange;
+    updateClock.Set();
+    return success;
 }
 
-Happening lastNumber(RemoteCall& call) {
-    call.answer(call.suffix(0));
-    return Happening::success;
+Happening setDate(RemoteCall& call) {
+    std::tm wanted = readClock();
+    const double month = call.kind(1) == eParamClass::number ? call.number(1) : call.value(1);
+    wanted.tm_year = static_cast<int>(call.number(0)) - 1900;
+    wanted.tm_mon = static_cast<int>(month) - 1;
+    wanted.tm_mday = static_cast<int>(call.number(2));
+    return setClockTo(wanted);
 }
+Happening date(RemoteCall& call) {
+    const std::tm now = readClock();
+    for (const int part : {now.tm_year + 1900, now.tm_mon + 1, now.tm_mday}) call.answer(part);
+    return success;
+}
+
+Happening setTime(RemoteCall& call) {
+    std::tm wanted = readClock();
+    wanted.tm_hour = static_cast<int>(call.number(0));
+    wanted.tm_min = static_cast<int>(call.number(1));
+    wanted.tm_sec = static_cast<int>(call.number(2));
+    return setClockTo(wanted);
+}
+Happening time(RemoteCall& call) {
+    const std::tm now = readClock();
+    for (const int part : {now.tm_hour, now.tm_min, now.tm_sec}) call.answer(part);
+    return success;
+}
+
+// --- The panel
 
 Happening lockPanel(RemoteCall& call) {
     setRemoteLock(call.value(0) != 0);
-    return Happening::success;
+    return success;
 }
 Happening isPanelLocked(RemoteCall& call) {
     call.answer(isRemoteLockSet());
-    return Happening::success;
+    return success;
 }
-
-constexpr Word menuWords[] = {
-    {"OFF", int(eMenuId::off)},
-    {"CHANnel1", int(eMenuId::channel1)},
-    {"CHANnel2", int(eMenuId::channel1) + 1},
-    {"CHANnel3", int(eMenuId::channel1) + 2},
-    {"CHANnel4", int(eMenuId::channel1) + 3},
-    {"DIGital", int(eMenuId::digital)},
-    {"MATH", int(eMenuId::math)},
-    {"CURSors", int(eMenuId::cursors)},
-    {"MEASure", int(eMenuId::measure)},
-    {"ACQuire", int(eMenuId::acquire)},
-    {"DISPlay", int(eMenuId::display)},
-    {"HORizontal", int(eMenuId::horizontal)},
-    {"LABel", int(eMenuId::label)},
-    {"TRIGger", int(eMenuId::trigger)},
-    {"MASK", int(eMenuId::analyze)},
-    {"POWer", int(eMenuId::analyze)},
-    {"SERial", int(eMenuId::serialDecode)},
-    {"SAVE", int(eMenuId::save)},
-    {"RECall", int(eMenuId::recall)},
-    {"UTILity", int(eMenuId::utility)},
-    {"SEGMented", int(eMenuId::segments)},
-    {"REFerence", int(eMenuId::reference)},
-    {"SEARch", int(eMenuId::search)},
-    {"NAVigate", int(eMenuId::navigate)},
-    {"WGEN", int(eMenuId::waveGenerator)},
-};
 
 Happening showMenu(RemoteCall& call) {
     selectMenu(eMenuId{call.value(0)});
-    return Happening::success;
+    return success;
+}
+
+// In the status line, until there is another text. An empty one takes it away.
+Happening showText(RemoteCall& call) {
+    if (call.text(0).empty()) {
+        hooks::clearMessage(MessageType::lineStays, 0);
+    } else {
+        hooks::showMessage({.type = MessageType::lineStays, .texts = {std::string(call.text(0))}});
+    }
+    return success;
+}
+
+// --- Setups and the log of commands
+
+Happening restoreSetup(RemoteCall& call) {
+    return HappeningOf(cCtrlEngineOperator::Get().RecallSetupFromString(std::string(call.text(0))));
+}
+Happening setup(RemoteCall& call) {
+    ResolveCtrlSys();
+    return answerBlock(call, cCtrlEngineOperator::Get().SaveSetupToString());
+}
+
+// Nobody is there to answer the panel's question whether the file may be overwritten.
+Happening setLog(RemoteCall& call) {
+    remoteLogState.Set(call.value(0) ? eState::on : eState::off, byPartner);
+    return success;
+}
+
+// --- The network, as text: "192.168.1.20"
+
+enum eAddress : std::int16_t { own, mask, gateway, nameServer };
+
+cUi32Ctrl& addressOf(const RemoteCall& call) {
+    static const std::array<cUi32Ctrl*, 4> addresses{&ip, &subnetMask, &gatewayIp, &dns1Ip};
+    return *addresses[call.suffix(0)];
+}
+
+Happening setAddress(RemoteCall& call) {
+    const std::optional<std::uint32_t> address = TextToAddress(call.text(0));
+    if (!address) return invalidString;
+    addressOf(call).Set(*address);
+    return success;
+}
+Happening address(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answerQuoted(AddressToText(addressOf(call)));
+    return success;
+}
+
+// --- For the makers
+
+// Commands that would bring the instrument down.
+Happening refuse(RemoteCall&) {
+    return illegalOperation;
+}
+
+// In kilobytes.
+Happening answerMemory(RemoteCall& call, std::string_view line) {
+    const tFile file(std::fopen("/proc/meminfo", "r"));
+    long long total = 0, available = 0;
+    char text[128];
+    while (file && std::fgets(text, sizeof text, file.get())) {
+        std::sscanf(text, "MemTotal: %lld", &total);
+        std::sscanf(text, "MemAvailable: %lld", &available);
+    }
+    if (total == 0) return noData;
+    call.answer(line == "total" ? total : total - available);
+    return success;
+}
+Happening totalMemory(RemoteCall& call) {
+    return answerMemory(call, "total");
+}
+Happening usedMemory(RemoteCall& call) {
+    return answerMemory(call, "used");
 }
 
 constexpr CommandRow systemRows[] = {
     {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", control(instGpibAddr)},
-    {":SYSTem:DATA:VALue", none, later},
-    {":SYSTem:DATA:VERify", none, later},
-    {":SYSTem:DATE", later},
-    {":SYSTem:DEBug", later, none},
+    {":SYSTem:DATA:VALue", get(capability).takes(String)},
+    {":SYSTem:DATA:VERify", get(isCapability).takes(String)},
+    {":SYSTem:DATE", set(setDate, Integer, Integer | words(monthWords), Integer), get(date)},
+    {":SYSTem:DEBug", set(setLog, Boolean)},
     {":SYSTem:DEBug:DESTination", control(remoteLogDest)},
     {":SYSTem:DEBug:DISPlay", control(remoteLogScreenDisp)},
-    {":SYSTem:DEBug:FNAMe", later},
-    {":SYSTem:DEBug:STATe", later},
+    {":SYSTem:DEBug:FNAMe", control(remoteLogFileName)},
+    {":SYSTem:DEBug:STATe", set(setLog, Boolean), control(remoteLogState)},
     {":SYSTem:DEBug:TRANsparent", control(remoteLogTransparent)},
     {":SYSTem:DEBug:WMODe", control(remoteLogWriteMode)},
-    {":SYSTem:DSP", later, none},
+    {":SYSTem:DSP", set(showText, String)},
     {":SYSTem:ERRor", get(nextError)},
-    {":SYSTem:INTernal:ASSert", later, none},
-    {":SYSTem:INTernal:CRASh", later, none},
+    {":SYSTem:INTernal:ASSert", set(refuse)},
+    {":SYSTem:INTernal:CRASh", set(refuse)},
     {":SYSTem:INTernal:INSTall", later, none},
-    {":SYSTem:INTernal:LAN:ADDRess:DNS", later},
-    {":SYSTem:INTernal:LAN:ADDRess:GATeway", later},
-    {":SYSTem:INTernal:LAN:ADDRess:IP", later},
-    {":SYSTem:INTernal:LAN:ADDRess:SUBNet", later},
-    {":SYSTem:INTernal:LAN:APPLy", later, none},
+    {":SYSTem:INTernal:LAN:ADDRess:DNS", set(setAddress, String).selects(nameServer), get(address).selects(nameServer)},
+    {":SYSTem:INTernal:LAN:ADDRess:GATeway", set(setAddress, String).selects(gateway), get(address).selects(gateway)},
+    {":SYSTem:INTernal:LAN:ADDRess:IP", set(setAddress, String).selects(own), get(address).selects(own)},
+    {":SYSTem:INTernal:LAN:ADDRess:SUBNet", set(setAddress, String).selects(mask), get(address).selects(mask)},
+    {":SYSTem:INTernal:LAN:APPLy", control(configLan), none},
     {":SYSTem:INTernal:LAN:AUTomatic", control(autoNetworkConfig)},
     {":SYSTem:INTernal:LAN:CONFiguration", none, later},
-    {":SYSTem:INTernal:LAN:NAMe:DOMain", none, later},
-    {":SYSTem:INTernal:LAN:NAMe:HOST", later},
-    {":SYSTem:INTernal:MTOTal", none, later},
-    {":SYSTem:INTernal:MUSage", none, later},
-    {":SYSTem:INTernal:REBoot", later, none},
-    {":SYSTem:LANGuage", later},
+    {":SYSTem:INTernal:LAN:NAMe:DOMain", none, control(domainName)},
+    {":SYSTem:INTernal:LAN:NAMe:HOST", control(hostName)},
+    {":SYSTem:INTernal:MTOTal", get(totalMemory)},
+    {":SYSTem:INTernal:MUSage", get(usedMemory)},
+    {":SYSTem:INTernal:REBoot", set(reboot)},
+    {":SYSTem:LANGuage", control(remoteLang)},
     {":SYSTem:LANGuage:DEFault", control(remoteLang)},
     {":SYSTem:LLED", control(lanLedDisplayMode)},
     {":SYSTem:LOCK", set(lockPanel, Boolean), get(isPanelLocked)},
@@ -127,33 +206,13 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:NETWork:LOG:STARt", later, none},
     {":SYSTem:NETWork:LOG:STOP", later, none},
     {":SYSTem:PRECision", control(deepAnalysisMode)},
-    {":SYSTem:PRESet", later, none},
-    {":SYSTem:PRODuction:CALibration:LOG", none, later},
-    {":SYSTem:PRODuction:CALibration:RST", later, none},
-    {":SYSTem:PRODuction:CDF", none, later},
-    {":SYSTem:PRODuction:DOWNload", none, later},
-    {":SYSTem:PRODuction:KEY", set(pressKey, Integer)},
-    {":SYSTem:PRODuction:KEY:MAXimum", get(lastNumber).selects(lastKey)},
-    {":SYSTem:PRODuction:KNOB", set(turnKnob, Integer, Integer)},
-    {":SYSTem:PRODuction:KNOB:MAXimum", get(lastNumber).selects(lastKnob)},
-    {":SYSTem:PRODuction[:LAN]:MACaddress", later},
-    {":SYSTem:PRODuction[:LAN]:RESet", later, none},
-    {":SYSTem:PRODuction:LUG", later},
-    {":SYSTem:PRODuction:MNUMber", none, later},
-    {":SYSTem:PRODuction:RPRocess", later, none},
-    {":SYSTem:PRODuction:SEAL", later},
-    {":SYSTem:PRODuction:SERase", later, none},
-    {":SYSTem:PRODuction:SNUMber", none, later},
-    {":SYSTem:PRODuction:SSCRipt", later},
-    {":SYSTem:PRODuction:TFRequency", none, later},
-    {":SYSTem:PRODuction:UPLoad", later, none},
-    {":SYSTem:PRODuction:USB:HOST", none, later},
+    {":SYSTem:PRESet", set(resetSettings)},
     {":SYSTem:PROTection:LOCK", control(fiftyOhmImpedLock)},
-    {":SYSTem:SETup", later, later},
-    {":SYSTem:SIDNstring", later},
+    {":SYSTem:SETup", set(restoreSetup, Block), get(setup)},
+    {":SYSTem:SIDNstring", control(userIdnString)},
     {":SYSTem:SPATh", later},
     {":SYSTem:SPLash", control(CustomSplashScreenEnable)},
-    {":SYSTem:TIME", later},
+    {":SYSTem:TIME", set(setTime, Integer, Integer, Integer), get(time)},
 };
 
 }  // namespace

@@ -1,5 +1,9 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "remote/commands/setup_query_lists.h"
+#include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
@@ -7,18 +11,60 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+constexpr double divisions = 10;
+
+enum eMode { mainMode, windowMode, xyMode, rollMode };  // as timeModeWords has them
+
+Happening setMode(RemoteCall& call) {
+    const int mode = call.value(0);
+    timeMode.Set(mode == xyMode ? eTimeMode::xy : mode == rollMode ? eTimeMode::roll : eTimeMode::normal);
+    zoomMode.Set(mode == windowMode ? eState::on : eState::off);
+    return Happening::success;
+}
+
+Happening mode(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(zoomMode                      ? windowMode
+                : timeMode == eTimeMode::xy   ? xyMode
+                : timeMode == eTimeMode::roll ? rollMode
+                                              : mainMode);
+    return Happening::success;
+}
+
+Happening setMainRange(RemoteCall& call) {
+    mainScale.Set(call.number(0) / divisions);
+    return Happening::success;
+}
+
+Happening setWindowRange(RemoteCall& call) {
+    dlydScale.Set(call.number(0) / divisions);
+    return Happening::success;
+}
+
+Happening useReference(RemoteCall& call) {
+    acqRefSignalMode.Set(call.value(0) ? eAcqRefSignalMode::input : eAcqRefSignalMode::off);
+    return Happening::success;
+}
+
+Happening isReferenceUsed(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(acqRefSignalMode == eAcqRefSignalMode::input);
+    return Happening::success;
+}
+
 constexpr CommandRow timebaseRows[] = {
-    {":TIMebase", none, later},
+    {":TIMebase", get(timebaseSetup)},
     {":TIMebase[:MAIN]:DELay|POSition", control(mainDelay)},
-    {":TIMebase[:MAIN]:RANGe", later, control(mainRange)},
+    {":TIMebase[:MAIN]:RANGe", set(setMainRange, Real.in(seconds)), control(mainRange)},
     {":TIMebase[:MAIN]:SCALe", control(mainScale)},
-    {":TIMebase:MODE", later},
+    {":TIMebase:MODE", set(setMode, words(timeModeWords)), get(mode, words(timeModeWords))},
     {":TIMebase:REFerence", control(timeRef)},
-    {":TIMebase:REFClock", later},
-    {":TIMebase:SETup", none, later},
+    {":TIMebase:REFClock", set(useReference, Boolean).ifOffers(acqRefSignalMode, eAcqRefSignalMode::input),
+     get(isReferenceUsed)},
+    {":TIMebase:SETup", get(timebaseSetup)},
     {":TIMebase:VERNier", control(timeVernier)},
     {":TIMebase:WINDow:DELay|POSition", control(dlydDelay)},
-    {":TIMebase:WINDow:RANGe", later, control(dlydRange)},
+    {":TIMebase:WINDow:RANGe", set(setWindowRange, Real.in(seconds)), control(dlydRange)},
     {":TIMebase:WINDow:SCALe", control(dlydScale)},
 };
 

@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/setup_query_lists.h"
 #include "settings/areas/trigger/trigger_controls.h"
 
 namespace orvista {
@@ -8,7 +9,7 @@ using namespace ctrl;
 using namespace rows;
 
 constexpr CommandRow triggerRows[] = {
-    {":TRIGger", none, later},
+    {":TRIGger", get(triggerSetup)},
     {":TRIGger:DELay:ARM:SLOPe", control(delayArmSlope)},
     {":TRIGger:DELay:ARM:SOURce", control(delayArmSrc)},
     {":TRIGger:DELay:TDELay:TIME", control(delayTime)},
@@ -60,7 +61,7 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:SEQuence:RESet", later},
     {":TRIGger:SEQuence:TIMer", control(seqTimeout).ifOffers(trigMode, eTrigMode::sequence)},
     {":TRIGger:SEQuence:TRIGger", later},
-    {":TRIGger:SETup", none, later},
+    {":TRIGger:SETup", get(triggerSetup)},
     {":TRIGger:SHOLd:SLOPe", control(setupHoldClkSlope)},
     {":TRIGger:SHOLd:SOURce:CLOCk", control(setupHoldClkSrc)},
     {":TRIGger:SHOLd:SOURce:DATA", control(setupHoldDataSrc)},

@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/setup_query_lists.h"
 #include "runtime/platform_profile.h"
 #include "settings/areas/demo/demo_controls.h"
 #include "settings/areas/wavegen/wavegen_controls.h"
@@ -14,13 +15,13 @@ bool hasWaveGenerator() {
 }
 
 constexpr CommandRow wavegenRows[] = {
-    {":DEMO", none, later},
+    {":DEMO", get(demoSetup)},
     {":DEMO:CLKrate", control(demoWfmClkRate)},
     {":DEMO:FUNCtion", control(demoSignal)},
     {":DEMO:FUNCtion:PHASe:PHASe", control(demoPhase)},
     {":DEMO:GLITch", control(demoWfmGlitchRate)},
     {":DEMO:OUTPut", later},
-    {":WGEN", none, later},
+    {":WGEN", get(wavegenSetup)},
     {":WGEN:ARBitrary:BYTeorder", later},
     {":WGEN:ARBitrary:DATA", later, none},
     {":WGEN:ARBitrary:DATA:ATTRibute:POINts", none, control(arbTotalPts).when(hasWaveGenerator)},

@@ -3,7 +3,11 @@
 
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
+#include "remote/engine/happening_reports.h"
+#include "remote/engine/status_module.h"
 #include "remote/transport/connection_parser.h"
+#include "remote/transport/remote_events.h"
+#include "runtime/folder_tree.h"
 #include "tests/areas/instrument.h"
 
 using namespace orvista;
@@ -34,6 +38,16 @@ std::string Spelled(std::string_view header) {
 struct tProgram {
     cJpStrdrvParser parser{Commands()};
     cJpStrdrvParser::tError error;
+
+    cTeeReporter everybody{1};
+
+    tProgram() {
+        createStartupFolders();
+        ConnectRemoteEvents();
+        everybody.SetReporter(0, &parser.status());
+        setHappeningReporter(&everybody);
+    }
+    ~tProgram() { setHappeningReporter(nullptr); }
 
     std::string Ask(const std::string& message) {
         std::string answer;
@@ -95,6 +109,7 @@ TEST_CASE("What a query answers brings the setting back") {
             // Each value of an enumeration has a word of its own.
             auto* const enumerated = dynamic_cast<ctrl::cEnumBaseCtrl*>(&setting);
             if (!enumerated || enumerated->Table().empty()) continue;
+            const std::string before = program.Ask(header + "?");
             std::set<std::string> answers;
             for (const tEnumEntry& entry : enumerated->Table()) {
                 if (!entry.IsValue() || !enumerated->Accepts(entry.value)) continue;
@@ -104,6 +119,7 @@ TEST_CASE("What a query answers brings the setting back") {
                 bringsBack(header, setting);
                 CHECK_MESSAGE(answers.insert(program.Ask(header + "?")).second, header);
             }
+            program.Ask(header + " " + before);
         }
     }
 }
@@ -118,4 +134,57 @@ TEST_CASE("Lists of queries name commands that exist") {
             CHECK_MESSAGE(program.error.number != -113, row.header);
         }
     }
+}
+
+TEST_CASE("Commands act, answer and refuse") {
+    tInstrument instrument;
+    instrument.Reset();
+    instrument.board.Run("input ch1 square freq=5000 vpp=2");
+    tProgram program;
+    const struct {
+        const char *message, *answer = "";
+        int error = 0;
+    } cases[] = {
+        {"*ESE 60;*ESE?", "+60"},
+        {"*ESE 256", "", -222},
+        {"*CLS;*OPC;*ESR?;*OPC?", "+1;1"},
+        // What *LRN? answers is a command; this one brings the scale back.
+        {":CHAN1:SCAL 0.5;:TIM:SCAL 1E-3;*SAV 7;*RST;:CHAN1:SCAL?;:TIM:SCAL?", "5.0E+00;1.0E-04"},
+        {"*RCL 7;:CHAN1:SCAL?;:TIM:SCAL?", "5.0E-01;1.0E-03"},
+        {"*RCL 10", "", -222},
+        {"*RCL 6", "", 109},
+        {":ACQ:COUN 1;COUN?", "2", -222},
+        {":ACQ:AVER 1;TYPE?;AVER 0;TYPE?", "AVER;NORM"},
+        {":TIM:MODE WIND;MODE?;MODE XY;MODE?;MODE MAIN;RANG 2E-3;SCAL?", "WIND;XY;2.0E-04"},
+        {":TIM?", ":TIM:MODE MAIN;REF CENT;MAIN:RANG 2.0E-03;POS 0.0E+00"},
+        {":CHAN2:LAB \"PULSE\";LAB?;PROB X20;PROB?;PROB 7.5;PROB?;PROB X1", "\"PULSE\";2.0E+01;7.5E+00"},
+        {":CHAN1:BAND 2E7;BWL?;BAND?;BAND? MAX", "1;+2.50000000E+007;+5.00000000E+008"},
+        {":CHAN1:RANG 8;SCAL?;PROT?;PROB:ID?", "1.0E+00;NORM;NONE"},
+        {":EXT:BWL 1", "", -220},
+        {":VIEW CHAN3;VIEW? CHAN3;BLAN CHAN3;STAT? CHAN3", "1;0"},
+        // A pod comes up with the channel that was asked for, not with all eight.
+        {":BLAN POD1;VIEW DIG3;STAT? DIG3;STAT? DIG4;STAT? POD1;BLAN POD1;STAT? POD1", "1;0;1;0"},
+        {":AUT DIS,CHAN1", "", -108},
+        {":STOP;OPER:COND?;:RUN;OPER:COND?", "+0;+8"},
+        {":OPEE 1024;OPEE?", "+1024"},
+        {":CHAN1:SCAL 0.5;:STOP;*TRG;:TER?;TER?", "+1;+0"},
+        {":TIM:MODE ROLL;:DIG CHAN1", "", -221},
+        {":TIM:MODE MAIN;:SYST:DATA:VAL? \"coun:chan\";VER? \"coun:chair\"", "4;0"},
+        {":SYST:DATA:VAL? \"coun:chair\"", "", -220},
+        {":SYST:DATE 2027,FEB,30", "", -222},
+        {":SYST:DATE 2031,FEB,28;DATE?", "+2031,+2,+28"},
+        {":SYST:INT:LAN:ADDR:GAT \"10.1.2.3\";GAT?", "\"10.1.2.3\""},
+        {":SYST:INT:LAN:ADDR:GAT \"10.1.2\"", "", -151},
+        {":PEEK? 4096", "", -222},
+        {":SYST:PROD:DOWN? \"\\Secure\\orvista\\store.xml\"", "", 104},
+        {":SYST:PROD:DOWN? \"\\Temp\\..\\Secure\\orvista\\store.xml\"", "", 104},
+        {":SYST:PROD:UPL \"\\Temp\\a.txt\",#15a;\nb!;DOWN? \"\\Temp\\a.txt\"", "#800000005a;\nb!"},
+    };
+    for (const auto& each : cases) {
+        CAPTURE(std::string(each.message));
+        CHECK(program.Ask(each.message) == each.answer);
+        CHECK(program.error.number == each.error);
+    }
+    const std::string learnt = program.Ask(":CHAN1:SCAL 0.2;*LRN?");
+    CHECK(learnt.starts_with(":SYST:SET #8"));
 }

@@ -1,12 +1,59 @@
 // Default setups and their undo, and what the instrument as a whole does. Places 5 and 6 of the group are empty.
+#include <utility>
+
 #include "hardware/display/signal_path.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/display/display_controls.h"
 #include "settings/areas/mask/mask_controls.h"
 #include "settings/areas/power/power_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "settings/areas/wfmmem/wfmmem_controls.h"
+#include "settings/engine.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+constexpr int defaultSetupLoaded = 375, factoryDefaultLoaded = 897;
+
+bool canUndo = false;
+
+void ShowUnlessQuiet(const cCtrl& action, int message) {
+    if (!action.Is(quiet)) hooks::showMessage({.number = message});
+}
+
+void EffDefaultSetup(cCtrl&) {
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
+    canUndo = engine.SaveSetup(eSetupSlot::backup) == eSetupResult::done;
+    engine.RecallDefault(false);
+    dispClear.Set();
+    ShowUnlessQuiet(defaultSetup, defaultSetupLoaded);
+}
+
+void EffUndoDefaultSetup(cCtrl&) {
+    if (!std::exchange(canUndo, false)) return;
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    cCtrlEngineOperator::Get().RecallSetup(eSetupSlot::backup);
+}
+
+void EffFactoryDefault(cCtrl&) {
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    defaultLabel.Set();
+    cCtrlEngineOperator::Get().RecallDefault(true);
+    dispClear.Set();
+    maskTestClear.Set();
+    wfmMemClearAll.Set();
+    canUndo = false;
+    ShowUnlessQuiet(factoryDefault, factoryDefaultLoaded);
+}
+
+}  // namespace
 
 // clang-format off
 cMntCtrl deviceChange({
@@ -14,12 +61,15 @@ cMntCtrl deviceChange({
 });
 cMntCtrl defaultSetup({
     .group = Group::sys, .index = 1, .name = "defaultSetup", .label = "Default Setup",
+    .onlyWhenSet = true, .onChange = EffDefaultSetup,
 });
 cMntCtrl undoDefaultSetup({
     .group = Group::sys, .index = 2, .name = "undoDefaultSetup", .label = "Undo Default Setup", .onlyWhenSet = true,
+    .onChange = EffUndoDefaultSetup,
 });
 cMntCtrl factoryDefault({
     .group = Group::sys, .index = 3, .name = "factoryDefault", .label = "Factory Default",
+    .onlyWhenSet = true, .onChange = EffFactoryDefault,
 });
 cMntCtrl secureErase({
     .group = Group::sys, .index = 4, .name = "secureErase", .label = "Secure Erase",

@@ -24,14 +24,15 @@ constexpr char timerName[] = "sTrigTimer";
 struct tTrigWatch {
     Os::cLock lock{"TrigTimerConfig"};
     bool automatic = false;  // the hardware triggers by itself
-    bool armed = false;      // an acquisition began that remote clients haven't heard of
+    // An acquisition that remote clients haven't heard of: that it began, that it had its trigger.
+    bool armed = false, awaited = false;
     std::atomic<bool> found = false;
 
     void SetAutomatic(bool on) {
         if (std::exchange(automatic, on) != on) TrigDriver().SetAutoTrigger(on);
     }
     void Report(const tTrigStatus& status) {
-        if (status.triggered) hooks::remoteEvent(eRemoteEvent::triggered);
+        if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(eRemoteEvent::triggered);
         if ((status.armed || status.waiting) && std::exchange(armed, false)) hooks::remoteEvent(eRemoteEvent::armed);
     }
 };
@@ -63,7 +64,7 @@ void restartTrigTimer() {
     if (!timer.IsArmed()) return;
     Watch().found = !Watch().automatic;
     Watch().SetAutomatic(false);
-    Watch().armed = true;
+    Watch().armed = Watch().awaited = true;
     timer.Restart();
 }
 

@@ -1,0 +1,50 @@
+#include "remote/commands/blocks.h"
+
+#include <algorithm>
+#include <cstdio>
+#include <utility>
+
+#include "remote/engine/message_lexer.h"
+#include "remote/engine/remote_transport.h"
+#include "runtime/file_system.h"
+
+namespace orvista {
+
+Happening keepBlock(cBlockInput& input, tScpiParam& parameter) {
+    constexpr std::size_t longest = 64u << 20, piece = 65536;
+    // A block and its command come on the same thread; blocks of other clients may come at the same time.
+    thread_local std::string kept;
+    kept.clear();
+    for (std::size_t count = piece; count == piece;) {
+        const std::size_t size = kept.size();
+        if (size >= longest) return Happening::tooMuchData;
+        kept.resize(size + piece);
+        count = input.read(kept.data() + size, piece);
+        kept.resize(size + count);
+    }
+    if (kept.empty()) return Happening::noData;
+    parameter.text = kept;
+    return Happening::success;
+}
+
+std::string blockHead(std::size_t size) {
+    constexpr std::size_t eightDigits = 99'999'999;
+    char head[24];
+    std::snprintf(head, sizeof head, size > eightDigits ? "#9%09zu" : "#8%08zu", size);
+    return head;
+}
+
+Happening answerBlock(RemoteCall& call, std::string data, const char* command) {
+    if (data.empty()) return Happening::noData;
+    const std::string head = command + blockHead(data.size());
+    call.answerBy([data = std::move(data), head](RemoteStream& out) {
+        return out.write(head) && out.write(data) ? Happening::success : Happening::queryError;
+    });
+    return Happening::success;
+}
+
+Happening answerFile(RemoteCall& call, std::string_view path) {
+    return answerBlock(call, ReadWholeFile(path).value_or(""));
+}
+
+}  // namespace orvista

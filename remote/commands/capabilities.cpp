@@ -1,0 +1,122 @@
+#include "remote/commands/capabilities.h"
+
+#include <strings.h>
+
+#include <cstdio>
+
+#include "remote/commands/network_address.h"
+#include "runtime/platform_profile.h"
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/calibration/calibration_controls.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/lan/lan_controls.h"
+#include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+std::string number(double value) {
+    char text[32];
+    std::snprintf(text, sizeof text, "%g", value);
+    return text;
+}
+template <class Control>
+std::string maximum(const Control& control) {
+    return number(control.GetLimits().max);
+}
+template <class Control>
+std::string minimum(const Control& control) {
+    return number(control.GetLimits().min);
+}
+
+// "SPI,CAN": those whose condition holds.
+struct tFeature {
+    const char* name;
+    bool isThere = true;
+};
+std::string list(std::initializer_list<tFeature> features) {
+    std::string text;
+    for (const tFeature& feature : features) {
+        if (feature.isThere) text += (text.empty() ? "" : ",") + std::string(feature.name);
+    }
+    return text;
+}
+
+bool hasTrigger(eTrigMode mode) {
+    return trigMode.Offered().IsMember(mode);
+}
+
+struct tCapability {
+    const char* key;
+    std::string (*value)();
+};
+
+constexpr tCapability capabilities[] = {
+    {"ACQ:FEAT", [] { return std::string("RTIM,ETIM,PEAK,HIRE,INT,THR"); }},
+    {"ANAL:FEAT", [] { return std::string(); }},
+    {"CHAN:FEAT",
+     [] {
+         return list({{"PSK,PROT,ONEM,BWL"}, {"FIFT", chanImpedance[0].Offered().IsMember(eImpedance::fiftyOhm)}});
+     }},
+    {"CHAN:BAND", [] { return number(PlatformProfile().bandwidthMHz * 1e6); }},
+    {"CHAN:BWL", [] { return number(25e6); }},
+    {"CHAN:OFFS:MAX", [] { return maximum(chanOffset[0]); }},
+    {"CHAN:OFFS:MIN", [] { return minimum(chanOffset[0]); }},
+    {"CHAN:SCAL:MAX", [] { return maximum(chanScale[0]); }},
+    {"CHAN:SCAL:MIN", [] { return minimum(chanScale[0]); }},
+    {"COUN:CHAN", [] { return std::to_string(PlatformProfile().analogChannels); }},
+    {"COUN:FUNC", [] { return std::string("2"); }},
+    {"COUN:MEM", [] { return std::string("10"); }},
+    {"COUN:POD", [] { return std::to_string(PlatformProfile().digitalChannels / 8); }},
+    {"IO:LAN:STAT:NETB", [] { return std::string("Off"); }},
+    {"IO:LAN:ADDR:IP", [] { return AddressToText(ip_publish); }},
+    {"IO:LAN:NAME:DOM", [] { return domainName.Get(); }},
+    {"IO:LAN:NAME:HOST", [] { return hostName.Get(); }},
+    {"LANG", [] { return std::string("VOSK"); }},
+    {"POD:SIZE", [] { return std::string(PlatformProfile().HasDigitalChannels() ? "8" : "0"); }},
+    {"RPAN:FEAT",
+     [] {
+         return list({{"REF_CLK", acqRefSignalMode.Offered().IsMember(eAcqRefSignalMode::input)},
+                      {"CAL_OUT", auxOutput.Offered().IsMember(eAuxOutSel::triggerOutput)}});
+     }},
+    {"SDEC:FEAT",
+     [] {
+         return list({{"SER", serialDecodeMode != eSerialDecodeMode::off}, {"IIC,SPI,CAN,LIN"}});
+     }},
+    {"STAT:FEAT", [] { return std::string("HWER"); }},
+    {"TIM:SCAL:MAX", [] { return maximum(mainScale); }},
+    {"TIM:SCAL:MIN", [] { return minimum(mainScale); }},
+    {"TIM:POS:MAX", [] { return maximum(mainDelay); }},
+    {"TIM:POS:MIN", [] { return minimum(mainDelay); }},
+    {"TRIG:FEAT",
+     [] {
+         return list({{"COUP,EXT,AUX"},
+                      {"CAN_PATT", canTrig.Offered().IsMember(CanTrigger::idAndData)},
+                      {"LIN_ID", linTrig.Offered().IsMember(LinTrigger::id)}});
+     }},
+    {"TRIG:MOD",
+     [] {
+         return list({{"EDGE,DUR,GLIT,PATT,TV"},
+                      {"SEQ", hasTrigger(eTrigMode::sequence)},
+                      {"CAN,IIC,LIN,SPI"},
+                      {"USB", hasTrigger(eTrigMode::usb)},
+                      {"NthEDGE", hasTrigger(eTrigMode::nthEdge)}});
+     }},
+    {"WAV:FEAT", [] { return std::string("DEC,MODE"); }},
+};
+
+}  // namespace
+
+std::optional<std::string> CapabilityOf(std::string_view key) {
+    const std::string wanted(key);
+    for (const tCapability& capability : capabilities) {
+        if (strcasecmp(wanted.c_str(), capability.key) == 0) return capability.value();
+    }
+    return std::nullopt;
+}
+
+}  // namespace orvista

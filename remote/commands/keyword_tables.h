@@ -1,0 +1,70 @@
+#pragma once
+
+#include "remote/commands/shown_sources.h"
+#include "remote/engine/parameters.h"
+#include "settings/areas/ui/menu_ids.h"
+
+// The words of commands that don't simply set a setting. Settings have theirs in settings/enumerations/.
+
+namespace orvista::rows {
+
+// clang-format off
+inline constexpr Word sourceWords[] = {
+    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3},
+    {"ANALog1", 0}, {"ANALog2", 1}, {"ANALog3", 2}, {"ANALog4", 3},
+    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
+    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
+    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
+    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
+    {"FUNCtion", 25}, {"FUNCtion1", 25}, {"MATH", 25}, {"FUNCtion2", 26},
+    {"BUS1", 29}, {"BUS2", 30}, {"SBUS1", 31}, {"SBUS", 31}, {"SBUS2", 32},
+    {"POD1", Number(pod1Source)}, {"LCHAN0_7", Number(pod1Source)},
+    {"POD2", Number(pod2Source)}, {"LCHAN8_15", Number(pod2Source)},
+    // The last four can't be acquired.
+    {"WMEMory1", 35}, {"WMEMory2", 36}, {"WMEMory3", 37}, {"WMEMory4", 38},
+};
+inline constexpr Words acquiredSourceWords = Words(sourceWords).first(std::size(sourceWords) - 4);
+
+inline constexpr int autoscaleOff = 51, autoscaleOn = 52;
+inline constexpr Word autoscaleWords[] = {
+    {"DISable", autoscaleOff}, {"ENABle", autoscaleOn},
+    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3},
+    {"ANALog1", 0}, {"ANALog2", 1}, {"ANALog3", 2}, {"ANALog4", 3},
+    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
+    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
+    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
+    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
+    {"POD1", Number(pod1Source)}, {"LCHAN0_7", Number(pod1Source)},
+    {"POD2", Number(pod2Source)}, {"LCHAN8_15", Number(pod2Source)},
+};
+
+inline constexpr Word attenuationWords[] = {{"X1", 1}, {"X10", 10}, {"X20", 20}, {"X100", 100}};
+inline constexpr Word protectionWords[] = {{"NORMal", 0}, {"TRIPped", 1}};
+inline constexpr Word maximumWord[] = {{"MAXimum", 1}};
+
+inline constexpr Word monthWords[] = {
+    {"JANuary", 1}, {"FEBruary", 2}, {"MARch", 3}, {"APRil", 4}, {"MAY", 5}, {"JUNe", 6},
+    {"JULy", 7}, {"AUGust", 8}, {"SEPtember", 9}, {"OCTober", 10}, {"NOVember", 11}, {"DECember", 12},
+};
+
+inline constexpr Word menuWords[] = {
+    {"OFF", int(eMenuId::off)}, {"ACQuire", int(eMenuId::acquire)}, {"CHANnel1", int(eMenuId::channel1)},
+    {"CHANnel2", int(eMenuId::channel1) + 1}, {"CHANnel3", int(eMenuId::channel1) + 2},
+    {"CHANnel4", int(eMenuId::channel1) + 3}, {"CURSors", int(eMenuId::cursors)}, {"DIGital", int(eMenuId::digital)},
+    {"DISPlay", int(eMenuId::display)}, {"HORizontal", int(eMenuId::horizontal)}, {"LABel", int(eMenuId::label)},
+    {"MASK", int(eMenuId::analyze)}, {"POWer", int(eMenuId::analyze)}, {"SEGMented", int(eMenuId::segments)}, {"MATH", int(eMenuId::math)}, {"MEASure", int(eMenuId::measure)},
+    {"NAVigate", int(eMenuId::navigate)}, {"RECall", int(eMenuId::recall)}, {"REFerence", int(eMenuId::reference)},
+    {"SAVE", int(eMenuId::save)}, {"SEARch", int(eMenuId::search)}, {"SERial", int(eMenuId::serialDecode)},
+    {"TRIGger", int(eMenuId::trigger)}, {"UTILity", int(eMenuId::utility)}, {"WGEN", int(eMenuId::waveGenerator)},
+};
+
+inline constexpr Word boardWords[] = {{"INSTrument", 0}, {"BOARd", 1}};
+inline constexpr Word versionWords[] = {
+    {"SYSTem", 0}, {"BOOTrom", 1}, {"GRAPhic", 2}, {"LANGuage", 3}, {"LIBRary", 4},
+};
+
+inline constexpr Word acquisitionModeWords[] = {{"RTIMe", 0}, {"ETIMe", 1}, {"SEGMented", 2}};
+inline constexpr Word timeModeWords[] = {{"MAIN", 0}, {"WINDow", 1}, {"XY", 2}, {"ROLL", 3}};
+// clang-format on
+
+}  // namespace orvista::rows

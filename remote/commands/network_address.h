@@ -1,0 +1,14 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace orvista {
+
+// Network addresses as the settings keep them, with the first number in the lowest byte: "192.168.1.20".
+std::string AddressToText(std::uint32_t address);
+std::optional<std::uint32_t> TextToAddress(std::string_view text);
+
+}  // namespace orvista

@@ -1,0 +1,202 @@
+#include "remote/commands/setup_query_lists.h"
+
+#include <string>
+#include <string_view>
+
+#include "runtime/platform_profile.h"
+#include "settings/areas/display/display_controls.h"
+#include "settings/areas/math/math_controls.h"
+#include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+// Turns the queries of the first one of several units, "CHAN1", into those of another one.
+std::string forUnit(std::string_view queries, std::string_view unit, int number) {
+    std::string changed(queries);
+    const std::string name = std::string(unit.substr(0, unit.size() - 1)) + std::to_string(number);
+    for (std::size_t at = 0; (at = changed.find(unit, at)) != std::string::npos; at += name.size()) {
+        changed.replace(at, unit.size(), name);
+    }
+    return changed;
+}
+
+// clang-format off
+const char* serialBusQueries(eSerialDecodeMode protocol) {
+    switch (protocol) {
+        case eSerialDecodeMode::i2c:
+            return ":SBUS1:DISP?;MODE?;:SBUS1:IIC:ASIZ?;:SBUS1:IIC:TRIG:TYPE?;QUAL?;:SBUS1:IIC:SOUR:CLOC?;DATA?;"
+                   ":SBUS1:IIC:TRIG:PATT:ADDR?;DATA?;DATA2?;";
+        case eSerialDecodeMode::spi:
+            return ":SBUS1:DISP?;MODE?;:SBUS1:SPI:WIDT?;BIT?;:SBUS1:SPI:FRAM?;SOUR:CLOC?;MOSI?;MISO?;FRAM?;"
+                   ":SBUS1:SPI:TRIG:PATT:MOSI:WIDT?;DATA?;:SBUS1:SPI:CLOC:SLOP?;TIM?;";
+        case eSerialDecodeMode::can:
+            return ":SBUS1:DISP?;MODE?;:SBUS1:CAN:SAMP?;SOUR?;SIGN:BAUD?;:SBUS1:CAN:SIGN:DEF?;"
+                   ":SBUS1:CAN:TRIG?;TRIG:PATT:DATA:LENG?;:SBUS1:CAN:TRIG:PATT:DATA?;:SBUS1:CAN:TRIG:PATT:ID?;ID:MODE?;";
+        case eSerialDecodeMode::lin:
+            return ":SBUS1:DISP?;MODE?;LIN:PAR?;:SBUS1:LIN:SOUR?;SAMP?;STAN?;SYNC?;SIGN:BAUD?;:SBUS1:LIN:TRIG?;TRIG:ID?;"
+                   ":SBUS1:LIN:TRIG:PATT:DATA:LENG?;:SBUS1:LIN:TRIG:PATT:FORM?;DATA?;";
+        case eSerialDecodeMode::flexRay:
+            return ":SBUS1:DISP?;MODE?;:SBUS1:FLEX:SOUR?;BAUD?;CHAN?;:SBUS1:FLEX:TRIG?;TRIG:FRAME:CCB?;CCR?;TYPE?;ID?;"
+                   ":SBUS1:FLEX:TRIG:ERR:TYPE?;:SBUS1:FLEX:TRIG:EVEN:TYPE?;BSS:ID?;";
+        case eSerialDecodeMode::uart:
+            return ":SBUS1:DISP?;MODE?;UART:BAS?;FRAM?;:SBUS1:UART:SOUR:TX?;RX?;:SBUS1:UART:WIDT?;PAR?;BAUD?;POL?;BIT?;"
+                   ":SBUS1:UART:TRIG:TYPE?;QUAL?;DATA?;BURS?;IDL?;BAS?;";
+        case eSerialDecodeMode::i2s:
+            return ":SBUS1:DISP?;MODE?;I2S:BAS?;:SBUS1:I2S:SOUR:CLOC?;WSEL?;DATA?;:SBUS1:I2S:CLOC:SLOP?;"
+                   ":SBUS1:I2S:TWID?;RWID?;ALIG?;WSL?;TRIG?;:SBUS1:I2S:TRIG:AUD?;RANG?;:SBUS1:I2S:TRIG:PATT:FORM?;DATA?;";
+        case eSerialDecodeMode::m1553:
+            return ":SBUS1:DISP?;MODE?;M1553:BAS?;:SBUS1:M1553:SOUR?;:SBUS1:M1553:TRIG:TYPE?;RTA?;"
+                   ":SBUS1:M1553:TRIG:PATT:DATA?;";
+        case eSerialDecodeMode::a429:
+            return ":SBUS1:DISP?;MODE?;A429:BASE?;:SBUS1:A429:SOUR?;SPE?;FORM?;SIGN?;"
+                   ":SBUS1:A429:TRIG:TYPE?;LAB?;RANG?;:SBUS1:A429:TRIG:PATT:DATA?;SSM?;SDI?;";
+        default:
+            return nullptr;
+    }
+}
+
+// Between what all functions have.
+const char* functionQueries(eFiltType function) {
+    switch (function) {
+        case eFiltType::add:
+        case eFiltType::subtract:
+        case eFiltType::multiply:
+        case eFiltType::divide:
+        case eFiltType::powerMultiply:
+            return "SOUR1?;SOUR2?;RANG?;OFFS?;";
+        case eFiltType::integrate:
+            return "SOUR1?;RANG?;OFFS?;:FUNC:INT:IOFF?;";
+        case eFiltType::fft:
+            return "SOUR1?;RANG?;OFFS?;:FUNC:FFT:SPAN?;CENT?;WIND?;VTYP?;";
+        case eFiltType::lowPass:
+            return "SOUR1?;RANG?;OFFS?;:FUNC:FREQ:LOWP?;";
+        case eFiltType::highPass:
+            return "SOUR1?;RANG?;OFFS?;:FUNC:FREQ:HIGH?;";
+        case eFiltType::linear:
+            return "SOUR1?;RANG?;OFFS?;:FUNC:LIN:GAIN?;OFFS?;";
+        case eFiltType::measTrend:
+            return "SOUR1?;SOUR2?;RANG?;OFFS?;:FUNC:TREN:MEAS?;";
+        case eFiltType::busTiming:
+            return "SOUR1?;RANG?;OFFS?;:FUNC:BUS:YOR?;YINC?;YUN?;YINC?;";
+        case eFiltType::busState:
+            return "SOUR1?;RANG?;OFFS?;:FUNC:BUS:YOR?;YINC?;YUN?;YINC?;;CLOC?;SLOP?;";
+        case eFiltType::none:
+            return "SOUR1?;SOUR2?;RANG?;OFFS?;:FUNC:FFT:SPAN?;CENT?;WIND?;VTYP?;:FUNC:INT:IOFF?;";
+        default:
+            return "SOUR1?;RANG?;OFFS?;";
+    }
+}
+
+const char* triggerQueries(eTrigMode mode) {
+    switch (mode) {
+        case eTrigMode::edge:
+            return edgeSrc == eChanId::line || edgeSrc == eChanId::wgen || edgeSrc == eChanId::wgenMod
+                       ? ":TRIG:MODE?;SWE?;NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;SLOP?;REJ?;COUP?;"
+                       : ":TRIG:MODE?;SWE?;NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;";
+        case eTrigMode::pulseWidth:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:GLIT:SOUR?;LEV?;QUAL?;GRE?;LESS?;RANG?;POL?;";
+        case eTrigMode::pattern:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;PATT?;:TRIG:PATT?;PATT:FORM?;QUAL?;GRE?;LESS?;RANG?;";
+        case eTrigMode::tv:
+            return ":TRIG:MODE?;SWE?;COUP?;HOLD?;:TRIG:TV:SOUR?;POL?;STAN?;MODE?;LIN?;";
+        case eTrigMode::nthEdge:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:EBUR:SLOP?;IDLE?;COUN?;";
+        case eTrigMode::sequence:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;"
+                   ":TRIG:SEQ:PATT1?;PATT2?;EDGE1?;EDGE2?;COUN?;TIM?;FIND?;TRIG?;RES?;";
+        case eTrigMode::usb:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:USB:SPE?;TRIG?;SOUR:DPL?;DMIN?;";
+        case eTrigMode::serial1:
+        case eTrigMode::serial2:
+        case eTrigMode::serial3:
+        case eTrigMode::serial4:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;";
+        case eTrigMode::anyEdge:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;OR?;";
+        case eTrigMode::edgeThenEdge:
+            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;"
+                   ":TRIG:DEL:ARM:SOUR?;SLOPE?;:TRIG:DEL:TRIG:SOUR?;SLOPE?;COUN?;:TRIG:DEL:TDEL:TIME?;";
+        default:
+            return ":TRIG:MODE?;SWE?;";
+    }
+}
+// clang-format on
+
+}  // namespace
+
+Happening maskTestSetup(RemoteCall& call) {
+    return call.answerSettings(
+        ":MTES:SOUR?;ENAB?;LOCK?;:MTES:AMAS:SOUR?;UNIT?;XDEL?;YDEL?;:MTES:SCAL:X1?;XDEL?;Y1?;Y2?;BIND?;"
+        ":MTES:RMOD?;RMOD:TIME?;WAV?;SIGM?;:MTES:RMOD:FACT:STOP?;PRIN?;SAVE?;");
+}
+
+Happening demoSetup(RemoteCall& call) {
+    return call.answerSettings(":DEMO:FUNC?;OUTP?;");
+}
+
+Happening wavegenSetup(RemoteCall& call) {
+    if (!PlatformProfile().waveGenerator) return Happening::hardwareMissing;
+    return call.answerSettings(":WGEN:FUNC?;OUTP?;FREQ?;VOLT?;VOLT:OFFS?;:WGEN:OUTP:LOAD?;");
+}
+
+Happening measureSetup(RemoteCall& call) {
+    return call.answerSettings(PlatformProfile().measurementStatistics ? ":MEAS:SOUR?;STAT?;" : ":MEAS:SOUR?;");
+}
+
+Happening timebaseSetup(RemoteCall& call) {
+    if (zoomMode) return call.answerSettings(":TIM:MODE?;REF?;MAIN:RANG?;POS?;:TIM:WIND:RANG?;POS?;");
+    return call.answerSettings(timeMode == eTimeMode::xy ? ":TIM:MODE?;" : ":TIM:MODE?;REF?;MAIN:RANG?;POS?;");
+}
+
+Happening displaySetup(RemoteCall& call) {
+    return call.answerSettings(labels ? ":DISP:LAB?;VECT?;PERS?;" : ":DISP:VECT?;PERS?;");
+}
+
+Happening channelSetup(RemoteCall& call) {
+    if (call.suffix(0) >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
+    const char* const queries = labels
+                                    ? ":CHAN1:RANG?;OFFS?;COUP?;IMP?;DISP?;BWL?;INV?;LAB?;UNIT?;PROB?;PROB:SKEW?;STYP?;"
+                                    : ":CHAN1:RANG?;OFFS?;COUP?;IMP?;DISP?;BWL?;INV?;UNIT?;PROB?;PROB:SKEW?;STYP?;";
+    return call.answerSettings(forUnit(queries, "CHAN1", call.suffix(0) + 1));
+}
+
+Happening allChannelsSetup(RemoteCall& call) {
+    std::string queries;
+    for (int channel = 1; channel <= PlatformProfile().analogChannels; ++channel) {
+        queries += forUnit(":CHAN1:RANG?;OFFS?;COUP?;IMP?;DISP?;BWL?;INV?;", "CHAN1", channel);
+    }
+    return call.answerSettings(queries);
+}
+
+Happening digitalSetup(RemoteCall& call) {
+    if (call.suffix(0) >= PlatformProfile().digitalChannels) return Happening::hardwareMissing;
+    return call.answerSettings(forUnit(":DIG0:DISP?;THR?;LAB?;POS?;", "DIG0", call.suffix(0)));
+}
+
+Happening busSetup(RemoteCall& call) {
+    if (!PlatformProfile().HasDigitalChannels()) return Happening::hardwareMissing;
+    return call.answerSettings(forUnit(":BUS1:DISP?;LAB?;MASK?;", "BUS1", call.suffix(0) + 1));
+}
+
+Happening serialBusSetup(RemoteCall& call) {
+    const bool exists = call.suffix(0) < PlatformProfile().serialBuses;
+    const char* const queries = exists ? serialBusQueries(serialDecodeMode.Get(call.suffix(0))) : nullptr;
+    if (!queries) return Happening::hardwareMissing;
+    return call.answerSettings(forUnit(queries, "SBUS1", call.suffix(0) + 1));
+}
+
+Happening functionSetup(RemoteCall& call) {
+    return call.answerSettings(std::string(":FUNC:OPER?;DISP?;") + functionQueries(funcOp[0]) +
+                               ":FUNC:GOFT:OPER?;SOUR1?;SOUR2?;");
+}
+
+Happening triggerSetup(RemoteCall& call) {
+    return call.answerSettings(triggerQueries(trigMode));
+}
+
+}  // namespace orvista

@@ -1,0 +1,24 @@
+#include "remote/commands/setup_results.h"
+
+namespace orvista {
+
+Happening HappeningOf(ctrl::eSetupResult result) {
+    using enum ctrl::eSetupResult;
+    switch (result) {
+        case done:
+            return Happening::success;
+        case busy:
+            return Happening::settingsConflict;
+        case disabled:
+            return Happening::illegalOperation;
+        case missing:
+            return Happening::fileNotFound;
+        case unreadable:
+        case notWritten:
+            return Happening::massStorageError;
+        default:
+            return Happening::unknownFileType;
+    }
+}
+
+}  // namespace orvista

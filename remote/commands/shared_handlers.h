@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string_view>
+
+#include "hardware/frontend/signal_sources.h"
+#include "remote/engine/remote_call.h"
+
+// Handlers that stand in the tables of several root keywords.
+
+namespace orvista {
+
+// The default setup, and a new start of the instrument.
+Happening resetSettings(RemoteCall& call);
+Happening reboot(RemoteCall& call);
+
+// The row selects: 0 runs, 1 stops, 2 acquires once.
+Happening runControl(RemoteCall& call);
+
+// Averaging on or off.
+Happening setAveraging(RemoteCall& call);
+Happening isAveraging(RemoteCall& call);
+
+// The label of any source. One that follows from a serial bus ("SCL") stays: "Settings conflict".
+Happening setSourceLabel(eChanId source, std::string_view label);
+Happening sourceLabel(RemoteCall& call, eChanId source);
+
+}  // namespace orvista

@@ -1,0 +1,68 @@
+#include "remote/commands/shown_sources.h"
+
+#include "settings/areas/acquisition/apply_and_wait.h"
+#include "settings/areas/channel/sources.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+cSourceSet BitsOf(eChanId pod) {
+    return pod == pod1Source ? kPod1Bits : kPod2Bits;
+}
+int PodOf(eChanId bit) {
+    return kPod2Bits.IsMember(bit) ? 1 : 0;
+}
+
+Happening SetPodBitsOn(eChanId pod, bool on) {
+    const cSourceSet bits = BitsOf(pod) & SignalSources().installed.Get();
+    if (bits.IsEmpty()) return Happening::hardwareMissing;
+    for (const eChanId bit : bits) SetSourceOn(bit, on);
+    return Happening::success;
+}
+
+}  // namespace
+
+bool IsInstalled(eChanId source) {
+    return SignalSources().installed.IsMember(source);
+}
+
+Happening AddSourceToSet(eChanId source, cSourceSet& sources) {
+    const cSourceSet added = source == pod1Source || source == pod2Source ? BitsOf(source) : cSourceSet{source};
+    if (!added.Intersects(SignalSources().installed.Get())) return Happening::hardwareMissing;
+    sources = sources | added;
+    return Happening::success;
+}
+
+Happening SetSourceShown(eChanId source, bool on) {
+    if (source == pod1Source || source == pod2Source) return SetPodBitsOn(source, on);
+    if (!IsInstalled(source)) return Happening::hardwareMissing;
+    if (on && kDigitalBits.IsMember(source)) {
+        ResolveAndApply();
+        if (!IsPodOn(PodOf(source))) SetPodBitsOn(PodOf(source) ? pod2Source : pod1Source, false);
+    }
+    SetSourceOn(source, on);
+    return Happening::success;
+}
+
+Happening IsSourceShown(eChanId source, bool& on) {
+    ResolveAndApply();
+    if (source == pod1Source || source == pod2Source) {
+        const int pod = source == pod2Source;
+        if (!IsInstalled(pod ? eChanId::d8 : eChanId::d0)) return Happening::hardwareMissing;
+        on = IsPodOn(pod) && GetPodOnMask(pod) != 0;
+        return Happening::success;
+    }
+    if (!IsInstalled(source)) return Happening::hardwareMissing;
+    // Buses are made of digital channels: without them nothing of a bus can be seen.
+    const bool isHidden = kDigitalBuses.IsMember(source) && !IsPodOn(0) && !IsPodOn(1);
+    on = !isHidden && IsSourceOn(source);
+    return Happening::success;
+}
+
+Happening Digitize(const cSourceSet& sources) {
+    return TurnOnCaptureSources(sources) == eCapture::notPossible ? Happening::settingsConflict : Happening::success;
+}
+
+}  // namespace orvista
