@@ -48,11 +48,15 @@ bool atAbort(tAbortHandler handler) {
 
 // The handlers run without the lock: one of them may wait for a thread that is just about to take its own back.
 void doAbort() {
+    // Only once: who was aborted may have ended the abort already when the last handler returns.
+    {
+        std::scoped_lock hold(Aborts().lock);
+        Aborts().pending = true;
+    }
     for (;;) {
         tAbortHandler handler = nullptr;
         {
             std::scoped_lock hold(Aborts().lock);
-            Aborts().pending = true;
             if (Aborts().handlers.empty()) return;
             handler = Aborts().handlers.back();
             Aborts().handlers.pop_back();
