@@ -108,7 +108,7 @@ TEST_CASE("a roll goes on while settings change, and begins anew when it is clea
     scope.Change([&] {
         AcqSetup().SetTimeMode(eTimeMode::roll);
         TimeDriver().Main().SetReference(1);
-        scope.SetWindow(eWindow::main, 50e-3);
+        scope.SetWindow(eWindow::main, 100e-3);
     });
     const auto columns = [] {
         const cTraces traces;
