@@ -1,11 +1,13 @@
 #pragma once
 
-// The analyzer: one pass over each acquisition, and measurements on request. Everybody reaches it as Analyzer().
+// The analyzer: one pass over each acquisition, and measurements on request. There is one, which everybody reaches as
+// Analyzer(). Passes run when something asks for them: installed measurements, markers and the snapshot do so here.
 
 #include <array>
 #include <atomic>
 #include <vector>
 
+#include "analysis/core/analysis_pass.h"
 #include "analysis/core/markers.h"
 #include "analysis/core/measurement.h"
 #include "analysis/edges/thresholds.h"
@@ -32,14 +34,12 @@ public:
     void DoAnalysis() override;
     void DoQuickAnalysis() override;
     void ClearAnalysis(bool history) override;
-    void AnalyzeSegments() override;
-    int GetSegmentIndex() const override { return mSegment; }
     bool IsAnalysisBusy() const override;
     std::uint32_t GetPassCount() const override;
     void WaitForAnalysisDone() override;
 
     void SetMeasurements(const std::vector<tMeasDefinition>& definitions) override;
-    void SetAllMeasSetup(const tAllMeasSetup& setup) override { mAllMeasurements = setup; }
+    void SetAllMeasSetup(const tAllMeasSetup& setup) override;
     const tAllMeasSetup* GetAllMeasSetup() const override { return &mAllMeasurements; }
     void SetMeasWindow(eMeasWindow window) override { mMeasWindow = window; }
     void SetViews(std::uint32_t views) override { mViews = views; }
@@ -47,25 +47,25 @@ public:
     void SetStatisticsWindow(std::uint32_t results) override;
     void SetSourceThresholds(eChanId source, const tMeasThresholds& thresholds) override;
     bool GetSourceLevels(eChanId source, double& upper, double& middle, double& lower) override;
-    void SetMarkerSetup(const tMarkerSetup& setup) override { mMarkers = setup; }
+    void SetMarkerSetup(const tMarkerSetup& setup) override;
 
     eMeasStatus DoMeasurement(tMeasResult& result) override;
     bool MeasureByType(eChanId source, eMeasType type, double parameter, double& value) override;
 
-    // Steps of the pass.
+    // Steps of a pass.
     void MeasureInstalled();
     void MeasureMarkers();
     void MeasureAll();
+    void ClearResults();
 
 private:
     static constexpr std::size_t kInstalled = 6;
 
-    void RunPass(bool full);
-    eMeasStatus MeasureIn(eWindow window, tMeasResult& result);
+    void RunPass(eAnalysisPass pass);
+    eMeasStatus MeasureIn(eWindow window, const tMeasDefinition& definition, tMeasResult& result);
     bool IsShown(eWindow window) const { return mViews >> Index(window) & 1; }
 
     std::atomic<bool> mRequested = false;
-    std::atomic<int> mSegment = 0;
     mutable Os::cMonitor mMonitor;
     bool mBusy = false;         // guarded by the monitor
     std::uint32_t mPasses = 0;  // likewise
@@ -73,7 +73,7 @@ private:
     std::uint32_t mViews = 1;
     eMeasWindow mMeasWindow = eMeasWindow::automatic;
     std::vector<tMeasDefinition> mDefinitions;
-    std::array<tMeasResult, kInstalled> mResults;
+    std::array<tMeasResult, kInstalled> mResults;  // of the definition at the same place
     std::vector<cMeasHistory> mHistories;
     tAllMeasSetup mAllMeasurements;
     tMarkerSetup mMarkers;

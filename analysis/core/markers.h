@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "hardware/acquisition/change_records.h"
 #include "hardware/frontend/signal_sources.h"
 #include "settings/enumerations/meas_status.h"
 
@@ -13,20 +14,23 @@ enum class eMarkerKind { off, value, pattern };
 
 struct tMarkerSetup {
     eMarkerKind kind = eMarkerKind::off;
-    std::array<eChanId, 2> sources{eChanId::none, eChanId::none};
-    cSourceSet pattern;  // the signals whose levels are wanted
+    std::array<eChanId, 2> sources{eChanId::none, eChanId::none};  // whose value is wanted
+    cSourceSet pattern{};                                          // whose levels are
     std::array<double, 2> times{};
 };
 
 struct tMarkerReport {
     eMarkerKind kind = eMarkerKind::value;
-    eMeasStatus status = eMeasStatus::noSignal;
     int marker = 0;  // 0 or 1
+    eMeasStatus status = eMeasStatus::noSignal;
     double value = 0;
-    // Of a pattern:
-    cSourceSet high;
-    cSourceSet changing;  // within the sample
-    cSourceSet present;   // there is data
+    // Of a pattern. Analog channels are high above their trigger level.
+    cSourceSet high{};
+    cSourceSet changing{};  // within the sample
+    cSourceSet present{};   // there is data
 };
+
+// The levels of the pattern's signals at a time.
+tMarkerReport ReadPattern(const cSourceSet& pattern, double time, eWindow window);
 
 }  // namespace orvista

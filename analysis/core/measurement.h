@@ -5,7 +5,6 @@
 #include <array>
 #include <cstdint>
 #include <functional>
-#include <limits>
 #include <optional>
 
 #include "analysis/core/measurement_history.h"
@@ -41,18 +40,6 @@ struct tPowerParameters {
     bool inputIsDc = false;  // then all of the record counts, else whole cycles
     bool outputIsDc = false;
 };
-// The span of a probe outside of which an analog channel's samples don't count. Volts at the probe's output.
-struct tMeasClamp {
-    double high = std::numeric_limits<double>::max();
-    double low = std::numeric_limits<double>::lowest();
-    double attenuation = 1;
-    bool on = false;  // else only what the converter can't reach is left out
-
-    bool IsSet() const {
-        return high != std::numeric_limits<double>::max() && low != std::numeric_limits<double>::lowest();
-    }
-};
-
 // Measures something that doesn't come from samples, such as the counter's frequency. Gets the sources' buffers of the
 // main window, null for a source that has none.
 using tMeasCallback = std::function<eMeasStatus(tMeasResult&, const tWaveBuffer*, const tWaveBuffer*)>;
@@ -64,17 +51,15 @@ struct tMeasDefinition {
     int slot = 0;  // the place of an installed measurement, 0 to 3
 
     // Each type reads its own:
-    tMeasGate gate;          // average, area, rms...: the plain types
+    tMeasGate gate{};        // average, area, rms...: the plain types
     double time = 0;         // valueAtTime, seconds
     bool skipHoles = false;  // valueAtTime: a sample further away will do
     int edge = 1;            // timeAtEdge: number of the edge from the left, negative: of the falling ones
     double level = 0;        // timeAtValue, in the source's unit
     int crossing = 1;        // timeAtValue: as `edge`
-    std::array<tDelayEdge, 2> delayEdges;  // delay: of source 1 and 2
-    tPowerParameters power;                // power analyses
-    tMeasCallback callback;                // counter, callback
-
-    std::array<tMeasClamp, 2> clamps;  // of source 1 and 2; the analyzer fills them
+    std::array<tDelayEdge, 2> delayEdges{};  // delay: of source 1 and 2
+    tPowerParameters power{};                // power analyses
+    tMeasCallback callback{};                // counter, callback
 };
 
 inline constexpr double kNoMeasValue = 9.91e37;

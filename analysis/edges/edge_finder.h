@@ -1,24 +1,24 @@
 #pragma once
 
-// All edges of a record, into the buffer's edge database and statistics.
+// All edges of an analog or computed record, into the buffer's edge database and statistics.
 
 #include "analysis/edges/measurement_source.h"
 
 namespace orvista {
 
-// The edges around source.Reference(), from the buffer's database, which is built first unless that is done. Sources
-// without a database are searched sample by sample.
+// The edges around source.Reference(). They come from the buffer's database, which is built first unless that is done.
 void FindSourceEdges(tMeasSource& source);
 
 // Finds the buffer's edges anew. When there are too many, the database keeps those around the time.
 void BuildEdgeDb(tWaveBuffer& buffer, double time);
 
-// From the first to the last edge of one direction, so a whole number of cycles. All of the record when there are fewer
-// than three edges.
+// A whole number of cycles: from the first to the last edge of one direction. All of the record when there are fewer
+// than three edges. Ask for the source's edges before.
 struct tSampleRange {
     int first = 0;
     int end = 0;  // one past the last sample
+    bool operator==(const tSampleRange&) const = default;
 };
-tSampleRange GetEdgeSpan(tMeasSource& source);
+tSampleRange GetEdgeSpan(const tMeasSource& source);
 
 }  // namespace orvista

@@ -20,7 +20,7 @@ enum eLevelFlag : std::uint32_t {  // of mLevelFlags
 };
 
 // Computes them unless that is done, with the thresholds that follow from them. False: there are no samples, or the
-// signal path was halted.
+// signal path was halted. A record of nothing but holes counts as clipped at the bottom and too small.
 bool EnsureLevels(tWaveBuffer& buffer);
 bool BuildHistogram(tWaveBuffer& buffer);
 

@@ -9,10 +9,11 @@
 
 namespace orvista {
 
-// Fills source.codes, one for each sample, and counts the holes. False: there are none, or the signal path was halted.
+// Fills source.codes, one for each sample, and counts the holes. False: there are no samples, or the signal path was
+// halted.
 bool LoadMeasSamples(tMeasSource& source);
 
-// Holes between two samples get values on the line between them. Those at the ends stay.
-void FillSampleHoles(std::span<std::int16_t> codes);
+// Holes between two samples get values on the line between them. Gives the samples without the holes at both ends.
+std::span<std::int16_t> FillSampleHoles(std::span<std::int16_t> codes);
 
 }  // namespace orvista

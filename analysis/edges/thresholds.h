@@ -16,13 +16,13 @@ struct tMeasThresholds {
     double upper = 0.9;
 };
 
-const tMeasThresholds& ThresholdsOf(eChanId source);
+tMeasThresholds ThresholdsOf(eChanId source);
 // With the signal path halted. Edges that were found with the old ones are forgotten.
 void SetThresholds(eChanId source, const tMeasThresholds& thresholds);
 
-// From the levels of the source's record: its thresholds in measurement codes.
+// Both follow from the record's levels. In measurement codes, for one who measures:
 void ComputeThresholdCounts(tMeasSource& source);
-// The buffer's thresholds in volts and as sample codes.
+// and in volts and sample codes, in the buffer's levels.
 void ComputeCodeThresholds(tWaveBuffer& buffer);
 
 }  // namespace orvista

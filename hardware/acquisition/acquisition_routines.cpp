@@ -184,12 +184,12 @@ void SelectAcqRoutine() {
     SetPassRoutine(PassFor(AcqSetup().RunMode()));
 }
 
-bool ForceAnalysisDataCapture() {
+bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
     doDisableSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
     doEnableSigPath();
-    WaitForSigPathPark();
+    WaitForSigPathPark(limit);
     doDisableSigPath();
     SetPassRoutine(before);
     return captured;

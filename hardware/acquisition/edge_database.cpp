@@ -80,15 +80,15 @@ void tMeasDbStats::Update(const tEdgeIndex& edge) {
 
 namespace {
 
-// The sources that keep edges: four channels, functions 1 and 2, references 1 and 2. Computed waveforms keep few.
+// The sources that keep edges: four channels, functions 1 and 2, references. Computed waveforms keep few.
 struct tAnswerEdges {
     tMeasDb main;
     tMeasDb zoom;
     std::array<tMeasDbStats, 2> stats{};
 };
 
-std::array<tAnswerEdges, 8>& AnswerEdges() {
-    static std::array<tAnswerEdges, 8> edges{{
+std::array<tAnswerEdges, 10>& AnswerEdges() {
+    static std::array<tAnswerEdges, 10> edges{{
         {tMeasDb{"Ch1MainAnsEdgeDb", 1000}, tMeasDb{"Ch1DlydAnsEdgeDb", 1000}},
         {tMeasDb{"Ch2MainAnsEdgeDb", 1000}, tMeasDb{"Ch2DlydAnsEdgeDb", 1000}},
         {tMeasDb{"Ch3MainAnsEdgeDb", 1000}, tMeasDb{"Ch3DlydAnsEdgeDb", 1000}},
@@ -97,6 +97,8 @@ std::array<tAnswerEdges, 8>& AnswerEdges() {
         {tMeasDb{"F2MainAnsEdgeDb", 10}, tMeasDb{"F2DlydAnsEdgeDb", 10}},
         {tMeasDb{"WfmMem1MainAnsEdgeDb", 10}, tMeasDb{"WfmMem1DlydAnsEdgeDb", 10}},
         {tMeasDb{"WfmMem2MainAnsEdgeDb", 10}, tMeasDb{"WfmMem2DlydAnsEdgeDb", 10}},
+        {tMeasDb{"WfmMem3MainAnsEdgeDb", 10}, tMeasDb{"WfmMem3DlydAnsEdgeDb", 10}},
+        {tMeasDb{"WfmMem4MainAnsEdgeDb", 10}, tMeasDb{"WfmMem4DlydAnsEdgeDb", 10}},
     }};
     return edges;
 }
@@ -109,7 +111,7 @@ tAnswerEdges* EdgesOf(eChanId source) {
         case eSourceKind::function:
             return index < 2 ? &AnswerEdges()[4 + index] : nullptr;
         case eSourceKind::reference:
-            return index < 2 ? &AnswerEdges()[6 + index] : nullptr;
+            return &AnswerEdges()[6 + index];
         default:
             return nullptr;
     }

@@ -47,9 +47,11 @@ public:
     void Reset();
     // Keeps complete edges at first. A search for runts takes the partial ones.
     void SetFilter(eEdgeFilter filter) { mFilter = filter; }
+    eEdgeFilter Filter() const { return mFilter; }
     // A full database forgets its oldest edges until half of it lies at or after this time. So it ends up with the
     // edges around the time, however long the record.
     void SetCentre(double time) { mCentre = time; }
+    bool HasCentre() const { return mCentre != kNoTime; }  // a finder has been here since the last Reset()
 
     bool Accept(const tMeasEdge& edge);  // false: it takes no more, the finder may stop
     bool IsEmpty() const { return mCount == 0; }

@@ -43,10 +43,6 @@ bool IsFiftyOhm(int unit) {
 
 // --- Scale
 
-void IniChanScale(cCtrl& control) {
-    chanScale[control.Unit()].Preset(1);
-}
-
 void AdjChanScale(cCtrl& control) {
     cF64Ctrl& scale = chanScale[control.Unit()];
     const double attenuation = chanProbeAtten[control.Unit()];
@@ -305,13 +301,13 @@ PerChannel<cEnumCtrl<eState>> chanOn({
 // --- Scale and offset. Limits are those without a probe; they follow its attenuation.
 PerChannel<cF64Ctrl> chanScale({
     .group = Group::chan1, .index = 10, .name = "chan#Scale", .label = "Channel # Scale",
-    .initial = 5, .limits = {0.001, 5, 0.001, 0.001}, .digits = 3, .format = voltsPerDivision,
+    .initial = 1, .limits = {0.001, 5, 0.001, 0.001}, .digits = 3, .format = voltsPerDivision,
     .dependsOn = {&chanProbeChg, &chanProbeAtten, &chanUnits, &chanImpedance, &autoscale, &configTimeMode, &timeMode},
-    .initialise = IniChanScale, .adjustLimits = AdjChanScale, .onChange = EffChanScale,
+    .adjustLimits = AdjChanScale, .onChange = EffChanScale,
 });
 PerChannel<cF64Ctrl> chanRange({
     .group = Group::chan1, .index = 9, .name = "chan#Range", .label = "Channel # Range",
-    .initial = 40, .limits = {0.008, 40, 0.001, 0.001}, .digits = 3, .format = volts,
+    .initial = 8, .limits = {0.008, 40, 0.001, 0.001}, .digits = 3, .format = volts,
     .attributes = notRecalled | adjustOnly | noLimitMessage, .dependsOn = {&chanScale, &chanUnits},
     .adjustLimits = AdjChanRange,
 });

@@ -1,0 +1,282 @@
+#include "analysis/core/analyzer.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "analysis/core/analysis_done_actions.h"
+#include "analysis/core/analysis_results.h"
+#include "analysis/core/measurement_dispatch.h"
+#include "analysis/measure/statistics.h"
+#include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/display/signal_path.h"
+#include "runtime/number_rounding.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+
+cAnalyzer& Instance() {
+    static cAnalyzer analyzer;
+    return analyzer;
+}
+
+[[maybe_unused]] const bool installed = (Install(&Instance()), true);
+
+const cAnalysisStep installedStep({.place = eAnalysisPlace::measurements,
+                                   .run = [] { Instance().MeasureInstalled(); },
+                                   .flag = eRunFlag::quickMeasure,
+                                   .clear = [] { Instance().ClearResults(); }});
+const cAnalysisStep markersStep({.place = eAnalysisPlace::measurements,
+                                 .run = [] { Instance().MeasureMarkers(); },
+                                 .flag = eRunFlag::markers});
+const cAnalysisStep snapshotStep({.place = eAnalysisPlace::snapshot,
+                                  .run = [] { Instance().MeasureAll(); },
+                                  .flag = eRunFlag::measureAll});
+
+constexpr bool IsCallback(eMeasType type) {
+    return type == eMeasType::counter || type == eMeasType::callback;
+}
+
+bool HasValue(eMeasStatus status) {
+    return status <= eMeasStatus::aboveScreen;
+}
+
+// Readouts show the digits down to this power of ten.
+void RoundResolution(tMeasResult& result) {
+    if (HasValue(result.status)) DecadeFloor(result.resolution, result.resolution);
+}
+
+// What was measured or computed with in this pass is no longer fresh.
+void MarkAnalysed() {
+    for (const eWindow window : {eWindow::main, eWindow::zoom})
+        for (const eChanId source : TakeChangedSources(window))
+            if (const tMeasSource* state = MeasSourceOf(source, window)) state->buffer->flags.Clear(eWaveFlag::fresh);
+}
+
+// Bounds of a value that the zoom window is too short or too coarse for.
+constexpr cSet<eMeasType> kBounded{eMeasType::frequency,     eMeasType::period,   eMeasType::positiveWidth,
+                                   eMeasType::negativeWidth, eMeasType::bitRate,  eMeasType::dutyCycle,
+                                   eMeasType::riseTime,      eMeasType::fallTime, eMeasType::burstWidth};
+// They prefer whole cycles to the parts of one.
+constexpr cSet<eMeasType> kCyclic{eMeasType::average, eMeasType::area, eMeasType::rmsDc, eMeasType::rmsAc};
+
+// Whether a measurement of the zoom window leaves something to find in the main window.
+bool NeedsMainWindow(const tMeasDefinition& definition, eMeasStatus zoomStatus) {
+    if (zoomStatus == eMeasStatus::ok)
+        return kCyclic.IsMember(definition.type) && MeasSourceOf(definition.source1, eWindow::zoom)->edgeCount < 3;
+    return !(HasValue(zoomStatus) && kBounded.IsMember(definition.type));
+}
+
+}  // namespace
+
+cAnalyzer::cAnalyzer() {
+    for (std::size_t i = 0; i < kInstalled; ++i) mHistories.emplace_back("SchMeasResults" + std::to_string(i));
+    for (std::size_t i = 0; i < kInstalled; ++i) mResults[i].history = &mHistories[i];
+}
+
+void cAnalyzer::RunPass(eAnalysisPass pass) {
+    mMonitor.Alter([this] { mBusy = true, ++mPasses; });
+    RunAnalysisSteps(pass);
+    if (pass == eAnalysisPass::full) MarkAnalysed();
+    mMonitor.Alter([this] { mBusy = false; });
+}
+
+void cAnalyzer::DoAnalysis() {
+    RunPass(eAnalysisPass::full);
+    if (!isSigPathHalted()) AnalyzerDoneResults().ReportResultsComplete();
+}
+
+void cAnalyzer::DoQuickAnalysis() {
+    RunPass(eAnalysisPass::quick);
+}
+
+void cAnalyzer::ClearAnalysis(bool history) {
+    ClearAnalysisSteps();
+    if (!history) return;
+    ResetMeasHistory();
+    AnalysisResults().DropStatistics();
+}
+
+bool cAnalyzer::IsAnalysisBusy() const {
+    return mMonitor.Read([this] { return mBusy; });
+}
+
+std::uint32_t cAnalyzer::GetPassCount() const {
+    return mMonitor.Read([this] { return mPasses; });
+}
+
+void cAnalyzer::WaitForAnalysisDone() {
+    const std::uint32_t pass = GetPassCount();
+    mMonitor.Wait([&] { return !mBusy || mPasses != pass; }, 10s);
+}
+
+void cAnalyzer::SetMeasurements(const std::vector<tMeasDefinition>& definitions) {
+    mDefinitions.assign(definitions.begin(), definitions.begin() + std::min(definitions.size(), kInstalled));
+    RunState().Put(eRunFlag::quickMeasure, !mDefinitions.empty());
+    ResetMeasHistory();
+}
+
+void cAnalyzer::SetAllMeasSetup(const tAllMeasSetup& setup) {
+    mAllMeasurements = setup;
+    RunState().Set(eRunFlag::measureAll);
+}
+
+void cAnalyzer::SetMarkerSetup(const tMarkerSetup& setup) {
+    mMarkers = setup;
+    RunState().Put(eRunFlag::markers, setup.kind != eMarkerKind::off);
+}
+
+void cAnalyzer::ResetMeasHistory() {
+    for (tMeasResult& result : mResults) {
+        result.all = result.recent = {};
+        result.history->Reset();
+    }
+}
+
+void cAnalyzer::SetStatisticsWindow(std::uint32_t results) {
+    for (tMeasResult& result : mResults) result.windowLength = results;
+}
+
+void cAnalyzer::SetSourceThresholds(eChanId source, const tMeasThresholds& thresholds) {
+    SetThresholds(source, thresholds);
+}
+
+bool cAnalyzer::GetSourceLevels(eChanId source, double& upper, double& middle, double& lower) {
+    const tMeasSource* state = MeasSourceOf(source, eWindow::main);
+    if (!state) return false;
+    const tWaveLevels& levels = state->buffer->levels;
+    if (levels.mUpperLevel == 0 && levels.mMiddleLevel == 0 && levels.mLowerLevel == 0) return false;
+    upper = levels.mUpperLevel;
+    middle = levels.mMiddleLevel;
+    lower = levels.mLowerLevel;
+    return true;
+}
+
+eMeasStatus cAnalyzer::MeasureIn(eWindow window, const tMeasDefinition& definition, tMeasResult& result) {
+    tMeasSource* source1 = MeasSourceOf(definition.source1, window);
+    tMeasSource* source2 = MeasSourceOf(definition.source2, window);
+    const bool hasSecond = definition.source2 != eChanId::none;
+    if (!source1 || !source1->buffer->HasSamples()) return result.status;
+    if (hasSecond && (!source2 || !source2->buffer->HasSamples())) return result.status;
+    result.value = kNoMeasValue;
+    result.ClearMarkers();
+    tMeasContext context{definition, result, *source1, source2};
+    const eMeasStatus status = PrepareAndMeasure(context);
+    MarkSourceChanged(*source1->buffer);
+    if (source2) MarkSourceChanged(*source2->buffer);
+    return isSigPathHalted() ? eMeasStatus::aborted : status;
+}
+
+eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
+    tMeasDefinition definition = *result.definition;
+    result.value = kNoMeasValue;
+    result.y1Source = result.y2Source = eChanId::none;
+    result.ClearMarkers();
+    result.status = eMeasStatus::noSignal;
+    if (IsCallback(definition.type)) {
+        // The external input has no record: what a callback finds of changes in channel 1's will do.
+        const eChanId source = definition.source1 == eChanId::ext ? eChanId::ch1 : definition.source1;
+        const tMeasSource* source1 = MeasSourceOf(source, eWindow::main);
+        const tMeasSource* source2 = MeasSourceOf(definition.source2, eWindow::main);
+        if (definition.callback)
+            result.status =
+                definition.callback(result, source1 ? source1->buffer : nullptr, source2 ? source2->buffer : nullptr);
+        return result.status;
+    }
+    if (definition.type >= eMeasType::powerFactor && definition.type <= eMeasType::switchingCyclePower)
+        AnalysisResults().FillPowerParameters(definition);
+    const bool zoom = IsShown(eWindow::zoom) && mMeasWindow != eMeasWindow::main;
+    if (zoom) result.status = MeasureIn(eWindow::zoom, definition, result);
+    const bool zoomOnly = zoom && mMeasWindow == eMeasWindow::zoom;
+    if (IsShown(eWindow::main) && !zoomOnly && !isSigPathHalted() &&
+        (!zoom || NeedsMainWindow(definition, result.status)))
+        result.status = MeasureIn(eWindow::main, definition, result);
+    if (isSigPathHalted()) result.status = eMeasStatus::aborted;
+    return result.status;
+}
+
+bool cAnalyzer::MeasureByType(eChanId source, eMeasType type, double parameter, double& value) {
+    if (!ForceAnalysisDataCapture(10s)) return false;
+    tMeasDefinition definition{.type = type, .source1 = source};
+    const auto number = static_cast<int>(std::clamp(value, -1e6, 1e6));
+    definition.level = definition.time = parameter;
+    definition.crossing = definition.edge = number;
+    definition.skipHoles = true;
+    definition.delayEdges = {{{static_cast<int>(parameter), true}, {number, true}}};
+    definition.power = {.steadyLevel = value, .tolerance = parameter};
+    tMeasResult result;
+    result.definition = &definition;
+    if (DoMeasurement(result) != eMeasStatus::ok) return false;
+    value = result.value;
+    return true;
+}
+
+void cAnalyzer::MeasureInstalled() {
+    // By source, so that its samples stay in the cache.
+    std::vector<std::size_t> order(mDefinitions.size());
+    std::iota(order.begin(), order.end(), 0);
+    std::ranges::stable_sort(order, {}, [this](std::size_t i) { return mDefinitions[i].source1; });
+    const bool counted = RunState().Take(eRunFlag::statisticsIncrement);
+    for (const std::size_t i : order) {
+        tMeasResult& result = mResults[i];
+        result.definition = &mDefinitions[i];
+        DoMeasurement(result);
+        if (isSigPathHalted()) return;
+        RoundResolution(result);
+        if (counted && !IsCallback(mDefinitions[i].type)) UpdateMeasStatistics(result);
+        AnalysisResults().ReportMeasResults(result, counted);
+    }
+    AnalysisResults().ReportMeasResultsComplete();
+}
+
+void cAnalyzer::MeasureMarkers() {
+    for (const int marker : {0, 1}) {
+        const auto i = static_cast<std::size_t>(marker);
+        tMarkerReport report;
+        if (mMarkers.kind == eMarkerKind::pattern) {
+            if (IsShown(eWindow::zoom)) report = ReadPattern(mMarkers.pattern, mMarkers.times[i], eWindow::zoom);
+            if (report.status != eMeasStatus::ok)
+                report = ReadPattern(mMarkers.pattern, mMarkers.times[i], eWindow::main);
+        } else {
+            const tMeasDefinition definition{
+                .type = eMeasType::valueAtTime, .source1 = mMarkers.sources[i], .time = mMarkers.times[i]};
+            tMeasResult result;
+            result.definition = &definition;
+            report.status = DoMeasurement(result);
+            report.value = result.value;
+        }
+        report.marker = marker;
+        AnalysisResults().ReportMarkerResults(report);
+    }
+    AnalysisResults().ReportMarkerResultsComplete();
+}
+
+void cAnalyzer::MeasureAll() {
+    for (const eMeasType type : mAllMeasurements.types) {
+        const tMeasDefinition definition{.type = type, .source1 = mAllMeasurements.source};
+        tMeasResult result;
+        result.definition = &definition;
+        DoMeasurement(result);
+        if (isSigPathHalted()) return;  // it is still wanted
+        RoundResolution(result);
+        AnalysisResults().ReportMeasAllResults(result);
+    }
+    AnalysisResults().ReportMeasAllResultsComplete();
+    RunState().Clear(eRunFlag::measureAll);
+}
+
+void cAnalyzer::ClearResults() {
+    for (std::size_t i = 0; i < mDefinitions.size(); ++i) {
+        mResults[i].definition = &mDefinitions[i];
+        mResults[i].status = eMeasStatus::noSignal;
+        mResults[i].ClearMarkers();
+        AnalysisResults().ReportMeasResults(mResults[i], false);
+    }
+    if (!mDefinitions.empty()) AnalysisResults().ReportMeasResultsComplete();
+    if (mMarkers.kind == eMarkerKind::off) return;
+    for (const int marker : {0, 1}) AnalysisResults().ReportMarkerResults({.kind = mMarkers.kind, .marker = marker});
+    AnalysisResults().ReportMarkerResultsComplete();
+}
+
+}  // namespace orvista
