@@ -122,7 +122,6 @@ void getLogicEdges(tMeasSource& source) {
         if (source.edgeCount == 0) source.firstRising = transition.rising;
         source.edges[static_cast<std::size_t>(source.edgeCount++)] = {-1, transition.at, -1};
     }
-    MarkSourceChanged(*source.buffer);
 }
 
 int FindNthDigitalEdge(const tMeasSource& source, int n) {

@@ -1,0 +1,58 @@
+#pragma once
+
+// A source's record for a remote client or a file: codes that one increment and one origin turn into volts, whatever
+// format the record has and whether the channel is inverted. With the signal path halted.
+//
+//     tDataReadout readout{.source = eChanId::ch1, .points = 1000};
+//     if (PrepareDataReadout(readout)) data = ReadReadoutData(readout, 0, readout.points);
+
+#include <cstddef>
+#include <cstdint>
+#include <vector>
+
+#include "hardware/display/waveform_buffers.h"
+
+namespace orvista {
+
+enum class ePointsMode {
+    normal,   // the record that the window shows and measures
+    maximum,  // the one in acquisition memory when more points are wanted than the window's record has
+    raw       // always that one
+};
+
+enum class eReadoutFormat {
+    none,
+    codes8,   // a byte a value, 128 in the middle; 0 where there is no sample
+    codes16,  // 16 bits, 32768 in the middle; 0 where there is no sample
+    levels8,  // a pod: a bit for each channel
+    levels16  // a bus: its member channels, from bit 0 up
+};
+
+struct tDataReadout {
+    // What is asked for. A pod is asked for by its first channel.
+    eChanId source = eChanId::ch1;
+    eWindow window = eWindow::main;  // zoom: falls back to the main window's record
+    ePointsMode mode = ePointsMode::normal;
+    int points = 0;         // at most so many, 0: all. The answer tells how many there are
+    bool extremes = false;  // minimum and maximum of each point, where peak detect has found them
+    std::uint16_t busMembers = 0xFFFF;
+
+    // What there is: value = (code - yReference) * yIncrement + yOrigin.
+    eReadoutFormat format = eReadoutFormat::none;
+    int valuesPerPoint = 1;
+    int decimation = 1;  // of so many points one is sent
+    eAcqMode acquisition = eAcqMode::normal;
+    int averages = 1;
+    double xIncrement = 0;
+    double xOrigin = 0;
+    double yIncrement = 1;
+    double yOrigin = 0;
+    int yReference = 0;
+    const tWaveBuffer* record = nullptr;
+};
+
+bool PrepareDataReadout(tDataReadout& readout);  // false: there is no data
+// In the processor's byte order. Fewer than wanted when the record ends or can't be read.
+std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, int count);
+
+}  // namespace orvista

@@ -1,0 +1,82 @@
+#pragma once
+
+// The hardware as it starts with the instrument, on a simulated board whose clock runs, and settings written by hand.
+
+#include "hardware/acquisition/acquisition_driver.h"
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/acquisition/hardware_manager.h"
+#include "hardware/display/drivers.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/display/waveform_buffers.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/trigger/trigger_driver.h"
+#include "runtime/platform_profile.h"
+#include "tests/board/powered_board.h"
+
+namespace orvista {
+
+// Strobes without frames.
+class cPlainFrames : public cFrameMgr {
+    void StartPlots() override { Strobe(1); }
+    void Stop() override { Strobe(4); }
+
+public:
+    static void Strobe(std::uint32_t command) { Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, command); }
+};
+class cPlainPlots : public cPlotDriver {
+    void startPlot() override { cPlainFrames::Strobe(16); }
+};
+
+struct tInstrument {
+    PoweredBoard board;
+    cPlainFrames frames;
+    cPlainPlots plots;
+
+    tInstrument() {
+        SetBoardId(DecodeBoardId(ReadBoardVoltages()));
+        IdentifyPlatform(BoardId());
+        HwMgr().Open();
+        HwMgr().Init();
+        Hoskar().WriteRef(allAsics, reg::xs_hrm_enab, 0);
+        Hoskar().WriteAllChans(reg::cx_interp_cfg, 0);
+        Install(&frames);
+        Install(&plots);
+        StartSigPath();
+        ChanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
+        StartFrontEnd();
+        TrigDriver().Init();
+        TrigDriver().Apply({});  // a rising edge on channel 1
+        SignalSources().displayed.Set({eChanId::ch1});
+        SignalSources().needed.Set({eChanId::ch1});
+        SetWindow(eWindow::main, 100e-6);
+    }
+    ~tInstrument() {
+        StopSigPath();
+        AcqSetup().SetAcqMode(eAcqMode::normal);
+        AcqSetup().SetTimeMode(eTimeMode::normal);
+        AcqSetup().SetZoom(false);
+        AcqSetup().SetRunMode(eRunMode::stopped);
+        Install(static_cast<cFrameMgr*>(nullptr));
+        Install(static_cast<cPlotDriver*>(nullptr));
+        StopFrontEnd();
+        HwMgr().ShutDown();
+    }
+
+    static void SetWindow(eWindow window, double scale, double delay = 0) {
+        cDvrXAxis& axis = TimeDriver().Window(window);
+        axis.SetTimePerDiv(scale);
+        axis.SetFullScale(10 * scale);
+        axis.SetDelay(delay);
+        axis.SetReference(0.5);
+        axis.Apply();
+    }
+    static void SetRunMode(eRunMode mode) {
+        doDisableSigPath();
+        AcqSetup().SetRunMode(mode);
+        AcqDriver().ApplyXConfig();
+        applyResolvedSettings();
+    }
+    static const tWaveBuffer& Buffer() { return *GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain); }
+};
+
+}  // namespace orvista
