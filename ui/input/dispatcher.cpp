@@ -34,8 +34,9 @@ bool EndsScreenSaver(const FpInputMsg& message) {
     return true;
 }
 
-bool TakenByHook(const FpInputMsg& message, const Binding& binding) {
-    if (!dispatcher.hook || !FpKeyAttr(message.type).isInput || !dispatcher.hook(message, binding)) return false;
+bool IsTaken(const FpInputMsg& message, const Binding& binding) {
+    if (!FpKeyAttr(message.type).isInput) return false;
+    if (!Views().takenByMessage(message) && (!dispatcher.hook || !dispatcher.hook(message, binding))) return false;
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed = eFpMsg::keyPress;
     return true;
 }
@@ -89,7 +90,7 @@ bool Handle(const FpInputMsg& message) {
     const Binding& binding = BindingOf(message.token);
     const bool wakesPanel = FpKeyAttr(message.type).isInput && EndsScreenSaver(message);
     if (wakesPanel && !FpKeyAttr(message.type).passesSaver) return ctrl::ResolveChanges(false), false;
-    if (TakenByHook(message, binding)) return false;
+    if (IsTaken(message, binding)) return hooks::resolveViews(), false;
     // The key that closes a list of choices does no more than that.
     if (message.type == eFpMsg::keyDown && message.token == HK_MENU_OFF && Views().menuOverlay() != eOverlay::none) {
         dispatcher.swallowed = eFpMsg::keyPress;

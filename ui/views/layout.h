@@ -15,7 +15,8 @@ constexpr Rect channelScale(int channel) {
     return {64 * channel, 64 * channel + 63, 19, 0};
 }
 inline constexpr Rect delay{256, 357, 19, 0};
-inline constexpr Rect activitySign{358, 400, 18, 0};
+inline constexpr Rect activitySign{358, 380, 18, 0};
+inline constexpr Rect lockSign{381, 400, 18, 0};
 inline constexpr Rect timeScale{401, 480, 19, 0};
 inline constexpr Rect runState{481, 560, 19, 0};
 inline constexpr Rect triggerIcon{561, 592, 19, 0};

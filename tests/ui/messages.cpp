@@ -1,0 +1,120 @@
+#include <doctest/doctest.h>
+
+#include "hardware/display/display_registers.h"
+#include "hardware/display/drivers.h"
+#include "hardware/display/text_drawing.h"
+#include "settings/areas/system/message_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "tests/ui/running_instrument.h"
+#include "ui/text/messages/message_catalogue.h"
+#include "ui/text/messages/text_layout.h"
+#include "ui/text/status/status_area.h"
+#include "ui/views/managed_views.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+namespace {
+
+// How many pixels of a plane's row aren't see-through.
+int Covered(int y, int plane) {
+    std::vector<std::uint32_t> row(200);
+    ReadDisplayMemory(static_cast<std::uint32_t>(4096 * y + 256 * plane), row);
+    int covered = 0;
+    for (const std::uint32_t word : row) {
+        for (int shift = 0; shift < 32; shift += 8) covered += (word >> shift & 0xFF) != colour::transparent;
+    }
+    return covered;
+}
+
+constexpr int messagePlane = 3, lineRow = 405, panelRow = 220;
+
+}  // namespace
+
+TEST_CASE("Messages take their texts, other messages, and English where a language has none") {
+    REQUIRE(selectLanguage(Lang::english));
+    CHECK(expandMessage({.number = 389, .texts = {"{1} {M380}"}}) == "Saving {1} {M380}.");  // a name is no markup
+    CHECK(expandMessage({.number = 1450, .texts = {"x"}}) == "Start-up: x\nReload the system firmware.");
+    CHECK(expandMessage({.number = 1397}) == "The probe on channel  is not supported.");
+    CHECK(expandMessage({.texts = {"As it stands"}}) == "As it stands");
+    CHECK(getLocalText(1523) == getLocalText(355));
+    REQUIRE(selectLanguage(Lang::german));
+    CHECK(getLocalText(334) == "Datei nicht gefunden.");
+    CHECK(getLocalText(375) == "Anzeige gel\xF6scht.");
+    CHECK(getLocalText(382) == "Compression error.");
+    CHECK_FALSE(selectLanguage(Lang::thai));
+    CHECK(getLocalText(334) == "Datei nicht gefunden.");
+    REQUIRE(selectLanguage(Lang::english));
+}
+
+TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a line") {
+    const auto words = [](const std::vector<tTextLine>& lines) {
+        std::string all;
+        for (const tTextLine& line : lines) {
+            for (const tTextPiece& piece : line.pieces) all += piece.text;
+            all += '|';
+        }
+        return all;
+    };
+    const int wide = getTextWidth(0, "one two");
+    CHECK(words(layOutText("one two three", wide)) == "onetwo|three|");
+    CHECK(words(layOutText("one\n\ntwo", wide)) == "one||two|");
+    CHECK(words(layOutText("one \x1b"
+                           "fgtw\x1b"
+                           "fdo.",
+                           wide - 8)) == "one|two.|");
+    for (const tTextLine& line : layOutText(std::string(200, 'W'), wide)) CHECK(line.width <= wide);
+    CHECK(layOutText(std::string(1000, '\n'), wide).size() == mostTextLines);
+    const auto tabbed = layOutText("\tx\ty", 200);
+    CHECK(tabbed[0].pieces[0].x == 22);
+    CHECK(tabbed[0].pieces[1].x == 44);
+}
+
+TEST_CASE("A message appears at once, disappears in time or with the next key, and leaves what it covered") {
+    tRunningInstrument instrument;
+    const auto show = [](const tMessage& message) { hooks::showMessage(message); };
+    show({.number = 283});
+    CHECK(Covered(lineRow, messagePlane) > 50);
+    show({.number = 602, .type = MessageType::panelStays});  // takes the line away
+    CHECK(Covered(lineRow, messagePlane) == 0);
+    CHECK(Covered(panelRow, messagePlane) > 50);
+    hooks::clearMessage(MessageType::panelStays, 283);  // another one
+    CHECK(getStatusMsgId() == 602);
+    hooks::clearMessage(MessageType::panelStays, 602);
+    CHECK(Covered(panelRow, messagePlane) == 0);
+    CHECK(getStatusMsgId() == 0);
+
+    show({.type = MessageType::panel, .texts = {"For a moment"}, .duration = 300ms});
+    CHECK(Covered(panelRow, messagePlane) > 50);
+    CHECK(Becomes([] { return Covered(panelRow, messagePlane) == 0; }, 2s));
+
+    SUBCASE("a key takes it away, and works") {
+        show({.number = 602, .type = MessageType::panelStays});
+        instrument.board.Run("key press RUN_STOP");
+        CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+        CHECK(Covered(panelRow, messagePlane) == 0);
+    }
+    SUBCASE("one that waits keeps the key for itself") {
+        show({.number = 1508, .type = MessageType::panelWaits});
+        instrument.board.Run("key press RUN_STOP");
+        CHECK(Becomes([] { return Covered(panelRow, messagePlane) == 0; }));
+        instrument.board.Run("key press CH2MODE");
+        CHECK(Becomes([] { return ctrl::menu == eMenuId{5}; }));
+        CHECK(ctrl::runMode == eRunMode::running);
+    }
+    SUBCASE("progress fills its bar and ends with a message") {
+        hooks::startProgress({.number = 389, .texts = {"a.png"}});
+        hooks::setProgress(50);
+        instrument.board.Run("key press RUN_STOP");  // doesn't take it away
+        CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+        CHECK(Covered(panelRow, messagePlane) > 50);
+        hooks::endProgress({.number = 373});
+        CHECK(Covered(panelRow, messagePlane) == 0);
+        CHECK(getStatusMsgId() == 373);
+    }
+    instrument.Act([] {
+        ctrl::runMode.Set(eRunMode::running);
+        ctrl::ResolveChanges(false);
+    });
+}

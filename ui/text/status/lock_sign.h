@@ -1,0 +1,8 @@
+#pragma once
+
+namespace orvista {
+
+// The full reset of the screen: no lock counts any more. Draws nothing.
+void clearFpLockIndicator();
+
+}  // namespace orvista
