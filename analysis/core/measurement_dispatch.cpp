@@ -48,6 +48,7 @@ eMeasStatus PrepareAndMeasure(tMeasContext& context) {
     const eMeasType type = context.definition.type;
     const tMeasTypeInfo* info = GetMeasTypeInfo(type);
     if (!info || (context.source1.IsDigital() && !kDigitalTypes.IsMember(type))) return eMeasStatus::error;
+    if (info->twoSources && !context.source2) return eMeasStatus::noSignal;
     for (tMeasSource* source : {&context.source1, context.source2})
         if (source)
             if (const eMeasStatus status = Prepare(*source, *info); status != eMeasStatus::ok) return status;

@@ -1,0 +1,237 @@
+// Periods, pulses, edges and bursts of one signal.
+
+#include <cmath>
+#include <limits>
+
+#include "analysis/core/measurement_support.h"
+#include "analysis/edges/digital_edges.h"
+#include "analysis/edges/levels.h"
+#include "analysis/measure/edges.h"
+#include "runtime/platform_profile.h"
+
+namespace orvista {
+namespace {
+
+const double kRoot2 = std::sqrt(2);
+
+bool Has(const tMeasSource& source, std::uint32_t flags) {
+    return (source.buffer->levels.mLevelFlags & flags) != 0;
+}
+
+// The markers stand on the two ends of the time.
+void ReportTime(tMeasContext& context, double from, double to) {
+    context.result.x1 = from;
+    context.result.x2 = to;
+    context.result.value = to - from;
+    context.result.resolution = kRoot2 * context.source1.buffer->time.interval;
+    context.result.unit = context.source1.Record().xUnit;
+}
+
+eMeasStatus MeasFrequency(tMeasContext& context) {
+    if (const eMeasStatus status = FindEdges(context, 3, eBothClipped::measure); status != eMeasStatus::ok)
+        return status;
+    const tMeasSource& source = context.source1;
+    const tWaveTime& time = source.buffer->time;
+    const double samples = source.edges[2].middle - source.edges[0].middle;
+    tMeasResult& result = context.result;
+    result.x1 = time.TimeAt(source.edges[0].middle);
+    result.x2 = time.TimeAt(source.edges[2].middle);
+    result.value = 1 / (samples * time.interval);
+    result.resolution = kRoot2 * result.value / (samples + 1);
+    result.unit = eBaseUnits::hertz;
+    const double limit =
+        std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : 9) * time.interval));
+    if (static_cast<float>(result.value) <= static_cast<float>(limit)) return eMeasStatus::ok;
+    result.value = limit;
+    result.resolution = 0.1 * limit;
+    return eMeasStatus::greater;
+}
+
+template <bool positive>
+eMeasStatus MeasWidth(tMeasContext& context) {
+    if (const eMeasStatus status = FindEdges(context, 2, eBothClipped::giveUp); status != eMeasStatus::ok)
+        return status;
+    const tMeasSource& source = context.source1;
+    const std::size_t first = source.firstRising == positive ? 0 : 1;
+    if (static_cast<int>(first) + 2 > source.edgeCount) return eMeasStatus::noEdges;
+    const tWaveTime& time = source.buffer->time;
+    ReportTime(context, time.TimeAt(source.edges[first].middle), time.TimeAt(source.edges[first + 1].middle));
+    const eMeasStatus status = LimitFromBelow(context.result, ShortestPulse(source));
+    // The middle of a clipped signal isn't that of the real one: its positive pulse would be narrower further up.
+    if (Has(source, topClipped)) return positive ? eMeasStatus::belowScreen : eMeasStatus::aboveScreen;
+    if (Has(source, baseClipped)) return positive ? eMeasStatus::aboveScreen : eMeasStatus::belowScreen;
+    return status;
+}
+
+struct tInterval {
+    double from = 0;
+    double to = std::numeric_limits<double>::infinity();
+    void Shorten(double start, double end) {
+        if (end - start < to - from) from = start, to = end;
+    }
+    bool IsFound() const { return to != std::numeric_limits<double>::infinity(); }
+};
+
+tInterval ShortestDigitalInterval(const tMeasSource& source) {
+    const tWaveTime& time = source.buffer->time;
+    tInterval shortest;
+    int level = -1, edge = -1;
+    for (int i = 0; i < time.count; ++i) {
+        const tLogicState state = LogicStateAt(source, i);
+        if (!state.present || state.toggled) continue;
+        if (level >= 0 && state.high != (level == 1)) {
+            if (edge >= 0) shortest.Shorten(time.TimeAt(edge), time.TimeAt(i));
+            edge = i;
+        }
+        level = state.high;
+    }
+    return shortest;
+}
+
+tInterval ShortestInterval(const tMeasDb& edges) {
+    tInterval shortest;
+    for (int at = edges.NextValid(0), next; at >= 0; at = next) {
+        next = edges.NextValid(at + 1);
+        if (next >= 0) shortest.Shorten(edges.GetEntry(at).middle, edges.GetEntry(next).middle);
+    }
+    return shortest;
+}
+
+// From the shortest time between two edges, whatever their directions.
+eMeasStatus MeasBitRate(tMeasContext& context) {
+    if (const eMeasStatus status = FindEdges(context, 2, eBothClipped::giveUp); status != eMeasStatus::ok)
+        return status;
+    const tMeasSource& source = context.source1;
+    const tInterval bit =
+        source.IsDigital() ? ShortestDigitalInterval(source) : ShortestInterval(*source.buffer->edges);
+    if (!bit.IsFound()) return eMeasStatus::noEdges;
+    ReportTime(context, bit.from, bit.to);
+    tMeasResult& result = context.result;
+    const double seconds = result.value, uncertain = result.resolution;
+    const bool isTooShort = LimitFromBelow(result, ShortestPulse(source)) != eMeasStatus::ok;
+    result.value = 1 / result.value;
+    result.resolution = isTooShort ? 0.1 * result.value : 0.5 * (1 / (seconds - uncertain) - 1 / (seconds + uncertain));
+    result.unit = eBaseUnits::bitsPerSecond;
+    if (Has(source, baseClipped)) return eMeasStatus::belowScreen;
+    return Has(source, topClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok;
+}
+
+eMeasStatus MeasDutyCycle(tMeasContext& context) {
+    if (const eMeasStatus status = FindEdges(context, 3, eBothClipped::giveUp); status != eMeasStatus::ok)
+        return status;
+    const tMeasSource& source = context.source1;
+    const tWaveTime& time = source.buffer->time;
+    ReportTime(context, time.TimeAt(source.edges[0].middle), time.TimeAt(source.edges[2].middle));
+    tMeasResult& result = context.result;
+    const double period = result.value;
+    const std::size_t rise = source.firstRising ? 0 : 1;
+    const double width = (source.edges[rise + 1].middle - source.edges[rise].middle) * time.interval;
+    const double limit = ShortestPulse(source);
+    const bool isTooFast = static_cast<float>(period) <= static_cast<float>(2 * limit);
+    const bool isTooNarrow = static_cast<float>(width) < static_cast<float>(limit);
+    if (isTooFast && isTooNarrow) return eMeasStatus::noEdges;
+    result.value = 100 * (isTooNarrow ? limit / period : width / (isTooFast ? 1.5 * limit : period));
+    result.resolution = 100 * kRoot2 * time.interval / period;
+    result.unit = eBaseUnits::percent;
+    if (Has(source, baseClipped)) return eMeasStatus::greater;
+    return Has(source, topClipped) || isTooFast || isTooNarrow ? eMeasStatus::less : eMeasStatus::ok;
+}
+
+// Half of what the front end would make of the fastest edge, between the same thresholds.
+double ShortestEdge(const tMeasSource& source) {
+    const tWaveLevels& levels = source.buffer->levels;
+    const double amplitude = levels.mTopCode - levels.mBaseCode;
+    const double part = amplitude > 0 ? (source.upperThreshold - source.lowerThreshold) / amplitude : 0;
+    return std::max(0.625 * part * FrontEndRiseTime(), 3 * source.buffer->time.interval);
+}
+
+template <bool rising>
+eMeasStatus MeasTransition(tMeasContext& context) {
+    if (const eMeasStatus status = FindEdges(context, 1, eBothClipped::measure); status != eMeasStatus::ok)
+        return status;
+    const tMeasSource& source = context.source1;
+    SetMarkersToLowerUpper(source, context.result);
+    const tSourceEdge* edge = NearestEdge(source, rising);
+    if (!edge) return eMeasStatus::noEdges;
+    const tWaveTime& time = source.buffer->time;
+    ReportTime(context, time.TimeAt(edge->first), time.TimeAt(edge->last));
+    const eMeasStatus status = LimitFromBelow(context.result, ShortestEdge(source));
+    return Has(source, topClipped | baseClipped) ? eMeasStatus::aboveScreen : status;
+}
+
+// All edges of the record, not just those around the reference.
+const tMeasDbStats* FindAllEdges(tMeasContext& context, eMeasStatus& status) {
+    status = FindEdges(context, 1, eBothClipped::giveUp);
+    const tMeasDbStats* statistics = context.source1.buffer->edgeStats;
+    if (status == eMeasStatus::ok && !statistics) status = eMeasStatus::noEdges;
+    return status == eMeasStatus::ok ? statistics : nullptr;
+}
+
+eMeasStatus ReportCount(tMeasContext& context, int count, int first, int last) {
+    if (count == 0) return eMeasStatus::noEdges;
+    const tWaveTime& time = context.source1.buffer->time;
+    context.result.x1 = time.TimeAt(first);
+    context.result.x2 = time.TimeAt(last);
+    context.result.value = count;
+    context.result.resolution = 1;
+    context.result.unit = eBaseUnits::constant;
+    return eMeasStatus::ok;
+}
+
+template <tMeasDbStats::tEdges tMeasDbStats::*edges>
+eMeasStatus CountEdges(tMeasContext& context) {
+    eMeasStatus status;
+    const tMeasDbStats* all = FindAllEdges(context, status);
+    if (!all) return status;
+    return ReportCount(context, (all->*edges).count, (all->*edges).first.middle, (all->*edges).last.middle);
+}
+
+template <tMeasDbStats::tPulses tMeasDbStats::*pulses>
+eMeasStatus CountPulses(tMeasContext& context) {
+    eMeasStatus status;
+    const tMeasDbStats* all = FindAllEdges(context, status);
+    if (!all) return status;
+    return ReportCount(context, (all->*pulses).count, (all->*pulses).first.start.middle,
+                       (all->*pulses).last.end.middle);
+}
+
+eMeasStatus MeasBurstWidth(tMeasContext& context) {
+    eMeasStatus status;
+    const tMeasDbStats* all = FindAllEdges(context, status);
+    if (!all) return status;
+    if (all->rising.count == 0 || all->falling.count == 0) return eMeasStatus::noEdges;
+    const tWaveTime& time = context.source1.buffer->time;
+    ReportTime(context, time.TimeAt(std::min(all->rising.first.middle, all->falling.first.middle)),
+               time.TimeAt(std::max(all->rising.last.middle, all->falling.last.middle)));
+    return LimitFromBelow(context.result, ShortestPulse(context.source1));
+}
+
+const cMeasRoutines routines({
+    {eMeasType::frequency, MeasFrequency},
+    {eMeasType::period, MeasPeriod},
+    {eMeasType::positiveWidth, MeasWidth<true>},
+    {eMeasType::negativeWidth, MeasWidth<false>},
+    {eMeasType::bitRate, MeasBitRate},
+    {eMeasType::dutyCycle, MeasDutyCycle},
+    {eMeasType::riseTime, MeasTransition<true>},
+    {eMeasType::fallTime, MeasTransition<false>},
+    {eMeasType::risingEdges, CountEdges<&tMeasDbStats::rising>},
+    {eMeasType::fallingEdges, CountEdges<&tMeasDbStats::falling>},
+    {eMeasType::positivePulses, CountPulses<&tMeasDbStats::positive>},
+    {eMeasType::negativePulses, CountPulses<&tMeasDbStats::negative>},
+    {eMeasType::burstWidth, MeasBurstWidth},
+});
+
+}  // namespace
+
+eMeasStatus MeasPeriod(tMeasContext& context) {
+    if (const eMeasStatus status = FindEdges(context, 3, eBothClipped::measure); status != eMeasStatus::ok)
+        return status;
+    const tMeasSource& source = context.source1;
+    ReportTime(context, CrossingTime(source, source.edges[0].middle), CrossingTime(source, source.edges[2].middle));
+    if (HasFineTimes(source)) context.result.resolution *= 0.05;
+    const double limit = std::max(FrontEndRiseTime(), (source.digitalEdges ? 4 : 6) * source.buffer->time.interval);
+    return LimitFromBelow(context.result, limit);
+}
+
+}  // namespace orvista

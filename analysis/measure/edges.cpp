@@ -1,0 +1,78 @@
+#include "analysis/measure/edges.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdlib>
+
+#include "analysis/core/measurement_support.h"
+#include "analysis/edges/levels.h"
+#include "runtime/platform_profile.h"
+
+namespace orvista {
+
+eMeasStatus FindEdges(const tMeasContext& context, int wanted, eBothClipped whenClipped) {
+    tMeasSource& source = context.source1;
+    if (!EnsureEdgeList(source)) return eMeasStatus::aborted;
+    const bool isLow = SetMarkerToMiddle(source, context.result) == eMeasStatus::lowSignal;
+    if (isLow && !source.absoluteThresholds) return eMeasStatus::lowSignal;
+    constexpr std::uint32_t bothClipped = baseClipped | topClipped;
+    if (whenClipped == eBothClipped::giveUp && (source.buffer->levels.mLevelFlags & bothClipped) == bothClipped)
+        return eMeasStatus::clipped;
+    if (ThresholdsOutsideSignal(source)) return eMeasStatus::badThresholds;
+    return source.edgeCount < wanted ? eMeasStatus::noEdges : eMeasStatus::ok;
+}
+
+const tSourceEdge* NearestEdge(const tMeasSource& source, bool rising) {
+    const tSourceEdge* nearest = nullptr;
+    const auto distance = [&](const tSourceEdge& edge) { return std::abs(edge.middle - source.Reference()); };
+    for (int i = 0; i < source.edgeCount; ++i) {
+        const tSourceEdge& edge = source.edges[static_cast<std::size_t>(i)];
+        if (source.IsRising(i) == rising && (!nearest || distance(edge) < distance(*nearest))) nearest = &edge;
+    }
+    return nearest;
+}
+
+bool HasFineTimes(const tMeasSource& source) {
+    const eAcqMode mode = source.buffer->info.mode;
+    return source.buffer->format == eSampleFormat::codes16 &&
+           (mode == eAcqMode::averaging || mode == eAcqMode::highResolution);
+}
+
+double CrossingTime(const tMeasSource& source, int sample) {
+    const tWaveTime& time = source.buffer->time;
+    if (!HasFineTimes(source) || time.count < 2) return time.TimeAt(sample);
+    const int after = std::max(sample, 1);
+    const std::span<const std::uint16_t> codes = source.buffer->Codes16();
+    const int before = codes[static_cast<std::size_t>(after) - 1];
+    const int reached = codes[static_cast<std::size_t>(after)];
+    if (before == 0 || reached == 0) return time.TimeAt(sample);  // a hole
+    if (before == reached) return time.TimeAt(after - 0.5);
+    const tWaveScale& scale = source.buffer->scale;
+    const double part = (source.buffer->levels.mMiddleLevel - scale.Volts(before)) / ((reached - before) * scale.scale);
+    return time.TimeAt(after - 1 + std::clamp(part, 0.0, 1.0));
+}
+
+double FrontEndRiseTime() {
+    struct tRow {
+        int bandwidthMHz;
+        double seconds;
+    };
+    constexpr tRow rows[] = {{70, 5.8e-9}, {100, 3.5e-9}, {200, 2e-9}, {350, 1e-9}, {500, 7e-10}};
+    for (const tRow& row : rows)
+        if (PlatformProfile().bandwidthMHz <= row.bandwidthMHz) return row.seconds;
+    return 3.5e-10;
+}
+
+eMeasStatus LimitFromBelow(tMeasResult& result, double limit) {
+    // As floats, so that a time that is just the limit isn't taken for a shorter one.
+    if (static_cast<float>(result.value) >= static_cast<float>(limit)) return eMeasStatus::ok;
+    result.value = limit;
+    result.resolution = 0.1 * limit;
+    return eMeasStatus::less;
+}
+
+double ShortestPulse(const tMeasSource& source) {
+    return std::max(FrontEndRiseTime() / 2, (source.digitalEdges ? 2 : 3) * source.buffer->time.interval);
+}
+
+}  // namespace orvista
