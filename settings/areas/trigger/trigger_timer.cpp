@@ -33,7 +33,7 @@ struct tTrigWatch {
     }
     void Report(const tTrigStatus& status) {
         if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(eRemoteEvent::triggered);
-        if ((status.armed || status.waiting) && std::exchange(armed, false)) hooks::remoteEvent(eRemoteEvent::armed);
+        if (std::exchange(armed, false)) hooks::remoteEvent(eRemoteEvent::armed);
     }
 };
 
@@ -60,11 +60,11 @@ Os::cTimer& Timer() {
 // Real triggers have the first chance in each acquisition.
 void restartTrigTimer() {
     const std::scoped_lock hold(Watch().lock);
+    Watch().armed = Watch().awaited = true;
     Os::cTimer& timer = Timer();
     if (!timer.IsArmed()) return;
     Watch().found = !Watch().automatic;
     Watch().SetAutomatic(false);
-    Watch().armed = Watch().awaited = true;
     timer.Restart();
 }
 
