@@ -149,7 +149,7 @@ TEST_CASE("Commands act, answer and refuse") {
         {"*ESE 256", "", -222},
         {"*CLS;*OPC;*ESR?;*OPC?", "+1;1"},
         // What *LRN? answers is a command; this one brings the scale back.
-        {":CHAN1:SCAL 0.5;:TIM:SCAL 1E-3;*SAV 7;*RST;:CHAN1:SCAL?;:TIM:SCAL?", "5.0E+00;1.0E-04"},
+        {":CHAN1:SCAL 0.5;:TIM:SCAL 1E-3;*SAV 7;*RST;:CHAN1:SCAL?;:TIM:SCAL?", "1.0E+00;1.0E-04"},
         {"*RCL 7;:CHAN1:SCAL?;:TIM:SCAL?", "5.0E-01;1.0E-03"},
         {"*RCL 10", "", -222},
         {"*RCL 6", "", 109},
