@@ -104,6 +104,7 @@ void cPellinPlotDriver::configurePlots() {
     DispDvr().SetTransferLines(zoom, LastAcqSetup().IsZoomOn());
     ProgramPlots(false);
     mScopePlots.programStackingOrder();
+    if (!SignalSources().displayed.Get().Intersects(kFunctions)) FuncPlotDriver().clearMath();
     FuncPlotDriver().plotReferences();
     startPlot();  // the last record follows the change at once; the next trigger may be far off
 

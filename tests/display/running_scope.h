@@ -30,7 +30,7 @@ struct tRunningScope {
         REQUIRE_MESSAGE(mServices.Start(error), error);
         GuiDvr().InitDispForFirstGuiDraw();
         board.Run("clock speed=1");
-        Change([this] {
+        Change([] {
             for (int i = 0; i < 4; ++i) SetChannel(eChanId::ch1 + i, 0.5, 0);
             TrigDriver().Apply(tTrigSetup());
             SetWindow(eWindow::main, 100e-6);
