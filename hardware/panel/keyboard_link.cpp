@@ -274,6 +274,7 @@ void FinishKeyboardStart() {
     Link().enabled = checkKbFirmwareVersion();
     if (!IsKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
     UsePanelLayout(getKbBoardId(true));
+    setAllLeds(false);  // what a keyboard shows that was just reset
     setKbControlBit(false);
     setKbVersionCheck(true);
 }

@@ -5,7 +5,6 @@
 #include "hardware/display/text_drawing.h"
 #include "settings/areas/system/message_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/text/messages/message_catalogue.h"
 #include "ui/text/messages/text_layout.h"
@@ -99,9 +98,9 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         show({.number = 1508, .type = MessageType::panelWaits});
         instrument.board.Run("key press RUN_STOP");
         CHECK(Becomes([] { return Covered(panelRow, messagePlane) == 0; }));
-        instrument.board.Run("key press CH2MODE");
-        CHECK(Becomes([] { return ctrl::menu == eMenuId{5}; }));
         CHECK(ctrl::runMode == eRunMode::running);
+        instrument.board.Run("key press RUN_STOP");
+        CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
     }
     SUBCASE("progress fills its bar and ends with a message") {
         hooks::startProgress({.number = 389, .texts = {"a.png"}});
