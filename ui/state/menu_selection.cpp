@@ -1,10 +1,155 @@
-#include "settings/areas/ui/ui_controls.h"
+#include <algorithm>
+#include <array>
+#include <atomic>
 
+#include "runtime/hooks/hooks.h"
 #include "settings/areas/search/search_controls.h"
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/system/message_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/ui/ui_controls.h"
 #include "settings/areas/wavegen/wavegen_controls.h"
+#include "settings/engine.h"
+#include "ui/softkeys/softkey_row.h"
+#include "ui/state/menu_state.h"
+#include "ui/text/menus/menu_table.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+// --- Which menu
+
+std::atomic<bool> remoteKeyMode = false;
+
+eMenuId AvailableFallback(eMenuId wanted) {
+    const cMenu* row = FindMenu(wanted);
+    const eMenuId fallback = row ? row->Head().fallback : eMenuId::horizontal;
+    return IsMenuAvailable(fallback) ? fallback : eMenuId::horizontal;
+}
+
+// A menu that can't be shown leaves the one that is shown, if that still can be.
+eCheck ChkMenu(cCtrl&) {
+    constexpr int notAvailable = 295;
+    const eMenuId shown = menu, wanted = menu.Requested();
+    if (!IsMenuAvailable(wanted)) {
+        const bool stays = wanted != shown && IsMenuAvailable(shown);
+        menu.Request(stays ? shown : AvailableFallback(wanted));
+        if (wanted != shown) hooks::showMessage({.number = notAvailable});
+    }
+    return menu.StandardCheck();
+}
+
+// --- What the entry knob turns
+
+// Each menu remembers its entries: the knob turns the same again when the menu comes back.
+struct tEntriesOfMenu {
+    int current = 0;
+    int before = 0;
+};
+std::array<tEntriesOfMenu, menuCount> entriesOfMenus;
+std::vector<tDirectEntry> directEntries;
+Binding entryTurn, entryPush;
+
+const tDirectEntry* FindDirectEntry(int entry) {
+    const auto found = std::find_if(directEntries.begin(), directEntries.end(),
+                                    [&](const tDirectEntry& each) { return each.number == entry; });
+    return found == directEntries.end() ? nullptr : &*found;
+}
+
+void BindEntryKnob(int entry) {
+    const tDirectEntry* direct = FindDirectEntry(entry);
+    entryTurn = direct ? direct->turn : EntryKnobOf(SoftkeyOfEntry(entry));
+    entryPush = direct ? direct->push : EntryPushOf(SoftkeyOfEntry(entry));
+    BindKey(HKNB_ENTRY, &entryTurn);
+    BindKey(PK_ENTRY, &entryPush);
+}
+
+void EffMenuEntryIn(cCtrl&) {
+    const int entry = static_cast<int>(menuEntryIn.Get());
+    if (!FindDirectEntry(entry)) {
+        tEntriesOfMenu& entries = entriesOfMenus[static_cast<std::size_t>(menu.Get())];
+        if (entries.current != entry) entries = {entry, entries.current};
+    }
+    BindEntryKnob(entry);
+}
+
+// The entry that is set, the menu's last ones, or its first one: whichever can be turned now.
+int ChooseEntry(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
+    const tEntriesOfMenu& entries = entriesOfMenus[static_cast<std::size_t>(menu.Get())];
+    const auto canTurn = [&](int entry) {
+        return std::any_of(softkeys.begin(), softkeys.end(), [&](const tShownSoftkey& softkey) {
+            return softkey.entry == entry && softkey.entry > 0 && softkey.IsUsable();
+        });
+    };
+    for (const int entry : {static_cast<int>(menuEntryIn.Get()), entries.current, entries.before}) {
+        if (canTurn(entry)) return entry;
+    }
+    const auto first =
+        std::find_if(softkeys.begin(), softkeys.end(), [&](const auto& softkey) { return canTurn(softkey.entry); });
+    return first == softkeys.end() ? 0 : first->entry;
+}
+
+// --- What the softkeys do
+
+std::array<Binding, softkeyCount> softkeyBindings;
+
+// The menus' rules tell which settings decide about softkeys.
+void IniConnectSoftkey(cCtrl& control) {
+    for (cCtrl* setting : SettingsOfMenus()) control.Follow(*setting);
+    for (const std::string& problem : CheckMenus()) cCtrlEngineOperator::Get().ReportError(problem);
+}
+
+void RclConnectSoftkey(cCtrl& control) {
+    control.Mark();
+}
+
+void EffConnectSoftkey(cCtrl&) {
+    const auto softkeys = SoftkeysOf(menu);
+    for (int position = 0; position < softkeyCount; ++position) {
+        Binding& binding = softkeyBindings[static_cast<std::size_t>(position)];
+        binding = SoftkeyPressOf(softkeys[static_cast<std::size_t>(position)], position);
+        BindKey(SOFTKEY1 + position, binding.press ? &binding : nullptr);
+    }
+    ShowSoftkeys(softkeys);
+    if (!FindDirectEntry(static_cast<int>(menuEntryIn.Get()))) {
+        const int entry = ChooseEntry(softkeys);
+        if (entry != static_cast<int>(menuEntryIn.Get())) menuEntryIn.Set(eEntryInputDeviceId{entry}, quiet);
+        BindEntryKnob(entry);  // its setting may be another one: that of the next channel
+    }
+}
+
+}  // namespace
+
+void SetDirectEntry(const tDirectEntry& entry) {
+    std::erase_if(directEntries, [&](const tDirectEntry& each) { return each.number == entry.number; });
+    directEntries.push_back(entry);
+}
+
+void postMenuEntryIn(int entry) {
+    postCtrlMsg(ctrl::menuEntryIn, double(entry));
+}
+void postMenuEntryInReset() {
+    postMenuEntryIn(0);
+}
+
+void setRemoteKeyMode(bool on) {
+    remoteKeyMode = on;
+}
+bool isRemoteKeyMode() {
+    return remoteKeyMode;
+}
+bool IsMenuHiddenFromRemote(eMenuId menu) {
+    constexpr int hidden[] = {59, 67, 69, 70, 76, 87};
+    return remoteKeyMode && std::find(std::begin(hidden), std::end(hidden), int(menu)) != std::end(hidden);
+}
+
+const Binding& SoftkeyBinding(int position) {
+    return softkeyBindings[static_cast<std::size_t>(position)];
+}
+
+}  // namespace orvista
 
 namespace orvista::ctrl {
 
@@ -13,16 +158,20 @@ cEnumCtrl<eMenuId> menu({
     .group = Group::ui, .index = 0, .name = "menu", .label = "Menu", .initial = eMenuId::start, .count = menuCount,
     .unlimited = true, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&configTimeMode, &canTrig, &linTrig, &frayTrig, &frayError, &searchMode, &fgenSignal},
+    .check = ChkMenu,
 });
 cEnumCtrl<eEntryInputDeviceId> menuEntryIn({
     .group = Group::ui, .index = 1, .name = "menuEntryIn", .label = "Menu Entry Index", .count = entryCount,
     .unlimited = true, .attributes = notRecalled,
+    .onChange = EffMenuEntryIn,
 });
 cMntCtrl connectKey({
     .group = Group::ui, .index = 24, .name = "connectKey", .label = "Connect Key",
 });
 cMntCtrl connectSoftkey({
     .group = Group::ui, .index = 25, .name = "connectSoftkey", .label = "Connect Softkey",
+    .dependsOn = {&menu, &menuEntryIn},
+    .initialise = IniConnectSoftkey, .recall = RclConnectSoftkey, .onChange = EffConnectSoftkey,
 });
 cEnumCtrl<ScreenSaverState> screenSaverState({
     .group = Group::ui, .index = 26, .name = "screenSaverState", .label = "Screen Saver State", .count = 3,

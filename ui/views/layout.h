@@ -62,6 +62,7 @@ inline constexpr std::uint8_t behind = 63;
 inline constexpr std::uint8_t lightEdge = 71;
 inline constexpr std::uint8_t darkEdge = 72;
 inline constexpr std::uint8_t titleBand = 121;
+inline constexpr std::uint8_t chosen = 124;    // behind the current choice of a list
 inline constexpr std::uint8_t entryKnob = 62;  // what the entry knob turns now
 
 }  // namespace ink

@@ -1,0 +1,99 @@
+#include <doctest/doctest.h>
+
+#include "hardware/display/screen_snapshot.h"
+#include "hardware/display/text_drawing.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "tests/ui/running_instrument.h"
+#include "ui/softkeys/choice_popup.h"
+#include "ui/text/menus/menu_table.h"
+#include "ui/views/layout.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+namespace {
+
+struct tPanel : tRunningInstrument {
+    void Run(const std::string& command) { CHECK(board.Run(command) == "ok"); }
+    // What a part of the screen shows, to tell whether it changes.
+    std::vector<std::uint8_t> Picture(const Rect& part) {
+        std::vector<std::uint8_t> screen(800 * 480), pixels;
+        REQUIRE(TakeSnapshot(screen));
+        for (int y = part.top; y <= part.bottom; ++y) {
+            for (int x = part.left; x <= part.right; ++x) pixels.push_back(screen[y * 800 + x]);
+        }
+        return pixels;
+    }
+};
+
+}  // namespace
+
+TEST_CASE("A softkey opens its list; presses and the entry knob go through it; another key closes it") {
+    tPanel panel;
+    panel.Run("key press TRIGGER");
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::trigger; }));
+    const Rect softkey = layout::softkey(0), above{20, 130, 400, 300};
+    CHECK(Becomes([&] { return panel.Picture(softkey) != panel.Picture(layout::softkey(5)); }));
+    const auto closed = panel.Picture(softkey);
+
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::trigMode); }));
+    CHECK(ctrl::trigMode == eTrigMode::edge);
+    panel.Run("knob ENTRY +2");
+    CHECK(Becomes([] { return ctrl::trigMode == eTrigMode::pulseWidth; }));
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return ctrl::trigMode == eTrigMode::pattern; }));
+    panel.Run("knob ENTRY -1");
+    CHECK(Becomes([] { return ctrl::trigMode == eTrigMode::pulseWidth; }));
+    CHECK(Becomes([&] { return panel.Picture(softkey) != closed; }));
+    const auto opened = panel.Picture(above);
+
+    panel.Run("key press SOFTKEY4");  // the qualifier: its list takes the place
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::glitchMode); }));
+    panel.Run("key press MENU_OFF");  // closes the list, not the menu
+    CHECK(Becomes([] { return !IsChoicePopupOpen(); }));
+    CHECK(Becomes([&] { return panel.Picture(above) != opened; }));
+    CHECK(ctrl::menu == eMenuId::trigger);
+    panel.Run("key press MENU_OFF");
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::off; }));
+}
+
+TEST_CASE("Each channel has the same menu; the entry knob turns what the menu had last") {
+    tPanel panel;
+    panel.Run("key press CH2MODE");
+    panel.Run("key press SOFTKEY3");
+    CHECK(Becomes([] { return ctrl::chanBwLimit[1] == eBwLimit::on; }));
+    CHECK(ctrl::chanBwLimit[0] == eBwLimit::off);
+    panel.Run("key press SOFTKEY6");
+    panel.Run("key press SOFTKEY3");  // skew
+    CHECK(Becomes([] { return SoftkeyOfEntry(int(ctrl::menuEntryIn.Get())).control == &ctrl::chanSkew[1]; }));
+    panel.Run("knob ENTRY +1");
+    CHECK(Becomes([] { return ctrl::chanSkew[1] > 0; }));
+    panel.Run("key press MODE_CPLG");
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::modeCoupling; }));
+    panel.Run("key press CH2MODE");
+    panel.Run("key press SOFTKEY6");
+    CHECK(Becomes([] { return SoftkeyOfEntry(int(ctrl::menuEntryIn.Get())).control == &ctrl::chanSkew[1]; }));
+}
+
+TEST_CASE("All menus can be read and lead somewhere") {
+    CHECK(CheckMenus().empty());
+    const int room = layout::softkey(0).width() - 10, knob = 18;
+    for (int number = 0; number < menuCount; ++number) {
+        const cMenu* menu = FindMenu(eMenuId{number});
+        if (!menu) continue;
+        CAPTURE(std::string(menu->Head().title.text));
+        CHECK(getTextWidth(2, menu->Head().title.text) <= layout::menuTitle.width());
+        for (const tSoftkey& row : menu->Softkeys()) {
+            CAPTURE(std::string(row.label.text));
+            const bool turns = row.kind == eSoftkey::choice || row.kind == eSoftkey::number;
+            CHECK(row.label.text[0] != '\0');
+            CHECK(getTextWidth(0, row.label.text) <= room - (turns ? knob : 0));
+            CHECK(getTextWidth(0, row.second.text) <= room);
+            CHECK((row.position >= 0 && row.position < softkeyCount));
+            if (row.kind == eSoftkey::submenu) CHECK(FindMenu(row.target.menu) != nullptr);
+        }
+    }
+}

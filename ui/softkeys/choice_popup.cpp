@@ -1,0 +1,225 @@
+#include "ui/softkeys/choice_popup.h"
+
+#include <algorithm>
+#include <numeric>
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/text_drawing.h"
+#include "settings/menu_texts/common.h"
+#include "ui/softkeys/softkey_drawing.h"
+#include "ui/views/layout.h"
+#include "ui/views/managed_views.h"
+#include "ui/views/source_colours.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int font = 0, titleFont = 2, symbolFont = 3;
+constexpr int frameStyle = 2;
+constexpr int tailHeight = 9;
+constexpr int rowGap = 4;
+constexpr int markWidth = 16, boxWidth = 20, sideMargin = 8;
+constexpr int arrowHeight = 12;  // of the signs above and below a list that scrolls
+constexpr Rect room{2, 797, 440, 22};
+
+enum class eRow : std::uint8_t { value, heading, line };
+
+struct tRow {
+    eRow kind;
+    std::string text;
+    int value = 0;
+    bool allowed = true;
+    bool current = false;
+
+    int Height() const { return kind == eRow::line ? 1 : kind == eRow::heading ? 23 : getFontHeight(font) + 3; }
+};
+
+// The list that is open, under the lock of all drawing.
+tChoicePopup popup;
+std::size_t firstShown = 0;
+
+std::vector<tRow> Rows() {
+    std::vector<tRow> rows;
+    for (const ctrl::tChoice& choice : popup.control->Choices()) {
+        const int value = choice.entry->value;
+        const eRow kind = choice.entry->IsValue()              ? eRow::value
+                          : value == tEnumEntry::separatorLine ? eRow::line
+                                                               : eRow::heading;
+        const bool isRenamed = kind == eRow::value && popup.text;
+        rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed, choice.current});
+    }
+    if (rows.empty()) rows.push_back({eRow::value, MenuText(text::none), 0, false, false});
+    return rows;
+}
+
+struct tListLayout {
+    Rect box;
+    std::size_t first = 0, end = 0;  // of the rows that are shown
+    bool scrolls = false;
+};
+
+int TitleHeight() {
+    return getFontHeight(titleFont) + 5;
+}
+
+int BoxWidth(const std::vector<tRow>& rows) {
+    int text = getTextWidth(titleFont, popup.title) + 2 * sideMargin;
+    for (const tRow& row : rows) {
+        const int width = getTextWidth(font, row.text) + markWidth + (popup.isChecked ? boxWidth : 0) + 2 * sideMargin;
+        text = std::max(text, width);
+    }
+    return std::clamp(text, layout::softkey(0).width(), room.width());
+}
+
+// How many rows from `first` on fit.
+std::size_t EndOfShown(const std::vector<tRow>& rows, std::size_t first, int height) {
+    std::size_t end = first;
+    for (int used = 0; end < rows.size(); ++end) {
+        used += rows[end].Height() + rowGap;
+        if (used > height + rowGap) break;
+    }
+    return std::max(end, first + 1);
+}
+
+// The current choice stays in view, with the heading above it.
+std::size_t FirstShown(const std::vector<tRow>& rows, int height) {
+    const auto found = std::find_if(rows.begin(), rows.end(), [](const tRow& row) { return row.current; });
+    const std::size_t current = found == rows.end() ? 0 : static_cast<std::size_t>(found - rows.begin());
+    std::size_t first = std::min(firstShown, rows.size() - 1);
+    if (current < first) first = current > 0 && rows[current - 1].kind == eRow::heading ? current - 1 : current;
+    while (EndOfShown(rows, first, height) <= current) ++first;
+    while (first > 0 && EndOfShown(rows, first - 1, height) == rows.size()) --first;
+    return first;
+}
+
+tListLayout Lay(const std::vector<tRow>& rows) {
+    const Rect softkey = layout::softkey(popup.position);
+    const int width = BoxWidth(rows), bottom = room.bottom - tailHeight;
+    const int full = std::accumulate(rows.begin(), rows.end(), -rowGap,
+                                     [](int sum, const tRow& row) { return sum + row.Height() + rowGap; });
+    const int mostRows = bottom - room.top + 1 - TitleHeight() - 8;
+    tListLayout list;
+    list.scrolls = full > mostRows;
+    const int listHeight = list.scrolls ? mostRows - 2 * arrowHeight : full;
+    list.first = list.scrolls ? FirstShown(rows, listHeight) : 0;
+    list.end = EndOfShown(rows, list.first, listHeight);
+    const int height = list.scrolls ? bottom - room.top + 1 : TitleHeight() + full + 8;
+    const bool growsLeft = popup.position > 3;
+    const int left = growsLeft ? softkey.right - width + 1 : std::min(softkey.left, room.right - width + 1);
+    list.box = {left, left + width - 1, bottom, bottom - height + 1};
+    return list;
+}
+
+// Where it would cover a part of the menu's title, that disappears as a whole.
+bool HidesTitle(const Rect& box) {
+    return box.left <= layout::menuTitle.right;
+}
+
+Rect Place(const View&) {
+    const Rect box = Lay(Rows()).box;
+    const Rect area{box.left, box.right, box.bottom + tailHeight, box.top};
+    if (!HidesTitle(box)) return area;
+    return {std::min(area.left, layout::menuTitle.left), std::max(area.right, layout::menuTitle.right), area.bottom,
+            area.top};
+}
+
+// Points at the softkey.
+void DrawTail(const Rect& box) {
+    const Rect softkey = layout::softkey(popup.position);
+    const int centre = (softkey.left + softkey.right) / 2;
+    cGuiDvr& gui = GuiDvr();
+    for (int row = 0; row <= tailHeight; ++row) {
+        const int half = tailHeight - row, y = box.bottom + row;
+        gui.DrawHLine(centre - half, centre + half, y, ink::face, kDrawingPlane);
+        gui.DrawPixel(centre - half, y, ink::lightEdge, kDrawingPlane);
+        gui.DrawPixel(centre + half, y, ink::darkEdge, kDrawingPlane);
+    }
+}
+
+std::uint8_t TextColour(const tRow& row) {
+    if (!row.allowed) return ink::dim;
+    if (popup.control->Table().data() != Values(eChanId{}).data()) return ink::text;
+    const std::uint8_t colour = getChanLabelStyle(eChanId{row.value});
+    return colour == colour::none ? ink::text : colour;
+}
+
+void DrawRow(const tRow& row, const Rect& line) {
+    if (row.kind == eRow::line) return GuiDvr().FillRect(line, ink::lightEdge, kDrawingPlane);
+    if (row.kind == eRow::heading) {
+        const Rect band{line.left, line.right, line.bottom - 2, line.top + 2};
+        fillRect(band, ink::titleBand, kDrawingPlane);
+        drawTextInRect(row.text, band, {}, ink::text, 0, titleFont, kDrawingPlane);
+        return;
+    }
+    if (row.current) {
+        drawFramedBox(line, true, {ink::lightEdge, ink::darkEdge, ink::chosen, ink::face}, kDrawingPlane, 1);
+        drawText(popup.isChecked ? "M" : "3", ink::value, 0, line.left + 3, line.bottom - 3, symbolFont, kDrawingPlane);
+    }
+    int x = line.left + markWidth;
+    if (popup.isChecked) x = drawCheckBox(x, line.bottom - 1, popup.isChecked(row.value), row.allowed) + 5;
+    std::string text = row.text;
+    fitTextToWidth(text, font, line.right - x - 1);
+    drawText(text, TextColour(row), 0, x, line.bottom - 2, font, kDrawingPlane);
+}
+
+void DrawArrow(const char* sign, bool isMore, const Rect& box, int y) {
+    const int x = (box.left + box.right - getTextWidth(symbolFont, sign)) / 2;
+    drawText(sign, isMore ? ink::text : ink::lightEdge, 0, x, y, symbolFont, kDrawingPlane);
+}
+
+void DrawPopup(View&) {
+    const std::vector<tRow> rows = Rows();
+    const tListLayout list = Lay(rows);
+    const Rect& box = list.box;
+    firstShown = list.first;
+    if (HidesTitle(box)) fillRect(layout::menuTitle, ink::behind, kDrawingPlane);
+    drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+                  frameStyle);
+    DrawTail(box);
+    std::string title = popup.title;
+    fitTextToWidth(title, titleFont, box.width() - 2 * sideMargin);
+    const Rect titleLine{box.left, box.right, box.top + TitleHeight(), box.top + 3};
+    drawTextInRect(title, titleLine, {}, ink::text, 0, titleFont, kDrawingPlane);
+    int y = titleLine.bottom + 2;
+    if (list.scrolls) {
+        DrawArrow("J", list.first > 0, box, y + arrowHeight - 3);
+        DrawArrow("K", list.end < rows.size(), box, box.bottom - 3);
+        y += arrowHeight;
+    }
+    for (std::size_t row = list.first; row < list.end; ++row) {
+        const int height = rows[row].Height();
+        DrawRow(rows[row], {box.left + 4, box.right - 4, y + height - 1, y});
+        y += height + rowGap;
+    }
+}
+
+View popupView{
+    .place = Place, .layer = eLayer::popUp, .draw = DrawPopup, .manage = {.mode = eViewMode::popUp, .period = 5s}};
+const cViewList views{&popupView};
+
+}  // namespace
+
+void OpenChoicePopup(const tChoicePopup& wanted) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (!wanted.control) return;
+    if (!IsChoicePopupOpen(wanted.control)) {
+        popup = wanted;
+        firstShown = 0;
+        smSetViewReads(popupView, {wanted.control});
+    }
+    addManagedView(popupView);
+}
+
+void CloseChoicePopup() {
+    removeManagedView(popupView);
+}
+
+bool IsChoicePopupOpen(const ctrl::cCtrl* control) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    return isViewManaged(popupView) && (!control || control == popup.control);
+}
+
+}  // namespace orvista

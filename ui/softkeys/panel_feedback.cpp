@@ -1,0 +1,64 @@
+// What the screen does when a key is pressed or a knob turned, before that acts.
+
+#include "runtime/hooks/hooks.h"
+#include "runtime/services.h"
+#include "ui/input/view_feedback.h"
+#include "ui/softkeys/choice_popup.h"
+#include "ui/views/managed_views.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+bool pressedAgain = false;  // the softkey of the list that is open; on tLocal alone
+
+bool BelongsToOpenList(const Binding& binding) {
+    return binding.control && IsChoicePopupOpen(binding.control);
+}
+
+void SetPressed(View* view, bool pressed) {
+    if (!view || view->highlighted == pressed) return;
+    view->highlighted = pressed;
+    smUpdateView(*view);
+}
+
+void ShowInput(const Binding& binding, const FpInputMsg& message) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    const bool isSoftkey = message.token <= SOFTKEY6;
+    switch (message.type) {
+        case eFpMsg::keyDown:
+        case eFpMsg::keyPress:
+        case eFpMsg::knobTurn:
+            if (!BelongsToOpenList(binding)) CloseChoicePopup();
+            pressedAgain = message.type == eFpMsg::keyPress && BelongsToOpenList(binding);
+            break;
+        default:
+            break;
+    }
+    if (isSoftkey) {
+        SetPressed(binding.view, message.type == eFpMsg::keyDown);
+    } else if (binding.view && message.type == eFpMsg::knobTurn && message.token != HKNB_ENTRY) {
+        highlightView(*binding.view);
+    }
+}
+
+void ShowHelp(const Binding& binding) {
+    constexpr int noHelp = 355;
+    hooks::showMessage({.number = binding.help ? binding.help : noHelp, .type = MessageType::panelWaits});
+}
+
+eOverlay ListState() {
+    if (!IsChoicePopupOpen()) return eOverlay::none;
+    return pressedAgain ? eOverlay::waiting : eOverlay::shown;
+}
+
+const cServiceEntry service({.place = eService::screen, .name = "softkeys", .start = [](std::string&) {
+                                 Views().show = ShowInput;
+                                 Views().update = [](View& view) { drawView(view); };
+                                 Views().menuOverlay = ListState;
+                                 Views().showHelp = ShowHelp;
+                                 return true;
+                             }});
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,79 @@
+#include "ui/softkeys/softkey_drawing.h"
+
+#include <algorithm>
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/text_drawing.h"
+#include "settings/numeric_control.h"
+#include "ui/views/layout.h"
+
+namespace orvista {
+namespace {
+
+constexpr int font = 0, frameStyle = 2;
+constexpr int symbolFont = 3;
+constexpr int margin = 5;
+
+// The knob's sign, left of the label. Returns where the label may begin.
+int DrawKnobGlyph(const Rect& line, const tSoftkeyLook& look) {
+    if (look.knob == tSoftkeyLook::noKnob) return line.left;
+    const bool turnsNow = look.knob == tSoftkeyLook::turnsNow;
+    const char* const sign = !look.usable ? "5" : turnsNow ? "s" : "4";
+    const std::uint8_t colour = turnsNow && look.usable ? ink::entryKnob : ink::dim;
+    return drawText(sign, colour, 0, line.left, line.bottom - 1, symbolFont, kDrawingPlane) + 2;
+}
+
+// In the middle of the softkey, unless something stands there.
+void DrawLine(std::string text, const Rect& line, int from, int to, std::uint8_t colour) {
+    const int width = fitTextToWidth(text, font, to - from + 1);
+    const int centred = (line.left + line.right + 1 - width) / 2;
+    drawText(text, colour, 0, std::clamp(centred, from, std::max(from, to - width + 1)), line.bottom, font,
+             kDrawingPlane);
+}
+
+}  // namespace
+
+void drawSoftkey(const Rect& rect, const tSoftkeyLook& look) {
+    drawFramedBox(rect, look.pressed || !look.usable, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind},
+                  kDrawingPlane, frameStyle);
+    const int top = rect.top, left = rect.left + margin, right = rect.right - margin;
+    const Rect upper{left, right, top + 18, top + 3}, lower{left, right, top + 34, top + 19},
+        middle{left, right, top + 26, top + 11};
+    const bool isSingle = look.value.empty() && look.box == tSoftkeyLook::noBox;
+    const Rect& line = isSingle ? middle : upper;
+    const std::uint8_t colour = look.usable ? ink::text : ink::dim;
+    DrawLine(look.label, line, DrawKnobGlyph(line, look), right, colour);
+    if (look.box != tSoftkeyLook::noBox) {
+        constexpr int boxWidth = 14;
+        drawCheckBox((left + right + 1 - boxWidth) / 2, lower.bottom, look.box == tSoftkeyLook::checked, look.usable);
+    }
+    if (!look.value.empty()) DrawLine(look.value, lower, left, right, look.usable ? look.valueColour : ink::dim);
+}
+
+std::string formatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int textFont) {
+    std::string text = control.FormatValue();
+    const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
+    for (int digits = number ? number->Digits() - 1 : 0; digits > 0; --digits) {
+        if (getTextWidth(textFont, text) <= maximumWidth) break;
+        text = control.FormatValue(readoutText, digits);
+    }
+    fitTextToWidth(text, textFont, maximumWidth);
+    return text;
+}
+
+int drawCheckBox(int x, int y, bool isChecked, bool usable) {
+    constexpr int size = 14, inset = 3;
+    const Rect box{x, x + size - 1, y, y - size + 1};
+    drawFramedBox(box, true, {ink::lightEdge, ink::darkEdge, ink::behind, ink::face}, kDrawingPlane, 0);
+    if (isChecked) {
+        fillRect({box.left + inset, box.right - inset, box.bottom - inset, box.top + inset},
+                 usable ? ink::value : ink::dim, kDrawingPlane);
+    }
+    return x + size + 1;
+}
+
+std::string symbolText(std::string_view symbols) {
+    return fontEscape(symbolFont) + std::string(symbols) + "\x1b" + "fd";
+}
+
+}  // namespace orvista

@@ -1,0 +1,216 @@
+#include "ui/softkeys/softkey_row.h"
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/text_drawing.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "settings/numeric_control.h"
+#include "ui/input/press_handlers.h"
+#include "ui/input/value_entry.h"
+#include "ui/input/view_feedback.h"
+#include "ui/softkeys/choice_popup.h"
+#include "ui/softkeys/softkey_drawing.h"
+#include "ui/views/layout.h"
+#include "ui/views/source_colours.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using eLook = tSoftkeyLook;
+
+std::array<tShownSoftkey, softkeyCount> shown;  // under the lock of all drawing
+
+// --- Drawing
+
+// Signals have the colour of their trace.
+std::uint8_t ValueColour(const ctrl::cCtrl* control) {
+    const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(control);
+    if (!choice || choice->Table().data() != Values(eChanId{}).data()) return ink::value;
+    const std::uint8_t colour = getChanLabelStyle(eChanId{choice->Value()});
+    return colour == colour::none ? ink::value : colour;
+}
+
+void DrawSoftkey(View& view) {
+    const tShownSoftkey& softkey = shown[static_cast<std::size_t>(view.unit)];
+    if (!softkey.row) return;
+    tSoftkeyLook look{.label = softkey.Label(), .value{}, .valueColour = ValueColour(softkey.control)};
+    look.usable = softkey.IsUsable();
+    look.pressed = view.highlighted;
+    switch (softkey.row->kind) {
+        case eSoftkey::submenu:
+            look.value = symbolText("N");
+            break;
+        case eSoftkey::action:
+            look.value = MenuText(softkey.row->second);
+            look.valueColour = ink::text;
+            break;
+        case eSoftkey::onOff:
+            look.box = static_cast<const ctrl::cEnumBaseCtrl*>(softkey.control)->Value() > 0 ? eLook::checked
+                                                                                             : eLook::unchecked;
+            break;
+        case eSoftkey::choice:
+        case eSoftkey::number:
+            look.knob = int(ctrl::menuEntryIn.Get()) == softkey.entry ? eLook::turnsNow : eLook::canTurn;
+            look.value = softkey.Value();
+            if (look.value.empty()) look.value = formatCtrlValueToWidth(*softkey.control, view.area.width() - 10, 0);
+            break;
+    }
+    drawSoftkey(view.area, look);
+}
+
+void DrawTitle(View& view) {
+    std::string title = MenuTitle(ctrl::menu);
+    constexpr int font = 2;
+    fitTextToWidth(title, font, view.area.width());
+    drawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, font, kDrawingPlane);
+}
+
+const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
+
+View MakeSoftkeyView(int position) {
+    return {.area = layout::softkey(position), .rule = &whileMenuShown, .unit = position, .draw = DrawSoftkey};
+}
+View softkeyViews[softkeyCount] = {MakeSoftkeyView(0), MakeSoftkeyView(1), MakeSoftkeyView(2),
+                                   MakeSoftkeyView(3), MakeSoftkeyView(4), MakeSoftkeyView(5)};
+View titleView{.area = layout::menuTitle, .rule = &whileMenuShown, .draw = DrawTitle, .reads = {&ctrl::menu}};
+const cViewList softkeyList{std::span<View>(softkeyViews)};
+const cViewList titleList{&titleView};
+
+std::vector<ctrl::Parent> ReadsOf(const tShownSoftkey& softkey) {
+    std::vector<ctrl::Parent> reads{&ctrl::menuEntryIn};
+    if (softkey.control) reads.emplace_back(softkey.control);
+    if (softkey.row) reads.insert(reads.end(), softkey.row->reads.begin(), softkey.row->reads.end());
+    std::vector<ctrl::cCtrl*> settings;
+    if (softkey.row && softkey.row->usable) softkey.row->usable->CollectControls(settings, softkey.unit);
+    reads.insert(reads.end(), settings.begin(), settings.end());
+    return reads;
+}
+
+// --- Pressing and turning
+
+void OpenList(const Binding& binding) {
+    const tShownSoftkey softkey = SoftkeyOfEntry(binding.value);
+    OpenChoicePopup({.control = static_cast<ctrl::cEnumBaseCtrl*>(binding.control),
+                     .position = binding.secondValue,
+                     .title = softkey.Label(),
+                     .isChecked = softkey.row ? softkey.row->isChecked : nullptr,
+                     .text = softkey.row ? softkey.row->choiceText : nullptr});
+}
+
+// Opens its list, or goes on in the one that is open.
+void pressChoice(const Binding& binding) {
+    if (IsChoicePopupOpen(binding.control)) binding.control->Step(1, true);
+    ctrl::menuEntryIn.Set(eEntryInputDeviceId{binding.value});
+    OpenList(binding);
+}
+
+void turnChoice(const Binding& binding) {
+    stepCtrl(binding);
+    OpenList(binding);
+}
+
+// With the knob on it already, it goes to fine steps or to another quantity.
+void pressNumber(const Binding& binding) {
+    if (binding.second && int(ctrl::menuEntryIn.Get()) == binding.value) {
+        binding.second->Step(1, true);
+    } else {
+        selectMenuEntry(binding);
+    }
+}
+
+void pushChoice(const Binding& binding) {
+    IsChoicePopupOpen(binding.control) ? CloseChoicePopup() : OpenList(binding);
+}
+
+ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
+    return parent.family ? &parent.family->Member(std::max(parent.unit >= 0 ? parent.unit : unit, 0)) : parent.control;
+}
+
+// Where a turn of the knob is a small part of the way, fast turns count more.
+bool IsLongWay(const ctrl::cCtrl& control) {
+    const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
+    if (!number || number->Stepping() == ctrl::eStepping::sequence) return false;
+    const ctrl::Limits& limits = number->GetLimits();
+    return limits.Step() > 0 && (limits.max - limits.min) / limits.Step() > 100;
+}
+
+}  // namespace
+
+void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    for (std::size_t position = 0; position < softkeys.size(); ++position) {
+        if (shown[position] == softkeys[position]) continue;
+        shown[position] = softkeys[position];
+        smSetViewReads(softkeyViews[position], ReadsOf(softkeys[position]));
+        smUpdateView(softkeyViews[position]);
+    }
+}
+
+Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
+    if (!softkey.row) return {};
+    Binding binding{.token = SOFTKEY1 + position,
+                    .rule = softkey.row->usable,
+                    .unit = softkey.unit,
+                    .control = softkey.control,
+                    .value = softkey.entry,
+                    .secondValue = position,
+                    .view = &softkeyViews[position],
+                    .help = softkey.row->help};
+    switch (softkey.row->kind) {
+        case eSoftkey::submenu:
+            binding.press = showKeyMenu;
+            binding.value = int(softkey.Submenu());
+            break;
+        case eSoftkey::action:
+            binding.value = softkey.row->value;
+            binding.press = softkey.row->target.press ? softkey.row->target.press : pressCtrl;
+            break;
+        case eSoftkey::onOff:
+            binding.press = cycleCtrlValue;
+            break;
+        case eSoftkey::choice:
+            binding.press = pressChoice;
+            break;
+        case eSoftkey::number:
+            binding.press = pressNumber;
+            binding.second = ControlOf(softkey.row->again, softkey.unit);
+            break;
+    }
+    return binding;
+}
+
+Binding EntryKnobOf(const tShownSoftkey& softkey) {
+    if (!softkey.row || !softkey.control) return {};
+    const bool isChoice = softkey.row->kind == eSoftkey::choice;
+    const tPressHandler usual = isChoice                                                ? turnChoice
+                                : softkey.row->again.control || softkey.row->again.family ? stepScaleKnob
+                                                                                        : stepCtrl;
+    return {.token = HKNB_ENTRY,
+            .rule = softkey.row->usable,
+            .unit = softkey.unit,
+            .control = softkey.control,
+            .press = softkey.row->turn ? softkey.row->turn : usual,
+            .value = softkey.entry,
+            .accelerates = !isChoice && IsLongWay(*softkey.control),
+            .second = ControlOf(softkey.row->again, softkey.unit),
+            .secondValue = softkey.row->position,
+            .view = &softkeyViews[softkey.row->position]};
+}
+
+Binding EntryPushOf(const tShownSoftkey& softkey) {
+    if (!softkey.row || !softkey.control) return {};
+    Binding binding{.token = PK_ENTRY,
+                    .control = softkey.control,
+                    .value = softkey.entry,
+                    .secondValue = softkey.row->position,
+                    .view = &softkeyViews[softkey.row->position]};
+    if (softkey.row->kind == eSoftkey::choice) {
+        binding.press = pushChoice;
+    } else if (ctrl::cCtrl* other = ControlOf(softkey.row->again, softkey.unit)) {
+        binding.control = other;
+        binding.press = cycleCtrlValue;
+    }
+    return binding;
+}
+
+}  // namespace orvista

@@ -1,0 +1,31 @@
+#pragma once
+
+// Which menu is shown, and which of its softkeys the entry knob turns.
+
+#include "settings/areas/ui/menu_ids.h"
+#include "ui/input/key_bindings.h"
+
+namespace orvista {
+
+// Something other than a softkey that the entry knob works on, such as a long text that scrolls. It has the knob until
+// the entry is set to another one, or a menu comes.
+struct tDirectEntry {
+    int number;  // 427, 428 or 536
+    Binding turn{};
+    Binding push{};
+};
+void SetDirectEntry(const tDirectEntry& entry);
+
+// For readouts and other threads: what the entry knob turns from now on.
+void postMenuEntryIn(int entry);
+void postMenuEntryInReset();
+
+// Once a program has pressed a key, menus that hold the instrument's files and network away from it can't be shown.
+void setRemoteKeyMode(bool on);
+bool isRemoteKeyMode();
+bool IsMenuHiddenFromRemote(eMenuId menu);
+
+// The softkey at that position, as it was bound last.
+const Binding& SoftkeyBinding(int position);
+
+}  // namespace orvista

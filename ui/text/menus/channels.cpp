@@ -1,0 +1,39 @@
+// Analog channels, their probes, and the external trigger input.
+
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "ui/text/menus/menu_table.h"
+#include "ui/text/menus/menu_words.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using enum eSoftkey;
+
+const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = {2659, "Channel # Menu"}},
+                    {{0, choice, &chanCoupling, {2660, "Coupling"}},
+                     {1, choice, &chanImpedance, {2661, "Impedance"}},
+                     {2, onOff, &chanBwLimit, {8, "BW Limit"}},
+                     {3, onOff, &chanVernier, label::fine},
+                     {4, onOff, &chanInvert, {12, "Invert"}},
+                     {5, submenu, eMenuId::probe1, label::probe}});
+
+const cMenu probe({.id = eMenuId::probe1, .units = 4, .title = {2662, "Channel # Probe Menu"}},
+                  {{0, choice, &chanUnits, label::units},
+                   {1, number, &chanProbeAtten, label::probe},
+                   {2, number, &chanSkew, {24, "Skew"}},
+                   {3, action, &chanProbeCal, {2663, "Calibrate"}, nullptr, label::probe},
+                   {4, submenu, eMenuId::probeCheck1, {1570, "Probe Check"}}});
+
+const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = {2664, "Channel # Probe Check"}},
+                       {{0, action, &chanProbeCheckOk, label::ok}, {1, action, &chanProbeCheckCancel, label::cancel}});
+
+const cMenu external({.id = eMenuId::externalInput, .title = {2665, "External Trigger Menu"}},
+                     {{0, choice, &chanExtUnits, label::units},
+                      {1, number, &chanExtProbeAtten, label::probe},
+                      {2, number, &chanExtRange, {14, "Range"}},
+                      {3, number, &chanExtTrigLevel, label::level}});
+
+}  // namespace
+}  // namespace orvista

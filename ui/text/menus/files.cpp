@@ -1,0 +1,64 @@
+// Saving, recalling, and the way back to the defaults.
+
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/system/system_controls.h"
+#include "ui/text/menus/menu_numbers.h"
+#include "ui/text/menus/menu_table.h"
+#include "ui/text/menus/menu_words.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+// Both can't be undone.
+void AskAndPress(cMntCtrl& wanted, int question) {
+    constexpr int yesOrNo = 6;
+    if (hooks::askUser(yesOrNo, {.number = question, .type = MessageType::panelStays})) wanted.Set();
+}
+void onFactoryDefault(const Binding&) {
+    AskAndPress(factoryDefault, 895);
+}
+void onSecureErase(const Binding&) {
+    AskAndPress(secureErase, 896);
+}
+
+const cMenu saveRecall({.id = eMenuId::saveRecall, .title = {2681, "Save/Recall Menu"}},
+                       {{0, submenu, eMenuId::save, {2636, "Save"}},
+                        {1, submenu, eMenuId::recall, {2682, "Recall"}},
+                        {2, submenu, eMenuId::defaultOrErase, {2683, "Default/Erase"}}});
+
+const cRule savesImage = IsOneOf(saveFormat, {eSaveFormatId::tif, eSaveFormatId::gif, eSaveFormatId::bitmap8,
+                                              eSaveFormatId::bitmap24, eSaveFormatId::png});
+const cRule savesData = IsOneOf(saveFormat, {eSaveFormatId::csv, eSaveFormatId::txt, eSaveFormatId::prn,
+                                             eSaveFormatId::asciiXy, eSaveFormatId::binary, eSaveFormatId::kiv});
+const cRule hasDetails = Any(&savesImage, &savesData);
+
+const cMenu save({.id = eMenuId::save, .title = {2684, "Save Menu"}},
+                 {{0, choice, &saveFormat, {2685, "Format"}},
+                  {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
+                  {3, onOff, &autoIncrement, {2686, "Auto Increment"}}});
+
+const cMenu saveDetails(
+    {.id = eMenuId::saveDetails, .title = {2687, "Save Settings Menu"}, .rule = &hasDetails, .fallback = eMenuId::save},
+    {{0, onOff, &saveFactors, {2688, "Setup Info"}},
+     {1, onOff, &saveInvertGrat, {2689, "Invert Grid"}, &savesImage},
+     {2, choice, &savePalette, {2690, "Palette"}, &savesImage},
+     {3, choice, &saveArea, {2691, "Area"}, &savesImage},
+     {1, onOff, &dataLengthMax, {2692, "Max Length"}, &savesData},
+     {2, number, &dataLength, {2693, "Length"}, &savesData},
+     {3, choice, &saveSegmentMode, {2694, "Segments"}, &savesData}});
+
+const cMenu recall({.id = eMenuId::recall, .title = {2695, "Recall Menu"}},
+                   {{0, choice, &selectRecallType, {2682, "Recall"}}});
+
+const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = {2696, "Default/Erase Menu"}},
+                           {{0, action, &defaultSetup, {2697, "Default"}, nullptr, {2616, "Setup"}},
+                            {1, action, &undoDefaultSetup, {2698, "Undo"}, nullptr, {2699, "Default Setup"}},
+                            {2, action, onFactoryDefault, {2700, "Factory"}, nullptr, {2697, "Default"}},
+                            {3, action, onSecureErase, {2701, "Secure"}, nullptr, {2702, "Erase"}}});
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,38 @@
+// Time base and acquisition.
+
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "ui/text/menus/menu_table.h"
+#include "ui/text/menus/menu_words.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+const cMenu horizontal({.id = eMenuId::horizontal, .title = {2703, "Horizontal Menu"}},
+                       {{0, choice, &timeMode, {2704, "Time Mode"}},
+                        {1, onOff, &zoomMode, {2705, "Zoom"}},
+                        {2, onOff, &timeVernier, label::fine},
+                        {3, choice, &timeRef, {2706, "Time Ref"}}});
+
+const cRule averages = Is(acqMode, eAcqMode::averaging);
+
+const cMenu acquire({.id = eMenuId::acquire, .title = {2707, "Acquire Menu"}},
+                    {{0, choice, &acqMode, {2708, "Acq Mode"}},
+                     {1, number, &avgCount, {258, "# Avgs"}, &averages},
+                     {2, onOff, &realtime, {259, "Realtime"}},
+                     {3, submenu, eMenuId::segments, {261, "Segmented"}}});
+
+const cRule isSegmented = IsNot(segmentedState, eSegmentedMode::off);
+
+const cMenu segments({.id = eMenuId::segments, .title = {2709, "Segmented Memory Menu"}},
+                     {{0, choice, &segmentedState, {261, "Segmented"}},
+                      {1, number, &wantedSegments, {2710, "# of Segs"}, &isSegmented},
+                      {2, number, &indexSegment, {2711, "Current Seg"}, &isSegmented},
+                      {3, action, &analyzeSegments, {2712, "Analyze"}, &isSegmented, {2694, "Segments"}}});
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,37 @@
+// The grid behind the waveforms.
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/graticule_image.h"
+#include "settings/areas/display/display_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+eGraticule Type() {
+    switch (ctrl::gratType.Get()) {
+        case eGratType::millivolts:
+            return eGraticule::millivolts;
+        case eGratType::ire:
+            return eGraticule::ire;
+        case eGratType::logX:
+        case eGratType::logBoth:
+            return eGraticule::logFrequency;
+        default:
+            return eGraticule::full;
+    }
+}
+
+void DrawGrid(View& view) {
+    setGraticule({.type = Type()});
+    GuiDvr().SetGridIntensity(static_cast<float>(ctrl::gratInten));
+    drawGraticule(view.area, kDrawingPlane, colour::graticule);
+}
+
+View gridView{
+    .area = kGraticule, .layer = eLayer::back, .draw = DrawGrid, .reads = {&ctrl::gratType, &ctrl::gratInten}};
+const cViewList views{&gridView};
+
+}  // namespace
+}  // namespace orvista

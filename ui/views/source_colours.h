@@ -1,0 +1,12 @@
+#pragma once
+
+#include <cstdint>
+
+#include "hardware/frontend/signal_sources.h"
+
+namespace orvista {
+
+// The colour in which texts name a signal: that of its trace. 0 for what is no signal.
+std::uint8_t getChanLabelStyle(eChanId source);
+
+}  // namespace orvista
