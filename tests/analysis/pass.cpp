@@ -1,0 +1,205 @@
+#include <doctest/doctest.h>
+
+#include <map>
+#include <mutex>
+#include <numbers>
+#include <random>
+#include <vector>
+
+#include "analysis/core/analysis_done_actions.h"
+#include "analysis/core/analysis_results.h"
+#include "analysis/core/analyzer.h"
+#include "analysis/edges/edge_finder.h"
+#include "analysis/measure/statistics.h"
+#include "runtime/hooks/hooks.h"
+#include "tests/acquisition/running_instrument.h"
+#include "tests/analysis/record.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+using doctest::Approx;
+
+namespace {
+
+// Keeps the last result of each slot, type and marker.
+class cKeptResults : public cAnalysisResults {
+public:
+    cKeptResults() { Install(this); }
+    ~cKeptResults() override { Install(static_cast<cAnalysisResults*>(nullptr)); }
+
+    void ReportMeasResults(const tMeasResult& result, bool) override { slots[result.definition->slot] = result; }
+    void ReportMeasResultsComplete() override { ++completed; }
+    void ReportMeasAllResults(const tMeasResult& result) override { types[result.definition->type] = result; }
+    void ReportMarkerResults(const tMarkerReport& report) override { markers[report.marker] = report; }
+
+    std::map<int, tMeasResult> slots;
+    std::map<eMeasType, tMeasResult> types;
+    std::map<int, tMarkerReport> markers;
+    int completed = 0;
+};
+
+double Sine(double time, double frequency) {
+    return std::sin(2 * std::numbers::pi * time * frequency);
+}
+
+eMeasStatus Measure(eMeasType type, double& value) {
+    tMeasDefinition definition{.type = type, .source1 = eChanId::ch1};
+    tMeasResult result;
+    result.definition = &definition;
+    Analyzer().DoMeasurement(result);
+    value = result.value;
+    return result.status;
+}
+
+}  // namespace
+
+TEST_CASE("installed measurements follow the running instrument's signal") {
+    tInstrument instrument;
+    cKeptResults results;
+    Analyzer().SetMeasurements({{.type = eMeasType::frequency, .source1 = eChanId::ch1, .slot = 2},
+                                {.type = eMeasType::peakToPeak, .source1 = eChanId::ch1, .slot = 0},
+                                {.type = eMeasType::frequency, .source1 = eChanId::ch2, .slot = 1}});
+    const auto look = [&] {
+        instrument.SetRunMode(eRunMode::running);
+        for (int i = 0; i < 3; ++i) REQUIRE(WaitForSigPathUpdate(5s));
+        doDisableSigPath();
+    };
+    look();
+    CHECK(results.slots[2].status == eMeasStatus::ok);
+    CHECK(results.slots[2].value == Approx(5000).epsilon(1e-3));
+    CHECK(results.slots[2].resolution == 0.1);
+    CHECK(results.slots[2].all.count >= 3);
+    CHECK(results.slots[0].value == Approx(2).epsilon(0.05));
+    CHECK(results.slots[1].status == eMeasStatus::noSignal);
+    CHECK(results.completed >= 3);
+
+    instrument.board.Run("input ch1 sine freq=12500 vpp=1.5");
+    Analyzer().ResetMeasHistory();
+    look();
+    CHECK(results.slots[2].value == Approx(12500).epsilon(2e-3));
+    CHECK(results.slots[0].value == Approx(1.5).epsilon(0.05));
+
+    // Stopped, a record gives the same values again and counts once.
+    instrument.SetRunMode(eRunMode::stopped);
+    const tMeasResult before = results.slots[2];
+    REQUIRE(RequestSigPathReprocess());
+    REQUIRE(RequestSigPathReprocess());
+    CHECK(results.slots[2].value == Approx(before.value).epsilon(1e-3));
+    CHECK(results.slots[2].all.count <= before.all.count + 1);
+    double value = 0;
+    CHECK(Analyzer().MeasureByType(eChanId::ch1, eMeasType::period, 0, value));
+    CHECK(value == Approx(80e-6).epsilon(2e-3));
+
+    // The edges of the record in acquisition memory.
+    tWaveBuffer& whole = *GetSigWaveBuffer(eChanId::ch1, eWaveType::memoryWhole);
+    BuildEdgeDb(whole, 0);
+    CHECK(std::abs(whole.edges->Count() - whole.time.count * whole.time.interval * 12500 * 2) <= 2);
+    CHECK(std::abs(whole.edges->GetEntry(whole.edges->FindNearest(0)).Time()) < 100e-9);
+    Analyzer().SetMeasurements({});
+}
+
+TEST_CASE("the zoom window is measured first, the main window where that says nothing") {
+    const cRecord main({}, [](double time) { return 2 * Sine(time, 1000); });
+    const auto measure = [](eMeasType type, std::uint32_t views, eMeasWindow window) {
+        Analyzer().SetViews(views);
+        Analyzer().SetMeasWindow(window);
+        double value = 0;
+        return Measure(type, value) == eMeasStatus::ok ? value : -1;
+    };
+    constexpr eMeasWindow automatic = eMeasWindow::automatic;
+    {
+        const cRecord zoom({.type = eWaveType::screenZoom}, [](double time) { return Sine(time, 4000); });
+        CHECK(measure(eMeasType::frequency, 3, automatic) == Approx(4000).epsilon(0.01));
+        CHECK(measure(eMeasType::frequency, 1, automatic) == Approx(1000).epsilon(0.01));
+        CHECK(measure(eMeasType::frequency, 3, eMeasWindow::main) == Approx(1000).epsilon(0.01));
+        CHECK(measure(eMeasType::maximum, 3, eMeasWindow::zoom) == Approx(1).epsilon(0.01));
+    }
+    {
+        const cRecord zoom({.type = eWaveType::screenZoom, .count = 100, .refIndex = 0},
+                           [](double time) { return Sine(time, 1000); });
+        CHECK(measure(eMeasType::frequency, 3, automatic) == Approx(1000).epsilon(0.01));
+        CHECK(measure(eMeasType::frequency, 3, eMeasWindow::zoom) == -1);
+        CHECK(measure(eMeasType::maximum, 3, automatic) == Approx(0.59).epsilon(0.02));
+    }
+    CHECK(measure(eMeasType::snapshotAll, 1, automatic) == -1);
+    CHECK(measure(eMeasType::frequency, 3, automatic) == Approx(1000).epsilon(0.01));
+    Analyzer().SetViews(1);
+}
+
+TEST_CASE("markers read a signal's value and the levels of many") {
+    const cRecord first({}, [](double time) { return 2 * Sine(time, 1000); });
+    const cRecord second({.source = eChanId::ch2, .format = eSampleFormat::codes8, .inverted = true},
+                         [](double time) { return time < 0 ? 0.5 : -0.5; });
+    cKeptResults results;
+    tMarkerSetup setup{.kind = eMarkerKind::value, .sources = {eChanId::ch1, eChanId::ch3}, .times = {0.25e-3, 0}};
+    Analyzer().SetMarkerSetup(setup);
+    Analyzer().DoAnalysis();
+    CHECK(results.markers[0].status == eMeasStatus::ok);
+    CHECK(results.markers[0].value == Approx(2).epsilon(0.01));
+    CHECK(results.markers[1].status == eMeasStatus::noSignal);
+
+    setup = {
+        .kind = eMarkerKind::pattern, .pattern = {eChanId::ch1, eChanId::ch2, eChanId::ch3}, .times = {-0.25e-3, 1}};
+    Analyzer().SetMarkerSetup(setup);
+    Analyzer().DoAnalysis();
+    CHECK(results.markers[0].present == cSourceSet{eChanId::ch1, eChanId::ch2});
+    CHECK(results.markers[0].high == cSourceSet{eChanId::ch2});
+    CHECK(results.markers[1].status == eMeasStatus::noSignal);
+    Analyzer().SetMarkerSetup({});
+}
+
+TEST_CASE("actions after an analysis run in order, and may remove themselves") {
+    static std::string ran;
+    std::vector<std::function<void()>> posted;
+    hooks::postCall = [&](std::function<void()> call, tCallOptions) { posted.push_back(std::move(call)); };
+    cAnalyzerDoneResults& actions = AnalyzerDoneResults();
+    static const cAnalyzerDoneResults::tAction once = [](int argument) {
+        ran += "once" + std::to_string(argument) + " ";
+        AnalyzerDoneResults().RemoveAction(once);
+    };
+    static const cAnalyzerDoneResults::tAction always = [](int) { ran += "always "; };
+    Analyzer().DoAnalysis();
+    CHECK(posted.empty());
+    actions.RegisterAction(once, 7);
+    actions.RegisterAction(once, 8);
+    actions.RegisterAction(always);
+    for (int i = 0; i < 2; ++i) Analyzer().DoAnalysis();
+    for (const auto& call : posted) call();
+    CHECK(ran == "once7 always always ");
+    actions.RemoveAction(always);
+    hooks::postCall = [](const std::function<void()>&, tCallOptions) {};
+}
+
+TEST_CASE("statistics of all results and of the latest") {
+    std::mt19937 random(1);
+    std::normal_distribution<double> values(1e6, 3);
+    const tMeasDefinition definition{.type = eMeasType::frequency, .source1 = eChanId::ch1};
+    cMeasHistory history("test");
+    tMeasResult result;
+    result.definition = &definition;
+    result.history = &history;
+    result.windowLength = 10;
+    std::vector<double> all;
+    const auto check = [](const tMeasStatistics& statistics, std::span<const double> values) {
+        double sum = 0, squares = 0;
+        for (const double value : values) sum += value;
+        const double mean = sum / static_cast<double>(values.size());
+        for (const double value : values) squares += (value - mean) * (value - mean);
+        CHECK(statistics.count == values.size());
+        CHECK(statistics.mean == Approx(mean).epsilon(1e-12));
+        CHECK(statistics.minimum == std::ranges::min(values));
+        CHECK(statistics.maximum == std::ranges::max(values));
+        CHECK(statistics.deviation ==
+              Approx(std::sqrt(squares / static_cast<double>(values.size() - 1))).epsilon(1e-4));
+    };
+    for (int i = 0; i < 300; ++i) {
+        result.value = std::round(values(random) * 1000) / 1000;
+        result.resolution = 1e-3;
+        result.status = i % 4 ? eMeasStatus::ok : eMeasStatus::less;  // which doesn't count
+        if (result.status == eMeasStatus::ok) all.push_back(result.value);
+        UpdateMeasStatistics(result);
+        if (all.size() < 2) continue;
+        check(result.all, all);
+        check(result.recent, std::span(all).last(std::min<std::size_t>(all.size(), 10)));
+    }
+}
