@@ -16,37 +16,22 @@
 #include "runtime/services.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/system_controls.h"
-#include "settings/engine.h"
 
 namespace orvista {
 namespace {
 
 constexpr int telnetPort = 5024, socketPort = 5025, vxi11Port = 5026;
 
+std::mutex managerLock;
 std::unique_ptr<cJpParserMgr> manager;
 std::shared_ptr<cStringDriverPlaces> stringDrivers;
 
 void FollowSettings() {
+    const std::scoped_lock lock(managerLock);
     if (!manager) return;
     manager->SetLanguage(static_cast<int>(ctrl::remoteLang.Get()));
     manager->SetTrace(ctrl::remoteLogState == eState::on);
 }
-
-// ---- Until the user-interface thread is there: what it does at the end of the start.
-bool HasUserInterface() {
-    for (const tService& service : RegisteredServices()) {
-        if (service.place == eService::userInterface) return true;
-    }
-    return false;
-}
-Os::cThread standIn("tStandIn", 3);
-void StandInForUserInterface() {
-    if (!Os::WaitForEvent(Os::eEvent::localThreadStart)) return;
-    ctrl::cCtrlEngineOperator::Get().PowerOn();
-    ctrl::ResolveChanges(false);
-    Os::actionSem().Release();
-}
-// ---- End of it.
 
 }  // namespace
 
@@ -72,13 +57,13 @@ bool StartRemote(std::string& error) {
     stringDrivers = manager->StringDrivers();
     FollowSettings();
     Os::SignalEvent(Os::eEvent::remoteReady);
-    if (!HasUserInterface()) standIn.Start(StandInForUserInterface);
     return true;
 }
 
 void killRemote() {
-    standIn.Stop();
-    manager.reset();
+    std::unique_ptr<cJpParserMgr> leaving;  // last of all, since its clients' commands may still change settings
+    const std::scoped_lock lock(managerLock);
+    leaving.swap(manager);
 }
 
 namespace {
