@@ -1,5 +1,11 @@
+#include "calibration/calibration_manager.h"
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "runtime/clocks.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/self_test.h"
 #include "settings/areas/calibration/calibration_controls.h"
+#include "settings/areas/system/system_controls.h"
 
 namespace orvista {
 namespace {
@@ -7,22 +13,74 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+Happening calibrationDate(RemoteCall& call) {
+    const std::tm date = toLocalDateTime(CalMgr().GetCalDate());
+    for (const int part : {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday}) call.answer(part);
+    return Happening::success;
+}
+Happening calibrationTime(RemoteCall& call) {
+    const std::tm date = toLocalDateTime(CalMgr().GetCalDate());
+    for (const int part : {date.tm_hour, date.tm_min, date.tm_sec}) call.answer(part);
+    return Happening::success;
+}
+Happening calibrationStatus(RemoteCall& call) {
+    const bool isCalibrated = CalMgr().GetCalStatus() == eCalStatus::calibrated;
+    call.answer(isCalibrated ? 0 : -1);
+    call.answerQuoted(isCalibrated ? "Calibrated" : "Not Calibrated");
+    return Happening::success;
+}
+Happening isProtected(RemoteCall& call) {
+    call.answer(CalMgr().IsProtected() ? "PROT" : "UNPR");
+    return Happening::success;
+}
+Happening temperatureChange(RemoteCall& call) {
+    call.answer(static_cast<float>(CalMgr().GetTempDelta()));
+    return Happening::success;
+}
+
+Happening setLabel(RemoteCall& call) {
+    return CalMgr().SetCalLabel(call.text(0)) ? Happening::success : Happening::massStorageError;
+}
+Happening label(RemoteCall& call) {
+    call.answerQuoted(CalMgr().GetCalLabel());
+    return Happening::success;
+}
+
+// Self tests take their time: the panel's thread runs them, and programs ask for their status.
+Happening startSelfTest(RemoteCall&) {
+    hooks::postControl(userSelftest, std::nullopt);
+    return Happening::success;
+}
+Happening startPanelTest(RemoteCall&) {
+    hooks::postControl(userFpSelftest, std::nullopt);
+    return Happening::success;
+}
+Happening selfTestState(RemoteCall& call) {
+    constexpr const char* states[] = {"Not Started Yet", "Running", "Passed", "Failed"};
+    call.answer(0);
+    call.answerQuoted(states[static_cast<int>(selfTestStatus())]);
+    return Happening::success;
+}
+Happening selfTestLog(RemoteCall& call) {
+    return answerBlock(call, readSelfTestLog());
+}
+
 constexpr CommandRow calibrateRows[] = {
-    {":CALibrate:DATE", none, later},
+    {":CALibrate:DATE", get(calibrationDate)},
     {":CALibrate:EFBits", none, later},
-    {":CALibrate:LABel", later},
+    {":CALibrate:LABel", set(setLabel, String), get(label)},
     {":CALibrate:OUTPut", control(auxOutput).ifOffers(auxOutput, eAuxOutSel::triggerOutput)},
-    {":CALibrate:PROTected", none, later},
+    {":CALibrate:PROTected", get(isProtected)},
     {":CALibrate:STARt", control(userCal), none},
-    {":CALibrate:STATus", none, later},
-    {":CALibrate:TEMPerature", none, later},
-    {":CALibrate:TIME", none, later},
+    {":CALibrate:STATus", get(calibrationStatus)},
+    {":CALibrate:TEMPerature", get(temperatureChange)},
+    {":CALibrate:TIME", get(calibrationTime)},
     {":DEBug:COMMand", later, none},
     {":DEBug:QUERy", none, later},
-    {":TEST:DSTart", later, none},
-    {":TEST:RESult", none, later},
-    {":TEST:STARt", later, none},
-    {":TEST:STATus", none, later},
+    {":TEST:DSTart", set(startPanelTest)},
+    {":TEST:RESult", get(selfTestLog)},
+    {":TEST:STARt", set(startSelfTest)},
+    {":TEST:STATus", get(selfTestState)},
 };
 
 }  // namespace

@@ -7,16 +7,30 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+constexpr double divisions = 8;
+
+Happening setShown(RemoteCall& call) {
+    const bool on = call.value(0);
+    if (on) wfmMemMasterState.Set(eState::on);
+    wfmMemState[call.suffix(0)].Set(on ? eState::on : eState::off);
+    return Happening::success;
+}
+
+Happening setRange(RemoteCall& call) {
+    wfmMemYScale[call.suffix(0)].Set(call.number(0) / divisions);
+    return Happening::success;
+}
+
 constexpr CommandRow memoryRows[] = {
     {":WMEMory<n>:CLEar", control(wfmMemClear), none},
     {":WMEMory<n>:COMPare", none, later},
-    {":WMEMory<n>:DISPlay", later, control(wfmMemState)},
-    {":WMEMory<n>:LABel", later},
+    {":WMEMory<n>:DISPlay", set(setShown, Boolean), control(wfmMemState)},
+    {":WMEMory<n>:LABel", control(wfmMemLabel)},
     {":WMEMory<n>:SAVE", later, none},
     {":WMEMory<n>:SKEW", control(wfmMemXSkew)},
     {":WMEMory<n>:YOFFset", control(wfmMemYOffset)},
-    {":WMEMory<n>:YRANge", later, control(wfmMemYRange)},
-    {":WMEMory<n>:YSCale", later, control(wfmMemYScale)},
+    {":WMEMory<n>:YRANge", set(setRange, Real), control(wfmMemYRange)},
+    {":WMEMory<n>:YSCale", control(wfmMemYScale)},
 };
 
 }  // namespace

@@ -1,11 +1,13 @@
 #include <cstdlib>
 
+#include "calibration/calibration_manager.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "runtime/secure_store.h"
 #include "settings/areas/lan/lan_controls.h"
+#include "settings/engine.h"
 #include "ui/input/front_panel_message.h"
 
 // What production and service need. A sealed instrument refuses all that could change what it is.
@@ -76,9 +78,21 @@ Happening writeFile(RemoteCall& call) {
     return WriteWholeFile(call.text(0), call.text(1)) ? success : massStorageError;
 }
 
+// --- Calibration
+
+Happening calibrationLog(RemoteCall& call) {
+    return answerFile(call, joinPath(calFolder, "callog.txt"));
+}
+Happening forgetCalibration(RemoteCall&) {
+    CalMgr().ResetAllDefaults();
+    const bool isSaved = CalMgr().SaveFrameFile();
+    ctrl::ResolveCtrlSys(true);
+    return isSaved ? success : massStorageError;
+}
+
 constexpr CommandRow productionRows[] = {
-    {":SYSTem:PRODuction:CALibration:LOG", none, later},
-    {":SYSTem:PRODuction:CALibration:RST", later, none},
+    {":SYSTem:PRODuction:CALibration:LOG", get(calibrationLog)},
+    {":SYSTem:PRODuction:CALibration:RST", set(forgetCalibration)},
     {":SYSTem:PRODuction:CDF", none, later},
     {":SYSTem:PRODuction:DOWNload", get(readFile).takes(String)},
     {":SYSTem:PRODuction:KEY", set(pressKey, Integer)},

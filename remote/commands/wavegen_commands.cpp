@@ -3,6 +3,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/areas/demo/demo_controls.h"
 #include "settings/areas/wavegen/wavegen_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
@@ -14,13 +15,41 @@ bool hasWaveGenerator() {
     return PlatformProfile().waveGenerator;
 }
 
+// The one generator is a wave generator or plays a demonstration.
+Happening switchTo(eWgMode mode, bool on) {
+    if (on != (wavegenMode == mode)) wavegenMode.Set(on ? mode : eWgMode::off);
+    return Happening::success;
+}
+Happening setOutput(RemoteCall& call) {
+    return switchTo(eWgMode::generator, call.value(0));
+}
+Happening setDemo(RemoteCall& call) {
+    return switchTo(eWgMode::demo, call.value(0));
+}
+Happening isOutputOn(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(wavegenMode == eWgMode::generator);
+    return Happening::success;
+}
+Happening isDemoOn(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(wavegenMode == eWgMode::demo);
+    return Happening::success;
+}
+
+Happening setPeriod(RemoteCall& call) {
+    if (!(call.number(0) > 0)) return Happening::dataOutOfRange;
+    fgenFrequency.Set(1 / call.number(0));
+    return Happening::success;
+}
+
 constexpr CommandRow wavegenRows[] = {
     {":DEMO", get(demoSetup)},
     {":DEMO:CLKrate", control(demoWfmClkRate)},
     {":DEMO:FUNCtion", control(demoSignal)},
     {":DEMO:FUNCtion:PHASe:PHASe", control(demoPhase)},
     {":DEMO:GLITch", control(demoWfmGlitchRate)},
-    {":DEMO:OUTPut", later},
+    {":DEMO:OUTPut", set(setDemo, Boolean).when(hasWaveGenerator), get(isDemoOn).when(hasWaveGenerator)},
     {":WGEN", get(wavegenSetup)},
     {":WGEN:ARBitrary:BYTeorder", later},
     {":WGEN:ARBitrary:DATA", later, none},
@@ -48,13 +77,14 @@ constexpr CommandRow wavegenRows[] = {
     {":WGEN:MODulation:NOISe", control(fgenAddNoise).when(hasWaveGenerator)},
     {":WGEN:MODulation:STATe", control(wgenModState).when(hasWaveGenerator)},
     {":WGEN:MODulation:TYPE", control(wgenModType).when(hasWaveGenerator)},
-    {":WGEN:OUTPut", later},
+    {":WGEN:OUTPut", set(setOutput, Boolean).when(hasWaveGenerator), get(isOutputOn).when(hasWaveGenerator)},
     {":WGEN:OUTPut:LOAD", control(fgenImpedance).when(hasWaveGenerator)},
-    {":WGEN:PERiod", later, control(fgenPeriod).when(hasWaveGenerator)},
+    {":WGEN:PERiod", set(setPeriod, Real.in(seconds)).when(hasWaveGenerator),
+     control(fgenPeriod).when(hasWaveGenerator)},
     {":WGEN:RST", control(fgenReset).when(hasWaveGenerator), none},
     {":WGEN:VOLTage", control(fgenAmplitude).when(hasWaveGenerator)},
-    {":WGEN:VOLTage:HIGH", later},
-    {":WGEN:VOLTage:LOW", later},
+    {":WGEN:VOLTage:HIGH", control(fgenHighLevel).when(hasWaveGenerator)},
+    {":WGEN:VOLTage:LOW", control(fgenLowLevel).when(hasWaveGenerator)},
     {":WGEN:VOLTage:OFFSet", control(fgenOffset).when(hasWaveGenerator)},
 };
 
