@@ -16,6 +16,7 @@
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/trigger/trigger_sources.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/areas/wavegen/wavegen_controls.h"
 #include "settings/areas/wfmmem/wfmmem_controls.h"
@@ -49,7 +50,10 @@ void onProbePower(const Binding&) {
 cF64Ctrl* TriggerLevel() {
     const eChanId source = trigMode == eTrigMode::edge ? edgeSrc : trigSrcSel;
     if (source == eChanId::ext) return &chanExtTrigLevel;
-    return source >= eChanId::ch1 && source <= eChanId::ch4 ? &chanTrigLevel[Number(source)] : nullptr;
+    if (!kAnalogSources.IsMember(source)) return nullptr;
+    const int channel = IndexInKind(source);
+    if (!HasTwoTriggerLevels(source)) return &chanTrigLevel[channel];
+    return trigLevelSel == eTrigLevelSel::lower ? &chanTrigLevelLow[channel] : &chanTrigLevelHigh[channel];
 }
 
 void turnTriggerLevel(const Binding& binding) {

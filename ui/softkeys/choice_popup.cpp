@@ -21,7 +21,7 @@ constexpr int font = 0, titleFont = 2, symbolFont = 3;
 constexpr int frameStyle = 2;
 constexpr int tailHeight = 9;
 constexpr int rowGap = 4;
-constexpr int markWidth = 16, boxWidth = 20, sideMargin = 8;
+constexpr int markWidth = 19, boxWidth = 20, sideMargin = 8;
 constexpr int arrowHeight = 12;  // of the signs above and below a list that scrolls
 constexpr Rect room{2, 797, 440, 22};
 
@@ -49,7 +49,8 @@ std::vector<tRow> Rows() {
                           : value == tEnumEntry::separatorLine ? eRow::line
                                                                : eRow::heading;
         const bool isRenamed = kind == eRow::value && popup.text;
-        rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed, choice.current});
+        rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed,
+                        choice.current});
     }
     if (rows.empty()) rows.push_back({eRow::value, MenuText(text::none), 0, false, false});
     return rows;
@@ -176,8 +177,7 @@ void DrawPopup(View&) {
     const Rect& box = list.box;
     firstShown = list.first;
     if (HidesTitle(box)) fillRect(layout::menuTitle, ink::behind, kDrawingPlane);
-    drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
-                  frameStyle);
+    drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::none}, kDrawingPlane, frameStyle);
     DrawTail(box);
     std::string title = popup.title;
     fitTextToWidth(title, titleFont, box.width() - 2 * sideMargin);

@@ -1,41 +1,222 @@
-#include "settings/areas/ui/ui_controls.h"
+// Bits of patterns, edited one at a time: one setting chooses the place, another one shows and changes what stands
+// there.
+
+#include <algorithm>
 
 #include "settings/areas/search/search_controls.h"
 #include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/trigger/patterns.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/ui/ui_controls.h"
 
 namespace orvista::ctrl {
+namespace {
+
+struct tBitEntry {
+    cCtrl& value;
+    int (*place)();
+    cStringCtrl& (*pattern)();
+};
+
+template <auto& selector>
+int Place() {
+    return static_cast<int>(selector.Get());
+}
+template <auto& text>
+cStringCtrl& Text() {
+    return text;
+}
+
+const tBitEntry entries[] = {
+    {simplePatnBit, Place<patnChan>, Text<patnPattern>},
+    {seqP1Bit, Place<patnChan>, Text<seqPattern1>},
+    {seqP2Bit, Place<patnChan>, Text<seqPattern2>},
+    {serDataBit, Place<serDataBitSel>,
+     []() -> cStringCtrl& { return spiTrigger == eSpiTrigOrSearchType::miso ? spiMisoData : spiData; }},
+    {canIdBitValue, Place<canIdBitSel>, Text<canAddr>},
+    {canBitDataValue, Place<canBitDataSel>, Text<canData>},
+    {i2sBitDataValue, Place<i2sBitDataSel>, Text<i2sData>},
+    {i2sBitRangeMinValue, Place<i2sBitRangeMinSel>, Text<i2sRangeMin>},
+    {i2sBitRangeMaxValue, Place<i2sBitRangeMaxSel>, Text<i2sRangeMax>},
+    {linBitDataValue, Place<linBitDataSel>, Text<linData>},
+    {searchI2sBitDataValue, Place<searchI2sBitDataSel>, Text<searchI2sData>},
+    {searchI2sBitRangeMinValue, Place<searchI2sBitRangeMinSel>, Text<searchI2sRangeMin>},
+    {searchI2sBitRangeMaxValue, Place<searchI2sBitRangeMaxSel>, Text<searchI2sRangeMax>},
+    {searchM1553BitDataValue, Place<searchM1553BitDataSel>, Text<searchM1553Data>},
+    {m1553BitDataValue, Place<m1553BitDataSel>, Text<m1553Data>},
+};
+
+const tBitEntry& EntryOf(const cCtrl& value) {
+    return *std::find_if(std::begin(entries), std::end(entries),
+                         [&](const tBitEntry& entry) { return &entry.value == &value; });
+}
+
+bool IsPlace(int place) {
+    return place >= 0 && !kDigitalBuses.IsMember(eChanId{place});
+}
+
+// A value shows what stands at its place, until it is set itself.
+template <class E>
+void ShowBit(cCtrl& control) {
+    auto& value = static_cast<cEnumCtrl<E>&>(control);
+    const tBitEntry& entry = EntryOf(value);
+    const int place = entry.place();
+    if (!IsPlace(place) || (value.WasSet() && !value.Is(quiet))) return;
+    value.Preset(E(patternCharState(entry.pattern(), eChanId{place})));
+}
+void AdjBitValue(cCtrl& value) {
+    ShowBit<ePatternBit>(value);
+}
+
+void EffBitValue(cCtrl& value) {
+    const tBitEntry& entry = EntryOf(value);
+    const int place = entry.place();
+    const auto state = ePattern(static_cast<cEnumBaseCtrl&>(value).Value());
+    if (!IsPlace(place) || patternCharState(entry.pattern(), eChanId{place}) == state) return;
+    setPatternChar(entry.pattern(), eChanId{place}, state);
+}
+
+// An edge belongs to a pattern that is entered, not to one that lasts.
+void AdjSimplePatnBit(cCtrl& value) {
+    simplePatnBit.AllowAll();
+    if (patnQual != ePatternQual::entered) {
+        simplePatnBit.Forbid(eStateBit::rising);
+        simplePatnBit.Forbid(eStateBit::falling);
+    }
+    simplePatnBit.OfferAllowed();
+    ShowBit<eStateBit>(value);
+}
+
+template <auto& length, int unit = 1>
+void AdjPlace(cCtrl& place) {
+    static_cast<cI32Ctrl&>(place).SetRange(0, std::max(unit * length.Get() - 1, 0));
+}
+void AdjSerDataBitSel(cCtrl& place) {
+    spiTrigger == eSpiTrigOrSearchType::miso ? AdjPlace<spiMisoDataLength>(place) : AdjPlace<spiMosiDataLength>(place);
+}
+
+// --- Edges of a sequence: the channel that the menu shows is one of them or not
+
+struct tSequenceEdge {
+    cEnumCtrl<eEdgeBit>& value;
+    cEnumCtrl<eChanId>& source;
+    cEnumCtrl<eSlope>& slope;
+};
+const tSequenceEdge sequenceEdges[] = {{seqE1Bit, seqE1Src, seqE1Slope}, {seqE2Bit, seqE2Src, seqE2Slope}};
+const tSequenceEdge& EdgeOf(const cCtrl& value) {
+    return sequenceEdges[&value == &seqE2Bit];
+}
+
+void AdjSeqEdgeBit(cCtrl& control) {
+    const tSequenceEdge& edge = EdgeOf(control);
+    if (edge.value.WasSet() && !edge.value.Is(quiet)) return;
+    const bool rises = edge.slope == eSlope::positive;
+    edge.value.Preset(edge.source != patnChan ? eEdgeBit::none : rises ? eEdgeBit::rising : eEdgeBit::falling);
+}
+
+void EffSeqEdgeBit(cCtrl& control) {
+    const tSequenceEdge& edge = EdgeOf(control);
+    if (!edge.value.WasSet() || edge.value.Is(quiet)) return;
+    if (edge.value == eEdgeBit::none) return void(edge.source.Set(eChanId::none));
+    edge.source.Set(patnChan);
+    edge.slope.Set(edge.value == eEdgeBit::rising ? eSlope::positive : eSlope::negative);
+}
+
+// Only those parts of a sequence can be edited that its steps use.
+void AdjSeqTerm(cCtrl&) {
+    cSet<eSequenceTerm> terms;
+    const auto use = [&](bool used, std::initializer_list<eSequenceTerm> added) {
+        for (const eSequenceTerm term : added)
+            if (used) terms.Add(term);
+    };
+    using enum eSequenceTerm;
+    const eSeqFind find = seqFind;
+    const eSeqTrig trigger = seqTrigger;
+    const eSeqReset reset = seqReset;
+    use(find != eSeqFind::edge1, {pattern1});
+    use(find == eSeqFind::edge1 || find == eSeqFind::pattern1AndEdge1, {edge1});
+    use(trigger == eSeqTrig::pattern2Entered || trigger == eSeqTrig::pattern2Exited ||
+            trigger == eSeqTrig::pattern2AndEdge2,
+        {pattern2});
+    use(trigger == eSeqTrig::edge2 || trigger == eSeqTrig::pattern2AndEdge2, {edge2});
+    use(trigger == eSeqTrig::nthEdge2 || trigger == eSeqTrig::nthEdge2NoRefind, {edge2, count});
+    use(reset == eSeqReset::pattern1Entered || reset == eSeqReset::pattern1Exited ||
+            reset == eSeqReset::pattern1AndEdge1,
+        {pattern1});
+    use(reset == eSeqReset::edge1 || reset == eSeqReset::pattern1AndEdge1, {edge1});
+    use(reset == eSeqReset::pattern2Entered || reset == eSeqReset::pattern2Exited, {pattern2});
+    use(reset == eSeqReset::edge2, {edge2});
+    use(reset == eSeqReset::timeout, {time});
+    seqTerm.AllowOnly(terms);
+    seqTerm.OfferAllowed();
+}
+
+// --- All bits of what the menu edits, at once
+
+void SetAll(cStringCtrl& pattern, ePattern state) {
+    pattern.Set(std::string(static_cast<std::size_t>(pattern.Length()), bitStateChar(state)));
+}
+
+const cCtrl* EditedBits() {
+    switch (menu) {
+        case eMenuId::spiBits:
+            return &serDataBit;
+        case eMenuId::canBits:
+            return selToDef == eSelToDef::idBinary ? static_cast<const cCtrl*>(&canIdBitValue) : &canBitDataValue;
+        case eMenuId::i2sBits:
+            return &i2sBitDataValue;
+        case eMenuId::linBits:
+            return &linBitDataValue;
+        default:
+            return nullptr;
+    }
+}
+
+void EffSetAllBits(cCtrl&) {
+    if (menu == eMenuId::trigger && trigMode == eTrigMode::anyEdge) return SetAll(orData, orSlope);
+    const cCtrl* value = EditedBits();
+    if (!value) return;
+    SetAll(EntryOf(*value).pattern(), ePattern(static_cast<const cEnumBaseCtrl*>(value)->Value()));
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eStateBit> simplePatnBit({
     .group = Group::ui, .index = 13, .name = "simplePatnBit", .label = "Simple Pattern Bit",
     .initial = eStateBit::any, .attributes = notRecalled,
     .dependsOn = {&patnChan, &patnPattern, &patnQual},
+    .adjustLimits = AdjSimplePatnBit, .onChange = EffBitValue,
 });
 cEnumCtrl<ePatternBit> seqP1Bit({
     .group = Group::ui, .index = 14, .name = "seqP1Bit", .label = "Sequence Pattern 1 Bit",
     .initial = ePatternBit::any, .attributes = notRecalled,
     .dependsOn = {&patnChan, &seqPattern1},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cEnumCtrl<ePatternBit> seqP2Bit({
     .group = Group::ui, .index = 15, .name = "seqP2Bit", .label = "Sequence Pattern 2 Bit",
     .initial = ePatternBit::any, .attributes = notRecalled,
     .dependsOn = {&patnChan, &seqPattern2},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cEnumCtrl<eEdgeBit> seqE1Bit({
     .group = Group::ui, .index = 16, .name = "seqE1Bit", .label = "Sequence Edge 1 Bit", .initial = eEdgeBit::none,
     .attributes = notRecalled,
     .dependsOn = {&patnChan, &seqE1Src},
+    .adjustLimits = AdjSeqEdgeBit, .onChange = EffSeqEdgeBit,
 });
 cEnumCtrl<eEdgeBit> seqE2Bit({
     .group = Group::ui, .index = 17, .name = "seqE2Bit", .label = "Sequence Edge 2 Bit", .initial = eEdgeBit::none,
     .attributes = notRecalled,
     .dependsOn = {&patnChan, &seqE2Src},
+    .adjustLimits = AdjSeqEdgeBit, .onChange = EffSeqEdgeBit,
 });
 cEnumCtrl<eSequenceTerm> seqTerm({
     .group = Group::ui, .index = 18, .name = "seqTerm", .label = "Sequence Term", .initial = eSequenceTerm::pattern1,
     .attributes = notRecalled,
     .dependsOn = {&seqFind, &seqTrigger, &seqReset},
+    .adjustLimits = AdjSeqTerm,
 });
 cEnumCtrl<eSequenceState> seqState({
     .group = Group::ui, .index = 19, .name = "seqState", .label = "Sequence State", .initial = eSequenceState::find,
@@ -45,104 +226,125 @@ cI32Ctrl serDataBitSel({
     .group = Group::ui, .index = 27, .name = "serDataBitSel", .label = "Serial Data Bit Select", .limits = {0, 7, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &spiMosiDataLength, &spiMisoDataLength, &spiTrigger},
+    .adjustLimits = AdjSerDataBitSel,
 });
 cEnumCtrl<ePatternBit> serDataBit({
     .group = Group::ui, .index = 28, .name = "serDataBit", .label = "Serial Data Bit", .initial = ePatternBit::any,
     .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &spiTrigger, &spiData, &spiMisoData, &uartData, &serDataBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cMntCtrl setAllBits({
     .group = Group::ui, .index = 30, .name = "setAllBits", .label = "Set All Bits",
+    .onChange = EffSetAllBits,
 });
 cI32Ctrl canIdBitSel({
     .group = Group::ui, .index = 38, .name = "canIdBitSel", .label = "CAN ID Bit Select", .limits = {0, 10, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &canAddrLength},
+    .adjustLimits = AdjPlace<canAddrLength>,
 });
 cEnumCtrl<ePatternBit> canIdBitValue({
     .group = Group::ui, .index = 39, .name = "canIdBitValue", .label = "CAN ID Bit Value",
     .initial = ePatternBit::any, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &canAddr, &canAddrMode, &canAddrLength, &canIdBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl canBitDataSel({
     .group = Group::ui, .index = 51, .name = "canBitDataSel", .label = "CAN Bit Data Select", .limits = {0, 31, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &canDataBytes},
+    .adjustLimits = AdjPlace<canDataBytes, 8>,
 });
 cEnumCtrl<ePatternBit> canBitDataValue({
     .group = Group::ui, .index = 52, .name = "canBitDataValue", .label = "CAN Bit Data Value",
     .initial = ePatternBit::any, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &canData, &canDataBytes, &canBitDataSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl i2sBitDataSel({
     .group = Group::ui, .index = 54, .name = "i2sBitDataSel", .label = "I2S Bit Data Select", .limits = {0, 7, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &i2sTrigWordSize},
+    .adjustLimits = AdjPlace<i2sTrigWordSize>,
 });
 cEnumCtrl<ePatternBit> i2sBitDataValue({
     .group = Group::ui, .index = 55, .name = "i2sBitDataValue", .label = "I2S Bit Data Value",
     .initial = ePatternBit::low, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &i2sTrig, &i2sTrigWordSize, &i2sData, &i2sBitsDefine, &i2sBitDataSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl i2sBitRangeMinSel({
     .group = Group::ui, .index = 59, .name = "i2sBitRangeMinSel", .label = "I2S Bit Range Min Select",
     .limits = {0, 7, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &i2sTrigWordSize},
+    .adjustLimits = AdjPlace<i2sTrigWordSize>,
 });
 cEnumCtrl<ePatternBit> i2sBitRangeMinValue({
     .group = Group::ui, .index = 60, .name = "i2sBitRangeMinValue", .label = "I2S Bit Range Min Value",
     .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &i2sRangeMin, &i2sTrigWordSize, &i2sBitRangeMinSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl i2sBitRangeMaxSel({
     .group = Group::ui, .index = 61, .name = "i2sBitRangeMaxSel", .label = "I2S Bit Range Max Select",
     .limits = {0, 7, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &i2sTrigWordSize},
+    .adjustLimits = AdjPlace<i2sTrigWordSize>,
 });
 cEnumCtrl<ePatternBit> i2sBitRangeMaxValue({
     .group = Group::ui, .index = 62, .name = "i2sBitRangeMaxValue", .label = "I2S Bit Range Max Value",
     .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &i2sRangeMax, &i2sTrigWordSize, &i2sBitRangeMaxSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl linBitDataSel({
     .group = Group::ui, .index = 64, .name = "linBitDataSel", .label = "LIN Bit Data Select", .limits = {0, 31, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &linDataBytes},
+    .adjustLimits = AdjPlace<linDataBytes, 8>,
 });
 cEnumCtrl<ePatternBit> linBitDataValue({
     .group = Group::ui, .index = 65, .name = "linBitDataValue", .label = "LIN Bit Data Value",
     .initial = ePatternBit::any, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &linData, &linDataBytes, &linBitDataSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl searchI2sBitDataSel({
     .group = Group::ui, .index = 79, .name = "searchI2sBitDataSel", .label = "Search I2S Bit Data Select",
     .limits = {0, 7, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchI2sTrigWordSize},
+    .adjustLimits = AdjPlace<searchI2sTrigWordSize>,
 });
 cEnumCtrl<ePatternBit> searchI2sBitDataValue({
     .group = Group::ui, .index = 80, .name = "searchI2sBitDataValue", .label = "Search I2S Bit Data Value",
     .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
     .dependsOn = {&searchI2sMode, &searchI2sTrigWordSize, &searchI2sData, &searchI2sBitsDefine, &searchI2sBitDataSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl searchI2sBitRangeMinSel({
     .group = Group::ui, .index = 81, .name = "searchI2sBitRangeMinSel", .label = "Search I2S Bit Range Min Select",
     .limits = {0, 7, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchI2sTrigWordSize},
+    .adjustLimits = AdjPlace<searchI2sTrigWordSize>,
 });
 cEnumCtrl<ePatternBit> searchI2sBitRangeMinValue({
     .group = Group::ui, .index = 82, .name = "searchI2sBitRangeMinValue", .label = "Search I2S Bit Range Min Value",
     .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
     .dependsOn = {&searchI2sRangeMin, &searchI2sTrigWordSize, &searchI2sBitRangeMinSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl searchI2sBitRangeMaxSel({
     .group = Group::ui, .index = 83, .name = "searchI2sBitRangeMaxSel", .label = "Search I2S Bit Range Max Select",
     .limits = {0, 7, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchI2sTrigWordSize},
+    .adjustLimits = AdjPlace<searchI2sTrigWordSize>,
 });
 cEnumCtrl<ePatternBit> searchI2sBitRangeMaxValue({
     .group = Group::ui, .index = 84, .name = "searchI2sBitRangeMaxValue", .label = "Search I2S Bit Range Max Value",
     .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
     .dependsOn = {&searchI2sRangeMax, &searchI2sTrigWordSize, &searchI2sBitRangeMaxSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl searchM1553BitDataSel({
     .group = Group::ui, .index = 85, .name = "searchM1553BitDataSel", .label = "Search M1553 Bit Data Select",
@@ -152,6 +354,7 @@ cEnumCtrl<ePatternBit> searchM1553BitDataValue({
     .group = Group::ui, .index = 86, .name = "searchM1553BitDataValue", .label = "Search M1553 Bit Data Value",
     .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
     .dependsOn = {&searchM1553BitDataSel, &searchM1553Data},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 cI32Ctrl m1553BitDataSel({
     .group = Group::ui, .index = 89, .name = "m1553BitDataSel", .label = "M1553 Bit Data Select",
@@ -161,6 +364,7 @@ cEnumCtrl<ePatternBit> m1553BitDataValue({
     .group = Group::ui, .index = 90, .name = "m1553BitDataValue", .label = "M1553 Bit Data Value",
     .initial = ePatternBit::any, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &m1553BitDataSel, &m1553Data},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
 // clang-format on
 

@@ -4,6 +4,47 @@
 #include "settings/areas/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
+namespace {
+
+// Signals that aren't made of two levels.
+bool HasLevels() {
+    switch (fgenSignal) {
+        case eFgenSig::dc:
+        case eFgenSig::sinc:
+        case eFgenSig::cardiac:
+        case eFgenSig::gaussianPulse:
+            return false;
+        default:
+            return true;
+    }
+}
+
+void AdjFgenVoltParam(cCtrl&) {
+    HasLevels() ? fgenVoltParam.AllowAll() : fgenVoltParam.AllowOnly({eFgenVoltParam::amplitude});
+    fgenVoltParam.OfferAllowed();
+}
+void AdjFgenOffsetParam(cCtrl&) {
+    HasLevels() ? fgenOffsetParam.AllowAll() : fgenOffsetParam.AllowOnly({eFgenOffsetParam::offset});
+    fgenOffsetParam.OfferAllowed();
+}
+
+// Amplitude goes with offset, high level with low level.
+void EffFgenVoltParam(cCtrl&) {
+    if (fgenVoltParam == eFgenVoltParam::amplitude) {
+        fgenOffsetParam.Set(eFgenOffsetParam::offset);
+    } else if (fgenOffsetParam == eFgenOffsetParam::offset) {
+        fgenOffsetParam.Set(eFgenOffsetParam::lowLevel);
+    }
+}
+void EffFgenOffsetParam(cCtrl&) {
+    if (fgenOffsetParam == eFgenOffsetParam::offset) {
+        fgenVoltParam.Set(eFgenVoltParam::amplitude);
+    } else if (fgenVoltParam == eFgenVoltParam::amplitude) {
+        fgenVoltParam.Set(eFgenVoltParam::highLevel);
+    }
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eFgenHorzParam> fgenHorzParam({
@@ -14,11 +55,13 @@ cEnumCtrl<eFgenVoltParam> fgenVoltParam({
     .group = Group::ui, .index = 97, .name = "fgenVoltParam", .label = "Fgen Volt Param",
     .initial = eFgenVoltParam::amplitude, .attributes = factoryDefaultOnly,
     .dependsOn = {&fgenSignal},
+    .adjustLimits = AdjFgenVoltParam, .onChange = EffFgenVoltParam,
 });
 cEnumCtrl<eFgenOffsetParam> fgenOffsetParam({
     .group = Group::ui, .index = 98, .name = "fgenOffsetParam", .label = "Fgen Offset Param",
     .initial = eFgenOffsetParam::offset, .attributes = factoryDefaultOnly,
     .dependsOn = {&fgenSignal},
+    .adjustLimits = AdjFgenOffsetParam, .onChange = EffFgenOffsetParam,
 });
 cEnumCtrl<eState> fgenPulseWidthFine({
     .group = Group::ui, .index = 99, .name = "fgenPulseWidthFine", .label = "Fgen Pulse Width Fine",

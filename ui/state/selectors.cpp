@@ -1,5 +1,12 @@
-#include "settings/areas/ui/ui_controls.h"
+// What menus and knobs act on: a source, a channel of a bus, a feature, an option.
 
+#include <algorithm>
+
+#include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/digital/digital_channels.h"
 #include "settings/areas/lan/lan_controls.h"
 #include "settings/areas/marker/marker_controls.h"
 #include "settings/areas/mask/mask_controls.h"
@@ -8,20 +15,206 @@
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
 #include "settings/areas/trigger/trigger_sources.h"
+#include "settings/areas/ui/ui_controls.h"
 
 namespace orvista::ctrl {
+namespace {
+
+// --- Sources of the trigger
+
+template <class... Controls>
+cSourceSet Together(const Controls&... controls) {
+    cSourceSet sources;
+    if ((controls.IsEmpty() || ...)) return sources;
+    (sources.Add(controls.Get()), ...);
+    return sources;
+}
+
+cSourceSet SerialSources() {
+    const int bus = int(trigMode.Get()) - int(eTrigMode::serial1);
+    const auto each = [bus](std::initializer_list<const cEnumCtrl<eChanId>*> controls) {
+        cSourceSet sources;
+        for (const auto* control : controls)
+            if (!control->IsEmpty(bus)) sources.Add(control->Get(bus));
+        return sources;
+    };
+    switch (serialDecodeMode.Get(bus)) {
+        case eSerialDecodeMode::i2c:
+            return each({&i2cClkSrc, &i2cDataSrc});
+        case eSerialDecodeMode::spi:
+            return spiFrame.Get(bus) == SpiFrameType::timeout
+                       ? each({&spiClkSrc, &spiMosiSrc, &spiMisoSrc})
+                       : each({&spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrameSrc});
+        case eSerialDecodeMode::can:
+            return each({&canSrc});
+        case eSerialDecodeMode::lin:
+            return each({&linSrc});
+        case eSerialDecodeMode::flexRay:
+            return each({&frayEventSrc});
+        case eSerialDecodeMode::uart:
+            return each({&uartTxSrc, &uartRxSrc});
+        case eSerialDecodeMode::i2s:
+            return each({&i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc});
+        case eSerialDecodeMode::m1553:
+            return each({&m1553InputLow});
+        case eSerialDecodeMode::a429:
+            return each({&a429Src});
+        case eSerialDecodeMode::off:
+            return {};
+    }
+    return {};
+}
+
+cSourceSet SourcesOfTrigger() {
+    switch (trigMode) {
+        case eTrigMode::edge:
+            return Together(edgeSrc);
+        case eTrigMode::pulseWidth:
+            return Together(glitchSrc);
+        case eTrigMode::pattern:
+        case eTrigMode::sequence:
+            return Together(patnChan);
+        case eTrigMode::tv:
+            return Together(tvSrc);
+        case eTrigMode::nthEdge:
+            return Together(nthEdgeSrc);
+        case eTrigMode::edgeTransition:
+            return Together(edgeTransSrc);
+        case eTrigMode::runt:
+            return Together(runtSrc);
+        case eTrigMode::setupHold:
+            return Together(setupHoldClkSrc, setupHoldDataSrc);
+        case eTrigMode::usb:
+            return Together(usbDpSrc, usbDnSrc);
+        case eTrigMode::anyEdge:
+            return Together(orChan);
+        case eTrigMode::edgeThenEdge:
+            return Together(delayArmSrc, delayTrigSrc);
+        case eTrigMode::serial1:
+        case eTrigMode::serial2:
+        case eTrigMode::serial3:
+        case eTrigMode::serial4:
+            return SerialSources();
+        case eTrigMode::off:
+        case eTrigMode::xy:
+            return {};
+    }
+    return {};
+}
+
+void AdjTrigSrcSel(cCtrl&) {
+    trigSrcSel.AllowOnly(SourcesOfTrigger());
+    trigSrcSel.OfferAllowed();
+}
+
+void IniAnalyzeTrigSrcSel(cCtrl&) {
+    cSourceSet sources = OnThisModel(kAnalogSources | cSourceSet{eChanId::ext});
+    const int digitalChannels = PlatformProfile().digitalChannels;
+    if (digitalChannels > 0) sources.Add(eChanId::d7);  // each stands for its pod, whose channels share a threshold
+    if (digitalChannels > 8) sources.Add(eChanId::d15);
+    analyzeTrigSrcSel.AllowOnly(sources);
+    analyzeTrigSrcSel.OfferAllowed();
+}
+
+// --- Digital channels
+
+void IniSelDigChan(cCtrl& control) {
+    auto& channel = static_cast<cEnumCtrl<eChanId>&>(control);
+    channel.AllowOnly(DigitalBitsOfModel());
+    channel.OfferAllowed();
+}
+
+constexpr int switchedOff = 300, switchedOn = 301, onTheBus = 493, offTheBus = 494;
+
+struct tPod {
+    cSourceSet bits;
+    const char* name;
+};
+tPod PodOfAction(const cCtrl& action) {
+    const bool second = &action == &toggleAllPod1 || &action == &toggleAllBusPod1;
+    return second ? tPod{kPod2Bits, "D15 - D8"} : tPod{kPod1Bits, "D7 - D0"};
+}
+
+template <class IsOn>
+bool AreAll(const cSourceSet& bits, IsOn isOn) {
+    for (int bit = bits.Next(0); bit >= 0; bit = bits.Next(bit + 1))
+        if (!isOn(eChanId{bit})) return false;
+    return true;
+}
+
+void EffToggleAllPod(cCtrl& action) {
+    const tPod pod = PodOfAction(action);
+    const cSourceSet bits = pod.bits & DigitalBitsOfModel();
+    const bool on = !AreAll(bits, IsSourceOn);
+    for (int bit = bits.Next(0); bit >= 0; bit = bits.Next(bit + 1)) SetSourceOn(eChanId{bit}, on);
+    if (!action.Is(quiet)) hooks::showMessage({.number = on ? switchedOn : switchedOff, .texts = {pod.name}});
+}
+
+void EffToggleAllBusPod(cCtrl& action) {
+    const tPod pod = PodOfAction(action);
+    const cSourceSet bits = pod.bits & DigitalBitsOfModel();
+    const bool in = !AreAll(bits, [](eChanId bit) { return IsBitInBus(bit); });
+    for (int bit = bits.Next(0); bit >= 0; bit = bits.Next(bit + 1)) SetBitInBus(eChanId{bit}, eChanId::none, in);
+    hooks::showMessage({.number = in ? onTheBus : offTheBus, .texts = {pod.name}});
+}
+
+// --- Markers and features
+
+void AdjMarkerAdjust(cCtrl&) {
+    markerAdjust.AllowAll();
+    const bool follows = markerMode == eMarkerMode::trackWaveform || markerMode == eMarkerMode::patternBinary ||
+                         markerMode == eMarkerMode::patternHex;
+    const bool oneSource = measMode == eMeasMode::cursor && !marker1Src.HasChoice();
+    if (follows || oneSource) markerAdjust.Forbid(eMarkerAdjust::y);
+}
+
+void IniAnalyzeFeature(cCtrl&) {
+    analyzeFeature.Forbid(eAnalyzeFeature::precision);
+    analyzeFeature.OfferAllowed();
+    analyzeFeature.Preset(eAnalyzeFeature::voltmeter);
+}
+
+// --- Lists of options: one can be chosen while its setting has a choice
+
+template <class E, std::size_t N>
+void AllowOptions(cEnumCtrl<E>& selector, const cCtrl* const (&options)[N]) {
+    selector.AllowAll();
+    for (std::size_t value = 0; value < N; ++value)
+        if (!options[value]->HasChoice()) selector.Forbid(E(value));
+}
+void AdjPrintOption(cCtrl&) {
+    AllowOptions(printOptionCtrlSelect, {&printFactors, &printFormFeed, &printInvertGrat, &printLandscape});
+}
+void AdjIpConfig(cCtrl&) {
+    AllowOptions(ipConfigCtrlSelect, {&autoNetworkConfig, &mdnsState});
+}
+void AdjMaskOnError(cCtrl&) {
+    AllowOptions(maskTestOnErrorCtrlSelect,
+                 {&maskTestStopOnError, &maskTestSaveOnError, &maskTestPrintOnError, &maskTestMeasOnError});
+}
+
+// A printer in a network of shared folders has a domain and a user.
+void AdjNetworkPrintCtrlSel(cCtrl&) {
+    networkPrintCtrlSel.AllowAll();
+    if (!networkPrintAddress.Get().starts_with("\\\\")) networkPrintCtrlSel.AllowOnly({eNetworkPrintCtrl::address});
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eMarkerAdjust> markerAdjust({
     .group = Group::ui, .index = 20, .name = "markerAdjust", .label = "Marker Adjust", .initial = eMarkerAdjust::x,
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&measMode, &markerMode},
+    .adjustLimits = AdjMarkerAdjust,
 });
 cMntCtrl toggleAllPod0({
     .group = Group::ui, .index = 21, .name = "toggleAllPod0", .label = "Toggle All Pod 0",
+    .onChange = EffToggleAllPod,
 });
 cMntCtrl toggleAllPod1({
     .group = Group::ui, .index = 22, .name = "toggleAllPod1", .label = "Toggle All Pod 1",
+    .onChange = EffToggleAllPod,
 });
 cEnumCtrl<eChanId> trigSrcSel({
     .group = Group::ui, .index = 23, .name = "trigSrcSel", .label = "Trigger Source Select", .initial = eChanId::ch1,
@@ -31,24 +224,29 @@ cEnumCtrl<eChanId> trigSrcSel({
                   &serialDecodeMode, &spiFrame, &i2cClkSrc, &i2cDataSrc, &spiClkSrc, &spiMosiSrc, &spiMisoSrc,
                   &spiFrameSrc, &canSrc, &linSrc, &frayEventSrc, &uartTxSrc, &uartRxSrc, &i2sSclkSrc, &i2sWsSrc,
                   &i2sSdataSrc, &m1553InputLow, &a429Src},
+    .adjustLimits = AdjTrigSrcSel,
 });
 cEnumCtrl<eChanId> selDigChan({
     .group = Group::ui, .index = 40, .name = "selDigChan", .label = "Select Digital Chan", .initial = eChanId::d15,
     .allowed = kDigitalBits, .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
+    .initialise = IniSelDigChan,
 });
 cEnumCtrl<ePrintOptionCtrl> printOptionCtrlSelect({
     .group = Group::ui, .index = 41, .name = "printOptionCtrlSelect", .label = "Print Option Ctrl Select",
     .initial = ePrintOptionCtrl::setupInformation, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&printFactors, &printFormFeed, &printInvertGrat, &printLandscape},
+    .adjustLimits = AdjPrintOption,
 });
 cEnumCtrl<eIpConfigCtrl> ipConfigCtrlSelect({
     .group = Group::ui, .index = 42, .name = "ipConfigCtrlSelect", .label = "IP Config Ctrl Select",
     .initial = eIpConfigCtrl::automatic, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&autoNetworkConfig, &mdnsState},
+    .adjustLimits = AdjIpConfig,
 });
 cEnumCtrl<eChanId> selDigBusChan({
     .group = Group::ui, .index = 44, .name = "selDigBusChan", .label = "Select Digital Bus Channel",
     .initial = eChanId::d15, .allowed = kDigitalBits, .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
+    .initialise = IniSelDigChan,
 });
 cEnumCtrl<eChanId> selDigBus({
     .group = Group::ui, .index = 45, .name = "selDigBus", .label = "Select Digital Bus", .initial = eChanId::b1,
@@ -56,14 +254,17 @@ cEnumCtrl<eChanId> selDigBus({
 });
 cMntCtrl toggleAllBusPod0({
     .group = Group::ui, .index = 46, .name = "toggleAllBusPod0", .label = "Toggle All Bus Pod 0",
+    .onChange = EffToggleAllBusPod,
 });
 cMntCtrl toggleAllBusPod1({
     .group = Group::ui, .index = 47, .name = "toggleAllBusPod1", .label = "Toggle All Bus Pod 1",
+    .onChange = EffToggleAllBusPod,
 });
 cEnumCtrl<eMaskTestOnErrorCtrl> maskTestOnErrorCtrlSelect({
     .group = Group::ui, .index = 50, .name = "maskTestOnErrorCtrlSelect", .label = "Mask Test On Error Ctrl Select",
     .initial = eMaskTestOnErrorCtrl::stop, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&maskTestStopOnError, &maskTestSaveOnError, &maskTestPrintOnError, &maskTestMeasOnError},
+    .adjustLimits = AdjMaskOnError,
 });
 cEnumCtrl<eAnalyzeFeature> analyzeFeature({
     .group = Group::ui, .index = 68, .name = "analyzeFeature", .label = "Analyze Feature",
@@ -72,16 +273,19 @@ cEnumCtrl<eAnalyzeFeature> analyzeFeature({
                 eAnalyzeFeature::video, eAnalyzeFeature::power, eAnalyzeFeature::voltmeter,
                 eAnalyzeFeature::reference},
     .attributes = notRecalled | noLimitMessage,
+    .initialise = IniAnalyzeFeature,
 });
 cEnumCtrl<eChanId> analyzeTrigSrcSel({
     .group = Group::ui, .index = 69, .name = "analyzeTrigSrcSel", .label = "Analyze Trig Src Sel",
     .initial = eChanId::ch1, .allowed = kAnalogSources | cSourceSet{eChanId::ext, eChanId::d7, eChanId::d15},
     .attributes = notRecalled,
+    .initialise = IniAnalyzeTrigSrcSel,
 });
 cEnumCtrl<eNetworkPrintCtrl> networkPrintCtrlSel({
     .group = Group::ui, .index = 91, .name = "networkPrintCtrlSel", .label = "Network Print Ctrl Select",
     .initial = eNetworkPrintCtrl::address,
     .dependsOn = {&networkPrintAddress, &networkPrintAddrIndex},
+    .adjustLimits = AdjNetworkPrintCtrlSel,
 });
 // clang-format on
 

@@ -120,21 +120,33 @@ const cMenu tvSettings({.id = eMenuId::tvTrigger, .title = {2831, "TV Trigger Me
                         {4, onOff, &tvHorzSyncEnable, {2834, "Horiz Sync"}},
                         {5, number, &tvHorzSync, {2834, "Horiz Sync"}}});
 
-const cMenu sequenceTerms({.id = menus::sequenceTerms, .title = {2835, "Sequence Stages Menu"}, .rule = &isSequence},
-                          {{0, choice, &seqE1Src, {2836, "Edge 1"}},
-                           {1, choice, &seqE1Slope, {2735, "Slope 1"}},
-                           {2, choice, &seqE2Src, {2837, "Edge 2"}},
-                           {3, choice, &seqE2Slope, {2736, "Slope 2"}},
-                           {4, number, &seqEventCount, {2838, "Count"}},
-                           {5, number, &seqTimeout, {2776, "Timeout"}}});
+const cRule pattern1 = Is(seqTerm, eSequenceTerm::pattern1), pattern2 = Is(seqTerm, eSequenceTerm::pattern2),
+            edge1 = Is(seqTerm, eSequenceTerm::edge1), edge2 = Is(seqTerm, eSequenceTerm::edge2),
+            count = Is(seqTerm, eSequenceTerm::count), timeout = Is(seqTerm, eSequenceTerm::time);
+const cRule hasChannels = Any(&pattern1, &pattern2);
 
-const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = {2839, "Trigger Mode and Coupling Menu"}},
+const cMenu sequenceTerms({.id = menus::sequenceTerms,
+                           .title = {2835, "Sequence Stages Menu"},
+                           .rule = &isSequence,
+                           .fallback = eMenuId::trigger},
+                          {{0, choice, &seqTerm, {2836, "Stage"}},
+                           {1, choice, &patnChan, {2667, "Channel"}, &hasChannels},
+                           {2, choice, &seqP1Bit, {2814, "Pattern"}, &pattern1},
+                           {2, choice, &seqP2Bit, {2814, "Pattern"}, &pattern2},
+                           {1, choice, &seqE1Src, label::source, &edge1},
+                           {2, choice, &seqE1Slope, label::slope, &edge1},
+                           {1, choice, &seqE2Src, label::source, &edge2},
+                           {2, choice, &seqE2Slope, label::slope, &edge2},
+                           {1, number, &seqEventCount, {2837, "Count"}, &count},
+                           {1, number, &seqTimeout, {2776, "Timeout"}, &timeout}});
+
+const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = {2838, "Trigger Mode and Coupling Menu"}},
                          {{0, choice, &trigSweepMode, label::mode},
                           {1, choice, &trigCoup, {2660, "Coupling"}},
-                          {2, onOff, &trigNRej, {2840, "Noise Rej"}},
-                          {3, onOff, &trigHfRej, {2841, "HF Reject"}},
-                          {4, number, &trigHoldoff, {2842, "Holdoff"}},
-                          {5, submenu, eMenuId::externalInput, {2843, "External"}}});
+                          {2, onOff, &trigNRej, {2839, "Noise Rej"}},
+                          {3, onOff, &trigHfRej, {2840, "HF Reject"}},
+                          {4, number, &trigHoldoff, {2841, "Holdoff"}},
+                          {5, submenu, eMenuId::externalInput, {2842, "External"}}});
 
 }  // namespace
 }  // namespace orvista

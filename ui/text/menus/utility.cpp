@@ -21,63 +21,63 @@ using enum eSoftkey;
 
 constexpr int holdAnyKey = 9;
 
-const cMenu start({.id = eMenuId::start, .title = {2844, "Help Menu"}}, {{.position = 0,
+const cMenu start({.id = eMenuId::start, .title = {2843, "Help Menu"}}, {{.position = 0,
                                                                           .kind = action,
                                                                           .target = showNotice,
                                                                           .label = {2, "Quick"},
                                                                           .second = {3, "Help"},
                                                                           .value = holdAnyKey},
-                                                                         {3, choice, &selectLang, {2845, "Language"}}});
+                                                                         {3, choice, &selectLang, {2844, "Language"}}});
 
-const cMenu utility({.id = eMenuId::utility, .title = {2846, "Utility Menu"}},
-                    {{0, submenu, menus::io, {2847, "I/O"}},
+const cMenu utility({.id = eMenuId::utility, .title = {2845, "Utility Menu"}},
+                    {{0, submenu, menus::io, {2846, "I/O"}},
                      {1, submenu, menus::utilityOptions, label::options},
-                     {2, submenu, menus::clock, {2848, "Clock"}},
-                     {3, submenu, menus::service, {2849, "Service"}},
-                     {4, choice, &quickActionMode, {2850, "Quick Action"}},
-                     {5, choice, &selectLang, {2845, "Language"}}});
+                     {2, submenu, menus::clock, {2847, "Clock"}},
+                     {3, submenu, menus::service, {2848, "Service"}},
+                     {4, choice, &quickActionMode, {2849, "Quick Action"}},
+                     {5, choice, &selectLang, {2844, "Language"}}});
 
 const cRule isFixed = Is(autoNetworkConfig, eState::off);
 
-const cMenu io({.id = menus::io, .title = {2851, "I/O Menu"}, .fallback = eMenuId::utility},
-               {{0, onOff, &autoNetworkConfig, {2852, "Automatic"}},
+const cMenu io({.id = menus::io, .title = {2850, "I/O Menu"}, .fallback = eMenuId::utility},
+               {{0, onOff, &autoNetworkConfig, {2851, "Automatic"}},
                 {.position = 1, .kind = choice, .target = &ipSelect, .label = label::address, .usable = &isFixed},
-                {.position = 2, .kind = number, .target = &ipFieldSelect, .label = {2853, "Octet"}, .usable = &isFixed},
-                {.position = 3, .kind = number, .target = &ipFieldValue, .label = {2854, "Value"}, .usable = &isFixed},
+                {.position = 2, .kind = number, .target = &ipFieldSelect, .label = {2852, "Octet"}, .usable = &isFixed},
+                {.position = 3, .kind = number, .target = &ipFieldValue, .label = {2853, "Value"}, .usable = &isFixed},
                 {4, action, &configLan, label::apply},
-                {5, action, &defaultLan, {2855, "LAN"}, nullptr, {2856, "Reset"}}});
+                {5, action, &defaultLan, {2854, "LAN"}, nullptr, {2855, "Reset"}}});
 
-const cMenu options({.id = menus::utilityOptions, .title = {2857, "Options Menu"}, .fallback = eMenuId::utility},
-                    {{0, submenu, menus::preferences, {2858, "Preferences"}},
-                     {1, submenu, menus::autoscaleOptions, {2859, "Autoscale"}},
-                     {2, submenu, menus::screenSaver, {2860, "Screen Saver"}},
-                     {3, submenu, menus::rearPanel, {2861, "Rear Panel"}}});
+const cMenu options({.id = menus::utilityOptions, .title = {2856, "Options Menu"}, .fallback = eMenuId::utility},
+                    {{0, submenu, menus::preferences, {2857, "Preferences"}},
+                     {1, submenu, menus::autoscaleOptions, {2858, "Autoscale"}},
+                     {2, submenu, menus::screenSaver, {2859, "Screen Saver"}},
+                     {3, submenu, menus::rearPanel, {2860, "Rear Panel"}}});
 
-const cMenu preferences({.id = menus::preferences, .title = {2862, "Preferences Menu"}, .fallback = eMenuId::utility},
-                        {{0, choice, &expandMode, {2863, "Expand"}},
-                         {1, choice, &backlightLevel, {2864, "Backlight"}},
+const cMenu preferences({.id = menus::preferences, .title = {2861, "Preferences Menu"}, .fallback = eMenuId::utility},
+                        {{0, choice, &expandMode, {2862, "Expand"}},
+                         {1, choice, &backlightLevel, {2863, "Backlight"}},
                          {2, onOff, &transparentReadout, {1245, "Transparent"}},
-                         {3, onOff, &wfmAntialiasing, {2865, "Antialiasing"}}});
+                         {3, onOff, &wfmAntialiasing, {2864, "Antialiasing"}}});
 
 const cMenu autoscaleOptions({.id = menus::autoscaleOptions,
-                              .title = {2866, "Autoscale Menu"},
+                              .title = {2865, "Autoscale Menu"},
                               .fallback = eMenuId::utility},
-                             {{0, onOff, &autoscaleEnable, {2859, "Autoscale"}},
-                              {1, choice, &autoscaleChan, {2867, "Channels"}},
+                             {{0, onOff, &autoscaleEnable, {2858, "Autoscale"}},
+                              {1, choice, &autoscaleChan, {2866, "Channels"}},
                               {2, choice, &autoscaleAcq, {2708, "Acq Mode"}},
                               {3, onOff, &autoscaleFastDebugMode, {1766, "Fast Debug"}}});
 
 const cRule saves = IsNot(screenSaverSelect, eScreenSaverSelection::off);
 
-const cMenu saver({.id = menus::screenSaver, .title = {2868, "Screen Saver Menu"}, .fallback = eMenuId::utility},
-                  {{0, choice, &screenSaverSelect, {2869, "Saver"}},
-                   {1, number, &screenSaverTimeout, {2870, "Wait"}, &saves}});
+const cMenu saver({.id = menus::screenSaver, .title = {2867, "Screen Saver Menu"}, .fallback = eMenuId::utility},
+                  {{0, choice, &screenSaverSelect, {2868, "Saver"}},
+                   {1, number, &screenSaverTimeout, {2869, "Wait"}, &saves}});
 
-const cMenu rearPanel({.id = menus::rearPanel, .title = {2871, "Rear Panel Menu"}, .fallback = eMenuId::utility},
+const cMenu rearPanel({.id = menus::rearPanel, .title = {2870, "Rear Panel Menu"}, .fallback = eMenuId::utility},
                       {{0, choice, &acqRefSignalMode, {2619, "Ref Signal"}},
-                       {1, choice, &auxOutput, {2872, "Trig Out"}}});
+                       {1, choice, &auxOutput, {2871, "Trig Out"}}});
 
-const cMenu clock({.id = menus::clock, .title = {2873, "Clock Menu"}, .fallback = eMenuId::utility},
+const cMenu clock({.id = menus::clock, .title = {2872, "Clock Menu"}, .fallback = eMenuId::utility},
                   {{0, number, &year, {313, "Year"}},
                    {1, choice, &month, {314, "Month"}},
                    {2, number, &day, {315, "Day"}},
@@ -86,16 +86,16 @@ const cMenu clock({.id = menus::clock, .title = {2873, "Clock Menu"}, .fallback 
 
 const cRule isUnprotected = Is(calProtect, eState::off);
 
-const cMenu service({.id = menus::service, .title = {2874, "Service Menu"}, .fallback = eMenuId::utility},
+const cMenu service({.id = menus::service, .title = {2873, "Service Menu"}, .fallback = eMenuId::utility},
                     {{.position = 0,
                       .kind = action,
                       .target = &userCal,
-                      .label = {2875, "Start"},
-                      .second = {2876, "User Cal"},
+                      .label = {2874, "Start"},
+                      .second = {2875, "User Cal"},
                       .usable = &isUnprotected},
-                     {1, onOff, &calProtect, {2877, "Cal Protect"}},
-                     {2, action, &userSelftest, {2878, "Hardware"}, nullptr, {2879, "Self Test"}},
-                     {3, action, &userFpSelftest, {2880, "Front Panel"}, nullptr, {2879, "Self Test"}}});
+                     {1, onOff, &calProtect, {2876, "Cal Protect"}},
+                     {2, action, &userSelftest, {2877, "Hardware"}, nullptr, {2878, "Self Test"}},
+                     {3, action, &userFpSelftest, {2879, "Front Panel"}, nullptr, {2878, "Self Test"}}});
 
 }  // namespace
 }  // namespace orvista

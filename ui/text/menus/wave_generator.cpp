@@ -37,8 +37,8 @@ tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, co
             .again = &selector};
 }
 
-const cMenu generator({.id = eMenuId::waveGenerator, .title = {2881, "Waveform Generator Menu"}},
-                      {{0, choice, &fgenSignal, {2882, "Waveform"}},
+const cMenu generator({.id = eMenuId::waveGenerator, .title = {2880, "Waveform Generator Menu"}},
+                      {{0, choice, &fgenSignal, {2881, "Waveform"}},
                        Quantity(1, &fgenFrequency, {9451, "Frequency"}, asFrequency, fgenHorzParam, stepSequenceKnob),
                        Quantity(1, &fgenFrequency, {9452, "Frequency Fine"}, asFineFrequency, fgenHorzParam,
                                 fineStepCtrl),
@@ -50,40 +50,40 @@ const cMenu generator({.id = eMenuId::waveGenerator, .title = {2881, "Waveform G
                        Quantity(3, &fgenOffset, {9458, "Offset"}, asOffset, fgenOffsetParam, nullptr),
                        Quantity(3, &fgenLowLevel, {9459, "Low-Level"}, asLowLevel, fgenOffsetParam, nullptr),
                        Quantity(3, &fgenLowLevel, {9460, "Low-Level Fine"}, asFineLowLevel, fgenOffsetParam, nullptr),
-                       {4, number, &fgenDutyCycle, {2883, "Duty Cycle"}, &isSquare},
-                       {4, number, &fgenSymmetry, {2884, "Symmetry"}, &isRamp},
-                       {4, number, &fgenPulseWidth, {2885, "Width"}, &isPulse},
+                       {4, number, &fgenDutyCycle, {2882, "Duty Cycle"}, &isSquare},
+                       {4, number, &fgenSymmetry, {2883, "Symmetry"}, &isRamp},
+                       {4, number, &fgenPulseWidth, {2884, "Width"}, &isPulse},
                        {5, submenu, menus::generatorSettings, label::settings}});
 
-const cMenu settings({.id = menus::generatorSettings, .title = {2886, "Waveform Generator Settings Menu"}},
-                     {{0, choice, &fgenImpedance, {2887, "Output Load"}},
-                      {1, submenu, menus::generatorPresets, {2888, "Logic Presets"}},
-                      {2, submenu, menus::generatorModulation, {2889, "Modulation"}},
-                      {3, number, &fgenAddNoise, {2890, "Add Noise"}},
+const cMenu settings({.id = menus::generatorSettings, .title = {2885, "Waveform Generator Settings Menu"}},
+                     {{0, choice, &fgenImpedance, {2886, "Output Load"}},
+                      {1, submenu, menus::generatorPresets, {2887, "Logic Presets"}},
+                      {2, submenu, menus::generatorModulation, {2888, "Modulation"}},
+                      {3, number, &fgenAddNoise, {2889, "Add Noise"}},
                       {4, action, &fgenReset, {2697, "Default"}, nullptr, {1794, "Wave Gen"}},
                       {5, choice, &wavegenMode, {1541, "Output"}}});
 
-const cMenu presets({.id = menus::generatorPresets, .title = {2891, "Logic Presets Menu"}},
-                    {{0, action, &fgenPresetTtl, {2892, "TTL"}},
-                     {1, action, &fgenPresetCmos5, {2893, "CMOS"}, nullptr, {2894, "(5.0V)"}},
-                     {2, action, &fgenPresetCmos33, {2893, "CMOS"}, nullptr, {2895, "(3.3V)"}},
-                     {3, action, &fgenPresetCmos25, {2893, "CMOS"}, nullptr, {2896, "(2.5V)"}},
-                     {4, action, &fgenPresetEcl, {2897, "ECL"}}});
+const cMenu presets({.id = menus::generatorPresets, .title = {2890, "Logic Presets Menu"}},
+                    {{0, action, &fgenPresetTtl, {2891, "TTL"}},
+                     {1, action, &fgenPresetCmos5, {2892, "CMOS"}, nullptr, {2893, "(5.0V)"}},
+                     {2, action, &fgenPresetCmos33, {2892, "CMOS"}, nullptr, {2894, "(3.3V)"}},
+                     {3, action, &fgenPresetCmos25, {2892, "CMOS"}, nullptr, {2895, "(2.5V)"}},
+                     {4, action, &fgenPresetEcl, {2896, "ECL"}}});
 
 const cRule isAm = Is(wgenModType, eWgenMod::am), isFm = Is(wgenModType, eWgenMod::fm),
             isFsk = Is(wgenModType, eWgenMod::fsk);
 
-const cMenu modulation({.id = menus::generatorModulation, .title = {2898, "Modulation Menu"}},
-                       {{0, onOff, &wgenModState, {2889, "Modulation"}},
+const cMenu modulation({.id = menus::generatorModulation, .title = {2897, "Modulation Menu"}},
+                       {{0, onOff, &wgenModState, {2888, "Modulation"}},
                         {1, choice, &wgenModType, label::type},
-                        {2, choice, &wgenModSignal, {2882, "Waveform"}},
+                        {2, choice, &wgenModSignal, {2881, "Waveform"}},
                         {.position = 3,
                          .kind = number,
                          .target = &wgenModAmFreq,
                          .label = {2387, "AM Freq"},
                          .rule = &isAm,
                          .again = &wgenModAmFreqVern},
-                        {4, number, &wgenModAmDepth, {2899, "AM Depth"}, &isAm},
+                        {4, number, &wgenModAmDepth, {2898, "AM Depth"}, &isAm},
                         {.position = 3,
                          .kind = number,
                          .target = &wgenModFmFreq,
@@ -108,7 +108,7 @@ const cMenu modulation({.id = menus::generatorModulation, .title = {2898, "Modul
                          .label = {2392, "FSK Rate"},
                          .rule = &isFsk,
                          .again = &wgenModFskRateVern},
-                        {5, number, &wgenModSymmetry, {2884, "Symmetry"}}});
+                        {5, number, &wgenModSymmetry, {2883, "Symmetry"}}});
 
 }  // namespace
 }  // namespace orvista
