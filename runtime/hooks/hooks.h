@@ -80,10 +80,11 @@ extern std::function<void(const tMessage&)> endProgress;
 extern std::function<void(bool indicator, int action)> lockPanel;
 extern std::function<int()> unlockPanel;  // how often Run/Stop was pressed meanwhile
 
-// Opens or closes a pop-up dialog; asks with a dialog and waits: true only when the user confirms.
+// Opens or closes a pop-up dialog (ui/text/dialogs/dialogs.h has their numbers). Asks with one and waits for the
+// answer: 0 when the user declines or can't be asked, else the number of the choice, 1 for OK.
 extern std::function<void(int dialog)> openDialog;
 extern std::function<void(int dialog)> closeDialog;
-extern std::function<bool(int dialog, const tMessage&)> askUser;
+extern std::function<int(int dialog, const tMessage&)> askUser;
 
 // Lets the user-interface thread set a control, or press it when there is no value.
 extern std::function<void(cCtrl&, std::optional<double> value)> postControl;

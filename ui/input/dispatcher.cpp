@@ -3,6 +3,7 @@
 #include <optional>
 #include <utility>
 
+#include "hardware/panel/panel_keys.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/engine.h"
@@ -117,6 +118,10 @@ void setFpInputHook(std::function<bool(const FpInputMsg&, const Binding&)> hook)
 }
 void clearFpInputHook() {
     dispatcher.hook = nullptr;
+}
+
+void ignoreKeyThatIsDown() {
+    if (isAnyKeyDown()) dispatcher.swallowed = eFpMsg::keyPress;
 }
 
 void resetFpInput() {

@@ -14,6 +14,9 @@ bool dispatchFpMsg(const FpInputMsg& message);
 void setFpInputHook(std::function<bool(const FpInputMsg&, const Binding&)> hook);
 void clearFpInputHook();
 
+// What is pressed now was meant for what stood there before: its release does nothing.
+void ignoreKeyThatIsDown();
+
 void resetFpInput();
 
 }  // namespace orvista

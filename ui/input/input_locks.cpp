@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <iterator>
 #include <mutex>
 #include <vector>
 
@@ -18,10 +19,12 @@ namespace {
 
 constexpr int panelIsLocked = 352;
 
+enum class eLockOwner : std::uint8_t { nested, remoteProgram, dialog };
+
 struct tFpInDeviceLock {
     eLockAction action;
     bool indicator;
-    bool isRemote = false;
+    eLockOwner owner = eLockOwner::nested;
     int runStopCount = 0;
     std::array<bool, tokenCount> locked{};
 };
@@ -88,10 +91,13 @@ int popFpInDeviceLock() {
     int runStopCount = 0;
     {
         const std::scoped_lock guard(Locks().lock);
-        if (Locks().stack.empty() || Locks().stack.back().isRemote) return 0;
-        indicator = Locks().stack.back().indicator;
-        runStopCount = Locks().stack.back().runStopCount;
-        Locks().stack.pop_back();
+        auto& stack = Locks().stack;
+        const auto last = std::find_if(stack.rbegin(), stack.rend(),
+                                       [](const auto& lock) { return lock.owner == eLockOwner::nested; });
+        if (last == stack.rend()) return 0;
+        indicator = last->indicator;
+        runStopCount = last->runStopCount;
+        stack.erase(std::next(last).base());
     }
     if (indicator) updateFpLockIndicator(-1);
     return runStopCount;
@@ -108,7 +114,7 @@ void setRemoteLock(bool on) {
         if (on == isRemoteLockSet()) return;
         auto& stack = Locks().stack;
         if (on) {
-            tFpInDeviceLock lock{eLockAction::tellLocked, true, true};
+            tFpInDeviceLock lock{eLockAction::tellLocked, true, eLockOwner::remoteProgram};
             std::fill_n(lock.locked.begin(), HKNB_CURSORS + 1, true);
             if (stack.empty()) Purge(lock);
             stack.insert(stack.begin(), lock);
@@ -121,7 +127,22 @@ void setRemoteLock(bool on) {
 
 bool isRemoteLockSet() {
     const std::scoped_lock guard(Locks().lock);
-    return !Locks().stack.empty() && Locks().stack.front().isRemote;
+    return !Locks().stack.empty() && Locks().stack.front().owner == eLockOwner::remoteProgram;
+}
+
+void setDialogLock(const std::vector<eToken>& usable) {
+    const std::scoped_lock guard(Locks().lock);
+    clearDialogLock();
+    tFpInDeviceLock& lock =
+        Locks().stack.emplace_back(tFpInDeviceLock{eLockAction::swallow, false, eLockOwner::dialog});
+    std::fill_n(lock.locked.begin(), HKNB_CURSORS + 1, true);
+    for (const eToken token : usable) lock.locked[token] = false;
+    Purge(lock);
+}
+
+void clearDialogLock() {
+    const std::scoped_lock guard(Locks().lock);
+    std::erase_if(Locks().stack, [](const auto& lock) { return lock.owner == eLockOwner::dialog; });
 }
 
 bool lockFrontPanel(bool indicator, eLockAction action) {

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <functional>
 #include <initializer_list>
+#include <vector>
 
 #include "hardware/registers/front_panel.h"
 
@@ -44,6 +45,10 @@ bool lockFrontPanel(bool indicator, eLockAction action);
 // The remote program's lock holds as long as the program wants, below all others.
 void setRemoteLock(bool on);
 bool isRemoteLockSet();
+
+// A dialog's lock leaves just its own keys. It comes and goes whatever else is locked meanwhile.
+void setDialogLock(const std::vector<eToken>& usable);
+void clearDialogLock();
 
 eLockAction getFpInDeviceLockParam(eToken token);
 // Whether the last lock keeps a message out; if so, does what that lock asks for.

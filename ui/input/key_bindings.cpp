@@ -9,6 +9,7 @@ namespace {
 
 struct tBindings {
     std::array<const Binding*, tokenCount> byMenu{};  // softkeys and entry knob
+    const Binding* (*byDialog)(eToken) = nullptr;
     bool entryOnly = false;
 };
 tBindings bindings;  // on tLocal alone
@@ -30,6 +31,10 @@ const Binding* FindRow(eToken token) {
 const Binding& BindingOf(eToken token) {
     static const Binding unused{.press = keyNotUsed}, silent{};
     const bool isMenus = IsBoundByMenu(token);
+    if (isMenus && bindings.byDialog) {
+        const Binding* binding = bindings.byDialog(token);
+        return binding ? *binding : silent;
+    }
     if (bindings.entryOnly && (!isMenus || token <= SOFTKEY6)) return unused;
     const Binding* binding = isMenus ? bindings.byMenu[token] : token < tokenCount ? FindRow(token) : nullptr;
     if (binding) return *binding;
@@ -38,6 +43,10 @@ const Binding& BindingOf(eToken token) {
 
 void BindKey(eToken token, const Binding* binding) {
     bindings.byMenu[token] = binding;
+}
+
+void BindDialog(const Binding* (*bindingOf)(eToken)) {
+    bindings.byDialog = bindingOf;
 }
 
 void bindEntryKnobOnly() {

@@ -217,6 +217,10 @@ const cServiceEntry service(
 
 }  // namespace
 
+bool isLocalThread() {
+    return tLocal.IsCurrent();
+}
+
 bool processLocalMsgs(bool wait) {
     std::optional<FpInputMsg> message;
     if (wait) {

@@ -1,0 +1,94 @@
+#include "ui/text/dialogs/dialogs.h"
+
+#include <doctest/doctest.h>
+
+#include <atomic>
+
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "tests/ui/running_instrument.h"
+#include "ui/input/input_locks.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+namespace {
+
+constexpr int waiting = -1;
+std::atomic<int> answer;
+
+void Ask(eDialog dialog = eDialog::question) {
+    answer = waiting;
+    hooks::postCall([dialog] { answer = hooks::askUser(int(dialog), {.number = 392, .texts = {"a.png"}}); }, {});
+    CHECK(Becomes([&] { return getActiveDialog() == dialog; }));
+}
+bool IsAnswered(int expected) {
+    return Becomes([] { return answer != waiting; }) && answer == expected;
+}
+
+}  // namespace
+
+TEST_CASE("A question waits for its own answer, and remote control goes on meanwhile") {
+    tRunningInstrument instrument;
+    const auto press = [&](const char* key) { instrument.board.Run(std::string("key press ") + key); };
+    struct {
+        eDialog dialog;
+        const char* key;
+        int answer;
+    } const cases[] = {{eDialog::question, "SOFTKEY1", 1},
+                       {eDialog::question, "SOFTKEY2", 0},
+                       {eDialog::choiceOf4, "SOFTKEY4", 4},
+                       {eDialog::choiceOf4, "SOFTKEY6", 0}};
+    for (const auto& each : cases) {
+        CAPTURE(each.key);
+        Ask(each.dialog);
+        press("RUN_STOP");
+        press("SOFTKEY5");
+        instrument.Act([] {
+            const cLockFrontPanel lock;  // comes and goes over the dialog's
+            ctrl::mainScale.Set(2e-3);
+            ctrl::ResolveChanges(false);
+        });
+        CHECK(ctrl::mainScale == 2e-3);
+        CHECK(answer == waiting);
+        press(each.key);
+        CHECK(IsAnswered(each.answer));
+        CHECK(getActiveDialog() == eDialog::none);
+    }
+    CHECK(ctrl::runMode == eRunMode::running);
+    press("RUN_STOP");  // the panel is free again
+    CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+    press("RUN_STOP");
+    CHECK(Becomes([] { return ctrl::runMode == eRunMode::running; }));
+
+    instrument.Act([] { CHECK(hooks::askUser(int(eDialog::question), {.number = 896}) == 0); });  // not from here
+}
+
+TEST_CASE("A notice that comes over a question declines it; one that was covered comes back") {
+    tRunningInstrument instrument;
+    const auto act = [&](auto change) {
+        instrument.Act([&] {
+            change();
+            ctrl::ResolveChanges(false);
+        });
+    };
+    Ask();
+    act([] { ctrl::chanOverload[0].Set(); });
+    CHECK(IsAnswered(0));
+    CHECK(getActiveDialog() == eDialog::overload);
+    act([] { ctrl::RaiseBadProbe(eChanId::ch2, 1); });
+    CHECK(getActiveDialog() == eDialog::badProbe);
+    act([] { openDialog(eDialog::battery); });
+    hooks::postCall([] { answer = runModalDialog(eDialog::question, {.number = 896}); }, {});
+    answer = waiting;
+    CHECK(IsAnswered(0));  // the battery comes first
+    for (const eDialog dialog : {eDialog::battery, eDialog::badProbe, eDialog::overload}) {
+        CHECK(getActiveDialog() == dialog);
+        instrument.board.Run("key press SOFTKEY1");
+        CHECK(Becomes([&] { return getActiveDialog() != dialog; }));
+    }
+    CHECK(getActiveDialog() == eDialog::none);
+    CHECK(Becomes([] { return ctrl::OverloadedChannels().IsEmpty(); }));
+    CHECK(getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
+}

@@ -1,0 +1,46 @@
+#pragma once
+
+// Dialogs: a text over the grid and softkeys of their own. While one is open it has the panel for itself. Other folders
+// open them by the functions of runtime/hooks/hooks.h. All of this needs the action lock.
+//
+// A notice stays until somebody acknowledges it or its owner closes it. Another one may cover it meanwhile, but its
+// keys never count for it. A question ends as declined when a dialog covers it, or when it can't be shown now.
+
+#include "runtime/hooks/hooks.h"
+
+namespace orvista {
+
+// Their numbers are those that the hooks take.
+enum class eDialog : int {
+    none = 0,
+    userCalibration = 2,
+    test = 3,
+    testStep = 4,
+    acknowledge = 5,
+    question = 6,  // OK or Cancel
+    overload = 7,
+    badProbe = 8,
+    referenceClock = 9,
+    probeCalibration = 10,
+    battery = 11,  // before all others
+    lanIdentify = 12,
+    powerTest = 13,
+    choiceOf3 = 14,
+    choiceOf4 = 15,
+    choiceOf5 = 16,
+    loggingStopped = 17,
+};
+
+eDialog getActiveDialog();
+
+void openDialog(eDialog dialog);
+void closeDialog(eDialog dialog);  // nothing for one that isn't open
+
+// Waits for the answer: 0 declined, else the number of the choice, 1 for OK. On the user-interface thread alone, which
+// serves the panel meanwhile; elsewhere nobody could answer, and it is declined at once.
+int runModalDialog(eDialog dialog, const tMessage& message);
+
+// Asks for the probe to be connected; OK starts its calibration by that setting.
+void RequestProbeCalDialog(cCtrl& calibrate, int message);
+
+}  // namespace orvista
