@@ -352,3 +352,14 @@ TEST_CASE("when the signal path is halted, long searches give up and leave nothi
     CHECK(source.edgeCount == 3);
     StopSigPath();
 }
+
+TEST_CASE("the frequency of a sine fit is the one with the least residual") {
+    const auto residualAt = [](double frequency) {
+        const double off = frequency - 1000;
+        return tSineResidual{3 * off * off + 0.5, 6 * off};
+    };
+    for (const double start : {990.0, 1000.0, 1004.0})
+        CHECK(RefineFrequency(residualAt, 1000, 1e-5, start) == Approx(0.5).epsilon(1e-6));
+    CHECK(EffectiveBits(256, 1.0 / 12) == Approx(8));  // only rounding is left of a full-scale sine
+    CHECK(EffectiveBits(256, 0) == 0);
+}
