@@ -44,6 +44,13 @@ cMeasRoutines::cMeasRoutines(std::initializer_list<tRow> rows) {
     for (const tRow& row : rows) Routines()[static_cast<std::size_t>(row.type)] = row.routine;
 }
 
+cSet<eMeasType> MeasurableTypes() {
+    cSet<eMeasType> types;
+    for (const eMeasType type : cSet<eMeasType>::All())
+        if (Routines()[static_cast<std::size_t>(type)]) types.Add(type);
+    return types;
+}
+
 eMeasStatus PrepareAndMeasure(tMeasContext& context) {
     const eMeasType type = context.definition.type;
     const tMeasTypeInfo* info = GetMeasTypeInfo(type);

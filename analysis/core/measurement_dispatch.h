@@ -16,6 +16,7 @@
 
 #include "analysis/core/measurement.h"
 #include "analysis/edges/measurement_source.h"
+#include "settings/value_set.h"
 
 namespace orvista {
 
@@ -36,6 +37,9 @@ public:
     };
     cMeasRoutines(std::initializer_list<tRow> rows);
 };
+
+// Those that have a routine.
+cSet<eMeasType> MeasurableTypes();
 
 // In the window of the context's sources: clips clamped samples, prepares what the type needs, and measures.
 eMeasStatus PrepareAndMeasure(tMeasContext& context);

@@ -7,6 +7,7 @@
 #include "settings/areas/channel/channel_input.h"
 #include "settings/areas/channel/current_probe_controls.h"
 #include "settings/areas/demo/demo_controls.h"
+#include "settings/areas/measurement/thresholds.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/engine.h"
 
@@ -63,6 +64,7 @@ void RescaleChannel(int unit, double factor) {
     }
     for (cF64Ctrl* level : {&chanTrigLevel[unit], &chanTrigLevelHigh[unit], &chanTrigLevelLow[unit]})
         Scale(*level, offsetFactor);
+    ScaleAbsThresholds(eChanId::ch1 + unit, factor);
 }
 
 }  // namespace

@@ -1,9 +1,79 @@
-// The four installed measurements. Installing and clearing moves them between their places; nobody else sets them.
-#include "settings/areas/measurement/measurement_controls.h"
+// The slots' settings are set by the routines here and by setups, by nobody else.
+#include "settings/areas/measurement/installed_measurements.h"
+
+#include <algorithm>
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/signal_path.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/math/math_controls.h"
+#include "settings/areas/measurement/counter_measurement.h"
+#include "settings/areas/measurement/measurement_types.h"
+#include "settings/areas/measurement/results.h"
 
 namespace orvista::ctrl {
 
 namespace {
+
+using tMeasList = std::vector<tMeasDefinition>;
+constexpr int isNew = -1;  // the slot of a measurement that has none yet
+
+int trackedSlot = -1;
+bool isMeasuring = false;  // the analyzer has measurements
+
+void FillSlot(int slot, const tMeasDefinition& definition) {
+    const tMeasSlotCtrls ctrls = getMeasSlotCtrls(slot);
+    const auto& [edge1, edge2] = definition.delayEdges;
+    ctrls.source1.Set(definition.source1);
+    ctrls.source2.Set(definition.source2);
+    ctrls.slope1.Set(edge1.rising ? eSlope::positive : eSlope::negative);
+    ctrls.slope2.Set(edge2.rising ? eSlope::positive : eSlope::negative);
+    ctrls.count1.Set(std::uint32_t(edge1.number));
+    ctrls.count2.Set(std::uint32_t(edge2.number));
+    ctrls.type.Set(definition.type);
+}
+
+/// Results and statistics go with their measurements.
+void FillSlots(const tMeasList& measurements) {
+    SyncSigPath();
+    std::array<int, measSlots> from;
+    for (int slot = 0; slot < measSlots; ++slot) {
+        const bool used = slot < int(measurements.size());
+        from[slot] = used ? measurements[slot].slot : isNew;
+        FillSlot(slot, used ? measurements[slot] : tMeasDefinition{.source1 = eChanId::none});
+    }
+    MeasAnalyzerResults().MoveSlots(from);
+}
+
+/// What a source shows when somebody just switches measurements on.
+std::vector<eMeasType> FirstTypes(eChanId source) {
+    switch (KindOf(source)) {
+        case eSourceKind::analog:
+            return {eMeasType::frequency, eMeasType::peakToPeak};
+        case eSourceKind::digitalBit:
+            return {eMeasType::frequency};
+        case eSourceKind::function:
+            if (funcOp[IndexInKind(source)] == eFiltType::fft) return {eMeasType::maximum};
+            return {eMeasType::peakToPeak};
+        case eSourceKind::reference:
+            return {eMeasType::peakToPeak};
+        default:
+            return {eMeasType::counter};
+    }
+}
+
+/// Why it can't be measured with the settings as they are; ok: it can.
+eMeasStatus Check(const tMeasDefinition& definition) {
+    const auto fits = [&](eChanId source) { return TypesFor(source, eMeasClient::remote).IsMember(definition.type); };
+    const auto isShown = [](eChanId source) { return source == eChanId::ext || IsSourceOn(source); };
+    const bool hasSecond = definition.source2 != eChanId::none;
+    // The second channel of a current probe has no such types by itself.
+    if (!fits(definition.source1) || (hasSecond && !IsDualType(definition.type) && !fits(definition.source2)))
+        return eMeasStatus::undefined;
+    return isShown(definition.source1) && (!hasSecond || isShown(definition.source2)) ? eMeasStatus::ok
+                                                                                      : eMeasStatus::noSignal;
+}
 
 constexpr cSet<eMeasType> InstallableTypes() {
     cSet<eMeasType> types = cSet<eMeasType>::All();
@@ -33,6 +103,124 @@ cUi32Ctrl::Definition Count(int index, const char* name, const char* label) {
 // clang-format on
 
 }  // namespace
+
+tMeasSlotCtrls getMeasSlotCtrls(int slot) {
+    switch (slot) {
+        case 0:
+            return {meas1Src1, meas1Src2, meas1Src1Slope, meas1Src2Slope, meas1Alg, Meas1Src1Count, Meas1Src2Count};
+        case 1:
+            return {meas2Src1, meas2Src2, meas2Src1Slope, meas2Src2Slope, meas2Alg, Meas2Src1Count, Meas2Src2Count};
+        case 2:
+            return {meas3Src1, meas3Src2, meas3Src1Slope, meas3Src2Slope, meas3Alg, Meas3Src1Count, Meas3Src2Count};
+        case 3:
+            return {meas4Src1, meas4Src2, meas4Src1Slope, meas4Src2Slope, meas4Alg, Meas4Src1Count, Meas4Src2Count};
+        default:
+            return {nextMeasSrc1, nextMeasSrc2,      nextMeasSrc1Slope, nextMeasSrc2Slope,
+                    nextMeasAlg,  nextMeasSrc1Count, nextMeasSrc2Count};
+    }
+}
+
+tMeasDefinition MeasurementOf(int slot) {
+    const tMeasSlotCtrls ctrls = getMeasSlotCtrls(slot);
+    tMeasDefinition definition{.type = ctrls.type, .source1 = ctrls.source1, .slot = slot == nextMeas ? isNew : slot};
+    if (TakesTwoSources(definition.type)) definition.source2 = ctrls.source2;
+    definition.delayEdges[0] = {int(ctrls.count1), ctrls.slope1 == eSlope::positive};
+    definition.delayEdges[1] = {int(ctrls.count2), ctrls.slope2 == eSlope::positive};
+    return definition;
+}
+
+std::vector<tMeasDefinition> InstalledMeasurements() {
+    tMeasList measurements;
+    for (int slot = 0; slot < measSlots; ++slot)
+        if (getMeasSlotCtrls(slot).type != eMeasType::none) measurements.push_back(MeasurementOf(slot));
+    return measurements;
+}
+
+bool IsSameMeasurement(const tMeasDefinition& a, const tMeasDefinition& b) {
+    if (a.type != b.type) return false;
+    if (a.type == eMeasType::counter) return true;  // there is one counter
+    const auto isSameEdge = [](const tDelayEdge& x, const tDelayEdge& y) {
+        return x.number == y.number && x.rising == y.rising;
+    };
+    return a.source1 == b.source1 && a.source2 == b.source2 &&
+           (a.type != eMeasType::delay || std::ranges::equal(a.delayEdges, b.delayEdges, isSameEdge));
+}
+
+int countActiveMeas() {
+    return measMode == eMeasMode::quickMeasure ? int(InstalledMeasurements().size()) : 0;
+}
+
+int getTrackedMeasSlot() {
+    return trackedSlot;
+}
+
+void ResetMeasStatistics() {
+    SyncSigPath();
+    Analyzer().ResetMeasHistory();
+    MeasAnalyzerResults().ClearStats();
+}
+
+// One that is there already moves to the end. When all slots are taken, the oldest one goes.
+void EffNewMeas(cCtrl&) {
+    constexpr int notAvailable = 1141;
+    const tMeasDefinition next = MeasurementOf(nextMeas);
+    if (next.type == eMeasType::none) return;
+    if (next.type == eMeasType::snapshotAll) {
+        measAll.Set();
+        return;
+    }
+    if (!measMode.Allows(eMeasMode::quickMeasure)) return hooks::showMessage({.number = notAvailable});
+    tMeasList measurements = InstalledMeasurements();
+    std::erase_if(measurements, [&](const tMeasDefinition& other) { return IsSameMeasurement(other, next); });
+    if (measurements.size() == measSlots) measurements.erase(measurements.begin());
+    measurements.push_back(next);
+    FillSlots(measurements);
+    measMode.Set(eMeasMode::quickMeasure);
+}
+
+void EffDefaultQuickMeas(cCtrl&) {
+    const eChanId source = nextMeasSrc1;
+    if (!InstalledMeasurements().empty() || source == eChanId::none) return;
+    tMeasList measurements;
+    for (const eMeasType type : FirstTypes(source))
+        measurements.push_back({.type = type, .source1 = source, .slot = isNew});
+    FillSlots(measurements);
+}
+
+void EffClearMeas(cCtrl&) {
+    FillSlots({});
+    measMode.Set(eMeasMode::off);
+}
+
+void EffClearMeasN(cCtrl& control) {
+    const int cleared = control.Index() - clearMeas1.Index();
+    tMeasList measurements = InstalledMeasurements();
+    std::erase_if(measurements, [&](const tMeasDefinition& definition) { return definition.slot == cleared; });
+    FillSlots(measurements);
+    if (measurements.empty()) measMode.Set(eMeasMode::off);
+}
+
+// Whatever decides what can be measured leads here.
+void EffInstallMeas(cCtrl&) {
+    const bool wasMeasuring = isMeasuring;
+    tMeasList measurable;
+    if (measMode == eMeasMode::quickMeasure)
+        for (const tMeasDefinition& definition : InstalledMeasurements()) {
+            const eMeasStatus status = Check(definition);
+            if (status == eMeasStatus::ok)
+                measurable.push_back(definition);
+            else
+                MeasAnalyzerResults().SetStatus(definition.slot, status);
+            getMeasSlotCtrls(definition.slot).type.GuiMark();
+        }
+    trackedSlot = measurable.empty() ? -1 : measurable.back().slot;
+    isMeasuring = !measurable.empty();
+    if (!isMeasuring && !wasMeasuring) return;
+    SyncSigPath();
+    for (tMeasDefinition& definition : measurable)
+        if (definition.type == eMeasType::counter) definition.callback = CountContinuously(definition.source1);
+    Analyzer().SetMeasurements(measurable);
+}
 
 cEnumCtrl<eChanId> meas1Src1(Source(4, "meas1Src1", "Meas 1 Source 1"));
 cEnumCtrl<eChanId> meas1Src2(Source(5, "meas1Src2", "Meas 1 Source 2"));

@@ -1,4 +1,5 @@
 #include "runtime/hooks/hooks.h"
+#include "runtime/secure_store.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/math/math_controls.h"
@@ -19,6 +20,16 @@ constexpr char screenSaverCharacters[] =
     "abcdefghijklmnopqrstuvwxyz0123456789_ABCDEFGHIJKLMNOPQRSTUVWXYZ/\\:,.-+=~!@#$%^&()[]{};' ";
 constexpr char idnCharacters[] =
     "`~!@#$%^&*()-=_+[]\\;',./{}|:\"<>?ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789 ";
+
+// Locks that belong to the instrument, whatever its user recalls or resets.
+void IniMeasEnable(cCtrl&) {
+    measEnable.Preset(readSecureValue("measDisabled") == "true" ? eState::off : eState::on);
+}
+void EffMeasEnable(cCtrl&) {
+    const char* disabled = measEnable ? "false" : "true";
+    const std::string before = readSecureValue("measDisabled");
+    if ((before.empty() ? "false" : before) != disabled) writeSecureValue("measDisabled", disabled);
+}
 
 }  // namespace
 
@@ -111,6 +122,7 @@ cEnumCtrl<eState> deepAnalysisMode({
 });
 cEnumCtrl<eState> measEnable({
     .group = Group::pref, .index = 30, .name = "measEnable", .label = "Meas Enable", .attributes = notRecalled,
+    .initialise = IniMeasEnable, .onChange = EffMeasEnable,
 });
 
 // --- Front panel and remote control

@@ -1,0 +1,64 @@
+// What was measured: the latest results of the four installed measurements, and of the snapshot of all types. The
+// analyzer brings them; readouts, remote programs and files take them from here. Any thread may.
+#pragma once
+
+#include <array>
+#include <deque>
+#include <map>
+#include <string>
+
+#include "analysis/core/analysis_results.h"
+#include "runtime/os_sync.h"
+
+namespace orvista {
+
+class cMeasAnalyzerResults : public cAnalysisResults {
+public:
+    static constexpr int slots = 4;
+
+    cMeasAnalyzerResults();
+
+    void ReportMeasResults(const tMeasResult& result, bool counted) override;
+    void ReportMeasResultsComplete() override;
+    void DropStatistics() override { ClearStats(); }
+    void ReportMeasAllResults(const tMeasResult& result) override;
+    void ReportMeasAllResultsComplete() override;
+    void FillPowerParameters(tMeasDefinition& definition) override;
+
+    tMeasResult Slot(int slot) const;
+    tMeasResult OfSnapshot(eMeasType type) const;  // incomplete unless it was measured since the last clear
+
+    // For the settings, with the signal path halted.
+    void SetStatus(int slot, eMeasStatus status);
+    void MoveSlots(const std::array<int, slots>& from);  // for each slot, where its result was; -1: it is new
+    void ClearStats();
+    void InvalidateSlots();  // what they show is no more: settings have changed
+    void ClearSnapshot();
+
+    // Each value that went into the statistics, for files: a column for each slot, up to the last one in use. Lines end
+    // with a line feed.
+    bool HasStatsHistory() const;
+    std::string StatsHeader() const;
+    std::string StatsRow(int row) const;  // empty behind the last one
+
+private:
+    struct tSample {
+        eMeasStatus status;
+        double value, resolution;
+    };
+    struct tHistory {
+        eMeasType type = eMeasType::none;
+        tUnit unit;
+        std::deque<tSample> samples;
+    };
+    static constexpr std::size_t longestHistory = 2000;
+    int UsedColumns() const;
+
+    mutable Os::cLock mLock{"MeasAnalyzerResultsLock"};
+    std::array<tMeasResult, slots> mSlots;
+    std::array<tHistory, slots> mHistories;
+    std::map<eMeasType, tMeasResult> mSnapshot;
+};
+cMeasAnalyzerResults& MeasAnalyzerResults();
+
+}  // namespace orvista
