@@ -88,7 +88,7 @@ bool cBitmap::Load(std::span<const std::uint8_t> file) {
 
 Rgb cBitmap::GetPixel(int x, int y) const {
     if (x < 0 || y < 0 || x >= mWidth || y >= mHeight) return {};
-    const std::uint8_t* row = &mData[PixelStart() + RowBytes() * static_cast<std::size_t>(mHeight - 1 - y)];
+    const std::uint8_t* row = Row(y);
     const std::uint8_t* pixel = mBits == 8 ? &mData[54 + std::size_t{4} * row[x]] : row + 3 * x;
     return {pixel[2], pixel[1], pixel[0]};
 }

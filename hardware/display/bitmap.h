@@ -25,6 +25,10 @@ public:
     int Height() const { return mHeight; }
     int GetBitsPerPixel() const { return mBits; }
     Rgb GetPixel(int x, int y) const;  // of the file, from its top left
+    // A line from the top, as the file holds it: palette numbers, or blue, green and red.
+    const std::uint8_t* Row(int y) const {
+        return &mData[PixelStart() + RowBytes() * static_cast<std::size_t>(mHeight - 1 - y)];
+    }
 
     void SetPalette(std::span<const Rgb, 256> palette);
     void SetIndexRow(int y, std::span<const std::uint8_t> pixels);

@@ -13,7 +13,7 @@ struct tPrintSettings {
     int palette = 0;        // as palettes.h numbers them; 6 = the one in use
     bool onWhite = false;   // palette 0 or 1, but on white paper
     bool turned = false;    // by 90 degrees, the screen's top at the right
-    std::string footer;     // a line above the picture, such as model, serial number and date; empty: none
+    std::string footer{};   // a line above the picture, such as model, serial number and date; empty: none
 };
 
 // Each copies the screen and converts the copy while it holds `printSem`, so that no other copy comes in between.

@@ -1,5 +1,7 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
+#include "remote/commands/shared_handlers.h"
 #include "settings/areas/display/display_controls.h"
 
 namespace orvista {
@@ -15,7 +17,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:ANNotation:TEXT", later},
     {":DISPlay:CLEar", control(dispClear), none},
     {":DISPlay:CONNect|VECTors", control(vectors)},
-    {":DISPlay:DATA", none, later},
+    {":DISPlay:DATA", none, get(screenImage).takes(words(printWords).upTo(6))},
     {":DISPlay:HEADer", none, later},
     {":DISPlay:INTensity|INTENSIT:WAVeform|WAVE", control(traceInten)},
     {":DISPlay:LABel", control(labels)},

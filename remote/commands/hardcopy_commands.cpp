@@ -1,5 +1,11 @@
+#include <utility>
+
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "remote/commands/shared_handlers.h"
 #include "settings/areas/system/system_controls.h"
+#include "storage/screen_image.h"
 
 namespace orvista {
 namespace {
@@ -34,5 +40,19 @@ constexpr CommandRow hardcopyRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table hardcopyCommands = hardcopyRows;
+
+Happening screenImage(RemoteCall& call) {
+    tImageChoice choice{.format = eImageFormat::bitmap24, .onWhite = printInvertGrat == eState::on};
+    bool hasFormat = false, hasPalette = false;
+    for (int i = 0; call.given(i); ++i) {
+        const int word = call.value(i);
+        if (word >= printPrinter0) return Happening::parameterError;
+        if (std::exchange(word >= printColour ? hasPalette : hasFormat, true)) return Happening::settingsConflict;
+        if (word == printGrey) choice.palette = ePalette::grey;
+        if (word == printBitmap8) choice.format = eImageFormat::bitmap8;
+        if (word == printPng) choice.format = eImageFormat::png;
+    }
+    return answerBlock(call, GetScreenImage(choice));
+}
 
 }  // namespace orvista

@@ -40,6 +40,17 @@ inline constexpr Word autoscaleWords[] = {
 
 inline constexpr Word attenuationWords[] = {{"X1", 1}, {"X10", 10}, {"X20", 20}, {"X100", 100}};
 inline constexpr Word protectionWords[] = {{"NORMal", 0}, {"TRIPped", 1}};
+
+enum ePrintOption : int {
+    printBitmap, printBitmap8, printPng, printColour, printGrey, printPrinter0, printPrinter1, printFactorsOn,
+    printFactorsOff
+};
+inline constexpr Word printWords[] = {
+    {"BMP", printBitmap}, {"BMP8bit", printBitmap8}, {"PNG", printPng},
+    {"COLor", printColour}, {"HIRes", printColour}, {"GRAYscale", printGrey}, {"LORes", printGrey},
+    {"PRINter0", printPrinter0}, {"PRIN0", printPrinter0}, {"PARallel", printPrinter0}, {"PRINter1", printPrinter1},
+    {"FACTors", printFactorsOn}, {"NOFactors", printFactorsOff},
+};
 inline constexpr Word maximumWord[] = {{"MAXimum", 1}};
 
 inline constexpr Word monthWords[] = {

@@ -16,6 +16,9 @@ Happening reboot(RemoteCall& call);
 // The row selects: 0 runs, 1 stops, 2 acquires once.
 Happening runControl(RemoteCall& call);
 
+// The screen as a block, in the format and colours that the query's printWords ask for.
+Happening screenImage(RemoteCall& call);
+
 // Averaging on or off.
 Happening setAveraging(RemoteCall& call);
 Happening isAveraging(RemoteCall& call);
