@@ -31,6 +31,10 @@ std::string Hertz(double frequency) {
 cGraticuleImage::cGraticuleImage(const tGraticule& graticule) : mWords((kWidth * kHeight + 31) / 32) {
     for (const int y : {0, kHeight - 1}) LyingLine(y);
     for (const int x : {0, kWidth - 1}) StandingLine(x);
+    if (graticule.halves && graticule.type == eGraticule::full) {
+        Halves();
+        return;
+    }
     for (int y = kCentreRow % kRows; y < kHeight; y += kRows) LyingLine(y);
     if (graticule.type == eGraticule::logFrequency) {
         LogarithmicLines(graticule);
@@ -70,6 +74,19 @@ void cGraticuleImage::Ticks(int end) {
     for (int y = kCentreRow % (kRows / 5); y < kHeight; y += kRows / 5) {
         for (int x = kCentreColumn - 3; x <= kCentreColumn + 3; x++) Light(x, y);
     }
+}
+
+// Each as many divisions as the whole grid, half as high.
+void cGraticuleImage::Halves() {
+    constexpr int border = kCentreRow + 1, rows = kRows / 2;
+    for (int x = kColumns; x < kWidth; x += kColumns) StandingLine(x);
+    for (const int centre : {border - 4 * rows, border + 4 * rows}) {
+        for (int line = -3; line <= 3; line++) LyingLine(centre + line * rows);
+        for (int x = kColumns / 5; x < kWidth; x += kColumns / 5) {
+            for (int y = centre - 2; y <= centre + 2; y++) Light(x, y);
+        }
+    }
+    for (const int y : {border - 1, border, border + 1}) LyingLine(y);
 }
 
 void cGraticuleImage::Label(const char* text, int right, int y) {

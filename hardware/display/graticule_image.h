@@ -11,6 +11,7 @@ enum class eGraticule : std::uint8_t { full, millivolts, ire, logFrequency };
 
 struct tGraticule {
     eGraticule type = eGraticule::full;
+    bool halves = false;  // of a full one: a grid for the main window and one for the zoom window below it
     double startHz = 10;  // of the logarithmic axis
     double endHz = 10e6;
     bool operator==(const tGraticule&) const = default;
@@ -27,6 +28,7 @@ private:
     void LyingLine(int y, int step = 1);
     void StandingLine(int x, int step = 1);
     void Ticks(int end);
+    void Halves();
     void Label(const char* text, int right, int y);
     void LabelLines(int top, int step, const char* unit);
     void LogarithmicLines(const tGraticule& graticule);

@@ -160,7 +160,10 @@ void DrawRow(const tRow& row, const Rect& line) {
         drawText(popup.isChecked ? "M" : "3", ink::value, 0, line.left + 3, line.bottom - 3, symbolFont, kDrawingPlane);
     }
     int x = line.left + markWidth;
-    if (popup.isChecked) x = drawCheckBox(x, line.bottom - 1, popup.isChecked(row.value), row.allowed) + 5;
+    if (popup.isChecked) {
+        if (const auto checked = popup.isChecked(row.value)) drawCheckBox(x, line.bottom - 1, *checked, row.allowed);
+        x += boxWidth;
+    }
     std::string text = row.text;
     fitTextToWidth(text, font, line.right - x - 1);
     drawText(text, TextColour(row), 0, x, line.bottom - 2, font, kDrawingPlane);

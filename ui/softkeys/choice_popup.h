@@ -2,6 +2,9 @@
 
 // The list that a softkey opens above itself: the choices of an enumerated setting.
 
+#include <optional>
+#include <string>
+
 #include "settings/enumerated_control.h"
 
 namespace orvista {
@@ -10,8 +13,8 @@ struct tChoicePopup {
     ctrl::cEnumBaseCtrl* control = nullptr;
     int position = 0;  // of the softkey below it
     std::string title;
-    // Of a list that switches things on and off: whether this one is on. Then each row has a box.
-    bool (*isChecked)(int value) = nullptr;
+    // Of a list that switches things on and off: whether this one is on. Such rows have a box.
+    std::optional<bool> (*isChecked)(int value) = nullptr;
     std::string (*text)(int value) = nullptr;  // instead of the choice's own
 };
 

@@ -50,13 +50,15 @@ void drawSoftkey(const Rect& rect, const tSoftkeyLook& look) {
     if (!look.value.empty()) DrawLine(look.value, lower, left, right, look.usable ? look.valueColour : ink::dim);
 }
 
-std::string formatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int textFont) {
-    std::string text = control.FormatValue();
+std::string formatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int textFont, int digits) {
     const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
-    for (int digits = number ? number->Digits() - 1 : 0; digits > 0; --digits) {
-        if (getTextWidth(textFont, text) <= maximumWidth) break;
-        text = control.FormatValue(readoutText, digits);
-    }
+    if (digits <= 0 && number) digits = number->Digits();
+    // A year isn't 2.027k.
+    const bool isCount =
+        number && control.ValueType() != ctrl::eValueType::f64 && number->Format() == ctrl::plainNumber;
+    const unsigned form = isCount ? formScreen | formWithUnit | formPlain : readoutText;
+    std::string text = control.FormatValue(form, number ? digits : -1);
+    while (--digits > 0 && getTextWidth(textFont, text) > maximumWidth) text = control.FormatValue(form, digits);
     fitTextToWidth(text, textFont, maximumWidth);
     return text;
 }

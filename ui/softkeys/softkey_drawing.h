@@ -23,7 +23,8 @@ struct tSoftkeyLook {
 void drawSoftkey(const Rect& rect, const tSoftkeyLook& look);
 
 // The setting's value with as many digits as there is room for; a number that needs none of its digits more is cut.
-std::string formatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int font);
+// `digits`: significant ones, 0 for the setting's own.
+std::string formatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int font, int digits = 0);
 
 // 14 pixels in square, its lowest left corner at x, y; returns the x behind it.
 int drawCheckBox(int x, int y, bool isChecked, bool usable = true);

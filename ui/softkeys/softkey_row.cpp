@@ -3,6 +3,7 @@
 #include "hardware/display/drivers.h"
 #include "hardware/display/text_drawing.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "settings/menu_texts/common.h"
 #include "settings/numeric_control.h"
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
@@ -52,7 +53,9 @@ void DrawSoftkey(View& view) {
         case eSoftkey::number:
             look.knob = int(ctrl::menuEntryIn.Get()) == softkey.entry ? eLook::turnsNow : eLook::canTurn;
             look.value = softkey.Value();
-            if (look.value.empty()) look.value = formatCtrlValueToWidth(*softkey.control, view.area.width() - 10, 0);
+            if (look.value.empty())
+                look.value = formatCtrlValueToWidth(*softkey.control, view.area.width() - 10, 0, softkey.row->digits);
+            if (look.value.empty()) look.value = MenuText(text::none);
             break;
     }
     drawSoftkey(view.area, look);
@@ -67,8 +70,13 @@ void DrawTitle(View& view) {
 
 const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
+// An empty place belongs to whoever else stands there.
+Rect Place(const View& view) {
+    return shown[static_cast<std::size_t>(view.unit)].row ? layout::softkey(view.unit) : Rect{};
+}
+
 View MakeSoftkeyView(int position) {
-    return {.area = layout::softkey(position), .rule = &whileMenuShown, .unit = position, .draw = DrawSoftkey};
+    return {.place = Place, .rule = &whileMenuShown, .unit = position, .draw = DrawSoftkey};
 }
 View softkeyViews[softkeyCount] = {MakeSoftkeyView(0), MakeSoftkeyView(1), MakeSoftkeyView(2),
                                    MakeSoftkeyView(3), MakeSoftkeyView(4), MakeSoftkeyView(5)};
@@ -182,9 +190,9 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
 Binding EntryKnobOf(const tShownSoftkey& softkey) {
     if (!softkey.row || !softkey.control) return {};
     const bool isChoice = softkey.row->kind == eSoftkey::choice;
-    const tPressHandler usual = isChoice                                                ? turnChoice
+    const tPressHandler usual = isChoice                                                  ? turnChoice
                                 : softkey.row->again.control || softkey.row->again.family ? stepScaleKnob
-                                                                                        : stepCtrl;
+                                                                                          : stepCtrl;
     return {.token = HKNB_ENTRY,
             .rule = softkey.row->usable,
             .unit = softkey.unit,

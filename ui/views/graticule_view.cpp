@@ -24,13 +24,15 @@ eGraticule Type() {
 }
 
 void DrawGrid(View& view) {
-    setGraticule({.type = Type()});
+    setGraticule({.type = Type(), .halves = ctrl::zoomMode == eState::on});
     GuiDvr().SetGridIntensity(static_cast<float>(ctrl::gratInten));
     drawGraticule(view.area, kDrawingPlane, colour::graticule);
 }
 
-View gridView{
-    .area = kGraticule, .layer = eLayer::back, .draw = DrawGrid, .reads = {&ctrl::gratType, &ctrl::gratInten}};
+View gridView{.area = kGraticule,
+              .layer = eLayer::back,
+              .draw = DrawGrid,
+              .reads = {&ctrl::gratType, &ctrl::gratInten, &ctrl::zoomMode}};
 const cViewList views{&gridView};
 
 }  // namespace

@@ -20,7 +20,8 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-bool IsFeatureOn(int feature) {
+// Some features are settings without being on or off.
+std::optional<bool> IsFeatureOn(int feature) {
     switch (eAnalyzeFeature{feature}) {
         case eAnalyzeFeature::mask:
             return maskTestState == eState::on;
@@ -31,7 +32,7 @@ bool IsFeatureOn(int feature) {
         case eAnalyzeFeature::voltmeter:
             return dvmsState == eState::on;
         default:
-            return false;
+            return std::nullopt;
     }
 }
 

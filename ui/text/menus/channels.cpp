@@ -21,7 +21,7 @@ const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = {2659, "Chann
 
 const cMenu probe({.id = eMenuId::probe1, .units = 4, .title = {2662, "Channel # Probe Menu"}},
                   {{0, choice, &chanUnits, label::units},
-                   {1, number, &chanProbeAtten, label::probe},
+                   {.position = 1, .kind = number, .target = &chanProbeAtten, .label = label::probe, .digits = 4},
                    {2, number, &chanSkew, {24, "Skew"}},
                    {3, action, &chanProbeCal, {2663, "Calibrate"}, nullptr, label::probe},
                    {4, submenu, eMenuId::probeCheck1, {1570, "Probe Check"}}});
@@ -31,7 +31,7 @@ const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = {2664, 
 
 const cMenu external({.id = eMenuId::externalInput, .title = {2665, "External Trigger Menu"}},
                      {{0, choice, &chanExtUnits, label::units},
-                      {1, number, &chanExtProbeAtten, label::probe},
+                      {.position = 1, .kind = number, .target = &chanExtProbeAtten, .label = label::probe, .digits = 4},
                       {2, number, &chanExtRange, {14, "Range"}},
                       {3, number, &chanExtTrigLevel, label::level}});
 

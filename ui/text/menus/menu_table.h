@@ -12,6 +12,7 @@
 
 #include <array>
 #include <initializer_list>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -63,12 +64,13 @@ struct tSoftkey {
     // A number's second press, and a push of the knob, switch this one on. It makes the steps fine, or brings another
     // quantity: frequency, period.
     ctrl::Parent again{};
+    int digits = 0;  // of a number, when they are to be fewer than the setting's own
     std::string (*valueText)(const ctrl::cCtrl&) = nullptr;  // instead of the setting's own
     std::string (*choiceText)(int value) = nullptr;          // likewise, of each line of its list
     std::vector<ctrl::Parent> reads{};                       // further settings that these texts show
-    bool (*isChecked)(int value) = nullptr;                  // of a list that shows what is on: its boxes
-    int entry = 0;                                           // its number for the entry knob, where others know it
-    int help = 0;                                            // message that a long press shows
+    std::optional<bool> (*isChecked)(int value) = nullptr;  // of a list that shows what is on: its boxes; none for some
+    int entry = 0;                                          // its number for the entry knob, where others know it
+    int help = 0;                                           // message that a long press shows
 };
 
 class cMenu {
