@@ -23,6 +23,7 @@
 #include "ui/input/key_bindings.h"
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
+#include "ui/state/trigger_level.h"
 
 namespace orvista {
 namespace {
@@ -46,15 +47,6 @@ void onProbePower(const Binding&) {
 }
 
 // --- What a knob works on, where that depends on other settings
-
-cF64Ctrl* TriggerLevel() {
-    const eChanId source = trigMode == eTrigMode::edge ? edgeSrc : trigSrcSel;
-    if (source == eChanId::ext) return &chanExtTrigLevel;
-    if (!kAnalogSources.IsMember(source)) return nullptr;
-    const int channel = IndexInKind(source);
-    if (!HasTwoTriggerLevels(source)) return &chanTrigLevel[channel];
-    return trigLevelSel == eTrigLevelSel::lower ? &chanTrigLevelLow[channel] : &chanTrigLevelHigh[channel];
-}
 
 void turnTriggerLevel(const Binding& binding) {
     Binding level = binding;

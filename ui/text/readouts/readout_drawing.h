@@ -1,0 +1,32 @@
+#pragma once
+
+// What the readouts around the grid share. All draw on the drawing plane.
+
+#include <cstdint>
+#include <string>
+
+#include "hardware/display/rect.h"
+#include "hardware/frontend/signal_sources.h"
+
+namespace orvista {
+
+inline constexpr int plainFont = 0, fixedFont = 1, boldFont = 2, symbolFont = 3;
+
+// The name of a panel on a shaded band, between two caps.
+void drawTitleBar(const std::string& title, const Rect& bar);
+// A panel of the right side, empty but for its title. Returns what is left below.
+Rect drawPanel(const Rect& rect, const std::string& title);
+
+// One line of text; what doesn't fit is shortened.
+void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
+void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
+void drawCentred(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
+
+// A signal as its short sign: "1", "D7", "S2". With escape codes: the signs have fonts of their own.
+std::string SourceSymbol(eChanId source);
+
+// Its sign in a box of its colour; one that is off only has the outline. Returns the column behind the box.
+int drawSourceBadge(eChanId source, int left, int bottom, bool isOn = true, const std::string& suffix = {});
+int sourceBadgeWidth(eChanId source, const std::string& suffix = {});
+
+}  // namespace orvista
