@@ -12,7 +12,7 @@ constexpr std::size_t pixels = std::size_t{WaveformPlane::width} * WaveformPlane
 constexpr Time frameTime = second / 60;
 
 // Bits of autostore_config and of twinkle_fade_config.
-constexpr std::uint64_t collects = 2, shows = 4, erases = 0x20;
+constexpr std::uint64_t steps = 1, collects = 2, shows = 4, erases = 0x20;
 constexpr std::uint64_t holds = 4, fades = 8;
 
 }  // namespace
@@ -27,7 +27,9 @@ Persistence::Persistence(Board& board)
         if ((mBoard.Value(reg::autostore_config) & collects) != 0) Collect();
     });
     board.OnWrite(reg::autostore_config, [this](Place place, std::uint64_t config) {
-        if (place.asic == 0 && (config & erases) != 0) Erase();
+        if (place.asic != 0) return;
+        if ((config & erases) != 0) Erase();
+        if ((config & steps) != 0 && (config & collects) != 0) Collect();  // what is shown now
     });
     board.OnWrite(reg::twinkle_fade_config, [this](Place place, std::uint64_t config) {
         const bool held = (config & holds) != 0;

@@ -25,14 +25,10 @@ eGraticule Type() {
 
 void DrawGrid(View& view) {
     setGraticule({.type = Type(), .halves = ctrl::zoomMode == eState::on});
-    GuiDvr().SetGridIntensity(static_cast<float>(ctrl::gratInten));
     drawGraticule(view.area, kDrawingPlane, colour::graticule);
 }
 
-View gridView{.area = kGraticule,
-              .layer = eLayer::back,
-              .draw = DrawGrid,
-              .reads = {&ctrl::gratType, &ctrl::gratInten, &ctrl::zoomMode}};
+View gridView{.area = kGraticule, .layer = eLayer::back, .draw = DrawGrid, .reads = {&ctrl::gratType, &ctrl::zoomMode}};
 const cViewList views{&gridView};
 
 }  // namespace

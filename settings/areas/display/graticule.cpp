@@ -1,4 +1,7 @@
 // Graticule, backlight, labels and annotation.
+#include <cmath>
+
+#include "hardware/display/drivers.h"
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/math/math_controls.h"
@@ -10,23 +13,63 @@
 
 namespace orvista::ctrl {
 
+namespace {
+
+/// A video signal of 1 V fills the grid in steps of 10 IRE then.
+bool HasVideoScale(int unit) {
+    constexpr double voltsPerDivision = 0.14;
+    return chanOn[unit] && std::abs(chanScale[unit] - voltsPerDivision) < 1e-4;
+}
+
+bool IsLogGratAvailable() {
+    const bool sweeps = pwrAnalysisMode == ePwrAnls::gainPhase || pwrAnalysisMode == ePwrAnls::psrr;
+    return funcOp[0] == eFiltType::measLog || (analyzeFeature == eAnalyzeFeature::power && pwrState && sweeps);
+}
+
+void AdjGratType(cCtrl&) {
+    gratType.AllowOnly({eGratType::full});
+    if (trigMode == eTrigMode::tv && (HasVideoScale(0) || HasVideoScale(1) || HasVideoScale(2) || HasVideoScale(3))) {
+        gratType.Allow(eGratType::millivolts);
+        gratType.Allow(eGratType::ire);
+    }
+    if (IsLogGratAvailable()) gratType.Allow(eGratType::logX);
+}
+
+void EffGratInten(cCtrl&) {
+    GuiDvr().SetGridIntensity(float(gratInten));
+}
+
+void AdjLabels(cCtrl&) {
+    const bool harmonics = analyzeFeature == eAnalyzeFeature::power && pwrState &&
+                           pwrAnalysisMode == ePwrAnls::harmonics && pwrHarmonicsDisp != ePwrHarmonicsDisp::off;
+    labels.AllowAll();
+    if (timeMode == eTimeMode::xy || harmonics || remoteLogScreenDisp) labels.Forbid(eState::on);
+}
+
+}  // namespace
+
 // clang-format off
 cEnumCtrl<eGratType> gratType({
     .group = Group::disp, .index = 0, .name = "gratType", .label = "Grat Type",
+    .offered = {eGratType::full, eGratType::millivolts, eGratType::ire, eGratType::logX},
     .dependsOn = {&trigMode, &chanScale, &chanOn, &pwrState, &pwrAnalysisMode, &menu, &analyzeFeature, {&funcOp, 0}},
+    .adjustLimits = AdjGratType,
 });
 cI32Ctrl gratInten({
     .group = Group::disp, .index = 1, .name = "gratInten", .label = "Graticule Intensity",
     .initial = 20, .limits = {0, 100, 1}, .format = percents,
+    .onChange = EffGratInten,
 });
 cEnumCtrl<eBacklightLevel> backlightLevel({
     .group = Group::disp, .index = 2, .name = "backlightLevel", .label = "Backlight Level",
+    .allowed = {eBacklightLevel::high},
     .attributes = notRecalled | recalledAtPowerOn | factoryDefaultOnly, .dependsOn = {&screenSaverState},
 });
 cEnumCtrl<eState> labels({
     .group = Group::disp, .index = 13, .name = "labels", .label = "Labels",
     .dependsOn = {&configTimeMode, &timeMode, &saveFormat, &selectRecallType, &pwrState, &pwrAnalysisMode,
                   &pwrHarmonicsDisp, &analyzeFeature, &menu, &remoteLogScreenDisp},
+    .adjustLimits = AdjLabels,
 });
 
 cEnumCtrl<eState> annotationDisp({
@@ -44,6 +87,7 @@ cEnumCtrl<eAnnotationBgMode> annotationBgMode({
 });
 cMntCtrl annotationClear({
     .group = Group::disp, .index = 31, .name = "annotationClear", .label = "Annotation Clear",
+    .onChange = [](cCtrl&) { annotationText.SetToDefault(); },
 });
 // clang-format on
 

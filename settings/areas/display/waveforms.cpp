@@ -1,53 +1,67 @@
-// How traces are drawn, kept and cleared.
-#include <array>
-
+// How traces are drawn and cleared. The signal path programs all plots by itself when it goes on after a change; the
+// actions without routines only tell other settings that something about them has changed.
+#include "hardware/acquisition/acquisition_setup.h"
+#include "hardware/display/drivers.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/display_settings.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/display/display_controls.h"
+#include "settings/areas/display/drawing_order.h"
 #include "settings/areas/mask/mask_controls.h"
 #include "settings/areas/math/math_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/wfmmem/wfmmem_controls.h"
 
 namespace orvista::ctrl {
 
 namespace {
 
-// One byte for each place, the front one first: the source's number + 1. There are more numbers than sources, so that
-// the text is always a permutation of 1 to 127.
-constexpr auto channel1InFront = [] {
-    std::array<char, 128> order{};
-    for (int place = 0; place < 127; ++place) order[place] = char(place + 1);
-    return order;
-}();
+// Between two points of an XY picture lies nothing that a step could show.
+void AdjVectors(cCtrl&) {
+    vectors.AllowAll();
+    if (timeMode == eTimeMode::xy) vectors.Forbid(eState::off);
+}
+
+void EffVectors(cCtrl&) {
+    ChangeDisplaySettings([](tDisplaySettings& settings) { settings.vectors = bool(vectors); });
+}
+
+void EffTraceInten(cCtrl&) {
+    ChangeDisplaySettings([](tDisplaySettings& settings) { settings.traceIntensity = float(traceInten); });
+}
+
+/// A stopped instrument shows nothing then; a running one begins anew, also its averages and statistics.
+void EffDispClear(cCtrl&) {
+    doDisableSigPath();
+    AcqSetup().Changes().Mark(eChange::restart);
+    DispDvr().ClearDisplay(false);
+    PlotDriver().clearPlots();
+    Analyzer().ClearAnalysis(true);
+    acqSegments.Set(0);
+}
+
+/// The next press, or any change of the picture, releases it.
+void EffFreezeWfmDisp(cCtrl&) {
+    FrameMgr().SetHold(!FrameMgr().IsHoldActive());
+}
 
 }  // namespace
 
 // clang-format off
-cEnumCtrl<ePersistMode> persistMode({
-    .group = Group::disp, .index = 3, .name = "persistMode", .label = "Persist Mode",
-});
-cF64Ctrl persistTime({
-    .group = Group::disp, .index = 4, .name = "persistTime", .label = "Persist Time",
-    .initial = 1.0, .limits = {0.1, 60, 0.1, 0.1}, .digits = 3, .format = seconds,
-});
-cMntCtrl configPersist({
-    .group = Group::disp, .index = 14, .name = "configPersist", .label = "Config Persist",
-    .dependsOn = {&persistMode, &persistTime, &segmentedState},
-});
-cMntCtrl captureWfmPersist({
-    .group = Group::disp, .index = 15, .name = "captureWfmPersist", .label = "Capture Wfm Persist",
-});
 cEnumCtrl<eState> vectors({
     .group = Group::disp, .index = 5, .name = "vectors", .label = "Vectors", .initial = eState::on,
     .dependsOn = {&configTimeMode, &timeMode, {&funcOn, 0}},
+    .adjustLimits = AdjVectors, .onChange = EffVectors,
 });
 cI32Ctrl traceInten({
     .group = Group::disp, .index = 6, .name = "traceInten", .label = "Trace Intensity",
     .initial = 50, .limits = {0, 100, 1}, .format = percents, .attributes = noLimitMessage,
+    .onChange = EffTraceInten,
 });
 cMntCtrl plotBounds({
     .group = Group::disp, .index = 7, .name = "plotBounds", .label = "Plot Bounds",
@@ -62,7 +76,8 @@ cMntCtrl plotXConfig({
 cMntCtrl plotYConfig({
     .group = Group::disp, .index = 9, .name = "plotYConfig", .label = "Plot Y Config",
     .dependsOn = {&vectors, &plotBounds, &acqXConfig, &acqYConfig, &chanOn, &digitalYScale, &digitalChanSelect,
-                  &digitalBitPosition, {&funcOn, 0}, &configTimeMode, &trigMode},
+                  &digitalBitPosition, &funcOn, &wfmMemMasterState, &wfmMemState, &configTimeMode, &trigMode},
+    .onChange = PassDrawOrder,
 });
 cMntCtrl calcSmartSlew({
     .group = Group::disp, .index = 11, .name = "calcSmartSlew", .label = "Calc Smart Slew",
@@ -76,19 +91,14 @@ cMntCtrl calcTraceInten({
 cMntCtrl dispClear({
     .group = Group::disp, .index = 10, .name = "dispClear", .label = "Clear Display",
     .dependsOn = {&undoAutoscale, &undoDefaultSetup},
-});
-cMntCtrl dispClearPersist({
-    .group = Group::disp, .index = 17, .name = "dispClearPersist", .label = "Clear Persistence",
-});
-cStringCtrl zOrder({
-    .group = Group::disp, .index = 16, .name = "zOrder", .label = "Z-Order",
-    .initial = channel1InFront.data(), .length = 128, .bytes = true,
+    .onChange = EffDispClear,
 });
 cEnumCtrl<eState> freezeWfmDispState({
     .group = Group::disp, .index = 18, .name = "freezeWfmDispState", .label = "Freeze Display State",
 });
 cMntCtrl freezeWfmDisp({
     .group = Group::disp, .index = 19, .name = "freezeWfmDisp", .label = "Freeze Display",
+    .onChange = EffFreezeWfmDisp,
 });
 // clang-format on
 
