@@ -14,6 +14,9 @@ namespace {
 
 using namespace ctrl;
 
+// Of a setting that may be empty, unless its table has a word for that.
+constexpr std::string_view emptyWord = "NONE";
+
 // A setting, and the value of it, that a command means.
 struct tTarget {
     cCtrl& setting;
@@ -62,8 +65,9 @@ Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int
         const auto entry = std::ranges::find_if(table, [&](const tEnumEntry& candidate) {
             return candidate.IsValue() && matchesKeyword(parameter.text, keywordOf(candidate));
         });
-        if (entry == table.end()) return Happening::illegalKeyword;
-        value = entry->value;
+        const bool isEmptied = parameter.text == emptyWord && setting.Accepts(cEnumBaseCtrl::noValue, mux);
+        if (entry == table.end() && !isEmptied) return Happening::illegalKeyword;
+        value = entry == table.end() ? cEnumBaseCtrl::noValue : entry->value;
     }
     setting.SetValue(value, mux);
     return Happening::success;
@@ -112,10 +116,8 @@ Parameter parameterOf(const CommandForm& form) {
     }
 }
 
-Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
-    const auto [setting, mux] = targetOf(form, call);
+Happening SetSetting(cCtrl& setting, const tScpiParam& parameter, int mux) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
-    const tScpiParam& parameter = call.parameter(0);
     switch (setting.Kind()) {
         case eKind::action:
             static_cast<cMntCtrl&>(setting).Set(mux);
@@ -131,9 +133,7 @@ Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
     return Happening::success;
 }
 
-Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
-    ResolveCtrlSys();
-    const auto [setting, mux] = targetOf(form, call);
+Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
     switch (setting.Kind()) {
         case eKind::enumerated: {
@@ -147,6 +147,8 @@ Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
                 std::string keyword = keywordOf(*entry);
                 std::erase_if(keyword, [](char c) { return !isInShortForm(c); });
                 call.answer(keyword);
+            } else if (value == cEnumBaseCtrl::noValue) {
+                call.answer(emptyWord);
             } else {
                 return Happening::noAnswerText;
             }
@@ -166,6 +168,17 @@ Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
             break;
     }
     return Happening::success;
+}
+
+Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
+    const auto [setting, mux] = targetOf(form, call);
+    return SetSetting(setting, call.parameter(0), mux);
+}
+
+Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
+    ResolveCtrlSys();
+    const auto [setting, mux] = targetOf(form, call);
+    return AnswerSetting(call, setting, mux);
 }
 
 bool isSecret(const CommandForm& form) {

@@ -2,6 +2,7 @@
 
 #include "remote/commands/command_row.h"
 #include "remote/engine/remote_call.h"
+#include "settings/control.h"
 
 namespace orvista {
 
@@ -11,6 +12,10 @@ namespace orvista {
 Parameter parameterOf(const CommandForm& form);
 Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call);
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call);
+
+// For handlers that do more than that. What a parameter means depends on the setting: a number, one of its words ...
+Happening SetSetting(ctrl::cCtrl& setting, const tScpiParam& parameter, int mux = ctrl::currentMux);
+Happening AnswerSetting(RemoteCall& call, const ctrl::cCtrl& setting, int mux = ctrl::currentMux);
 
 // Whether the setting that a command depends on can take the value on this instrument.
 bool isOffered(const CommandForm& form);

@@ -1,12 +1,208 @@
+#include <algorithm>
+
+#include "hardware/functions/frequency_counter.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
+#include "remote/commands/sequence_stages.h"
 #include "remote/commands/setup_query_lists.h"
+#include "remote/commands/source_thresholds.h"
+#include "remote/commands/trigger_patterns.h"
+#include "remote/engine/keywords.h"
+#include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+using enum Happening;
+
+// --- Mode and what all triggers share
+
+// Programs may ask for "AUTO" as if it were a mode. An X-Y display triggers on edges and on nothing else.
+Happening setMode(RemoteCall& call) {
+    if (matchesKeyword(call.text(0), "AUTO")) {
+        trigSweepMode.Set(eTrigSweepMode::automatic);
+        return success;
+    }
+    if (trigMode == eTrigMode::xy && matchesKeyword(call.text(0), "EDGE")) return success;
+    return SetSetting(trigMode, call.parameter(0));
+}
+Happening mode(RemoteCall& call) {
+    ResolveCtrlSys();
+    if (trigMode != eTrigMode::xy) return AnswerSetting(call, trigMode);
+    call.answer("EDGE");
+    return success;
+}
+
+Happening setHoldoff(RemoteCall& call) {
+    const Happening result = SetSetting(trigHoldoff, call.parameter(0));
+    ResolveCtrlSys();
+    trigHoldoffForce.Set();
+    return result;
+}
+
+enum eReject { nothing, lowFrequencies, highFrequencies };
+constexpr Word rejectWords[] = {{"OFF", nothing}, {"LFReject", lowFrequencies}, {"HFReject", highFrequencies}};
+
+Happening setReject(RemoteCall& call) {
+    ResolveCtrlSys();
+    const int reject = call.value(0);
+    if (reject == lowFrequencies) {
+        trigCoup.Set(eCoupling::lfReject);
+    } else if (trigCoup == eCoupling::lfReject) {
+        trigCoup.Set(eCoupling::dc);
+    }
+    ResolveCtrlSys();  // the coupling decides whether high frequencies can be rejected
+    trigHfRej.Set(reject == highFrequencies ? eBwLimit::on : eBwLimit::off);
+    return success;
+}
+Happening reject(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(trigCoup == eCoupling::lfReject ? lowFrequencies
+                : trigHfRej == eBwLimit::on     ? highFrequencies
+                                                : nothing);
+    return success;
+}
+
+// How often the trigger's condition is met, whatever is acquired.
+Happening frequency(RemoteCall& call) {
+    constexpr double gateSeconds = 0.1;
+    double hertz = 0;
+    ResolveAndApply();
+    CounterDriver().MeasureInternal(hertz, gateSeconds);
+    call.answer(hertz);
+    return success;
+}
+
+// --- Levels
+
+constexpr int firstFamily = 100;
+constexpr int word(eLogicFamily family) {
+    return firstFamily + int(family);
+}
+
+// A pod stands for its first channel: they share their threshold.
+// clang-format off
+constexpr Word levelWords[] = {
+    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3},
+    {"ANALog1", 0}, {"ANALog2", 1}, {"ANALog3", 2}, {"ANALog4", 3}, {"EXTernal", 4}, {"LINE", 6}, {"WGEN", 7},
+    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
+    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
+    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
+    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
+    {"POD1", 9}, {"LCHAN0_7", 9}, {"POD2", 17}, {"LCHAN8_15", 17},
+    {"TTL", word(eLogicFamily::ttl)}, {"CMOS", word(eLogicFamily::cmos)}, {"ECL", word(eLogicFamily::ecl)},
+};
+// clang-format on
+constexpr Words levelSourceWords = Words(levelWords).first(std::size(levelWords) - 3);
+constexpr Word familyWords[] = {{"TTL", int(eLogicFamily::ttl)},
+                                {"CMOS", int(eLogicFamily::cmos)},
+                                {"ECL", int(eLogicFamily::ecl)},
+                                {"USER", int(eLogicFamily::user)}};
+
+// Which source's level a header without a source means; the row selects.
+enum eLevelOf : std::int16_t { ofEdge, ofPulse };
+eChanId usualSource(const RemoteCall& call) {
+    return call.suffix(0) == ofPulse ? glitchSrc : edgeSrc;
+}
+
+// The level first, a number or a logic family, and its source; or the source first.
+Happening setLevel(RemoteCall& call) {
+    const bool isSourceFirst = call.kind(0) == eParamClass::word && call.value(0) < firstFamily;
+    const int sourceAt = isSourceFirst ? 0 : 1, levelAt = isSourceFirst ? 1 : 0;
+    if (!call.given(levelAt)) return missingParameter;
+    eChanId source = usualSource(call);
+    if (call.given(sourceAt)) {
+        if (call.kind(sourceAt) == eParamClass::number) return numberNotAllowed;
+        if (call.value(sourceAt) >= firstFamily) return parameterError;
+        source = eChanId{call.value(sourceAt)};
+    }
+    if (call.kind(levelAt) == eParamClass::number) return SetSourceThreshold(source, {.volts = call.number(levelAt)});
+    if (call.value(levelAt) < firstFamily) return parameterError;
+    return SetSourceThreshold(source, {.family = eLogicFamily{call.value(levelAt) - firstFamily}});
+}
+Happening level(RemoteCall& call) {
+    ResolveCtrlSys();
+    return AnswerSourceThreshold(call, call.given(0) ? eChanId{call.value(0)} : usualSource(call));
+}
+
+// The row selects the upper or the lower one.
+Happening setOneOfTwoLevels(RemoteCall& call) {
+    return SetSourceThreshold(eChanId{call.value(1)}, {.volts = call.number(0)}, eLevelKind(call.suffix(0)));
+}
+Happening oneOfTwoLevels(RemoteCall& call) {
+    ResolveCtrlSys();
+    return AnswerSourceThreshold(call, eChanId{call.value(0)}, eLevelKind(call.suffix(0)));
+}
+
+Happening setThreshold(RemoteCall& call) {
+    const eLogicFamily family{call.value(1)};
+    if (family == eLogicFamily::user && !call.given(2)) return missingParameter;
+    return SetSourceThreshold(eChanId{call.value(0)}, {family, call.number(2)});
+}
+Happening threshold(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(LogicFamilyOf(eChanId{call.value(0)}));
+    return AnswerSourceThreshold(call, eChanId{call.value(0)});
+}
+
+// --- Conditions with two values
+
+Happening setPulseRange(RemoteCall& call) {
+    const auto [shorter, longer] = std::minmax({call.number(0), call.number(1)});
+    glitchRangeMaxWidth.Set(longer);
+    glitchRangeMinWidth.Set(shorter);
+    return success;
+}
+Happening pulseRange(RemoteCall& call) {
+    ResolveCtrlSys();
+    AnswerSetting(call, glitchRangeMaxWidth);
+    return AnswerSetting(call, glitchRangeMinWidth);
+}
+
+struct tSequenceEdge {
+    cEnumCtrl<eChanId>& source;
+    cEnumCtrl<eSlope>& slope;
+};
+tSequenceEdge sequenceEdgeOf(const RemoteCall& call) {
+    return call.suffix(0) == 2 ? tSequenceEdge{seqE2Src, seqE2Slope} : tSequenceEdge{seqE1Src, seqE1Slope};
+}
+Happening setSequenceEdge(RemoteCall& call) {
+    const tSequenceEdge edge = sequenceEdgeOf(call);
+    const Happening result = SetSetting(edge.source, call.parameter(0));
+    return result == success ? SetSetting(edge.slope, call.parameter(1)) : result;
+}
+Happening sequenceEdge(RemoteCall& call) {
+    ResolveCtrlSys();
+    const tSequenceEdge edge = sequenceEdgeOf(call);
+    AnswerSetting(call, edge.source);
+    return AnswerSetting(call, edge.slope);
+}
+
+// --- The rows
+
+constexpr CommandForm ofSequence(const CommandForm& form) {
+    return form.ifOffers(trigMode, eTrigMode::sequence);
+}
+constexpr CommandForm setStage =
+    ofSequence(set(setSequenceStage, words(sequenceEventWords), words(sequenceQualifierWords).optional(),
+                   words(sequenceEventWords).optional()));
+constexpr CommandForm stage =
+    ofSequence(get(sequenceStage, words(sequenceEventWords), words(sequenceQualifierWords), words(sequenceEventWords)));
+
+constexpr CommandForm setPattern =
+    set(setTriggerPattern, String, words(patternEdgeWords).optional(), words(patternSlopeWords).optional());
+constexpr CommandForm pattern = get(triggerPattern, Parameter{}, words(patternEdgeWords), words(patternSlopeWords));
+
+constexpr Parameter levelOrSource = Real.in(volts) | words(levelWords);
+constexpr CommandForm setALevel = set(setLevel, levelOrSource, levelOrSource.optional());
+constexpr CommandForm aLevel = get(level).takes(words(levelSourceWords).optional());
+constexpr CommandForm setLevelOfTwo = set(setOneOfTwoLevels, Real.in(volts), words(levelSourceWords));
+constexpr CommandForm levelOfTwo = get(oneOfTwoLevels).takes(words(levelSourceWords));
+constexpr std::int16_t upper = std::int16_t(eLevelKind::upper), lower = std::int16_t(eLevelKind::lower);
 
 constexpr CommandRow triggerRows[] = {
     {":TRIGger", get(triggerSetup)},
@@ -21,46 +217,47 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:EBURst:SLOPe", control(nthEdgeSlope).ifOffers(trigMode, eTrigMode::nthEdge)},
     {":TRIGger:EBURst:SOURce", control(nthEdgeSrc)},
     {":TRIGger[:EDGE]:COUPling", control(trigCoup)},
-    {":TRIGger[:EDGE]:LEVel", later},
+    {":TRIGger[:EDGE]:LEVel", setALevel, aLevel},
     {":TRIGger[:EDGE]:RANDom", control(edgeRandomMode)},
-    {":TRIGger[:EDGE]:REJect", later},
+    {":TRIGger[:EDGE]:REJect", set(setReject, words(rejectWords)), get(reject, words(rejectWords))},
     {":TRIGger[:EDGE]:SLOPe", control(edgeSlope)},
     {":TRIGger[:EDGE]:SOURce", control(edgeSrc)},
     {":TRIGger:FORCe", control(trigForceTrigger), none},
-    {":TRIGger:FREQuency", none, later},
+    {":TRIGger:FREQuency", get(frequency)},
     {":TRIGger:GLITch:GREaterthan", control(glitchMinWidth)},
     {":TRIGger:GLITch:LESSthan", control(glitchMaxWidth)},
-    {":TRIGger:GLITch:LEVel", later},
+    {":TRIGger:GLITch:LEVel", setALevel.selects(ofPulse), aLevel.selects(ofPulse)},
     {":TRIGger:GLITch:POLarity", control(glitchPolarity)},
     {":TRIGger:GLITch:QUALifier", control(glitchMode)},
-    {":TRIGger:GLITch:RANGe", later},
+    {":TRIGger:GLITch:RANGe", set(setPulseRange, Real.in(seconds), Real.in(seconds)), get(pulseRange)},
     {":TRIGger:GLITch:SOURce", control(glitchSrc)},
     {":TRIGger:HFReject", control(trigHfRej)},
-    {":TRIGger:HOLDoff", later},
-    {":TRIGger:LEVel", later},
+    {":TRIGger:HOLDoff", set(setHoldoff, Real.in(seconds).orLimit()), control(trigHoldoff)},
+    {":TRIGger:LEVel", setALevel, aLevel},
     {":TRIGger:LEVel:ASETup", control(trigLevelAutoset), none},
-    {":TRIGger:LEVel:HIGH", later},
-    {":TRIGger:LEVel:LOW", later},
-    {":TRIGger:MODE", later, control(trigMode)},
+    {":TRIGger:LEVel:HIGH", setLevelOfTwo.selects(upper), levelOfTwo.selects(upper)},
+    {":TRIGger:LEVel:LOW", setLevelOfTwo.selects(lower), levelOfTwo.selects(lower)},
+    {":TRIGger:MODE", set(setMode, AnyWord), get(mode)},
     {":TRIGger:NREJect", control(trigNRej)},
-    {":TRIGger:OR", later},
-    {":TRIGger:PATTern", later},
-    {":TRIGger:PATTern:FORMat", later},
+    {":TRIGger:OR", set(setAnyEdgePattern, String), get(anyEdgePattern)},
+    {":TRIGger:PATTern", setPattern, pattern},
+    {":TRIGger:PATTern:FORMat", set(setTriggerPatternFormat, words(patternFormatWords)),
+     get(triggerPatternFormat, words(patternFormatWords))},
     {":TRIGger:PATTern:GREaterthan", control(glitchMinWidth)},
     {":TRIGger:PATTern:LESSthan", control(glitchMaxWidth)},
     {":TRIGger:PATTern:QUALifier", control(patnQual)},
-    {":TRIGger:PATTern:RANGe", later},
+    {":TRIGger:PATTern:RANGe", set(setPulseRange, Real.in(seconds), Real.in(seconds)), get(pulseRange)},
     {":TRIGger:RUNT:POLarity", control(runtPolarity).ifOffers(trigMode, eTrigMode::runt)},
     {":TRIGger:RUNT:QUALifier", control(runtQual).ifOffers(trigMode, eTrigMode::runt)},
     {":TRIGger:RUNT:SOURce", control(runtSrc).ifOffers(trigMode, eTrigMode::runt)},
     {":TRIGger:RUNT:TIME", control(runtQualTime).ifOffers(trigMode, eTrigMode::runt)},
     {":TRIGger:SEQuence:COUNt", control(seqEventCount).ifOffers(trigMode, eTrigMode::sequence)},
-    {":TRIGger:SEQuence:EDGE<n>", later},
-    {":TRIGger:SEQuence:FIND", later},
-    {":TRIGger:SEQuence:PATTern<n>", later},
-    {":TRIGger:SEQuence:RESet", later},
+    {":TRIGger:SEQuence:EDGE<n>", ofSequence(set(setSequenceEdge, AnyWord, AnyWord)), ofSequence(get(sequenceEdge))},
+    {":TRIGger:SEQuence:FIND", setStage.selects(findStage), stage.selects(findStage)},
+    {":TRIGger:SEQuence:PATTern<n>", ofSequence(set(setSequencePattern, String)), ofSequence(get(sequencePattern))},
+    {":TRIGger:SEQuence:RESet", setStage.selects(resetStage), stage.selects(resetStage)},
     {":TRIGger:SEQuence:TIMer", control(seqTimeout).ifOffers(trigMode, eTrigMode::sequence)},
-    {":TRIGger:SEQuence:TRIGger", later},
+    {":TRIGger:SEQuence:TRIGger", setStage.selects(triggerStage), stage.selects(triggerStage)},
     {":TRIGger:SETup", get(triggerSetup)},
     {":TRIGger:SHOLd:SLOPe", control(setupHoldClkSlope)},
     {":TRIGger:SHOLd:SOURce:CLOCk", control(setupHoldClkSrc)},
@@ -68,7 +265,8 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:SHOLd:TIME:HOLD", control(setupHoldHoldTime)},
     {":TRIGger:SHOLd:TIME:SETup", control(setupHoldSetupTime)},
     {":TRIGger:SWEep", control(trigSweepMode)},
-    {":TRIGger:THReshold", later},
+    {":TRIGger:THReshold", set(setThreshold, words(levelSourceWords), words(familyWords), Real.in(volts).optional()),
+     get(threshold, words(familyWords)).takes(words(levelSourceWords))},
     {":TRIGger:TRANsition:QUALifier", control(edgeTransQual)},
     {":TRIGger:TRANsition:SLOPe", control(edgeTransSlope)},
     {":TRIGger:TRANsition:SOURce", control(edgeTransSrc)},
@@ -77,7 +275,7 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:TV:MODE|TVMode", control(tvMode)},
     {":TRIGger:TV:POLarity", control(tvPolarity)},
     {":TRIGger:TV:RAW", control(tvRawMode)},
-    {":TRIGger:TV:SOURce", control(tvSrc), later},
+    {":TRIGger:TV:SOURce", control(tvSrc)},
     {":TRIGger:TV:STANdard", control(tvStd)},
     {":TRIGger:TV:UDTV:ENUMber", control(tvGenEdge)},
     {":TRIGger:TV:UDTV:HSYNc", control(tvHorzSyncEnable)},

@@ -3,21 +3,12 @@
 
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
-#include "remote/engine/happening_reports.h"
-#include "remote/engine/status_module.h"
-#include "remote/transport/connection_parser.h"
-#include "remote/transport/remote_events.h"
-#include "runtime/folder_tree.h"
 #include "tests/areas/instrument.h"
+#include "tests/remote/program.h"
 
 using namespace orvista;
 
 namespace {
-
-const cCommandTree& Commands() {
-    static const cCommandTree tree(MainCommands());
-    return tree;
-}
 
 // A header as a program would send it: ":TRIGger[:EDGE]:SEQuence:EDGE<n>" is ":TRIGGER:SEQUENCE:EDGE1".
 std::string Spelled(std::string_view header) {
@@ -34,28 +25,6 @@ std::string Spelled(std::string_view header) {
     for (std::size_t n; (n = text.find("<n>")) != text.npos;) text.replace(n, 3, "1");
     return text;
 }
-
-struct tProgram {
-    cJpStrdrvParser parser{Commands()};
-    cJpStrdrvParser::tError error;
-
-    cTeeReporter everybody{1};
-
-    tProgram() {
-        createStartupFolders();
-        ConnectRemoteEvents();
-        everybody.SetReporter(0, &parser.status());
-        setHappeningReporter(&everybody);
-    }
-    ~tProgram() { setHappeningReporter(nullptr); }
-
-    std::string Ask(const std::string& message) {
-        std::string answer;
-        error = parser.ParseString(message, answer);
-        if (answer.ends_with('\n')) answer.pop_back();
-        return answer;
-    }
-};
 
 ctrl::cCtrl& SettingOf(const CommandForm& form) {
     return form.family ? form.family->Member(std::max<int>(form.unit, 0)) : *form.control;

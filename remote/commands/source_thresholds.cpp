@@ -1,0 +1,65 @@
+#include "remote/commands/source_thresholds.h"
+
+#include <algorithm>
+
+#include "remote/commands/control_bridge.h"
+#include "remote/commands/shown_sources.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/digital/digital_channels.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using enum Happening;
+
+constexpr double familyVolts[] = {1.4, 2.5, -1.3};  // TTL, CMOS, ECL
+
+// Null for what has no level of its own: the line, the generator.
+cF64Ctrl* LevelOf(eChanId source, eLevelKind kind) {
+    if (source == eChanId::ext) return &chanExtTrigLevel;
+    if (!kAnalogSources.IsMember(source)) return nullptr;
+    PerChannel<cF64Ctrl>& levels = kind == eLevelKind::upper   ? chanTrigLevelHigh
+                                   : kind == eLevelKind::lower ? chanTrigLevelLow
+                                                               : chanTrigLevel;
+    return &levels[Number(source)];
+}
+
+Happening SetPodThreshold(eChanId bit, tThreshold threshold) {
+    if (!IsInstalled(bit)) return hardwareMissing;
+    if (threshold.family == eLogicFamily::user) {
+        const auto isSame = [&](double volts) { return float(volts) == float(threshold.volts); };
+        threshold.family = eLogicFamily(std::ranges::find_if(familyVolts, isSame) - familyVolts);  // none of them: user
+    }
+    SetPodLogicFamily(bit, threshold.family);
+    if (threshold.family == eLogicFamily::user) PodOf(bit).userLevel.Set(threshold.volts);
+    return success;
+}
+
+}  // namespace
+
+Happening SetSourceThreshold(eChanId source, tThreshold threshold, eLevelKind kind) {
+    if (kDigitalBits.IsMember(source)) return SetPodThreshold(source, threshold);
+    cF64Ctrl* const level = LevelOf(source, kind);
+    if (!level) return parameterError;
+    if (!level->IsPresent()) return hardwareMissing;
+    const bool isUsers = threshold.family == eLogicFamily::user;
+    level->Set(isUsers ? threshold.volts : familyVolts[int(threshold.family)]);
+    return success;
+}
+
+Happening AnswerSourceThreshold(RemoteCall& call, eChanId source, eLevelKind kind) {
+    if (kDigitalBits.IsMember(source)) {
+        return IsInstalled(source) ? AnswerSetting(call, PodOf(source).level) : hardwareMissing;
+    }
+    if (const cF64Ctrl* const level = LevelOf(source, kind)) return AnswerSetting(call, *level);
+    constexpr double fixedLevel = 0.1;
+    call.answer(RemFormatNumberText(fixedLevel));
+    return success;
+}
+
+eLogicFamily LogicFamilyOf(eChanId source) {
+    return kDigitalBits.IsMember(source) ? PodOf(source).logicFamily.Get() : eLogicFamily::user;
+}
+
+}  // namespace orvista

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+
+#include "remote/commands/command_tables.h"
+#include "remote/engine/happening_reports.h"
+#include "remote/engine/status_module.h"
+#include "remote/transport/connection_parser.h"
+#include "remote/transport/remote_events.h"
+#include "runtime/folder_tree.h"
+
+namespace orvista {
+
+// A remote program that sends its messages straight to the parser.
+struct tProgram {
+    static const cCommandTree& Commands() {
+        static const cCommandTree tree(MainCommands());
+        return tree;
+    }
+
+    cJpStrdrvParser parser{Commands()};
+    cJpStrdrvParser::tError error;
+
+    cTeeReporter everybody{1};
+
+    tProgram() {
+        createStartupFolders();
+        ConnectRemoteEvents();
+        everybody.SetReporter(0, &parser.status());
+        setHappeningReporter(&everybody);
+    }
+    ~tProgram() { setHappeningReporter(nullptr); }
+
+    std::string Ask(const std::string& message) {
+        std::string answer;
+        error = parser.ParseString(message, answer);
+        if (answer.ends_with('\n')) answer.pop_back();
+        return answer;
+    }
+};
+
+}  // namespace orvista

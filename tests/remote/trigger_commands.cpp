@@ -1,0 +1,74 @@
+#include "tests/areas/instrument.h"
+#include "tests/remote/program.h"
+
+using namespace orvista;
+
+TEST_CASE("Trigger commands") {
+    tInstrument instrument;
+    instrument.board.Run("input ch1 square freq=5000 vpp=2");
+    tProgram program;
+    const struct {
+        const char *message, *answer = "";
+        int error = 0;
+    } cases[] = {
+        {":TRIG:SWE NORM;MODE AUTO;MODE?;SWE?;MODE GLIT;MODE?;MODE EDGE", "EDGE;AUTO;GLIT"},
+        {":TRIG:HOLD 1E-6;HOLD?;HOLD MIN;HOLD?", "1.0E-06;4.0E-08"},
+        {":TRIG:REJ LFR;REJ?;COUP?;HFR?;REJ HFR;REJ?;COUP?;REJ OFF;REJ?;HFR?", "LFR;LFR;0;HFR;DC;OFF;0"},
+        {":TRIG:LEV 0.3;LEV?;LEV CHAN2,0.5;LEV 0.7,CHAN3;LEV? CHAN2;LEV? CHAN3;LEV?",
+         "3.0E-01;5.0E-01;7.0E-01;3.0E-01"},
+        {":TRIG:GLIT:SOUR CHAN2;LEV 0.2;LEV?;:TRIG:LEV? CHAN2", "2.0E-01;2.0E-01"},
+        {":TRIG:LEV TTL,DIG3;THR? POD1;LEV ECL,CHAN1;LEV?", "TTL,1.4E+00;-1.3E+00"},
+        {":TRIG:LEV CHAN1", "", -109},
+        {":TRIG:LEV 1,2", "", -128},
+        {":TRIG:LEV 1,TTL", "", -220},
+        {":TRIG:LEV 1,LINE", "", -220},
+        {":TRIG:LEV:HIGH 0.8,CHAN1;LOW -0.2,CHAN1;HIGH? CHAN1;LOW? CHAN1", "8.0E-01;-2.0E-01"},
+        // A level that is just that of a logic family is the family.
+        {":TRIG:THR POD1,USER,2.5;THR? POD1;THR POD2,USER,0.6;THR? DIG9;THR? DIG0",
+         "CMOS,2.5E+00;USER,6.0E-01;CMOS,2.5E+00"},
+        {":TRIG:THR POD1,USER", "", -109},
+        {":TRIG:GLIT:RANG 5E-6,2E-6;RANG?;RANG 3E-6,9E-6;RANG?", "5.0E-06,2.0E-06;9.0E-06,3.0E-06"},
+        {":TRIG:TV:SOUR CHAN2;SOUR?", "CHAN2"},
+
+        // Patterns: channel 1 first, D0 last. Digits fill what they don't reach with zeros, states leave it open.
+        {":TRIG:PATT \"0x1\";PATT?", "\"0x00001\",NONE,POS"},
+        {":TRIG:PATT:FORM ASC;:TRIG:PATT \"1x0\";PATT?", "\"XXXXXXXXXXXXXXXXX1X0\",NONE,POS"},
+        {":TRIG:PATT \"0000XXXXXXXXXXXX0001\",CHAN2,NEG;PATT?", "\"0F00XXXXXXXXXXXX0001\",CHAN2,NEG"},
+        {":TRIG:PATT:FORM HEX;:TRIG:PATT?", "\"0x$XXX1\",CHAN2,NEG"},
+        {":TRIG:PATT \"0x5XXX1\",DIG4", "", -109},
+        {":TRIG:PATT?", "\"0x5XXX1\",NONE,POS"},
+        {":TRIG:PATT \"0x$2\";PATT?", "\"0x000X2\",NONE,POS"},
+        {":TRIG:PATT \"101\"", "", -151},
+        {":TRIG:OR \"RXXXXXXXXXXXXXXXXXFE\";OR?;OR \"E\";OR?", "\"RXXXXXXXXXXXXXXXXXFE\";\"XXXXXXXXXXXXXXXXXXXE\""},
+        {":TRIG:SEQ:PATT1 \"10XX00000000000000X1\";PATT1?;PATT2?", "\"10XX00000000000000X1\";\"XXXXXXXXXXXXXXXXXXXX\""},
+        {":TRIG:SEQ:PATT1 \"0x$000F\";PATT1?", "\"10XX0000000000001111\""},
+        {":TRIG:SEQ:PATT1 \"101\"", "", -151},
+
+        // Sequences
+        {":TRIG:SEQ:EDGE2?;EDGE2 DIG3,NEG;EDGE2?;EDGE1 CHAN2,POS;EDGE1?", "NONE,POS;DIG3,NEG;CHAN2,POS"},
+        {":TRIG:SEQ:FIND PATT1,AND,EDGE1;FIND?;FIND EDGE1;FIND?", "PATT1,AND,EDGE1;EDGE1,NONE,NONE"},
+        {":TRIG:SEQ:TRIG EDGE2,COUN,NREF;TRIG?;RES TIM;RES?", "EDGE2,COUN,NREF;TIM,NONE,NONE"},
+        {":TRIG:SEQ:FIND PATT1,AND", "", -109},
+        {":TRIG:SEQ:FIND EDGE1,AND,EDGE2", "", -224},
+        {":TRIG:SEQ:FIND PATT1,ENT,EDGE1", "", -108},
+        {":TRIG:SEQ:RES PATT1,AND,EDGE2", "", -221},
+    };
+    for (const auto& each : cases) {
+        CAPTURE(std::string(each.message));
+        CHECK(program.Ask(each.message) == each.answer);
+        CHECK(program.error.number == each.error);
+    }
+}
+
+TEST_CASE("The setup of each trigger mode is a message that brings it back") {
+    tInstrument instrument;
+    tProgram program;
+    for (const char* mode : {"EDGE", "GLIT", "PATT", "TV", "EBUR", "SEQ", "USB", "OR", "DEL", "RUNT"}) {
+        CAPTURE(std::string(mode));
+        const std::string setup = program.Ask(std::string(":TRIG:MODE ") + mode + ";:TRIG?");
+        CHECK(program.error.text == "No Error");
+        CHECK(setup.find(std::string("MODE ") + mode) != setup.npos);
+        CHECK(program.Ask("*RST;" + setup + ";:TRIG?") == setup);
+        CHECK(program.error.text == "No Error");
+    }
+}
