@@ -18,6 +18,7 @@
 #include "settings/engine.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
+#include "ui/state/menu_state.h"
 
 namespace orvista {
 namespace {

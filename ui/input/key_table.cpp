@@ -23,7 +23,9 @@
 #include "ui/input/key_bindings.h"
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
+#include "ui/state/navigation.h"
 #include "ui/state/trigger_level.h"
+#include "ui/text/items/intensity_dial.h"
 
 namespace orvista {
 namespace {
@@ -200,6 +202,9 @@ const Binding singleRows[] = {
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
     {.token = HK_SEARCH, .press = showKeyMenu, .value = Menu(eMenuId::search)},
     {.token = HK_NAVIGATE, .press = showKeyMenu, .value = Menu(eMenuId::navigate)},
+    {.token = HK_NAV_LEFT, .press = pressNavigateBack},
+    {.token = HK_NAV_STOP, .press = pressNavigatePlay},
+    {.token = HK_NAV_RIGHT, .press = onNavigatePush},
 
     // Trigger
     {.token = HK_TRIGGER, .press = showKeyMenu, .value = Menu(eMenuId::trigger)},
@@ -227,6 +232,7 @@ const Binding singleRows[] = {
     {.token = HKNB_CURSORS, .press = turnMarker, .accelerates = true},
     {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
     {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .accelerates = true},
+    {.token = HK_WFM_INTENSITY, .press = pressIntensity},
     {.token = HK_LABEL, .control = &labels, .press = toggleCtrl},
 
     // Files and the instrument itself

@@ -4,6 +4,7 @@
 #include "runtime/services.h"
 #include "ui/input/view_feedback.h"
 #include "ui/softkeys/choice_popup.h"
+#include "ui/text/items/intensity_dial.h"
 #include "ui/views/managed_views.h"
 #include "ui/views/view_manager.h"
 
@@ -30,11 +31,15 @@ void ShowInput(const Binding& binding, const FpInputMsg& message) {
         case eFpMsg::keyPress:
         case eFpMsg::knobTurn:
             if (!BelongsToOpenList(binding)) CloseChoicePopup();
+            if (message.token != HK_WFM_INTENSITY && message.token != HKNB_ENTRY && message.token != PK_ENTRY) {
+                CloseIntensityDial();
+            }
             pressedAgain = message.type == eFpMsg::keyPress && BelongsToOpenList(binding);
             break;
         default:
             break;
     }
+    if (message.token == HKNB_WFM_INTENSITY) ShowIntensityDial();
     if (isSoftkey) {
         SetPressed(binding.view, message.type == eFpMsg::keyDown);
     } else if (binding.view && message.type == eFpMsg::knobTurn && message.token != HKNB_ENTRY) {

@@ -2,6 +2,7 @@
 
 #include "hardware/display/drivers.h"
 #include "hardware/display/text_drawing.h"
+#include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/menu_texts/common.h"
 #include "settings/numeric_control.h"
@@ -68,6 +69,16 @@ void DrawTitle(View& view) {
     drawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, font, kDrawingPlane);
 }
 
+// The segments of the memory have this place before it.
+void DrawSummary(View& view) {
+    std::string summary = MenuSummary(ctrl::menu);
+    constexpr int font = 0;
+    fitTextToWidth(summary, font, view.area.width());
+    drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
+}
+const cRule hasSummary =
+    rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Is(ctrl::segmentedState, eSegmentedMode::off));
+
 const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
 // An empty place belongs to whoever else stands there.
@@ -82,7 +93,8 @@ View softkeyViews[softkeyCount] = {MakeSoftkeyView(0), MakeSoftkeyView(1), MakeS
                                    MakeSoftkeyView(3), MakeSoftkeyView(4), MakeSoftkeyView(5)};
 View titleView{.area = layout::menuTitle, .rule = &whileMenuShown, .draw = DrawTitle, .reads = {&ctrl::menu}};
 const cViewList softkeyList{std::span<View>(softkeyViews)};
-const cViewList titleList{&titleView};
+View summaryView{.area = layout::menuHint, .rule = &hasSummary, .draw = DrawSummary};
+const cViewList titleList{&titleView, &summaryView};
 
 std::vector<ctrl::Parent> ReadsOf(const tShownSoftkey& softkey) {
     std::vector<ctrl::Parent> reads{&ctrl::menuEntryIn};
@@ -143,6 +155,12 @@ bool IsLongWay(const ctrl::cCtrl& control) {
 }
 
 }  // namespace
+
+void ConnectSummary() {
+    std::vector<ctrl::Parent> reads = ReadsOfSummaries();
+    reads.emplace_back(&ctrl::menu);
+    smSetViewReads(summaryView, std::move(reads));
+}
 
 void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
     const std::scoped_lock lock(ScreenMgrLock());

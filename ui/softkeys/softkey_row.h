@@ -9,6 +9,8 @@ namespace orvista {
 // What is shown from now on; draws those that are others than before.
 void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys);
 
+void ConnectSummary();  // at start, once all menus are there
+
 // What a softkey does when it is pressed, and what turning and pushing the entry knob does for it.
 Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position);
 Binding EntryKnobOf(const tShownSoftkey& softkey);

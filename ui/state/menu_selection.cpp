@@ -49,13 +49,17 @@ struct tEntriesOfMenu {
     int before = 0;
 };
 std::array<tEntriesOfMenu, menuCount> entriesOfMenus;
-std::vector<tDirectEntry> directEntries;
+std::vector<tDirectEntry>& DirectEntries() {
+    static std::vector<tDirectEntry> entries;
+    return entries;
+}
 Binding entryTurn, entryPush;
 
 const tDirectEntry* FindDirectEntry(int entry) {
-    const auto found = std::find_if(directEntries.begin(), directEntries.end(),
-                                    [&](const tDirectEntry& each) { return each.number == entry; });
-    return found == directEntries.end() ? nullptr : &*found;
+    const auto& entries = DirectEntries();
+    const auto found =
+        std::find_if(entries.begin(), entries.end(), [&](const tDirectEntry& each) { return each.number == entry; });
+    return found == entries.end() ? nullptr : &*found;
 }
 
 void BindEntryKnob(int entry) {
@@ -98,6 +102,7 @@ std::array<Binding, softkeyCount> softkeyBindings;
 // The menus' rules tell which settings decide about softkeys.
 void IniConnectSoftkey(cCtrl& control) {
     for (cCtrl* setting : SettingsOfMenus()) control.Follow(*setting);
+    ConnectSummary();
     for (const std::string& problem : CheckMenus()) cCtrlEngineOperator::Get().ReportError(problem);
 }
 
@@ -123,8 +128,8 @@ void EffConnectSoftkey(cCtrl&) {
 }  // namespace
 
 void SetDirectEntry(const tDirectEntry& entry) {
-    std::erase_if(directEntries, [&](const tDirectEntry& each) { return each.number == entry.number; });
-    directEntries.push_back(entry);
+    std::erase_if(DirectEntries(), [&](const tDirectEntry& each) { return each.number == entry.number; });
+    DirectEntries().push_back(entry);
 }
 
 void postMenuEntryIn(int entry) {

@@ -108,6 +108,19 @@ std::string MenuTitle(eMenuId menu) {
     return title;
 }
 
+std::string MenuSummary(eMenuId menu) {
+    const cMenu* row = FindMenu(menu);
+    return row && row->Head().summary ? row->Head().summary() : std::string();
+}
+
+std::vector<ctrl::Parent> ReadsOfSummaries() {
+    std::vector<ctrl::Parent> reads;
+    for (const cMenu* menu : Menus()) {
+        if (menu) reads.insert(reads.end(), menu->Head().summaryReads.begin(), menu->Head().summaryReads.end());
+    }
+    return reads;
+}
+
 std::array<tShownSoftkey, softkeyCount> SoftkeysOf(eMenuId menu) {
     std::array<tShownSoftkey, softkeyCount> shown{};
     const cMenu* table = FindMenu(menu);

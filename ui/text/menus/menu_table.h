@@ -83,6 +83,8 @@ public:
         eMenuId fallback = eMenuId::horizontal;  // else this one
         int (*unit)() = nullptr;                 // of a menu for several units: the one that is shown now
         std::vector<ctrl::Parent> unitReads{};   // the settings that decide that
+        std::string (*summary)() = nullptr;      // stands beside the title: what the settings amount to
+        std::vector<ctrl::Parent> summaryReads{};
     };
     cMenu(const tHead& head, std::initializer_list<tSoftkey> softkeys);
 
@@ -98,6 +100,8 @@ private:
 const cMenu* FindMenu(eMenuId menu);  // null for a menu without softkeys
 bool IsMenuAvailable(eMenuId menu);
 std::string MenuTitle(eMenuId menu);
+std::string MenuSummary(eMenuId menu);
+std::vector<ctrl::Parent> ReadsOfSummaries();  // of all menus
 
 // A row as its menu shows it.
 struct tShownSoftkey {

@@ -39,7 +39,22 @@ const cMenu utility({.id = eMenuId::utility, .title = {2845, "Utility Menu"}},
 
 const cRule isFixed = Is(autoNetworkConfig, eState::off);
 
-const cMenu io({.id = menus::io, .title = {2850, "I/O Menu"}, .fallback = eMenuId::utility},
+// The address that the softkeys edit. Its first number is the lowest byte.
+std::string Address() {
+    const cUi32Ctrl* const addresses[] = {&ip, &subnetMask, &gatewayIp, &dns1Ip};
+    const auto selected = static_cast<std::size_t>(ipSelect.Get());
+    if (selected >= std::size(addresses)) return {};
+    const std::uint32_t address = *addresses[selected];
+    std::string text = ipSelect.FormatValue() + " ";
+    for (int byte = 0; byte < 4; ++byte) text += (byte ? "." : "") + std::to_string(address >> 8 * byte & 255);
+    return text;
+}
+
+const cMenu io({.id = menus::io,
+                .title = {2850, "I/O Menu"},
+                .fallback = eMenuId::utility,
+                .summary = Address,
+                .summaryReads = {&ipSelect, &ip, &subnetMask, &gatewayIp, &dns1Ip}},
                {{0, onOff, &autoNetworkConfig, {2851, "Automatic"}},
                 {.position = 1, .kind = choice, .target = &ipSelect, .label = label::address, .usable = &isFixed},
                 {.position = 2, .kind = number, .target = &ipFieldSelect, .label = {2852, "Octet"}, .usable = &isFixed},

@@ -37,25 +37,40 @@ tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, co
             .again = &selector};
 }
 
-const cMenu generator({.id = eMenuId::waveGenerator, .title = {2880, "Waveform Generator Menu"}},
-                      {{0, choice, &fgenSignal, {2881, "Waveform"}},
-                       Quantity(1, &fgenFrequency, {9451, "Frequency"}, asFrequency, fgenHorzParam, stepSequenceKnob),
-                       Quantity(1, &fgenFrequency, {9452, "Frequency Fine"}, asFineFrequency, fgenHorzParam,
-                                fineStepCtrl),
-                       Quantity(1, &fgenPeriod, {9453, "Period"}, asPeriod, fgenHorzParam, stepSequenceKnob),
-                       Quantity(1, &fgenPeriod, {9454, "Period Fine"}, asFinePeriod, fgenHorzParam, fineStepCtrl),
-                       Quantity(2, &fgenAmplitude, {9455, "Amplitude"}, asAmplitude, fgenVoltParam, fineStepCtrl),
-                       Quantity(2, &fgenHighLevel, {9456, "High-Level"}, asHighLevel, fgenVoltParam, nullptr),
-                       Quantity(2, &fgenHighLevel, {9457, "High-Level Fine"}, asFineHighLevel, fgenVoltParam, nullptr),
-                       Quantity(3, &fgenOffset, {9458, "Offset"}, asOffset, fgenOffsetParam, nullptr),
-                       Quantity(3, &fgenLowLevel, {9459, "Low-Level"}, asLowLevel, fgenOffsetParam, nullptr),
-                       Quantity(3, &fgenLowLevel, {9460, "Low-Level Fine"}, asFineLowLevel, fgenOffsetParam, nullptr),
-                       {4, number, &fgenDutyCycle, {2882, "Duty Cycle"}, &isSquare},
-                       {4, number, &fgenSymmetry, {2883, "Symmetry"}, &isRamp},
-                       {4, number, &fgenPulseWidth, {2884, "Width"}, &isPulse},
-                       {5, submenu, menus::generatorSettings, label::settings}});
+// "Sine, High-Z, +10% Noise, Mod(AM, Sine)"
+std::string Summary() {
+    std::string text = fgenSignal.FormatValue() + ", " + fgenImpedance.FormatValue();
+    if (fgenAddNoise > 0 && fgenSignal != eFgenSig::noise) text += ", +" + std::to_string(fgenAddNoise) + "% Noise";
+    if (wgenModState) text += ", Mod(" + wgenModType.FormatValue() + ", " + wgenModSignal.FormatValue() + ")";
+    return text;
+}
 
-const cMenu settings({.id = menus::generatorSettings, .title = {2885, "Waveform Generator Settings Menu"}},
+const cMenu generator(
+    {.id = eMenuId::waveGenerator,
+     .title = {2880, "Waveform Generator Menu"},
+     .summary = Summary,
+     .summaryReads = {&fgenSignal, &fgenImpedance, &fgenAddNoise, &wgenModState, &wgenModType, &wgenModSignal}},
+    {{0, choice, &fgenSignal, {2881, "Waveform"}},
+     Quantity(1, &fgenFrequency, {9451, "Frequency"}, asFrequency, fgenHorzParam, stepSequenceKnob),
+     Quantity(1, &fgenFrequency, {9452, "Frequency Fine"}, asFineFrequency, fgenHorzParam, fineStepCtrl),
+     Quantity(1, &fgenPeriod, {9453, "Period"}, asPeriod, fgenHorzParam, stepSequenceKnob),
+     Quantity(1, &fgenPeriod, {9454, "Period Fine"}, asFinePeriod, fgenHorzParam, fineStepCtrl),
+     Quantity(2, &fgenAmplitude, {9455, "Amplitude"}, asAmplitude, fgenVoltParam, fineStepCtrl),
+     Quantity(2, &fgenHighLevel, {9456, "High-Level"}, asHighLevel, fgenVoltParam, nullptr),
+     Quantity(2, &fgenHighLevel, {9457, "High-Level Fine"}, asFineHighLevel, fgenVoltParam, nullptr),
+     Quantity(3, &fgenOffset, {9458, "Offset"}, asOffset, fgenOffsetParam, nullptr),
+     Quantity(3, &fgenLowLevel, {9459, "Low-Level"}, asLowLevel, fgenOffsetParam, nullptr),
+     Quantity(3, &fgenLowLevel, {9460, "Low-Level Fine"}, asFineLowLevel, fgenOffsetParam, nullptr),
+     {4, number, &fgenDutyCycle, {2882, "Duty Cycle"}, &isSquare},
+     {4, number, &fgenSymmetry, {2883, "Symmetry"}, &isRamp},
+     {4, number, &fgenPulseWidth, {2884, "Width"}, &isPulse},
+     {5, submenu, menus::generatorSettings, label::settings}});
+
+const cMenu settings({.id = menus::generatorSettings,
+                      .title = {2885, "Waveform Generator Settings Menu"},
+                      .summary = Summary,
+                      .summaryReads = {&fgenSignal, &fgenImpedance, &fgenAddNoise, &wgenModState, &wgenModType,
+                                       &wgenModSignal}},
                      {{0, choice, &fgenImpedance, {2886, "Output Load"}},
                       {1, submenu, menus::generatorPresets, {2887, "Logic Presets"}},
                       {2, submenu, menus::generatorModulation, {2888, "Modulation"}},

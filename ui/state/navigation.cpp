@@ -1,0 +1,44 @@
+#include "ui/state/navigation.h"
+
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/search/search_controls.h"
+
+namespace orvista {
+namespace {
+
+// Each further press goes faster, up to three times.
+void Move(int direction) {
+    constexpr int notAvailable = 295;
+    switch (ctrl::navigateMode) {
+        case eNavigateMode::off:
+            return hooks::showMessage({.number = notAvailable});
+        case eNavigateMode::time:
+            ctrl::navigateTimeDir.Set(direction == 0 ? 0 : ctrl::navigateTimeDir + direction);
+            return;
+        case eNavigateMode::search:
+            if (direction != 0) ctrl::navigateSearchWfmEvents.Step(direction);
+            return;
+        case eNavigateMode::segments:
+            if (ctrl::navigatePlayMode == eNavigateSegsMode::automatic) {
+                ctrl::navigateSegsDir.Set(direction == 0 ? 0 : ctrl::navigateSegsDir + direction);
+            } else if (direction != 0) {
+                ctrl::indexSegment.Step(direction);
+            }
+            return;
+    }
+}
+
+}  // namespace
+
+void pressNavigateBack(const Binding&) {
+    Move(-1);
+}
+void pressNavigatePlay(const Binding&) {
+    Move(0);
+}
+void onNavigatePush(const Binding&) {
+    Move(1);
+}
+
+}  // namespace orvista

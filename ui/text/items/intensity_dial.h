@@ -1,0 +1,13 @@
+#pragma once
+
+#include "ui/input/key_bindings.h"
+
+namespace orvista {
+
+// The brightness of the traces as a dial over the grid. On panels without a knob for it, its key gives it the entry
+// knob until another key is pressed.
+void pressIntensity(const Binding&);
+void ShowIntensityDial();  // for a moment
+void CloseIntensityDial();
+
+}  // namespace orvista
