@@ -16,7 +16,6 @@
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/trigger/trigger_sources.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/areas/wavegen/wavegen_controls.h"
 #include "settings/areas/wfmmem/wfmmem_controls.h"
