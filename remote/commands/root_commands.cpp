@@ -6,6 +6,7 @@
 #include "calibration/calibration_manager.h"
 #include "hardware/acquisition/asic_access.h"
 #include "hardware/acquisition/temperature_sensor.h"
+#include "hardware/frontend/input_activity.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
@@ -86,37 +87,23 @@ Happening isViewed(RemoteCall& call) {
 
 // --- Activity of the digital channels
 
-struct tActivity {
-    unsigned edges = 0, active = 0;  // a bit for each channel
-};
-tActivity readActivity() {
-    constexpr std::uint32_t levels = 0x55555555;  // the register has them inverted; reading it clears the edges
-    const std::uint32_t latches = Hoskar().ReadRef(masterAsic, reg::logic_activity) ^ levels;
-    tActivity activity;
-    for (int channel = 0; channel < PlatformProfile().digitalChannels; ++channel) {
-        const unsigned latch = latches >> 2 * channel & 3;
-        activity.edges |= unsigned{latch >= 2} << channel;
-        activity.active |= unsigned{latch != 0} << channel;
-    }
-    return activity;
-}
-
 Happening clearActivity(RemoteCall&) {
     if (!PlatformProfile().HasDigitalChannels()) return hardwareMissing;
-    readActivity();
+    ReadDigitalActivity();
     return success;
 }
 
 Happening activity(RemoteCall& call) {
     if (!PlatformProfile().HasDigitalChannels()) return hardwareMissing;
     ResolveCtrlSys();
-    tActivity seen = readActivity();
-    if (seen.edges) {  // the levels are those of now, not of the time before
-        const tActivity now = readActivity();
-        seen = {seen.edges | now.edges, now.active};
+    tLogicActivity now = ReadDigitalActivity();
+    std::uint32_t edges = now.toggled;
+    if (edges) {  // the levels are those of now, not of the time before
+        now = ReadDigitalActivity();
+        edges |= now.toggled;
     }
-    call.answer(seen.edges);
-    call.answer(seen.active);
+    call.answer(edges);
+    call.answer(now.high | now.toggled);
     return success;
 }
 

@@ -22,13 +22,62 @@ constexpr char idnCharacters[] =
     "`~!@#$%^&*()-=_+[]\\;',./{}|:\"<>?ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789 ";
 
 // Locks that belong to the instrument, whatever its user recalls or resets.
+void PresetLock(cEnumCtrl<eState>& enable, const char* disabledKey) {
+    enable.Preset(readSecureValue(disabledKey) == "true" ? eState::off : eState::on);
+}
+void StoreLock(const cEnumCtrl<eState>& enable, const char* disabledKey) {
+    const char* disabled = enable ? "false" : "true";
+    const std::string before = readSecureValue(disabledKey);
+    if ((before.empty() ? "false" : before) != disabled) writeSecureValue(disabledKey, disabled);
+}
+
 void IniMeasEnable(cCtrl&) {
-    measEnable.Preset(readSecureValue("measDisabled") == "true" ? eState::off : eState::on);
+    PresetLock(measEnable, "measDisabled");
 }
 void EffMeasEnable(cCtrl&) {
-    const char* disabled = measEnable ? "false" : "true";
-    const std::string before = readSecureValue("measDisabled");
-    if ((before.empty() ? "false" : before) != disabled) writeSecureValue("measDisabled", disabled);
+    StoreLock(measEnable, "measDisabled");
+}
+
+// --- Autoscale
+
+void IniAutoscaleEnable(cCtrl&) {
+    PresetLock(autoscaleEnable, "autoscaleDisabled");
+}
+void EffAutoscaleEnable(cCtrl&) {
+    StoreLock(autoscaleEnable, "autoscaleDisabled");
+}
+
+bool IsAutoscaleCustom() {
+    return autoscaleMode == eAutoscaleMode::custom;
+}
+
+void AdjAutoscaleMode(cCtrl&) {
+    autoscaleMode.AllowOnly({autoscaleEnable ? eAutoscaleMode::custom : eAutoscaleMode::disabled});
+    autoscaleMode.OfferOnly({eAutoscaleMode::custom});
+    if (!autoscaleEnable) autoscaleMode.Offer(eAutoscaleMode::disabled);
+}
+
+void AdjAutoscaleFastDebugMode(cCtrl&) {
+    autoscaleFastDebugMode.AllowAll();
+    if (!IsAutoscaleCustom()) autoscaleFastDebugMode.Forbid(eState::on);
+}
+
+// Fast debugging is about the signals that are on the screen already.
+void AdjAutoscaleChan(cCtrl&) {
+    autoscaleChan.AllowAll();
+    if (!IsAutoscaleCustom()) autoscaleChan.Forbid(eState::off);
+    if (IsAutoscaleCustom() && autoscaleFastDebugMode) autoscaleChan.Forbid(eState::on);
+}
+
+void AdjAutoscalePreserve(cCtrl& control) {
+    auto& choice = static_cast<cEnumCtrl<eState>&>(control);
+    choice.AllowAll();
+    if (!IsAutoscaleCustom()) choice.Forbid(eState::off);
+}
+
+void AdjAutoscaleAcq(cCtrl&) {
+    autoscaleAcq.AllowAll();
+    if (!IsAutoscaleCustom() || autoscaleFastDebugMode) autoscaleAcq.Forbid(eState::off);
 }
 
 }  // namespace
@@ -80,32 +129,39 @@ cEnumCtrl<eState> CustomSplashScreenEnable({
 // --- Autoscale
 cEnumCtrl<eState> autoscaleEnable({
     .group = Group::pref, .index = 4, .name = "autoscaleEnable", .label = "Autoscale Enable", .attributes = notRecalled,
+    .initialise = IniAutoscaleEnable, .onChange = EffAutoscaleEnable,
 });
 cEnumCtrl<eAutoscaleMode> autoscaleMode({
     .group = Group::pref, .index = 5, .name = "autoscaleMode", .label = "Autoscale Mode",
-    .initial = eAutoscaleMode::disabled, .attributes = keptByDefaults, .dependsOn = {&autoscaleEnable},
+    .initial = eAutoscaleMode::custom, .attributes = keptByDefaults, .dependsOn = {&autoscaleEnable},
+    .adjustLimits = AdjAutoscaleMode,
 });
 cEnumCtrl<eState> autoscaleFastDebugMode({
     .group = Group::pref, .index = 6, .name = "autoscaleFastDebugMode", .label = "Autoscale Fast Debug Mode",
     .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
+    .adjustLimits = AdjAutoscaleFastDebugMode,
 });
 cEnumCtrl<eState> autoscaleChan({
     .group = Group::pref, .index = 7, .name = "autoscaleChan", .label = "Autoscale Chan",
     .initial = eState::on, .values = autoscaleChanValues,
     .attributes = keptByDefaults, .dependsOn = {&autoscaleMode, &autoscaleFastDebugMode},
+    .adjustLimits = AdjAutoscaleChan,
 });
 cEnumCtrl<eState> autoscaleTrig({
     .group = Group::pref, .index = 8, .name = "autoscaleTrig", .label = "Autoscale Trig",
     .initial = eState::on, .values = autoscaleTrigValues, .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
+    .adjustLimits = AdjAutoscalePreserve,
 });
 cEnumCtrl<eState> autoscaleTime({
     .group = Group::pref, .index = 9, .name = "autoscaleTime", .label = "Autoscale Time",
     .initial = eState::on, .values = autoscaleTimeValues, .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
+    .adjustLimits = AdjAutoscalePreserve,
 });
 cEnumCtrl<eState> autoscaleAcq({
     .group = Group::pref, .index = 21, .name = "autoscaleAcq", .label = "Autoscale Acq",
     .initial = eState::on, .values = autoscaleAcqValues,
     .attributes = keptByDefaults, .dependsOn = {&autoscaleMode, &autoscaleFastDebugMode},
+    .adjustLimits = AdjAutoscaleAcq,
 });
 
 // --- Inputs and measurements

@@ -1,6 +1,4 @@
 // Default setups and their undo, and what the instrument as a whole does. Places 5 and 6 of the group are empty.
-#include <utility>
-
 #include "hardware/display/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/areas/display/display_controls.h"
@@ -8,6 +6,7 @@
 #include "settings/areas/power/power_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/system_controls.h"
+#include "settings/areas/system/undo_setup.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/areas/wfmmem/wfmmem_controls.h"
 #include "settings/engine.h"
@@ -18,8 +17,6 @@ namespace {
 
 constexpr int defaultSetupLoaded = 375, factoryDefaultLoaded = 897;
 
-bool canUndo = false;
-
 void ShowUnlessQuiet(const cCtrl& action, int message) {
     if (!action.Is(quiet)) hooks::showMessage({.number = message});
 }
@@ -27,18 +24,19 @@ void ShowUnlessQuiet(const cCtrl& action, int message) {
 void EffDefaultSetup(cCtrl&) {
     const cLockFrontPanel lock;
     doDisableSigPath();
-    cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
-    canUndo = engine.SaveSetup(eSetupSlot::backup) == eSetupResult::done;
-    engine.RecallDefault(false);
+    saveUndoSetup();
+    cCtrlEngineOperator::Get().RecallDefault(false);
+    OfferUndo(undoDefaultSetup);
     dispClear.Set();
     ShowUnlessQuiet(defaultSetup, defaultSetupLoaded);
 }
 
 void EffUndoDefaultSetup(cCtrl&) {
-    if (!std::exchange(canUndo, false)) return;
+    if (!IsUndoAvailable(undoDefaultSetup)) return;
     const cLockFrontPanel lock;
     doDisableSigPath();
-    cCtrlEngineOperator::Get().RecallSetup(eSetupSlot::backup);
+    recallUndoSetup();
+    clearUndoAvailable();
 }
 
 void EffFactoryDefault(cCtrl&) {
@@ -49,7 +47,7 @@ void EffFactoryDefault(cCtrl&) {
     dispClear.Set();
     maskTestClear.Set();
     wfmMemClearAll.Set();
-    canUndo = false;
+    clearUndoAvailable();
     ShowUnlessQuiet(factoryDefault, factoryDefaultLoaded);
 }
 

@@ -2,6 +2,7 @@
 
 #include "runtime/hooks/hooks.h"
 #include "settings/areas/system/system_controls.h"
+#include "settings/areas/system/undo_setup.h"
 #include "ui/text/menus/menu_numbers.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
@@ -54,9 +55,11 @@ const cMenu saveDetails(
 const cMenu recall({.id = eMenuId::recall, .title = {2695, "Recall Menu"}},
                    {{0, choice, &selectRecallType, {2682, "Recall"}}});
 
+const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
+
 const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = {2696, "Default/Erase Menu"}},
                            {{0, action, &defaultSetup, {2697, "Default"}, nullptr, {2616, "Setup"}},
-                            {1, action, &undoDefaultSetup, {2698, "Undo"}, nullptr, {2699, "Default Setup"}},
+                            {1, action, &undoDefaultSetup, {2698, "Undo"}, nullptr, {2699, "Default Setup"}, &canUndo},
                             {2, action, onFactoryDefault, {2700, "Factory"}, nullptr, {2697, "Default"}},
                             {3, action, onSecureErase, {2701, "Secure"}, nullptr, {2702, "Erase"}}});
 

@@ -1,0 +1,18 @@
+// The setup before the last action that replaced it: a default setup, autoscale. There is one for all of them, so only
+// the last action can be undone.
+#pragma once
+
+namespace orvista::ctrl {
+
+class cMntCtrl;
+
+/// Before such an action. Nothing can be undone until it has offered its undo.
+void saveUndoSetup();
+/// With `exeSame` also where the setting didn't change: the hardware may have.
+void recallUndoSetup(bool exeSame = false);
+/// The control that takes the action back from now on.
+void OfferUndo(cMntCtrl& undo);
+void clearUndoAvailable();
+bool IsUndoAvailable(const cMntCtrl& undo);
+
+}  // namespace orvista::ctrl
