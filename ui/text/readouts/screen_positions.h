@@ -1,0 +1,30 @@
+#pragma once
+
+// Where values lie on the screen: rows of a signal's axis, columns of its time.
+
+#include <vector>
+
+#include "hardware/acquisition/acquisition_setup.h"
+#include "hardware/display/rect.h"
+#include "hardware/frontend/signal_sources.h"
+
+namespace orvista {
+
+// The windows that are shown now, and their parts of the screen. With zoom the main one is the upper half; a table
+// takes that half for itself.
+struct tShownWindow {
+    eWindow window;
+    Rect area;
+};
+std::vector<tShownWindow> ShownWindows();
+Rect AreaOf(eWindow window);
+
+// Columns and rows aren't cut to the window: what lies outside is shown at its edge, or not at all.
+int ColumnOf(double x, eWindow window, eChanId source = eChanId::ch1);  // seconds, or hertz of a spectrum
+int RowOfLevel(eChanId source, double value, eWindow window);
+int GroundRow(eChanId source, eWindow window);  // of a digital channel the middle of its trace
+
+// Those that are displayed, from back to front.
+std::vector<eChanId> SourcesFromBack();
+
+}  // namespace orvista
