@@ -1,5 +1,8 @@
 // The line above the grid: how the channels, the time base and the trigger are set, and whether the instrument runs.
 
+#include <algorithm>
+#include <cmath>
+
 #include "hardware/display/drivers.h"
 #include "hardware/display/palettes.h"
 #include "hardware/display/text_drawing.h"
@@ -49,16 +52,26 @@ View channelViews[] = {MakeChannelView(0), MakeChannelView(1), MakeChannelView(2
 
 // --- Time
 
-void DrawTime(const View& view, const cF64Ctrl& control) {
-    const Rect line{view.area.left, view.area.right - 4, view.area.bottom - 1, view.area.top + 2};
-    drawRight(formatCtrlValueToWidth(control, line.width(), plainFont), line, ink::text);
+void DrawTime(const View& view, const std::string& text) {
+    drawRight(text, {view.area.left, view.area.right - 4, view.area.bottom - 1, view.area.top + 2}, ink::text);
+}
+
+// Down to a hundredth of a division.
+std::string DelayText(const cF64Ctrl& delay, const cF64Ctrl& scale) {
+    constexpr int fewest = 4, most = 9;
+    const double hundredths = std::abs(delay) / scale * 100;
+    const int digits = hundredths > 1 ? static_cast<int>(std::log10(hundredths)) + 1 : fewest;
+    return delay.FormatValue(readoutText, std::clamp(digits, fewest, most));
 }
 
 View delayView{.area = layout::delay,
-               .draw = [](View& view) { DrawTime(view, zoomMode ? dlydDelay : mainDelay); },
-               .reads = {&mainDelay, &dlydDelay, &zoomMode}};
+               .draw =
+                   [](View& view) {
+                       DrawTime(view, zoomMode ? DelayText(dlydDelay, dlydScale) : DelayText(mainDelay, mainScale));
+                   },
+               .reads = {&mainDelay, &dlydDelay, &mainScale, &dlydScale, &zoomMode}};
 View timeScaleView{.area = layout::timeScale,
-                   .draw = [](View& view) { DrawTime(view, zoomMode ? dlydScale : mainScale); },
+                   .draw = [](View& view) { DrawTime(view, (zoomMode ? dlydScale : mainScale).FormatValue()); },
                    .reads = {&mainScale, &dlydScale, &zoomMode}};
 
 // --- Run state
