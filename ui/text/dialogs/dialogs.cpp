@@ -12,6 +12,7 @@
 #include "ui/input/input_locks.h"
 #include "ui/input/key_bindings.h"
 #include "ui/input/local_thread.h"
+#include "ui/softkeys/softkey_drawing.h"
 #include "ui/text/dialogs/dialog_table.h"
 #include "ui/text/messages/message_box.h"
 #include "ui/text/messages/message_catalogue.h"
@@ -46,21 +47,12 @@ const tDialogSoftkey* FindSoftkey(int position) {
 
 // --- Views
 
-void DrawSoftkey(const tDialogSoftkey& softkey) {
-    constexpr int frameStyle = 2, font = 0;
-    const Rect rect = layout::softkey(softkey.position);
-    drawFramedBox(rect, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, frameStyle);
-    const std::string first = MenuText(softkey.label), second = MenuText(softkey.second);
-    const Rect upper{rect.left + 5, rect.right - 5, rect.top + 19, rect.top + 3},
-        lower{upper.left, upper.right, rect.top + 35, rect.top + 19};
-    if (second.empty()) return (void)drawTextInRect(first, rect, {}, ink::text, 0, font, kDrawingPlane);
-    drawTextInRect(first, upper, {}, ink::text, 0, font, kDrawingPlane);
-    drawTextInRect(second, lower, {}, ink::text, 0, font, kDrawingPlane);
-}
-
 void DrawSoftkeys(View& view) {
     fillRect(view.area, ink::behind, kDrawingPlane);
-    for (const tDialogSoftkey& softkey : Shown()->row->softkeys) DrawSoftkey(softkey);
+    for (const tDialogSoftkey& softkey : Shown()->row->softkeys) {
+        drawSoftkey(layout::softkey(softkey.position),
+                    {.label = MenuText(softkey.label), .value = MenuText(softkey.second), .valueColour = ink::text});
+    }
 }
 
 const cRule isAnyOpen = rules::When([] { return Shown() != nullptr; }, {});

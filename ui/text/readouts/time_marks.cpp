@@ -23,20 +23,17 @@ constexpr int markHeight = 7;
 
 // Points down, or sideways when the trigger lies outside.
 void DrawTriggerMark(int column, const Rect& strip) {
-    const bool before = column<strip.left, behind = column> strip.right;
-    for (int i = 0; i < markHeight; ++i) {
-        const int half = before || behind ? i : markHeight - 1 - i;
-        if (before) {
-            fillRect({strip.left + i, strip.left + i, strip.top + markHeight - 1 + half / 2,
-                      strip.top + markHeight - 1 - half / 2},
-                     triggerInk, kDrawingPlane);
-        } else if (behind) {
-            fillRect({strip.right - i, strip.right - i, strip.top + markHeight - 1 + half / 2,
-                      strip.top + markHeight - 1 - half / 2},
-                     triggerInk, kDrawingPlane);
-        } else {
+    const bool before = column < strip.left;
+    if (strip.contains(column, strip.top)) {
+        for (int i = 0; i < markHeight; ++i) {
+            const int half = markHeight - 1 - i;
             fillRect({column - half, column + half, strip.top + i, strip.top + i}, triggerInk, kDrawingPlane);
         }
+        return;
+    }
+    for (int half = 0; half <= markHeight / 2; ++half) {
+        const int x = before ? strip.left + 1 + half : strip.right - 1 - half, middle = strip.top + markHeight / 2;
+        fillRect({x, x, middle + half, middle - half}, triggerInk, kDrawingPlane);
     }
 }
 
@@ -61,7 +58,7 @@ void DrawMarks(eWindow window, const Rect& strip) {
 
 Rect Strip(eWindow window) {
     const Rect area = AreaOf(window);
-    return {area.left, area.right, area.top + 2 * markHeight, area.top};
+    return {area.left, area.right, area.top + markHeight - 1, area.top};
 }
 
 const cRule hasTime = rules::Is(timeMode, eTimeMode::normal);

@@ -1,0 +1,98 @@
+// The names of the signals, at the left inside the grid, each on its ground.
+
+#include <algorithm>
+#include <map>
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/text_drawing.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/digital/digital_controls.h"
+#include "settings/areas/display/display_controls.h"
+#include "settings/areas/math/math_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "settings/areas/wfmmem/wfmmem_controls.h"
+#include "ui/text/readouts/readout_drawing.h"
+#include "ui/text/readouts/screen_positions.h"
+#include "ui/views/layout.h"
+#include "ui/views/source_colours.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+constexpr int boxHeight = 17, margin = 3;
+constexpr int marksHeight = 7;  // above it lie the marks of the time
+
+struct tLabel {
+    std::string text;
+    int row;
+    std::uint8_t colour;
+    bool isEdited;
+};
+
+void DrawLabel(const tLabel& label, const Rect& column) {
+    if (label.text.empty()) return;
+    const int width = getTextWidth(fixedFont, label.text) + 2 * margin;
+    const int top = std::clamp(label.row - boxHeight / 2, column.top, column.bottom - boxHeight + 1);
+    const Rect box{column.left + 1, std::min(column.left + width, column.right), top + boxHeight - 1, top};
+    const std::uint8_t ground = label.isEdited ? colour::text : colour::background;
+    drawFramedBox(box, false, {label.colour, label.colour, ground, colour::transparent}, kDrawingPlane, 0);
+    drawText(label.text, label.isEdited ? colour::background : label.colour, 0, box.left + margin, box.bottom - 1,
+             fixedFont, kDrawingPlane);
+}
+
+// Digital channels on the same rows share one label: how many there are.
+std::vector<tLabel> LabelsOf(eWindow window) {
+    std::vector<tLabel> labels;
+    std::map<int, std::size_t> digital;  // by row: the label, and how many channels it stands for
+    std::map<int, int> counts;
+    for (const eChanId source : SourcesFromBack()) {
+        if (kDigitalBuses.IsMember(source) || kSerialSources.IsMember(source)) continue;
+        const int row = GroundRow(source, window);
+        const bool isEdited = menu == eMenuId::label && labelChan == source;
+        const bool isBit = kDigitalBits.IsMember(source);
+        if (isBit && ++counts[row] > 1) {
+            labels[digital[row]].text = "\033fsI\033fd " + std::to_string(counts[row]);
+            continue;
+        }
+        if (isBit) digital[row] = labels.size();
+        labels.push_back({GetSourceLabel(source), row, getChanLabelStyle(source), isEdited});
+    }
+    std::ranges::stable_partition(labels, [](const tLabel& label) { return !label.isEdited; });
+    return labels;
+}
+
+void DrawLabels(View& view) {
+    for (const auto& [window, area] : ShownWindows()) {
+        const Rect column{view.area.left, view.area.right, area.bottom, area.top + marksHeight};
+        for (const tLabel& label : LabelsOf(window)) DrawLabel(label, column);
+    }
+}
+
+constexpr int longestLabel = 10;  // letters of the widest
+const cRule showsLabels = rules::Is(labels, eState::on);
+View labelView{.area = {kGraticule.left, kGraticule.left + 9 * longestLabel + 2 * margin, kGraticule.bottom,
+                        kGraticule.top + marksHeight},
+               .layer = eLayer::grid,
+               .rule = &showsLabels,
+               .draw = DrawLabels,
+               .reads = {&zOrder,          &zoomMode,
+                         &listerDisplay,   &menu,
+                         &labelChan,       &chanLabel,
+                         &chanOn,          &chanScale,
+                         &chanOffset,      &funcOn,
+                         &funcLabel,       &funcScale,
+                         &funcOffset,      &wfmMemMasterState,
+                         &wfmMemState,     &wfmMemLabel,
+                         &wfmMemYScale,    &wfmMemYOffset,
+                         &digitalState,    &digitalBitState,
+                         &digitalBitLabel, &digitalBitPosition,
+                         &digitalTraceSize}};
+const cViewList views{&labelView};
+
+}  // namespace
+}  // namespace orvista
