@@ -105,6 +105,24 @@ bool RunExternalProcess(const std::string& program, const std::vector<std::strin
         });
 }
 
+bool cCompanionProgram::Start(const std::string& program, const std::vector<std::string>& arguments) {
+    End();
+    std::vector<std::string> all{"--pdeathsig", "TERM", "--", program};  // the system ends it when we are killed
+    all.insert(all.end(), arguments.begin(), arguments.end());
+    mProcess = Spawn("setpriv", all).value_or(0);
+    return mProcess != 0;
+}
+
+bool cCompanionProgram::IsRunning() {
+    if (mProcess != 0 && waitpid(mProcess, nullptr, WNOHANG) != 0) mProcess = 0;
+    return mProcess != 0;
+}
+
+void cCompanionProgram::End() {
+    if (IsRunning()) orvista::End(mProcess);
+    mProcess = 0;
+}
+
 void StopProcessWaiters() {
     std::unique_lock lock(Waiters().lock);
     std::list<Os::cThread> stopped;

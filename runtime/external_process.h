@@ -21,6 +21,23 @@ std::optional<int> RunAndWait(const std::string& program, const std::vector<std:
 bool RunExternalProcess(const std::string& program, const std::vector<std::string>& arguments,
                         std::function<void(int exitCode)> onEnd = {});
 
+// A program that serves beside the instrument. It never outlives it, however the instrument ends.
+class cCompanionProgram {
+public:
+    cCompanionProgram() = default;
+    ~cCompanionProgram() { End(); }
+    cCompanionProgram(const cCompanionProgram&) = delete;
+    cCompanionProgram& operator=(const cCompanionProgram&) = delete;
+
+    // Trap: the end of the thread that calls this ends the program, too.
+    bool Start(const std::string& program, const std::vector<std::string>& arguments);
+    bool IsRunning();
+    void End();  // asks, and insists after a second
+
+private:
+    int mProcess = 0;  // 0: none
+};
+
 void StopProcessWaiters();  // at shut-down: no callback comes afterwards; the programs go on
 
 }  // namespace orvista

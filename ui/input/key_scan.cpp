@@ -29,12 +29,6 @@ tScan& Scan() {
     return scan;
 }
 
-void postKeyPress(eToken token) {
-    const bool locked = getFpInDeviceLockParam(token) != eLockAction::none;
-    if (token == HK_RUN_STOP && Scan().watchesRunStop && !locked) doAbort();
-    postFpMsg(token, eFpMsg::keyDown);
-}
-
 void BeginPress(tScan& scan, eToken key) {
     scan.lastKey = key;
     scan.phase = tScan::pressed;
@@ -56,6 +50,12 @@ void EndPress(tScan& scan, eFpMsg message) {
 }
 
 }  // namespace
+
+void postKeyPress(eToken token) {
+    const bool locked = getFpInDeviceLockParam(token) != eLockAction::none;
+    if (token == HK_RUN_STOP && Scan().watchesRunStop && !locked) doAbort();
+    postFpMsg(token, eFpMsg::keyDown);
+}
 
 void initKeyScan() {
     Scan().enabled = false;

@@ -13,4 +13,7 @@ void enableKeyScan(bool on);
 // One look, for the timer.
 void scanKeys();
 
+// A key went down, here or in a viewer. Run/Stop at once ends a long operation that waits for it.
+void postKeyPress(eToken token);
+
 }  // namespace orvista

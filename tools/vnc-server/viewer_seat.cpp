@@ -1,0 +1,162 @@
+#include "viewer_seat.h"
+
+#include <poll.h>
+#include <sys/eventfd.h>
+#include <unistd.h>
+
+extern "C" {  // the library forgets it here
+#include <rfb/rfbregion.h>
+}
+
+namespace {
+
+using namespace orvista::vnc;
+using namespace std::chrono_literals;
+
+constexpr auto freshFor = 100ms;
+
+// The pointer belongs to whoever holds a button down.
+std::atomic<cViewerSeat*> pointerHolder = nullptr;
+
+rfbCursorPtr MakeArrow() {
+    constexpr int width = 12, height = 18;
+    static char shape[] =
+        "            "
+        " x          "
+        " xx         "
+        " xxx        "
+        " xxxx       "
+        " xxxxx      "
+        " xxxxxx     "
+        " xxxxxxx    "
+        " xxxxxxxx   "
+        " xxxxxxxxx  "
+        " xxxxxx     "
+        " xx xxx     "
+        " x   xxx    "
+        "     xxx    "
+        "      xxx   "
+        "      xxx   "
+        "            "
+        "            ";
+    static char mask[] =
+        "xx          "
+        "xxx         "
+        "xxxx        "
+        "xxxxx       "
+        "xxxxxx      "
+        "xxxxxxx     "
+        "xxxxxxxx    "
+        "xxxxxxxxx   "
+        "xxxxxxxxxx  "
+        "xxxxxxxxxxx "
+        "xxxxxxxxxxx "
+        "xxxxxxxx    "
+        "xxx xxxxx   "
+        "xx  xxxxx   "
+        "     xxxxx  "
+        "     xxxxx  "
+        "      xxx   "
+        "            ";
+    rfbCursorPtr arrow = rfbMakeXCursor(width, height, shape, mask);
+    arrow->foreRed = arrow->foreGreen = arrow->foreBlue = 0xFFFF;
+    arrow->backRed = arrow->backGreen = arrow->backBlue = 0;
+    return arrow;
+}
+
+}  // namespace
+
+cViewerSeat::cViewerSeat(const cScreenImage& image, cCoreLink& core)
+    : mImage(image),
+      mCore(core),
+      mScreen(rfbGetScreen(nullptr, nullptr, image.width, image.height, 8, 3, 4)),
+      mArrow(MakeArrow()),
+      mWake(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
+    mScreen->port = mScreen->ipv6port = 0;  // viewers are handed over by Take()
+    mScreen->desktopName = core.Data().description.data();
+    mScreen->screenData = this;
+    mScreen->kbdAddEvent = [](rfbBool down, rfbKeySym symbol, rfbClientPtr client) {
+        static_cast<cViewerSeat*>(client->screen->screenData)->Type(down, symbol);
+    };
+    mScreen->ptrAddEvent = [](int buttons, int x, int y, rfbClientPtr client) {
+        static_cast<cViewerSeat*>(client->screen->screenData)->Point(static_cast<std::uint32_t>(buttons), x, y);
+    };
+    rfbInitServer(mScreen);
+}
+
+bool cViewerSeat::Take(int socket) {
+    if (mIsTaken.exchange(true)) return false;
+    mNextSocket = socket;
+    mNextSocket.notify_one();
+    if (mThread.joinable()) return true;
+    mPixels.resize(mImage.width * mImage.height);
+    mScreen->frameBuffer = reinterpret_cast<char*>(mPixels.data());
+    mThread = std::thread([this] {
+        for (;;) {
+            mNextSocket.wait(-1);
+            Serve(mNextSocket.exchange(-1));
+            mIsTaken = false;
+        }
+    });
+    return true;
+}
+
+void cViewerSeat::PictureTaken(bool differs) {
+    const eWait waitsFor = mWaitsFor;
+    if (waitsFor == eWait::anyPicture || (waitsFor == eWait::change && differs)) eventfd_write(mWake, 1);
+}
+
+void cViewerSeat::Serve(int socket) {
+    mClient = rfbNewClient(mScreen, socket);
+    if (!mClient) return;
+    // Any web page could open a WebSocket to this port. Browsers come by the bridge, which knows its own page.
+    if (mClient->wsctx) rfbCloseClient(mClient);
+    while (mClient->sock >= 0) {
+        mWaitsFor = Feed();
+        if (mClient->sock < 0) break;
+        if (mWaitsFor == eWait::change && mImage.Change() != mSeen) continue;  // it came in between
+        if (WantsPicture()) mCore.WakeReceiver();
+        pollfd handles[] = {{mClient->sock, POLLIN, 0}, {mWake, POLLIN, 0}};
+        poll(handles, std::size(handles), -1);
+        eventfd_t count;
+        eventfd_read(mWake, &count);
+        if (handles[0].revents != 0) rfbProcessClientMessage(mClient);
+    }
+    mWaitsFor = eWait::request;
+    if (mButtons != 0) Point(0, mImage.width, mImage.height);  // lets go, of nothing
+    rfbClientConnectionGone(mClient);
+}
+
+// Sends what the viewer asked for, if it is there.
+cViewerSeat::eWait cViewerSeat::Feed() {
+    if (sraRgnEmpty(mClient->requestedRegion)) return eWait::request;
+    if (std::chrono::steady_clock::now() - mImage.TakenAt() > freshFor) return eWait::anyPicture;
+    mImage.Update(mPixels, mSeen, [&](int x, int y) {
+        rfbMarkRectAsModified(mScreen, x, y, x + mImage.tileWidth, y + mImage.tileHeight);
+    });
+    if (!FB_UPDATE_PENDING(mClient)) return eWait::change;
+    // Text and traces are crisp: never as JPEG. The pointer is no part of the picture: viewers draw it themselves.
+    mClient->tightQualityLevel = mClient->turboQualityLevel = -1;
+    mScreen->cursor = mClient->enableCursorShapeUpdates ? mArrow : nullptr;
+    rfbSendFramebufferUpdate(mClient, mClient->modifiedRegion);
+    return sraRgnEmpty(mClient->requestedRegion) ? eWait::request : eWait::change;
+}
+
+void cViewerSeat::Type(bool pressed, std::uint32_t symbol) {
+    if ((symbol & 0xFF000000) != panelKeySymbols) {
+        mCore.Send({.type = tEvent::keyChanged, .key = {symbol, pressed}});
+    } else if (pressed) {
+        const auto argument = [&](int byte) { return static_cast<std::uint8_t>(symbol >> 8 * byte); };
+        mCore.Send({.type = tEvent::panelCommand, .panel = {argument(2), argument(1), argument(0), {}}});
+    }
+}
+
+void cViewerSeat::Point(std::uint32_t buttons, int x, int y) {
+    if (buttons == mButtons) return;  // the instrument doesn't mind where the pointer is meanwhile
+    cViewerSeat* holder = nullptr;
+    if (!pointerHolder.compare_exchange_strong(holder, this) && holder != this) return;
+    mButtons = buttons;
+    mCore.Send({.type = tEvent::pointerChanged,
+                .pointer = {{static_cast<std::uint32_t>(x), static_cast<std::uint32_t>(y)}, buttons}});
+    if (buttons == 0) pointerHolder = nullptr;
+}

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace orvista {
+
+// Viewers are disconnected and may come again. Does nothing while nobody serves them.
+void restartRemotePanel();
+
+}  // namespace orvista

@@ -1,0 +1,25 @@
+#pragma once
+
+// What viewers do with mouse and keyboard, as input of the front panel. All of it goes through the panel's own queue.
+
+#include <optional>
+
+#include "hardware/registers/front_panel.h"
+#include "web/remote_panel/vnc_protocol.h"
+
+namespace orvista {
+
+class cVncScopeEvents {
+public:
+    void Handle(const vnc::tEvent& event);  // keys, pointer and panel commands
+
+private:
+    void HandlePointer(const vnc::tEvent::tPointer& pointer);
+    void PressSoftkey(vnc::tPoint at);
+    void ReleaseSoftkey(vnc::tPoint at);
+
+    std::uint32_t mButtons = 0;
+    std::optional<eToken> mPressed;  // the softkey that the left button holds down
+};
+
+}  // namespace orvista

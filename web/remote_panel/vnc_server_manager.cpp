@@ -1,0 +1,59 @@
+#include "web/remote_panel/vnc_server_manager.h"
+
+#include <algorithm>
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/palettes.h"
+#include "hardware/display/screen_snapshot.h"
+#include "settings/areas/lan/lan_controls.h"
+
+namespace orvista {
+
+using namespace vnc;
+
+cVncServerManager::cVncServerManager(const std::string& instance)
+    : mData(sharedDataName + instance, mData.owner),
+      mEvents(eventQueueName + instance, mEvents.owner),
+      mControl(controlQueueName + instance, mControl.owner) {
+    if (!IsOpen()) return;
+    mEvents->Init();
+    mControl->Init();
+    mData->size = sizeof(tSharedData);
+    const std::string description = ctrl::mdnsDescription.Get();
+    (description.empty() ? "Orvista" : description).copy(mData->description.data(), mData->description.size() - 1);
+    mData->width = screenWidth;
+    mData->height = screenHeight;
+    mData->bitsPerPixel = 8;
+    mData->colourMapSize = offsetof(tSharedData, frameBytes) - offsetof(tSharedData, colourMapSize);
+    mData->colours = static_cast<std::uint32_t>(mData->colourMap.size());
+    mData->hasColourMap = 1;
+    mData->frameBytes = static_cast<std::uint32_t>(mData->frame.size());
+}
+
+// Filling the traces' grades counts as a change of colours, too.
+void cVncServerManager::CopyColours() {
+    if (GuiDvr().ColourVersion() == mColourVersion) return;
+    GuiDvr().SelectPalette(currentPalette);
+    mColourVersion = GuiDvr().ColourVersion();
+    std::array<Rgb, 256> colours;
+    GuiDvr().GetPalette(currentPalette, colours);
+    std::ranges::transform(colours, mData->colourMap.begin(), [](Rgb rgb) {
+        return tSharedData::tColour{rgb.red, rgb.green, rgb.blue};
+    });
+}
+
+void cVncServerManager::CopyScreen() {
+    if (!TakeSnapshot(mData->frame)) return;
+    CopyColours();
+    tControlMessage ready{.type = tControlMessage::frameReady, .frame = {}};
+    ready.frame.changed[0] = {0, screenWidth - 1, screenHeight - 1, 0};
+    ready.frame.count = 1;
+    Send(ready);
+}
+
+void cVncServerManager::Send(const tControlMessage& message) {
+    const std::scoped_lock lock(mSendLock);
+    mControl->Send(message);
+}
+
+}  // namespace orvista
