@@ -224,7 +224,7 @@ const Binding singleRows[] = {
 
     // Measuring and showing
     {.token = HK_MEASURE, .press = showKeyMenu, .value = Menu(eMenuId::measure)},
-    {.token = HK_CURSORS, .press = showKeyMenu, .value = Menu(eMenuId::cursors)},
+    {.token = HK_CURSORS, .control = &measMode, .press = toggleShownCtrl, .value = Menu(eMenuId::cursors)},
     {.token = HK_ANALYZE, .press = showKeyMenu, .value = Menu(eMenuId::analyze)},
     {.token = HK_ACQUIRE, .press = showKeyMenu, .value = Menu(eMenuId::acquire)},
     {.token = HK_DISPLAY, .press = showKeyMenu, .value = Menu(eMenuId::display)},

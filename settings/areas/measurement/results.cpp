@@ -4,7 +4,8 @@
 
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/number_text.h"
-#include "settings/areas/measurement/measurement_controls.h"
+#include "settings/areas/marker/results.h"
+#include "settings/areas/measurement/installed_measurements.h"
 #include "settings/areas/power/power_controls.h"
 
 namespace orvista {
@@ -65,6 +66,7 @@ cMeasAnalyzerResults::cMeasAnalyzerResults() {
 void cMeasAnalyzerResults::ReportMeasResults(const tMeasResult& result, bool counted) {
     const int slot = result.definition->slot;
     if (slot < 0 || slot >= slots) return;
+    if (slot == getTrackedMeasSlot()) MarkerAnalyzerResults().ReportTrackedMeasResults(result);
     const std::scoped_lock lock(mLock);
     mSlots[slot] = Copy(result);
     if (!counted) return;
@@ -77,6 +79,7 @@ void cMeasAnalyzerResults::ReportMeasResults(const tMeasResult& result, bool cou
 
 void cMeasAnalyzerResults::ReportMeasResultsComplete() {
     Os::SignalEvent(Os::eEvent::measurements);
+    MarkerAnalyzerResults().ReportMarkerResultsComplete();
 }
 
 void cMeasAnalyzerResults::ReportMeasAllResults(const tMeasResult& result) {
@@ -86,6 +89,14 @@ void cMeasAnalyzerResults::ReportMeasAllResults(const tMeasResult& result) {
 
 void cMeasAnalyzerResults::ReportMeasAllResultsComplete() {
     Os::SignalEvent(Os::eEvent::allMeasurements);
+}
+
+void cMeasAnalyzerResults::ReportMarkerResults(const tMarkerReport& report) {
+    MarkerAnalyzerResults().ReportMarkerResults(report);
+}
+
+void cMeasAnalyzerResults::ReportMarkerResultsComplete() {
+    MarkerAnalyzerResults().ReportMarkerResultsComplete();
 }
 
 void cMeasAnalyzerResults::FillPowerParameters(tMeasDefinition& definition) {

@@ -23,6 +23,8 @@ public:
     void DropStatistics() override { ClearStats(); }
     void ReportMeasAllResults(const tMeasResult& result) override;
     void ReportMeasAllResultsComplete() override;
+    void ReportMarkerResults(const tMarkerReport& report) override;
+    void ReportMarkerResultsComplete() override;
     void FillPowerParameters(tMeasDefinition& definition) override;
 
     tMeasResult Slot(int slot) const;
