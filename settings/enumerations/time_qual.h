@@ -11,7 +11,7 @@ inline constexpr tEnumEntry timeQualValues[] = {
     {eTimeQual::none, {3608, "None"}, "none"},
     {eTimeQual::lessThan, {3609, "<"}, "lt", "LESSthan"},
     {eTimeQual::greaterThan, {3610, ">"}, "gt", "GREaterthan"},
-    {eTimeQual::inRange, {3611, "><"}, "inRng", "INRange"},
+    {eTimeQual::inRange, {3611, "><"}, "inRng", "RANGe"},
 };
 constexpr tEnumTable Values(eTimeQual) {
     return timeQualValues;

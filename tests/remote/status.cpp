@@ -98,6 +98,7 @@ TEST_CASE("the instrument reports to every client, or to the one whose command r
 }
 
 TEST_CASE("the log shows a message, its error and its answer, but no secrets") {
+    bench::startSettings();
     tClient client;
     std::string lines;
     client.log.onMessage([&](std::span<const std::string> message) {

@@ -1,0 +1,342 @@
+#include "remote/commands/measurements.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "remote/commands/shown_sources.h"
+#include "runtime/number_text.h"
+#include "settings/areas/acquisition/apply_and_wait.h"
+#include "settings/areas/measurement/immediate_measurement.h"
+#include "settings/areas/measurement/installed_measurements.h"
+#include "settings/areas/measurement/measurement_types.h"
+#include "settings/areas/measurement/results.h"
+#include "settings/areas/measurement/thresholds.h"
+#include "settings/engine.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using enum Happening;
+
+// Averages, effective values and the like look at whole cycles or at all that the screen shows. Left open, they take
+// whole cycles where there are any.
+struct tExtents {
+    eMeasType open, ofCycles, ofScreen;
+    eMeasType withoutDc = eMeasType::none;
+};
+constexpr tExtents extents[] = {
+    {eMeasType::average, eMeasType::averageCycles, eMeasType::averageScreen},
+    {eMeasType::area, eMeasType::areaCycles, eMeasType::areaScreen},
+    {eMeasType::rmsDc, eMeasType::rmsDcCycles, eMeasType::rmsDcScreen, eMeasType::rmsAc},
+    {eMeasType::rmsAc, eMeasType::rmsAcCycles, eMeasType::rmsAcScreen},
+    {eMeasType::ratio, eMeasType::ratioCycles, eMeasType::ratioScreen},
+    {eMeasType::areaDual, eMeasType::areaDualCycles, eMeasType::areaDualScreen},
+    {eMeasType::averageDual, eMeasType::averageDualCycles, eMeasType::averageDualScreen},
+    {eMeasType::rmsDcDual, eMeasType::rmsDcDualCycles, eMeasType::rmsDcDualScreen, eMeasType::rmsAcDual},
+    {eMeasType::rmsAcDual, eMeasType::rmsAcDualCycles, eMeasType::rmsAcDualScreen},
+};
+
+const tExtents* extentsOf(eMeasType type) {
+    const auto* const found = std::ranges::find(extents, type, &tExtents::open);
+    return found == std::end(extents) ? nullptr : found;
+}
+
+Happening restrictType(eMeasType& type, int word) {
+    const tExtents* const known = extentsOf(type);
+    if (!known) return parameterNotAllowed;
+    const bool isCoupling = word == rows::withDc || word == rows::withoutDc;
+    if (isCoupling && known->withoutDc == eMeasType::none) return parameterNotAllowed;
+    if (word == rows::ofCycles) type = known->ofCycles;
+    if (word == rows::ofScreen) type = known->ofScreen;
+    if (word == rows::withoutDc) type = known->withoutDc;
+    return success;
+}
+
+// The second source is kept while the type that was chosen last has none.
+tMeasDefinition usualMeasurement(eMeasType type) {
+    tMeasDefinition definition = MeasurementOf(nextMeas);
+    definition.type = type;
+    definition.source2 = nextMeasSrc2.Requested();
+    return definition;
+}
+
+Happening takeSource(eChanId source, int place, tMeasDefinition& definition) {
+    if (place > 1) return parameterNotAllowed;
+    if (source != eChanId::ext && !IsInstalled(source)) return hardwareMissing;
+    (place == 0 ? definition.source1 : definition.source2) = source;
+    return success;
+}
+
+// The words from this parameter on.
+Happening readWords(const RemoteCall& call, int first, tMeasDefinition& definition) {
+    int sources = 0;
+    // What decides the coupling comes before what decides the extent.
+    for (const bool isCoupling : {true, false}) {
+        for (int i = first; call.given(i); ++i) {
+            const int word = call.value(i);
+            if (isCoupling != (word == rows::withDc || word == rows::withoutDc)) continue;
+            const Happening result = word >= rows::ofCycles ? restrictType(definition.type, word)
+                                                            : takeSource(eChanId{word}, sources++, definition);
+            if (result != success) return result;
+        }
+    }
+    return success;
+}
+
+std::string textOf(double value, double resolution = 0) {
+    constexpr int digits = 9;
+    return value >= kInvalidMeasurement ? "9.9E+37" : formatNumber(value, resolution, digits, resultText);
+}
+
+// What can't be measured leaves the chosen sources alone.
+bool isPossible(const tMeasDefinition& definition) {
+    return TypesFor(definition.source1, eMeasClient::remote).IsMember(definition.type);
+}
+
+Happening answerMeasurement(RemoteCall& call, const tMeasDefinition& definition) {
+    std::optional<tMeasResult> result;
+    if (isPossible(definition)) result = InstallMeasurement(definition);
+    call.answer(result ? textOf(result->value, result->resolution) : textOf(kInvalidMeasurement));
+    return success;
+}
+
+}  // namespace
+
+Happening addMeasurement(RemoteCall& call) {
+    ResolveCtrlSys();
+    tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
+    const Happening result = readWords(call, 0, definition);
+    if (result != success) return result;
+    return isPossible(definition) && AddMeasurement(definition) ? success : settingsConflict;
+}
+
+Happening measure(RemoteCall& call) {
+    ResolveCtrlSys();
+    tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
+    const Happening result = readWords(call, 0, definition);
+    return result == success ? answerMeasurement(call, definition) : result;
+}
+
+Happening measureValueAtTime(RemoteCall& call) {
+    ResolveCtrlSys();
+    tMeasDefinition definition = usualMeasurement(eMeasType::valueAtTime);
+    definition.time = call.number(0);
+    const Happening result = readWords(call, 1, definition);
+    return result == success ? answerMeasurement(call, definition) : result;
+}
+
+Happening measureTimeAtEdge(RemoteCall& call) {
+    ResolveCtrlSys();
+    tMeasDefinition definition = usualMeasurement(eMeasType::timeAtEdge);
+    definition.edge = static_cast<int>(call.number(0));
+    const Happening result = readWords(call, 1, definition);
+    return result == success ? answerMeasurement(call, definition) : result;
+}
+
+Happening measureTimeAtValue(RemoteCall& call) {
+    ResolveCtrlSys();
+    tMeasDefinition definition = usualMeasurement(eMeasType::timeAtValue);
+    definition.level = call.number(0);
+    const bool isCounted = call.kind(1) == eParamClass::number;
+    if (isCounted) definition.crossing = static_cast<int>(call.number(1));
+    const Happening result = readWords(call, isCounted ? 2 : 1, definition);
+    return result == success ? answerMeasurement(call, definition) : result;
+}
+
+Happening setMeasureSources(RemoteCall& call) {
+    tMeasDefinition sources;
+    const Happening result = readWords(call, 0, sources);
+    if (result != success) return result;
+    for (const eChanId source : {sources.source1, sources.source2}) {
+        if (source != eChanId::none && source != eChanId::ext) SetSourceShown(source, true);
+    }
+    ResolveCtrlSys();
+    nextMeasSrc1.Set(sources.source1);
+    if (call.given(1)) nextMeasSrc2.Set(sources.source2, quiet);  // no use for it yet is no error
+    return success;
+}
+Happening measureSources(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(nextMeasSrc1.Get());
+    call.answer(nextMeasSrc2.Requested());
+    return success;
+}
+
+// --- Thresholds and the edges of delays
+
+namespace {
+
+Happening defineThresholds(RemoteCall& call) {
+    const int last = call.given(5) ? 5 : call.value(1) == rows::standardThresholds && call.given(2) ? 2 : -1;
+    if (last >= 0 && call.kind(last) != eParamClass::word) return numberNotAllowed;
+    const eChanId source = last >= 0 ? eChanId{call.value(last)} : nextMeasSrc1.Get();
+    if (!IsInstalled(source)) return hardwareMissing;
+    if (call.kind(1) != eParamClass::word) return numberNotAllowed;
+    if (call.value(1) == rows::standardThresholds) {
+        DefaultMeasThresholds(source);
+        return success;
+    }
+    for (int i = 2; i < 5; ++i) {
+        if (!call.given(i)) return missingParameter;
+        if (call.kind(i) != eParamClass::number) return keywordNotAllowed;
+    }
+    const bool isPercent = call.value(1) == rows::inPercent;
+    const double factor = isPercent ? 0.01 : 1;
+    tMeasThresholds thresholds{isPercent ? eThresholdDef::percent : eThresholdDef::absolute, call.number(4) * factor,
+                               call.number(3) * factor, call.number(2) * factor};
+    if (thresholds.lower > thresholds.middle || thresholds.middle > thresholds.upper) return settingsConflict;
+    SetMeasThresholds(source, thresholds);
+    return success;
+}
+
+Happening defineDelay(RemoteCall& call) {
+    if (!call.given(2)) return missingParameter;
+    if (call.given(3)) return parameterNotAllowed;
+    const tMeasSlotCtrls next = getMeasSlotCtrls(nextMeas);
+    int place = 1;
+    for (auto* const count : {&next.count1, &next.count2}) {
+        if (call.kind(place) != eParamClass::number) return keywordNotAllowed;
+        count->Set(static_cast<std::uint32_t>(std::abs(call.number(place++))));
+    }
+    next.slope1.Set(call.number(1) < 0 ? eSlope::negative : eSlope::positive, quiet);
+    next.slope2.Set(call.number(2) < 0 ? eSlope::negative : eSlope::positive, quiet);
+    return success;
+}
+
+std::string signedNumber(const char* form, double value) {
+    char text[64];
+    std::snprintf(text, sizeof text, form, value);
+    return text;
+}
+
+}  // namespace
+
+Happening defineMeasurements(RemoteCall& call) {
+    ResolveCtrlSys();
+    return call.value(0) == rows::ofDelay ? defineDelay(call) : defineThresholds(call);
+}
+
+Happening measurementDefinition(RemoteCall& call) {
+    ResolveCtrlSys();
+    if (call.value(0) == rows::ofDelay) {
+        for (const tDelayEdge& edge : MeasurementOf(nextMeas).delayEdges) {
+            call.answer(signedNumber("%+.0f", edge.rising ? edge.number : -edge.number));
+        }
+        return success;
+    }
+    const eChanId source = call.given(1) ? eChanId{call.value(1)} : nextMeasSrc1.Get();
+    if (!IsInstalled(source)) return hardwareMissing;
+    const tMeasThresholds thresholds = GetMeasThresholds(source);
+    const bool isPercent = thresholds.type == eThresholdDef::percent;
+    call.answer("THR");
+    call.answer(isPercent ? "PERC" : "ABS");
+    for (const double level : {thresholds.upper, thresholds.middle, thresholds.lower}) {
+        call.answer(signedNumber(isPercent ? "%+.1f" : "%+f", isPercent ? level * 100 : level));
+    }
+    return success;
+}
+
+Happening setThresholdType(RemoteCall& call) {
+    ResolveCtrlSys();
+    if (call.value(0) == rows::standardThresholds) {
+        DefaultMeasThresholds(nextMeasSrc1);
+    } else {
+        measDefThresholdType.Set(eThresholdDef{call.value(0)}, Number(nextMeasSrc1));
+    }
+    return success;
+}
+Happening thresholdType(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(GetMeasThresholds(nextMeasSrc1).type);
+    return success;
+}
+
+Happening setThresholdLevel(RemoteCall& call) {
+    ResolveCtrlSys();
+    tMeasThresholds thresholds = GetMeasThresholds(nextMeasSrc1);
+    const double factor = thresholds.type == eThresholdDef::percent ? 0.01 : 1;
+    (call.suffix(0) ? thresholds.upper : thresholds.lower) = call.number(0) * factor;
+    SetMeasThresholds(nextMeasSrc1, thresholds);
+    return success;
+}
+Happening thresholdLevel(RemoteCall& call) {
+    ResolveCtrlSys();
+    const tMeasThresholds thresholds = GetMeasThresholds(nextMeasSrc1);
+    const double factor = thresholds.type == eThresholdDef::percent ? 100 : 1;
+    call.answer(static_cast<float>((call.suffix(0) ? thresholds.upper : thresholds.lower) * factor));
+    return success;
+}
+
+// --- Results
+
+namespace {
+
+// Which numbers programs want to see of each measurement; stays as it is while the instrument runs.
+rows::eStatistic wantedStatistic = rows::allStatistics;
+
+constexpr int allValues = 2001;  // the length of statistics that never forget
+
+std::string valueOf(const tMeasResult& result) {
+    return result.status > eMeasStatus::greater ? textOf(kInvalidMeasurement) : textOf(result.value, result.resolution);
+}
+
+std::string statisticOf(const tMeasResult& result, rows::eStatistic wanted) {
+    if (wanted == rows::latest) return valueOf(result);
+    const tMeasStatistics& numbers = ctrl::statisticsLength == allValues ? result.all : result.recent;
+    if (wanted == rows::count) return formatNumber(numbers.count, 1, 0, integerText);
+    if (numbers.count == 0) return textOf(kInvalidMeasurement);
+    const double values[] = {numbers.minimum, numbers.maximum, numbers.mean,
+                             relativeStdDev ? numbers.ratio : numbers.deviation};
+    return textOf(values[wanted - rows::minimum]);
+}
+
+}  // namespace
+
+Happening setStatistics(RemoteCall& call) {
+    const bool isOff = call.kind(0) == eParamClass::boolean && call.value(0) == 0;
+    wantedStatistic = isOff                                  ? rows::latest
+                      : call.kind(0) == eParamClass::boolean ? rows::allStatistics
+                                                             : rows::eStatistic(call.value(0));
+    return success;
+}
+Happening statistics(RemoteCall& call) {
+    call.answer(wantedStatistic);
+    return success;
+}
+
+Happening setStatisticsLength(RemoteCall& call) {
+    const bool isLimited = call.kind(0) == eParamClass::number;
+    ctrl::statisticsLength.Set(isLimited ? static_cast<int>(call.number(0)) : allValues);
+    return success;
+}
+Happening statisticsLength(RemoteCall& call) {
+    ResolveCtrlSys();
+    const int length = ctrl::statisticsLength;
+    call.answer(length == allValues ? "INF" : std::to_string(length));
+    return success;
+}
+
+// One after the other, each as statistics() says.
+Happening measurementResults(RemoteCall& call) {
+    ResolveCtrlSys();
+    const int active = countActiveMeas();
+    const auto isWaiting = [](int slot) { return MeasAnalyzerResults().Slot(slot).status == eMeasStatus::incomplete; };
+    bool isComplete = true;
+    for (int slot = 0; slot < active; ++slot) isComplete &= !isWaiting(slot);
+    if (!isComplete) ResolveApplyAndRun();
+    using enum rows::eStatistic;
+    for (int slot = 0; slot < active; ++slot) {
+        const tMeasResult result = MeasAnalyzerResults().Slot(slot);
+        if (wantedStatistic != allStatistics) {
+            call.answer(statisticOf(result, wantedStatistic));
+            continue;
+        }
+        for (const rows::eStatistic each : {latest, minimum, maximum, mean, deviation, count}) {
+            call.answer(statisticOf(result, each));
+        }
+    }
+    return success;
+}
+
+}  // namespace orvista

@@ -1,0 +1,73 @@
+#pragma once
+
+#include "remote/commands/command_row.h"
+#include "remote/engine/remote_call.h"
+#include "settings/enumerations/meas_type.h"
+
+namespace orvista {
+
+// What programs measure. A query measures at once, a command adds the measurement to those that the instrument takes of
+// each acquisition. The row selects the type; sources, and for some types what part of the signal counts, may follow in
+// any order: ":MEASure:VRMS? CYCLe,AC,CHANnel2". Without a value the answer is "9.9E+37", never an error.
+Happening addMeasurement(RemoteCall& call);
+Happening measure(RemoteCall& call);
+
+// Their parameter, a time, the number of an edge or a level, comes first: ":MEASure:TVALue? 0.5,-2,CHANnel1" is when
+// the signal falls below 0.5 V for the second time.
+Happening measureValueAtTime(RemoteCall& call);
+Happening measureTimeAtEdge(RemoteCall& call);
+Happening measureTimeAtValue(RemoteCall& call);
+
+// Which sources are meant where a command names none.
+Happening setMeasureSources(RemoteCall& call);
+Happening measureSources(RemoteCall& call);
+
+// --- Where edges begin and end, and which of them a delay counts from
+Happening defineMeasurements(RemoteCall& call);
+Happening measurementDefinition(RemoteCall& call);
+Happening setThresholdType(RemoteCall& call);
+Happening thresholdType(RemoteCall& call);
+Happening setThresholdLevel(RemoteCall& call);  // the row selects: 0 the lower one, 1 the upper one
+Happening thresholdLevel(RemoteCall& call);
+
+// --- Results of the installed measurements
+Happening setStatistics(RemoteCall& call);
+Happening statistics(RemoteCall& call);
+Happening setStatisticsLength(RemoteCall& call);
+Happening statisticsLength(RemoteCall& call);
+Happening measurementResults(RemoteCall& call);
+
+namespace rows {
+
+// Numbers above those of the sources.
+enum eMeasureWord { ofCycles = 100, ofScreen, withDc, withoutDc };
+// clang-format off
+inline constexpr Word measureWords[] = {
+    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3}, {"EXTernal", 4},
+    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
+    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
+    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
+    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
+    {"FUNCtion", 25}, {"FUNCtion1", 25}, {"MATH", 25}, {"FUNCtion2", 26},
+    {"WMEMory1", 35}, {"WMEMory2", 36}, {"WMEMory3", 37}, {"WMEMory4", 38}, {"NONE", -1},
+    {"CYCLe", ofCycles}, {"DISPlay", ofScreen}, {"DC", withDc}, {"AC", withoutDc},
+};
+// clang-format on
+inline constexpr Words measureSourceWords = Words(measureWords).first(std::size(measureWords) - 4);
+
+enum eDefinition { ofDelay, ofThresholds };
+inline constexpr Word definitionWords[] = {{"DELay", ofDelay}, {"THResholds", ofThresholds}};
+enum eThresholdWord { inPercent, inVolts, standardThresholds };
+inline constexpr Word thresholdWords[] = {
+    {"PERCent", inPercent}, {"ABSolute", inVolts}, {"STANdard", standardThresholds}};
+
+enum eStatistic { allStatistics, latest, minimum, maximum, mean, deviation, count };
+inline constexpr Word statisticWords[] = {
+    {"ON", allStatistics}, {"CURRent", latest},   {"MINimum", minimum}, {"MAXimum", maximum},
+    {"MEAN", mean},        {"STDDev", deviation}, {"COUNt", count},
+};
+inline constexpr Word unlimitedWord[] = {{"INFinite", 0}};
+
+}  // namespace rows
+
+}  // namespace orvista
