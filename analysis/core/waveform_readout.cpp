@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "hardware/acquisition/sample_readout.h"
 #include "hardware/display/sample_conversion.h"
@@ -48,29 +49,40 @@ eReadoutFormat FormatOf(eSampleFormat format) {
     return eReadoutFormat::none;
 }
 
+template <class T>
+std::span<T> As(std::vector<std::byte>& bytes) {
+    return {reinterpret_cast<T*>(bytes.data()), bytes.size() / sizeof(T)};
+}
+
+// Samples one after the other, in the record's format. Fewer when it ends.
+template <class T>
+void Read(const tWaveBuffer& record, std::int64_t first, std::vector<std::byte>& bytes) {
+    if (IsMemoryType(record.type)) return bytes.resize(sizeof(T) * ReadSamples(record, first, bytes));
+    const std::span<const T> samples = record.Samples<T>();
+    const std::size_t from = std::min(static_cast<std::size_t>(first), samples.size());
+    const std::size_t count = std::min(bytes.size() / sizeof(T), samples.size() - from);
+    std::memcpy(bytes.data(), samples.data() + from, count * sizeof(T));
+    bytes.resize(count * sizeof(T));
+}
+
 // Every n-th sample of the record.
 template <class T>
-std::vector<T> Pick(const tDataReadout& readout, int first, int count) {
-    const tWaveBuffer& record = *readout.record;
-    const auto step = static_cast<std::size_t>(readout.decimation);
-    std::vector<T> picked;
-    picked.reserve(static_cast<std::size_t>(count));
-    if (!IsMemoryType(record.type)) {
-        const std::span<const T> samples = record.Samples<T>();
-        for (std::size_t i = step * static_cast<std::size_t>(first); count-- > 0 && i < samples.size(); i += step)
-            picked.push_back(samples[i]);
-        return picked;
-    }
+std::vector<std::byte> Pick(const tDataReadout& readout, int first, int count) {
+    const auto step = static_cast<std::size_t>(readout.decimation), wanted = static_cast<std::size_t>(count);
+    std::vector<std::byte> picked(wanted * sizeof(T));
+    if (step == 1) return Read<T>(*readout.record, first, picked), picked;
     const std::size_t block = std::max<std::size_t>(65536 / step, 1);  // points
-    while (count > 0) {
-        const std::size_t wanted = std::min(block, static_cast<std::size_t>(count));
-        const std::int64_t from = static_cast<std::int64_t>(first) * readout.decimation;
-        const std::vector<T> samples = ReadSamples<T>(record, from, wanted * step);
-        for (std::size_t i = 0; i < samples.size(); i += step) picked.push_back(samples[i]);
-        if (samples.size() < wanted * step) break;
-        first += static_cast<int>(wanted);
-        count -= static_cast<int>(wanted);
+    std::vector<std::byte> samples;
+    std::size_t done = 0;
+    for (bool ends = false; done < wanted && !ends;) {
+        const std::size_t points = std::min(block, wanted - done);
+        samples.resize(points * step * sizeof(T));
+        Read<T>(*readout.record, (first + static_cast<std::int64_t>(done)) * readout.decimation, samples);
+        const std::span<const T> read = As<T>(samples);
+        for (std::size_t i = 0; i < read.size(); i += step) As<T>(picked)[done++] = read[i];
+        ends = read.size() < points * step;
     }
+    picked.resize(done * sizeof(T));
     return picked;
 }
 
@@ -88,16 +100,17 @@ T Upright(T code, bool inverted) {
 
 template <class T>
 std::vector<std::byte> ReadCodes(const tDataReadout& readout, int first, int count) {
-    std::vector<T> codes = Pick<T>(readout, first, count);
-    const bool inverted = readout.record->scale.scale < 0;
-    for (T& code : codes) code = Upright(code, inverted);
-    return ToBytes(std::span<const T>(codes));
+    std::vector<std::byte> codes = Pick<T>(readout, first, count);
+    if (readout.record->scale.scale < 0)
+        for (T& code : As<T>(codes)) code = Upright(code, true);
+    return codes;
 }
 
 std::vector<std::byte> ReadPoints(const tDataReadout& readout, int first, int count) {
     const bool inverted = readout.record->scale.scale < 0;
+    std::vector<std::byte> points = Pick<tWavePoint>(readout, first, count);
     std::vector<std::uint8_t> codes;
-    for (const tWavePoint& point : Pick<tWavePoint>(readout, first, count)) {
+    for (const tWavePoint& point : As<tWavePoint>(points)) {
         if (readout.valuesPerPoint == 2) {
             codes.push_back(Upright(inverted ? point.maximum : point.minimum, inverted));
             codes.push_back(Upright(inverted ? point.minimum : point.maximum, inverted));
@@ -109,24 +122,19 @@ std::vector<std::byte> ReadPoints(const tDataReadout& readout, int first, int co
 }
 
 std::vector<std::byte> ReadPod(const tDataReadout& readout, int first, int count) {
-    const std::vector<std::uint16_t> samples = Pick<std::uint16_t>(readout, first, count);
-    std::vector<std::uint16_t> levels(samples.size());
-    PackPodBits(levels, samples, {}, false);
+    std::vector<std::byte> samples = Pick<std::uint16_t>(readout, first, count);
+    const std::span<std::uint16_t> levels = As<std::uint16_t>(samples);
+    PackPodBits(levels, std::vector<std::uint16_t>(levels.begin(), levels.end()), {}, false);
     const std::vector<std::uint8_t> bytes(levels.begin(), levels.end());
     return ToBytes(std::span<const std::uint8_t>(bytes));
 }
 
+template <class T>
 std::vector<std::byte> ReadBus(const tDataReadout& readout, int first, int count) {
-    const bool plain = readout.record->format == eSampleFormat::podLevels;
-    std::vector<std::uint32_t> samples;
-    if (plain) {
-        const std::vector<std::uint16_t> levels = Pick<std::uint16_t>(readout, first, count);
-        samples.assign(levels.begin(), levels.end());
-    } else {
-        samples = Pick<std::uint32_t>(readout, first, count);
-    }
+    std::vector<std::byte> read = Pick<T>(readout, first, count);
+    const std::vector<std::uint32_t> samples(As<T>(read).begin(), As<T>(read).end());
     std::vector<std::uint16_t> values(samples.size());
-    PackBusBits(values, samples, readout.busMembers, plain);
+    PackBusBits(values, samples, readout.busMembers, sizeof(T) == 2);
     return ToBytes(std::span<const std::uint16_t>(values));
 }
 
@@ -169,12 +177,13 @@ std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, i
         case eSampleFormat::points:
             return ReadPoints(readout, first, count);
         case eSampleFormat::levels:
-            return ToBytes(std::span<const std::uint8_t>(Pick<std::uint8_t>(readout, first, count)));
+            return Pick<std::uint8_t>(readout, first, count);
         case eSampleFormat::bits:
             return ReadPod(readout, first, count);
         case eSampleFormat::podWords:
+            return ReadBus<std::uint32_t>(readout, first, count);
         case eSampleFormat::podLevels:
-            return ReadBus(readout, first, count);
+            return ReadBus<std::uint16_t>(readout, first, count);
         case eSampleFormat::busWords:
             break;
     }

@@ -27,6 +27,12 @@ enum class eReadoutFormat {
     levels8,  // a pod: a bit for each channel
     levels16  // a bus: its member channels, from bit 0 up
 };
+constexpr std::size_t BytesPerValue(eReadoutFormat format) {
+    return format == eReadoutFormat::codes16 || format == eReadoutFormat::levels16 ? 2 : 1;
+}
+constexpr bool IsDigital(eReadoutFormat format) {
+    return format == eReadoutFormat::levels8 || format == eReadoutFormat::levels16;
+}
 
 struct tDataReadout {
     // What is asked for. A pod is asked for by its first channel.
@@ -37,7 +43,7 @@ struct tDataReadout {
     bool extremes = false;  // minimum and maximum of each point, where peak detect has found them
     std::uint16_t busMembers = 0xFFFF;
 
-    // What there is: value = (code - yReference) * yIncrement + yOrigin.
+    // What there is.
     eReadoutFormat format = eReadoutFormat::none;
     int valuesPerPoint = 1;
     int decimation = 1;  // of so many points one is sent
@@ -49,6 +55,9 @@ struct tDataReadout {
     double yOrigin = 0;
     int yReference = 0;
     const tWaveBuffer* record = nullptr;
+
+    double Value(int code) const { return (code - yReference) * yIncrement + yOrigin; }
+    std::size_t BytesPerPoint() const { return BytesPerValue(format) * static_cast<std::size_t>(valuesPerPoint); }
 };
 
 bool PrepareDataReadout(tDataReadout& readout);  // false: there is no data

@@ -36,6 +36,7 @@ struct tSigPathCtl {
     unsigned parks = 0;
     unsigned updates = 0;
     bool processed = false;  // by the last one
+    bool rests = false;      // its pass has ended, and it waits for a halt
     eSigPathPass lastPass = eSigPathPass::ended;
 
     std::array<cSharedSourceSet, 2> changedSources;  // by window
@@ -54,6 +55,7 @@ bool IsDigitize(eSigPathPass pass) {
 void Park(eSigPathPass pass) {
     Ctl().monitor.Alter([pass] {
         Ctl().parked = true;
+        Ctl().rests = false;
         Ctl().haltRequested = false;
         Ctl().lastPass = pass;
         ++Ctl().parks;
@@ -64,6 +66,7 @@ void Park(eSigPathPass pass) {
 // started it takes the result and goes on.
 void FinishPass(eSigPathPass pass) {
     if (IsDigitize(pass)) return;
+    Ctl().monitor.Alter([&] { Ctl().rests = true, Ctl().lastPass = pass; });
     if (pass == eSigPathPass::stopped) hooks::postKey(acquisitionFinished);
     WaitForSigPathHalt();
     if (pass == eSigPathPass::stopped) PlotDriver().stopPlot();
@@ -78,6 +81,10 @@ void sigPathThread() {
         if (Os::StopRequested()) break;
     }
     control.monitor.Alter([&] { control.alive = false, control.parked = true; });
+}
+
+bool IsProcessingWanted() {
+    return Analyzer().IsAnalysisRequested() || DvrChanges().display.IsAny();
 }
 
 // Before other threads run: they may change settings.
@@ -119,8 +126,7 @@ void StopSigPath() {
 }
 
 void applyResolvedSettings() {
-    const bool isWanted = Analyzer().IsAnalysisRequested() || DvrChanges().display.IsAny();
-    if (Ctl().haltRequested || (isSigPathEnabled() && isWanted)) doDisableSigPath();
+    if (Ctl().haltRequested || (isSigPathEnabled() && IsProcessingWanted())) doDisableSigPath();
     if (!isSigPathEnabled()) {
         if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
         doEnableSigPath();
@@ -193,6 +199,14 @@ bool RequestSigPathReprocess() {
     const bool done = WaitForUpdateAfter(before, 5s);
     doDisableSigPath();
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
+}
+
+bool RestsSigPath() {
+    const auto isOver = [] { return Ctl().rests || Ctl().parked || Ctl().haltRequested; };
+    if (IsProcessingWanted() || !Ctl().monitor.Wait(isOver, 5s)) return false;
+    return Ctl().monitor.Read([] {
+        return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended;
+    });
 }
 
 bool isSigPathHalted() {

@@ -43,6 +43,9 @@ void applyResolvedSettings();  // the end of every settings change: takes its ma
 // Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
 // leaves the path parked. False when there is no record or it took too long.
 bool RequestSigPathReprocess();
+// With the instrument stopped: the record is processed as the settings are now, and the path rests until a change, so
+// that its buffers may be read without halting it. Waits for a pass that is about to end so.
+bool RestsSigPath();
 // After a digitize was started: how it ended, once the path has parked; abandoned when somebody aborted it (doAbort).
 // Nothing when the limit has passed or this thread is to stop; the path goes on then until it is halted.
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit = Os::forever);

@@ -11,6 +11,7 @@
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/system_controls.h"
+#include "storage/sample_writers/waveform_record.h"
 
 namespace orvista {
 namespace {
@@ -131,6 +132,7 @@ constinit const cCommandTree::Table commonCommands = commonRows;
 
 Happening resetSettings(RemoteCall&) {
     ctrl::defaultSetup.Set(ctrl::quiet);
+    TransferSettings() = {};
     return success;
 }
 

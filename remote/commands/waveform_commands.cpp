@@ -1,37 +1,188 @@
+#include <algorithm>
+
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "remote/engine/remote_transport.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/channel/sources.h"
 #include "settings/areas/preferences/preference_controls.h"
+#include "storage/sample_writers/waveform_record.h"
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+using enum Happening;
+
+constexpr Word formatWords[] = {{"BYTE", int(eTransferFormat::bytes)},
+                                {"WORD", int(eTransferFormat::words)},
+                                {"ASCii", int(eTransferFormat::asciiY)}};
+constexpr Word byteOrderWords[] = {{"LSBFirst", 0}, {"MSBFirst", 1}};
+constexpr Word pointsModeWords[] = {
+    {"NORMal", int(ePointsMode::normal)}, {"MAXimum", int(ePointsMode::maximum)}, {"RAW", int(ePointsMode::raw)}};
+constexpr Word laneWords[] = {{"SUB0", 0}, {"SUB1", 1}};
+constexpr Word viewWords[] = {{"MAIN", int(eWindow::main)}, {"WINDow", int(eWindow::zoom)}};
+constexpr Word typeWords[] = {{"NORMal", int(eAcqMode::normal)},
+                              {"PEAK", int(eAcqMode::peakDetect)},
+                              {"AVERage", int(eAcqMode::averaging)},
+                              {"HIREsolution", int(eAcqMode::highResolution)}};
+
+// --- What is sent, and how
+
+Happening setSource(RemoteCall& call) {
+    eChanId source{call.value(0)};
+    if (source == pod1Source || kPod1Bits.IsMember(source)) source = eChanId::d0;
+    if (source == pod2Source || kPod2Bits.IsMember(source)) source = eChanId::d8;
+    if (!IsInstalled(source)) return hardwareMissing;
+    if (kSerialSources.IsMember(source)) return hardwareMissing;  // until buses are decoded
+    const int pod = source == eChanId::d8 ? 1 : 0;
+    if (kDigitalBits.IsMember(source) && GetPodOnMask(pod) == 0) SetSourceShown(pod ? pod2Source : pod1Source, true);
+    SelectTransferSource(source);
+    return success;
+}
+Happening source(RemoteCall& call) {
+    const eChanId chosen = TransferSettings().source;
+    call.answer(chosen == eChanId::d0 ? pod1Source : chosen == eChanId::d8 ? pod2Source : chosen);
+    return success;
+}
+
+Happening setUnsigned(RemoteCall& call) {
+    if (call.value(0) == 0 && kDigitalSources.IsMember(TransferSettings().source)) return settingsConflict;
+    TransferSettings().isUnsigned = call.value(0) != 0;
+    return success;
+}
+Happening isUnsigned(RemoteCall& call) {
+    call.answer(TransferSettings().isUnsigned);
+    return success;
+}
+
+// The settings that are keywords.
+template <auto member>
+Happening choose(RemoteCall& call) {
+    auto& setting = TransferSettings().*member;
+    setting = static_cast<std::remove_reference_t<decltype(setting)>>(call.value(0));
+    return success;
+}
+template <auto member>
+Happening chosen(RemoteCall& call) {
+    call.answer(static_cast<int>(TransferSettings().*member));
+    return success;
+}
+
+// --- The record
+
+Happening fetch(tDataReadout& record) {
+    switch (FetchWaveform(record)) {
+        case eRecordState::noData:
+            return noData;
+        case eRecordState::notShown:
+            return settingsConflict;
+        case eRecordState::ready:
+            break;
+    }
+    return success;
+}
+
+Happening setPoints(RemoteCall& call) {
+    if (call.kind(0) == eParamClass::minimum) return wavePoints.SetToMin(), success;
+    const bool isNumber = call.kind(0) == eParamClass::number;
+    if (isNumber && call.number(0) < 1) return dataOutOfRange;
+    wavePoints.Set(isNumber ? static_cast<int>(call.number(0)) : wavePoints.Initial(), quiet);
+    return success;
+}
+Happening points(RemoteCall& call) {
+    tDataReadout record;
+    call.answer(fetch(record) == success ? record.points : 0);
+    return success;
+}
+
+Happening setDecimation(RemoteCall& call) {
+    if (call.number(0) < 1) return dataOutOfRange;
+    wavePoints.Set(wavePoints.Initial(), quiet);
+    tDataReadout record;
+    const Happening result = fetch(record);
+    if (result == success) wavePoints.Set(std::max(1, record.points / static_cast<int>(call.number(0))), quiet);
+    return result;
+}
+Happening decimation(RemoteCall& call) {
+    tDataReadout record;
+    const Happening result = fetch(record);
+    call.answer(record.decimation);
+    return result;
+}
+
+// One value of the preamble.
+template <auto member>
+Happening scale(RemoteCall& call) {
+    tDataReadout record;
+    const Happening result = fetch(record);
+    if (result == success) call.answer(MakePreamble(record, TransferSettings()).*member);
+    return result;
+}
+
+Happening preamble(RemoteCall& call) {
+    tDataReadout record;
+    if (const Happening result = fetch(record); result != success) return result;
+    const tPreamble values = MakePreamble(record, TransferSettings());
+    for (const int value : {int(TransferSettings().format), values.type, values.points, values.count})
+        call.answer(value);
+    call.answer(values.xIncrement);
+    call.answer(values.xOrigin);
+    call.answer(0);
+    call.answer(values.yIncrement);
+    call.answer(values.yOrigin);
+    call.answer(values.yReference);
+    return success;
+}
+
+Happening xReference(RemoteCall& call) {
+    call.answer(0);
+    return success;
+}
+
+Happening data(RemoteCall& call) {
+    tDataReadout record;
+    if (const Happening result = fetch(record); result != success) return result;
+    call.answerBy([record](RemoteStream& out) {
+        const auto transmitter = createBlockXmtr(record, FormOf(TransferSettings()));
+        const auto send = [&out](std::string_view bytes) { return out.write(bytes); };
+        const bool isSent = send(blockHead(transmitter->TotalBytes())) && SendRecord(record, *transmitter, send);
+        return isSent ? success : queryError;
+    });
+    return success;
+}
 
 constexpr CommandRow waveformRows[] = {
-    {":WAVeform:BYTeorder", later},
-    {":WAVeform:COUNt", none, later},
-    {":WAVeform:DATA", none, later},
-    {":WAVeform:FORMat", later},
-    {":WAVeform:POINts", later},
-    {":WAVeform:POINts:DECimation", later},
-    {":WAVeform:POINts:MODE", later},
-    {":WAVeform:PREamble", none, later},
-    {":WAVeform:SEGMented:COUNt", none, later},
+    {":WAVeform:BYTeorder", set(choose<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords)),
+     get(chosen<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords))},
+    {":WAVeform:COUNt", none, get(scale<&tPreamble::count>)},
+    {":WAVeform:DATA", none, get(data)},
+    {":WAVeform:FORMat", set(choose<&tTransferSettings::format>, words(formatWords)),
+     get(chosen<&tTransferSettings::format>, words(formatWords))},
+    {":WAVeform:POINts", set(setPoints, Integer.orLimit()), get(points)},
+    {":WAVeform:POINts:DECimation", set(setDecimation, Integer), get(decimation)},
+    {":WAVeform:POINts:MODE", set(choose<&tTransferSettings::mode>, words(pointsModeWords)),
+     get(chosen<&tTransferSettings::mode>, words(pointsModeWords))},
+    {":WAVeform:PREamble", none, get(preamble)},
+    {":WAVeform:SEGMented:COUNt", none, control(acqSegments)},
     {":WAVeform:SEGMented:TTAG", none, control(indexedTimeTag)},
     {":WAVeform[:SETup]", none, queryList(":WAV:UNS?;VIEW?;BYT?;FORM?;POIN?;SOUR?;SOUR:SUBS?;")},
-    {":WAVeform:SOURce", later},
-    {":WAVeform:SOURce:SUBSource", later},
-    {":WAVeform:TYPE", none, later},
-    {":WAVeform:UNSigned", later},
+    {":WAVeform:SOURce", set(setSource, words(sourceWords)), get(source, words(sourceWords))},
+    {":WAVeform:SOURce:SUBSource", set(choose<&tTransferSettings::lane>, words(laneWords)),
+     get(chosen<&tTransferSettings::lane>, words(laneWords))},
+    {":WAVeform:TYPE", none, get(scale<&tPreamble::type>, words(typeWords))},
+    {":WAVeform:UNSigned", set(setUnsigned, Boolean), get(isUnsigned)},
     {":WAVeform:VEXPand", control(expandMode)},
-    {":WAVeform:VIEW", later},
-    {":WAVeform:XINCrement", none, later},
-    {":WAVeform:XORigin", none, later},
-    {":WAVeform:XREFerence", none, later},
-    {":WAVeform:YINCrement", none, later},
-    {":WAVeform:YORigin", none, later},
-    {":WAVeform:YREFerence", none, later},
+    {":WAVeform:VIEW", set(choose<&tTransferSettings::window>, words(viewWords)),
+     get(chosen<&tTransferSettings::window>, words(viewWords))},
+    {":WAVeform:XINCrement", none, get(scale<&tPreamble::xIncrement>)},
+    {":WAVeform:XORigin", none, get(scale<&tPreamble::xOrigin>)},
+    {":WAVeform:XREFerence", none, get(xReference)},
+    {":WAVeform:YINCrement", none, get(scale<&tPreamble::yIncrement>)},
+    {":WAVeform:YORigin", none, get(scale<&tPreamble::yOrigin>)},
+    {":WAVeform:YREFerence", none, get(scale<&tPreamble::yReference>)},
 };
 
 }  // namespace

@@ -1,6 +1,6 @@
 #pragma once
 
-// The instrument with its user-interface thread, on a board of its own; remote control isn't there.
+// The instrument with its user-interface thread, on a board of its own. Remote control is there when it gets ports.
 
 #include <algorithm>
 #include <string>
@@ -31,8 +31,8 @@ bool Becomes(Condition condition, std::chrono::milliseconds limit = std::chrono:
 struct tRunningInstrument {
     PoweredBoard board{"model brask"};
 
-    tRunningInstrument() {
-        SetRunSettings({.root = board.root.string()});
+    explicit tRunningInstrument(int portOffset = 0) : mServices(Services(portOffset != 0)) {
+        SetRunSettings({.root = board.root.string(), .portOffset = portOffset});
         board.Run("clock speed=100");  // relays take their time
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         REQUIRE(createStartupFolders());
@@ -60,15 +60,15 @@ struct tRunningInstrument {
     }
 
 private:
-    static std::vector<tService> Services() {
+    static std::vector<tService> Services(bool withRemote) {
         std::vector<tService> services = RegisteredServices();
-        std::erase_if(services, [](const tService& service) {
-            return service.place == eService::remote || service.place == eService::vnc ||
+        std::erase_if(services, [withRemote](const tService& service) {
+            return (service.place == eService::remote && !withRemote) || service.place == eService::vnc ||
                    service.place == eService::web;
         });
         return services;
     }
-    cServiceSequence mServices{Services()};
+    cServiceSequence mServices;
 };
 
 }  // namespace orvista

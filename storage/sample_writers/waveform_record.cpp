@@ -1,0 +1,92 @@
+#include "storage/sample_writers/waveform_record.h"
+
+#include <algorithm>
+
+#include "hardware/display/signal_path.h"
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/acquisition/apply_and_wait.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/timebase/run_control.h"
+#include "settings/engine.h"
+
+namespace orvista {
+namespace {
+
+constexpr int pointsAtATime = 65536;  // they stay in the processor's cache
+
+bool IsRecordCurrent() {
+    ctrl::ResolveCtrlSys();
+    return (!ctrl::isAcqRunning() && RestsSigPath()) || ctrl::ResolveApplyAndRun();
+}
+
+// A pod as soon as one of its channels is.
+bool IsShown(eChanId source) {
+    if (!kDigitalBits.IsMember(source)) return ctrl::IsSourceOn(source);
+    return ctrl::GetPodOnMask(kPod2Bits.IsMember(source) ? 1 : 0) != 0;
+}
+
+}  // namespace
+
+tTransferSettings& TransferSettings() {
+    static tTransferSettings settings;
+    return settings;
+}
+
+void SelectTransferSource(eChanId source) {
+    tTransferSettings& settings = TransferSettings();
+    settings.source = source;
+    if (kDigitalSources.IsMember(source)) settings.isUnsigned = true;
+    if (kDigitalBuses.IsMember(source) && settings.format == eTransferFormat::bytes)
+        settings.format = eTransferFormat::words;
+    if (kFunctions.IsMember(source) || kReferences.IsMember(source)) settings.mode = ePointsMode::normal;
+}
+
+eRecordState FetchWaveform(tDataReadout& readout) {
+    const tTransferSettings& settings = TransferSettings();
+    readout = {.source = settings.source,
+               .window = settings.window,
+               .mode = settings.mode,
+               .points = ctrl::wavePoints.Requested(),
+               .extremes = true};
+    if (!IsRecordCurrent()) return eRecordState::noData;
+    if (!IsShown(settings.source)) return eRecordState::notShown;
+    return PrepareDataReadout(readout) ? eRecordState::ready : eRecordState::noData;
+}
+
+tPreamble MakePreamble(const tDataReadout& readout, const tTransferSettings& settings) {
+    tPreamble preamble{.points = readout.points,
+                       .count = readout.averages,
+                       .xIncrement = readout.xIncrement,
+                       .xOrigin = readout.xOrigin};
+    if (IsDigital(readout.format)) return preamble;
+    preamble.type = static_cast<int>(readout.acquisition);
+    preamble.yOrigin = readout.yOrigin;
+    preamble.yIncrement = readout.yIncrement;
+    preamble.yReference = readout.yReference;
+    const bool fromWords = readout.format == eReadoutFormat::codes16;
+    const bool toWords = settings.format == eTransferFormat::words;
+    if (fromWords && settings.format == eTransferFormat::bytes) preamble.yIncrement *= 256, preamble.yReference /= 256;
+    if (!fromWords && toWords) preamble.yIncrement /= 256, preamble.yReference *= 256;
+    const bool isCoded = toWords || settings.format == eTransferFormat::bytes;
+    if (isCoded && !settings.isUnsigned) preamble.yReference -= toWords ? 32768 : 128;
+    return preamble;
+}
+
+tTransferForm FormOf(const tTransferSettings& settings) {
+    return {.format = settings.format,
+            .isUnsigned = settings.isUnsigned,
+            .mostSignificantFirst = settings.mostSignificantFirst,
+            .ascii = {.terminator = ','}};
+}
+
+bool SendRecord(const tDataReadout& readout, cBlockXmtr& transmitter, const tByteSink& sink) {
+    for (int first = 0; first < readout.points; first += pointsAtATime) {
+        const int count = std::min(pointsAtATime, readout.points - first);
+        std::vector<std::byte> samples = ReadReadoutData(readout, first, count);
+        samples.resize(static_cast<std::size_t>(count) * readout.BytesPerPoint());  // zeros: no samples
+        if (!sink(transmitter.Convert(samples))) return false;
+    }
+    return true;
+}
+
+}  // namespace orvista
