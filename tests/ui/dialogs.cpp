@@ -80,8 +80,8 @@ TEST_CASE("A notice that comes over a question declines it; one that was covered
     act([] { ctrl::RaiseBadProbe(eChanId::ch2, 1); });
     CHECK(getActiveDialog() == eDialog::badProbe);
     act([] { openDialog(eDialog::battery); });
-    hooks::postCall([] { answer = runModalDialog(eDialog::question, {.number = 896}); }, {});
     answer = waiting;
+    hooks::postCall([] { answer = runModalDialog(eDialog::question, {.number = 896}); }, {});
     CHECK(IsAnswered(0));  // the battery comes first
     for (const eDialog dialog : {eDialog::battery, eDialog::badProbe, eDialog::overload}) {
         CHECK(getActiveDialog() == dialog);

@@ -1,0 +1,131 @@
+#include <doctest/doctest.h>
+
+#include <string>
+
+#include "hardware/display/drivers.h"
+#include "hardware/display/screen_snapshot.h"
+#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/measurement/measurement_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "tests/ui/running_instrument.h"
+#include "ui/text/readouts/measurement_text.h"
+#include "ui/text/readouts/screen_positions.h"
+#include "ui/views/layout.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+namespace {
+
+Rgb ColourOf(int entry) {
+    return GuiDvr().GetColourRgb(static_cast<std::uint16_t>(entry), 0);
+}
+
+// Traces are drawn darker where they come rarely, so only their hue tells them.
+bool IsYellow(Rgb pixel) {
+    return pixel.red > 100 && pixel.red == pixel.green && pixel.blue < pixel.red / 3;
+}
+
+struct tPicture {
+    cBitmap bitmap;
+    tPicture() { TakeSnapshot(bitmap, {}); }
+
+    // The middle of what channel 1 draws in a column.
+    double TraceRow(int column, const Rect& area) const {
+        int first = -1, last = -1;
+        for (int y = area.top + 8; y <= area.bottom - 8; ++y) {
+            if (!IsYellow(bitmap.GetPixel(column, y))) continue;
+            if (first < 0) first = y;
+            last = y;
+        }
+        return first < 0 ? -1 : (first + last) / 2.0;
+    }
+    int Count(const Rect& area, Rgb colour) const {
+        int count = 0;
+        for (int y = area.top; y <= area.bottom; ++y) {
+            for (int x = area.left; x <= area.right; ++x) count += bitmap.GetPixel(x, y) == colour;
+        }
+        return count;
+    }
+};
+
+}  // namespace
+
+TEST_CASE("Levels and times are marked where the traces show them") {
+    tRunningInstrument instrument;
+    instrument.board.Run("input ch1 square freq=1000 vpp=2 offset=0.5");
+    const struct {
+        double scale, offset;
+        bool zoom;
+    } cases[] = {{1, 0, false}, {0.5, 0.5, false}, {2, -3, false}, {1, 0, true}, {1, 1, true}};
+    for (const auto& each : cases) {
+        CAPTURE(each.scale);
+        CAPTURE(each.offset);
+        CAPTURE(each.zoom);
+        instrument.Act([&] {
+            ctrl::chanScale[0].Set(each.scale);
+            ctrl::chanOffset[0].Set(each.offset);
+            ctrl::chanTrigLevel[0].Set(0.5);
+            ctrl::mainScale.Set(200e-6);
+            ctrl::mainDelay.Set(250e-6);  // the high half stands in the middle
+            ctrl::zoomMode.Set(each.zoom ? eState::on : eState::off);
+            ctrl::ResolveChanges(false);
+        });
+        const eWindow window = eWindow::main;
+        const double high = RowOfLevel(eChanId::ch1, 1.5, window), low = RowOfLevel(eChanId::ch1, -0.5, window);
+        const int edge = ColumnOf(0, window);
+        CHECK(Becomes([&] {
+            const tPicture picture;
+            return std::abs(picture.TraceRow(edge + 20, AreaOf(window)) - high) <= 1.5 &&
+                   std::abs(picture.TraceRow(edge - 20, AreaOf(window)) - low) <= 1.5;
+        }));
+    }
+}
+
+TEST_CASE("What stands around the grid follows the settings at once") {
+    tRunningInstrument instrument;
+    const Rgb green = ColourOf(16);
+    const auto shown = [&] {
+        const tPicture picture;
+        return std::array{picture.Count(layout::channelScale(1), green) > 50,
+                          picture.Count(layout::channelsPanel, green) > 20,
+                          picture.Count(layout::markerStrip, green) > 50};
+    };
+    instrument.Act([&] {
+        CHECK(shown() == std::array{false, false, false});
+        ctrl::chanOn[1].Set(eState::on);
+        ctrl::ResolveChanges(false);
+        CHECK(shown() == std::array{true, true, true});
+        ctrl::chanOn[1].Set(eState::off);
+        ctrl::ResolveChanges(false);
+        CHECK(shown() == std::array{false, false, false});
+    });
+}
+
+TEST_CASE("Measurements are told with their signals, and with as many digits as there is room for") {
+    tRunningInstrument instrument;
+    instrument.Act([] {
+        ctrl::chanOn[1].Set(eState::on);
+        ctrl::nextMeasAlg.Set(eMeasType::delay);
+        ctrl::nextMeasSrc2.Set(eChanId::ch2);
+        ctrl::nextMeasSrc2Slope.Set(eSlope::negative);
+        ctrl::ResolveChanges(false);
+        ctrl::newMeas.Set();
+        ctrl::ResolveChanges(false);
+        CHECK(formatMeasTitleText(0) == "Delay(1R-2F)");
+        ctrl::clearMeas.Set();
+        ctrl::ResolveChanges(false);
+    });
+    constexpr int fixed = 1, letter = 9;
+    tMeasResult result;
+    result.status = eMeasStatus::ok;
+    result.value = 5000.12;
+    result.unit = eBaseUnits::hertz;
+    CHECK(formatMeasResultText(result, 100, fixed) == "5.0001kHz");
+    CHECK(formatMeasResultText(result, 8 * letter, fixed) == "5.000kHz");
+    CHECK(formatMeasResultText(result, 7 * letter, fixed) == "5.00kHz");
+    result.status = eMeasStatus::less;
+    CHECK(formatMeasResultText(result, 100, fixed) == " <5.0001kHz");
+    result.status = eMeasStatus::noEdges;
+    CHECK(formatMeasResultText(result, 100, fixed) == "No edges");
+}
