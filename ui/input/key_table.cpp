@@ -7,6 +7,7 @@
 #include "settings/areas/channel/sources.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/display/display_controls.h"
+#include "settings/areas/display/drawing_order.h"
 #include "settings/areas/marker/marker_controls.h"
 #include "settings/areas/mask/mask_controls.h"
 #include "settings/areas/math/math_controls.h"
@@ -97,12 +98,18 @@ int Menu(eMenuId menu, int unit = 0) {
 
 // --- Rows
 
+// Its trace comes before the others even when it is on already.
+void pressChannelKey(const Binding& binding) {
+    bringChanToFront(eChanId::ch1 + binding.control->Unit(), bool(chanOn[binding.control->Unit()]));
+    toggleShownCtrl(binding);
+}
+
 void AddChannels(std::vector<Binding>& rows) {
     for (int n = 0; n < 4; ++n) {
         const Binding channel[] = {
             {.token = HK_CH1MODE + n,
              .control = &chanOn[n],
-             .press = toggleShownCtrl,
+             .press = pressChannelKey,
              .value = Menu(eMenuId::channel1, n)},
             {.token = HKNB_CH1VOLT + n,
              .control = &chanScale[n],

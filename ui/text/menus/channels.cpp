@@ -4,6 +4,7 @@
 #include "settings/areas/channel/channel_controls.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
+#include "ui/text/menus/probes.h"
 
 namespace orvista {
 namespace {
@@ -19,17 +20,33 @@ const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = {2659, "Chann
                      {4, onOff, &chanInvert, {12, "Invert"}},
                      {5, submenu, eMenuId::probe1, label::probe}});
 
-const cMenu probe({.id = eMenuId::probe1, .units = 4, .title = {2662, "Channel # Probe Menu"}},
+const cRule inDecibels = rules::Is(chanProbeAttenUnits, eBaseUnits::decibel);
+const std::vector<Parent> probeSettings{&chanProbeAtten, &chanUnits, &chanProbeId, &chanExtProbeAtten, &chanExtUnits};
+
+const cMenu probe({.id = eMenuId::probe1,
+                   .units = 4,
+                   .title = {2662, "Channel # Probe Menu"},
+                   .summary = ProbeSummary,
+                   .summaryReads = probeSettings},
                   {{0, choice, &chanUnits, label::units},
                    {.position = 1, .kind = number, .target = &chanProbeAtten, .label = label::probe, .digits = 4},
+                   {.position = 1,
+                    .kind = number,
+                    .target = &chanProbeAttenDecibel,
+                    .label = label::probe,
+                    .rule = &inDecibels,
+                    .digits = 4},
                    {2, number, &chanSkew, {24, "Skew"}},
-                   {3, action, &chanProbeCal, {2663, "Calibrate"}, nullptr, label::probe},
-                   {4, submenu, eMenuId::probeCheck1, {1570, "Probe Check"}}});
+                   {3, action, pressProbeCalibrate, {2663, "Calibrate"}, nullptr, label::probe},
+                   {4, action, pressProbeCheck, {1570, "Probe Check"}}});
 
 const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = {2664, "Channel # Probe Check"}},
                        {{0, action, &chanProbeCheckOk, label::ok}, {1, action, &chanProbeCheckCancel, label::cancel}});
 
-const cMenu external({.id = eMenuId::externalInput, .title = {2665, "External Trigger Menu"}},
+const cMenu external({.id = eMenuId::externalInput,
+                      .title = {2665, "External Trigger Menu"},
+                      .summary = ProbeSummary,
+                      .summaryReads = probeSettings},
                      {{0, choice, &chanExtUnits, label::units},
                       {.position = 1, .kind = number, .target = &chanExtProbeAtten, .label = label::probe, .digits = 4},
                       {2, number, &chanExtRange, {14, "Range"}},
