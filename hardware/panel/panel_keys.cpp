@@ -14,7 +14,7 @@
 
 namespace orvista {
 
-std::function<void(int, std::uint8_t)> mirrorLedGroup = [](int, std::uint8_t) {};
+std::function<void()> mirrorLeds = [] {};
 
 namespace {
 
@@ -43,7 +43,7 @@ void setLedGroup(int group, std::uint8_t bits) {
     Panel().lamps[group] = bits;
     const std::uint8_t command[] = {setLampGroup, static_cast<std::uint8_t>(group), bits};
     sendKbMessage(command);
-    mirrorLedGroup(group, bits);
+    mirrorLeds();
 }
 
 }  // namespace
@@ -106,6 +106,12 @@ void setLed(eLamp lamp, bool on) {
     const std::uint8_t before = Panel().lamps[place.group];
     const std::uint8_t bits = on ? before | place.mask : before & ~place.mask;
     if (bits != before) setLedGroup(place.group, bits);
+}
+
+bool isLedOn(eLamp lamp) {
+    const tLamp& place = Panel().layout.load()->lamps[lamp];
+    const std::scoped_lock lock(Panel().lampLock);
+    return place.IsFitted() && (Panel().lamps[place.group] & place.mask) != 0;
 }
 
 void setAllLeds(bool on) {

@@ -24,9 +24,10 @@ eToken decodeKey();  // the one key that is down; TOK_INVALID for none and for s
 
 void setLed(eLamp lamp, bool on);
 void setAllLeds(bool on);
+bool isLedOn(eLamp lamp);  // false for one that this panel hasn't
 void resendLedGroups();
 
-// Told of each group of lamps that changes: for pictures of the panel.
-extern std::function<void(int group, std::uint8_t bits)> mirrorLedGroup;
+// Told when lamps have changed: for pictures of the panel.
+extern std::function<void()> mirrorLeds;
 
 }  // namespace orvista

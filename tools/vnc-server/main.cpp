@@ -60,9 +60,14 @@ public:
     tControlMessage::eType ServePictures() {
         for (;;) {
             const auto message = mCore.Receive(AskForPicture());
-            if (!message || message->type == tControlMessage::indicators) continue;
-            if (message->type != tControlMessage::frameReady) return message->type;
-            TakePicture();
+            if (!message) continue;
+            if (message->type == tControlMessage::frameReady) {
+                TakePicture();
+            } else if (message->type == tControlMessage::indicators) {
+                ShowLamps(message->lamps);
+            } else {
+                return message->type;
+            }
         }
     }
 
@@ -86,11 +91,18 @@ private:
         for (cViewerSeat& seat : mSeats) seat.PictureTaken(differs);
     }
 
+    void ShowLamps(tControlMessage::tLamps lamps) {
+        const int shift = 8 * (lamps.group & 3);
+        mLamps = (mLamps & ~(0xFFu << shift)) | std::uint32_t{lamps.bits} << shift;
+        for (cViewerSeat& seat : mSeats) seat.ShowLamps(mLamps);
+    }
+
     cCoreLink& mCore;
     cScreenImage mImage;
     std::list<cViewerSeat> mSeats;
     bool mIsAsked = false;
     tClock::time_point mAskedAt{};
+    std::uint32_t mLamps = 0;
     int mFramesUnchanged = 0;
 };
 

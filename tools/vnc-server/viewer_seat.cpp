@@ -106,12 +106,18 @@ void cViewerSeat::PictureTaken(bool differs) {
     if (waitsFor == eWait::anyPicture || (waitsFor == eWait::change && differs)) eventfd_write(mWake, 1);
 }
 
+void cViewerSeat::ShowLamps(std::uint32_t bits) {
+    mLamps = bits;
+    if (mWantsLamps) eventfd_write(mWake, 1);
+}
+
 void cViewerSeat::Serve(int socket) {
     mClient = rfbNewClient(mScreen, socket);
     if (!mClient) return;
     // Any web page could open a WebSocket to this port. Browsers come by the bridge, which knows its own page.
     if (mClient->wsctx) rfbCloseClient(mClient);
     while (mClient->sock >= 0) {
+        if (mWantsLamps) SendLamps();
         mWaitsFor = Feed();
         if (mClient->sock < 0) break;
         if (mWaitsFor == eWait::change && mImage.Change() != mSeen) continue;  // it came in between
@@ -123,6 +129,7 @@ void cViewerSeat::Serve(int socket) {
         if (handles[0].revents != 0) rfbProcessClientMessage(mClient);
     }
     mWaitsFor = eWait::request;
+    mWantsLamps = false;
     if (mButtons != 0) Point(0, mImage.width, mImage.height);  // lets go, of nothing
     rfbClientConnectionGone(mClient);
 }
@@ -142,8 +149,20 @@ cViewerSeat::eWait cViewerSeat::Feed() {
     return sraRgnEmpty(mClient->requestedRegion) ? eWait::request : eWait::change;
 }
 
+void cViewerSeat::SendLamps() {
+    const std::uint32_t lamps = mLamps;
+    if (lamps == mLampsSent) return;
+    mLampsSent = lamps;
+    char text[9];
+    rfbSendServerCutText(mScreen, text, std::snprintf(text, sizeof text, "%08x", lamps));
+}
+
 void cViewerSeat::Type(bool pressed, std::uint32_t symbol) {
-    if ((symbol & 0xFF000000) != panelKeySymbols) {
+    if (symbol == lampsWantedSymbol) {
+        mLampsSent.reset();
+        mWantsLamps = true;
+        mCore.Send({.type = tEvent::indicatorsWanted, .key = {}});
+    } else if ((symbol & 0xFF000000) != panelKeySymbols) {
         mCore.Send({.type = tEvent::keyChanged, .key = {symbol, pressed}});
     } else if (pressed) {
         const auto argument = [&](int byte) { return static_cast<std::uint8_t>(symbol >> 8 * byte); };

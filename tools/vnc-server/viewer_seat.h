@@ -17,12 +17,14 @@ public:
     bool Take(int socket);  // false while somebody sits there
     bool WantsPicture() const { return mWaitsFor != eWait::request; }
     void PictureTaken(bool differs);
+    void ShowLamps(std::uint32_t bits);
 
 private:
     enum class eWait { request, anyPicture, change };
 
     void Serve(int socket);
     eWait Feed();
+    void SendLamps();
     void Type(bool pressed, std::uint32_t symbol);
     void Point(std::uint32_t buttons, int x, int y);
 
@@ -34,8 +36,11 @@ private:
     cScreenImage::tPixels mPixels;
     std::uint64_t mSeen = 0;
     std::uint32_t mButtons = 0;
+    std::optional<std::uint32_t> mLampsSent;
 
-    const int mWake;  // readable when the picture that this viewer waits for is there
+    const int mWake;                        // readable when the picture that this viewer waits for is there
+    std::atomic<std::uint32_t> mLamps = 0;  // of the instrument
+    std::atomic<bool> mWantsLamps = false;
     std::atomic<eWait> mWaitsFor = eWait::request;
     std::atomic<int> mNextSocket = -1;
     std::atomic<bool> mIsTaken = false;

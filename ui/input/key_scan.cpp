@@ -51,9 +51,12 @@ void EndPress(tScan& scan, eFpMsg message) {
 
 }  // namespace
 
+void endLongOperation() {
+    if (Scan().watchesRunStop && getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none) doAbort();
+}
+
 void postKeyPress(eToken token) {
-    const bool locked = getFpInDeviceLockParam(token) != eLockAction::none;
-    if (token == HK_RUN_STOP && Scan().watchesRunStop && !locked) doAbort();
+    if (token == HK_RUN_STOP) endLongOperation();
     postFpMsg(token, eFpMsg::keyDown);
 }
 

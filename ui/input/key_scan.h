@@ -13,7 +13,9 @@ void enableKeyScan(bool on);
 // One look, for the timer.
 void scanKeys();
 
-// A key went down, here or in a viewer. Run/Stop at once ends a long operation that waits for it.
+// A key went down, here or in a viewer.
 void postKeyPress(eToken token);
+// Run/Stop did: this at once ends a long operation, which would keep its message waiting.
+void endLongOperation();
 
 }  // namespace orvista

@@ -2,6 +2,7 @@
 
 #include "settings/areas/display/display_controls.h"
 #include "ui/input/front_panel_message.h"
+#include "ui/input/key_scan.h"
 
 namespace orvista {
 
@@ -82,7 +83,9 @@ tPanelInput ShortcutOf(int character) {
 bool handleCharInput(int character) {
     if (enterText(character)) return true;
     const tPanelInput input = ShortcutOf(character);
-    if (input.token != TOK_INVALID) postFpMsg(input.token, TypeOfToken(input.token), input.turn);
+    if (input.token == TOK_INVALID) return false;
+    if (!IsKnobTurn(input.token)) postKeyPress(input.token);
+    postFpMsg(input.token, TypeOfToken(input.token), input.turn);
     return false;
 }
 

@@ -91,15 +91,13 @@ bool Answers(const std::string& address, int port) {
 
 // --- The panel
 
-std::array<std::atomic<std::uint8_t>, lampGroups> lamps{};  // as they shine now
-
 class cRemotePanel {
 public:
     bool IsOpen() const { return mManager.IsOpen(); }
     void Serve();  // tVnc
     void WakeUp() { mManager.WakeReceiver(); }
     void Restart() { mManager.Send({.type = tControlMessage::restart, .frame = {}}); }
-    void SendLamps(int group);
+    void SendLamps();
     bool WaitForPage(std::chrono::seconds limit) const;
 
 private:
@@ -138,7 +136,7 @@ void cRemotePanel::Handle(const tEvent& event) {
     if (event.type == tEvent::frameWanted) {
         mManager.CopyScreen();
     } else if (event.type == tEvent::indicatorsWanted) {
-        for (int group = 0; group < lampGroups; ++group) SendLamps(group);
+        SendLamps();
     } else {
         mScopeEvents.Handle(event);
     }
@@ -153,10 +151,15 @@ void cRemotePanel::Quit() {
     }
 }
 
-void cRemotePanel::SendLamps(int group) {
-    tControlMessage message{.type = tControlMessage::indicators, .frame = {}};
-    message.lamps = {static_cast<std::uint8_t>(group), lamps[group]};
-    mManager.Send(message);
+void cRemotePanel::SendLamps() {
+    for (int group = 0; group < 4; ++group) {
+        tControlMessage message{.type = tControlMessage::indicators, .frame = {}};
+        message.lamps.group = static_cast<std::uint8_t>(group);
+        for (int bit = 0; bit < 8 && 8 * group + bit < lampCount; ++bit) {
+            message.lamps.bits |= isLedOn(eLamp(8 * group + bit)) << bit;
+        }
+        mManager.Send(message);
+    }
 }
 
 bool cRemotePanel::WaitForPage(std::chrono::seconds limit) const {
@@ -204,10 +207,9 @@ const cServiceEntry lampLink({
     .name = "remote panel's lamps",
     .start =
         [](std::string&) {
-            mirrorLedGroup = [](int group, std::uint8_t bits) {
-                lamps[group] = bits;
+            mirrorLeds = [] {
                 const std::scoped_lock lock(panelLock);
-                if (panel) panel->SendLamps(group);
+                if (panel) panel->SendLamps();
             };
             return true;
         },

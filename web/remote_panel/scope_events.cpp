@@ -47,6 +47,11 @@ void PressKey(eToken token) {
     postFpMsg(token, eFpMsg::keyPress);
 }
 
+void TypeCharacter(int character) {
+    if (ShortcutOf(character).token == HK_RUN_STOP) endLongOperation();
+    postCharInput(character);
+}
+
 // --- Pointer
 
 std::optional<eToken> SoftkeyAt(tPoint at) {
@@ -186,7 +191,7 @@ void HandlePanelCommand(const tEvent::tPanelCommand& panel) {
 }  // namespace
 
 void cVncScopeEvents::Handle(const tEvent& event) {
-    if (event.type == tEvent::keyChanged && event.key.pressed) postCharInput(CharacterOf(event.key.symbol));
+    if (event.type == tEvent::keyChanged && event.key.pressed) TypeCharacter(CharacterOf(event.key.symbol));
     if (event.type == tEvent::pointerChanged) HandlePointer(event.pointer);
     if (event.type == tEvent::panelCommand) HandlePanelCommand(event.panel);
 }

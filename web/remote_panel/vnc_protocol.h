@@ -83,7 +83,7 @@ struct tControlMessage {  // tVncServeControlMessageData
         std::uint32_t count;  // of those that count
     };
     struct tLamps {
-        std::uint8_t group, bits;
+        std::uint8_t group, bits;  // bit n: lamp 8 * group + n of eLamp
     };
 
     eType type;
@@ -100,5 +100,7 @@ using tControlQueue = tSharedQueue<tControlMessage>;
 // A viewer's key symbols from here on stand for commands to the front panel: command, first and second argument in
 // their lower bytes. X11 leaves this range to those who sell keyboards. The instrument's own page uses it.
 inline constexpr std::uint32_t panelKeySymbols = 0x11000000;
+// A viewer that sends this one is told which lamps shine: as text for the clipboard, 8 hexadecimal digits.
+inline constexpr std::uint32_t lampsWantedSymbol = panelKeySymbols | 0xFF0000;
 
 }  // namespace orvista::vnc
