@@ -1,8 +1,10 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
 #include "settings/areas/display/display_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
@@ -10,11 +12,33 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+// A time lets traces fade.
+constexpr Word persistenceWords[] = {
+    {"MINimum", int(ePersistMode::off)},
+    {"INFinite", int(ePersistMode::infinite)},
+};
+
+Happening setPersistence(RemoteCall& call) {
+    if (call.kind(0) == eParamClass::word) {
+        persistMode.SetValue(call.value(0));
+        return Happening::success;
+    }
+    persistMode.Set(ePersistMode::variable);
+    return SetSetting(persistTime, call.parameter(0));
+}
+
+Happening persistence(RemoteCall& call) {
+    ResolveCtrlSys();
+    if (persistMode == ePersistMode::variable) return AnswerSetting(call, persistTime);
+    call.answer(persistMode == ePersistMode::off ? "MIN" : "INF");
+    return Happening::success;
+}
+
 constexpr CommandRow displayRows[] = {
     {":DISPlay:ANNotation", control(annotationDisp)},
     {":DISPlay:ANNotation:BACKground", control(annotationBgMode)},
     {":DISPlay:ANNotation:COLor", control(annotationTextColor)},
-    {":DISPlay:ANNotation:TEXT", later},
+    {":DISPlay:ANNotation:TEXT", control(annotationText)},
     {":DISPlay:CLEar", control(dispClear), none},
     {":DISPlay:CONNect|VECTors", control(vectors)},
     {":DISPlay:DATA", none, get(screenImage).takes(words(printWords).upTo(6))},
@@ -22,7 +46,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:INTensity|INTENSIT:WAVeform|WAVE", control(traceInten)},
     {":DISPlay:LABel", control(labels)},
     {":DISPlay:LABList|LLISt", later},
-    {":DISPlay:PERSistence", later},
+    {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
     {":DISPlay[:SETup]", get(displaySetup)},
     {":LISTer:DATA", none, later},
     {":LISTer:DISPlay", later},

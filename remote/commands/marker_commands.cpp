@@ -1,5 +1,10 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
+#include "settings/areas/display/display_controls.h"
 #include "settings/areas/marker/marker_controls.h"
+#include "settings/areas/marker/results.h"
+#include "settings/areas/measurement/measurement_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
@@ -7,19 +12,85 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+constexpr Word modeWords[] = {
+    {"OFF", int(eMarkerMode::off)},
+    {"MANual", int(eMarkerMode::manual)},
+    {"WAVeform", int(eMarkerMode::trackWaveform)},
+    {"MEASurement", int(eMarkerMode::measurement)},
+    {"BINary", int(eMarkerMode::patternBinary)},
+    {"HEX", int(eMarkerMode::patternHex)},
+};
+
+Happening setMode(eMarkerMode mode) {
+    const bool follows = mode == eMarkerMode::measurement, off = mode == eMarkerMode::off;
+    measMode.Set(off ? eMeasMode::off : follows ? eMeasMode::quickMeasure : eMeasMode::cursor);
+    ResolveCtrlSys();
+    markerMode.Set(mode);
+    ResolveCtrlSys();  // cursors that appear have a place of their own
+    return markerMode == mode ? Happening::success : Happening::settingsConflict;
+}
+
+Happening setMode(RemoteCall& call) {
+    return setMode(eMarkerMode(call.value(0)));
+}
+
+Happening mode(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(markerMode.Get());
+    return Happening::success;
+}
+
+// Who places a cursor wants to see it.
+void showCursors() {
+    ResolveCtrlSys();
+    if (markerMode == eMarkerMode::off || markerMode == eMarkerMode::measurement) setMode(eMarkerMode::manual);
+}
+
+Happening setSource(RemoteCall& call) {
+    showCursors();
+    return SetSetting(call.suffix(0) == 0 ? marker1Src : marker2Src, call.parameter(0));
+}
+
+cF64Ctrl* const positions[] = {&marker1X, &marker2X, &marker1Y, &marker2Y};
+enum { x1, x2, y1, y2 };
+
+Happening setPosition(RemoteCall& call) {
+    showCursors();
+    return SetSetting(*positions[call.suffix(0)], call.parameter(0));
+}
+
+Happening position(RemoteCall& call) {
+    UpdateMarkers();
+    return AnswerSetting(call, *positions[call.suffix(0)]);
+}
+
+// In the unit that the screen shows it in.
+Happening xDelta(RemoteCall& call) {
+    UpdateMarkers();
+    return AnswerSetting(call, markerXUnits == eMarkerXUnits::seconds ? deltaX : markerDeltaXAlt);
+}
+
+Happening yDelta(RemoteCall& call) {
+    UpdateMarkers();
+    const bool isOther = gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio;
+    return AnswerSetting(call, isOther ? markerDeltaYAlt : deltaY);
+}
+
+constexpr Parameter xPosition = Real.in(seconds).orLimit(), yPosition = Real.in(volts).orLimit();
+
 constexpr CommandRow markerRows[] = {
-    {":MARKer:MODE", later},
+    {":MARKer:MODE", set(setMode, words(modeWords)), get(mode, words(modeWords))},
     {":MARKer[:SETup]", none, queryList(":MARK:X1Y1?;X2Y2?;MODE?;")},
-    {":MARKer:X1Position", later},
-    {":MARKer:X1Y1source", later, control(marker1Src)},
-    {":MARKer:X2Position", later},
-    {":MARKer:X2Y2source", later, control(marker2Src)},
-    {":MARKer:XDELta", none, later},
+    {":MARKer:X1Position", set(setPosition, xPosition).selects(x1), get(position).selects(x1)},
+    {":MARKer:X1Y1source", set(setSource, AnyWord).selects(0), control(marker1Src)},
+    {":MARKer:X2Position", set(setPosition, xPosition).selects(x2), get(position).selects(x2)},
+    {":MARKer:X2Y2source", set(setSource, AnyWord).selects(1), control(marker2Src)},
+    {":MARKer:XDELta", get(xDelta)},
     {":MARKer:XUNits", control(markerXUnits)},
     {":MARKer:XUNits:USE", control(markerXRatioCfg), none},
-    {":MARKer:Y1Position", later},
-    {":MARKer:Y2Position", later},
-    {":MARKer:YDELta", none, later},
+    {":MARKer:Y1Position", set(setPosition, yPosition).selects(y1), get(position).selects(y1)},
+    {":MARKer:Y2Position", set(setPosition, yPosition).selects(y2), get(position).selects(y2)},
+    {":MARKer:YDELta", get(yDelta)},
     {":MARKer:YUNits", control(markerYUnits)},
     {":MARKer:YUNits:USE", control(markerYRatioCfg), none},
 };

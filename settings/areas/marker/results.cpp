@@ -3,7 +3,9 @@
 #include <mutex>
 
 #include "runtime/hooks/event_handlers.h"
+#include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/marker/marker_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 
@@ -79,6 +81,14 @@ void cMarkerAnalyzerResults::ReportTrackedMeasResults(const tMeasResult& result)
 tMarkerResult cMarkerAnalyzerResults::Of(int marker) const {
     const std::scoped_lock lock(mLock);
     return mMarkers.at(std::size_t(marker));
+}
+
+void ctrl::UpdateMarkers() {
+    ResolveCtrlSys();
+    if (markerMode != eMarkerMode::trackWaveform && markerMode != eMarkerMode::measurement) return;
+    ResolveApplyAndRun();
+    PublishMarkerResults();
+    ResolveCtrlSys();
 }
 
 }  // namespace orvista

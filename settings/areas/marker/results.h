@@ -35,4 +35,9 @@ private:
 };
 cMarkerAnalyzerResults& MarkerAnalyzerResults();
 
+namespace ctrl {
+/// Has cursors that follow something read an acquisition of now; for programs, which don't wait for the next results.
+void UpdateMarkers();
+}  // namespace ctrl
+
 }  // namespace orvista
