@@ -1,0 +1,150 @@
+"""A whole instrument: the real program on a root and on ports of its own."""
+import os
+import pathlib
+import random
+import re
+import shutil
+import signal
+import socket
+import subprocess
+import tempfile
+import time
+
+import numpy
+
+BIN = pathlib.Path(os.environ.get("ORVISTA_BIN", "build/release/bin")).resolve()
+PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
+
+
+def free_offset():
+    while True:
+        offset = random.randrange(15000, 55000, 10)
+        try:
+            for port in PORTS:
+                with socket.socket() as probe:
+                    probe.setsockopt(socket.SOL_SOCKET, socket.SO_REUSEADDR, 1)
+                    probe.bind(("127.0.0.1", port + offset))
+            return offset
+        except OSError:
+            continue
+
+
+class Client:
+    """A remote program on the instrument's socket."""
+
+    def __init__(self, port, timeout=10):
+        self.socket = socket.create_connection(("127.0.0.1", port), timeout)
+        self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
+        self.stream = self.socket.makefile("rb")
+
+    def send(self, message):
+        self.socket.sendall(message.encode() + b"\n")
+
+    def ask(self, message):
+        self.send(message)
+        return self.stream.readline().decode().rstrip("\n")
+
+    def number(self, message):
+        return float(self.ask(message))
+
+    def block(self, message):
+        self.send(message)
+        head = self.stream.read(2)
+        assert head[:1] == b"#", head + self.stream.readline()
+        data = self.stream.read(int(self.stream.read(int(head[1:]))))
+        self.stream.readline()
+        return data
+
+    def errors(self):
+        found = []
+        while not re.match(r"[+-]?0,", answer := self.ask(":SYSTem:ERRor?")):
+            found.append(answer)
+        return found
+
+    def close(self):
+        self.stream.close()
+        self.socket.close()
+
+
+class Instrument:
+    def __init__(self, board="", root=None):
+        self.own_root = root is None
+        self.root = pathlib.Path(root or tempfile.mkdtemp(prefix="orvista-"))
+        if board:
+            (self.root / "board.conf").write_text(board)
+        self.offset = free_offset()
+        self.log = open(self.root / "console.txt", "ab")
+        self.program = subprocess.Popen(
+            [BIN / "Ostrel", "--root", self.root, "--port-offset", str(self.offset)],
+            stdout=subprocess.PIPE, stderr=self.log, text=True)
+        self.ready = self.program.stdout.readline()
+        if not self.ready:
+            raise AssertionError("the instrument didn't start: " + self.console()[-2000:])
+        self.scpi = self.connect()
+
+    def port(self, usual):
+        return usual + self.offset
+
+    def connect(self):
+        return Client(self.port(5025))
+
+    def board(self, *commands):
+        """Commands to the board: signals, keys, knobs."""
+        answers = []
+        with socket.socket(socket.AF_UNIX) as line:
+            line.connect(str(self.root / "board.sock"))
+            stream = line.makefile("rw")
+            for command in commands:
+                stream.write(command + "\n")
+                stream.flush()
+                answers.append(stream.readline().rstrip("\n"))
+                assert not answers[-1].startswith("error"), f"{command}: {answers[-1]}"
+        return answers[-1]
+
+    def console(self):
+        return (self.root / "console.txt").read_text(errors="replace")
+
+    def stop(self, how=signal.SIGTERM):
+        """Ends it in order, and finds out whether it complained about anything."""
+        self.scpi.close()
+        self.program.send_signal(how)
+        code = self.program.wait(30)
+        self.program.stdout.close()
+        self.log.close()
+        told = [line for line in self.console().splitlines()
+                if re.search(r"Sanitizer|runtime error|ERROR:|Expected 0x|HARDWARE ERROR", line)]
+        assert code == 0 and not told, f"exit code {code}; {told[:5]}; see {self.root}/console.txt"
+        if self.own_root:
+            shutil.rmtree(self.root)
+
+
+def wait_until(condition, seconds=10, what="that"):
+    end = time.monotonic() + seconds
+    while not condition():
+        assert time.monotonic() < end, f"waited {seconds} s in vain for {what}"
+        time.sleep(0.05)
+
+
+def waveform(client, source, points=None):
+    """Times and volts of a source, as a program downloads them."""
+    client.send(f":WAVeform:SOURce {source};:WAVeform:FORMat WORD;:WAVeform:BYTeorder LSBFirst")
+    if points:
+        client.send(f":WAVeform:POINts:MODE RAW;:WAVeform:POINts {points}")
+    head = [float(field) for field in client.ask(":WAVeform:PREamble?").split(",")]
+    x_increment, x_origin, x_reference, y_increment, y_origin, y_reference = head[4:10]
+    codes = numpy.frombuffer(client.block(":WAVeform:DATA?"), "<u2").astype(float)
+    index = numpy.arange(len(codes))
+    assert len(codes) == int(head[2]), (len(codes), head)
+    return ((index - x_reference) * x_increment + x_origin,
+            (codes - y_reference) * y_increment + y_origin)
+
+
+def picture(client):
+    """The screen as rows of red, green and blue."""
+    client.send(":HARDcopy:INKSaver OFF")
+    data = client.block(":DISPlay:DATA? BMP,COLor")
+    width, height, bits = (int.from_bytes(data[at:at + size], "little") for at, size in ((18, 4), (22, 4), (28, 2)))
+    assert bits == 24, bits
+    start = int.from_bytes(data[10:14], "little")
+    rows = numpy.frombuffer(data, numpy.uint8, width * height * 3, start).reshape(height, width, 3)
+    return rows[::-1, :, ::-1]
