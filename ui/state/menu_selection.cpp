@@ -7,9 +7,11 @@
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/system/message_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/trigger/trigger_controls.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/areas/wavegen/wavegen_controls.h"
 #include "settings/engine.h"
+#include "settings/menu_texts/serial.h"
 #include "ui/softkeys/softkey_row.h"
 #include "ui/state/menu_state.h"
 #include "ui/text/menus/menu_table.h"
@@ -125,6 +127,20 @@ void EffConnectSoftkey(cCtrl&) {
     }
 }
 
+// Lists of triggers name a serial bus with its protocol: "Serial 1 (I2C)".
+void EffUpdateTrigModeNode(cCtrl&) {
+    constexpr const char* protocols[] = {"", "I2C", "SPI", "CAN", "LIN", "FlexRay", "UART", "I2S", "1553", "429"};
+    constexpr tMenuText names[] = {text::serial1WithProtocol, text::serial2WithProtocol, text::serial3WithProtocol,
+                                   text::serial4WithProtocol};
+    for (int bus = 0; bus < serialBusSlots; ++bus) {
+        const char* const protocol = protocols[static_cast<std::size_t>(serialDecodeMode.Get(bus))];
+        std::string name = "Serial " + std::to_string(bus + 1);
+        if (*protocol) name.append(" (").append(protocol).append(")");
+        SetMenuText(names[bus], name);
+    }
+    trigMode.GuiMark();
+}
+
 }  // namespace
 
 void SetDirectEntry(const tDirectEntry& entry) {
@@ -193,6 +209,7 @@ cEnumCtrl<eFuncSel> funcSel({
 cMntCtrl updateTrigModeNode({
     .group = Group::ui, .index = 92, .name = "updateTrigModeNode", .label = "Update Trig Mode Node",
     .dependsOn = {&selectLang, &serialDecodeMode},
+    .onChange = EffUpdateTrigModeNode,
 });
 cMntCtrl updateDemoNode({
     .group = Group::ui, .index = 93, .name = "updateDemoNode", .label = "Update Demo Node",

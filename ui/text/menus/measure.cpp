@@ -56,7 +56,7 @@ std::string MarkerText(int marker) {
     const char* const names[] = {"X1", "X2", "X1 X2", "Y1", "Y2", "Y1 Y2"};
     if (marker < 0 || marker > 5) return {};
     const cF64Ctrl* control = single[marker];
-    return control ? std::string(names[marker]) + ": " + control->FormatValue() : names[marker];
+    return control ? std::string(names[marker]) + ": " + control->FormatValue(readoutText, 5) : names[marker];
 }
 
 const cRule cursorsOn = IsNot(markerMode, eMarkerMode::off);
