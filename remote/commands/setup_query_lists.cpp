@@ -173,7 +173,13 @@ Happening allChannelsSetup(RemoteCall& call) {
     return call.answerSettings(queries);
 }
 
+// Behind the last channel come the pods.
 Happening digitalSetup(RemoteCall& call) {
+    constexpr int firstPod = 16;
+    if (const int pod = call.suffix(0) - firstPod; pod >= 0) {
+        if (pod > PlatformProfile().LastPod()) return Happening::hardwareMissing;
+        return call.answerSettings(forUnit(":POD1:DISP?;THR?;", "POD1", pod + 1));
+    }
     if (call.suffix(0) >= PlatformProfile().digitalChannels) return Happening::hardwareMissing;
     return call.answerSettings(forUnit(":DIG0:DISP?;THR?;LAB?;POS?;", "DIG0", call.suffix(0)));
 }
