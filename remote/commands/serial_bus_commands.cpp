@@ -1,17 +1,182 @@
+#include <algorithm>
+
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
+#include "remote/commands/serial_patterns.h"
+#include "remote/commands/serial_values.h"
 #include "remote/commands/setup_query_lists.h"
+#include "remote/commands/shown_sources.h"
 #include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "settings/engine.h"
+
+// The header's number says which bus is meant; its settings hold a value for each.
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+using enum Happening;
+
+Happening setShown(RemoteCall& call) {
+    return SetSourceShown(eChanId::ser1 + call.suffix(0), call.value(0));
+}
+Happening isShown(RemoteCall& call) {
+    bool on = false;
+    const Happening result = IsSourceShown(eChanId::ser1 + call.suffix(0), on);
+    call.answer(on);
+    return result;
+}
+
+// --- Bit rates: a few fixed ones, and the user's
+
+template <auto& rate, cI32Ctrl& userRate>
+Happening setUserRate(RemoteCall& call) {
+    using eRate = decltype(rate.Get());
+    const int bus = call.suffix(0);
+    if (!rate.IsPresent()) return hardwareMissing;
+    rate.Set(eRate::user, bus);
+    return SetSetting(userRate, call.parameter(0), bus);
+}
+template <auto& rate, cI32Ctrl& userRate>
+Happening bitRate(RemoteCall& call) {
+    ResolveCtrlSys();
+    const int bus = call.suffix(0), fixed = BitsPerSecond(rate.Get(bus));
+    if (fixed == 0) return AnswerSetting(call, userRate, bus);
+    call.answer(std::to_string(fixed));
+    return success;
+}
+
+// The fastest one is beyond what users can set.
+Happening setCanRate(RemoteCall& call) {
+    constexpr int fastest = 5000000, usersFastest = 4000000;
+    if (call.number(0) == fastest) {
+        canBitRate.Set(BitRateSelect::b5M, call.suffix(0));
+        return success;
+    }
+    return call.number(0) > usersFastest ? dataOutOfRange : setUserRate<canBitRate, canUserBitRate>(call);
+}
+Happening setUartRate(RemoteCall& call) {
+    constexpr int fastest = 10000000;
+    if (call.number(0) != fastest) return setUserRate<uartBitRate, uartUserBitRate>(call);
+    uartBitRate.Set(UartBitRateSelect::b10_0000M, call.suffix(0));
+    return success;
+}
+
+constexpr BitRateSelect flexRayRates[] = {BitRateSelect::b2_5M, BitRateSelect::b5M, BitRateSelect::b10M};
+
+// The next one that is as fast.
+Happening setFlexRayRate(RemoteCall& call) {
+    const auto isFastEnough = [&](BitRateSelect rate) { return BitsPerSecond(rate) >= call.number(0); };
+    const auto* const found = std::ranges::find_if(flexRayRates, isFastEnough);
+    if (found == std::end(flexRayRates)) return dataOutOfRange;
+    frayBitRate.Set(*found, call.suffix(0));
+    return success;
+}
+Happening flexRayRate(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(std::to_string(BitsPerSecond(frayBitRate.Get(call.suffix(0)))));
+    return success;
+}
+
+// --- Where in a bit it is sampled, in percent; by the setting's values
+
+constexpr float samplePoints[] = {60, 62.5, 68, 70, 75, 80, 87.5};
+
+template <cEnumCtrl<SampleLocation>& location>
+Happening setSamplePoint(RemoteCall& call) {
+    const auto* const found = std::ranges::find(samplePoints, static_cast<float>(call.number(0)));
+    if (found == std::end(samplePoints)) return dataOutOfRange;
+    location.Set(SampleLocation(found - samplePoints), call.suffix(0));
+    return success;
+}
+template <cEnumCtrl<SampleLocation>& location>
+Happening samplePoint(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(samplePoints[int(location.Get(call.suffix(0)))]);
+    return success;
+}
+
+// A break of at least so many bits.
+constexpr int shortestBreak = 11, breaks = 3;
+Happening setSyncBreak(RemoteCall& call) {
+    const int choice = static_cast<int>(call.number(0)) - shortestBreak;
+    if (choice < 0 || choice >= breaks) return dataOutOfRange;
+    linSyncBreak.Set(SyncBreakLengthSelect(choice), call.suffix(0));
+    return success;
+}
+Happening syncBreak(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(shortestBreak + int(linSyncBreak.Get(call.suffix(0))));
+    return success;
+}
+
+// --- Bit patterns
+
+tNotations linNotations = allDecimal, i2sNotations = allDecimal;
+
+const tSerialPattern canId{.setting = canAddr, .field = [](int) { return tField{0, 29, true}; }};
+const tSerialPattern canBytes{.setting = canData, .field = [](int bus) {
+                                  return tField{0, 8 * canDataBytes.Get(bus)};
+                              }};
+const tSerialPattern linBytes{.setting = linData,
+                              .field =
+                                  [](int bus) {
+                                      return tField{0, 8 * linDataBytes.Get(bus)};
+                                  },
+                              .notations = linNotations.data()};
+const tSerialPattern mosiBits{.setting = spiData, .field = [](int bus) {
+                                  return tField{0, spiMosiDataLength.Get(bus)};
+                              }};
+const tSerialPattern misoBits{.setting = spiMisoData, .field = [](int bus) {
+                                  return tField{0, spiMisoDataLength.Get(bus)};
+                              }};
+const tSerialPattern i2sWord{.setting = i2sData,
+                             .field =
+                                 [](int bus) {
+                                     return tField{0, i2sTrigWordSize.Get(bus)};
+                                 },
+                             .notations = i2sNotations.data(),
+                             .condition = [](int bus) { return i2sTrig.Get(bus); }};
+const tSerialPattern m1553Bits{.setting = m1553Data, .field = [](int) { return tField{0, 11}; }, .onlyBits = true};
+const tSerialPattern a429Bits{
+    .setting = a429Data, .field = [](int bus) { return A429DataField(a429Format.Get(bus)); }, .onlyBits = true};
+const tSerialPattern a429SdiBits{.setting = a429Sdi, .field = A429PairField, .onlyBits = true, .isExact = true};
+const tSerialPattern a429SsmBits{.setting = a429Ssm, .field = A429PairField, .onlyBits = true, .isExact = true};
+
+// --- Ranges
+
+Happening setLabelRange(RemoteCall& call) {
+    int lowest = 0, highest = 0;
+    Happening result = ReadBitsOrAny(call.parameter(0), lowest);
+    if (result == success) result = ReadBitsOrAny(call.parameter(1), highest);
+    if (result != success) return result;
+    if (!a429LabelMin.IsPresent()) return hardwareMissing;
+    a429LabelMin.Set(lowest, call.suffix(0));
+    a429LabelMax.Set(highest, call.suffix(0));
+    return success;
+}
+Happening labelRange(RemoteCall& call) {
+    return AnswerPair(call, a429LabelMin, a429LabelMax);
+}
+
+Happening setI2sRange(RemoteCall& call) {
+    ResolveCtrlSys();
+    return SetSignedRange(call, i2sRangeMinDecimal, i2sRangeMaxDecimal, i2sTrigWordSize.Get(call.suffix(0)));
+}
+Happening i2sRange(RemoteCall& call) {
+    return AnswerPair(call, i2sRangeMinDecimal, i2sRangeMaxDecimal);
+}
+
+// --- The rows
+
+constexpr Parameter rate = Integer.in(bitsPerSecond);
 
 constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:AUTosetup", control(a429AutoSet), none},
     {":SBUS<n>:A429:BASe", control(a429Base)},
-    {":SBUS<n>:A429:BAUDrate", later, control(a429BitRate)},
+    {":SBUS<n>:A429:BAUDrate", set(setUserRate<a429Speed, a429BitRate>, rate), get(bitRate<a429Speed, a429BitRate>)},
     {":SBUS<n>:A429:COUNt:ERRor", none, later},
     {":SBUS<n>:A429:COUNt:RESet", control(a429CountReset), none},
     {":SBUS<n>:A429:COUNt:WORD", none, later},
@@ -19,29 +184,29 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:SIGNal", control(a429SigType)},
     {":SBUS<n>:A429:SOURce", control(a429Src)},
     {":SBUS<n>:A429:SPEed", control(a429Speed)},
-    {":SBUS<n>:A429:TRIGger:LABel", later, control(a429Label)},
-    {":SBUS<n>:A429:TRIGger:PATTern:DATA", later},
-    {":SBUS<n>:A429:TRIGger:PATTern:SDI", later},
-    {":SBUS<n>:A429:TRIGger:PATTern:SSM", later},
-    {":SBUS<n>:A429:TRIGger:RANGe", later},
+    {":SBUS<n>:A429:TRIGger:LABel", set(setValueOrAny<a429Label>, numberOrBits), control(a429Label)},
+    {":SBUS<n>:A429:TRIGger:PATTern:DATA", setPattern<a429Bits>, pattern<a429Bits>},
+    {":SBUS<n>:A429:TRIGger:PATTern:SDI", setPattern<a429SdiBits>, pattern<a429SdiBits>},
+    {":SBUS<n>:A429:TRIGger:PATTern:SSM", setPattern<a429SsmBits>, pattern<a429SsmBits>},
+    {":SBUS<n>:A429:TRIGger:RANGe", set(setLabelRange, numberOrBits, numberOrBits), get(labelRange)},
     {":SBUS<n>:A429:TRIGger:TYPE", control(a429Trigger)},
     {":SBUS<n>:CAN:COUNt:ERRor", none, later},
     {":SBUS<n>:CAN:COUNt:OVERload", none, later},
-    {":SBUS<n>:CAN:COUNt:RESet", later, none},
+    {":SBUS<n>:CAN:COUNt:RESet", control(canCountReset), none},
     {":SBUS<n>:CAN:COUNt:TOTal", none, later},
     {":SBUS<n>:CAN:COUNt:UTILization", none, later},
-    {":SBUS<n>:CAN:SAMPlepoint", later},
-    {":SBUS<n>:CAN[:SIGNal]:BAUDrate", later, control(canUserBitRate)},
+    {":SBUS<n>:CAN:SAMPlepoint", set(setSamplePoint<canSampleLocation>, Real), get(samplePoint<canSampleLocation>)},
+    {":SBUS<n>:CAN[:SIGNal]:BAUDrate", set(setCanRate, rate), get(bitRate<canBitRate, canUserBitRate>)},
     {":SBUS<n>:CAN[:SIGNal]:DEFinition", control(canSignal)},
     {":SBUS<n>:CAN:SOURce", control(canSrc)},
     {":SBUS<n>:CAN:TRIGger", control(canTrig)},
-    {":SBUS<n>:CAN:TRIGger:PATTern:DATA", later},
+    {":SBUS<n>:CAN:TRIGger:PATTern:DATA", setPattern<canBytes>, pattern<canBytes>},
     {":SBUS<n>:CAN:TRIGger:PATTern:DATA:LENGth", control(canDataBytes).ifOffers(canTrig, CanTrigger::idAndData)},
-    {":SBUS<n>:CAN:TRIGger:PATTern:ID", later},
+    {":SBUS<n>:CAN:TRIGger:PATTern:ID", setPattern<canId>, pattern<canId>},
     {":SBUS<n>:CAN:TRIGger:PATTern:ID:MODE", control(canAddrMode).ifOffers(canTrig, CanTrigger::idAndData)},
-    {":SBUS<n>:DISPlay|VIEW", later},
+    {":SBUS<n>:DISPlay|VIEW", set(setShown, Boolean), get(isShown)},
     {":SBUS<n>:FLEXray:AUTosetup", control(frayAutoSet), none},
-    {":SBUS<n>:FLEXray:BAUDrate", later},
+    {":SBUS<n>:FLEXray:BAUDrate", set(setFlexRayRate, rate), get(flexRayRate)},
     {":SBUS<n>:FLEXray:CHANnel", control(frayChan)},
     {":SBUS<n>:FLEXray:COUNt:ERRor", none, later},
     {":SBUS<n>:FLEXray:COUNt:NULL", none, later},
@@ -52,11 +217,13 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:FLEXray:TRIGger", control(frayTrig)},
     {":SBUS<n>:FLEXray:TRIGger:ERRor:TYPE", control(frayError)},
     {":SBUS<n>:FLEXray:TRIGger:EVENt:AUToset", control(frayEventConfig).ifOffers(frayTrig, eFrayTrigger::event), none},
-    {":SBUS<n>:FLEXray:TRIGger:EVENt:BSS:ID", later},
+    {":SBUS<n>:FLEXray:TRIGger:EVENt:BSS:ID", setNumberOrAll<frayEventBssSlotHigh, 0>,
+     numberOrAll<frayEventBssSlotHigh, 0>},
     {":SBUS<n>:FLEXray:TRIGger:EVENt:TYPE", control(frayEvent).ifOffers(frayTrig, eFrayTrigger::event)},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCBase", control(frayCycleCntBase)},
-    {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCRepetition", later},
-    {":SBUS<n>:FLEXray:TRIGger:FRAMe:ID", later},
+    {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCRepetition", setNumberOrAll<frayCycleCntRep, 1>,
+     numberOrAll<frayCycleCntRep, 1>},
+    {":SBUS<n>:FLEXray:TRIGger:FRAMe:ID", setNumberOrAll<fraySlotId, 0>, numberOrAll<fraySlotId, 0>},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:TYPE", control(frayFrameType)},
     {":SBUS<n>:I2S:ALIGnment", control(i2sDataAlign)},
     {":SBUS<n>:I2S:BASe", control(i2sDecodeBase)},
@@ -67,36 +234,41 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:I2S:SOURce:WSELect", control(i2sWsSrc)},
     {":SBUS<n>:I2S:TRIGger", control(i2sTrig)},
     {":SBUS<n>:I2S:TRIGger:AUDio", control(i2sAudioChan)},
-    {":SBUS<n>:I2S:TRIGger:PATTern:DATA", later},
-    {":SBUS<n>:I2S:TRIGger:PATTern:FORMat", later},
-    {":SBUS<n>:I2S:TRIGger:RANGe", later},
+    {":SBUS<n>:I2S:TRIGger:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>},
+    {":SBUS<n>:I2S:TRIGger:PATTern:FORMat", set(setNotation<i2sNotations>, words(notationWords)),
+     get(notation<i2sNotations>, words(notationWords))},
+    {":SBUS<n>:I2S:TRIGger:RANGe", set(setI2sRange, numberOrBits, numberOrBits), get(i2sRange)},
     {":SBUS<n>:I2S:TWIDth", control(i2sTxWordSize)},
     {":SBUS<n>:I2S:WSLow", control(i2sWsPolarity)},
     {":SBUS<n>:IIC:ASIZe", control(i2cDecodeAddrMode)},
     {":SBUS<n>:IIC[:SOURce]:CLOCk", control(i2cClkSrc)},
     {":SBUS<n>:IIC[:SOURce]:DATA", control(i2cDataSrc)},
-    {":SBUS<n>:IIC:TRIGger:PATTern:ADDRess", later, control(i2cAddr)},
-    {":SBUS<n>:IIC:TRIGger:PATTern:DATa2", later, control(i2cData2)},
-    {":SBUS<n>:IIC:TRIGger:PATTern:DATA", later, control(i2cData)},
+    {":SBUS<n>:IIC:TRIGger:PATTern:ADDRess", set(setValue<i2cAddr>, numberOrBits), control(i2cAddr)},
+    {":SBUS<n>:IIC:TRIGger:PATTern:DATa2", set(setValue<i2cData2>, numberOrBits), control(i2cData2)},
+    {":SBUS<n>:IIC:TRIGger:PATTern:DATA", set(setValue<i2cData>, numberOrBits), control(i2cData)},
     {":SBUS<n>:IIC:TRIGger:QUALifier", control(i2cDataQual)},
     {":SBUS<n>:IIC:TRIGger[:TYPE]", control(i2cTrig)},
     {":SBUS<n>:LIN:PARity", control(linParityState)},
-    {":SBUS<n>:LIN:SAMPlepoint", later},
-    {":SBUS<n>:LIN[:SIGNal]:BAUDrate", later, control(linUserBitRate)},
+    {":SBUS<n>:LIN:SAMPlepoint", set(setSamplePoint<linSampleLocation>, Real), get(samplePoint<linSampleLocation>)},
+    {":SBUS<n>:LIN[:SIGNal]:BAUDrate", set(setUserRate<linBitRate, linUserBitRate>, rate),
+     get(bitRate<linBitRate, linUserBitRate>)},
     {":SBUS<n>:LIN[:SIGNal]:DEFinition", control(linSignal)},
     {":SBUS<n>:LIN:SOURce", control(linSrc)},
     {":SBUS<n>:LIN:STANdard", control(linStandard)},
-    {":SBUS<n>:LIN:SYNCbreak", later},
+    {":SBUS<n>:LIN:SYNCbreak", set(setSyncBreak, Integer), get(syncBreak)},
     {":SBUS<n>:LIN:TRIGger", control(linTrig)},
-    {":SBUS<n>:LIN:TRIGger:ID", later, control(linFrameId).ifOffers(linTrig, LinTrigger::id)},
-    {":SBUS<n>:LIN:TRIGger:PATTern:DATA", later},
+    {":SBUS<n>:LIN:TRIGger:ID", set(setValue<linFrameId>, numberOrBits).ifOffers(linTrig, LinTrigger::id),
+     control(linFrameId).ifOffers(linTrig, LinTrigger::id)},
+    {":SBUS<n>:LIN:TRIGger:PATTern:DATA", setPattern<linBytes>.ifOffers(linTrig, LinTrigger::id),
+     pattern<linBytes>.ifOffers(linTrig, LinTrigger::id)},
     {":SBUS<n>:LIN:TRIGger:PATTern:DATA:LENGth", control(linDataBytes).ifOffers(linTrig, LinTrigger::id)},
-    {":SBUS<n>:LIN:TRIGger:PATTern:FORMat", later},
+    {":SBUS<n>:LIN:TRIGger:PATTern:FORMat", set(setNotation<linNotations>, words(notationWords)),
+     get(notation<linNotations>, words(notationWords))},
     {":SBUS<n>:M1553:AUTosetup", control(m1553AutoSet), none},
     {":SBUS<n>:M1553:BASe", control(m1553Base)},
     {":SBUS<n>:M1553:SOURce", control(m1553InputLow)},
-    {":SBUS<n>:M1553:TRIGger:PATTern:DATA", later},
-    {":SBUS<n>:M1553:TRIGger:RTA", later, control(m1553Rta)},
+    {":SBUS<n>:M1553:TRIGger:PATTern:DATA", setPattern<m1553Bits>, pattern<m1553Bits>},
+    {":SBUS<n>:M1553:TRIGger:RTA", set(setValueOrAny<m1553Rta>, numberOrBits), control(m1553Rta)},
     {":SBUS<n>:M1553:TRIGger:TYPE", control(m1553Trigger)},
     {":SBUS<n>:MODE", control(serialDecodeMode)},
     {":SBUS<n>[:SETup]", get(serialBusSetup)},
@@ -108,27 +280,27 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:SPI:SOURce:DATA|MOSI", control(spiMosiSrc)},
     {":SBUS<n>:SPI:SOURce:FRAMe", control(spiFrameSrc)},
     {":SBUS<n>:SPI:SOURce:MISO", control(spiMisoSrc)},
-    {":SBUS<n>:SPI:TRIGger:PATTern:MISO:DATA", later},
+    {":SBUS<n>:SPI:TRIGger:PATTern:MISO:DATA", setPattern<misoBits>, pattern<misoBits>},
     {":SBUS<n>:SPI:TRIGger:PATTern:MISO:WIDTh", control(spiMisoDataLength)},
-    {":SBUS<n>:SPI:TRIGger:PATTern:MOSI:DATA", later},
+    {":SBUS<n>:SPI:TRIGger:PATTern:MOSI:DATA", setPattern<mosiBits>, pattern<mosiBits>},
     {":SBUS<n>:SPI:TRIGger:PATTern:MOSI:WIDTh", control(spiMosiDataLength)},
     {":SBUS<n>:SPI:TRIGger:TYPE", control(spiTrigger)},
     {":SBUS<n>:SPI:WIDTh", control(serialDecodeWordSize)},
     {":SBUS<n>:UART:BASe", control(uartBase)},
-    {":SBUS<n>:UART:BAUDrate", later, control(uartUserBitRate)},
+    {":SBUS<n>:UART:BAUDrate", set(setUartRate, rate), get(bitRate<uartBitRate, uartUserBitRate>)},
     {":SBUS<n>:UART:BITorder", control(uartBitOrder)},
     {":SBUS<n>:UART:COUNt:ERRor", none, later},
     {":SBUS<n>:UART:COUNt:RESet", control(uartCountReset), none},
     {":SBUS<n>:UART:COUNt:RXFRames", none, later},
     {":SBUS<n>:UART:COUNt:TXFRames", none, later},
-    {":SBUS<n>:UART:FRAMing", later},
+    {":SBUS<n>:UART:FRAMing", setNumberOrOff<uartFrameId, -1>, numberOrOff<uartFrameId, -1>},
     {":SBUS<n>:UART:PARity", control(uartParity)},
     {":SBUS<n>:UART:POLarity", control(uartPolarity)},
     {":SBUS<n>:UART:SOURce:RX", control(uartRxSrc)},
     {":SBUS<n>:UART:SOURce:TX", control(uartTxSrc)},
     {":SBUS<n>:UART:TRIGger:BASe", control(uartTrigBase)},
-    {":SBUS<n>:UART:TRIGger:BURSt", later},
-    {":SBUS<n>:UART:TRIGger:DATA", later, control(uartData)},
+    {":SBUS<n>:UART:TRIGger:BURSt", setNumberOrOff<uartBurstCnt, 0>, numberOrOff<uartBurstCnt, 0>},
+    {":SBUS<n>:UART:TRIGger:DATA", set(setCharacter<uartData>, Integer | String), control(uartData)},
     {":SBUS<n>:UART:TRIGger:IDLe", control(uartIdleTime)},
     {":SBUS<n>:UART:TRIGger:QUALifier", control(uartDataQual)},
     {":SBUS<n>:UART:TRIGger:TYPE", control(uartTrig)},

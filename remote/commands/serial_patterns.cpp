@@ -1,0 +1,145 @@
+#include "remote/commands/serial_patterns.h"
+
+#include <algorithm>
+#include <charconv>
+
+#include "runtime/number_text.h"
+#include "settings/engine.h"
+
+namespace orvista {
+namespace {
+
+using enum Happening;
+
+eNotation NotationOf(const tSerialPattern& pattern, int bus) {
+    return pattern.notations ? pattern.notations[bus] : eNotation::asWritten;
+}
+
+std::string FieldOf(const tSerialPattern& pattern, int bus) {
+    const tField field = pattern.field(bus);
+    std::string text = pattern.setting.Get(bus);
+    text.resize(std::max(text.size(), std::size_t(field.first + field.count)), '0');
+    text = text.substr(std::size_t(field.first), std::size_t(field.count));
+    if (field.lowestFirst) std::ranges::reverse(text);
+    return text;
+}
+
+void StoreField(const tSerialPattern& pattern, int bus, std::string content) {
+    const tField field = pattern.field(bus);
+    if (field.lowestFirst) std::ranges::reverse(content);
+    std::string text = pattern.setting.Get(bus);
+    text.resize(std::max(text.size(), std::size_t(field.first + field.count)), '0');
+    text.replace(std::size_t(field.first), std::size_t(field.count), content);
+    pattern.setting.Set(text, bus);
+}
+
+std::string BitsOf(std::uint64_t value, int count) {
+    std::string bits;
+    for (int bit = count - 1; bit >= 0; --bit) bits += bit < 64 && (value >> bit & 1) ? '1' : '0';
+    return bits;
+}
+std::uint64_t ValueOf(std::string_view bits) {
+    std::uint64_t value = 0;
+    for (const char bit : bits) value = 2 * value + (bit == '1');
+    return value;
+}
+
+template <class Number>
+bool Read(std::string_view text, Number& number) {
+    if (text.starts_with('+')) text.remove_prefix(1);
+    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+    return error == std::errc() && end == text.data() + text.size();
+}
+
+bool IsInRange(long long value, int width, eI2sTrigger condition) {
+    const long long half = 1LL << (width - 1);
+    const bool withoutLowest = condition == eI2sTrigger::lessThan || condition == eI2sTrigger::outOfRange;
+    const bool withoutHighest = condition == eI2sTrigger::greaterThan || condition == eI2sTrigger::outOfRange;
+    return value >= -half + withoutLowest && value < half - withoutHighest;
+}
+
+// Open bits have no number: "$" answers them, and leaves them as they are.
+Happening PutDecimal(const tSerialPattern& pattern, std::string_view text, int bus, std::string& bits) {
+    if (text == "$") return success;
+    const int width = static_cast<int>(bits.size());
+    if (pattern.condition) {
+        long long value = 0;
+        if (!Read(text, value) || !IsInRange(value, width, pattern.condition(bus))) return invalidString;
+        bits = BitsOf(static_cast<std::uint64_t>(value), width);
+        return success;
+    }
+    std::uint64_t value = 0;
+    if (!Read(text, value)) return invalidString;
+    bits = BitsOf(value, width);
+    return success;
+}
+
+std::string DecimalText(const tSerialPattern& pattern, const std::string& bits) {
+    if (bits.find_first_of("X$") != bits.npos) return "$";
+    const std::uint64_t value = ValueOf(bits);
+    if (!pattern.condition) return std::to_string(value);
+    return std::to_string(SignExtended(static_cast<int>(value), static_cast<int>(bits.size())));
+}
+
+Happening PutBits(const tSerialPattern& pattern, std::string_view text, int bus, std::string& bits) {
+    switch (NotationOf(pattern, bus)) {
+        case eNotation::decimal:
+            return PutDecimal(pattern, text, bus, bits);
+        case eNotation::hexadecimal:
+            return PutHexPattern(text, bits);
+        case eNotation::binary:
+            return PutBinaryPattern(text, bits);
+        default:
+            return pattern.onlyBits ? PutBinaryPattern(text, bits) : PutPattern(text, bits);
+    }
+}
+
+// A digit whose bits are only partly open doesn't tell which ones.
+constexpr std::string_view mixedDigit = "$$$$";
+
+std::string BitsOfDigits(const std::string& digits) {
+    std::string bits(4 * digits.size(), '$');
+    convertDigits("0X" + digits, bits);
+    return bits;
+}
+std::string DigitsOfBits(std::string_view bits) {
+    std::string digits;
+    for (std::size_t at = 0; at < bits.size(); at += 4) {
+        const std::string_view group = bits.substr(at, 4);
+        digits += group == mixedDigit ? '$' : parseRadixString(group).back();
+    }
+    return digits;
+}
+
+}  // namespace
+
+Happening SetSerialPattern(const tSerialPattern& pattern, std::string_view text, int bus) {
+    ctrl::ResolveCtrlSys();
+    if (!pattern.setting.IsPresent()) return hardwareMissing;
+    std::string content = FieldOf(pattern, bus);
+    if (pattern.isExact && text.size() != content.size()) return invalidString;
+    std::string bits = pattern.hasDigits ? BitsOfDigits(content) : content;
+    const Happening result = PutBits(pattern, text, bus, bits);
+    if (result != success) return result;
+    if (pattern.hasDigits) bits = DigitsOfBits(bits);
+    if (!ConsistsOf(bits, pattern.setting.Characters())) return invalidString;
+    StoreField(pattern, bus, bits);
+    return success;
+}
+
+std::string SerialPatternText(const tSerialPattern& pattern, int bus) {
+    const std::string content = FieldOf(pattern, bus);
+    const eNotation notation = NotationOf(pattern, bus);
+    if (notation == eNotation::decimal) {
+        return DecimalText(pattern, pattern.hasDigits ? BitsOfDigits(content) : content);
+    }
+    if (pattern.hasDigits) return "0x" + content;
+    return notation == eNotation::hexadecimal ? parseRadixString(content) : content;
+}
+
+int SignExtended(int value, int bits) {
+    const int shift = 32 - bits;
+    return static_cast<int>(static_cast<unsigned>(value) << shift) >> shift;
+}
+
+}  // namespace orvista

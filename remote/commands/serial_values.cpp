@@ -1,0 +1,68 @@
+#include "remote/commands/serial_values.h"
+
+#include <algorithm>
+#include <string_view>
+
+#include "remote/commands/control_bridge.h"
+
+namespace orvista {
+
+using enum Happening;
+
+Happening ReadCharacter(const tScpiParam& parameter, int& value) {
+    constexpr std::string_view controlCharacters[] = {
+        "NUL", "SOH", "STX", "ETX", "EOT", "ENQ", "ACK", "BEL", "BS", "HT",  "LF",  "VT", "FF", "CR", "SO", "SI", "DLE",
+        "DC1", "DC2", "DC3", "DC4", "NAK", "SYN", "ETB", "CAN", "EM", "SUB", "ESC", "FS", "GS", "RS", "US", "SP",
+    };
+    constexpr int del = 127;
+    if (parameter.kind != eParamClass::string) {
+        value = static_cast<int>(parameter.number);
+        return success;
+    }
+    const std::string_view name = parameter.text;
+    const auto* const found = std::ranges::find(controlCharacters, name);
+    if (found != std::end(controlCharacters)) {
+        value = static_cast<int>(found - controlCharacters);
+    } else if (name == "DEL") {
+        value = del;
+    } else if (name.size() == 1 && name[0] > ' ' && name[0] < del) {
+        value = name[0];
+    } else {
+        return invalidString;
+    }
+    return success;
+}
+
+tField A429DataField(eA429Format format) {
+    switch (format) {
+        case eA429Format::labelSdiDataSsm:
+            return {2, 19, true};
+        case eA429Format::labelDataSsm:
+            return {0, 21, true};
+        default:
+            return {0, 23, true};
+    }
+}
+tField A429PairField(int) {
+    return {0, 2, true};
+}
+
+Happening SetSignedRange(RemoteCall& call, ctrl::cI32Ctrl& lowest, ctrl::cI32Ctrl& highest, int bits) {
+    int first = 0, second = 0;
+    Happening result = ReadBits(call.parameter(0), first);
+    if (result == success) result = ReadBits(call.parameter(1), second);
+    if (result != success) return result;
+    if (!lowest.IsPresent()) return hardwareMissing;
+    const auto [smaller, larger] = std::minmax({SignExtended(first, bits), SignExtended(second, bits)});
+    highest.Set(larger, call.suffix(0));
+    lowest.Set(smaller, call.suffix(0));
+    return success;
+}
+
+Happening AnswerPair(RemoteCall& call, const ctrl::cCtrl& first, const ctrl::cCtrl& second) {
+    ctrl::ResolveCtrlSys();
+    const Happening result = AnswerSetting(call, first, call.suffix(0));
+    return result == success ? AnswerSetting(call, second, call.suffix(0)) : result;
+}
+
+}  // namespace orvista

@@ -1,0 +1,121 @@
+#pragma once
+
+#include <array>
+#include <cstddef>
+
+#include "remote/commands/command_row.h"
+#include "remote/commands/serial_patterns.h"
+#include "remote/engine/remote_call.h"
+#include "settings/controls.h"
+#include "settings/engine.h"
+#include "settings/enumerations/serial_a429.h"
+
+// What the commands of serial buses and those of searches on them have in common. The number of a bus header is the
+// index of its settings' values; the settings of searches have one value.
+
+namespace orvista {
+
+// --- Numbers; those that may also be anything take "0xXX" for it
+
+template <ctrl::cI32Ctrl& setting, auto read = ReadBits>
+Happening setValue(RemoteCall& call) {
+    int value = 0;
+    if (!setting.IsPresent()) return Happening::hardwareMissing;
+    const Happening result = read(call.parameter(0), value);
+    if (result == Happening::success) setting.Set(value, call.suffix(0));
+    return result;
+}
+template <ctrl::cI32Ctrl& setting>
+Happening setValueOrAny(RemoteCall& call) {
+    return setValue<setting, ReadBitsOrAny>(call);
+}
+
+// A number, or the name of a character: "CR", "A".
+Happening ReadCharacter(const tScpiParam& parameter, int& value);
+template <ctrl::cI32Ctrl& setting>
+Happening setCharacter(RemoteCall& call) {
+    return setValue<setting, ReadCharacter>(call);
+}
+
+// --- Numbers one of which has a name
+
+template <ctrl::cI32Ctrl& setting, int named>
+Happening setNumberOrWord(RemoteCall& call) {
+    if (!setting.IsPresent()) return Happening::hardwareMissing;
+    const bool isNumber = call.kind(0) == eParamClass::number;
+    setting.Set(isNumber ? static_cast<int>(call.number(0)) : named, call.suffix(0));
+    return Happening::success;
+}
+template <ctrl::cI32Ctrl& setting, int named, const Word& word>
+Happening numberOrWord(RemoteCall& call) {
+    if (!setting.IsPresent()) return Happening::hardwareMissing;
+    ctrl::ResolveCtrlSys();
+    const int value = setting.Get(call.suffix(0));
+    call.answer(value == named ? word.keyword : std::to_string(value));
+    return Happening::success;
+}
+
+namespace rows {
+
+inline constexpr Word allWord[] = {{"ALL", 0}}, offWord[] = {{"OFF", 0}};
+
+template <ctrl::cI32Ctrl& setting, int all>
+inline constexpr CommandForm setNumberOrAll = set(setNumberOrWord<setting, all>, Integer | words(allWord));
+template <ctrl::cI32Ctrl& setting, int all>
+inline constexpr CommandForm numberOrAll = get(numberOrWord<setting, all, allWord[0]>);
+template <ctrl::cI32Ctrl& setting, int off>
+inline constexpr CommandForm setNumberOrOff = set(setNumberOrWord<setting, off>, Integer | words(offWord));
+template <ctrl::cI32Ctrl& setting, int off>
+inline constexpr CommandForm numberOrOff = get(numberOrWord<setting, off, offWord[0]>);
+
+inline constexpr Word notationWords[] = {{"HEXadecimal", int(eNotation::hexadecimal)},
+                                         {"BINary", int(eNotation::binary)},
+                                         {"DECimal", int(eNotation::decimal)}};
+
+}  // namespace rows
+
+// --- Bit patterns
+
+template <const tSerialPattern& what>
+Happening setSerialPattern(RemoteCall& call) {
+    return SetSerialPattern(what, call.text(0), call.suffix(0));
+}
+template <const tSerialPattern& what>
+Happening serialPattern(RemoteCall& call) {
+    if (!what.setting.IsPresent()) return Happening::hardwareMissing;
+    ctrl::ResolveCtrlSys();
+    call.answerQuoted(SerialPatternText(what, call.suffix(0)));
+    return Happening::success;
+}
+
+namespace rows {
+template <const tSerialPattern& what>
+inline constexpr CommandForm setPattern = set(setSerialPattern<what>, String);
+template <const tSerialPattern& what>
+inline constexpr CommandForm pattern = get(serialPattern<what>);
+}  // namespace rows
+
+// By bus. They stay as they are while the instrument runs, whatever setups say.
+using tNotations = std::array<eNotation, 4>;
+inline constexpr tNotations allDecimal{eNotation::decimal, eNotation::decimal, eNotation::decimal, eNotation::decimal};
+
+template <tNotations& notations>
+Happening setNotation(RemoteCall& call) {
+    notations[static_cast<std::size_t>(call.suffix(0))] = eNotation(call.value(0));
+    return Happening::success;
+}
+template <tNotations& notations>
+Happening notation(RemoteCall& call) {
+    call.answer(notations[static_cast<std::size_t>(call.suffix(0))]);
+    return Happening::success;
+}
+
+// The format says which of the word's bits are data. The lowest one comes first.
+tField A429DataField(eA429Format format);
+tField A429PairField(int bus);  // of SDI and SSM
+
+// --- Two numbers of so many bits, with a sign: whichever comes first, the smaller one is the range's start.
+Happening SetSignedRange(RemoteCall& call, ctrl::cI32Ctrl& lowest, ctrl::cI32Ctrl& highest, int bits);
+Happening AnswerPair(RemoteCall& call, const ctrl::cCtrl& first, const ctrl::cCtrl& second);
+
+}  // namespace orvista
