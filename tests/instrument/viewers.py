@@ -1,0 +1,151 @@
+"""The screen as viewers see it: over VNC, and in browsers."""
+import contextlib
+import pathlib
+import socket
+import struct
+import threading
+import unittest
+import urllib.request
+
+import numpy
+
+from scope import Instrument, wait_until
+
+WIDTH, HEIGHT = 800, 480
+LEFT_BUTTON, WHEEL_DOWN = 1, 16
+
+
+class Viewer:
+    """A plain VNC viewer that takes pixels as they are."""
+
+    def __init__(self, scope):
+        self.socket = socket.create_connection(("127.0.0.1", scope.port(5900)), 10)
+        self.stream = self.socket.makefile("rb")
+        self.pixels = numpy.zeros((HEIGHT, WIDTH, 4), numpy.uint8)
+        assert self.stream.read(12) == b"RFB 003.008\n"
+        self.socket.sendall(b"RFB 003.008\n")
+        self.stream.read(self.stream.read(1)[0])
+        self.socket.sendall(b"\1\1")  # no password, shared
+        assert struct.unpack(">IHH16xI", self.stream.read(28))[:3] == (0, WIDTH, HEIGHT)
+        self.stream.read(len("Orvista"))
+        self.socket.sendall(struct.pack(">BxHi", 2, 1, 0))
+
+    def request(self, only_changes=True):
+        self.socket.sendall(struct.pack(">BBHHHH", 3, only_changes, 0, 0, WIDTH, HEIGHT))
+
+    def receive(self):
+        for _ in range(struct.unpack(">2xH", self.stream.read(4))[0]):
+            x, y, width, height, _ = struct.unpack(">HHHHi", self.stream.read(12))
+            data = self.stream.read(width * height * 4)
+            self.pixels[y:y + height, x:x + width] = numpy.frombuffer(data, numpy.uint8).reshape(height, width, 4)
+
+    def update(self, only_changes=True):
+        self.request(only_changes)
+        self.receive()
+
+    def type(self, text):
+        for character in text:
+            for down in (1, 0):
+                self.socket.sendall(struct.pack(">BBxxI", 4, down, ord(character)))
+
+    def click(self, x, y, button=LEFT_BUTTON):
+        for buttons in (button, 0):
+            self.socket.sendall(struct.pack(">BBHH", 5, buttons, x, y))
+
+    def close(self):
+        self.stream.close()
+        self.socket.close()
+
+
+def indexed_picture(client):
+    """The screen as an image file with 256 colours, decoded."""
+    data = client.block(":PRINt? BMP8")
+    colours = numpy.frombuffer(data, numpy.uint8, 1024, 54).reshape(256, 4)[:, 2::-1]
+    return colours[numpy.frombuffer(data, numpy.uint8, WIDTH * HEIGHT, 1078).reshape(HEIGHT, WIDTH)[::-1]]
+
+
+def stays_connected(browser):
+    try:
+        while browser.recv(4096):
+            pass
+    except TimeoutError:
+        return True
+    except ConnectionError:
+        pass
+    return False
+
+
+class Viewers(unittest.TestCase):
+    def setUp(self):
+        self.scope = Instrument()
+        self.scpi = self.scope.scpi
+        self.root = self.scope.root.stat()
+
+    def tearDown(self):
+        self.scope.stop()
+        self.assertEqual(list(pathlib.Path("/dev/shm").glob(f"Vnc*-{self.root.st_dev}-{self.root.st_ino}")), [])
+
+    def viewer(self):
+        viewer = Viewer(self.scope)
+        self.addCleanup(viewer.close)  # after the instrument has stopped
+        return viewer
+
+    def test_pictures_agree_while_a_viewer_polls(self):
+        self.scpi.send(":HARDcopy:INKSaver OFF;:STOP")
+        self.scpi.ask("*OPC?")
+        viewer = self.viewer()
+        ends = threading.Event()
+
+        def poll():
+            while not ends.is_set():
+                viewer.update(only_changes=False)
+
+        polling = threading.Thread(target=poll)
+        polling.start()
+        wait_until(lambda: (indexed_picture(self.scpi) == viewer.pixels[..., :3]).all(), what="the stopped screen")
+        for _ in range(100):
+            picture = indexed_picture(self.scpi)
+            self.assertTrue((picture == viewer.pixels[..., :3]).all())
+        ends.set()
+        polling.join()
+
+    def test_mouse_and_keyboard(self):
+        viewer = self.viewer()
+        viewer.type("2")  # its key: switches on, and shows the channel's menu
+        wait_until(lambda: self.scpi.ask(":CHANnel2:DISPlay?") == "1", what="the key")
+        viewer.click(600, 460)  # Invert
+        wait_until(lambda: self.scpi.ask(":CHANnel2:INVert?") == "1", what="the softkey")
+        viewer.click(70, 460)  # Coupling, which the entry knob then turns
+        viewer.click(300, 200, WHEEL_DOWN)
+        wait_until(lambda: self.scpi.ask(":CHANnel2:COUPling?") == "AC", what="the wheel")
+
+    def test_one_that_hangs_disturbs_nobody(self):
+        hanging = self.viewer()
+        for _ in range(200):
+            hanging.request(only_changes=False)
+        silent = socket.create_connection(("127.0.0.1", self.scope.port(5900)))
+        with contextlib.closing(silent):
+            others = [self.viewer() for _ in range(3)]
+            for viewer in others:
+                viewer.update(only_changes=False)
+            for _ in range(20):
+                for viewer in others:
+                    viewer.update()
+
+    def test_browsers(self):
+        address = f"127.0.0.1:{self.scope.port(5850)}"
+        self.assertIn(f"http://{address}", self.scope.ready)
+        with urllib.request.urlopen(f"http://{address}") as page:
+            self.assertIn(b"page.js", page.read())
+        for port, origin, is_served in [(5850, f"http://{address}", True), (5850, "http://somewhere.else", False),
+                                        (5900, f"http://{address}", False)]:
+            with self.subTest(port=port, origin=origin), \
+                    contextlib.closing(socket.create_connection(("127.0.0.1", self.scope.port(port)), 1)) as browser:
+                browser.sendall((f"GET /vnc HTTP/1.1\r\nHost: {address}\r\nOrigin: {origin}\r\nUpgrade: websocket\r\n"
+                                 "Connection: Upgrade\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Protocol: binary\r\n"
+                                 "Sec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n").encode())
+                self.assertEqual(is_served, stays_connected(browser))
+
+
+if __name__ == "__main__":
+    unittest.main(verbosity=2)
