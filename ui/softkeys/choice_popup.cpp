@@ -25,35 +25,35 @@ constexpr int markWidth = 19, boxWidth = 20, sideMargin = 8;
 constexpr int arrowHeight = 12;  // of the signs above and below a list that scrolls
 constexpr Rect room{2, 797, 440, 22};
 
-enum class eRow : std::uint8_t { value, heading, line };
-
-struct tRow {
-    eRow kind;
-    std::string text;
-    int value = 0;
-    bool allowed = true;
-    bool current = false;
-
-    int Height() const { return kind == eRow::line ? 1 : kind == eRow::heading ? 23 : getFontHeight(font) + 3; }
-};
-
 // The list that is open, under the lock of all drawing.
 tChoicePopup popup;
 std::size_t firstShown = 0;
 
-std::vector<tRow> Rows() {
-    std::vector<tRow> rows;
-    for (const ctrl::tChoice& choice : popup.control->Choices()) {
+std::vector<tListLine> Choices(const ctrl::cEnumBaseCtrl& control) {
+    std::vector<tListLine> rows;
+    for (const ctrl::tChoice& choice : control.Choices()) {
         const int value = choice.entry->value;
-        const eRow kind = choice.entry->IsValue()              ? eRow::value
-                          : value == tEnumEntry::separatorLine ? eRow::line
-                                                               : eRow::heading;
-        const bool isRenamed = kind == eRow::value && popup.text;
+        const auto kind = choice.entry->IsValue()              ? tListLine::value
+                          : value == tEnumEntry::separatorLine ? tListLine::separator
+                                                               : tListLine::heading;
+        const bool isRenamed = kind == tListLine::value && popup.text;
         rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed,
                         choice.current});
     }
-    if (rows.empty()) rows.push_back({eRow::value, MenuText(text::none), 0, false, false});
     return rows;
+}
+
+std::vector<tListLine> Rows() {
+    const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(popup.control);
+    std::vector<tListLine> rows = popup.lines ? popup.lines() : choice ? Choices(*choice) : std::vector<tListLine>();
+    if (rows.empty()) rows.push_back({.text = MenuText(text::none), .allowed = false});
+    return rows;
+}
+
+int Height(const tListLine& row) {
+    constexpr int headingHeight = 23;
+    if (row.kind == tListLine::separator) return 1;
+    return row.kind == tListLine::heading ? headingHeight : getFontHeight(font) + 3;
 }
 
 struct tListLayout {
@@ -66,9 +66,9 @@ int TitleHeight() {
     return getFontHeight(titleFont) + 5;
 }
 
-int BoxWidth(const std::vector<tRow>& rows) {
+int BoxWidth(const std::vector<tListLine>& rows) {
     int text = getTextWidth(titleFont, popup.title) + 2 * sideMargin;
-    for (const tRow& row : rows) {
+    for (const tListLine& row : rows) {
         const int width = getTextWidth(font, row.text) + markWidth + (popup.isChecked ? boxWidth : 0) + 2 * sideMargin;
         text = std::max(text, width);
     }
@@ -76,31 +76,31 @@ int BoxWidth(const std::vector<tRow>& rows) {
 }
 
 // How many rows from `first` on fit.
-std::size_t EndOfShown(const std::vector<tRow>& rows, std::size_t first, int height) {
+std::size_t EndOfShown(const std::vector<tListLine>& rows, std::size_t first, int height) {
     std::size_t end = first;
     for (int used = 0; end < rows.size(); ++end) {
-        used += rows[end].Height() + rowGap;
+        used += Height(rows[end]) + rowGap;
         if (used > height + rowGap) break;
     }
     return std::max(end, first + 1);
 }
 
 // The current choice stays in view, with the heading above it.
-std::size_t FirstShown(const std::vector<tRow>& rows, int height) {
-    const auto found = std::find_if(rows.begin(), rows.end(), [](const tRow& row) { return row.current; });
+std::size_t FirstShown(const std::vector<tListLine>& rows, int height) {
+    const auto found = std::find_if(rows.begin(), rows.end(), [](const tListLine& row) { return row.current; });
     const std::size_t current = found == rows.end() ? 0 : static_cast<std::size_t>(found - rows.begin());
     std::size_t first = std::min(firstShown, rows.size() - 1);
-    if (current < first) first = current > 0 && rows[current - 1].kind == eRow::heading ? current - 1 : current;
+    if (current < first) first = current > 0 && rows[current - 1].kind == tListLine::heading ? current - 1 : current;
     while (EndOfShown(rows, first, height) <= current) ++first;
     while (first > 0 && EndOfShown(rows, first - 1, height) == rows.size()) --first;
     return first;
 }
 
-tListLayout Lay(const std::vector<tRow>& rows) {
+tListLayout Lay(const std::vector<tListLine>& rows) {
     const Rect softkey = layout::softkey(popup.position);
     const int width = BoxWidth(rows), bottom = room.bottom - tailHeight;
     const int full = std::accumulate(rows.begin(), rows.end(), -rowGap,
-                                     [](int sum, const tRow& row) { return sum + row.Height() + rowGap; });
+                                     [](int sum, const tListLine& row) { return sum + Height(row) + rowGap; });
     const int mostRows = bottom - room.top + 1 - TitleHeight() - 8;
     tListLayout list;
     list.scrolls = full > mostRows;
@@ -140,16 +140,21 @@ void DrawTail(const Rect& box) {
     }
 }
 
-std::uint8_t TextColour(const tRow& row) {
+bool IsListOfSignals() {
+    const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(popup.control);
+    return choice && choice->Table().data() == Values(eChanId{}).data();
+}
+
+std::uint8_t TextColour(const tListLine& row) {
     if (!row.allowed) return ink::dim;
-    if (popup.control->Table().data() != Values(eChanId{}).data()) return ink::text;
-    const std::uint8_t colour = getChanLabelStyle(eChanId{row.value});
+    if (!IsListOfSignals()) return ink::text;
+    const std::uint8_t colour = getChanLabelStyle(eChanId{row.number});
     return colour == colour::none ? ink::text : colour;
 }
 
-void DrawRow(const tRow& row, const Rect& line) {
-    if (row.kind == eRow::line) return GuiDvr().FillRect(line, ink::lightEdge, kDrawingPlane);
-    if (row.kind == eRow::heading) {
+void DrawRow(const tListLine& row, const Rect& line) {
+    if (row.kind == tListLine::separator) return GuiDvr().FillRect(line, ink::lightEdge, kDrawingPlane);
+    if (row.kind == tListLine::heading) {
         const Rect band{line.left, line.right, line.bottom - 2, line.top + 2};
         fillRect(band, ink::titleBand, kDrawingPlane);
         drawTextInRect(row.text, band, {}, ink::text, 0, titleFont, kDrawingPlane);
@@ -161,7 +166,7 @@ void DrawRow(const tRow& row, const Rect& line) {
     }
     int x = line.left + markWidth;
     if (popup.isChecked) {
-        if (const auto checked = popup.isChecked(row.value)) drawCheckBox(x, line.bottom - 1, *checked, row.allowed);
+        if (const auto checked = popup.isChecked(row.number)) drawCheckBox(x, line.bottom - 1, *checked, row.allowed);
         x += boxWidth;
     }
     std::string text = row.text;
@@ -175,7 +180,7 @@ void DrawArrow(const char* sign, bool isMore, const Rect& box, int y) {
 }
 
 void DrawPopup(View&) {
-    const std::vector<tRow> rows = Rows();
+    const std::vector<tListLine> rows = Rows();
     const tListLayout list = Lay(rows);
     const Rect& box = list.box;
     firstShown = list.first;
@@ -193,7 +198,7 @@ void DrawPopup(View&) {
         y += arrowHeight;
     }
     for (std::size_t row = list.first; row < list.end; ++row) {
-        const int height = rows[row].Height();
+        const int height = Height(rows[row]);
         DrawRow(rows[row], {box.left + 4, box.right - 4, y + height - 1, y});
         y += height + rowGap;
     }

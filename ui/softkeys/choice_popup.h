@@ -1,21 +1,31 @@
 #pragma once
 
-// The list that a softkey opens above itself: the choices of an enumerated setting.
+// The list that a softkey opens above itself: the choices of an enumerated setting, or lines that it brings.
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "settings/enumerated_control.h"
 
 namespace orvista {
 
+struct tListLine {
+    enum eKind : std::uint8_t { value, heading, separator } kind = value;
+    std::string text{};
+    int number = 0;  // the setting's value
+    bool allowed = true;
+    bool current = false;
+};
+
 struct tChoicePopup {
-    ctrl::cEnumBaseCtrl* control = nullptr;
+    ctrl::cCtrl* control = nullptr;
     int position = 0;  // of the softkey below it
     std::string title;
     // Of a list that switches things on and off: whether this one is on. Such rows have a box.
     std::optional<bool> (*isChecked)(int value) = nullptr;
-    std::string (*text)(int value) = nullptr;  // instead of the choice's own
+    std::string (*text)(int value) = nullptr;     // instead of the choice's own
+    std::vector<tListLine> (*lines)() = nullptr;  // of a setting that is no enumeration
 };
 
 void OpenChoicePopup(const tChoicePopup& popup);  // or lets it stay a while longer

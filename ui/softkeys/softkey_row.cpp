@@ -54,6 +54,7 @@ void DrawSoftkey(View& view) {
         case eSoftkey::number:
             look.knob = int(ctrl::menuEntryIn.Get()) == softkey.entry ? eLook::turnsNow : eLook::canTurn;
             look.value = softkey.Value();
+            fitTextToWidth(look.value, 0, view.area.width() - 10);
             if (look.value.empty())
                 look.value = formatCtrlValueToWidth(*softkey.control, view.area.width() - 10, 0, softkey.row->digits);
             if (look.value.empty()) look.value = MenuText(text::none);
@@ -110,16 +111,20 @@ std::vector<ctrl::Parent> ReadsOf(const tShownSoftkey& softkey) {
 
 void OpenList(const Binding& binding) {
     const tShownSoftkey softkey = SoftkeyOfEntry(binding.value);
-    OpenChoicePopup({.control = static_cast<ctrl::cEnumBaseCtrl*>(binding.control),
+    OpenChoicePopup({.control = binding.control,
                      .position = binding.secondValue,
                      .title = softkey.Label(),
                      .isChecked = softkey.row ? softkey.row->isChecked : nullptr,
-                     .text = softkey.row ? softkey.row->choiceText : nullptr});
+                     .text = softkey.row ? softkey.row->choiceText : nullptr,
+                     .lines = softkey.row ? softkey.row->lines : nullptr});
 }
 
 // Opens its list, or goes on in the one that is open.
 void pressChoice(const Binding& binding) {
-    if (IsChoicePopupOpen(binding.control)) binding.control->Step(1, true);
+    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    if (IsChoicePopupOpen(binding.control)) {
+        row && row->choose ? row->choose(binding) : void(binding.control->Step(1, true));
+    }
     ctrl::menuEntryIn.Set(eEntryInputDeviceId{binding.value});
     OpenList(binding);
 }

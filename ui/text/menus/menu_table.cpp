@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "settings/areas/channel/channel_controls.h"
+#include "settings/menu_texts/common.h"
 #include "ui/state/menu_state.h"
 
 namespace orvista {
@@ -159,6 +160,11 @@ std::string tShownSoftkey::Label() const {
 
 std::string tShownSoftkey::Value() const {
     if (!row || !control) return {};
+    if (row->lines) {
+        for (const tListLine& line : row->lines())
+            if (line.current) return line.text;
+        return MenuText(text::none);
+    }
     if (row->choiceText) return row->choiceText(static_cast<const ctrl::cEnumBaseCtrl*>(control)->Value());
     return row->valueText ? row->valueText(*control) : std::string();
 }

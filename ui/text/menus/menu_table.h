@@ -20,6 +20,7 @@
 #include "settings/areas/ui/menu_ids.h"
 #include "settings/menu_texts.h"
 #include "ui/input/key_bindings.h"
+#include "ui/softkeys/choice_popup.h"
 
 namespace orvista {
 
@@ -67,6 +68,8 @@ struct tSoftkey {
     int digits = 0;  // of a number, when they are to be fewer than the setting's own
     std::string (*valueText)(const ctrl::cCtrl&) = nullptr;  // instead of the setting's own
     std::string (*choiceText)(int value) = nullptr;          // likewise, of each line of its list
+    std::vector<tListLine> (*lines)() = nullptr;             // of a choice whose setting is no enumeration
+    tPressHandler choose = nullptr;                          // of a choice: what a press does while its list is open
     std::vector<ctrl::Parent> reads{};                       // further settings that these texts show
     std::optional<bool> (*isChecked)(int value) = nullptr;  // of a list that shows what is on: its boxes; none for some
     int entry = 0;                                          // its number for the entry knob, where others know it
