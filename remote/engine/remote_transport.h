@@ -86,17 +86,18 @@ public:
     virtual void close() = 0;
 
     cStatusByte& statusByte() { return mStatusByte; }
-    // Called at once, by the receiving thread, when the client clears the device or leaves.
-    void onDeviceClear(std::function<void()> notify) { mDeviceClear = std::move(notify); }
+    // Called at once, by the receiving thread, when the client clears the device or leaves: nobody waits any more for
+    // what is in work. Called with false before the next message that somebody waits for.
+    void onAbandoned(std::function<void(bool isAbandoned)> notify) { mAbandoned = std::move(notify); }
 
 protected:
-    void notifyDeviceClear() const {
-        if (mDeviceClear) mDeviceClear();
+    void notifyAbandoned(bool isAbandoned) const {
+        if (mAbandoned) mAbandoned(isAbandoned);
     }
 
 private:
     cStatusByte mStatusByte;
-    std::function<void()> mDeviceClear;
+    std::function<void(bool)> mAbandoned;
 };
 
 }  // namespace orvista

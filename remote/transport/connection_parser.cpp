@@ -63,7 +63,6 @@ struct cJpInetParser::tSession {
 void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& settings) {
     tSession session(transport, *settings.language, *this);
     session.log.onMessage(WriteRemoteLog);
-    mHasLeft = false;
     servesClient = true;
     mStatus.setStatusByte(&transport.statusByte());
     {
@@ -90,7 +89,7 @@ void cJpInetParser::startCritical() {
     cJpParser::startCritical();
     const std::scoped_lock lock(runningLock);
     running = this;
-    if (mHasLeft) doAbort();
+    if (mIsAbandoned) doAbort();
 }
 
 void cJpInetParser::stopCritical(bool messageHasEnded) {
@@ -103,14 +102,10 @@ void cJpInetParser::stopCritical(bool messageHasEnded) {
     Os::actionSem().Release();
 }
 
-void cJpInetParser::DeviceClear() {
+void cJpInetParser::Abandon(bool isAbandoned) {
+    mIsAbandoned = isAbandoned;
     const std::scoped_lock lock(runningLock);
-    if (running == this) doAbort();
-}
-
-void cJpInetParser::ClientLeft(bool hasLeft) {
-    mHasLeft = hasLeft;
-    if (hasLeft) DeviceClear();
+    if (isAbandoned && running == this) doAbort();
 }
 
 void cJpInetParser::Follow(const tClientSettings& settings) {

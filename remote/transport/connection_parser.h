@@ -48,12 +48,9 @@ public:
     // Until the client has gone. On the connection's thread, which doesn't hold the action lock.
     void Serve(RemoteTransport& transport, const tClientSettings& settings);
 
-    // From any thread.
-    //
-    // Ends what the client's own command waits for, an acquisition for instance. Other clients' commands go on.
-    void DeviceClear();
-    // Whatever the client's commands still come to wait for ends at once, as long as it has left.
-    void ClientLeft(bool hasLeft = true);
+    // From any thread. What an abandoned client's commands wait for, an acquisition for instance, ends at once, and so
+    // it does in those that still follow. Other clients' commands go on.
+    void Abandon(bool isAbandoned = true);
     void Follow(const tClientSettings& settings);
 
     // Commands take the action lock and free it.
@@ -65,7 +62,7 @@ private:
 
     std::mutex mSessionLock;
     tSession* mSession = nullptr;
-    std::atomic<bool> mHasLeft = false;
+    std::atomic<bool> mIsAbandoned = false;
 };
 
 // Runs commands that the instrument sends to itself, for whoever holds the action lock.

@@ -72,7 +72,7 @@ cJpParserMgr::~cJpParserMgr() {
         const std::scoped_lock lock(connection.lock);
         if (!connection.transport) continue;
         connection.transport->close();
-        connection.parser.ClientLeft();
+        connection.parser.Abandon();
     }
     for (tRemConnection& connection : mConnections) {
         // A command may still wait for what never comes.
@@ -84,8 +84,7 @@ cJpParserMgr::~cJpParserMgr() {
 void cJpParserMgr::StartVxi11Server(bool isRegistered) {
     tRemConnection& connection = *mConnections.Claim();
     auto device = std::make_unique<cVxi11Device>();
-    device->onDeviceClear([&connection] { connection.parser.DeviceClear(); });
-    device->onSenderLeft([&connection](bool hasLeft) { connection.parser.ClientLeft(hasLeft); });
+    device->onAbandoned([&connection](bool isAbandoned) { connection.parser.Abandon(isAbandoned); });
     mVxi11 = std::make_unique<cVxi11Server>(*device, mWatch, mVxi11Port, isRegistered);
     StartConnection(connection, std::move(device));
 }
@@ -126,8 +125,9 @@ void cJpParserMgr::inetConnectionHandler(tRemConnection& connection) {
     RemoteTransport& transport = *connection.transport;
     auto* const client = dynamic_cast<cSocketTransport*>(&transport);
     const bool isTelnet = transport.kind() == RemoteTransport::eKind::telnet;
+    connection.parser.Abandon(false);
     if (client) {
-        mWatch.Add(client->socket(), isTelnet ? 0s : timeToRead, [&connection] { connection.parser.ClientLeft(); });
+        mWatch.Add(client->socket(), isTelnet ? 0s : timeToRead, [&connection] { connection.parser.Abandon(); });
     }
     if (isTelnet) client->greet(greeting());
 

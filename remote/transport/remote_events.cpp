@@ -8,6 +8,7 @@
 #include "remote/transport/connection_parser.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
+#include "runtime/services.h"
 #include "settings/areas/timebase/timebase_controls.h"
 
 namespace orvista {
@@ -48,10 +49,20 @@ void ReportEvent(eRemoteEvent event) {
     RemReportHappening(happening);
 }
 
+// Before other threads run: any of them may have something to tell.
+const cServiceEntry eventLink({
+    .place = eService::settings,
+    .name = "remote events",
+    .start =
+        [](std::string&) {
+            hooks::remoteEvent = ReportEvent;
+            return true;
+        },
+});
+
 }  // namespace
 
-void ConnectRemoteEvents() {
-    hooks::remoteEvent = ReportEvent;
+void ConnectMessages() {
     hooks::showMessage = [panel = hooks::showMessage](const tMessage& message) {
         if (!BecomesError(message)) panel(message);
     };

@@ -4,9 +4,9 @@ namespace orvista {
 
 class cStatusModule;
 
-// What the rest of the instrument tells the remote side, by its hooks: events, and messages that become the running
-// command's errors. At start, after the panel has filled the hooks.
-void ConnectRemoteEvents();
+// Messages for the user become the errors of the remote command that runs. At start, after the panel has filled its
+// hook for them. Events reach remote clients by themselves.
+void ConnectMessages();
 
 // Shows the user what clients do wrong.
 void ShowErrorsOf(cStatusModule& client);

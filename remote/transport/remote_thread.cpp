@@ -43,7 +43,7 @@ bool StartRemote(std::string& error) {
         error = std::string("A remote command can't be right: ") + fault.what();
         return false;
     }
-    ConnectRemoteEvents();
+    ConnectMessages();
     hooks::remoteSettingsChanged = FollowSettings;
     hooks::openStringDriver = [](bool takesLock) { return std::make_unique<cStrDrvRem>(stringDrivers, takesLock); };
     // No device of this computer can play the instrument on these buses.

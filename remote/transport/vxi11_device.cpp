@@ -65,7 +65,7 @@ eVxiError cVxi11Device::DestroyLink(tLink link) {
         if (mLockedBy == link) mLockedBy = 0;
         if (mSender == link) {
             mInput.push_back({{}, eventDeviceClear});  // ends half a message
-            mSenderLeft(true);
+            notifyAbandoned(true);
         }
         return eVxiError::none;
     });
@@ -154,22 +154,19 @@ void cVxi11Device::ShowAnswerWaits() {
 }
 
 eVxiError cVxi11Device::Clear(tLink link) {
-    bool isOwnCommand = false;
-    const eVxiError result = mState.Alter([&] {
+    return mState.Alter([&] {
         const auto found = mLinks.find(link);
         if (found == mLinks.end()) return eVxiError::unknownLink;
         DropAnswer(found->second);
         if (mSender && mSender != link) return eVxiError::none;
-        isOwnCommand = mSender == link;
         mSender = link;
         mInput.clear();
         mInputSize = 0;
         mIsCleared = true;
         mInput.push_back({{}, eventDeviceClear});
+        notifyAbandoned(true);
         return eVxiError::none;
     });
-    if (isOwnCommand) notifyDeviceClear();
-    return result;
 }
 
 eVxiError cVxi11Device::ReadStatusByte(tLink link, std::uint32_t& byte) {
@@ -243,7 +240,7 @@ bool cVxi11Device::nextPart() {
         mWaitsForInput = true;
         if (mIsInMessage || !mInput.empty()) return;
         mSender = 0;
-        mSenderLeft(false);
+        notifyAbandoned(false);
     });
     const bool isOpen = mState.Wait([&] { return mIsClosed || !mInput.empty(); }) && !mIsClosed;
     mState.Alter([&] {
@@ -255,6 +252,7 @@ bool cVxi11Device::nextPart() {
         mPart = std::move(mInput.front());
         mInput.pop_front();
         mInputSize -= mPart.bytes.size();
+        if (mPart.event == eventDeviceClear) notifyAbandoned(false);
     });
     mPosition = mMessageStart = 0;
     mPlainEnd = mPart.bytes.size() - (mPart.event == eventEnd && mPart.bytes.ends_with('\n'));

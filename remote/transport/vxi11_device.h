@@ -61,9 +61,6 @@ public:
     eVxiError Unlock(tLink link);
     eVxiError MayUse(tLink link, tWait limit);
 
-    // Tells whether the client whose messages are in work has gone. Set before the device works.
-    void onSenderLeft(std::function<void(bool hasLeft)> notify) { mSenderLeft = std::move(notify); }
-
     // For the engine.
     int read() override;
     void unread() override { mIsUnread = true; }
@@ -103,7 +100,6 @@ private:
     void StartMessage() { mIsInMessage = false, mMessageStart = mPosition; }
     bool HandOver(bool isComplete);
 
-    std::function<void(bool)> mSenderLeft = [](bool) {};
     Os::cMonitor mState;  // guards what follows
     std::map<tLink, tLinkState> mLinks;
     std::deque<tPart> mInput;  // all of one link

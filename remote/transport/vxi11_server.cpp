@@ -60,11 +60,10 @@ struct cVxi11Server::tClient {
 
     explicit tClient(int client) : socket(client) {}
     ~tClient() {
-        close(socket);
         if (interrupts >= 0) close(interrupts);
     }
 
-    const int socket;
+    int socket;  // -1: it has gone
     std::map<tLink, tRequests> links;
     int interrupts = -1;  // a connection to the client, for service requests
     tRpcCall interruptCall{};
@@ -93,9 +92,12 @@ cVxi11Server::~cVxi11Server() {
         for (const std::uint32_t program : {coreProgram, abortProgram}) UnregisterRpcProgram(program);
     }
     mListener.Stop();
-    for (tClient& client : mClients) {
-        shutdown(client.socket, SHUT_RDWR);
-        client.thread.RequestStop();
+    {
+        const std::scoped_lock lock(mLock);
+        for (tClient& client : mClients) {
+            shutdown(client.socket, SHUT_RDWR);
+            client.thread.RequestStop();
+        }
     }
     for (tClient& client : mClients) client.thread.Join();
 }
@@ -135,7 +137,8 @@ void cVxi11Server::Serve(tClient& client) {
     }
     mWatch.Remove(client.socket);
     HangUp(client);
-    shutdown(client.socket, SHUT_RDWR);
+    const std::scoped_lock lock(mLock);
+    close(std::exchange(client.socket, -1));
 }
 
 // Also while the client's own thread waits for an answer to one of them.

@@ -22,7 +22,7 @@ struct tServedInstrument {
     cRemoteClient client{manager.SocketPort()};
 
     tServedInstrument() {
-        ConnectRemoteEvents();
+        ConnectMessages();
         hooks::remoteSettingsChanged = [this] { manager.SetTrace(ctrl::remoteLogState == eState::on); };
         Os::actionSem().Release();
     }

@@ -25,7 +25,7 @@ struct tProgram {
 
     tProgram() {
         createStartupFolders();
-        ConnectRemoteEvents();
+        ConnectMessages();
         everybody.SetReporter(0, &parser.status());
         setHappeningReporter(&everybody);
     }

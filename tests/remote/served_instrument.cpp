@@ -12,6 +12,7 @@ using namespace orvista;
 using namespace std::chrono_literals;
 
 std::atomic<int> waits = 0, level = 0;
+static std::atomic<int> forgotten = 0;  // waits that nobody ended
 
 namespace {
 
@@ -40,7 +41,8 @@ Happening getLevel(RemoteCall& call) {
 Happening waitForEver(RemoteCall&) {
     ++waits;
     atAbort([] { endOfWait.Release(); });
-    return endOfWait.Wait(10s) ? Happening::success : Happening::hardwareError;
+    if (!endOfWait.Wait(10s)) ++forgotten;
+    return Happening::success;
 }
 Happening waitABit(RemoteCall& call) {
     Os::Sleep(200ms);
@@ -85,6 +87,7 @@ tInstrument::tInstrument()
 
 tInstrument::~tInstrument() {
     manager.reset();
+    CHECK(forgotten == 0);
     CHECK(Os::actionSem().Wait(0s));
 }
 

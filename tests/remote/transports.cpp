@@ -100,7 +100,7 @@ TEST_CASE("Six clients come to telnet and sockets, and the next one when somebod
 
     instrument.manager->SetLanguage(1);
     CHECK(clients[0]->ask(":LANG?") == identity);
-    CHECK(clients[0]->ask("*IDN?;:LANG?") == "");
+    CHECK(clients[0]->ask("*IDN?\n:LANG?") == identity);
 }
 
 TEST_CASE("The instrument stops while commands wait") {
