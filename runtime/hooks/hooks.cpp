@@ -9,6 +9,7 @@ std::function<void(MessageType, int)> clearMessage = [](MessageType, int) {};
 std::function<void(const tMessage&)> startProgress = [](const tMessage&) {};
 std::function<void(int)> setProgress = [](int) {};
 std::function<void(const tMessage&)> endProgress = [](const tMessage&) {};
+std::function<void(bool)> showCancelMenu = [](bool) {};
 std::function<void(bool, int)> lockPanel = [](bool, int) {};
 std::function<int()> unlockPanel = [] { return 0; };
 std::function<void(int)> openDialog = [](int) {};

@@ -76,6 +76,9 @@ extern std::function<void(const tMessage&)> startProgress;
 extern std::function<void(int percent)> setProgress;
 extern std::function<void(const tMessage&)> endProgress;
 
+// While a file is saved or a print runs: the panel has one softkey, which presses `printCancel`. With the action lock.
+extern std::function<void(bool on)> showCancelMenu;
+
 // Ignores the panel's keys and knobs. Locks nest; hold one with cLockFrontPanel.
 extern std::function<void(bool indicator, int action)> lockPanel;
 extern std::function<int()> unlockPanel;  // how often Run/Stop was pressed meanwhile

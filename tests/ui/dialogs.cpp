@@ -6,9 +6,12 @@
 
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/channel/sources.h"
+#include "settings/areas/system/system_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/input/input_locks.h"
+#include "ui/input/key_bindings.h"
 
 using namespace orvista;
 using namespace std::chrono_literals;
@@ -90,5 +93,21 @@ TEST_CASE("A notice that comes over a question declines it; one that was covered
     }
     CHECK(getActiveDialog() == eDialog::none);
     CHECK(Becomes([] { return ctrl::OverloadedChannels().IsEmpty(); }));
+    CHECK(getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
+}
+
+TEST_CASE("While a long operation runs, the panel can only cancel it") {
+    tRunningInstrument instrument;
+    instrument.Act([] {
+        ctrl::menu.Set(eMenuId::trigger);
+        ctrl::ResolveChanges(false);
+        hooks::showCancelMenu(true);
+    });
+    CHECK(ctrl::menu == eMenuId::cancel);
+    CHECK(BindingOf(SOFTKEY1).control == &ctrl::printCancel);
+    CHECK(getFpInDeviceLockParam(SOFTKEY1) == eLockAction::none);
+    CHECK(getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::swallow);
+    instrument.Act([] { hooks::showCancelMenu(false); });
+    CHECK(ctrl::menu == eMenuId::trigger);
     CHECK(getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
 }

@@ -30,7 +30,11 @@ TEST_CASE("The instrument comes up with its last setup, and serves other threads
     });
     SUBCASE("saved as it goes down") {}
     SUBCASE("saved once nobody has changed anything for a while") {
-        CHECK(Becomes([] { return !ctrl::cCtrlEngineOperator::Get().IsSetupDirty(); }));
+        CHECK(Becomes([&] {
+            bool isDirty = true;
+            instrument.Act([&] { isDirty = ctrl::cCtrlEngineOperator::Get().IsSetupDirty(); });
+            return !isDirty;
+        }));
     }
     instrument.Restart();
     CHECK(ctrl::mainScale == 2e-3);

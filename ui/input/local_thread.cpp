@@ -73,8 +73,8 @@ bool ServeMessages(std::optional<FpInputMsg> message) {
 }
 
 void SaveWhatChanged() {
-    if (!ctrl::cCtrlEngineOperator::Get().IsSetupDirty()) return;
-    if (const Os::cSemaphoreGuard action(Os::actionSem()); action) ctrl::cCtrlEngineOperator::Get().SaveIfDirty();
+    // Who acts on the instrument now may go on changing it: then later.
+    if (const Os::cSemaphoreGuard action(Os::actionSem(), 0s); action) ctrl::cCtrlEngineOperator::Get().SaveIfDirty();
 }
 
 // A changed setup is written once the user has left it alone for a while, so never while they turn a knob.

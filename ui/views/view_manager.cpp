@@ -260,10 +260,9 @@ void StartViews() {
     hooks::resolveViews = resolveViews;
 }
 
+// The hooks stay: other threads still run, and call them.
 void StopViews() {
     const std::scoped_lock lock(ScreenMgrLock());
-    hooks::controlChanged = [](ctrl::cCtrl&) {};
-    hooks::resolveViews = [] {};
     screen = eScreen::held;
 }
 
