@@ -92,12 +92,26 @@ const cMenu analyze(
 const cRule inDivisions = Is(maskTestAutoUnits, eAutoUnits::divisions),
             inUnits = Is(maskTestAutoUnits, eAutoUnits::absolute);
 
+std::string Divisions(const cCtrl& control) {
+    return control.FormatValue(readoutNumber) + " div";
+}
+
 const cMenu automask(
     {.id = menus::maskAutomatic, .title = {2621, "Automask Menu"}, .rule = &mask, .fallback = eMenuId::analyze},
     {{0, choice, &maskTestSrc, label::source},
      {1, choice, &maskTestAutoUnits, label::units},
-     {2, number, &maskTestAutoVertDiv, {2622, "Vertical"}, &inDivisions},
-     {3, number, &maskTestAutoHorzDiv, {2623, "Horizontal"}, &inDivisions},
+     {.position = 2,
+      .kind = number,
+      .target = &maskTestAutoVertDiv,
+      .label = {2622, "Vertical"},
+      .rule = &inDivisions,
+      .valueText = Divisions},
+     {.position = 3,
+      .kind = number,
+      .target = &maskTestAutoHorzDiv,
+      .label = {2623, "Horizontal"},
+      .rule = &inDivisions,
+      .valueText = Divisions},
      {2, number, &maskTestAutoVertVolt, {2622, "Vertical"}, &inUnits},
      {3, number, &maskTestAutoHorzTime, {2623, "Horizontal"}, &inUnits},
      {4, action, &maskTestAutoCreate, {2624, "Create"}, nullptr, {2625, "Mask"}}});

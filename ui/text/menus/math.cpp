@@ -105,7 +105,7 @@ const cMenu more({.id = menus::mathMore,
                  {{0, number, &funcOffset, label::offset},
                   {1, number, &funcFftCenter, {2726, "Center"}, &isFft},
                   {2, choice, &funcFftWindow, {2727, "Window"}, &isFft},
-                  {3, choice, &funcFftVertType, {2728, "Vertical Units"}, &isFft},
+                  {3, choice, &funcFftVertType, {2728, "Vert Units"}, &isFft},
                   {4, action, &funcPreset, {2729, "Auto Setup"}, &isFft},
                   {1, number, &funcLinearOffset, {2730, "Offset (B)"}, &isLinear}});
 

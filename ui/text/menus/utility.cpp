@@ -29,6 +29,8 @@ const cMenu start({.id = eMenuId::start, .title = {2843, "Help Menu"}}, {{.posit
                                                                           .value = holdAnyKey},
                                                                          {3, choice, &selectLang, {2844, "Language"}}});
 
+constexpr tMenuText aboutGround{2906, "About Ground"}, aboutCenter{2907, "About Center"};
+
 const cMenu utility({.id = eMenuId::utility, .title = {2845, "Utility Menu"}},
                     {{0, submenu, menus::io, {2846, "I/O"}},
                      {1, submenu, menus::utilityOptions, label::options},
@@ -68,11 +70,16 @@ const cMenu options({.id = menus::utilityOptions, .title = {2856, "Options Menu"
                      {2, submenu, menus::screenSaver, {2859, "Screen Saver"}},
                      {3, submenu, menus::rearPanel, {2860, "Rear Panel"}}});
 
-const cMenu preferences({.id = menus::preferences, .title = {2861, "Preferences Menu"}, .fallback = eMenuId::utility},
-                        {{0, choice, &expandMode, {2862, "Expand"}},
-                         {1, choice, &backlightLevel, {2863, "Backlight"}},
-                         {2, onOff, &transparentReadout, {1245, "Transparent"}},
-                         {3, onOff, &wfmAntialiasing, {2864, "Antialiasing"}}});
+std::string ExpandsAbout(int mode) {
+    return MenuText(eExpandMode{mode} == eExpandMode::ground ? aboutGround : aboutCenter);
+}
+
+const cMenu preferences(
+    {.id = menus::preferences, .title = {2861, "Preferences Menu"}, .fallback = eMenuId::utility},
+    {{.position = 0, .kind = choice, .target = &expandMode, .label = {2862, "Expand"}, .choiceText = ExpandsAbout},
+     {1, choice, &backlightLevel, {2863, "Backlight"}},
+     {2, onOff, &transparentReadout, {1245, "Transparent"}},
+     {3, onOff, &wfmAntialiasing, {2864, "Antialiasing"}}});
 
 const cMenu autoscaleOptions({.id = menus::autoscaleOptions,
                               .title = {2865, "Autoscale Menu"},
