@@ -13,6 +13,9 @@ enum eDebugOutput : std::uint8_t { debugToConsole = 1, debugToLogFile = 2, debug
 
 enum eDebugCategory : std::uint32_t {
     debugKeyboardLink = 0x2,
+    debugAutoscale = 0x40,
+    debugPodSearch = 0x80,
+    debugExternalSearch = 0x100,
     debugSerialDecode = 0x800,
     debugMeasurementLog = 0x2000,  // and power analysis
 };

@@ -77,3 +77,21 @@ TEST_CASE("Run/Stop ends what a remote command waits for; a key held at power-on
     Os::Sleep(1700ms);
     CHECK(ctrl::runMode == eRunMode::running);  // the held key does nothing else
 }
+
+TEST_CASE("The autoscale key finds the signal, its menu takes that back, and Run/Stop ends the search") {
+    tRunningInstrument instrument;
+    const auto run = [&](const std::string& command) { CHECK(instrument.board.Run(command) == "ok"); };
+    run("input ch1 square freq=1e6 vpp=2");
+    run("key press AUTOSCALE");
+    CHECK(Becomes([] { return ctrl::mainScale == 200e-9 && ctrl::menu == eMenuId::autoscale; }));
+    run("key press SOFTKEY1");
+    CHECK(Becomes([] { return ctrl::mainScale == 100e-6; }));
+
+    run("clock speed=1");
+    run("input ext square freq=1e3 vpp=2");  // which takes longer
+    run("key press AUTOSCALE");
+    CHECK(Becomes([] { return ctrl::edgeSrc == eChanId::ch1 && ctrl::chanOn[3]; }));
+    run("key press RUN_STOP");
+    CHECK(Becomes([] { return !ctrl::chanOn[3]; }, 1500ms));
+    instrument.Act([] { CHECK(ctrl::mainScale == 100e-6); });
+}

@@ -52,7 +52,9 @@ void EndPress(tScan& scan, eFpMsg message) {
 }  // namespace
 
 void endLongOperation() {
-    if (Scan().watchesRunStop && getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none) doAbort();
+    const eLockAction lock = getFpInDeviceLockParam(HK_RUN_STOP);
+    const bool mayAbort = lock == eLockAction::none || lock == eLockAction::runStopAborts;
+    if (Scan().watchesRunStop && mayAbort) doAbort();
 }
 
 void postKeyPress(eToken token) {

@@ -186,7 +186,7 @@ const Binding singleRows[] = {
     // Run control
     {.token = HK_RUN_STOP, .press = onRunStopKey},
     {.token = HK_SINGLE, .control = &runMode, .press = pressCtrl, .value = int(eRunMode::single)},
-    {.token = HK_AUTOSCALE, .control = &autoscale, .press = pressCtrl},
+    {.token = HK_AUTOSCALE, .control = &autoscale, .press = pressShownCtrl, .value = Menu(eMenuId::autoscale)},
     {.token = HK_CLEAR_DISP, .control = &dispClear, .press = pressCtrl},
     {.token = EVT_ACQ_DONE, .press = onAcquisitionDone},
     {.token = EVT_PLL, .control = &pllEvent, .press = pressCtrl},

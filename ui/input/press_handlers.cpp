@@ -70,6 +70,11 @@ void pressCtrl(const Binding& binding) {
     SetControl(*binding.control, double(binding.value));
 }
 
+void pressShownCtrl(const Binding& binding) {
+    selectMenu(eMenuId{binding.value}, binding.token);
+    SetControl(*binding.control, 0.0);
+}
+
 void toggleShownCtrl(const Binding& binding) {
     SwitchShown(binding);
 }

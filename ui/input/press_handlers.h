@@ -10,6 +10,7 @@ namespace orvista {
 void showKeyMenu(const Binding& binding);       // value: the menu
 void toggleCtrl(const Binding& binding);        // on and off; no menu
 void pressCtrl(const Binding& binding);         // an action, or sets `control` to `value`
+void pressShownCtrl(const Binding& binding);    // ... of an action that has a menu, and shows that
 void toggleShownCtrl(const Binding& binding);   // shows the menu and switches on; once more, switches off
 void handleCtrlKeyMsg(const Binding& binding);  // likewise, and the shared knobs work on it from now on
 void setShownCtrl(const Binding& binding);      // shows the menu; once more, sets secondValue, or 0 when it has that

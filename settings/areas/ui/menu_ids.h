@@ -39,6 +39,7 @@ enum class eMenuId : int {
     defaultOrErase = 67,
     utility = 68,
     fileExplorer = 70,
+    autoscale = 72,
     screenSaverText = 74,
     hostName = 79,
     cancel = 86,

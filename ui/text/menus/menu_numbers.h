@@ -32,7 +32,6 @@ inline constexpr eMenuId utilityOptions{60};
 inline constexpr eMenuId preferences{61};
 inline constexpr eMenuId service{69};
 inline constexpr eMenuId clock{71};
-inline constexpr eMenuId autoscaleOptions{72};
 inline constexpr eMenuId screenSaver{73};
 inline constexpr eMenuId spiBus{77};
 inline constexpr eMenuId canBus{78};

@@ -7,6 +7,7 @@
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/message_controls.h"
 #include "settings/areas/system/system_controls.h"
+#include "settings/areas/system/undo_setup.h"
 #include "ui/input/press_handlers.h"
 #include "ui/text/menus/menu_numbers.h"
 #include "ui/text/menus/menu_table.h"
@@ -66,7 +67,7 @@ const cMenu io({.id = menus::io,
 
 const cMenu options({.id = menus::utilityOptions, .title = {2856, "Options Menu"}, .fallback = eMenuId::utility},
                     {{0, submenu, menus::preferences, {2857, "Preferences"}},
-                     {1, submenu, menus::autoscaleOptions, {2858, "Autoscale"}},
+                     {1, submenu, eMenuId::autoscale, {2858, "Autoscale"}},
                      {2, submenu, menus::screenSaver, {2859, "Screen Saver"}},
                      {3, submenu, menus::rearPanel, {2860, "Rear Panel"}}});
 
@@ -81,13 +82,14 @@ const cMenu preferences(
      {2, onOff, &transparentReadout, {1245, "Transparent"}},
      {3, onOff, &wfmAntialiasing, {2864, "Antialiasing"}}});
 
-const cMenu autoscaleOptions({.id = menus::autoscaleOptions,
-                              .title = {2865, "Autoscale Menu"},
-                              .fallback = eMenuId::utility},
-                             {{0, onOff, &autoscaleEnable, {2858, "Autoscale"}},
-                              {1, choice, &autoscaleChan, {2866, "Channels"}},
-                              {2, choice, &autoscaleAcq, {2708, "Acq Mode"}},
-                              {3, onOff, &autoscaleFastDebugMode, {1766, "Fast Debug"}}});
+const cRule canUndo = When([] { return IsUndoAvailable(undoAutoscale); }, {&undoAutoscale});
+
+const cMenu autoscaleMenu({.id = eMenuId::autoscale, .title = {2865, "Autoscale Menu"}, .fallback = eMenuId::utility},
+                          {{0, action, &undoAutoscale, {2698, "Undo"}, nullptr, {2858, "Autoscale"}, &canUndo},
+                           {1, onOff, &autoscaleFastDebugMode, {1766, "Fast Debug"}},
+                           {2, choice, &autoscaleChan, {2866, "Channels"}},
+                           {3, choice, &autoscaleAcq, {2708, "Acq Mode"}},
+                           {4, onOff, &autoscaleEnable, {2858, "Autoscale"}}});
 
 const cRule saves = IsNot(screenSaverSelect, eScreenSaverSelection::off);
 

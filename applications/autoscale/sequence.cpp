@@ -1,0 +1,214 @@
+#include "applications/autoscale/sequence.h"
+
+#include <algorithm>
+#include <atomic>
+#include <vector>
+
+#include "applications/autoscale/threshold_search.h"
+#include "hardware/acquisition/abort_service.h"
+#include "hardware/display/store_path.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/settling_manager.h"
+#include "hardware/functions/frequency_counter.h"
+#include "runtime/debug_output.h"
+#include "runtime/number_rounding.h"
+#include "runtime/os_threads.h"
+#include "runtime/platform_profile.h"
+
+namespace orvista {
+namespace {
+
+constexpr double lookTime = 0.11;  // seconds; more than a period of the slowest signals
+constexpr int mostLooks = 50;
+constexpr unsigned debugSequence = debugAutoscale | debugPodSearch | debugExternalSearch;
+
+// Run/Stop, or a remote client that clears the device, ends the search.
+std::atomic<bool> isAborted = false;
+constexpr tAbortHandler abortSearch = [] { isAborted = true; };
+
+class cAbortable {
+public:
+    cAbortable() {
+        isAborted = false;
+        atAbort(abortSearch);
+    }
+    ~cAbortable() { clearAbort(abortSearch); }
+    cAbortable(const cAbortable&) = delete;
+    cAbortable& operator=(const cAbortable&) = delete;
+};
+bool IsAborted() {
+    return isAborted || Os::StopRequested();
+}
+
+// --- The search, on all inputs at once
+
+struct tInputSearches {
+    std::vector<cChannelSearch> channels;
+    std::vector<cPodSearch> pods;
+    std::vector<cExternalSearch> external;  // one or none
+
+    explicit tInputSearches(const tAutoscaleRequest& request);
+    bool Look();  // false when all have ended
+    bool HasFound() const;
+};
+
+tInputSearches::tInputSearches(const tAutoscaleRequest& request) {
+    for (const eChanId channel : request.sources& kAnalogSources) channels.emplace_back(channel);
+    for (const int pod : {0, 1})
+        if (request.sources.Intersects(pod == 0 ? kPod1Bits : kPod2Bits)) pods.emplace_back(pod, request.families[pod]);
+    if (request.sources.IsMember(eChanId::ext)) external.emplace_back();
+}
+
+template <class Search, class... Seen>
+bool StepAll(std::vector<Search>& searches, const Seen&... seen) {
+    bool goesOn = false;
+    for (Search& search : searches) {
+        if (search.Found() == eFound::searching) search.Step(seen...);
+        goesOn |= search.Found() == eFound::searching;
+    }
+    return goesOn;
+}
+
+bool tInputSearches::Look() {
+    Settling().waitSettled();
+    for (const cChannelSearch& search : channels) ReadCodeExtremes(search.Channel());  // begins anew
+    ReadDigitalActivity();
+    ReadExternalActivity();
+    Settling().wait(lookTime);
+    const bool analog = StepAll(channels);
+    const bool digital = StepAll(pods, ReadDigitalActivity());
+    return StepAll(external, ReadExternalActivity()) || analog || digital;
+}
+
+// An external trigger alone shows nothing.
+bool tInputSearches::HasFound() const {
+    const auto isFound = [](const auto& search) { return search.Found() != eFound::nothing; };
+    return std::any_of(channels.begin(), channels.end(), isFound) || std::any_of(pods.begin(), pods.end(), isFound);
+}
+
+// --- What is shown, and where
+
+cSourceSet TakeDigital(const tInputSearches& found, const tAutoscaleRequest& request, tAutoscaleResult& result) {
+    cSourceSet driven, active;
+    for (const cPodSearch& pod : found.pods) {
+        if (pod.Found() != eFound::signal) continue;
+        result.pods[pod.Pod()] = {pod.Family(), pod.Threshold()};
+        driven |= pod.Driven();
+        active |= pod.Active();
+    }
+    result.sources |= request.sources & (request.onlyDisplayed ? kDigitalBits : driven);
+    return active & request.sources;
+}
+
+void PlaceTraces(tInputSearches& found, const tAutoscaleRequest& request, tAutoscaleResult& result) {
+    std::vector<cChannelSearch*> shown;
+    for (cChannelSearch& search : found.channels)
+        if (request.onlyDisplayed || search.Found() != eFound::nothing) shown.push_back(&search);
+    const int digital = (result.sources & kDigitalBits).Count() + request.busRows;
+    const tTraceLayout layout = layoutAnalogTraces(static_cast<int>(shown.size()), digital, request.fastDebug);
+    result.digitalSize = layout.digitalSize;
+    for (std::size_t i = 0; i < shown.size(); ++i) {
+        const eChanId channel = shown[i]->Channel();
+        const auto relocate = request.fastDebug ? relocateGrounded : relocateScopeChan;
+        result.channels[Number(channel)] = relocate(*shown[i], layout.traceHeight, layout.centres[i]);
+        result.trigLevels[Number(channel)] = shown[i]->Middle();
+        result.sources.Add(channel);
+    }
+}
+
+// --- Trigger and time base
+
+// A signal that is placed by its ground may look flat; another one triggers better.
+const cChannelSearch* ChannelToTrigger(const tInputSearches& found, const tAutoscaleResult& result) {
+    const cChannelSearch* first = nullptr;
+    for (const cChannelSearch& search : found.channels) {
+        if (search.Found() != eFound::signal) continue;
+        if (search.Top() - search.Bottom() > result.channels[Number(search.Channel())].scale / 2) return &search;
+        if (!first) first = &search;
+    }
+    return first;
+}
+
+// None when there are only levels.
+eChanId ChooseTrigger(const tInputSearches& found, cSourceSet activeDigital, const tAutoscaleResult& result) {
+    if (result.externalLevel) return eChanId::ext;
+    if (const cChannelSearch* channel = ChannelToTrigger(found, result)) {
+        debugPrintfMasked(debugAutoscale, "CHAN%u active to trigger\n", Number(channel->Channel()) + 1);
+        tChanFrontEnd& input = ChanFrontEnd(channel->Channel());
+        input.mTrigLevel = channel->Middle();
+        setChanTrigLevel(input);
+        return channel->Channel();
+    }
+    eChanId highest = eChanId::none;
+    for (const eChanId bit : activeDigital) highest = bit;
+    return highest;
+}
+
+// Counts periods of the source for a while, and until the last of them has ended.
+unsigned countTriggers(int milliseconds) {
+    constexpr eCounterUnit unit = eCounterUnit::autoscale;
+    const auto isCounting = [] { return CounterDriver().ReadStatus(unit) > eCounterStatus::noSignal; };
+    CounterDriver().StopUnit(unit);
+    CounterDriver().ArmUnit(unit);
+    Settling().waitMilliseconds(milliseconds);
+    CounterDriver().StopUnit(unit);
+    for (int waited = 0; isCounting() && waited < 2 * milliseconds && !IsAborted(); waited += 5)
+        Settling().waitMilliseconds(5);
+    const unsigned count =
+        CounterDriver().ReadStatus(unit) == eCounterStatus::complete ? CounterDriver().ReadTriggerCount(unit) : 0;
+    debugPrintfMasked(debugSequence, "countTriggers(%ums) = %u\n", static_cast<unsigned>(milliseconds), count);
+    return count;
+}
+
+// 0 when nothing triggers.
+double PeriodOf(eChanId source) {
+    constexpr unsigned enough = 4;
+    Settling().waitSettled();
+    CounterDriver().ConfigureSource(eCounterUnit::autoscale, source);
+    unsigned count = 0;
+    for (const int milliseconds : {10, 50, 250})
+        if (count < enough && !IsAborted()) count = countTriggers(milliseconds);
+    double frequency = 0, resolution = 0;
+    if (count > 0) CounterDriver().ComputeFrequency(eCounterUnit::autoscale, frequency, resolution);
+    return frequency > 0 ? 1 / frequency : 0;
+}
+
+double SweepSpeed(const tAutoscaleRequest& request, eChanId source) {
+    const tRange limits = PlatformProfile().secondsPerDivision;
+    const double period = source == eChanId::none ? 0 : PeriodOf(source);
+    if (period > 0) {
+        const double periods = request.fastDebug ? 3.5 : 1.8, divisions = 10;  // at least so many on the screen
+        return std::clamp(TableStep(TableStepAtOrAbove(period * periods / divisions)), limits.min, limits.max);
+    }
+    constexpr double fastest = 5e-9, slowest = 10e-6, forLevels = 100e-6;
+    if (request.fastDebug) return forLevels;
+    return std::clamp(TableStep(TableStepAtOrAbove(request.mainScale)), std::max(fastest, limits.min), slowest);
+}
+
+}  // namespace
+
+eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result) {
+    const cAbortable abortable;
+    const char* mode = request.fastDebug ? "MFG-MODE" : "NOT mfg mode";
+    debugPrintfMasked(debugSequence, "\n** AUTOSCALE BEGIN (%s) **************************\n", mode);
+    tInputSearches found(request);
+    for (int looks = 0; looks < mostLooks && !IsAborted() && found.Look();) ++looks;
+    if (IsAborted()) return eAutoscaleEnd::aborted;
+    if (!found.HasFound()) {
+        debugPrintfMasked(debugSequence, "** AUTOSCALE END (nothing found) ******************************\n");
+        return eAutoscaleEnd::nothingFound;
+    }
+
+    for (const cExternalSearch& external : found.external)
+        if (external.Found() == eFound::signal) result.externalLevel = external.Threshold();
+    const cSourceSet activeDigital = TakeDigital(found, request, result);
+    PlaceTraces(found, request, result);
+    const eChanId trigger = ChooseTrigger(found, activeDigital, result);
+    result.mainScale = SweepSpeed(request, trigger);
+    const cSourceSet analog = result.sources & kAnalogSources;
+    result.trigSource = trigger != eChanId::none ? trigger : analog.IsEmpty() ? eChanId::ch1 : *analog.begin();
+    debugPrintfMasked(debugSequence, "** AUTOSCALE END (%s) ***************************************\n", mode);
+    return IsAborted() ? eAutoscaleEnd::aborted : eAutoscaleEnd::found;
+}
+
+}  // namespace orvista

@@ -1,0 +1,29 @@
+#pragma once
+
+// Gives each trace that autoscale found a share of the screen. Heights and places are codes: 25 a division, 200 the
+// screen, 128 its centre.
+
+#include <vector>
+
+#include "applications/autoscale/channel_search.h"
+#include "settings/areas/digital/digital_values.h"
+
+namespace orvista {
+
+struct tTraceLayout {
+    eTraceSize digitalSize = eTraceSize::medium;
+    int traceHeight = 0;       // of each analog trace
+    std::vector<int> centres;  // of the analog traces, from the top
+};
+// Digital traces stand at the bottom. `grounded`: for traces that are placed by their 0 V.
+tTraceLayout layoutAnalogTraces(int analogCount, int digitalCount, bool grounded);
+
+struct tTracePlace {
+    double scale = 1, offset = 0;  // volts a division, volts
+};
+// The largest picture that fits the share, with the signal's middle in its centre.
+tTracePlace relocateScopeChan(const cChannelSearch& found, int height, int centre);
+// The same with 0 V in the centre, so that levels can be compared at a glance.
+tTracePlace relocateGrounded(const cChannelSearch& found, int height, int centre);
+
+}  // namespace orvista
