@@ -7,9 +7,12 @@
 #include "hardware/display/drivers.h"
 #include "hardware/display/palettes.h"
 #include "hardware/display/text_drawing.h"
+#include "runtime/platform_profile.h"
 #include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/digital/digital_channels.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/marker/marker_controls.h"
+#include "settings/areas/marker/results.h"
 #include "settings/areas/math/math_controls.h"
 #include "settings/areas/measurement/measurement_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
@@ -28,7 +31,7 @@ namespace {
 using namespace ctrl;
 using namespace rules;
 
-constexpr tMenuText title{2540, "Cursors"};
+constexpr tMenuText title{2540, "Cursors"}, hexWord{2541, "Hex"}, binaryWord{2542, "Binary"};
 const std::string deltaSign = "\033fs2\033fd";
 
 // --- Values: each has a twin in the unit that was chosen
@@ -46,19 +49,20 @@ const cF64Ctrl& Y(const cF64Ctrl& control, const cF64Ctrl& twin) {
     return HasOtherUnitY() ? twin : control;
 }
 
-std::string ValueText(const cF64Ctrl& control, int width, int font) {
-    constexpr double noValue = 9.9e36;
-    return std::abs(control.Get()) < noValue ? formatCtrlValueToWidth(control, width, font) : "- - -";
+std::string ValueText(const cF64Ctrl& control, int width, int font, int digits = 0) {
+    return std::abs(control.Get()) < positionLimit ? formatCtrlValueToWidth(control, width, font, digits) : "- - -";
 }
 
 // --- The panel
+
+constexpr int allDigits = 0;
 
 // A label and, below it, the value.
 class cBlocks {
 public:
     explicit cBlocks(const Rect& panel) : mPanel(panel) {}
 
-    void Add(const std::string& label, const cF64Ctrl& value, eChanId source = eChanId::none) {
+    void Add(const std::string& label, const cF64Ctrl& value, int digits, eChanId source = eChanId::none) {
         constexpr int height = 38;
         const int top = mPanel.top + 2 + mCount * height, bottom = top + 16;
         if (mCount++ > 0) GuiDvr().DrawHLine(mPanel.left, mPanel.right, top - 1, ink::darkEdge, kDrawingPlane);
@@ -69,7 +73,7 @@ public:
             x = drawText(")", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
         }
         drawText(":", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
-        drawRight(ValueText(value, mPanel.width(), fixedFont), {mPanel.left, mPanel.right, top + 34, top + 18},
+        drawRight(ValueText(value, mPanel.width(), fixedFont, digits), {mPanel.left, mPanel.right, top + 34, top + 18},
                   ink::text, fixedFont);
     }
 
@@ -84,30 +88,123 @@ bool HasFrequency() {
 }
 
 void DrawManual(cBlocks& blocks) {
-    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt));
-    if (HasFrequency()) blocks.Add("1/" + deltaSign + "X", markerFreq);
-    if (!marker1Src.IsEmpty()) blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), marker1Src);
+    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
+    if (HasFrequency()) blocks.Add("1/" + deltaSign + "X", markerFreq, 5);
+    if (!marker1Src.IsEmpty()) blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6, marker1Src);
 }
 
 void DrawTracking(cBlocks& blocks) {
-    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt));
+    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
     if (marker1Src.IsEmpty()) return;
-    blocks.Add("Y1", Y(marker1Y, marker1YAlt), marker1Src);
-    if (!marker2Src.IsEmpty()) blocks.Add("Y2", Y(marker2Y, marker2YAlt), marker2Src);
-    blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt));
+    blocks.Add("Y1", Y(marker1Y, marker1YAlt), 6, marker1Src);
+    if (!marker2Src.IsEmpty()) blocks.Add("Y2", Y(marker2Y, marker2YAlt), 6, marker2Src);
+    blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6);
+}
+
+// --- Levels of patterns: those of the analog channels, then of the digital ones
+
+constexpr int patternLine = 18;
+
+std::string LevelSign(const tMarkerResult& result, eChanId bit) {
+    if (!result.present.IsMember(bit)) return "X";
+    if (result.changing.IsMember(bit)) return "?";
+    return result.high.IsMember(bit) ? "1" : "0";
+}
+
+// Of four levels; unknown as soon as one of them changes.
+std::string HexDigit(const tMarkerResult& result, const std::vector<eChanId>& bits) {
+    int value = 0;
+    bool isPresent = false;
+    for (const eChanId bit : bits) {
+        if (result.changing.IsMember(bit)) return "?";
+        isPresent |= result.present.IsMember(bit);
+        value = 2 * value + result.high.IsMember(bit);
+    }
+    return isPresent ? std::string(1, "0123456789ABCDEF"[value]) : "X";
+}
+
+std::string PatternText(const tMarkerResult& result, const std::vector<eChanId>& bits) {
+    const std::size_t together = markerMode == eMarkerMode::patternHex ? 4 : 1;
+    std::string text;
+    for (std::size_t at = 0; at < bits.size(); at += together) {
+        const std::vector<eChanId> group(bits.begin() + at, bits.begin() + std::min(at + together, bits.size()));
+        text += together == 1 ? LevelSign(result, group.front()) : HexDigit(result, group);
+    }
+    return text;
+}
+
+// The digital channels, or those of the chosen bus, highest first.
+std::vector<eChanId> DigitalBits() {
+    const bool isBus = kDigitalBuses.IsMember(marker1DigSrc);
+    std::vector<eChanId> bits;
+    for (const eChanId bit : isBus ? BitsOfBus(marker1DigSrc) : DigitalBitsOfModel()) bits.insert(bits.begin(), bit);
+    return bits;
+}
+
+struct tPatternLine {
+    std::string label;
+    std::vector<eChanId> bits;
+};
+// Binary digits of sixteen channels need two lines.
+std::vector<tPatternLine> PatternLines() {
+    const auto span = [](const std::vector<eChanId>& bits) {
+        return "[" + SourceSymbol(bits.front()) + "-" + SourceSymbol(bits.back()) + "]:";
+    };
+    std::vector<eChanId> analog;
+    for (int n = 0; n < PlatformProfile().analogChannels; ++n) analog.push_back(eChanId::ch1 + n);
+    std::vector<tPatternLine> lines{{span(analog), analog}};
+    const std::vector<eChanId> digital = DigitalBits();
+    const std::size_t most = markerMode == eMarkerMode::patternHex ? 16 : 8;
+    for (std::size_t at = 0; at < digital.size(); at += most) {
+        const std::vector<eChanId> bits(digital.begin() + at, digital.begin() + std::min(at + most, digital.size()));
+        const bool isBus = kDigitalBuses.IsMember(marker1DigSrc);
+        lines.push_back({isBus ? "[" + SourceSymbol(marker1DigSrc) + "]:" : span(bits), bits});
+    }
+    return lines;
+}
+
+void DrawPatterns(const Rect& panel) {
+    const std::vector<tPatternLine> lines = PatternLines();
+    int top = panel.top + 2;
+    const auto next = [&] {
+        const Rect line{panel.left, panel.right, top + patternLine - 3, top};
+        top += patternLine;
+        return line;
+    };
+    for (const int marker : {0, 1}) {
+        const bool isHex = markerMode == eMarkerMode::patternHex;
+        drawCentred((marker == 0 ? "X1 (" : "X2 (") + MenuText(isHex ? hexWord : binaryWord) + ")", next(), ink::dim);
+        const tMarkerResult result = MarkerAnalyzerResults().Of(marker);
+        for (const auto& [label, bits] : lines) {
+            const Rect line = next();
+            drawLeft(label, line, ink::text);
+            drawRight(PatternText(result, bits), line, ink::text, fixedFont);
+        }
+        if (marker == 0) GuiDvr().DrawHLine(panel.left, panel.right, top, ink::darkEdge, kDrawingPlane);
+        top += 3;
+    }
 }
 
 void DrawPanel(View& view) {
-    cBlocks blocks(drawPanel(view.area, MenuText(title)));
-    markerMode == eMarkerMode::trackWaveform ? DrawTracking(blocks) : DrawManual(blocks);
+    const Rect inner = drawPanel(view.area, MenuText(title));
+    cBlocks blocks(inner);
+    switch (markerMode) {
+        case eMarkerMode::trackWaveform:
+            return DrawTracking(blocks);
+        case eMarkerMode::patternBinary:
+        case eMarkerMode::patternHex:
+            return DrawPatterns(inner);
+        default:
+            return DrawManual(blocks);
+    }
 }
 
 const cRule showsCursors = All(Is(measMode, eMeasMode::cursor), IsNot(markerMode, eMarkerMode::off));
 const std::vector<Parent> cursorSettings{
-    &markerMode,  &marker1Src,   &marker2Src,  &marker1X,    &marker2X,          &marker1Y,
-    &marker2Y,    &deltaX,       &deltaY,      &markerFreq,  &markerXUnits,      &markerYUnits,
-    &marker1XAlt, &marker2XAlt,  &marker1YAlt, &marker2YAlt, &markerDeltaXAlt,   &markerDeltaYAlt,
-    &gratType,    &markerSelect, &timeMode,    &funcOp,      &transparentReadout};
+    &markerMode,  &marker1Src,   &marker2Src,  &marker1X,    &marker2X,           &marker1Y,
+    &marker2Y,    &deltaX,       &deltaY,      &markerFreq,  &markerXUnits,       &markerYUnits,
+    &marker1XAlt, &marker2XAlt,  &marker1YAlt, &marker2YAlt, &markerDeltaXAlt,    &markerDeltaYAlt,
+    &gratType,    &markerSelect, &timeMode,    &funcOp,      &transparentReadout, &marker1DigSrc};
 View panelView{.area = layout::measurementPanel, .rule = &showsCursors, .draw = DrawPanel, .reads = cursorSettings};
 
 // --- Positions, while the cursors' menu is shown
