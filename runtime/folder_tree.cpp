@@ -1,6 +1,8 @@
 #include "runtime/folder_tree.h"
 
+#include <algorithm>
 #include <filesystem>
+#include <fstream>
 
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
@@ -47,7 +49,27 @@ void RemoveUnfinishedFiles(std::string_view volume) {
     for (const fs::path& file : unfinished) fs::remove(file, error);
 }
 
+bool Overwrite(const std::filesystem::path& file, std::uintmax_t size) {
+    std::fstream stream(file, std::ios::in | std::ios::out | std::ios::binary);
+    const std::string zeros(64 << 10, '\0');
+    for (; size > 0 && stream; size -= std::min<std::uintmax_t>(size, zeros.size()))
+        stream.write(zeros.data(), std::streamsize(std::min<std::uintmax_t>(size, zeros.size())));
+    return bool(stream.flush());
+}
+
 }  // namespace
+
+bool eraseUserData() {
+    namespace fs = std::filesystem;
+    std::error_code error;
+    bool done = true;
+    for (fs::recursive_directory_iterator next(HostPath(flashFolder), error), end; !error && next != end;
+         next.increment(error)) {
+        if (next->symlink_status().type() == fs::file_type::regular)
+            done &= Overwrite(next->path(), next->file_size(error));
+    }
+    return deleteDirectoryTree(flashFolder) && done && !error && createStartupFolders();
+}
 
 bool initUserFolders(std::string_view root, bool verbose) {
     if (!isKnownVolume(root)) return false;

@@ -8,6 +8,8 @@ namespace orvista {
 // False when the root can't be written.
 bool createStartupFolders(bool verbose = false);
 bool initUserFolders(std::string_view root, bool verbose = false);
+// Overwrites and removes all that users have stored in the instrument. Calibration and identity stay.
+bool eraseUserData();
 void resetUpdateFolders(bool clean);  // those that take a firmware update
 
 }  // namespace orvista

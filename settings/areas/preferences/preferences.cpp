@@ -1,4 +1,5 @@
 #include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
 #include "runtime/secure_store.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/digital/digital_controls.h"
@@ -80,6 +81,57 @@ void AdjAutoscaleAcq(cCtrl&) {
     if (!IsAutoscaleCustom() || autoscaleFastDebugMode) autoscaleAcq.Forbid(eState::off);
 }
 
+// --- Screen, panel and identity
+
+void AdjScreenSaverSelect(cCtrl&) {
+    screenSaverSelect.AllowAll();
+    screenSaverSelect.Forbid(eScreenSaverSelection::storeDemo);
+    if (storeDemoState) screenSaverSelect.AllowOnly({eScreenSaverSelection::storeDemo});
+    screenSaverSelect.OfferAllowed();
+}
+
+void AdjScreenSaverTimeout(cCtrl&) {
+    constexpr double shortest = 1, longest = 435, ofDemo = 2;  // minutes
+    screenSaverTimeout.SetRange(shortest, longest);
+    if (storeDemoState) screenSaverTimeout.Pin(ofDemo);
+}
+
+// The voltmeter's range follows the signal wherever ground may be.
+void AdjExpandMode(cCtrl&) {
+    expandMode.AllowAll();
+    if (dvmsAutoRange) expandMode.Forbid(eExpandMode::ground);
+}
+
+void IniDisplayMeasStats(cCtrl&) {
+    if (!PlatformProfile().measurementStatistics) displayMeasStats.AllowOnly({eState::off});
+}
+
+void IniQuickActionMode(cCtrl&) {
+    if (!PlatformProfile().measurementStatistics) quickActionMode.Forbid(eQuickAction::resetMeasurements);
+    quickActionMode.OfferAllowed();
+}
+
+// The shared knobs turn what is on.
+void AdjMuxKnobMode(cCtrl&) {
+    using enum eMuxKnobMode;
+    cSet<eMuxKnobMode> shown;
+    if (funcOn[0]) shown.Add(math);
+    if (digitalState) shown.Add(digital);
+    if (wfmMemMasterState) shown.Add(reference);
+    muxKnobMode.AllowOnly(shown.IsEmpty() ? cSet{off} : shown);
+    muxKnobMode.OfferOnly({off, digital, math, reference});
+}
+
+void IniUserIdnString(cCtrl&) {
+    userIdnString.SetInitial(buildIdentityString());
+    userIdnString.Preset(buildIdentityString());
+}
+eCheck ChkUserIdnString(cCtrl&) {
+    const std::string& wanted = userIdnString.Requested();
+    if (wanted.find_first_not_of(' ') == wanted.npos) userIdnString.Request(userIdnString);  // says nothing
+    return userIdnString.StandardCheck();
+}
+
 }  // namespace
 
 // clang-format off
@@ -87,11 +139,13 @@ void AdjAutoscaleAcq(cCtrl&) {
 cEnumCtrl<eScreenSaverSelection> screenSaverSelect({
     .group = Group::pref, .index = 0, .name = "screenSaverSelect", .label = "Screen Saver Select",
     .initial = eScreenSaverSelection::logo, .attributes = keptByDefaults, .dependsOn = {&storeDemoState},
+    .adjustLimits = AdjScreenSaverSelect,
 });
 cI32Ctrl screenSaverTimeout({
     .group = Group::pref, .index = 1, .name = "screenSaverTimeout", .label = "Screen Saver Timeout",
     .initial = 180, .limits = {1, 435, 1, 1}, .digits = 3, .format = minutes,
     .attributes = keptByDefaults, .dependsOn = {&storeDemoState},
+    .adjustLimits = AdjScreenSaverTimeout,
 });
 cStringCtrl screenSaverText({
     .group = Group::pref, .index = 10, .name = "screenSaverText", .label = "Screen Saver Text",
@@ -108,6 +162,7 @@ cEnumCtrl<eDigActLoc> digActivityLoc({
 cEnumCtrl<eExpandMode> expandMode({
     .group = Group::pref, .index = 19, .name = "expandMode", .label = "Expand Mode",
     .initial = eExpandMode::ground, .attributes = keptByDefaults, .dependsOn = {&dvmsAutoRange},
+    .adjustLimits = AdjExpandMode,
 });
 cEnumCtrl<eState> wfmAntialiasing({
     .group = Group::pref, .index = 20, .name = "wfmAntialiasing", .label = "Antialiasing",
@@ -116,6 +171,7 @@ cEnumCtrl<eState> wfmAntialiasing({
 cEnumCtrl<eState> displayMeasStats({
     .group = Group::pref, .index = 24, .name = "displayMeasStats", .label = "Display Meas Stats",
     .attributes = factoryDefaultOnly | noLimitMessage,
+    .initialise = IniDisplayMeasStats,
 });
 cEnumCtrl<eState> transparentReadout({
     .group = Group::pref, .index = 25, .name = "transparentReadout", .label = "Transparent Readout",
@@ -194,11 +250,13 @@ cEnumCtrl<eRemoteLang> remoteLang({
 cEnumCtrl<eQuickAction> quickActionMode({
     .group = Group::pref, .index = 27, .name = "quickActionMode", .label = "Quick Action Mode",
     .initial = eQuickAction::off, .attributes = keptByDefaults,
+    .initialise = IniQuickActionMode,
 });
 cEnumCtrl<eMuxKnobMode> muxKnobMode({
     .group = Group::pref, .index = 28, .name = "muxKnobMode", .label = "Mux Knob Mode",
     .initial = eMuxKnobMode::off, .attributes = kept | noLimitMessage,
     .dependsOn = {{&funcOn, 0}, {&funcOn, 1}, &digitalState, &digitalBus2State, &wfmMemMasterState},
+    .adjustLimits = AdjMuxKnobMode,
 });
 cEnumCtrl<eState> storeDemoState({
     .group = Group::pref, .index = 32, .name = "storeDemoState", .label = "Store Demo State",
@@ -207,6 +265,7 @@ cEnumCtrl<eState> storeDemoState({
 cStringCtrl userIdnString({
     .group = Group::pref, .index = 33, .name = "userIdnString", .label = "User IDN String",
     .characters = idnCharacters, .length = 260, .attributes = kept,
+    .initialise = IniUserIdnString, .check = ChkUserIdnString,
 });
 // clang-format on
 

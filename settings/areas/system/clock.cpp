@@ -1,10 +1,12 @@
 // The date and time of the instrument, as settings that show its clock and set it.
 
+#include <algorithm>
 #include <chrono>
 #include <ctime>
 
 #include "runtime/clocks.h"
 #include "runtime/named_timers.h"
+#include "runtime/version_info.h"
 #include "settings/areas/system/system_controls.h"
 #include "settings/engine.h"
 
@@ -43,15 +45,32 @@ void readClockIntoCtrls() {
 void IniUpdateClock(cCtrl&) {
     readClockIntoCtrls();
     constexpr std::chrono::minutes period(1);
-    namedTimers().GetOrCreate("sClock", [] { Os::SignalEvent(Os::eEvent::clockTick); }, period).Start();
+    namedTimers()
+        .GetOrCreate(
+            "sClock", [] { Os::SignalEvent(Os::eEvent::clockTick); }, period)
+        .Start();
 }
 void EffUpdateClock(cCtrl&) {
     readClockIntoCtrls();
 }
 
+// No software was built after it ran.
+void IniYear(cCtrl&) {
+    constexpr int first = 2009, last = 2209;
+    year.SetRange(std::max(first, getBuildDate().tm_year + 1900), last);
+}
+
+void AdjMonth(cCtrl&) {
+    const std::tm built = getBuildDate();
+    month.AllowAll();
+    if (year <= built.tm_year + 1900) month.AllowOnly(cSet<Month>::Range(Month(built.tm_mon), Month::december));
+}
+
 void AdjDay(cCtrl&) {
+    const std::tm built = getBuildDate();
+    const bool isBuildMonth = year <= built.tm_year + 1900 && int(month.Get()) <= built.tm_mon;
     const std::chrono::year_month month_{std::chrono::year(year), std::chrono::month(unsigned(month.Get()) + 1)};
-    day.SetRange(1, unsigned((month_ / std::chrono::last).day()));
+    day.SetRange(isBuildMonth ? built.tm_mday : 1, unsigned((month_ / std::chrono::last).day()));
 }
 
 void EffSetClockHw(cCtrl&) {
@@ -69,10 +88,12 @@ cMntCtrl updateClock({
 cI32Ctrl year({
     .group = Group::sys, .index = 33, .name = "year", .label = "Year",
     .initial = 1, .limits = {2009, 2099, 1}, .digits = 4, .attributes = notRecalled,
+    .initialise = IniYear,
 });
 cEnumCtrl<Month> month({
     .group = Group::sys, .index = 32, .name = "month", .label = "Month",
     .attributes = notRecalled, .dependsOn = {&year},
+    .adjustLimits = AdjMonth,
 });
 cI32Ctrl day({
     .group = Group::sys, .index = 31, .name = "day", .label = "Day",

@@ -1,6 +1,8 @@
 // Default setups and their undo, and what the instrument as a whole does. Places 5 and 6 of the group are empty.
 #include "hardware/display/signal_path.h"
+#include "runtime/folder_tree.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/scope_manager.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/mask/mask_controls.h"
 #include "settings/areas/power/power_controls.h"
@@ -15,7 +17,7 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr int defaultSetupLoaded = 375, factoryDefaultLoaded = 897;
+constexpr int defaultSetupLoaded = 375, factoryDefaultLoaded = 897, eraseFailed = 898;
 
 void ShowUnlessQuiet(const cCtrl& action, int message) {
     if (!action.Is(quiet)) hooks::showMessage({.number = message});
@@ -51,6 +53,25 @@ void EffFactoryDefault(cCtrl&) {
     ShowUnlessQuiet(factoryDefault, factoryDefaultLoaded);
 }
 
+/// Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
+void EffSecureErase(cCtrl&) {
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    cCtrlEngineOperator::Get().RecallDefault(true);
+    clearUndoAvailable();
+    if (!eraseUserData()) return hooks::showMessage({.number = eraseFailed});
+    RequestRestart();
+}
+
+void AdjAnalyzeLed(cCtrl&) {
+    analyzeLed.AllowOnly({maskTestState || deepAnalysisMode || pwrState ? eState::on : eState::off});
+}
+
+eCheck ChkKeyboardEditMode(cCtrl&) {
+    if (!keyboardEditMode.WasSet()) keyboardEditMode.Request(eKbEditMode::replace);
+    return keyboardEditMode.StandardCheck();
+}
+
 }  // namespace
 
 // clang-format off
@@ -71,6 +92,7 @@ cMntCtrl factoryDefault({
 });
 cMntCtrl secureErase({
     .group = Group::sys, .index = 4, .name = "secureErase", .label = "Secure Erase",
+    .onlyWhenSet = true, .onChange = EffSecureErase,
 });
 cMntCtrl abortSigPath({
     .group = Group::sys, .index = 7, .name = "abortSigPath", .label = "Abort SigPath",
@@ -78,15 +100,18 @@ cMntCtrl abortSigPath({
 });
 cEnumCtrl<eState> usingBattery({
     .group = Group::sys, .index = 38, .name = "usingBattery", .label = "Using Battery",
+    .allowed = {eState::off},  // there is none
     .attributes = notRecalled | recalledAtPowerOn,
 });
 cEnumCtrl<eState> analyzeLed({
     .group = Group::sys, .index = 49, .name = "analyzeLed", .label = "Analyze LED",
     .attributes = notRecalled | adjustOnly, .dependsOn = {&maskTestState, &deepAnalysisMode, &pwrState},
+    .adjustLimits = AdjAnalyzeLed,
 });
 cEnumCtrl<eKbEditMode> keyboardEditMode({  // back to Replace with every menu
     .group = Group::sys, .index = 64, .name = "keyboardEditMode", .label = "Keyboard Edit Mode",
     .attributes = notRecalled, .dependsOn = {&menu},
+    .check = ChkKeyboardEditMode,
 });
 // clang-format on
 
