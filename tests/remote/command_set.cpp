@@ -134,6 +134,8 @@ TEST_CASE("Commands act, answer and refuse") {
         // A pod comes up with the channel that was asked for, not with all eight.
         {":BLAN POD1;VIEW DIG3;STAT? DIG3;STAT? DIG4;STAT? POD1;BLAN POD1;STAT? POD1", "1;0;1;0"},
         {":AUT DIS,CHAN1", "", -108},
+        {":TIM:SCAL 1;:AUT;*OPC?;:TIM:SCAL?", "1;5.0E-05"},
+        {":AUT CHAN1,CHAN2;:AUT:CHAN?;:CHAN2:DISP?;:CHAN1:SCAL?", "DISP;1;1.0E+00"},
         {":STOP;OPER:COND?;:RUN;OPER:COND?", "+0;+8"},
         {":OPEE 1024;OPEE?", "+1024"},
         {":CHAN1:SCAL 0.5;:STOP;*TRG;:TER?;TER?", "+1;+0"},
