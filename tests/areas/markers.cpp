@@ -1,5 +1,7 @@
 // Cursors: where they can be, what they read, what they follow.
+#include "hardware/display/drivers.h"
 #include "hardware/display/signal_path.h"
+#include "hardware/display_settings.h"
 #include "runtime/hooks/event_handlers.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/marker/marker_controls.h"
@@ -76,6 +78,22 @@ TEST_CASE("Cursors keep to the screen when they are moved, to their place when t
         instrument.Check(each.outcome);
         CHECK(instrument.TakeMessages() == each.messages);
     }
+}
+
+TEST_CASE("A setup brings cursors back to where they were, also outside of the screen") {
+    tInstrument instrument;
+    instrument.Set(
+        "chan2On=on measMode=cursor marker1Src=ch2 marker1X=400e-6 marker2Y=-3.5 mainScale=10e-6 persistMode=infinite");
+    auto& engine = cCtrlEngineOperator::Get();
+    const std::string setup = engine.SaveSetupToString();
+    instrument.Reset();
+    REQUIRE(engine.RecallSetupFromString(setup) == eSetupResult::done);
+    instrument.Resolve();
+    instrument.Check(
+        "markerMode=manual marker1Src=ch2 marker1X=400e-6 marker2X=300e-6 marker1Y=-2 marker2Y=-3.5 deltaX=-100e-6 "
+        "persistMode=infinite");
+    CHECK(GetDisplaySettings().persistence);
+    CHECK(DispDvr().GetDisplayMode());
 }
 
 TEST_CASE("Cursors read the waveform, and follow a measurement") {

@@ -10,6 +10,7 @@ namespace orvista::ctrl {
 // clang-format off
 cEnumCtrl<eListerDisp> listerDisplay({
     .group = Group::disp, .index = 20, .name = "listerDisplay", .label = "Lister Display",
+    .allowed = {eListerDisp::off},  // until packets are decoded
     .dependsOn = {&timeMode, &maskTestState, &serialDecodeMasterState, &serialDecodeState, &pwrState},
 });
 cMntCtrl listerUpdate({
