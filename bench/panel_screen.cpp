@@ -2,7 +2,7 @@
 //     mainScale=2e-4 chan2On=on     settings, numbers or keywords as setup files have them
 //     "key press TRIGGER"           what the board's socket takes
 //     wait=300                      milliseconds
-//     message=283                   shows a message
+//     message=283 text=... progress=40
 //     shot=screen.png
 
 #include <png.h>
@@ -61,6 +61,10 @@ void Do(tRunningInstrument& instrument, const std::string& step) {
     const std::string name = step.substr(0, equals), value = equals == step.npos ? "" : step.substr(equals + 1);
     if (name == "wait") return (void)Os::Sleep(std::chrono::milliseconds(std::atoi(value.c_str())));
     if (name == "shot") return SavePng(value);
+    if (name == "text") return hooks::showMessage({.type = MessageType::panelStays, .texts = {value}});
+    if (name == "progress")
+        return hooks::startProgress({.number = 389, .texts = {"scope_1.png"}}),
+               hooks::setProgress(std::atoi(value.c_str()));
     if (name == "message") return hooks::showMessage({.number = std::atoi(value.c_str()), .texts = {"1"}});
     bool known = false;
     instrument.Act([&] { known = SetByName(name, value); });

@@ -5,6 +5,7 @@
 #include "hardware/display/text_drawing.h"
 #include "settings/areas/system/message_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/text/messages/message_catalogue.h"
 #include "ui/text/messages/text_layout.h"
@@ -100,6 +101,25 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         CHECK(Becomes([] { return Covered(panelRow, messagePlane) == 0; }));
         CHECK(ctrl::runMode == eRunMode::running);
         instrument.board.Run("key press RUN_STOP");
+        CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+    }
+    SUBCASE("the entry knob scrolls one that is longer than its panel") {
+        std::string text = "first line ends here";
+        for (int line = 0; line < 40; ++line) text += "\nx";
+        show({.type = MessageType::panelStays, .texts = {text}});
+        const int before = Covered(75, messagePlane);
+        CHECK(Becomes([] { return int(ctrl::menuEntryIn.Get()) == 428; }));
+        const auto firstRow = [] {
+            std::vector<std::uint32_t> row(200);
+            ReadDisplayMemory(4096 * 76 + 256 * messagePlane, row);
+            return row;
+        };
+        const auto unscrolled = firstRow();
+        instrument.board.Run("knob ENTRY +3");
+        CHECK(Becomes([&] { return firstRow() != unscrolled; }));
+        CHECK(Covered(75, messagePlane) == before);
+        instrument.board.Run("key press RUN_STOP");
+        CHECK(Becomes([] { return Covered(75, messagePlane) == 0 && int(ctrl::menuEntryIn.Get()) != 428; }));
         CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
     }
     SUBCASE("progress fills its bar and ends with a message") {

@@ -25,8 +25,8 @@ tMessageBox::tMessageBox(std::string_view text, int widest) {
     if (!text.empty()) lines = layOutText(text, widest - 2 * marginX);
 }
 
-Rect tMessageBox::FitInto(const Rect& place, Align down, int extraHeight) const {
-    const int width = std::min(widthOfLines(lines) + 2 * marginX, place.width());
+Rect tMessageBox::FitInto(const Rect& place, Align down, int extraHeight, int narrowest) const {
+    const int width = std::min(std::max(widthOfLines(lines) + 2 * marginX, narrowest), place.width());
     const int height =
         std::min(static_cast<int>(lines.size()) * textLineHeight + 2 * marginY + extraHeight, place.height());
     Rect box;

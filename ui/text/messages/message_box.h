@@ -16,7 +16,7 @@ struct tMessageBox {
     explicit tMessageBox(std::string_view text = {}, int widest = 0);
 
     bool IsEmpty() const { return lines.empty(); }
-    Rect FitInto(const Rect& place, Align down, int extraHeight = 0) const;
+    Rect FitInto(const Rect& place, Align down, int extraHeight = 0, int narrowest = 0) const;
     int VisibleLines(const Rect& rect) const;
     bool Scroll(int steps, const Rect& rect);  // false: there is nothing to scroll
 

@@ -6,7 +6,9 @@
 #include "hardware/display/drivers.h"
 #include "runtime/services.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "ui/input/knob_turns.h"
 #include "ui/input/view_feedback.h"
+#include "ui/state/menu_state.h"
 #include "ui/text/messages/message_box.h"
 #include "ui/text/messages/message_catalogue.h"
 #include "ui/views/layout.h"
@@ -20,7 +22,7 @@ using namespace std::chrono_literals;
 
 constexpr auto lineTime = 4s;
 constexpr int valueLimited = 293;
-constexpr int barHeight = 24;  // of the progress, below its text
+constexpr int barHeight = 24, progressWidth = 280;  // of a progress, whose bar lies below the text
 
 // Each has room for one message.
 enum ePlace { linePlace, panelPlace, secondPlace, signPlace1, signPlace2, signPlace3, progressPlace, places };
@@ -97,7 +99,7 @@ Rect PlaceBox(const View& view) {
         case panelPlace:
             return box.FitInto(layout::messagePanel, Align::centre);
         case progressPlace:
-            return box.FitInto(layout::messagePanel, Align::centre, barHeight);
+            return box.FitInto(layout::messagePanel, Align::centre, barHeight, progressWidth);
         default: {
             const int top = firstSign + (view.unit - signPlace1) * (lineHeight + 8);
             return box.FitInto({kGraticule.left, kGraticule.right, top + 2 * lineHeight, top}, Align::start);
@@ -117,11 +119,34 @@ void DrawMessage(View& view) {
     if (view.unit == progressPlace) DrawProgressBar(view.area);
 }
 
+// --- Scrolling: the entry knob moves a text that is longer than its panel
+
+constexpr int scrollEntry = 428;
+
+bool IsScrolling() {
+    return Places()[panelPlace].type != MessageType::none && int(ctrl::menuEntryIn.Get()) == scrollEntry;
+}
+
+void TurnText(const Binding& binding) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    tPlace& panel = Places()[panelPlace];
+    if (panel.type == MessageType::none) return;
+    panel.box.Scroll(getKnobSteps(binding), panel.view.area);
+    drawView(panel.view);
+}
+
+void LetKnobScroll(const tPlace& panel) {
+    if (panel.box.VisibleLines(panel.view.area) < static_cast<int>(panel.box.lines.size())) {
+        postMenuEntryIn(scrollEntry);
+    }
+}
+
 // --- What stands where
 
 void EndMessage(int place) {
     tPlace& here = Places()[static_cast<std::size_t>(place)];
     if (here.message.number == shownNumber) shownNumber = 0;
+    if (place == panelPlace && IsScrolling()) postMenuEntryInReset();
     here.type = MessageType::none;
 }
 
@@ -195,6 +220,7 @@ void ShowMessage(const tMessage& message) {
     place.box = tMessageBox(text, number == linePlace ? layout::messageLine.width() : layout::messagePanel.width());
     addManagedView(place.view, TimeOf(message));
     drawView(place.view);
+    if (number == panelPlace) LetKnobScroll(place);
 }
 
 void ClearMessage(MessageType type, int number) {
@@ -248,6 +274,7 @@ const cServiceEntry service({.place = eService::screen, .name = "status area", .
                                  Views().takenByMessage = FilterForMessages;
                                  for (tPlace& place : Places()) place.type = MessageType::none;
                                  shownNumber = 0;
+                                 SetDirectEntry({.number = scrollEntry, .turn = {.press = TurnText}, .push = {}});
                                  return true;
                              }});
 
@@ -263,6 +290,7 @@ bool FilterForMessages(const FpInputMsg& message) {
     const bool waits = Places()[panelPlace].type == MessageType::panelWaits;
     switch (message.type) {
         case eFpMsg::knobTurn:
+            if (message.token == HKNB_ENTRY && IsScrolling()) return false;
             // The turn that met the limit goes on meeting it, and its message would flicker.
             if (shownNumber != valueLimited) TakeForInput();
             return waits;
