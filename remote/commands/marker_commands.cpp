@@ -1,5 +1,6 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
+#include "remote/commands/shared_handlers.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/marker/marker_controls.h"
 #include "settings/areas/marker/results.h"
@@ -52,45 +53,48 @@ Happening setSource(RemoteCall& call) {
 }
 
 cF64Ctrl* const positions[] = {&marker1X, &marker2X, &marker1Y, &marker2Y};
-enum { x1, x2, y1, y2 };
 
-Happening setPosition(RemoteCall& call) {
+}  // namespace
+
+Happening setMarkerPosition(RemoteCall& call) {
     showCursors();
     return SetSetting(*positions[call.suffix(0)], call.parameter(0));
 }
 
-Happening position(RemoteCall& call) {
+Happening markerPosition(RemoteCall& call) {
     UpdateMarkers();
     return AnswerSetting(call, *positions[call.suffix(0)]);
 }
 
 // In the unit that the screen shows it in.
-Happening xDelta(RemoteCall& call) {
+Happening markerXDelta(RemoteCall& call) {
     UpdateMarkers();
     return AnswerSetting(call, markerXUnits == eMarkerXUnits::seconds ? deltaX : markerDeltaXAlt);
 }
 
-Happening yDelta(RemoteCall& call) {
+Happening markerYDelta(RemoteCall& call) {
     UpdateMarkers();
     const bool isOther = gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio;
     return AnswerSetting(call, isOther ? markerDeltaYAlt : deltaY);
 }
+
+namespace {
 
 constexpr Parameter xPosition = Real.in(seconds).orLimit(), yPosition = Real.in(volts).orLimit();
 
 constexpr CommandRow markerRows[] = {
     {":MARKer:MODE", set(setMode, words(modeWords)), get(mode, words(modeWords))},
     {":MARKer[:SETup]", none, queryList(":MARK:X1Y1?;X2Y2?;MODE?;")},
-    {":MARKer:X1Position", set(setPosition, xPosition).selects(x1), get(position).selects(x1)},
+    {":MARKer:X1Position", set(setMarkerPosition, xPosition).selects(markerX1), get(markerPosition).selects(markerX1)},
     {":MARKer:X1Y1source", set(setSource, AnyWord).selects(0), control(marker1Src)},
-    {":MARKer:X2Position", set(setPosition, xPosition).selects(x2), get(position).selects(x2)},
+    {":MARKer:X2Position", set(setMarkerPosition, xPosition).selects(markerX2), get(markerPosition).selects(markerX2)},
     {":MARKer:X2Y2source", set(setSource, AnyWord).selects(1), control(marker2Src)},
-    {":MARKer:XDELta", get(xDelta)},
+    {":MARKer:XDELta", get(markerXDelta)},
     {":MARKer:XUNits", control(markerXUnits)},
     {":MARKer:XUNits:USE", control(markerXRatioCfg), none},
-    {":MARKer:Y1Position", set(setPosition, yPosition).selects(y1), get(position).selects(y1)},
-    {":MARKer:Y2Position", set(setPosition, yPosition).selects(y2), get(position).selects(y2)},
-    {":MARKer:YDELta", get(yDelta)},
+    {":MARKer:Y1Position", set(setMarkerPosition, yPosition).selects(markerY1), get(markerPosition).selects(markerY1)},
+    {":MARKer:Y2Position", set(setMarkerPosition, yPosition).selects(markerY2), get(markerPosition).selects(markerY2)},
+    {":MARKer:YDELta", get(markerYDelta)},
     {":MARKer:YUNits", control(markerYUnits)},
     {":MARKer:YUNits:USE", control(markerYRatioCfg), none},
 };

@@ -1,6 +1,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/measurements.h"
 #include "remote/commands/setup_query_lists.h"
+#include "remote/commands/shared_handlers.h"
 #include "settings/areas/measurement/measurement_controls.h"
 #include "settings/areas/preferences/preference_controls.h"
 
@@ -85,27 +86,30 @@ constexpr CommandRow measureRows[] = {
      get(orvista::statisticsLength)},
     {":MEASure:STATistics:RESet", control(resetMeasStats), none},
     {":MEASure:STATistics:RSDeviation", control(relativeStdDev)},
-    {":MEASure:TDELta", none, later},
+    {":MEASure:TDELta", get(markerXDelta)},
     {":MEASure:TEDGe", get(measureTimeAtEdge).takes(Integer, someWords)},
     {":MEASure:THResholds", set(setThresholdType, words(thresholdWords)), get(thresholdType, words(thresholdWords))},
     measurement(":MEASure:TMAX|XMAX", eMeasType::timeOfMaximum),
     measurement(":MEASure:TMIN|XMIN", eMeasType::timeOfMinimum),
     measurement(":MEASure:TRESponse", eMeasType::settlingTime),
-    {":MEASure:TSTArt", later},
-    {":MEASure:TSTOp", later},
+    {":MEASure:TSTArt", set(setMarkerPosition, Real.in(seconds)).selects(markerX1),
+     get(markerPosition).selects(markerX1)},
+    {":MEASure:TSTOp", set(setMarkerPosition, Real.in(seconds)).selects(markerX2),
+     get(markerPosition).selects(markerX2)},
     {":MEASure:TVALue|TVOLt", get(measureTimeAtValue).takes(Real, Integer | someWords, someWords)},
     {":MEASure:UPPer", set(setThresholdLevel, Real).selects(1), get(thresholdLevel).selects(1)},
     measurement(":MEASure:VAMPlitude", eMeasType::amplitude),
     measurement(":MEASure:VAVerage", eMeasType::average),
     measurement(":MEASure:VBASe", eMeasType::base),
-    {":MEASure:VDELta", none, later},
+    {":MEASure:VDELta", get(markerYDelta)},
     measurement(":MEASure:VMAX", eMeasType::maximum),
     measurement(":MEASure:VMIN", eMeasType::minimum),
     measurement(":MEASure:VPP", eMeasType::peakToPeak),
     measurement(":MEASure:VRATio", eMeasType::ratio),
     measurement(":MEASure:VRMS", eMeasType::rmsDc),
-    {":MEASure:VSTArt", later},
-    {":MEASure:VSTOp", later},
+    {":MEASure:VSTArt", set(setMarkerPosition, Real.in(volts)).selects(markerY1),
+     get(markerPosition).selects(markerY1)},
+    {":MEASure:VSTOp", set(setMarkerPosition, Real.in(volts)).selects(markerY2), get(markerPosition).selects(markerY2)},
     {":MEASure:VTIMe", get(measureValueAtTime).takes(Real.in(seconds), someWords)},
     measurement(":MEASure:VTOP", eMeasType::top),
     {":MEASure:WINDow", control(measWindow)},

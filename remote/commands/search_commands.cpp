@@ -1,11 +1,98 @@
+#include <algorithm>
+
 #include "remote/commands/command_tables.h"
+#include "remote/commands/serial_values.h"
 #include "settings/areas/search/search_controls.h"
+#include "settings/areas/serial/serial_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+
+Happening setPulseRange(RemoteCall& call) {
+    const auto [shorter, longer] = std::minmax({call.number(0), call.number(1)});
+    searchWfmGlitchRangeMaxWidth.Set(longer);
+    searchWfmGlitchRangeMinWidth.Set(shorter);
+    return Happening::success;
+}
+Happening pulseRange(RemoteCall& call) {
+    return AnswerPair(call, searchWfmGlitchRangeMaxWidth, searchWfmGlitchRangeMinWidth);
+}
+
+Happening setI2sRange(RemoteCall& call) {
+    ResolveCtrlSys();
+    return SetSignedRange(call, searchI2sRangeMinDecimal, searchI2sRangeMaxDecimal, searchI2sTrigWordSize);
+}
+Happening i2sRange(RemoteCall& call) {
+    return AnswerPair(call, searchI2sRangeMinDecimal, searchI2sRangeMaxDecimal);
+}
+
+// --- What a search looks for in the data. Some settings hold digits: a byte has two of them.
+
+tNotations linNotations = allDecimal, i2sNotations = allDecimal;
+
+// The data are kept in digits.
+Happening setLinNotation(RemoteCall& call) {
+    const bool isBinary = eNotation(call.value(0)) == eNotation::binary;
+    return isBinary ? Happening::invalidString : setNotation<linNotations>(call);
+}
+
+int SpiDigits() {
+    return searchSpiWordCnt * ((serialDecodeWordSize.Get(0) + 3) / 4);
+}
+
+const tSerialPattern canId{.setting = searchCanAddr,
+                           .field =
+                               [](int) {
+                                   return tField{0, searchCanAddrLength};
+                               },
+                           .hasDigits = true};
+const tSerialPattern canBytes{.setting = searchCanData,
+                              .field =
+                                  [](int) {
+                                      return tField{0, 2 * searchCanDataLength};
+                                  },
+                              .hasDigits = true};
+const tSerialPattern linBytes{.setting = searchLinData,
+                              .field =
+                                  [](int) {
+                                      return tField{0, 2 * searchLinDataLength};
+                                  },
+                              .notations = linNotations.data(),
+                              .hasDigits = true};
+const tSerialPattern flexRayBytes{.setting = searchFrayData,
+                                  .field =
+                                      [](int) {
+                                          return tField{0, 2 * searchFrayDataLength};
+                                      },
+                                  .hasDigits = true};
+const tSerialPattern spiWords{.setting = searchSpiBitData,
+                              .field =
+                                  [](int) {
+                                      return tField{0, SpiDigits()};
+                                  },
+                              .hasDigits = true};
+const tSerialPattern i2sWord{.setting = searchI2sData,
+                             .field =
+                                 [](int) {
+                                     return tField{0, searchI2sTrigWordSize};
+                                 },
+                             .notations = i2sNotations.data(),
+                             .condition = [](int) { return searchI2sMode.Get(); }};
+const tSerialPattern m1553Bits{.setting = searchM1553Data,
+                               .field =
+                                   [](int) {
+                                       return tField{0, 11};
+                                   },
+                               .onlyBits = true};
+const tSerialPattern a429Bits{
+    .setting = searchA429Data, .field = [](int) { return A429DataField(a429Format.Get(0)); }, .onlyBits = true};
+const tSerialPattern a429SdiBits{.setting = searchA429Sdi, .field = A429PairField, .onlyBits = true, .isExact = true};
+const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairField, .onlyBits = true, .isExact = true};
 
 constexpr CommandRow searchRows[] = {
     {":SEARch:COUNt", none, later},
@@ -16,50 +103,52 @@ constexpr CommandRow searchRows[] = {
     {":SEARch:GLITch:LESSthan", control(searchWfmGlitchMaxWidth)},
     {":SEARch:GLITch:POLarity", control(searchWfmGlitchPolarity)},
     {":SEARch:GLITch:QUALifier", control(searchWfmGlitchMode)},
-    {":SEARch:GLITch:RANGe", later},
+    {":SEARch:GLITch:RANGe", set(setPulseRange, Real.in(seconds), Real.in(seconds)), get(pulseRange)},
     {":SEARch:GLITch:SOURce", control(searchWfmGlitchSrc)},
     {":SEARch:MODE", control(searchMode)},
     {":SEARch:RUNT:POLarity", control(searchWfmRuntPolarity)},
     {":SEARch:RUNT:QUALifier", control(searchWfmRuntQual)},
     {":SEARch:RUNT:SOURce", control(searchWfmRuntSrc)},
     {":SEARch:RUNT:TIME", control(searchWfmRuntQualTime)},
-    {":SEARch:SERial:A429:LABel", later, control(searchA429Label)},
+    {":SEARch:SERial:A429:LABel", set(setValue<searchA429Label>, numberOrBits), control(searchA429Label)},
     {":SEARch:SERial:A429:MODE", control(searchA429Mode)},
-    {":SEARch:SERial:A429:PATTern:DATA", later},
-    {":SEARch:SERial:A429:PATTern:SDI", later},
-    {":SEARch:SERial:A429:PATTern:SSM", later},
+    {":SEARch:SERial:A429:PATTern:DATA", setPattern<a429Bits>, pattern<a429Bits>},
+    {":SEARch:SERial:A429:PATTern:SDI", setPattern<a429SdiBits>, pattern<a429SdiBits>},
+    {":SEARch:SERial:A429:PATTern:SSM", setPattern<a429SsmBits>, pattern<a429SsmBits>},
     {":SEARch:SERial:CAN:MODE", control(searchCanMode)},
-    {":SEARch:SERial:CAN:PATTern:DATA", later},
+    {":SEARch:SERial:CAN:PATTern:DATA", setPattern<canBytes>, pattern<canBytes>},
     {":SEARch:SERial:CAN:PATTern:DATA:LENGth", control(searchCanDataLength)},
-    {":SEARch:SERial:CAN:PATTern:ID", later},
+    {":SEARch:SERial:CAN:PATTern:ID", setPattern<canId>, pattern<canId>},
     {":SEARch:SERial:CAN:PATTern:ID:MODE", control(searchCanAddrMode)},
-    {":SEARch:SERial:FLEXray:CYCLe", later},
-    {":SEARch:SERial:FLEXray:DATA", later},
+    {":SEARch:SERial:FLEXray:CYCLe", setNumberOrAll<searchFrayCycNum, -1>, numberOrAll<searchFrayCycNum, -1>},
+    {":SEARch:SERial:FLEXray:DATA", setPattern<flexRayBytes>, pattern<flexRayBytes>},
     {":SEARch:SERial:FLEXray:DATA:LENGth", control(searchFrayDataLength)},
-    {":SEARch:SERial:FLEXray:FRAMe", later},
+    {":SEARch:SERial:FLEXray:FRAMe", setNumberOrAll<searchFrayFrameId, 0>, numberOrAll<searchFrayFrameId, 0>},
     {":SEARch:SERial:FLEXray:MODE", control(searchFrayMode)},
     {":SEARch:SERial:I2S:AUDio", control(searchI2sAudioChan)},
     {":SEARch:SERial:I2S:MODE", control(searchI2sMode)},
-    {":SEARch:SERial:I2S:PATTern:DATA", later},
-    {":SEARch:SERial:I2S:PATTern:FORMat", later},
-    {":SEARch:SERial:I2S:RANGe", later},
+    {":SEARch:SERial:I2S:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>},
+    {":SEARch:SERial:I2S:PATTern:FORMat", set(setNotation<i2sNotations>, words(notationWords)),
+     get(notation<i2sNotations>, words(notationWords))},
+    {":SEARch:SERial:I2S:RANGe", set(setI2sRange, numberOrBits, numberOrBits), get(i2sRange)},
     {":SEARch:SERial:IIC:MODE", control(searchI2cMode)},
-    {":SEARch:SERial:IIC:PATTern:ADDRess", later, control(searchI2cAddr)},
-    {":SEARch:SERial:IIC:PATTern:DATa2", later, control(searchI2cData2)},
-    {":SEARch:SERial:IIC:PATTern:DATA", later, control(searchI2cData)},
+    {":SEARch:SERial:IIC:PATTern:ADDRess", set(setValue<searchI2cAddr>, numberOrBits), control(searchI2cAddr)},
+    {":SEARch:SERial:IIC:PATTern:DATa2", set(setValue<searchI2cData2>, numberOrBits), control(searchI2cData2)},
+    {":SEARch:SERial:IIC:PATTern:DATA", set(setValue<searchI2cData>, numberOrBits), control(searchI2cData)},
     {":SEARch:SERial:IIC:QUALifier", control(searchI2cDataQual)},
-    {":SEARch:SERial:LIN:ID", later, control(searchLinFrameId)},
+    {":SEARch:SERial:LIN:ID", set(setValue<searchLinFrameId>, numberOrBits), control(searchLinFrameId)},
     {":SEARch:SERial:LIN:MODE", control(searchLinMode)},
-    {":SEARch:SERial:LIN:PATTern:DATA", later},
+    {":SEARch:SERial:LIN:PATTern:DATA", setPattern<linBytes>, pattern<linBytes>},
     {":SEARch:SERial:LIN:PATTern:DATA:LENGth", control(searchLinDataLength)},
-    {":SEARch:SERial:LIN:PATTern:FORMat", later},
+    {":SEARch:SERial:LIN:PATTern:FORMat", set(setLinNotation, words(notationWords)),
+     get(notation<linNotations>, words(notationWords))},
     {":SEARch:SERial:M1553:MODE", control(searchM1553Mode)},
-    {":SEARch:SERial:M1553:PATTern:DATA", later},
-    {":SEARch:SERial:M1553:RTA", later, control(searchM1553Rta)},
+    {":SEARch:SERial:M1553:PATTern:DATA", setPattern<m1553Bits>, pattern<m1553Bits>},
+    {":SEARch:SERial:M1553:RTA", set(setValue<searchM1553Rta>, numberOrBits), control(searchM1553Rta)},
     {":SEARch:SERial:SPI:MODE", control(searchSpiMode)},
-    {":SEARch:SERial:SPI:PATTern:DATA", later},
+    {":SEARch:SERial:SPI:PATTern:DATA", setPattern<spiWords>, pattern<spiWords>},
     {":SEARch:SERial:SPI:PATTern:WIDTh", control(searchSpiWordCnt)},
-    {":SEARch:SERial:UART:DATA", later, control(searchUartData)},
+    {":SEARch:SERial:UART:DATA", set(setCharacter<searchUartData>, Integer | String), control(searchUartData)},
     {":SEARch:SERial:UART:MODE", control(searchUartMode)},
     {":SEARch:SERial:UART:QUALifier", control(searchUartDataQual)},
     {":SEARch:STATe", control(searchState)},

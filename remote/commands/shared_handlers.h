@@ -23,6 +23,13 @@ Happening screenImage(RemoteCall& call);
 Happening setAveraging(RemoteCall& call);
 Happening isAveraging(RemoteCall& call);
 
+// Where the cursors are, and how far apart. The row selects the cursor.
+enum eMarkerPosition : std::int16_t { markerX1, markerX2, markerY1, markerY2 };
+Happening setMarkerPosition(RemoteCall& call);
+Happening markerPosition(RemoteCall& call);
+Happening markerXDelta(RemoteCall& call);
+Happening markerYDelta(RemoteCall& call);
+
 // The label of any source. One that follows from a serial bus ("SCL") stays: "Settings conflict".
 Happening setSourceLabel(eChanId source, std::string_view label);
 Happening sourceLabel(RemoteCall& call, eChanId source);

@@ -22,7 +22,7 @@ std::string Spelled(std::string_view header) {
         if (!isLeftOut && !isAlias) text += c;
         if (c == ']') isLeftOut = false;
     }
-    for (std::size_t n; (n = text.find("<n>")) != text.npos;) text.replace(n, 3, "1");
+    for (std::size_t n; (n = text.find("<n>")) != text.npos;) text.replace(n, 3, 1, '1');
     return text;
 }
 
@@ -136,7 +136,7 @@ TEST_CASE("Commands act, answer and refuse") {
         {":AUT DIS,CHAN1", "", -108},
         {":TIM:SCAL 1;:AUT;*OPC?;:TIM:SCAL?", "1;5.0E-05"},
         {":AUT CHAN1,CHAN2;:AUT:CHAN?;:CHAN2:DISP?;:CHAN1:SCAL?", "DISP;1;1.0E+00"},
-        {":STOP;OPER:COND?;:RUN;OPER:COND?", "+0;+8"},
+        {"*CLS;:STOP;OPER:COND?;:RUN;OPER:COND?", "+0;+8"},
         {":OPEE 1024;OPEE?", "+1024"},
         {":CHAN1:SCAL 0.5;:STOP;*TRG;:TER?;TER?", "+1;+0"},
         {":TIM:MODE ROLL;:DIG CHAN1", "", -221},

@@ -1,0 +1,30 @@
+#include "tests/areas/instrument.h"
+#include "tests/remote/program.h"
+
+using namespace orvista;
+
+TEST_CASE("Search commands") {
+    tInstrument instrument;
+    tProgram program;
+    const struct {
+        const char *message, *answer = "";
+        int error = 0;
+    } cases[] = {
+        {":SEAR:GLIT:RANG 2E-6,5E-6;RANG?;QUAL RANG;QUAL?", "5.0E-06,2.0E-06;RANG"},
+        {":SEAR:SER:CAN:PATT:ID?;ID \"0x1X\";ID?;DATA:LENG 1;:SEAR:SER:CAN:PATT:DATA \"0001XXXX\";DATA?",
+         "\"0xXXX\";\"0x01X\";\"0x1X\""},
+        {":SEAR:SER:LIN:PATT:DATA \"258\";DATA?;FORM HEX;DATA?;DATA \"0x$F$\";DATA?;FORM DEC",
+         "\"258\";\"0x00000102\";\"0x000001F2\""},
+        {":SEAR:SER:LIN:PATT:FORM BIN", "", -151},
+        {":SEAR:SER:I2S:PATT:DATA \"-3\";DATA?;:SEAR:SER:I2S:RANG 5,-3;RANG?", "\"-3\";-3,5"},
+        {":SEAR:SER:FLEX:CYCL?;CYCL 5;CYCL?;FRAM 9;FRAM?", "ALL;5;9"},
+        {":SEAR:SER:M1553:PATT:DATA \"101\";DATA?", "\"00000000101\""},
+        {":SEAR:SER:M1553:PATT:DATA \"1X1\"", "", -151},  // a search needs every bit
+        {":SEAR:SER:IIC:PATT:ADDR \"0x50\";ADDR?;:SEAR:SER:UART:DATA \"LF\";DATA?", "80;10"},
+    };
+    for (const auto& each : cases) {
+        CAPTURE(std::string(each.message));
+        CHECK(program.Ask(each.message) == each.answer);
+        CHECK(program.error.number == each.error);
+    }
+}
