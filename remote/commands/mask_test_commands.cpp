@@ -1,15 +1,74 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/mask/mask_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/engine.h"
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+
+// How far the waveform may leave an automatic mask: in divisions, or in seconds and volts.
+cF64Ctrl& xTolerance() {
+    return maskTestAutoUnits == eAutoUnits::divisions ? maskTestAutoHorzDiv : maskTestAutoHorzTime;
+}
+cF64Ctrl& yTolerance() {
+    return maskTestAutoUnits == eAutoUnits::divisions ? maskTestAutoVertDiv : maskTestAutoVertVolt;
+}
+template <cF64Ctrl& (*tolerance)()>
+Happening setTolerance(RemoteCall& call) {
+    ResolveCtrlSys();
+    return SetSetting(tolerance(), call.parameter(0));
+}
+template <cF64Ctrl& (*tolerance)()>
+Happening toleranceOf(RemoteCall& call) {
+    ResolveCtrlSys();
+    return AnswerSetting(call, tolerance());
+}
+
+// Until when the test runs, with the number of waveforms or seconds that belong to it.
+Happening setRunUntil(RemoteCall& call) {
+    const eMaskRunUntil until{call.value(0)};
+    cF64Ctrl* const limit = until == eMaskRunUntil::minTests  ? &maskTestRunUntilNumTests
+                            : until == eMaskRunUntil::minTime ? &maskTestRunUntilTime
+                                                              : nullptr;
+    if (limit && !call.given(1)) return Happening::missingParameter;
+    if (!limit && call.given(1)) return Happening::parameterNotAllowed;
+    if (limit) limit->Set(call.number(1));
+    maskTestRunUntil.Set(until);
+    return Happening::success;
+}
+Happening runUntil(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(maskTestRunUntil.Get());
+    if (maskTestRunUntil == eMaskRunUntil::minTests) return AnswerSetting(call, maskTestRunUntilNumTests);
+    if (maskTestRunUntil == eMaskRunUntil::minTime) return AnswerSetting(call, maskTestRunUntilTime);
+    return Happening::success;
+}
+
+Happening regions(RemoteCall& call) {
+    ResolveCtrlSys();
+    int used = 0;
+    for (int region = 0; region < MaskRegionNumVertices.MuxCount(); ++region) {
+        used += MaskRegionNumVertices.Get(region) > 0;
+    }
+    call.answer(used);
+    return Happening::success;
+}
+
+constexpr Word runUntilWords[] = {{"FORever", int(eMaskRunUntil::forever)},
+                                  {"WAVeforms", int(eMaskRunUntil::minTests)},
+                                  {"TIME", int(eMaskRunUntil::minTime)},
+                                  {"SIGMa", int(eMaskRunUntil::minSigma)}};
+
+constexpr CommandForm ofMask(const CommandForm& form) {
+    return form.ifOffers(maskTestState, eState::on);
+}
 
 constexpr CommandRow maskTestRows[] = {
     {":MTESt:AFIT|ALIGNFIT", ignored(Boolean.optional()), none},
@@ -18,8 +77,10 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:AMASk:SAVE|STORe", later, none},
     {":MTESt:AMASk:SOURce", control(maskTestSrc).ifOffers(maskTestState, eState::on)},
     {":MTESt:AMASk:UNITs", control(maskTestAutoUnits).ifOffers(maskTestState, eState::on)},
-    {":MTESt:AMASk:XDELta", later},
-    {":MTESt:AMASk:YDELta", later},
+    {":MTESt:AMASk:XDELta", ofMask(set(setTolerance<xTolerance>, Real.orLimit())),
+     ofMask(get(toleranceOf<xTolerance>))},
+    {":MTESt:AMASk:YDELta", ofMask(set(setTolerance<yTolerance>, Real.orLimit())),
+     ofMask(get(toleranceOf<yTolerance>))},
     {":MTESt:AVERage", set(setAveraging, Boolean), get(isAveraging)},
     {":MTESt:AVERage:COUNt", control(avgCount)},
     {":MTESt:CHANnel", get(allChannelsSetup)},
@@ -32,7 +93,7 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:ENABle", control(maskTestState).ifOffers(maskTestState, eState::on)},
     {":MTESt:ISENabled", none, queryList(":MTES:ENAB?;")},
     {":MTESt:LOCK", control(maskTestSrcLock).ifOffers(maskTestState, eState::on)},
-    {":MTESt:NREGions", none, later},
+    {":MTESt:NREGions", ofMask(get(regions))},
     {":MTESt:RMODe", control(maskTestRunUntil).ifOffers(maskTestState, eState::on)},
     {":MTESt:RMODe:FACTion:ENABle", control(maskTestAllowOnError).ifOffers(maskTestState, eState::on)},
     {":MTESt:RMODe:FACTion:MEASure", control(maskTestMeasOnError).ifOffers(maskTestState, eState::on)},
@@ -42,7 +103,8 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:RMODe:SIGMa", control(maskTestRunUntilSigma).ifOffers(maskTestState, eState::on)},
     {":MTESt:RMODe:TIME", control(maskTestRunUntilTime).ifOffers(maskTestState, eState::on)},
     {":MTESt:RMODe:WAVeforms", control(maskTestRunUntilNumTests).ifOffers(maskTestState, eState::on)},
-    {":MTESt:RUMode", later},
+    {":MTESt:RUMode", ofMask(set(setRunUntil, words(runUntilWords), Real.optional())),
+     ofMask(get(runUntil, words(runUntilWords)))},
     {":MTESt:RUMode:SOFailure", control(maskTestStopOnError).ifOffers(maskTestState, eState::on)},
     {":MTESt:SCALe:BIND", control(maskTestBindY).ifOffers(maskTestState, eState::on)},
     {":MTESt:SCALe:X1", control(maskTestX).ifOffers(maskTestState, eState::on)},
@@ -53,7 +115,7 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:SOURce", control(maskTestSrc).ifOffers(maskTestState, eState::on)},
     {":MTESt:STARt", set(runControl).selects(0)},
     {":MTESt:STOP", set(runControl).selects(1)},
-    {":MTESt:TITLe", none, later},
+    {":MTESt:TITLe", none, control(maskTitle)},
     {":MTESt:TRIGger:SOURce", control(edgeSrc)},
     {":MTESt:TSEQuence", none, later},
     {":MTESt:TSEQuence:CAN:HIGH", later, none},

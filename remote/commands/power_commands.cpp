@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "settings/areas/math/math_controls.h"
 #include "settings/areas/power/power_controls.h"
 
 namespace orvista {
@@ -28,7 +29,7 @@ constexpr CommandRow powerRows[] = {
     {":POWer:INRush:NEXT", later, none},
     {":POWer:MODulation:APPLy", later, none},
     {":POWer:MODulation:SOURce", control(pwrXSrc)},
-    {":POWer:MODulation:TYPE", later},
+    {":POWer:MODulation:TYPE", control(funcMeasTrend, 0)},
     {":POWer:ONOFf:APPLy", later, none},
     {":POWer:ONOFf:EXIT", later, none},
     {":POWer:ONOFf:NEXT", later, none},
@@ -63,7 +64,7 @@ constexpr CommandRow powerRows[] = {
     {":POWer:SIGNals:VSTeady:ONOFf:ON", control(pwrTurnOnSteadyVolt)},
     {":POWer:SIGNals:VSTeady:TRANsient", control(pwrTransientSteadyVolt)},
     {":POWer:SLEW:APPLy", later, none},
-    {":POWer:SLEW:SOURce", later},
+    {":POWer:SLEW:SOURce", control(pwrXSrc)},
     {":POWer:SWITch:APPLy", later, none},
     {":POWer:SWITch:CONDuction", control(pwrSwLossConduct)},
     {":POWer:SWITch:IREFerence", control(pwrSwLossCurrRef)},

@@ -1,12 +1,18 @@
+#include <algorithm>
+#include <cctype>
 #include <cstdlib>
 
 #include "calibration/calibration_manager.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/shared_handlers.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "runtime/secure_store.h"
+#include "runtime/storage_table.h"
+#include "settings/areas/demo/demo_controls.h"
 #include "settings/areas/lan/lan_controls.h"
+#include "settings/areas/system/system_controls.h"
 #include "settings/engine.h"
 #include "ui/input/front_panel_message.h"
 
@@ -63,6 +69,42 @@ Happening isSealed(RemoteCall& call) {
     return success;
 }
 
+// Six pairs of hexadecimal digits: "00:30:D3:01:02:03".
+bool isMacAddress(std::string_view text) {
+    constexpr std::string_view form = "xx:xx:xx:xx:xx:xx";
+    const auto fits = [](char c, char wanted) {
+        return wanted == 'x' ? std::isxdigit(static_cast<unsigned char>(c)) != 0 : c == ':' || c == '-';
+    };
+    return std::ranges::equal(text, form, fits);
+}
+Happening setMacAddress(RemoteCall& call) {
+    if (isInstrumentSealed()) return illegalOperation;
+    if (!isMacAddress(call.text(0))) return invalidString;
+    return writeSecureValue("macAddress", call.text(0)) ? success : massStorageError;
+}
+Happening macAddress(RemoteCall& call) {
+    const std::string address = readSecureValue("macAddress");
+    call.answerQuoted(address.empty() ? "Unset" : address);
+    return success;
+}
+
+// --- What could harm the instrument, or the computer that it runs on
+
+Happening eraseSecurely(RemoteCall&) {
+    if (isInstrumentSealed()) return illegalOperation;
+    ctrl::secureErase.Set(ctrl::quiet);
+    return success;
+}
+// There are no service programs and no scripts to run.
+Happening refuse(RemoteCall&) {
+    return illegalOperation;
+}
+
+Happening usbDrives(RemoteCall& call) {
+    call.answer(std::ranges::count(ListVolumes(), eVolumeKind::usb, &tVolume::kind));
+    return success;
+}
+
 // --- Files: anywhere below the instrument's root, but for its secrets
 
 bool isOpen(std::string_view path) {
@@ -99,18 +141,18 @@ constexpr CommandRow productionRows[] = {
     {":SYSTem:PRODuction:KEY:MAXimum", get(lastNumber).selects(lastKey)},
     {":SYSTem:PRODuction:KNOB", set(turnKnob, Integer, Integer)},
     {":SYSTem:PRODuction:KNOB:MAXimum", get(lastNumber).selects(lastKnob)},
-    {":SYSTem:PRODuction[:LAN]:MACaddress", later},
+    {":SYSTem:PRODuction[:LAN]:MACaddress", set(setMacAddress, String), get(macAddress)},
     {":SYSTem:PRODuction[:LAN]:RESet", control(ctrl::defaultLan), none},
-    {":SYSTem:PRODuction:LUG", later},
+    {":SYSTem:PRODuction:LUG", control(ctrl::miscSignal)},
     {":SYSTem:PRODuction:MNUMber", get(modelNumber)},
-    {":SYSTem:PRODuction:RPRocess", later, none},
+    {":SYSTem:PRODuction:RPRocess", set(refuse, String)},
     {":SYSTem:PRODuction:SEAL", set(seal), get(isSealed)},
-    {":SYSTem:PRODuction:SERase", later, none},
+    {":SYSTem:PRODuction:SERase", set(eraseSecurely)},
     {":SYSTem:PRODuction:SNUMber", get(serialNumber)},
-    {":SYSTem:PRODuction:SSCRipt", later},
-    {":SYSTem:PRODuction:TFRequency", none, later},
+    {":SYSTem:PRODuction:SSCRipt", set(refuse, String), get(refuse)},
+    {":SYSTem:PRODuction:TFRequency", get(triggerFrequency)},
     {":SYSTem:PRODuction:UPLoad", set(writeFile, String, Block)},
-    {":SYSTem:PRODuction:USB:HOST", none, later},
+    {":SYSTem:PRODuction:USB:HOST", get(usbDrives)},
 };
 
 }  // namespace

@@ -19,6 +19,9 @@ Happening runControl(RemoteCall& call);
 // The screen as a block, in the format and colours that the query's printWords ask for.
 Happening screenImage(RemoteCall& call);
 
+// How often the trigger's condition is met, whatever is acquired.
+Happening triggerFrequency(RemoteCall& call);
+
 // Averaging on or off.
 Happening setAveraging(RemoteCall& call);
 Happening isAveraging(RemoteCall& call);

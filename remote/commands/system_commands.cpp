@@ -117,9 +117,15 @@ Happening setup(RemoteCall& call) {
 }
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.
-Happening setLog(RemoteCall& call) {
-    remoteLogState.Set(call.value(0) ? eState::on : eState::off, byPartner);
+Happening setLog(bool on) {
+    remoteLogState.Set(on ? eState::on : eState::off, byPartner);
     return success;
+}
+Happening setLog(RemoteCall& call) {
+    return setLog(call.value(0) != 0);
+}
+Happening switchLog(RemoteCall& call) {
+    return setLog(call.suffix(0) != 0);
 }
 
 // --- The network, as text: "192.168.1.20"
@@ -140,6 +146,17 @@ Happening setAddress(RemoteCall& call) {
 Happening address(RemoteCall& call) {
     ResolveCtrlSys();
     call.answerQuoted(AddressToText(addressOf(call)));
+    return success;
+}
+
+// The addresses as the settings have them: instrument, subnet mask, gateway, name server.
+Happening network(RemoteCall& call) {
+    ResolveCtrlSys();
+    std::string text;
+    for (const cUi32Ctrl* address : {&ip, &subnetMask, &gatewayIp, &dns1Ip}) {
+        text += (text.empty() ? "" : ",") + AddressToText(*address);
+    }
+    call.answerQuoted(text);
     return success;
 }
 
@@ -193,7 +210,7 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:INTernal:LAN:ADDRess:SUBNet", set(setAddress, String).selects(mask), get(address).selects(mask)},
     {":SYSTem:INTernal:LAN:APPLy", control(configLan), none},
     {":SYSTem:INTernal:LAN:AUTomatic", control(autoNetworkConfig)},
-    {":SYSTem:INTernal:LAN:CONFiguration", none, later},
+    {":SYSTem:INTernal:LAN:CONFiguration", get(network)},
     {":SYSTem:INTernal:LAN:NAMe:DOMain", none, control(domainName)},
     {":SYSTem:INTernal:LAN:NAMe:HOST", control(hostName)},
     {":SYSTem:INTernal:MTOTal", get(totalMemory)},
@@ -204,8 +221,8 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:LLED", control(lanLedDisplayMode)},
     {":SYSTem:LOCK", set(lockPanel, Boolean), get(isPanelLocked)},
     {":SYSTem:MENU", set(showMenu, words(menuWords))},
-    {":SYSTem:NETWork:LOG:STARt", later, none},
-    {":SYSTem:NETWork:LOG:STOP", later, none},
+    {":SYSTem:NETWork:LOG:STARt", set(switchLog).selects(1)},
+    {":SYSTem:NETWork:LOG:STOP", set(switchLog).selects(0)},
     {":SYSTem:PRECision", control(deepAnalysisMode)},
     {":SYSTem:PRESet", set(resetSettings)},
     {":SYSTem:PROTection:LOCK", control(fiftyOhmImpedLock)},

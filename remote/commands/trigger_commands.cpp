@@ -5,6 +5,7 @@
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/sequence_stages.h"
 #include "remote/commands/setup_query_lists.h"
+#include "remote/commands/shared_handlers.h"
 #include "remote/commands/source_thresholds.h"
 #include "remote/commands/trigger_patterns.h"
 #include "remote/engine/keywords.h"
@@ -64,16 +65,6 @@ Happening reject(RemoteCall& call) {
     call.answer(trigCoup == eCoupling::lfReject ? lowFrequencies
                 : trigHfRej == eBwLimit::on     ? highFrequencies
                                                 : nothing);
-    return success;
-}
-
-// How often the trigger's condition is met, whatever is acquired.
-Happening frequency(RemoteCall& call) {
-    constexpr double gateSeconds = 0.1;
-    double hertz = 0;
-    ResolveAndApply();
-    CounterDriver().MeasureInternal(hertz, gateSeconds);
-    call.answer(hertz);
     return success;
 }
 
@@ -223,7 +214,7 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger[:EDGE]:SLOPe", control(edgeSlope)},
     {":TRIGger[:EDGE]:SOURce", control(edgeSrc)},
     {":TRIGger:FORCe", control(trigForceTrigger), none},
-    {":TRIGger:FREQuency", get(frequency)},
+    {":TRIGger:FREQuency", get(triggerFrequency)},
     {":TRIGger:GLITch:GREaterthan", control(glitchMinWidth)},
     {":TRIGger:GLITch:LESSthan", control(glitchMaxWidth)},
     {":TRIGger:GLITch:LEVel", setALevel.selects(ofPulse), aLevel.selects(ofPulse)},
@@ -290,5 +281,14 @@ constexpr CommandRow triggerRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table triggerCommands = triggerRows;
+
+Happening triggerFrequency(RemoteCall& call) {
+    constexpr double gateSeconds = 0.1;
+    double hertz = 0;
+    ResolveAndApply();
+    CounterDriver().MeasureInternal(hertz, gateSeconds);
+    call.answer(hertz);
+    return success;
+}
 
 }  // namespace orvista

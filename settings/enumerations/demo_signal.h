@@ -69,10 +69,10 @@ constexpr tEnumTable Values(eDemoSig) {
 /// Signals for tests in production and for the check of probes.
 enum class eMiscSig { sineOnDemoLug, sineOnBothLugs, probeCheckHigh, probeCheckZero };
 inline constexpr tEnumEntry miscSignalValues[] = {
-    {eMiscSig::sineOnDemoLug, {10040, "Sine on demo lug (OF)"}, "sineOnDemoLug"},
-    {eMiscSig::sineOnBothLugs, {10041, "Sine on both lugs"}, "sineOnBothLugs"},
-    {eMiscSig::probeCheckHigh, {10042, "Probe Comp"}, "probeCheckHigh"},
-    {eMiscSig::probeCheckZero, {10042, "Probe Comp"}, "probeCheckZero"},
+    {eMiscSig::sineOnDemoLug, {10040, "Sine on demo lug (OF)"}, "sineOnDemoLug", "DEMO"},
+    {eMiscSig::sineOnBothLugs, {10041, "Sine on both lugs"}, "sineOnBothLugs", "BOTH"},
+    {eMiscSig::probeCheckHigh, {10042, "Probe Comp"}, "probeCheckHigh", "HIGH"},
+    {eMiscSig::probeCheckZero, {10042, "Probe Comp"}, "probeCheckZero", "ZERO"},
 };
 constexpr tEnumTable Values(eMiscSig) {
     return miscSignalValues;
