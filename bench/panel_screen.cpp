@@ -2,7 +2,7 @@
 //     mainScale=2e-4 chan2On=on     settings, numbers or keywords as setup files have them
 //     "key press TRIGGER"           what the board's socket takes
 //     wait=300                      milliseconds
-//     message=283 text=... progress=40
+//     message=283 text=... progress=40 lock=
 //     shot=screen.png
 
 #include <png.h>
@@ -65,6 +65,7 @@ void Do(tRunningInstrument& instrument, const std::string& step) {
     if (name == "progress")
         return hooks::startProgress({.number = 389, .texts = {"scope_1.png"}}),
                hooks::setProgress(std::atoi(value.c_str()));
+    if (name == "lock") return hooks::lockPanel(true, 1);
     if (name == "message") return hooks::showMessage({.number = std::atoi(value.c_str()), .texts = {"1"}});
     bool known = false;
     instrument.Act([&] { known = SetByName(name, value); });

@@ -103,11 +103,11 @@ void DrawLines(View&) {
     }
 }
 
-// The lines aren't on a plane: this view only knows when they are to be set anew, on a point of its own.
-constexpr Rect corner{kGraticule.left, kGraticule.left, kGraticule.bottom, kGraticule.bottom};
+// The lines aren't on a plane: these views only know when they are to be set anew, each on a free point beside the
+// grid.
+constexpr Rect freePoint{kGraticule.right + 1, kGraticule.right + 1, kGraticule.bottom, kGraticule.bottom};
 View linesView{
-    .area = corner,
-    .layer = eLayer::grid,
+    .area = freePoint,
     .draw = DrawLines,
     .reads = {&marker1XOn,      &marker2XOn,    &marker1YOn, &marker2YOn, &marker1X,     &marker2X,
               &marker1Y,        &marker2Y,      &marker1Src, &marker2Src, &markerSelect, &analyzeSegmentsState,
@@ -151,8 +151,7 @@ void DrawLevelLine(View&) {
     }
 }
 
-View levelView{.area = {corner.left + 1, corner.left + 1, corner.bottom, corner.top},
-               .layer = eLayer::grid,
+View levelView{.area = {freePoint.left, freePoint.right, freePoint.bottom - 1, freePoint.top - 1},
                .draw = DrawLevelLine,
                .reads = {&chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow, &trigMode, &edgeSrc, &trigSrcSel},
                .manage = {.mode = eViewMode::periodic, .period = 400ms}};

@@ -127,6 +127,7 @@ void DrawWindow(eWindow window, const Rect& strip) {
     const std::vector<double> levels = TriggerLevels(trigger);
     DrawTriggerArrows(levels, trigger, window, strip);
     for (const eChanId source : SourcesFromBack()) {
+        if (timeMode == eTimeMode::xy && source == eChanId::ch1) continue;  // its axis lies
         const tMarkPlace place = PlaceIn(strip, GroundRow(source, window));
         if (kDigitalBits.IsMember(source)) {
             DrawDigitalMark(source, place, strip);

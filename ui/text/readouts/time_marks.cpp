@@ -79,9 +79,9 @@ View zoomView{.place = [](const View&) { return Strip(eWindow::zoom); },
 // --- The zoomed part
 
 // At the main window's lower edge; never too narrow to be seen.
-void DrawZoomBar(View& view) {
-    constexpr int narrowest = 8;
-    const Rect& strip = view.area;
+Rect PlaceZoomBar(const View&) {
+    constexpr int narrowest = 8, height = 7;
+    const Rect strip = AreaOf(eWindow::main);
     int first = ColumnOf(dlydDelay - dlydRange / 2, eWindow::main),
         last = ColumnOf(dlydDelay + dlydRange / 2, eWindow::main);
     if (last - first + 1 < narrowest) {
@@ -90,12 +90,16 @@ void DrawZoomBar(View& view) {
     }
     const int width = std::min(last - first + 1, strip.width());
     first = std::clamp(first, strip.left, strip.right - width + 1);
-    drawFramedBox({first, first + width - 1, strip.bottom, strip.top}, false,
-                  {ink::lightEdge, ink::darkEdge, ink::titleBand, colour::transparent}, kDrawingPlane, 0);
+    return {first, first + width - 1, strip.bottom, strip.bottom - height + 1};
+}
+
+void DrawZoomBar(View& view) {
+    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::titleBand, colour::transparent}, kDrawingPlane,
+                  0);
 }
 
 const cRule showsBar = rules::All(&isZoomed, &hasMainWindow, rules::Is(delayedMainView, eDelayedMainView::zoomWindow));
-View barView{.area = {kGraticule.left, kGraticule.right, 219, 213},
+View barView{.place = PlaceZoomBar,
              .layer = eLayer::grid,
              .rule = &showsBar,
              .draw = DrawZoomBar,
