@@ -18,6 +18,13 @@ public:
     bool IsOpen() const { return mData && mEvents && mControl; }
     const orvista::vnc::tSharedData& Data() const { return *mData; }
 
+    // What the core would do, had it ended in order.
+    void RemoveNames() {
+        mData.RemoveName();
+        mEvents.RemoveName();
+        mControl.RemoveName();
+    }
+
     // While the core is busy for a moment, keys wait; from somebody who holds one down for long some are lost.
     bool Send(const orvista::vnc::tEvent& event) {
         const std::scoped_lock lock(mSendLock);

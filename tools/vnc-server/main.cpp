@@ -106,6 +106,15 @@ private:
     int mFramesUnchanged = 0;
 };
 
+// This signal also comes when the core has died: one thread after the other.
+void EndBySignal(const sigset_t& signals, pid_t parent, cCoreLink& core) {
+    int signal = 0;
+    sigwait(&signals, &signal);
+    std::this_thread::sleep_for(100ms);
+    if (getppid() != parent) core.RemoveNames();
+    _exit(0);
+}
+
 }  // namespace
 
 int main(int count, char** arguments) {
@@ -124,11 +133,16 @@ int main(int count, char** arguments) {
         return 1;
     }
     signal(SIGPIPE, SIG_IGN);
+    sigset_t signals;
+    sigemptyset(&signals);
+    sigaddset(&signals, SIGTERM);
+    pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     rfbLogEnable(FALSE);
 
     cServer server(core);
+    std::thread([&, parent = getppid()] { EndBySignal(signals, parent, core); }).detach();
     std::thread([&] { server.Receive(listener); }).detach();
-    if (server.ServePictures() == tControlMessage::restart) execv("/proc/self/exe", arguments);
+    if (server.ServePictures() == tControlMessage::restart) execv(arguments[0], arguments);
     core.Send({.type = tEvent::stop, .key = {}});
     _exit(0);  // a viewer that hangs keeps its thread
 }

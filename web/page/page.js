@@ -130,6 +130,7 @@ function keys(...all) {
 }
 
 function knob(label, token, push) {
+    const wheelUp = token === "HKNB_ENTRY" ? counterClockwise : clockwise;  // as over the screen: up a list
     return () => {
         const made = element("div", "knob");
         const left = element("button", "turn", "‹"), cap = element("button", "cap"), right = element("button", "turn", "›");
@@ -139,7 +140,7 @@ function knob(label, token, push) {
         made.title = "Click beside the knob or use the wheel to turn it; click on it to push it";
         made.addEventListener("wheel", (event) => {
             event.preventDefault();
-            send("turnKnob", tokens[token], event.deltaY < 0 ? clockwise : counterClockwise);
+            send("turnKnob", tokens[token], event.deltaY < 0 ? wheelUp : clockwise + counterClockwise - wheelUp);
         }, {passive: false});
         made.append(left, cap, right, element("label", "", label));
         return made;

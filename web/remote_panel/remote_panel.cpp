@@ -50,44 +50,49 @@ std::string AddressInUrl() {
 
 // --- Programs beside the core
 
-// Started again when it fails, unless that is at once: then its port is taken, and it says so itself.
-class cServerProgram {
-public:
-    cServerProgram(std::string program, std::vector<std::string> arguments)
-        : mProgram(std::move(program)), mArguments(std::move(arguments)) {}
-
-    void Start() {
-        mSinceStart.startFromZero();
-        if (!mRunning.Start(mProgram, mArguments)) debugPrintf("%s can't be started.\n", mProgram.c_str());
-    }
-    void KeepRunning() {
-        if (mHasFailed || mRunning.IsRunning()) return;
-        constexpr double soonSeconds = 5;
-        mHasFailed = mSinceStart.getElapsedSeconds() < soonSeconds;
-        debugPrintf("%s has ended.\n", mProgram.c_str());
-        if (!mHasFailed) Start();
-    }
-    bool HasFailed() const { return mHasFailed; }
-
-private:
-    const std::string mProgram;
-    const std::vector<std::string> mArguments;
-    cCompanionProgram mRunning;
-    cStopWatch mSinceStart;
-    std::atomic<bool> mHasFailed = false;
-};
-
-bool Answers(const std::string& address, int port) {
+bool Answers(int port) {
     addrinfo hints{};
     hints.ai_socktype = SOCK_STREAM;
     addrinfo* found = nullptr;
-    if (getaddrinfo(address.c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return false;
+    if (getaddrinfo(OwnAddress().c_str(), std::to_string(port).c_str(), &hints, &found) != 0) return false;
     const int client = socket(found->ai_family, found->ai_socktype | SOCK_CLOEXEC, found->ai_protocol);
     const bool answers = connect(client, found->ai_addr, found->ai_addrlen) == 0;
     freeaddrinfo(found);
     close(client);
     return answers;
 }
+
+// Serves a port. Started again when it fails, unless that is at once: another time it would fare no better.
+class cServerProgram {
+public:
+    cServerProgram(int port, std::string program, std::vector<std::string> arguments)
+        : mPort(port), mProgram(std::move(program)), mArguments(std::move(arguments)) {}
+
+    void Start() {
+        mSinceStart.startFromZero();
+        mHasFailed = Answers(mPort);
+        if (mHasFailed) return void(debugPrintf("Port %d is in use\n", mPort));
+        mHasFailed = !mRunning.Start(mProgram, mArguments);
+        mIsStarted = true;
+    }
+    void KeepRunning() {
+        if (mHasFailed || mRunning.IsRunning()) return;
+        constexpr double soonSeconds = 5;
+        mHasFailed = mSinceStart.getElapsedSeconds() < soonSeconds;
+        debugPrintf("%s has ended\n", mProgram.c_str());
+        if (!mHasFailed) Start();
+    }
+    bool HasFailed() const { return mHasFailed; }
+    bool IsReady() const { return mIsStarted && !mHasFailed && Answers(mPort); }
+
+private:
+    const int mPort;
+    const std::string mProgram;
+    const std::vector<std::string> mArguments;
+    cCompanionProgram mRunning;
+    cStopWatch mSinceStart;
+    std::atomic<bool> mIsStarted = false, mHasFailed = false;
+};
 
 // --- The panel
 
@@ -110,10 +115,12 @@ private:
 
     const std::string mProgramFolder = getProgramFolder();
     cServerProgram mServer{
+        PortOfThisRun(vncPort),
         mProgramFolder + "/vncserver",
         {mInstance, RunSettings().listenAddress, std::to_string(PortOfThisRun(vncPort))},
     };
     cServerProgram mBridge{
+        PortOfThisRun(pagePort),
         "/usr/bin/python3",  // the one that has the bridge
         {mProgramFolder + "/page/bridge.py", RunSettings().listenAddress, std::to_string(PortOfThisRun(pagePort)),
          OwnAddress(), std::to_string(PortOfThisRun(vncPort))},
@@ -165,7 +172,7 @@ void cRemotePanel::SendLamps() {
 bool cRemotePanel::WaitForPage(std::chrono::seconds limit) const {
     for (const cDeadline patience(limit); !patience.Expired(); Os::Sleep(10ms)) {
         if (mServer.HasFailed() || mBridge.HasFailed()) return false;
-        if (Answers(OwnAddress(), PortOfThisRun(pagePort))) return true;
+        if (mBridge.IsReady()) return true;
     }
     return false;
 }

@@ -62,9 +62,9 @@ class cSharedMemory {
 public:
     enum eRole { owner, guest };
 
-    cSharedMemory(const std::string& name, eRole role) : mName(role == owner ? "/" + name : "") {
-        if (role == owner) shm_unlink(mName.c_str());  // left behind by an instrument that was killed
-        const int file = shm_open(("/" + name).c_str(), role == owner ? O_CREAT | O_EXCL | O_RDWR : O_RDWR, 0600);
+    cSharedMemory(const std::string& name, eRole role) : mName("/" + name), mRole(role) {
+        if (role == owner) RemoveName();  // left behind by an instrument that was killed
+        const int file = shm_open(mName.c_str(), role == owner ? O_CREAT | O_EXCL | O_RDWR : O_RDWR, 0600);
         if (file < 0) return;
         if (role == guest || ftruncate(file, sizeof(Content)) == 0) {
             void* memory = mmap(nullptr, sizeof(Content), PROT_READ | PROT_WRITE, MAP_SHARED, file, 0);
@@ -74,8 +74,9 @@ public:
     }
     ~cSharedMemory() {
         if (mContent) munmap(mContent, sizeof(Content));
-        if (!mName.empty()) shm_unlink(mName.c_str());
+        if (mRole == owner) RemoveName();
     }
+    void RemoveName() { shm_unlink(mName.c_str()); }
     cSharedMemory(const cSharedMemory&) = delete;
     cSharedMemory& operator=(const cSharedMemory&) = delete;
 
@@ -84,7 +85,8 @@ public:
     Content& operator*() const { return *mContent; }
 
 private:
-    const std::string mName;  // empty for a guest
+    const std::string mName;
+    const eRole mRole;
     Content* mContent = nullptr;
 };
 
