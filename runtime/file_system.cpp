@@ -54,6 +54,11 @@ bool FailWith(int error, eFileError otherwise = eFileError::storage) {
     }
 }
 
+bool FailToWrite() {
+    const bool isFull = errno == ENOSPC || errno == EDQUOT || errno == EFBIG;
+    return Fail(isFull ? eFileError::storage : eFileError::writeFailed);
+}
+
 bool Check(const std::error_code& error) {
     return !error || FailWith(error.value());
 }
@@ -307,13 +312,14 @@ cNewFile::~cNewFile() {
 }
 
 bool cNewFile::Write(const void* data, std::size_t size) {
-    return mFile && std::fwrite(data, 1, size, mFile.get()) == size ? true : Fail(eFileError::writeFailed);
+    if (!mFile) return Fail(eFileError::writeFailed);
+    return std::fwrite(data, 1, size, mFile.get()) == size || FailToWrite();
 }
 
 bool cNewFile::Commit() {
     if (!mFile) return Fail(eFileError::badFile);
     const bool written = std::fflush(mFile.get()) == 0 && !std::ferror(mFile.get()) && fsync(fileno(mFile.get())) == 0;
-    if (!written) return Fail(eFileError::writeFailed);
+    if (!written) return FailToWrite();
     if (std::rename(mTemporary.c_str(), mTarget.c_str()) != 0) return FailWith(errno);
     mFile.reset();
     return true;

@@ -10,13 +10,13 @@ int MessageOf(eFileError error) {
     constexpr int otherError = 342;
     switch (error) {
         case eFileError::notFound:
-            return 334;
+            return 314;
         case eFileError::badFile:
             return 304;
         case eFileError::readOnly:
             return 331;
         case eFileError::outOfMemory:
-            return 330;
+            return 353;
         case eFileError::endOfFile:
             return 312;
         case eFileError::storage:

@@ -19,7 +19,7 @@ constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:DESTination", later},
     {":HARDcopy|HARDC|HCOPY:FACTors", control(printFactors)},
     {":HARDcopy|HARDC|HCOPY:FFEed", control(printFormFeed)},
-    {":HARDcopy|HARDC|HCOPY:FILename", later},
+    {":HARDcopy|HARDC|HCOPY:FILename", set(setFileName, String), get(fileName)},
     {":HARDcopy|HARDC|HCOPY:GRAYscale", later},
     {":HARDcopy|HARDC|HCOPY:IGColors|INKSaver", control(printInvertGrat)},
     {":HARDcopy|HARDC|HCOPY:LAYout", control(printLandscape)},

@@ -1,18 +1,51 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/shared_handlers.h"
+#include "runtime/path_names.h"
+#include "runtime/text_utilities.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/engine.h"
+#include "storage/requests/file_browser.h"
+#include "storage/requests/save_and_recall.h"
 
 namespace orvista {
 namespace {
 
 using namespace ctrl;
 using namespace rows;
+using enum Happening;
+
+// Without a name it is the file that the panel's list has selected; without a folder it is looked for.
+Happening findFile(std::string_view name, std::string_view extension, std::string& path) {
+    ResolveCtrlSys();
+    if (name.empty()) return path = GetFileBrowser().SelectedPath(), path.empty() ? fileNotFound : success;
+    const tPathParts parts = splitPath(name);
+    const bool isOther = !parts.extension.empty() && StrCaseCmp(parts.extension, extension) != 0;
+    if (parts.base.empty() || isOther) return fileNameError;
+    const std::string file = std::string(parts.base) + "." + std::string(extension);
+    path = parts.folder.empty() ? FindFile(file) : joinPath(parts.folder, file);
+    return success;
+}
+
+// What went wrong while it was read is in the error queue already.
+Happening recallSetup(RemoteCall& call) {
+    std::string path;
+    if (call.kind(0) == eParamClass::number) {
+        if (call.number(0) < 0 || call.number(0) >= setupSlots) return dataOutOfRange;
+        path = makeSetupPath(static_cast<unsigned>(call.number(0)));
+    } else if (const Happening result = findFile(call.text(0), "scp", path); result != success) {
+        return result;
+    }
+    recallFile(eRecallType::setup, path);
+    return success;
+}
 
 constexpr CommandRow recallRows[] = {
     {":RECall|RECA:ARBitrary[:STARt]", later, none},
-    {":RECall|RECA:FILename", later},
+    {":RECall|RECA:FILename", set(setFileName, String), get(fileName)},
     {":RECall|RECA:MASK[:STARt]", later, none},
-    {":RECall|RECA:PWD", later},
+    {":RECall|RECA:PWD", set(setFolder, String), get(folder)},
     {":RECall|RECA[:SETup]", none, queryList(":REC:FIL?;")},
-    {":RECall|RECA[:SETup][:STARt]", later, none},
+    {":RECall|RECA[:SETup][:STARt]", set(recallSetup, (String | Integer).optional()), none},
     {":RECall|RECA:WMEMory<n>[:STARt]", later, none},
 };
 

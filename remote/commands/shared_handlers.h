@@ -22,6 +22,13 @@ Happening screenImage(RemoteCall& call);
 // How often the trigger's condition is met, whatever is acquired.
 Happening triggerFrequency(RemoteCall& call);
 
+// The name and the folder of the next file that is saved or recalled.
+Happening setFileName(RemoteCall& call);
+Happening fileName(RemoteCall& call);
+Happening setFolder(RemoteCall& call);
+Happening folder(RemoteCall& call);
+inline constexpr int setupSlots = 10;  // files that have a number instead of a name
+
 // Averaging on or off.
 Happening setAveraging(RemoteCall& call);
 Happening isAveraging(RemoteCall& call);

@@ -24,6 +24,7 @@ std::function<void(eRemoteEvent)> remoteEvent = [](eRemoteEvent) {};
 std::function<void()> remoteSettingsChanged = [] {};
 std::function<void()> applyResolvedSettings = [] {};
 std::function<void()> resolveViews = [] {};
+std::function<std::string()> describeSettings = [] { return std::string(); };
 std::function<void()> acquisitionArmed = [] {};
 std::function<std::unique_ptr<cStrDrv>(bool)> openStringDriver = [](bool) { return nullptr; };
 

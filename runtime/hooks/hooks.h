@@ -108,6 +108,8 @@ extern std::function<void()> remoteSettingsChanged;
 extern std::function<void()> applyResolvedSettings;
 // Redraws what the changes left to be redrawn on the panel.
 extern std::function<void()> resolveViews;
+// The instrument's settings in words and values as the user sees them, for files and prints.
+extern std::function<std::string()> describeSettings;
 // An acquisition was armed and waits for its trigger.
 extern std::function<void()> acquisitionArmed;
 

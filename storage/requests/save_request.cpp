@@ -1,21 +1,77 @@
 // What is saved, and how.
+#include <algorithm>
+
+#include "hardware/display/waveform_buffers.h"
+#include "runtime/path_names.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/math/math_controls.h"
 #include "settings/areas/power/power_controls.h"
 #include "settings/areas/system/system_controls.h"
+#include "settings/areas/timebase/run_control.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/ui/ui_controls.h"
 #include "settings/areas/wfmmem/wfmmem_controls.h"
+#include "storage/requests/file_browser.h"
 #include "storage/requests/request_attributes.h"
+#include "storage/requests/save_and_recall.h"
+#include "storage/requests/save_formats.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+void AdjSaveSegmentMode(cCtrl&) {
+    const bool hasSegments = segmentedState != eSegmentedMode::off && acqSegments >= 1;
+    saveSegmentMode.AllowOnly(hasSegments ? cSet<eSaveSegment>{eSaveSegment::current, eSaveSegment::all}
+                                          : cSet<eSaveSegment>{eSaveSegment::current});
+}
+
+void AdjSaveArea(cCtrl&) {
+    saveArea.AllowOnly({kImageFormats.IsMember(saveFormat) ? eDisplayArea::screen : eDisplayArea::graticule});
+}
+
+void AdjSaveFactors(cCtrl&) {
+    constexpr cSet<eSaveFormatId> complete{eSaveFormatId::setup, eSaveFormatId::mask, eSaveFormatId::arbitrary,
+                                           eSaveFormatId::reference, eSaveFormatId::multiChannel};
+    saveFactors.AllowAll();
+    if (complete.IsMember(saveFormat)) saveFactors.Forbid(eState::on);
+}
+
+void AdjSaveInvertGrat(cCtrl&) {
+    saveInvertGrat.AllowAll();
+    if (!kImageFormats.IsMember(saveFormat)) saveInvertGrat.Forbid(eState::on);
+}
+
+/// As many points as the longest shown signal has; those of a stopped record, where the format takes them.
+void AdjDataLength(cCtrl&) {
+    constexpr int fewest = 100;
+    int most = 0;
+    const bool isDeep = isStoppedRecordViewable() && (saveFormat == eSaveFormatId::asciiXy || saveFormat == eSaveFormatId::binary);
+    for (const eChanId source : SignalSources().displayed.Get()) {
+        const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::screenMain);
+        if (record && record->HasSamples()) most = std::max(most, record->time.count);
+    }
+    if (isDeep) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
+    most = std::max(most, fewest);
+    dataLength.SetRange(dataLengthMax ? most : fewest, most);
+}
+
+/// After a job: its file is in the lists, and the next one gets a new name.
+void EffSpoolDone(cCtrl&) {
+    const std::string folder(splitPath(buildSavePath().path).folder);
+    refreshBrowsers(folder);
+    if (autoIncrement == eState::on && !folder.empty()) newFile.Set(nextAutoIncrementName(folder, newFile));
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eSaveFormatId> saveFormat({
     .group = Group::sys, .index = 39, .name = "saveFormat", .label = "Save Format",
     .allowed = {eSaveFormatId::setup, eSaveFormatId::bitmap8, eSaveFormatId::bitmap24, eSaveFormatId::png,
-                eSaveFormatId::csv, eSaveFormatId::asciiXy, eSaveFormatId::multiChannel, eSaveFormatId::binary},
+                eSaveFormatId::csv, eSaveFormatId::asciiXy, eSaveFormatId::binary},
     .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode},
 });
 cEnumCtrl<eKivFormatId> kivFormat({
@@ -25,6 +81,7 @@ cEnumCtrl<eKivFormatId> kivFormat({
 cEnumCtrl<eSaveSegment> saveSegmentMode({
     .group = Group::sys, .index = 48, .name = "saveSegmentMode", .label = "Save Segment Mode",
     .attributes = userChoice, .dependsOn = {&segmentedState, &acqSegments},
+    .adjustLimits = AdjSaveSegmentMode,
 });
 cEnumCtrl<eState> autoIncrement({
     .group = Group::sys, .index = 40, .name = "autoIncrement", .label = "Auto Increment", .initial = eState::on,
@@ -33,6 +90,7 @@ cEnumCtrl<eState> autoIncrement({
 cEnumCtrl<eDisplayArea> saveArea({
     .group = Group::sys, .index = 44, .name = "saveArea", .label = "Save Area", .attributes = userChoice,
     .dependsOn = {&saveFormat},
+    .adjustLimits = AdjSaveArea,
 });
 cEnumCtrl<ePalette> savePalette({
     .group = Group::sys, .index = 41, .name = "savePalette", .label = "Save Palette",
@@ -41,10 +99,12 @@ cEnumCtrl<ePalette> savePalette({
 cEnumCtrl<eState> saveFactors({  // with a file that lists the instrument's settings
     .group = Group::sys, .index = 42, .name = "saveFactors", .label = "Save Factors", .attributes = userChoice,
     .dependsOn = {&saveFormat},
+    .adjustLimits = AdjSaveFactors,
 });
 cEnumCtrl<eState> saveInvertGrat({
     .group = Group::sys, .index = 43, .name = "saveInvertGrat", .label = "Save Invert Grat", .attributes = userChoice,
     .dependsOn = {&saveFormat},
+    .adjustLimits = AdjSaveInvertGrat,
 });
 cEnumCtrl<eState> dataLengthMax({
     .group = Group::sys, .index = 24, .name = "dataLengthMax", .label = "Data Length Max",
@@ -54,9 +114,11 @@ cI32Ctrl dataLength({
     .initial = 2000, .limits = {1, 2147483647, 1}, .digits = 8, .attributes = notRecalled | alwaysAdjustLimits,
     .dependsOn = {&dataLengthMax, &saveFormat, &acqPoints, &chanOn, &digitalYScale, {&funcOn, 0}, &wfmMemMasterState,
                   &wfmMemState, &runMode, &timeMode, &zoomMode},
+    .adjustLimits = AdjDataLength,
 });
 cMntCtrl spoolDone({
     .group = Group::sys, .index = 20, .name = "spoolDone", .label = "Spool Done",
+    .onlyWhenSet = true, .onChange = EffSpoolDone,
 });
 // clang-format on
 

@@ -41,7 +41,7 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(getLocalText(1523) == getLocalText(355));
     REQUIRE(selectLanguage(Lang::german));
     CHECK(getLocalText(334) == "Datei nicht gefunden.");
-    CHECK(getLocalText(375) == "Anzeige gel\xF6scht.");
+    CHECK(getLocalText(331) == "Das Medium ist schreibgesch\xFCtzt.");
     CHECK(getLocalText(382) == "Compression error.");
     CHECK_FALSE(selectLanguage(Lang::thai));
     CHECK(getLocalText(334) == "Datei nicht gefunden.");

@@ -30,7 +30,7 @@ constexpr tMessageText messages[] = {
     {360, "Abgebrochen."},
     {367, "Gespeichert."},
     {373, "Gespeichert."},
-    {375, "Anzeige gelöscht."},
+    {375, "Grundeinstellungen geladen."},
     {378, "Taste ohne Funktion."},
     {379, "Bitte warten."},
     {381, "Bitte warten."},

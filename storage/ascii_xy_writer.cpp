@@ -1,0 +1,48 @@
+// The samples themselves as text: a file for each signal, a line for each point.
+
+#include <algorithm>
+
+#include "storage/file_drivers.h"
+#include "storage/saved_waveforms.h"
+
+namespace orvista {
+namespace {
+
+class cPrintDvrAsciiXy : public cPrintDvr {
+public:
+    explicit cPrintDvrAsciiXy(const tPrintRequest& request) : mRequest(request) {}
+
+    bool Prepare() override { return CopyShownWaveforms(mRequest, true, mWaveforms); }
+
+    bool Write(cPrintIo& port) override {
+        cWaveformOutput output(port, mWaveforms);
+        return std::ranges::all_of(mWaveforms, [&](tSavedWaveform& waveform) {
+            const bool isNewFile = waveform.segment <= 1;
+            if (isNewFile && !(port.Open(waveform.name) && port.Write(Header(waveform)))) return false;
+            return output.Write(waveform, {.format = eTransferFormat::asciiXY,
+                                           .ascii = {.fixedWidth = false, .timeOffset = waveform.timeTag}});
+        });
+    }
+
+private:
+    static std::string Header(const tSavedWaveform& waveform) {
+        const std::string x = formatUnitsText(waveform.xUnit, eUnitSpelling::plainName);
+        const std::string y = "," + formatUnitsText(waveform.yUnit, eUnitSpelling::plainName);
+        const auto name = [&](const char* kind) { return "," + QuoteField(waveform.name + kind, ','); };
+        const std::string points = "points/segment = " + std::to_string(waveform.readout.points) + "\n";
+        const bool hasPairs = waveform.readout.valuesPerPoint == 2;
+        return (waveform.segment > 0 ? points : "") + "x-axis" +
+               (hasPairs ? name(" (min)") + name(" (max)") : name("")) + "\n" + x + y + (hasPairs ? y : "") + "\n";
+    }
+
+    const tPrintRequest mRequest;
+    std::vector<tSavedWaveform> mWaveforms;
+};
+
+}  // namespace
+
+std::unique_ptr<cPrintDvr> createAsciiXyDriver(const tPrintRequest& request) {
+    return std::make_unique<cPrintDvrAsciiXy>(request);
+}
+
+}  // namespace orvista

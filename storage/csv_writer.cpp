@@ -1,0 +1,200 @@
+// The shown signals as a table: a row for each time, a column for each signal. Signals over frequency get a table of
+// their own behind it. Comma, tab or blank separate the fields; no value, no text.
+
+#include "storage/file_drivers.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "analysis/core/measurement.h"
+#include "hardware/acquisition/horizontal_axis.h"
+#include "hardware/display/drivers.h"
+#include "runtime/number_text.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "storage/saved_waveforms.h"
+
+namespace orvista {
+namespace {
+
+constexpr double none = std::numeric_limits<double>::quiet_NaN();
+constexpr double xyDuration = 1e-3;  // seconds that an XY picture's rows count through
+constexpr std::size_t pieceSize = 65536, rowsPerReport = 1000;
+
+// Two digits more than the steps have.
+double ResolutionOf(double step) {
+    return std::pow(10, std::floor(std::log10(step)) - 2);
+}
+
+struct tColumn {
+    std::string name;
+    tUnit unit;
+    double resolution = 0;  // 0: whole numbers
+    std::vector<double> values;
+};
+
+struct tTable {
+    int segment = 0;
+    double timeTag = 0;
+    double origin = 0;
+    double increment = 0;
+    tUnit xUnit;
+    std::size_t rows = 0;
+    std::vector<tColumn> columns{};
+
+    double X(std::size_t row) const { return origin + static_cast<double>(row) * increment; }
+};
+
+bool IsSpectrum(eChanId source) {
+    const tSigSource* record = GetSigSourceRecord(source);
+    return record && record->xUnit == tUnit(eBaseUnits::hertz);
+}
+
+tTable MakeTable(bool ofSpectra, int rows, const tWaveTime& time) {
+    tTable table{.xUnit = ofSpectra ? eBaseUnits::hertz : eBaseUnits::second,
+                 .rows = static_cast<std::size_t>(rows > 0 ? rows : time.count)};
+    double end = 0;
+    if (ofSpectra) {
+        table.origin = time.Start();
+        end = time.End();
+    } else if (ctrl::timeMode == eTimeMode::xy) {
+        end = xyDuration;
+    } else {
+        const cDvrXAxis& axis = TimeDriver().Window(eWindow::main);
+        table.origin = axis.LeftEdge();
+        end = axis.RightEdge();
+    }
+    table.increment = (end - table.origin) / static_cast<double>(table.rows);
+    return table;
+}
+
+// On the line between the samples.
+std::vector<double> MeasureValues(eChanId source, const tTable& table) {
+    std::vector<double> values(table.rows, none);
+    tMeasDefinition definition{.type = eMeasType::valueAtTime, .source1 = source};
+    tMeasResult result;
+    result.definition = &definition;
+    for (std::size_t row = 0; row < table.rows; ++row) {
+        definition.time = table.X(row);
+        Analyzer().DoMeasurement(result);
+        if (result.value < kNoMeasValue) values[row] = result.value;
+    }
+    return values;
+}
+
+// The levels of a pod's shown channels.
+std::vector<double> PodValues(eChanId source, const tTable& table) {
+    const tSavedWaveform pod = CopyWaveform(source, ePointsMode::normal).value();
+    const unsigned shown = ctrl::GetPodOnMask(source == eChanId::d8 ? 1 : 0);
+    std::vector<double> values(table.rows, none);
+    for (std::size_t row = 0; row < table.rows; ++row) {
+        const double sample = std::round((table.X(row) - pod.readout.xOrigin) / pod.readout.xIncrement);
+        if (sample >= 0 && sample < static_cast<double>(pod.samples.size()))
+            values[row] = std::to_integer<unsigned>(pod.samples[static_cast<std::size_t>(sample)]) & shown;
+    }
+    return values;
+}
+
+void AddColumn(tTable& table, eChanId source) {
+    const std::optional<tSavedWaveform> record = DescribeWaveform(source, ePointsMode::normal);
+    if (!record) return;
+    const bool isPod = IsDigital(record->readout.format);
+    table.columns.push_back({.name = record->name,
+                             .unit = record->yUnit,
+                             .resolution = isPod ? 0 : ResolutionOf(record->readout.yIncrement),
+                             .values = isPod ? PodValues(source, table) : MeasureValues(source, table)});
+}
+
+class cPrintDvrCsv : public cPrintDvr {
+public:
+    cPrintDvrCsv(const tPrintRequest& request, char separator) : mRequest(request), mSeparator(separator) {}
+
+    bool Prepare() override {
+        const bool isDone = ForEachSegment(mRequest.allSegments, [this](int segment, double timeTag) {
+            AddTables(segment, timeTag);
+            return ContinueJob(0);
+        });
+        if (isDone && !HasValues()) SetLastFileError(eFileError::noData);
+        return isDone && HasValues();
+    }
+
+    bool Write(cPrintIo& port) override {
+        if (!port.Open()) return false;
+        std::string text;
+        std::size_t done = 0, all = 0;
+        for (const tTable& table : mTables) all += table.rows;
+        for (const tTable& table : mTables) {
+            if (&table == &mTables.front() || table.segment <= 1) AppendHeader(table, text);
+            for (std::size_t row = 0; row < table.rows; ++row, ++done) {
+                AppendRow(table, row, text);
+                if (done % rowsPerReport == 0 && !ContinueJob(static_cast<double>(done) / static_cast<double>(all)))
+                    return false;
+                if (text.size() < pieceSize) continue;
+                if (!port.Write(text)) return false;
+                text.clear();
+            }
+        }
+        return port.Write(text);
+    }
+
+private:
+    void AddTables(int segment, double timeTag) {
+        std::vector<eChanId> sources = GetShownWaveforms(false);
+        const auto spectra = std::ranges::stable_partition(sources, [](eChanId s) { return !IsSpectrum(s); });
+        for (const std::span<const eChanId> group :
+             {std::span(sources.begin(), spectra.begin()), std::span(spectra.begin(), spectra.end())}) {
+            if (group.empty()) continue;
+            const tWaveBuffer* first = GetSigWaveBuffer(group.front(), eWaveType::screenMain);
+            tTable table = MakeTable(group.data() != sources.data(), mRequest.points, first->time);
+            table.segment = segment;
+            table.timeTag = timeTag;
+            for (const eChanId source : group) AddColumn(table, source);
+            if (!table.columns.empty()) mTables.push_back(std::move(table));
+        }
+    }
+
+    bool HasValues() const {
+        const auto isValue = [](double value) { return !std::isnan(value); };
+        return std::ranges::any_of(mTables, [&](const tTable& table) {
+            return std::ranges::any_of(
+                table.columns, [&](const tColumn& column) { return std::ranges::any_of(column.values, isValue); });
+        });
+    }
+
+    void AppendHeader(const tTable& table, std::string& text) const {
+        if (table.segment == 1 && &table == &mTables.front())
+            text += "points/segment = " + std::to_string(table.rows) + "\n";
+        text += "x-axis";
+        for (const tColumn& column : table.columns) text += mSeparator + QuoteField(column.name, mSeparator);
+        text += "\n" + formatUnitsText(table.xUnit, eUnitSpelling::plainName);
+        for (const tColumn& column : table.columns)
+            text += mSeparator + formatUnitsText(column.unit, eUnitSpelling::plainName);
+        text += '\n';
+    }
+
+    void AppendRow(const tTable& table, std::size_t row, std::string& text) const {
+        const double resolution = ResolutionOf(table.increment);
+        text += formatNumber(table.X(row) + table.timeTag, resolution, maxNumberDigits, resultText);
+        for (const tColumn& column : table.columns) {
+            text += mSeparator;
+            const double value = column.values[row];
+            if (std::isnan(value)) continue;
+            text += column.resolution == 0 ? std::to_string(static_cast<int>(value))
+                                           : formatNumber(value, column.resolution, maxNumberDigits, resultText);
+        }
+        text += '\n';
+    }
+
+    const tPrintRequest mRequest;
+    const char mSeparator;
+    std::vector<tTable> mTables;
+};
+
+}  // namespace
+
+std::unique_ptr<cPrintDvr> createCsvDriver(const tPrintRequest& request, char separator) {
+    return std::make_unique<cPrintDvrCsv>(request, separator);
+}
+
+}  // namespace orvista

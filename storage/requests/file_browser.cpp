@@ -1,0 +1,77 @@
+#include "storage/requests/file_browser.h"
+
+#include <algorithm>
+#include <array>
+
+#include "runtime/path_names.h"
+#include "runtime/storage_table.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+std::array<tFileBrowser, 3>& Browsers() {
+    static std::array<tFileBrowser, 3> browsers{{
+        {saveRecallPath, saveRecallFileType, saveRecallReadDir, saveRecallSelectFile},
+        {fileExplorerPath, fileExplorerFileType, fileExplorerReadDir, fileExplorerSelectFile},
+        {remoteLogFilePath, remoteLogFileType, remoteLogReadDir, remoteLogSelectFile},
+    }};
+    return browsers;
+}
+
+// The first bit that is set decides which files can be chosen; bit 0 switches the choice on.
+struct tFileType {
+    int bit;
+    const char* extension;
+};
+constexpr tFileType fileTypes[] = {{3, "scp"}, {12, "msk"}, {5, "xml"},  {6, "bmp"}, {7, "png"},  {8, "csv"},
+                                   {9, "txt"}, {10, "kiv"}, {11, "bin"}, {13, "h5"}, {14, "csv"}, {15, "txt"}};
+
+cFsDirList::tFilter FilterOf(std::uint32_t types) {
+    const auto* const type =
+        std::ranges::find_if(fileTypes, [types](const tFileType& row) { return (types >> row.bit & 1) != 0; });
+    if ((types & 1) == 0 || type == std::end(fileTypes)) return {};
+    return {.extensions = {type->extension}};
+}
+
+bool IsFolder(const std::string& path) {
+    return isVisibleVolume(path) && directoryExists(path);
+}
+
+}  // namespace
+
+tFileBrowser& GetFileBrowser(const cCtrl& control) {
+    const auto isPartOf = [&](const tFileBrowser& browser) {
+        const std::array<const cCtrl*, 4> parts{&browser.path, &browser.fileType, &browser.readDir,
+                                                &browser.selectFile};
+        return std::ranges::find(parts, &control) != parts.end();
+    };
+    const auto browser = std::ranges::find_if(Browsers(), isPartOf);
+    return browser == Browsers().end() ? Browsers().front() : *browser;
+}
+
+void refreshBrowsers(std::string_view folder) {
+    for (tFileBrowser& browser : Browsers())
+        if (isSamePath(browser.path.Get(), folder)) browser.readDir.Set();
+}
+
+void EffReadDir(cCtrl& control) {
+    tFileBrowser& browser = GetFileBrowser(control);
+    browser.list.fill(browser.path.Get(), FilterOf(browser.fileType));
+}
+
+void AdjSelectFile(cCtrl& control) {
+    tFileBrowser& browser = GetFileBrowser(control);
+    browser.selectFile.SetRange(0, std::max(browser.list.getCount() - 1, 0));
+}
+
+// A folder that isn't there is refused for the one before, or else the default one, which may come with a stick.
+eCheck ChkBrowserPath(cCtrl& control) {
+    cStringCtrl& path = GetFileBrowser(control).path;
+    const std::string wanted = path.Requested(), before = path.Get();
+    path.Request(IsFolder(wanted) ? joinPath(wanted, "") : IsFolder(before) ? before : path.Initial());
+    return path.StandardCheck();
+}
+
+}  // namespace orvista

@@ -1,0 +1,31 @@
+#pragma once
+
+// The folders that the panel shows: one to save and recall, one to explore, one for the log of remote commands.
+
+#include "runtime/directory_list.h"
+#include "settings/areas/system/system_controls.h"
+
+namespace orvista {
+
+struct tFileBrowser {
+    ctrl::cStringCtrl& path;
+    ctrl::cUi32Ctrl& fileType;
+    ctrl::cMntCtrl& readDir;
+    ctrl::cI32Ctrl& selectFile;
+    cFsDirList list{};
+
+    std::string SelectedPath() const { return list.getEntryPath(selectFile); }
+};
+
+// The one that the setting belongs to; that to save and recall for all others.
+tFileBrowser& GetFileBrowser(const ctrl::cCtrl& control = ctrl::saveRecallPath);
+
+// A file has come or gone: those that show its folder read it anew. Resolve after it.
+void refreshBrowsers(std::string_view folder);
+
+// The routines of the settings that make up a browser.
+void EffReadDir(ctrl::cCtrl& control);
+void AdjSelectFile(ctrl::cCtrl& control);
+ctrl::eCheck ChkBrowserPath(ctrl::cCtrl& control);
+
+}  // namespace orvista

@@ -1,0 +1,35 @@
+#pragma once
+
+// Saves in the format that the settings choose, and recalls files. By who holds the action lock; end with
+// ResolveChanges.
+
+#include <string>
+
+#include "settings/areas/system/system_choices.h"
+#include "storage/spooler.h"
+
+namespace orvista {
+
+// Where a file of the chosen format goes. What the name doesn't tell is chosen by settings: folder, name, extension. A
+// chosen folder that can't hold such files is replaced by the first storage device.
+struct tSavePath {
+    std::string path{};
+    int problem = 0;  // a message: why there is no path
+};
+tSavePath buildSavePath(std::string_view name = {});
+
+// What to do while a file is written: go on, as the panel does, or wait, as remote programs want it.
+enum class eWaitForFile { no, yes };
+eJobResult SaveFile(const std::string& path, eWaitForFile wait);
+// The panel's save. False when nothing was saved; the user has been told why.
+bool sendSaveRequest();
+
+// Where a file lies that is named without its folder: in the chosen one, or else on a storage device.
+std::string FindFile(const std::string& name);
+// False: not loaded; the user, or the program whose command it was, has been told why.
+bool recallFile(eRecallType type, const std::string& path);
+
+// The name with the number behind the highest one that files of the folder have.
+std::string nextAutoIncrementName(const std::string& folder, const std::string& name);
+
+}  // namespace orvista

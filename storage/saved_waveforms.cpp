@@ -1,0 +1,128 @@
+#include "storage/saved_waveforms.h"
+
+#include <algorithm>
+
+#include "hardware/display/signal_path.h"
+#include "runtime/file_system.h"
+
+#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/areas/acquisition/apply_and_wait.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/timebase/run_control.h"
+
+namespace orvista {
+namespace {
+
+bool IsPod(eChanId source) {
+    return source == eChanId::d0 || source == eChanId::d8;
+}
+
+bool IsShown(eChanId source) {
+    return IsPod(source) ? ctrl::IsPodOn(source == eChanId::d8) && ctrl::GetPodOnMask(source == eChanId::d8) != 0
+                         : ctrl::IsSourceOn(source);
+}
+
+std::string NameOf(eChanId source) {
+    if (IsPod(source)) return source == eChanId::d0 ? "D0-D7" : "D8-D15";
+    return (kDigitalBuses.IsMember(source) ? "BUS_" : "") + ctrl::GetSourceLabel(source);
+}
+
+// The record that the screen shows holds still from now on.
+bool HaltWithRecord() {
+    doDisableSigPath();
+    ctrl::ResolveAndApply();
+    if (ctrl::isAcqRunning() || RequestSigPathReprocess()) return true;
+    SetLastFileError(eFileError::noData);
+    return false;
+}
+
+}  // namespace
+
+std::vector<eChanId> GetShownWaveforms(bool withBuses) {
+    using enum eChanId;
+    std::vector<eChanId> shown;
+    for (const eChanId source : {ch1, ch2, ch3, ch4, d0, d8, f1, b1, b2, r1, r2, r3, r4}) {
+        if (kDigitalBuses.IsMember(source) && !withBuses) continue;
+        if (IsShown(source)) shown.push_back(source);
+    }
+    return shown;
+}
+
+std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode, int points) {
+    tSavedWaveform waveform{.name = NameOf(source),
+                            .readout = {.source = source, .mode = mode, .points = points, .extremes = true}};
+    if (!PrepareDataReadout(waveform.readout)) return {};
+    if (const tSigSource* record = GetSigSourceRecord(source)) {
+        waveform.xUnit = record->xUnit;
+        waveform.yUnit = IsDigital(waveform.readout.format) ? eBaseUnits::blank : record->yUnit;
+    }
+    return waveform;
+}
+
+std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int points) {
+    std::optional<tSavedWaveform> copy = DescribeWaveform(source, mode, points);
+    if (!copy) return {};
+    tDataReadout& readout = copy->readout;
+    copy->samples = ReadReadoutData(readout, 0, readout.points);
+    copy->samples.resize(static_cast<std::size_t>(readout.points) * readout.BytesPerPoint());  // zeros: no samples
+    readout.record = nullptr;                                                                  // it changes from now on
+    return copy;
+}
+
+bool ForEachSegment(bool all, const std::function<bool(int segment, double timeTag)>& take) {
+    const int segments = ctrl::acqSegments;
+    if (!all || segments < 1) return HaltWithRecord() && take(0, 0);
+    const int selected = ctrl::indexSegment;
+    bool goesOn = true;
+    for (int segment = 1; segment <= segments && goesOn; ++segment) {
+        ctrl::indexSegment.Set(segment);
+        goesOn = ctrl::ResolveApplyAndRun() && take(segment, ctrl::indexedTimeTag);
+    }
+    ctrl::indexSegment.Set(selected);
+    ctrl::ResolveApplyAndRun();
+    return goesOn;
+}
+
+bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms) {
+    const ePointsMode mode = ctrl::isStoppedRecordViewable() ? ePointsMode::maximum : ePointsMode::normal;
+    const bool isDone = ForEachSegment(request.allSegments, [&](int segment, double timeTag) {
+        for (const eChanId source : GetShownWaveforms(withBuses)) {
+            std::optional<tSavedWaveform> copy = CopyWaveform(source, mode, request.points);
+            if (!copy) continue;
+            copy->segment = segment;
+            copy->timeTag = timeTag;
+            waveforms.push_back(std::move(*copy));
+        }
+        return ContinueJob(0);
+    });
+    std::ranges::stable_sort(waveforms, {}, [](const tSavedWaveform& waveform) { return waveform.readout.source; });
+    if (isDone && waveforms.empty()) SetLastFileError(eFileError::noData);
+    return isDone && !waveforms.empty();
+}
+
+std::string QuoteField(const std::string& name, char separator) {
+    if (name.find_first_of(std::string{separator, '"'}) == name.npos) return name;
+    std::string text = "\"";
+    for (const char c : name) text += c == '"' ? std::string(2, c) : std::string(1, c);
+    return text + "\"";
+}
+
+cWaveformOutput::cWaveformOutput(cPrintIo& port, const std::vector<tSavedWaveform>& waveforms) : mPort(port) {
+    for (const tSavedWaveform& waveform : waveforms) mAll += static_cast<double>(waveform.samples.size());
+}
+
+bool cWaveformOutput::Write(tSavedWaveform& waveform, const tTransferForm& form) {
+    constexpr std::size_t pointsAtATime = 10'000;
+    const auto transmitter = createBlockXmtr(waveform.readout, form);
+    const std::size_t piece = pointsAtATime * waveform.readout.BytesPerPoint();
+    for (std::span<std::byte> left = waveform.samples; !left.empty();) {
+        const std::span<std::byte> next = left.first(std::min(piece, left.size()));
+        left = left.subspan(next.size());
+        if (!mPort.Write(transmitter->Convert(next))) return false;
+        mDone += static_cast<double>(next.size());
+        if (!ContinueJob(mDone / mAll)) return false;
+    }
+    return true;
+}
+
+}  // namespace orvista

@@ -1,0 +1,54 @@
+#pragma once
+
+// Signals as data files take them from the instrument.
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+#include "storage/print_driver.h"
+#include "storage/sample_writers/block_transmitters.h"
+
+namespace orvista {
+
+struct tSavedWaveform {
+    std::string name;  // the signal's label
+    tUnit xUnit = eBaseUnits::second;
+    tUnit yUnit = eBaseUnits::volt;
+    int segment = 0;     // from 1; 0: the acquisition isn't segmented
+    double timeTag = 0;  // seconds from the first segment's trigger to this one's
+    tDataReadout readout;
+    std::vector<std::byte> samples{};  // all of the readout's
+};
+
+// Those on the screen. Pods are named by their first channel.
+std::vector<eChanId> GetShownWaveforms(bool withBuses);
+
+// With at most so many points, 0: all. Nothing when there is no data.
+std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode, int points = 0);
+// With its samples: it outlives the record.
+std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int points = 0);
+
+// Shows one segment after the other and calls `take` with its number and time tag; once, with zeros, when only the
+// selected one is wanted. False as soon as `take` says so.
+bool ForEachSegment(bool all, const std::function<bool(int segment, double timeTag)>& take);
+
+// The samples of all shown signals, deep ones of a stopped instrument: all segments of the first signal, then those of
+// the next. False with the thread's last file error.
+bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms);
+
+// A name as a field of a table; it may hold the separator itself.
+std::string QuoteField(const std::string& name, char separator);
+
+// Writes them to the port and tells how far the job is.
+class cWaveformOutput {
+public:
+    cWaveformOutput(cPrintIo& port, const std::vector<tSavedWaveform>& waveforms);
+    bool Write(tSavedWaveform& waveform, const tTransferForm& form);
+
+private:
+    cPrintIo& mPort;
+    double mAll = 0, mDone = 0;  // bytes of samples
+};
+
+}  // namespace orvista

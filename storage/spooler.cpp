@@ -1,0 +1,148 @@
+#include "storage/spooler.h"
+
+#include <algorithm>
+#include <atomic>
+#include <mutex>
+
+#include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/os_sync.h"
+#include "runtime/os_threads.h"
+#include "runtime/services.h"
+#include "settings/areas/system/system_controls.h"
+#include "storage/file_error_messages.h"
+
+namespace orvista {
+namespace {
+
+constexpr int saving = 389, saved = 367;  // messages
+
+struct tPreparedJob {
+    tPrintJob job;
+    std::unique_ptr<cPrintDvr> driver;
+    std::string settings;  // in words
+};
+
+struct tSpooler {
+    std::atomic<bool> busy = false, aborted = false;
+    std::mutex lock;
+    std::unique_ptr<tPreparedJob> next;
+    Os::cThread thread{"tSpooler", 5};
+};
+tSpooler& Spooler() {
+    static tSpooler spooler;
+    return spooler;
+}
+
+void ReportFailure() {
+    if (isPrintAborted()) SetLastFileError(eFileError::aborted);
+    if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
+    ReportFileError();
+}
+
+// Null, with the reason, when there is nothing to write.
+std::unique_ptr<tPreparedJob> Prepare(tPrintJob job) {
+    SetLastFileError(eFileError::none);
+    auto prepared = std::make_unique<tPreparedJob>();
+    prepared->driver = createPrintDvr(job.request);
+    if (!prepared->driver) SetLastFileError(eFileError::illegalOperation);
+    if (!prepared->driver || !prepared->driver->Prepare()) return nullptr;
+    if (job.request.factors) prepared->settings = hooks::describeSettings();
+    prepared->job = std::move(job);
+    return prepared;
+}
+
+bool WriteAll(tPreparedJob& prepared) {
+    cPrintIo& port = *prepared.job.port;
+    if (!prepared.driver->Write(port)) return false;
+    const bool hasSettings = !prepared.settings.empty();
+    if (hasSettings && !(port.Open("setup", "txt") && port.Write(prepared.settings))) return false;
+    return ContinueJob(1) && port.Commit();
+}
+
+eJobResult Write(tPreparedJob& prepared) {
+    SetLastFileError(eFileError::none);
+    hooks::startProgress({.number = saving, .texts = {prepared.job.name}});
+    const bool isWritten = WriteAll(prepared);
+    hooks::endProgress({.number = isWritten ? saved : 0});
+    if (!isWritten) ReportFailure();
+    return isWritten ? eJobResult::done : eJobResult::failed;
+}
+
+void spoolThread() {
+    while (Os::WaitForEvent(Os::eEvent::spoolerRequest)) {
+        std::unique_ptr<tPreparedJob> job;
+        {
+            const std::scoped_lock lock(Spooler().lock);
+            job = std::move(Spooler().next);
+        }
+        if (!job) continue;
+        Write(*job);
+        job.reset();
+        Spooler().busy = false;
+        hooks::postControl(ctrl::spoolDone, {});
+    }
+}
+
+// Takes the spooler for a job. Null: it is busy, or there was nothing to write.
+std::unique_ptr<tPreparedJob> Begin(tPrintJob job, eJobResult& result) {
+    result = eJobResult::busy;
+    if (Spooler().busy.exchange(true)) return nullptr;
+    Spooler().aborted = false;
+    std::unique_ptr<tPreparedJob> prepared = Prepare(std::move(job));
+    result = prepared ? eJobResult::done : eJobResult::failed;
+    if (prepared) return prepared;
+    ReportFailure();
+    Spooler().busy = false;
+    return nullptr;
+}
+
+const cServiceEntry service({
+    .place = eService::spooler,
+    .name = "tSpooler",
+    .start = [](std::string&) { return Spooler().busy = false, Spooler().thread.Start(spoolThread); },
+    .stop = [] { Spooler().thread.Stop(); },
+});
+
+}  // namespace
+
+eJobResult StartPrintJob(tPrintJob job) {
+    eJobResult result;
+    std::unique_ptr<tPreparedJob> prepared = Begin(std::move(job), result);
+    if (!prepared) return result;
+    {
+        const std::scoped_lock lock(Spooler().lock);
+        Spooler().next = std::move(prepared);
+    }
+    Os::SignalEvent(Os::eEvent::spoolerRequest);
+    return result;
+}
+
+eJobResult RunPrintJob(tPrintJob job) {
+    eJobResult result;
+    const std::unique_ptr<tPreparedJob> prepared = Begin(std::move(job), result);
+    if (!prepared) return result;
+    result = Write(*prepared);
+    Spooler().busy = false;
+    ctrl::spoolDone.Set();
+    return result;
+}
+
+bool isSpoolerBusy() {
+    return Spooler().busy;
+}
+
+void abortPrintJob() {
+    Spooler().aborted = true;
+}
+
+bool isPrintAborted() {
+    return Spooler().aborted;
+}
+
+bool ContinueJob(double done) {
+    hooks::setProgress(static_cast<int>(100 * std::clamp(done, 0.0, 1.0)));
+    return !isPrintAborted() && !Os::StopRequested();
+}
+
+}  // namespace orvista
