@@ -108,6 +108,7 @@ const cServiceEntry service({
 
 eJobResult StartPrintJob(tPrintJob job) {
     eJobResult result;
+    const bool isLong = job.request.driver > ePrintDriverId::png;
     std::unique_ptr<tPreparedJob> prepared = Begin(std::move(job), result);
     if (!prepared) return result;
     {
@@ -115,6 +116,7 @@ eJobResult StartPrintJob(tPrintJob job) {
         Spooler().next = std::move(prepared);
     }
     Os::SignalEvent(Os::eEvent::spoolerRequest);
+    if (isLong) hooks::showCancelMenu(true);  // until spoolDone
     return result;
 }
 

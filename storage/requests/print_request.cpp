@@ -1,6 +1,7 @@
 // Where and how the screen is printed.
 #include "settings/areas/system/system_controls.h"
 #include "storage/requests/request_attributes.h"
+#include "storage/spooler.h"
 
 namespace orvista::ctrl {
 
@@ -39,6 +40,7 @@ cMntCtrl print({
 });
 cMntCtrl printCancel({
     .group = Group::sys, .index = 19, .name = "printCancel", .label = "Cancel Print",
+    .onlyWhenSet = true, .onChange = [](cCtrl&) { abortPrintJob(); },
 });
 // clang-format on
 

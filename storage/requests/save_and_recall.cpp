@@ -1,7 +1,6 @@
 #include "storage/requests/save_and_recall.h"
 
 #include <algorithm>
-#include <cctype>
 
 #include "hardware/display/signal_path.h"
 #include "runtime/file_system.h"
@@ -22,7 +21,8 @@ namespace {
 
 using namespace ctrl;
 
-constexpr std::size_t longestName = 20;
+constexpr std::size_t longestName = 20, mostDigits = 9;
+constexpr const char* digitCharacters = "0123456789";
 // Messages.
 constexpr int invalidName = 319, noDevice = 327, saved = 367, recalling = 388, chooseFormat = 475, recalled = 575,
               isFolder = 1384;
@@ -66,12 +66,6 @@ tPrintRequest RequestOf(eSaveFormatId format) {
             .points = dataLength};
 }
 
-// The digits at the end of a name.
-std::string_view NumberOf(std::string_view name) {
-    const std::size_t last = name.find_last_not_of("0123456789");
-    return last == name.npos ? name : name.substr(last + 1);
-}
-
 bool RecallSetupFile(const std::string& path) {
     doDisableSigPath();
     hooks::startProgress({.number = recalling, .texts = {std::string(getFileName(path))}});
@@ -90,18 +84,23 @@ tSavePath buildSavePath(std::string_view name) {
     if (extension.empty()) return {.problem = chooseFormat};
     const tPathParts given = splitPath(name);
     const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
-    const std::string file = base + "." + std::string(extension);
     const bool isOther = !given.extension.empty() && StrCaseCmp(given.extension, extension) != 0;
-    if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + file))
+    if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + base))
         return {.problem = invalidName};
-    const auto isPlace = [&](std::string_view folder) { return isWritableUserPath(joinPath(folder, file)); };
+
+    const bool isCounted = name.empty() && autoIncrement == eState::on;
+    const auto pathIn = [&](std::string_view folder) {
+        const std::string free = isCounted ? nextAutoIncrementName(std::string(folder), base) : base;
+        const std::string path = joinPath(folder, free) + "." + std::string(extension);
+        return isWritableUserPath(path) ? path : std::string();
+    };
     if (!given.folder.empty()) {
-        if (!isPlace(given.folder)) return {.problem = invalidName};
-        return {.path = joinPath(given.folder, file)};
+        const std::string path = pathIn(given.folder);
+        return {.path = path, .problem = path.empty() ? invalidName : 0};
     }
-    if (isPlace(saveRecallPath.Get())) return {.path = joinPath(saveRecallPath.Get(), file)};
+    if (const std::string path = pathIn(saveRecallPath.Get()); !path.empty()) return {.path = path};
     for (const tVolume& volume : ListVolumes())
-        if (isPlace(volume.path)) return {.path = joinPath(volume.path, file)};
+        if (const std::string path = pathIn(volume.path); !path.empty()) return {.path = path};
     return {.problem = noDevice};
 }
 
@@ -120,12 +119,7 @@ eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
 
 bool sendSaveRequest() {
     if (newFile.Get().empty()) newFile.SetToDefault(), ResolveCtrlSys();
-    tSavePath target = buildSavePath();
-    if (autoIncrement == eState::on && fileExists(target.path)) {
-        newFile.Set(nextAutoIncrementName(std::string(splitPath(target.path).folder), newFile));
-        ResolveCtrlSys();
-        target = buildSavePath();
-    }
+    const tSavePath target = buildSavePath();
     if (target.problem == 0) return SaveFile(target.path, eWaitForFile::no) == eJobResult::done;
     hooks::showMessage({.number = target.problem});
     return false;
@@ -147,24 +141,20 @@ bool recallFile(eRecallType type, const std::string& path) {
 }
 
 std::string nextAutoIncrementName(const std::string& folder, const std::string& name) {
-    const std::string_view oldNumber = NumberOf(name);
-    std::string prefix = name.substr(0, name.size() - oldNumber.size());
-    unsigned long highest = 0;
-    bool isFound = false;
+    const std::size_t digits = name.size() - (name.find_last_not_of(digitCharacters) + 1);
+    std::string prefix = name.substr(0, name.size() - digits);
+    unsigned long number = digits > 0 && digits <= mostDigits ? std::stoul(name.substr(prefix.size())) : digits == 0;
     for (const tFolderEntry& entry : ReadFolder(folder).value_or(std::vector<tFolderEntry>())) {
-        const std::string_view base = getBaseName(entry.name), number = NumberOf(base);
-        if (entry.folder || number.empty() || number.size() > 9) continue;
-        if (StrCaseCmp(base.substr(0, base.size() - number.size()), prefix) != 0) continue;
-        highest = std::max(highest, std::stoul(std::string(number)));
-        isFound = true;
+        if (entry.folder || StrNCaseCmp(entry.name, prefix, prefix.size()) != 0) continue;
+        const std::string rest = entry.name.substr(prefix.size());
+        const std::size_t count = std::min(rest.find_first_not_of(digitCharacters), rest.size());
+        if (count > 0 && count <= mostDigits) number = std::max(number, std::stoul(rest.substr(0, count)) + 1);
     }
-    if (!isFound && !oldNumber.empty()) return name;  // its number is free
-    std::string number = std::to_string(highest + 1);
-    if (number.size() > 9) number = "0";
-    if (number.size() < oldNumber.size()) number.insert(0, oldNumber.size() - number.size(), '0');
-    if (number.size() > longestName) number.erase(0, number.size() - longestName);
-    prefix.resize(std::min(prefix.size(), longestName - number.size()));
-    return prefix + number;
+    std::string text = std::to_string(number);
+    if (text.size() < digits) text.insert(0, digits - text.size(), '0');
+    if (text.size() > mostDigits) text = "0";
+    prefix.resize(std::min(prefix.size(), longestName - text.size()));
+    return prefix + text;
 }
 
 }  // namespace orvista

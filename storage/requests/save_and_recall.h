@@ -29,7 +29,7 @@ std::string FindFile(const std::string& name);
 // False: not loaded; the user, or the program whose command it was, has been told why.
 bool recallFile(eRecallType type, const std::string& path);
 
-// The name with the number behind the highest one that files of the folder have.
+// The name with its number, or with the one behind the highest that files of the folder have.
 std::string nextAutoIncrementName(const std::string& folder, const std::string& name);
 
 }  // namespace orvista

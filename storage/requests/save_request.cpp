@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "hardware/display/waveform_buffers.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/channel/channel_controls.h"
@@ -60,9 +61,11 @@ void AdjDataLength(cCtrl&) {
 
 /// After a job: its file is in the lists, and the next one gets a new name.
 void EffSpoolDone(cCtrl&) {
-    const std::string folder(splitPath(buildSavePath().path).folder);
-    refreshBrowsers(folder);
-    if (autoIncrement == eState::on && !folder.empty()) newFile.Set(nextAutoIncrementName(folder, newFile));
+    hooks::showCancelMenu(false);
+    const std::string next = buildSavePath().path;
+    if (next.empty()) return;
+    refreshBrowsers(splitPath(next).folder);
+    if (autoIncrement == eState::on) newFile.Set(std::string(getBaseName(next)));
 }
 
 }  // namespace

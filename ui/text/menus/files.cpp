@@ -1,8 +1,12 @@
 // Saving, recalling, and the way back to the defaults.
 
 #include "runtime/hooks/hooks.h"
+#include "runtime/path_names.h"
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/system/undo_setup.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "storage/requests/file_browser.h"
+#include "storage/requests/save_and_recall.h"
 #include "ui/text/menus/menu_numbers.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
@@ -37,8 +41,24 @@ const cRule savesData = IsOneOf(saveFormat, {eSaveFormatId::csv, eSaveFormatId::
                                              eSaveFormatId::asciiXy, eSaveFormatId::binary, eSaveFormatId::kiv});
 const cRule hasDetails = Any(&savesImage, &savesData);
 
-const cMenu save({.id = eMenuId::save, .title = {2684, "Save Menu"}},
+std::string SaveTarget() {
+    return buildSavePath().path;
+}
+void onSaveFile(const Binding&) {
+    constexpr int yesOrNo = 6, overwrite = 511;
+    const std::string path = buildSavePath().path;
+    const bool replaces = autoIncrement == eState::off && !path.empty() && fileExists(path);
+    const tMessage question{
+        .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
+    if (!replaces || hooks::askUser(yesOrNo, question)) sendSaveRequest();
+}
+
+const cMenu save({.id = eMenuId::save,
+                  .title = {2684, "Save Menu"},
+                  .summary = SaveTarget,
+                  .summaryReads = {&saveFormat, &newFile, &saveRecallPath}},
                  {{0, choice, &saveFormat, {2685, "Format"}},
+                  {5, action, onSaveFile, {2900, "Press to"}, nullptr, {2636, "Save"}},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
                   {3, onOff, &autoIncrement, {2686, "Auto Increment"}}});
 
@@ -52,8 +72,28 @@ const cMenu saveDetails(
      {2, number, &dataLength, {2693, "Length"}, &savesData},
      {3, choice, &saveSegmentMode, {2694, "Segments"}, &savesData}});
 
+std::string SelectedFile(const cCtrl&) {
+    return GetFileBrowser().list.getEntry(saveRecallSelectFile).displayName;
+}
+// A folder is opened, a file recalled.
+void onRecallFile(const Binding&) {
+    const tFileBrowser& files = GetFileBrowser();
+    if (files.list.getEntry(saveRecallSelectFile).IsFile()) {
+        recallFile(selectRecallType, files.SelectedPath());
+    } else {
+        saveRecallPath.Set(files.list.getTargetFolder(saveRecallSelectFile));
+    }
+}
+
 const cMenu recall({.id = eMenuId::recall, .title = {2695, "Recall Menu"}},
-                   {{0, choice, &selectRecallType, {2682, "Recall"}}});
+                   {{0, choice, &selectRecallType, {2682, "Recall"}},
+                    {.position = 1,
+                     .kind = number,
+                     .target = &saveRecallSelectFile,
+                     .label = {2901, "File"},
+                     .valueText = SelectedFile,
+                     .reads = {&saveRecallReadDir}},
+                    {5, action, onRecallFile, {2900, "Press to"}, nullptr, {2682, "Recall"}}});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
 

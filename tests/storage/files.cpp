@@ -1,0 +1,126 @@
+#include <sys/resource.h>
+
+#include <csignal>
+#include <filesystem>
+#include <mutex>
+
+#include <doctest/doctest.h>
+
+#include "hardware/display/waveform_buffers.h"
+#include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/areas/system/system_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/areas/ui/ui_controls.h"
+#include "storage/requests/save_and_recall.h"
+#include "tests/ui/running_instrument.h"
+
+using namespace orvista;
+
+namespace {
+
+constexpr std::uintmax_t noLimit = RLIM_INFINITY;
+
+// Files of this program can't grow beyond that: as on a full medium.
+void LimitFiles(std::uintmax_t bytes) {
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    limit.rlim_cur = std::min<std::uintmax_t>(bytes, limit.rlim_max);
+    setrlimit(RLIMIT_FSIZE, &limit);
+}
+
+struct tSavingInstrument : tRunningInstrument {
+    std::mutex lock;
+    std::vector<int> messages;
+
+    tSavingInstrument() {
+        std::filesystem::create_directory(board.root / "usb");
+        hooks::showMessage = [this](const tMessage& message) {
+            const std::scoped_lock guard(lock);
+            messages.push_back(message.number);
+        };
+        REQUIRE(Becomes([] { return GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain)->HasSamples(); }));
+        Act([] {
+            ctrl::saveRecallPath.Set("\\usb\\");
+            ctrl::runMode.Set(eRunMode::stopped);
+            ctrl::autoIncrement.Set(eState::off);
+            ctrl::ResolveChanges(false);
+        });
+    }
+    ~tSavingInstrument() {
+        LimitFiles(noLimit);
+        hooks::showMessage = [](const tMessage&) {};
+    }
+    // As the panel saves it. The last message that was shown meanwhile; 0: none.
+    int Save(eSaveFormatId format, const std::string& name, bool cancelled = false) {
+        messages.clear();
+        Act([&] {
+            ctrl::saveFormat.Set(format);
+            ctrl::newFile.Set(name);
+            ctrl::dataLengthMax.Set(eState::on);
+            ctrl::ResolveChanges(false);
+            sendSaveRequest();
+            if (cancelled) ctrl::printCancel.Set();
+            ctrl::ResolveChanges(false);
+        });
+        REQUIRE(Becomes([] { return !isSpoolerBusy(); }));
+        const std::scoped_lock guard(lock);
+        return messages.empty() ? 0 : messages.back();
+    }
+    std::size_t Files() const {
+        const std::filesystem::directory_iterator files(board.root / "usb");
+        return static_cast<std::size_t>(std::distance(begin(files), end(files)));
+    }
+};
+
+}  // namespace
+
+TEST_CASE("a save that fails tells why and leaves the file as it was") {
+    tSavingInstrument instrument;
+    REQUIRE(WriteWholeFile("\\usb\\kept.csv", "old"));
+    REQUIRE(WriteWholeFile("\\usb\\kept_1.csv", "old"));
+    REQUIRE(WriteWholeFile("\\usb\\kept.png", "old"));
+    using enum eSaveFormatId;
+    const struct {
+        eSaveFormatId format;
+        const char* name;
+        int message;
+        std::uintmax_t space = noLimit;
+        bool cancelled = false;
+    } cases[] = {
+        {csv, "kept", 315, 100'000}, {asciiXy, "kept", 315, 100'000},
+        {png, "kept", 315, 1000},    {asciiXy, "kept", 360, noLimit, true},
+        {csv, "a:b", 319},           {png, "none\\kept", 319},
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.name);
+        CAPTURE(int(c.format));
+        LimitFiles(c.space);
+        CHECK(instrument.Save(c.format, c.name, c.cancelled) == c.message);
+        LimitFiles(noLimit);
+        CHECK(instrument.Files() == 3);
+        for (const char* kept : {"\\usb\\kept.csv", "\\usb\\kept_1.csv", "\\usb\\kept.png"})
+            CHECK(ReadWholeFile(kept) == "old");
+    }
+    CHECK(instrument.Save(png, "kept") == 0);
+    CHECK(getFileSize("\\usb\\kept.png") > 1000);
+    std::filesystem::remove_all(instrument.board.root / "usb");
+    CHECK(instrument.Save(png, "kept") == 327);
+}
+
+TEST_CASE("the next name has a number that no file has yet") {
+    tSavingInstrument instrument;
+    const struct {
+        const char *name, *next;
+    } cases[] = {{"scope_0", "scope_0"},
+                 {"scope", "scope1"},
+                 {"pic_09", "pic_13"},
+                 {"PIC_20", "PIC_20"},
+                 {"xy_1", "xy_2"},
+                 {"a_name_of_20_letters", "a_name_of_20_letter1"},
+                 {"pic_000000001", "pic_000000013"}};
+    for (const char* file : {"pic_09.png", "pic_12.png", "pic_x.png", "xy_1_2.csv"})
+        REQUIRE(WriteWholeFile(std::string("\\usb\\") + file, "x"));
+    for (const auto& c : cases) CHECK(nextAutoIncrementName("\\usb\\", c.name) == c.next);
+}
