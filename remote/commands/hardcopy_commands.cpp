@@ -13,6 +13,25 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+constexpr Word formatWords[] = {
+    {"BMP", int(eImageFormat::bitmap24)}, {"BMP8bit", int(eImageFormat::bitmap8)}, {"PNG", int(eImageFormat::png)}};
+eImageFormat formatOfDumps = eImageFormat::bitmap24;  // with the action lock
+
+Happening setDumpFormat(RemoteCall& call) {
+    formatOfDumps = eImageFormat{call.value(0)};
+    return Happening::success;
+}
+Happening dumpFormat(RemoteCall& call) {
+    call.answer(formatOfDumps);
+    return Happening::success;
+}
+Happening screenDump(RemoteCall& call) {
+    return answerBlock(call,
+                       GetScreenImage({.format = formatOfDumps,
+                                       .palette = printPalette == ePalette::grey ? ePalette::grey : ePalette::colour,
+                                       .onWhite = printInvertGrat == eState::on}));
+}
+
 constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:ACTIVeprinter|APRinter", later},
     {":HARDcopy|HARDC|HCOPY:AREA", control(printArea)},
@@ -31,8 +50,8 @@ constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:NETWork:USERname", later},
     {":HARDcopy|HARDC|HCOPY:PALette", control(printPalette)},
     {":HARDcopy|HARDC|HCOPY:PRINter|PRINT:LIST", none, later},
-    {":HARDcopy|HARDC|HCOPY:SDUMp:DATa", none, later},
-    {":HARDcopy|HARDC|HCOPY:SDUMp:FORMat", later},
+    {":HARDcopy|HARDC|HCOPY:SDUMp:DATa", none, get(screenDump)},
+    {":HARDcopy|HARDC|HCOPY:SDUMp:FORMat", set(setDumpFormat, words(formatWords)), get(dumpFormat, words(formatWords))},
     {":HARDcopy|HARDC|HCOPY:STARt", control(print), none},
     {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:APR?;AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
 };

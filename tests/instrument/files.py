@@ -1,0 +1,98 @@
+"""Files as people save them, read by the tools that they use."""
+import struct
+import unittest
+
+import numpy
+
+from scope import Instrument, waveform
+
+SIGNALS = {"CHANnel1": "ch1 sine freq=5e4 vpp=2 offset=0.25", "CHANnel2": "ch2 triangle freq=2e5 vpp=0.5"}
+
+
+def read_binary(data):
+    """Label, times and values of each waveform."""
+    cookie, size, count = struct.unpack_from("<4sii", data)
+    assert (cookie, size) == (b"VQ10", len(data)), (cookie, size, len(data))
+    at, waveforms = 12, []
+    for _ in range(count):
+        head_size, _, buffers, points, _, _, _, increment, origin = struct.unpack_from("<5if3d", data, at)
+        label = data[at + 112:at + 127].decode().rstrip()
+        at += head_size
+        for _ in range(buffers):
+            head_size, _, width, size = struct.unpack_from("<ihhi", data, at)
+            kind = {4: "<f4", 1: "u1"}[width]
+            values = numpy.frombuffer(data, kind, points, at + head_size)
+            waveforms.append((label, origin + numpy.arange(points) * increment, values))
+            at += head_size + size
+    assert at == len(data)
+    return waveforms
+
+
+class Files(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument()
+        cls.stick = cls.scope.root / "usb"
+        cls.stick.mkdir()
+        cls.scope.board(*("input " + signal for signal in SIGNALS.values()))
+        scpi = cls.scpi = cls.scope.scpi
+        scpi.send("*RST;:CHANnel1:SCALe 0.5;:CHANnel2:SCALe 0.1;:TIMebase:SCALe 5E-6;:DIGitize CHANnel1,CHANnel2")
+        scpi.send(":SAVE:WAVeform:LENGth:MAX 1")
+
+    @classmethod
+    def tearDownClass(cls):
+        cls.scope.stop()
+
+    def tearDown(self):
+        self.assertEqual(self.scpi.errors(), [])
+
+    def save(self, what, name):
+        self.assertEqual(self.scpi.ask(f':SAVE:{what} "{name}";*OPC?'), "1")
+        return self.stick / name
+
+    def samples(self, source):
+        self.scpi.send(":WAVeform:POINts:MODE RAW;:WAVeform:POINts MAXimum")
+        return waveform(self.scpi, source)
+
+    def test_table(self):
+        path = self.save("WAVeform", "table.csv")
+        with open(path) as file:
+            self.assertEqual([next(file), next(file)], ["x-axis,1,2\n", "second,Volt,Volt\n"])
+        times, *columns = numpy.genfromtxt(path, delimiter=",", skip_header=2, unpack=True)
+        self.assertAlmostEqual(times[0], -2.5e-5)
+        self.assertAlmostEqual(times[-1], 2.5e-5, delta=2e-9)
+        for source, column in zip(SIGNALS, columns):
+            all_times, samples = self.samples(source)
+            measured = numpy.interp(times, all_times, samples)
+            inside = numpy.isfinite(column)
+            self.assertGreater(inside.mean(), 0.99)
+            self.assertLess(numpy.abs(column - measured)[inside].max(), 0.15 * numpy.ptp(samples))
+            self.assertLess(numpy.abs(column - measured)[inside].mean(), 0.02 * numpy.ptp(samples))
+
+    def test_samples(self):
+        self.scpi.send(":SAVE:WAVeform:FORMat ASCiixy")
+        self.save("WAVeform", "xy.csv")
+        binary = read_binary(self.save("WAVeform", "all.bin").read_bytes())
+        self.assertEqual([label for label, _, _ in binary], ["1", "2"])
+        for (label, times, values), source in zip(binary, SIGNALS):
+            all_times, samples = self.samples(source)
+            numpy.testing.assert_allclose(times, all_times, atol=1e-12)
+            numpy.testing.assert_allclose(values, samples, atol=1e-6)
+            rows = numpy.genfromtxt(self.stick / f"xy_{label}.csv", delimiter=",", skip_header=2)
+            numpy.testing.assert_allclose(rows[:, 0], times, atol=1e-12)
+            numpy.testing.assert_allclose(rows[:, 1], samples, atol=1e-5)
+
+    def test_setup(self):
+        self.save("SETup", "mine.scp")
+        self.scpi.send(":CHANnel2:SCALe 5")
+        self.assertEqual(self.scpi.number(':RECall:SETup "mine";:CHANnel2:SCALe?'), 0.1)
+
+    def test_picture_is_of_its_moment(self):
+        self.scpi.send(":HARDcopy:INKSaver OFF;:SAVE:IMAGe:INKSaver OFF;:SAVE:IMAGe:FORMat BMP8bit")
+        self.scpi.ask("*OPC?")
+        shown = self.scpi.block(":DISPlay:DATA? BMP8bit")
+        self.assertEqual(self.save("IMAGe", "screen.bmp").read_bytes(), shown)
+
+
+if __name__ == "__main__":
+    unittest.main(verbosity=2)
