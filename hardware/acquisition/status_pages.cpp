@@ -1,0 +1,152 @@
+#include "hardware/acquisition/status_pages.h"
+
+#include <algorithm>
+#include <initializer_list>
+#include <string_view>
+
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/acquisition/asic_status_page.h"
+#include "hardware/acquisition/ticks.h"
+#include "runtime/file_system.h"
+#include "runtime/platform_profile.h"
+
+namespace orvista {
+namespace {
+
+// Memories, ports and free places have no value, and looking at some registers takes away what somebody waits for.
+bool CanBeLookedAt(reg::Asic id) {
+    constexpr reg::Asic taken[] = {reg::tb_status,       reg::acq_counter,     reg::scope_c1_maxmin,
+                                   reg::scope_c2_maxmin, reg::scope_c3_maxmin, reg::scope_c4_maxmin,
+                                   reg::logic_activity,  reg::misc_activity};
+    const reg::AsicRow& row = reg::Row(id);
+    const bool isRegister = row.kind != reg::Kind::memory && row.kind != reg::Kind::port &&
+                            !std::string_view(row.name).starts_with("reserved_");
+    return isRegister && row.access != reg::Access::wo &&
+           std::find(std::begin(taken), std::end(taken), id) == std::end(taken);
+}
+
+template <class Use>
+void ForEachRegister(int first, int end, Use use) {
+    for (int id = first; id < end; ++id)
+        if (CanBeLookedAt(static_cast<reg::Asic>(id))) use(static_cast<reg::Asic>(id));
+}
+
+std::string Line(const char* name, const std::string& value) {
+    cStatusLines line;
+    line.Add("%35s : %20s", name, value.c_str());
+    return line.Text();
+}
+
+std::string Hex(std::uint64_t value) {
+    char text[20];
+    std::snprintf(text, sizeof text, "0x%llx", static_cast<unsigned long long>(value));
+    return text;
+}
+
+std::uint64_t ValueOf(int asic, reg::Asic id) {
+    return reg::Row(id).size == reg::Size::w40 ? Hoskar().ReadRef40(asic, id) : Hoskar().ReadRef(asic, id);
+}
+
+void AddRegisters(cHoskarPrintStatus& page) {
+    page.AddHeaderRow("Master Registers");
+    ForEachRegister(0, reg::firstChannelRegister, [&](reg::Asic id) {
+        for (int asic = 0; asic < Hoskar().AsicCount(); ++asic)
+            page.AddCell(Line(reg::Row(id).name, Hex(ValueOf(asic, id))));
+    });
+    for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel) {
+        page.AddHeaderRow("Channel " + std::to_string(channel + 1));
+        ForEachRegister(reg::firstChannelRegister, reg::asicCount, [&](reg::Asic id) {
+            page.AddCell(Line(reg::Row(id).name, Hex(Hoskar().ReadChan(eChanId::ch1 + channel, id))));
+        });
+    }
+}
+
+// The names of the bits that are set, from bit 0 on.
+std::string BitNames(std::uint32_t value, std::initializer_list<const char*> names) {
+    std::string text;
+    for (const char* name : names) {
+        if (value & 1) text += name;
+        value >>= 1;
+    }
+    return text;
+}
+
+std::string ConfigText(int asic) {
+    const auto value = [asic](reg::Asic id) { return Hoskar().ReadRef(asic, id); };
+    const auto interrupts = [&](reg::Asic id) {
+        return BitNames(value(id), {"acq_start ", "acq_end ", "L-fcd ", "L-tpr ", "rtrr ", "los ", "S-fcd ", "S-tpa "});
+    };
+    cStatusLines text;
+    text.Add(Hoskar().HasSlave() ? " Enable: Multi-Hoskar" : " Enable: Single Hoskar");
+    text.Add("Interrupt Status: %s", interrupts(reg::interrupt_status).c_str());
+    text.Add("Interrupt Active: %s", interrupts(reg::interrupt_active).c_str());
+    text.Add("Interrupt En: %s", interrupts(reg::interrupt_enable).c_str());
+    text.Add("Chip Sync: 0x%x [%s]", value(reg::chip_sync_config),
+             BitNames(value(reg::chip_sync_enab), {"vsync_mclk ", "rdy_run_akn ", "acq_end_akn ", "los_akn ",
+                                                   "screen_end ", "grat_end ", "at_int_line ", "ti_cal_status "})
+                 .c_str());
+    text.Add("MClk Sync Config: 0x%x", value(reg::mclk_sync_config));
+    text.Add("Prog Sync: 0x%x", value(reg::prog_sync_config));
+    text.Add("Prog CLk: 0x%x", value(reg::prog_config));
+    text.Add("Chip Id: %u", value(reg::chip_id));
+    return text.Text();
+}
+
+void AddConfig(cHoskarPrintStatus& page) {
+    for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) page.AddCell(ConfigText(asic));
+}
+
+template <class... Add>
+std::string MakePage(const char* title, Add... add) {
+    cHoskarPrintStatus page(title);
+    page.BeginTable(1);
+    (add(page), ...);
+    page.EndTable();
+    return page.Text();
+}
+
+void DescribeInstrument(cStatusLines& text) {
+    constexpr const char* types[] = {"Tarnik", "Brask Perf", "Brask Entry"};
+    const tPlatformProfile& profile = PlatformProfile();
+    text.Add("# Register Dump Version : %d", 1);
+    text.Add("# Scope Type : %s", types[std::clamp(static_cast<int>(profile.platform), 0, 2)]);
+    text.Add("# Number Analog Channels : %d", profile.analogChannels);
+    text.Add("# Number Hoskars : %d", Hoskar().AsicCount());
+    text.Add("# Analog Bandwidth : %d", profile.bandwidthMHz);
+    text.Add("# SampleRate : %s", profile.sampleRate > 4.5e9 ? "5GSa/s" : "4GSa/s");
+    text.Add("# Time per clock tick: %e", kTick);
+}
+
+}  // namespace
+
+std::string AsicRegisterPage() {
+    return MakePage("Raw Hoskar Regs", AddRegisters);
+}
+std::string AsicConfigPage() {
+    return MakePage("Hoskar Sys Cfg", AddConfig);
+}
+std::string AsicStatusPage() {
+    return MakePage("Hoskar All", AddConfig, AddRegisters);
+}
+
+std::string DumpAsicRegisters() {
+    cStatusLines text;
+    DescribeInstrument(text);
+    ForEachRegister(0, reg::firstChannelRegister, [&](reg::Asic id) {
+        std::string values;
+        for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) values += " " + Hex(ValueOf(asic, id));
+        text.Add("%s =%s", reg::Row(id).name, values.c_str());
+    });
+    for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel)
+        ForEachRegister(reg::firstChannelRegister, reg::asicCount, [&](reg::Asic id) {
+            text.Add("%s[%d] = 0x%x", reg::Row(id).name, channel, Hoskar().ReadChan(eChanId::ch1 + channel, id));
+        });
+    text.Add("# Done");
+    return text.Text();
+}
+
+bool WriteAsicDump() {
+    return WriteWholeFile("\\temp\\hoskarRegs.txt", DumpAsicRegisters());
+}
+
+}  // namespace orvista

@@ -1,0 +1,190 @@
+#include "runtime/package_reader.h"
+
+#include <algorithm>
+#include <array>
+#include <cstring>
+#include <optional>
+#include <vector>
+
+#include "runtime/file_system.h"
+#include "runtime/text_utilities.h"
+
+namespace orvista {
+namespace {
+
+// --- Header: 156 bytes, numbers with the highest byte first
+
+constexpr int headerSize = 156, titleSize = 128;
+constexpr int fileLengthAt = 128, contentLengthAt = 136, magicAt = 144, widthsAt = 152;
+constexpr char magic[8] = "RUMBZIP";
+
+using tBytes = std::array<std::uint8_t, headerSize>;
+
+std::uint32_t NumberAt(const tBytes& bytes, int place) {
+    std::uint32_t number = 0;
+    for (int i = 0; i < 4; ++i) number = number << 8 | bytes[place + i];
+    return number;
+}
+
+// A flag bit begins each token of the packed data. After a 1 comes a byte; after a 0 the place of earlier content,
+// counted from the start of the window, and how much of it is repeated.
+struct tPacking {
+    std::uint32_t packedLength, length;
+    int offsetBits, lengthBits, shortest;
+
+    explicit tPacking(const tBytes& header)
+        : packedLength(std::max(NumberAt(header, fileLengthAt), std::uint32_t{headerSize}) - headerSize),
+          length(NumberAt(header, contentLengthAt)),
+          offsetBits(header[widthsAt]),
+          lengthBits(header[widthsAt + 1] >> 4),
+          shortest(header[widthsAt + 1] & 15) {}
+
+    // Also that so much content can stand in so little data: whoever takes it makes room first.
+    bool IsPossible() const {
+        if (offsetBits > 16) return false;
+        const std::uint64_t bits = std::uint64_t{packedLength} * 8, longest = (1u << lengthBits) - 1 + shortest;
+        return length <= bits / 9 + bits * longest / (1 + offsetBits + lengthBits);
+    }
+};
+
+// --- Packed data, from the highest bit of each byte on
+
+class cBitReader {
+public:
+    cBitReader(std::FILE* stream, std::uint32_t bytes) : mStream(stream), mBytesLeft(bytes) {}
+
+    // Nothing when the data ends before.
+    std::optional<std::uint32_t> Read(int count) {
+        while (mCount < count) {
+            const int byte = mBytesLeft > 0 ? std::getc(mStream) : EOF;
+            if (byte == EOF) return {};
+            --mBytesLeft;
+            mBits = mBits << 8 | static_cast<std::uint8_t>(byte);
+            mCount += 8;
+        }
+        mCount -= count;
+        return static_cast<std::uint32_t>(mBits >> mCount & ((std::uint64_t{1} << count) - 1));
+    }
+
+private:
+    std::FILE* mStream;
+    std::uint32_t mBytesLeft;
+    std::uint64_t mBits = 0;
+    int mCount = 0;
+};
+
+class cUnpacker {
+public:
+    cUnpacker(const tPacking& packing, std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress)
+        : mPacking(packing),
+          mBits(stream, packing.packedLength),
+          mSink(sink),
+          mProgress(progress),
+          mWindow(std::size_t{1} << packing.offsetBits) {}
+
+    ePackageEnd Run() {
+        while (mPosition < mPacking.length) {
+            if (!TakeToken()) return ePackageEnd::damaged;
+            if (mChunk.size() >= chunkSize && !PassOn()) return ePackageEnd::refused;
+        }
+        return PassOn() ? ePackageEnd::unpacked : ePackageEnd::refused;
+    }
+
+private:
+    static constexpr std::size_t chunkSize = 4096;
+
+    bool TakeToken() {
+        const auto isByte = mBits.Read(1);
+        if (!isByte) return false;
+        if (!*isByte) return Repeat();
+        const auto byte = mBits.Read(8);
+        if (byte) Put(static_cast<std::uint8_t>(*byte));
+        return byte.has_value();
+    }
+
+    // What is repeated may reach into what it makes.
+    bool Repeat() {
+        const auto offset = mBits.Read(mPacking.offsetBits), more = mBits.Read(mPacking.lengthBits);
+        if (!offset || !more) return false;
+        const std::uint64_t windowStart = mPosition > mWindow.size() ? mPosition - mWindow.size() : 0;
+        const std::uint32_t length = *more + mPacking.shortest;
+        std::uint64_t from = windowStart + *offset;
+        if (from >= mPosition || length > mPacking.length - mPosition) return false;
+        for (std::uint32_t i = 0; i < length; ++i) Put(mWindow[from++ % mWindow.size()]);
+        return true;
+    }
+
+    void Put(std::uint8_t byte) {
+        mWindow[mPosition++ % mWindow.size()] = byte;
+        mChunk.push_back(byte);
+    }
+
+    bool PassOn() {
+        if (mChunk.empty()) return true;
+        if (!mSink.Write(static_cast<std::uint32_t>(mPosition - mChunk.size()), mChunk)) return false;
+        mChunk.clear();
+        const int percent = static_cast<int>(mPosition * 100 / mPacking.length);
+        if (mProgress && percent > mReported) mProgress(mReported = percent);
+        return true;
+    }
+
+    const tPacking mPacking;
+    cBitReader mBits;
+    cPackageSink& mSink;
+    const tPackageProgress& mProgress;
+    std::vector<std::uint8_t> mWindow;  // the last bytes, each at its position modulo the size
+    std::vector<std::uint8_t> mChunk;
+    std::uint64_t mPosition = 0;
+    int mReported = 0;
+};
+
+}  // namespace
+
+std::string readPackageTitle(std::string_view path) {
+    const tFile file = OpenForReading(path);
+    char title[titleSize];
+    if (!file || std::fread(title, 1, titleSize, file.get()) < titleSize) return {};
+    return {title, strnlen(title, titleSize)};
+}
+
+ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress) {
+    const tFile file = OpenForReading(path);
+    return file ? unpackPackageStream(file.get(), sink, progress) : ePackageEnd::unreadable;
+}
+
+ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress) {
+    tBytes header;
+    if (std::fread(header.data(), 1, headerSize, stream) < headerSize) return ePackageEnd::foreign;
+    if (std::memcmp(&header[magicAt], magic, sizeof magic) != 0) return ePackageEnd::foreign;
+    const tPacking packing(header);
+    if (!packing.IsPossible()) return ePackageEnd::damaged;
+    if (!sink.Begin(packing.length)) return ePackageEnd::refused;
+    return cUnpacker(packing, stream, sink, progress).Run();
+}
+
+// --- CAB archives: numbers with the lowest byte first
+
+bool cabContainsFile(std::string_view cabPath, std::string_view fileName) {
+    const tFile cab = OpenForReading(cabPath);
+    return cab && cabContainsFile(cab.get(), fileName);
+}
+
+bool cabContainsFile(std::FILE* cab, std::string_view fileName) {
+    constexpr int cabHeaderSize = 36, firstFileAt = 16, fileCountAt = 28, entrySize = 16, longestName = 256;
+    std::uint8_t header[cabHeaderSize];
+    if (std::fread(header, 1, sizeof header, cab) < sizeof header || std::memcmp(header, "MSCF", 4) != 0) return false;
+    const auto half = [&header](int place) { return header[place] | header[place + 1] << 8; };
+    const long firstFile = half(firstFileAt) | static_cast<long>(half(firstFileAt + 2)) << 16;
+    if (std::fseek(cab, firstFile, SEEK_SET) != 0) return false;
+    for (int files = half(fileCountAt); files > 0; --files) {
+        std::uint8_t entry[entrySize];
+        if (std::fread(entry, 1, sizeof entry, cab) < sizeof entry) return false;
+        std::string name;
+        for (int c; (c = std::getc(cab)) != 0; name += static_cast<char>(c))
+            if (c == EOF || name.size() >= longestName) return false;
+        if (StrCaseCmp(name, fileName) == 0) return true;
+    }
+    return false;
+}
+
+}  // namespace orvista

@@ -1,0 +1,41 @@
+#pragma once
+
+// Reads software packages, files with the extension "jzp": a description, and the content in packed form. Packages
+// come from outside; a broken one is refused, whatever it holds.
+
+#include <cstdint>
+#include <cstdio>
+#include <functional>
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace orvista {
+
+std::string readPackageTitle(std::string_view path);  // empty when the file can't be read
+
+// Takes the content while it is unpacked. False from either ends that.
+class cPackageSink {
+public:
+    virtual ~cPackageSink() = default;
+    virtual bool Begin(std::uint32_t length) = 0;  // of the whole content; it may turn out to be damaged later
+    virtual bool Write(std::uint32_t offset, std::span<const std::uint8_t> bytes) = 0;
+};
+
+enum class ePackageEnd : std::uint8_t {
+    unpacked,
+    unreadable,  // there is no such file
+    foreign,     // no package
+    damaged,
+    refused,  // by the sink
+};
+using tPackageProgress = std::function<void(int percent)>;  // each value once, rising
+
+ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress = {});
+ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress = {});
+
+// Whether a CAB archive has a file of this name; case doesn't matter.
+bool cabContainsFile(std::string_view cabPath, std::string_view fileName);
+bool cabContainsFile(std::FILE* cab, std::string_view fileName);
+
+}  // namespace orvista
