@@ -7,6 +7,7 @@
 
 #include <atomic>
 #include <cstdio>
+#include <ctime>
 #include <filesystem>
 #include <fstream>
 
@@ -15,6 +16,7 @@
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
 #include "runtime/platform_profile.h"
+#include "runtime/ports.h"
 #include "runtime/run_settings.h"
 #include "runtime/scope_manager.h"
 
@@ -40,13 +42,31 @@ public:
     }
     ~cStopSignals() { pthread_sigmask(SIG_SETMASK, &mBefore, nullptr); }
     void Wait() {
-        int signal = 0;
-        while (sigwait(&mSignals, &signal) != 0) {
+        int number = 0;
+        while (sigwait(&mSignals, &number) != 0) {
         }
-        pthread_sigmask(SIG_UNBLOCK, &mSignals, nullptr);  // a second Ctrl-C ends the program at once
+        mSince = Now();
+        struct sigaction again {};
+        again.sa_handler = TakeAnother;
+        again.sa_flags = SA_RESTART;
+        for (const int each : {SIGINT, SIGTERM, SIGHUP}) sigaction(each, &again, nullptr);
+        pthread_sigmask(SIG_UNBLOCK, &mSignals, nullptr);
     }
 
 private:
+    static std::time_t Now() {
+        timespec now{};
+        clock_gettime(CLOCK_MONOTONIC, &now);
+        return now.tv_sec;
+    }
+    // Terminals and supervisors often send a signal twice; only a later one means that the end takes too long.
+    static void TakeAnother(int number) {
+        if (Now() - mSince < 3) return;
+        signal(number, SIG_DFL);
+        raise(number);
+    }
+
+    static inline std::time_t mSince = 0;
     sigset_t mSignals, mBefore;
 };
 
@@ -72,6 +92,16 @@ public:
 private:
     int mFolder = -1;
 };
+
+// Clients of another instrument must not meet this one by half.
+bool OpenPorts(std::string& error) {
+    if (const int port = FindPortInUse()) {
+        error = "Port " + std::to_string(port) + " is in use. Choose others with --port-offset.";
+        return false;
+    }
+    initDebugOutput(RunSettings().listenAddress, static_cast<std::uint16_t>(PortOfThisRun(debugServerPort)));
+    return true;
+}
 
 class cBoardPower {
 public:
@@ -103,7 +133,8 @@ bool RunInstrument(cStopSignals& signals, std::string& error) {
     sinceStart.startFromZero();
     cRootLock root;
     cBoardPower power;
-    if (!root.Take(RunSettings().root, error) || !power.SwitchOn(error) || !ScopeMgr().StartUp(error)) return false;
+    if (!root.Take(RunSettings().root, error) || !OpenPorts(error) || !power.SwitchOn(error)) return false;
+    if (!ScopeMgr().StartUp(error)) return false;
     PrintReady(sinceStart);
     signals.Wait();
     ScopeMgr().ShutDown();
@@ -126,9 +157,6 @@ void ReportThreadsLeft() {
 int Launch() {
     cStopSignals signals;
     installFaultHandler();
-    if (!initDebugOutput(RunSettings().listenAddress, static_cast<std::uint16_t>(PortOfThisRun(debugServerPort)))) {
-        debugPrintf("The debug port %d is in use.\n", PortOfThisRun(debugServerPort));
-    }
     std::string error;
     const bool done = RunInstrument(signals, error);
     closeDebugOutput();

@@ -20,8 +20,6 @@ enum eDebugCategory : std::uint32_t {
     debugMeasurementLog = 0x2000,  // and power analysis
 };
 
-constexpr std::uint16_t debugServerPort = 5810;  // plus the instrument's port offset
-
 // Opens the debug port; false when it can't. Printing works before, and without.
 bool initDebugOutput(const std::string& listenAddress, std::uint16_t port);
 void closeDebugOutput();  // the port, its clients and the log file

@@ -4,6 +4,8 @@
 #include <filesystem>
 #include <string_view>
 
+#include "runtime/ports.h"
+
 namespace orvista {
 
 namespace {
@@ -36,8 +38,9 @@ constexpr tOption options[] = {
     {"--port-offset", "N",
      [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 0, highestOffset, s.portOffset); },
      "adds N (0 to 59000) to every port, so that several instruments run side by side"},
-    {"--listen", "ADDRESS", [](tRunSettings& s, std::string_view v) { return !(s.listenAddress = v).empty(); },
-     "the network address that answers; 0.0.0.0 is every one of this computer"},
+    {"--listen", "ADDRESS",
+     [](tRunSettings& s, std::string_view v) { return !v.empty() && CanListenOn(s.listenAddress = v, 0); },
+     "the address of this computer that answers; 0.0.0.0 is every one"},
     {"--calChannel", "N", [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 1, 4, s.calibrationChannel); },
      "calibrates this channel only (1 to 4)"},
     {"--builtintexts", nullptr, SwitchOn<&tRunSettings::builtInTexts>, "built-in menu texts, without language files"},

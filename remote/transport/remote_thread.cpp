@@ -12,6 +12,7 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_sync.h"
 #include "runtime/platform_profile.h"
+#include "runtime/ports.h"
 #include "runtime/run_settings.h"
 #include "runtime/services.h"
 #include "settings/areas/preferences/preference_controls.h"
@@ -19,8 +20,6 @@
 
 namespace orvista {
 namespace {
-
-constexpr int telnetPort = 5024, socketPort = 5025, vxi11Port = 5026;
 
 std::mutex managerLock;
 std::unique_ptr<cJpParserMgr> manager;

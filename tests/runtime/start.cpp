@@ -7,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "remote/transport/server_port.h"
 #include "runtime/file_system.h"
 #include "runtime/services.h"
 
@@ -123,6 +124,7 @@ TEST_CASE("The instrument starts, serves one user of its root, and leaves nothin
         CHECK(second.Text().find("Another instrument runs in") != std::string::npos);
 
         instrument.Signal(signal);
+        instrument.Signal(signal);  // as some supervisors do
         CHECK(instrument.ExitCode() == 0);
         CHECK(instrument.Text().find("still runs") == std::string::npos);
         CHECK_FALSE(fs::exists(root + "/board.sock"));
@@ -140,6 +142,16 @@ TEST_CASE("What can't start says why") {
     cProgram alone(folder.path / "Ostrel", {});
     CHECK(alone.ExitCode() == 1);
     CHECK(alone.Text().starts_with("The instrument's core can't be loaded"));
+
+    cProgram nowhere(program, {"--listen", "300.1.1.1"});
+    CHECK(nowhere.ExitCode() == 2);
+    CHECK(nowhere.Text().starts_with("--listen needs a value"));
+
+    const std::string offset = FreeOffset();
+    const cServerPort taken("127.0.0.1", 5025 + std::stoi(offset));
+    cProgram late(program, {"--root", folder.path / "late", "--port-offset", offset});
+    CHECK(late.ExitCode() == 1);
+    CHECK(late.Text() == "Port " + std::to_string(taken.Port()) + " is in use. Choose others with --port-offset.\n");
 
     cProgram unwritable(program, {"--root", "/proc/nowhere", "--port-offset", FreeOffset()});
     CHECK(unwritable.ExitCode() == 1);

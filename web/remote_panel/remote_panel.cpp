@@ -16,6 +16,7 @@
 #include "runtime/file_system.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
+#include "runtime/ports.h"
 #include "runtime/run_settings.h"
 #include "runtime/services.h"
 #include "web/remote_panel/scope_events.h"
@@ -27,8 +28,6 @@ namespace {
 using namespace std::chrono_literals;
 using vnc::tControlMessage;
 using vnc::tEvent;
-
-constexpr int vncPort = 5900, pagePort = 5850;
 
 // The root belongs to one instrument at a time, so its number names what the instrument shares with its VNC server.
 std::string InstanceName() {
