@@ -72,7 +72,8 @@ void EffChanScale(cCtrl& control) {
     const bool keep = gOffsetKept[unit] || offset.WasSet() || IsBlankingInput(control);
     if (expandMode == eExpandMode::ground && !keep)
         offset.Set(RoundToResolution(OffsetAboutGround(offset, chanScale[unit].Previous(), chanScale[unit]),
-                                     offset.GetLimits().resolution, offsetDigits));
+                                     offset.GetLimits().resolution, offsetDigits),
+                   quiet);  // nobody asked for an offset
     ForgetKeptOffset(unit);
     bringChanToFront(SourceOf(control), bool(chanOn[unit]));
     MarkFunctionOf(SourceOf(control));
