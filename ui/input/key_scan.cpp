@@ -17,6 +17,7 @@ constexpr int scansUntilHeld = 55, scansBetweenRepeats = 13;
 struct tScan {
     std::atomic<bool> enabled = false;
     std::atomic<bool> watchesRunStop = false;  // a long operation wants to hear of it at once
+    std::atomic<bool> endedOperation = false;
 
     enum { idle, pressed, held } phase = idle;
     eToken lastKey = TOK_INVALID;
@@ -54,7 +55,13 @@ void EndPress(tScan& scan, eFpMsg message) {
 void endLongOperation() {
     const eLockAction lock = getFpInDeviceLockParam(HK_RUN_STOP);
     const bool mayAbort = lock == eLockAction::none || lock == eLockAction::runStopAborts;
-    if (Scan().watchesRunStop && mayAbort) doAbort();
+    if (!Scan().watchesRunStop || !mayAbort) return;
+    Scan().endedOperation = true;
+    doAbort();
+}
+
+bool takeOperationEnded() {
+    return Scan().endedOperation.exchange(false);
 }
 
 void postKeyPress(eToken token) {

@@ -17,5 +17,7 @@ void scanKeys();
 void postKeyPress(eToken token);
 // Run/Stop did: this at once ends a long operation, which would keep its message waiting.
 void endLongOperation();
+// Whether it did so since the last question.
+bool takeOperationEnded();
 
 }  // namespace orvista

@@ -21,6 +21,7 @@
 #include "settings/areas/wavegen/wavegen_controls.h"
 #include "settings/areas/wfmmem/wfmmem_controls.h"
 #include "ui/input/key_bindings.h"
+#include "ui/input/key_scan.h"
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/state/navigation.h"
@@ -34,8 +35,10 @@ using namespace ctrl;
 
 // --- Run control
 
+// Who ended a remote program's acquisition with it meant Stop, though that one has stopped by itself by now.
 void onRunStopKey(const Binding&) {
-    runMode.Set(runMode == eRunMode::stopped ? eRunMode::running : eRunMode::deepStop);
+    const bool starts = !takeOperationEnded() && runMode == eRunMode::stopped;
+    runMode.Set(starts ? eRunMode::running : eRunMode::deepStop);
 }
 
 // A run that was started anew meanwhile goes on.
