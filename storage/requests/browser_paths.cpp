@@ -25,6 +25,12 @@ eCheck ChkSaveRecallSelectFile(cCtrl&) {
     return outcome;
 }
 
+void EffSaveRecallActiveDir(cCtrl&) {
+    const cFsDirList& list = GetFileBrowser().list;
+    for (int n = 0; n < list.getCount(); ++n)
+        if (list.getEntry(n).type == cFsDirList::eEntry::thisFolder) saveRecallSelectFile.Set(n, quiet);
+}
+
 }  // namespace
 
 // clang-format off
@@ -53,7 +59,7 @@ cI32Ctrl saveRecallSelectFile({
 });
 cMntCtrl saveRecallActiveDir({  // selects the folder's own entry
     .group = Group::sys, .index = 50, .name = "saveRecallActiveDir", .label = "Save Recall Active Dir",
-    .dependsOn = {&saveRecallPath},
+    .dependsOn = {&saveRecallPath}, .onChange = EffSaveRecallActiveDir,
 });
 
 cStringCtrl fileExplorerPath({

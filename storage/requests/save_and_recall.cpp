@@ -89,10 +89,14 @@ tSavePath buildSavePath(std::string_view name) {
         return {.problem = invalidName};
 
     const bool isCounted = name.empty() && autoIncrement == eState::on;
-    const auto pathIn = [&](std::string_view folder) {
-        const std::string free = isCounted ? nextAutoIncrementName(std::string(folder), base) : base;
-        const std::string path = joinPath(folder, free) + "." + std::string(extension);
+    const auto fileIn = [&](std::string_view folder, const std::string& file) {
+        const std::string path = joinPath(folder, file) + "." + std::string(extension);
         return isWritableUserPath(path) ? path : std::string();
+    };
+    // The instrument's own folders have files with fixed names: those are replaced.
+    const auto pathIn = [&](std::string_view folder) {
+        std::string path = isCounted ? fileIn(folder, nextAutoIncrementName(std::string(folder), base)) : "";
+        return path.empty() ? fileIn(folder, base) : path;
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);

@@ -2,9 +2,13 @@
 
 #include "hardware/display/screen_snapshot.h"
 #include "hardware/display/text_drawing.h"
+#include "runtime/file_system.h"
+#include "runtime/path_names.h"
 #include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "storage/requests/file_browser.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/text/menus/menu_table.h"
@@ -76,6 +80,29 @@ TEST_CASE("Each channel has the same menu; the entry knob turns what the menu ha
     panel.Run("key press CH2MODE");
     panel.Run("key press SOFTKEY6");
     CHECK(Becomes([] { return SoftkeyOfEntry(int(ctrl::menuEntryIn.Get())).control == &ctrl::chanSkew[1]; }));
+}
+
+TEST_CASE("A setup is saved to a file chosen from a list, and comes back from there") {
+    tPanel panel;
+    const auto fileIs = [](const std::string& name) {
+        return Becomes([&] { return GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).name == name; });
+    };
+    panel.Run("key press SAVE_RECALL");
+    panel.Run("key press SOFTKEY1");
+    panel.Run("key press SOFTKEY2");
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::saveRecallSelectFile); }));
+    panel.Run("knob ENTRY +5");  // behind the folder itself and the one above
+    CHECK(fileIs("setup_3.scp"));
+    const double saved = ctrl::mainScale;
+    panel.Run("key press SOFTKEY6");
+    CHECK(Becomes([] { return getFileSize(makeSetupPath(3)) > 0; }));
+
+    panel.Run("knob TIMESDIV +2");
+    CHECK(Becomes([&] { return ctrl::mainScale < saved; }));
+    panel.Run("key press SAVE_RECALL");
+    panel.Run("key press SOFTKEY2");
+    panel.Run("key press SOFTKEY6");
+    CHECK(Becomes([&] { return ctrl::mainScale == saved; }));
 }
 
 TEST_CASE("All menus can be read and lead somewhere") {

@@ -27,6 +27,7 @@
 #include "ui/state/navigation.h"
 #include "ui/state/trigger_level.h"
 #include "ui/text/items/intensity_dial.h"
+#include "ui/text/menus/files.h"
 
 namespace orvista {
 namespace {
@@ -184,6 +185,8 @@ void AddFunctions(std::vector<Binding>& rows) {
     }
 }
 
+constexpr int noPrinter = 365;
+
 // clang-format off
 const Binding singleRows[] = {
     // Run control
@@ -246,12 +249,16 @@ const Binding singleRows[] = {
 
     // Files and the instrument itself
     {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
+    {.token = HK_PRINT, .press = showNotice, .value = noPrinter},
     {.token = HK_DFLT_SETUP, .press = showKeyMenu, .value = Menu(eMenuId::defaultOrErase)},
     {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
     {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
     {.token = HK_MENU_OFF, .press = returnToPreviousMenu},
 
     // The key that the user has chosen an action for
+    {.token = HK_QUICK_ACTION, .press = onSaveFile, .bound = QuickActionIs<eQuickAction::save>},
+    {.token = HK_QUICK_ACTION, .press = onRecallFile, .bound = QuickActionIs<eQuickAction::recall>},
+    {.token = HK_QUICK_ACTION, .press = showNotice, .value = noPrinter, .bound = QuickActionIs<eQuickAction::print>},
     {.token = HK_QUICK_ACTION, .control = &measAll, .press = pressCtrl, .bound = QuickActionIs<eQuickAction::measureAll>},
     {.token = HK_QUICK_ACTION, .control = &resetMeasStats, .press = pressCtrl,
      .bound = QuickActionIs<eQuickAction::resetMeasurements>},

@@ -6,6 +6,7 @@
 #include "settings/areas/search/search_controls.h"
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/system/message_controls.h"
+#include "settings/areas/system/system_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
 #include "settings/areas/ui/ui_controls.h"
@@ -113,6 +114,7 @@ void RclConnectSoftkey(cCtrl& control) {
 }
 
 void EffConnectSoftkey(cCtrl&) {
+    applyMenuFileTypes(menu);
     const auto softkeys = SoftkeysOf(menu);
     for (int position = 0; position < softkeyCount; ++position) {
         Binding& binding = softkeyBindings[static_cast<std::size_t>(position)];
@@ -191,7 +193,7 @@ cMntCtrl connectKey({
 });
 cMntCtrl connectSoftkey({
     .group = Group::ui, .index = 25, .name = "connectSoftkey", .label = "Connect Softkey",
-    .dependsOn = {&menu, &menuEntryIn},
+    .dependsOn = {&menu, &menuEntryIn, &saveFormat, &selectRecallType},
     .initialise = IniConnectSoftkey, .recall = RclConnectSoftkey, .onChange = EffConnectSoftkey,
 });
 cEnumCtrl<ScreenSaverState> screenSaverState({

@@ -25,6 +25,9 @@ void setRemoteKeyMode(bool on);
 bool isRemoteKeyMode();
 bool IsMenuHiddenFromRemote(eMenuId menu);
 
+// The browser of files shows what the menu can replace or recall.
+void applyMenuFileTypes(eMenuId menu);
+
 // The softkey at that position, as it was bound last.
 const Binding& SoftkeyBinding(int position);
 

@@ -1,5 +1,7 @@
 // Saving, recalling, and the way back to the defaults.
 
+#include "ui/text/menus/files.h"
+#include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "settings/areas/system/system_controls.h"
@@ -7,6 +9,7 @@
 #include "settings/areas/ui/ui_controls.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
+#include "ui/state/menu_state.h"
 #include "ui/text/menus/menu_numbers.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
@@ -41,16 +44,53 @@ const cRule savesData = IsOneOf(saveFormat, {eSaveFormatId::csv, eSaveFormatId::
                                              eSaveFormatId::asciiXy, eSaveFormatId::binary, eSaveFormatId::kiv});
 const cRule hasDetails = Any(&savesImage, &savesData);
 
+// --- The folder that the browser shows
+
+std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) {
+    if (entry.type == cFsDirList::eEntry::folder) return entry.displayName + "\\";
+    if (entry.type != cFsDirList::eEntry::thisFolder) return entry.displayName;
+    const std::string folder = ParentFolder(joinPath(list.getFolder(), "x"));
+    const std::string_view name = getFileName(folder);
+    return "[" + std::string(name.empty() ? folder : name) + "]";
+}
+
+std::vector<tListLine> Files() {
+    std::vector<tListLine> lines;
+    const cFsDirList& list = GetFileBrowser().list;
+    for (int n = 0; n < list.getCount(); ++n) {
+        const cFsDirList::tEntry& entry = list.getEntry(n);
+        if (n > 0 && entry.IsVolume() != list.getEntry(n - 1).IsVolume()) lines.push_back({tListLine::separator});
+        lines.push_back({.text = NameInList(list, entry),
+                         .number = n,
+                         .allowed = entry.selectable || entry.IsVolume(),
+                         .current = n == saveRecallSelectFile});
+    }
+    return lines;
+}
+
+// Goes into a folder; a file stays chosen.
+void openEntry(const Binding&) {
+    const tFileBrowser& files = GetFileBrowser();
+    const int entry = saveRecallSelectFile;
+    if (files.list.getEntry(entry).IsFile()) return;
+    saveRecallPath.Set(files.list.getTargetFolder(entry));
+    saveRecallActiveDir.Set();
+}
+
+tSoftkey FileSoftkey(const tMenuText& name) {
+    return {.position = 1,
+            .kind = choice,
+            .target = &saveRecallSelectFile,
+            .label = name,
+            .lines = Files,
+            .choose = openEntry,
+            .reads = {&saveRecallReadDir}};
+}
+
+// --- Menus
+
 std::string SaveTarget() {
     return buildSavePath().path;
-}
-void onSaveFile(const Binding&) {
-    constexpr int yesOrNo = 6, overwrite = 511;
-    const std::string path = buildSavePath().path;
-    const bool replaces = autoIncrement == eState::off && !path.empty() && fileExists(path);
-    const tMessage question{
-        .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
-    if (!replaces || hooks::askUser(yesOrNo, question)) sendSaveRequest();
 }
 
 const cMenu save({.id = eMenuId::save,
@@ -58,6 +98,7 @@ const cMenu save({.id = eMenuId::save,
                   .summary = SaveTarget,
                   .summaryReads = {&saveFormat, &newFile, &saveRecallPath}},
                  {{0, choice, &saveFormat, {2685, "Format"}},
+                  FileSoftkey({2903, "Save to"}),
                   {5, action, onSaveFile, {2900, "Press to"}, nullptr, {2636, "Save"}},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
                   {3, onOff, &autoIncrement, {2686, "Auto Increment"}}});
@@ -72,27 +113,9 @@ const cMenu saveDetails(
      {2, number, &dataLength, {2693, "Length"}, &savesData},
      {3, choice, &saveSegmentMode, {2694, "Segments"}, &savesData}});
 
-std::string SelectedFile(const cCtrl&) {
-    return GetFileBrowser().list.getEntry(saveRecallSelectFile).displayName;
-}
-// A folder is opened, a file recalled.
-void onRecallFile(const Binding&) {
-    const tFileBrowser& files = GetFileBrowser();
-    if (files.list.getEntry(saveRecallSelectFile).IsFile()) {
-        recallFile(selectRecallType, files.SelectedPath());
-    } else {
-        saveRecallPath.Set(files.list.getTargetFolder(saveRecallSelectFile));
-    }
-}
-
 const cMenu recall({.id = eMenuId::recall, .title = {2695, "Recall Menu"}},
                    {{0, choice, &selectRecallType, {2682, "Recall"}},
-                    {.position = 1,
-                     .kind = number,
-                     .target = &saveRecallSelectFile,
-                     .label = {2901, "File"},
-                     .valueText = SelectedFile,
-                     .reads = {&saveRecallReadDir}},
+                    FileSoftkey({2905, "Load from"}),
                     {5, action, onRecallFile, {2900, "Press to"}, nullptr, {2682, "Recall"}}});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
@@ -104,4 +127,44 @@ const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = {2696, "Defa
                             {3, action, onSecureErase, {2701, "Secure"}, nullptr, {2702, "Erase"}}});
 
 }  // namespace
+
+void onSaveFile(const Binding&) {
+    constexpr int yesOrNo = 6, overwrite = 511;
+    const std::string path = buildSavePath().path;
+    const bool replaces = !path.empty() && getFileSize(path) > 0;
+    const tMessage question{
+        .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
+    if (!replaces || hooks::askUser(yesOrNo, question)) sendSaveRequest();
+}
+
+void onRecallFile(const Binding&) {
+    const tFileBrowser& files = GetFileBrowser();
+    if (files.list.getEntry(saveRecallSelectFile).IsFile()) {
+        recallFile(selectRecallType, files.SelectedPath());
+    } else {
+        openEntry({});
+    }
+}
+
+void applyMenuFileTypes(eMenuId menu) {
+    // Bits of the browser's file types: 0 to 2 are folders, each other one a kind of file.
+    constexpr std::uint32_t folders = 7;
+    constexpr std::pair<eSaveFormatId, int> saved[] = {
+        {eSaveFormatId::setup, 3}, {eSaveFormatId::bitmap8, 6},    {eSaveFormatId::bitmap24, 6},
+        {eSaveFormatId::png, 7},   {eSaveFormatId::csv, 8},        {eSaveFormatId::asciiXy, 8},
+        {eSaveFormatId::txt, 9},   {eSaveFormatId::kiv, 10},       {eSaveFormatId::binary, 11},
+        {eSaveFormatId::mask, 12}, {eSaveFormatId::reference, 13}, {eSaveFormatId::arbitrary, 14}};
+    constexpr std::pair<eRecallType, int> recalled[] = {
+        {eRecallType::setup, 3}, {eRecallType::mask, 12}, {eRecallType::reference, 13}, {eRecallType::arbitrary, 14}};
+    std::uint32_t types = folders;
+    if (menu == eMenuId::save || menu == eMenuId::saveDetails) {
+        for (const auto& [format, bit] : saved) types |= std::uint32_t(saveFormat == format) << bit;
+    } else if (menu == eMenuId::recall) {
+        for (const auto& [type, bit] : recalled) types |= std::uint32_t(selectRecallType == type) << bit;
+    } else {
+        return;
+    }
+    if (saveRecallFileType != types) saveRecallFileType.Set(types, quiet);
+}
+
 }  // namespace orvista
