@@ -15,7 +15,7 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::string_view prompt = ">>";
-constexpr std::size_t packet = 65536;           // collected before it is worth a call
+constexpr std::size_t packet = 32768;           // collected before it is worth a call
 constexpr std::size_t mostWaiting = 64u << 20;  // of one client's answers
 constexpr auto patience = 60s;                  // with a client that takes nothing
 constexpr auto patienceOfOthers = 3s;           // ... while they wait for the action lock
@@ -104,7 +104,7 @@ std::size_t cSocketTransport::sendSome(std::string_view bytes) {
 void cSocketTransport::sendWaiting() {
     mSent += sendSome(std::string_view(mOutput).substr(mSent));
     if (!mIsClosed && waiting()) return;
-    if (mOutput.capacity() > 16 * packet) mOutput = {};
+    if (mOutput.capacity() > 128 * packet) mOutput = {};
     mOutput.clear();
     mSent = 0;
 }
