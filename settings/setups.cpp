@@ -25,7 +25,7 @@ private:
     T mBefore;
 };
 
-// A broken setup is kept for whoever wants to know why, and out of the way.
+// A setup that is broken, or of a later software, is kept: the next save would overwrite it.
 void SetAside(const std::string& path) {
     const std::string kept = path + ".damaged";
     deletePath(kept);
@@ -212,7 +212,7 @@ eSetupResult cCtrlEngineOperator::RecallDefault(bool factory, bool exeSame) {
 
 bool cCtrlEngineOperator::LoadAtPowerOn(const std::string& path) {
     const eSetupResult result = RecallSetup(path);
-    if (result == eSetupResult::damaged) SetAside(path);
+    if (result != eSetupResult::done && result != eSetupResult::missing) SetAside(path);
     return result == eSetupResult::done;
 }
 

@@ -196,6 +196,12 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         CheckAll();  // the backup
         CHECK(ReadWholeFile(last + ".damaged")->size() == content->size() / 2);
 
+        const std::string newer = Setup("", "3.0");
+        REQUIRE(WriteWholeFile(last, newer));  // of the software before a downgrade
+        Start();
+        CHECK_FALSE(Engine().PowerOn(how));
+        CHECK(ReadWholeFile(last + ".damaged") == newer);
+
         REQUIRE(WriteWholeFile(last, "?"));
         REQUIRE(WriteWholeFile(backup, ""));
         Start();
