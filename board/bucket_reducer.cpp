@@ -50,6 +50,13 @@ void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets,
     for (std::size_t i = 0; i < columns.size(); ++i) {
         const std::uint32_t size = std::max<std::uint32_t>(walk.Next(), 1);
         const std::uint32_t other = Choose(i, size);
+        std::size_t within = size;
+        if (const std::uint8_t* codes = window.At(first, within); within == size) {  // nearly always
+            const CodeRange range = ExtremeCodes(codes, size);
+            columns[i] = {codes[other], codes[0], range.min, range.max};
+            first += size;
+            continue;
+        }
         CodeRange range;
         std::uint8_t any = 0, start = 0;
         for (std::uint32_t done = 0; done < size;) {

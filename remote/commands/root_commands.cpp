@@ -229,7 +229,9 @@ Happening reboot(RemoteCall&) {
 
 Happening runControl(RemoteCall& call) {
     constexpr std::array modes{eRunMode::running, eRunMode::stopped, eRunMode::single};
-    runMode.Set(modes[call.suffix(0)]);
+    const eRunMode mode = modes[call.suffix(0)];
+    if (mode == eRunMode::single && runMode == mode) runMode.Mark();  // one that still waits begins anew, and tells :AER?
+    runMode.Set(mode);
     return success;
 }
 
