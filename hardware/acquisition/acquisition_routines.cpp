@@ -33,16 +33,18 @@ constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::seria
 // trigger costs next to nothing.
 template <class Condition>
 bool PollUntil(const Condition& condition) {
-    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 4, microseconds(5ms)))
+    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 8, microseconds(5ms)))
         if (WaitForSigPathHalt(nap)) return false;
     return !isSigPathHalted();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
-bool Acquire() {
+bool Acquire(bool isArmed) {
     const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
-    if (!PollUntil([] { return Settling().isSettled(); })) return false;
-    AcqDriver().Arm();
+    if (!isArmed) {
+        if (!PollUntil([] { return Settling().isSettled(); })) return false;
+        AcqDriver().Arm();
+    }
     if (PollUntil(isDone)) return true;
     if (AcqSetup().TimeMode() != eTimeMode::roll) FrameMgr().Stop();
     return isDone();
@@ -91,16 +93,45 @@ void Process(eFill fill) {
     NoteSigPathUpdate();
 }
 
+// While a running instrument looks at one record, it acquires the next. A mask test may stop at a record that failed,
+// so that one must stay.
+bool ArmAhead() {
+    if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
+        MaskDriver().isTestOn())
+        return false;
+    if (isSigPathHalted() || !Settling().isSettled()) return false;
+    AcqDriver().Arm();
+    return true;
+}
+
+// True when the next acquisition runs. A long one begins before the copies are read: it can't be over before they are.
+// Should it be all the same, the copies may come from two records; read again, they all come from the new one.
+bool ReadCopiesAndArm() {
+    static double secondsToRead = 1;
+    const bool isLong = secondsToRead < TimeDriver().Main().FullScale();
+    const bool isArmed = isLong && ArmAhead();
+    cStopWatch watch;
+    watch.start();
+    ReadMeasurementCopies(eFill::acquired);
+    secondsToRead = watch.getElapsedSeconds();
+    if (isArmed && !IsMeasurementDone(AcqFactors())) return true;
+    if (isArmed) ReadMeasurementCopies(eFill::acquired);
+    return ArmAhead();
+}
+
 // Acquisitions until `enough` says so after one of them. False when the path was halted before.
 template <class Enough>
-bool AcquireUntil(const Enough& enough) {
+bool AcquireUntil(const Enough& enough, bool goesOn = false) {
     std::optional<cAveraging> averaging;
     if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
     ForgetComputedRecord();
-    for (bool first = true; Acquire(); first = false) {
+    for (bool first = true, isArmed = false; Acquire(isArmed); first = false) {
         if (first) DescribeNewRecord();
         MarkComplete();
-        ReadMeasurementCopies(eFill::acquired);
+        if (goesOn)
+            isArmed = ReadCopiesAndArm();
+        else
+            ReadMeasurementCopies(eFill::acquired);
         if (averaging) {
             averaging->Add();
             StoreComputedRecord();
@@ -112,7 +143,7 @@ bool AcquireUntil(const Enough& enough) {
 }
 
 eSigPathPass runningAcq() {
-    AcquireUntil([](bool) { return false; });
+    AcquireUntil([](bool) { return false; }, true);
     return eSigPathPass::ended;
 }
 
