@@ -1,0 +1,100 @@
+"""Records and run control, as somebody at a bench would check them."""
+import time
+import unittest
+
+import numpy
+
+from scope import Instrument, wait_until, waveform
+
+RUNNING = 8
+
+
+class Acquisition(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument()
+
+    @classmethod
+    def tearDownClass(cls):
+        cls.scope.stop()
+
+    def setUp(self):
+        self.scpi = self.scope.connect()
+        self.addCleanup(self.scpi.close)
+        self.scope.board("clock speed=1", "input ch1 square freq=5000 vpp=2")
+        self.scpi.ask("*RST;*CLS;:CHANnel1:SCALe 0.5;:TRIGger:SWEep NORMal;*OPC?")
+
+    def tearDown(self):
+        self.assertEqual(self.scpi.errors(), [])
+
+    def is_running(self):
+        return int(self.scpi.ask(":OPERegister:CONDition?")) & RUNNING != 0
+
+    def test_trigger_lies_at_time_zero(self):
+        memory = 4e6
+        # The signal's edges come each five divisions: some are always on the screen.
+        for scale in (500e-12, 2e-9, 20e-9, 1e-6, 50e-6, 1e-3, 0.1, 5, 50):
+            self.scope.board(f"clock speed={min(1000, max(1, scale * 200))}",
+                             f"input ch1 square freq={0.2 / scale} vpp=2")
+            for reference, left in (("LEFT", -1), ("CENTer", -5), ("RIGHt", -9)):
+                for delay in (0, 3, -3):
+                    with self.subTest(scale=scale, reference=reference, delay=delay):
+                        self.scpi.send(f":TIMebase:SCALe {scale};REFerence {reference};POSition {delay * scale}")
+                        self.scpi.send(":DIGitize CHANnel1")
+                        times, volts = waveform(self.scpi, "CHANnel1")
+                        step = times[1] - times[0]
+                        self.assertAlmostEqual(times[0] / scale, left + delay, delta=0.02)
+                        self.assertAlmostEqual((times[-1] + step - times[0]) / scale, 10, delta=0.02)
+                        rate = self.scpi.number(":ACQuire:SRATe?")
+                        self.assertLessEqual(rate, 5e9)
+                        self.assertLessEqual(rate * 10 * scale, memory)
+                        rises = numpy.flatnonzero((volts[:-1] < 0) & (volts[1:] >= 0))
+                        edges = times[rises] + step * volts[rises] / (volts[rises] - volts[rises + 1])
+                        self.assertGreater(len(edges), 0)
+                        astray = numpy.abs(edges - numpy.round(edges / (5 * scale)) * 5 * scale)
+                        source = 2e-5 * numpy.abs(edges).max()  # the board's signals hit slow frequencies to 20 ppm
+                        self.assertLessEqual(astray.max(), max(step, 1 / rate) * 1.01 + source)
+
+    def test_stopped_record_through_other_scales(self):
+        self.scope.board("input ch1 sine freq=5000 vpp=2 offset=0.2")
+        self.scpi.send(":SINGle")
+        wait_until(lambda: not self.is_running(), what="the single acquisition")
+        self.scope.board("input ch1 dc offset=0")
+        for view in (":TIMebase:SCALe 5E-5", ":TIMebase:SCALe 5E-4", ":TIMebase:SCALe 1E-4;POSition 2E-4",
+                     ":CHANnel1:SCALe 2;OFFSet 1", ":CHANnel1:SCALe 0.1;OFFSet 0", ":TIMebase:SCALe 2E-5;POSition 0"):
+            with self.subTest(view):
+                self.scpi.ask(view + ";*OPC?")
+                times, volts = waveform(self.scpi, "CHANnel1")
+                wanted = 0.2 + numpy.sin(2 * numpy.pi * 5000 * times - numpy.arcsin(0.2))
+                self.assertGreater(len(times), 100)
+                self.assertLess(numpy.abs(volts - wanted).max(), 0.06)
+                self.assertFalse(self.is_running())
+
+    def test_waiting_for_a_trigger(self):
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        self.scpi.send(":TRIGger:LEVel 1.9")
+        for turn in range(2):  # the second begins anew
+            self.scpi.ask(":SINGle;*OPC?")
+            wait_until(lambda: self.scpi.ask(":AER?") == "+1", what="the arming")
+        self.assertTrue(self.is_running())
+        other.ask(":STOP;*OPC?")
+        self.assertFalse(self.is_running())
+        self.scpi.ask(":SINGle;:TRIGger:LEVel 0;*OPC?")
+        wait_until(lambda: not self.is_running(), what="the trigger")
+
+        self.scpi.send(":TRIGger:LEVel 1.9")
+        other.send(":DIGitize CHANnel1")
+        time.sleep(0.3)
+        self.scope.board("key press RUN_STOP")
+        self.assertEqual(other.ask("*OPC?"), "1")
+        time.sleep(0.3)
+        self.assertFalse(self.is_running())
+        other.send(":DIGitize CHANnel1")
+        time.sleep(0.3)
+        other.close()
+        self.assertFalse(self.is_running())
+
+
+if __name__ == "__main__":
+    unittest.main(verbosity=2)
