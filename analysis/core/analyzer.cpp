@@ -42,7 +42,8 @@ bool HasValue(eMeasStatus status) {
     return status <= eMeasStatus::aboveScreen;
 }
 
-// Readouts show the digits down to this power of ten.
+// Readouts and answers give the digits down to this power of ten. Rounding to the resolution itself would move a value by
+// up to half a sample.
 void RoundResolution(tMeasResult& result) {
     if (HasValue(result.status)) DecadeFloor(result.resolution, result.resolution);
 }
@@ -182,6 +183,7 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
         if (definition.callback)
             result.status =
                 definition.callback(result, source1 ? source1->buffer : nullptr, source2 ? source2->buffer : nullptr);
+        RoundResolution(result);
         return result.status;
     }
     if (definition.type >= eMeasType::powerFactor && definition.type <= eMeasType::switchingCyclePower)
@@ -193,6 +195,7 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
         (!zoom || NeedsMainWindow(definition, result.status)))
         result.status = MeasureIn(eWindow::main, definition, result);
     if (isSigPathHalted()) result.status = eMeasStatus::aborted;
+    RoundResolution(result);
     return result.status;
 }
 
@@ -223,7 +226,6 @@ void cAnalyzer::MeasureInstalled() {
         result.definition = &mDefinitions[i];
         DoMeasurement(result);
         if (isSigPathHalted()) return;
-        RoundResolution(result);
         if (counted && !IsCallback(mDefinitions[i].type)) UpdateMeasStatistics(result);
         AnalysisResults().ReportMeasResults(result, counted);
     }
@@ -259,7 +261,6 @@ void cAnalyzer::MeasureAll() {
         result.definition = &definition;
         DoMeasurement(result);
         if (isSigPathHalted()) return;  // it is still wanted
-        RoundResolution(result);
         AnalysisResults().ReportMeasAllResults(result);
     }
     AnalysisResults().ReportMeasAllResultsComplete();
