@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "hardware/acquisition/vertical_scale.h"
-#include "hardware/display/store_path.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/settling_manager.h"
 #include "runtime/debug_output.h"
@@ -49,8 +48,7 @@ void cChannelSearch::LookAt(int scale, double offset) {
     mScale = scale;
 }
 
-void cChannelSearch::Step() {
-    const tCodeExtremes codes = ReadCodeExtremes(mChannel);
+void cChannelSearch::Step(const tCodeExtremes& codes) {
     const tVerticalScale volts = WorkingScale(mChannel);
     mTop = volts.Volts(codes.highest);
     mBottom = volts.Volts(codes.lowest);

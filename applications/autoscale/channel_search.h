@@ -2,6 +2,7 @@
 
 #include <cstdint>
 
+#include "hardware/display/store_path.h"
 #include "hardware/frontend/signal_sources.h"
 
 namespace orvista {
@@ -19,7 +20,7 @@ class cChannelSearch {
 public:
     explicit cChannelSearch(eChanId channel);
 
-    void Step();  // by what the converter saw since the last look, which began after the front end had settled
+    void Step(const tCodeExtremes& codes);  // what the converter saw since the front end had settled
 
     eChanId Channel() const { return mChannel; }
     eFound Found() const { return mFound; }

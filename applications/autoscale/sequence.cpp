@@ -59,25 +59,37 @@ tInputSearches::tInputSearches(const tAutoscaleRequest& request) {
     if (request.sources.IsMember(eChanId::ext)) external.emplace_back();
 }
 
-template <class Search, class... Seen>
-bool StepAll(std::vector<Search>& searches, const Seen&... seen) {
-    bool goesOn = false;
-    for (Search& search : searches) {
-        if (search.Found() == eFound::searching) search.Step(seen...);
-        goesOn |= search.Found() == eFound::searching;
-    }
-    return goesOn;
+template <class Search>
+bool IsSearching(const Search& search) {
+    return search.Found() == eFound::searching;
+}
+template <class Search, class Seen>
+void StepAll(std::vector<Search>& searches, Seen seen) {
+    for (Search& search : searches)
+        if (IsSearching(search)) search.Step(seen(search));
 }
 
+// All inputs are read before the next look moves the first of them.
 bool tInputSearches::Look() {
+    const auto readChannels = [this] {
+        std::array<tCodeExtremes, 4> codes;
+        for (const cChannelSearch& search : channels)
+            codes[Number(search.Channel())] = ReadCodeExtremes(search.Channel());
+        return codes;
+    };
     Settling().waitSettled();
-    for (const cChannelSearch& search : channels) ReadCodeExtremes(search.Channel());  // begins anew
+    readChannels();  // begins anew
     ReadDigitalActivity();
     ReadExternalActivity();
     Settling().wait(lookTime);
-    const bool analog = StepAll(channels);
-    const bool digital = StepAll(pods, ReadDigitalActivity());
-    return StepAll(external, ReadExternalActivity()) || analog || digital;
+    const auto codes = readChannels();
+    const tLogicActivity digitalSeen = ReadDigitalActivity(), externalSeen = ReadExternalActivity();
+    StepAll(channels, [&](const cChannelSearch& search) { return codes[Number(search.Channel())]; });
+    StepAll(pods, [&](const cPodSearch&) { return digitalSeen; });
+    StepAll(external, [&](const cExternalSearch&) { return externalSeen; });
+    return std::any_of(channels.begin(), channels.end(), IsSearching<cChannelSearch>) ||
+           std::any_of(pods.begin(), pods.end(), IsSearching<cPodSearch>) ||
+           std::any_of(external.begin(), external.end(), IsSearching<cExternalSearch>);
 }
 
 // An external trigger alone shows nothing.
@@ -100,18 +112,26 @@ cSourceSet TakeDigital(const tInputSearches& found, const tAutoscaleRequest& req
     return active & request.sources;
 }
 
-void PlaceTraces(tInputSearches& found, const tAutoscaleRequest& request, tAutoscaleResult& result) {
-    std::vector<cChannelSearch*> shown;
-    for (cChannelSearch& search : found.channels)
+// The signal must leave the hysteresis below the level, too: a flat trace has it around its middle.
+double TrigLevelFor(const cChannelSearch& found, double scale) {
+    constexpr double hysteresis = 0.4;  // divisions
+    const bool flat = found.Top() - found.Bottom() < 2.5 * hysteresis * scale;
+    return found.Middle() + (flat ? hysteresis / 2 * scale : 0);
+}
+
+void PlaceTraces(const tInputSearches& found, const tAutoscaleRequest& request, tAutoscaleResult& result) {
+    std::vector<const cChannelSearch*> shown;
+    for (const cChannelSearch& search : found.channels)
         if (request.onlyDisplayed || search.Found() != eFound::nothing) shown.push_back(&search);
     const int digital = (result.sources & kDigitalBits).Count() + request.busRows;
-    const tTraceLayout layout = layoutAnalogTraces(static_cast<int>(shown.size()), digital, request.fastDebug);
+    const tTraceLayout layout = layoutAnalogTraces(shown, digital, request.fastDebug);
     result.digitalSize = layout.digitalSize;
     for (std::size_t i = 0; i < shown.size(); ++i) {
         const eChanId channel = shown[i]->Channel();
         const auto relocate = request.fastDebug ? relocateGrounded : relocateScopeChan;
-        result.channels[Number(channel)] = relocate(*shown[i], layout.traceHeight, layout.centres[i]);
-        result.trigLevels[Number(channel)] = shown[i]->Middle();
+        const tTracePlace place = relocate(*shown[i], layout.analog[i]);
+        result.channels[Number(channel)] = place;
+        result.trigLevels[Number(channel)] = TrigLevelFor(*shown[i], place.scale);
         result.sources.Add(channel);
     }
 }

@@ -31,18 +31,56 @@ int GapBeside(int share) {
     return share >= 193 ? 6 : share >= 66 ? 3 : share >= 34 ? 2 : 1;
 }
 
-std::vector<int> computeTraceCenters(int count, int height, int gap) {
-    std::vector<int> centres;
-    for (int i = 0; i < count; ++i) centres.push_back(screenTop - height / 2 - gap * (i + 1) - height * i);
-    return centres;
+// Codes that the trace takes at the largest scale.
+int LeastHeight(const cChannelSearch& found) {
+    if (found.Found() != eFound::signal) return 0;
+    const double largest = autoscaleScales[LargestScale(found.Channel())];
+    return static_cast<int>(std::ceil((found.Top() - found.Bottom()) / largest * perDivision));
+}
+
+std::vector<int> ShareHeight(int height, const std::vector<const cChannelSearch*>& analog) {
+    const int count = static_cast<int>(analog.size());
+    std::vector<int> heights(count, 0);
+    int sharing = count, left = height;
+    for (int i = 0; i < count && sharing > 0;) {
+        const int least = LeastHeight(*analog[i]);
+        if (heights[i] > 0 || least <= left / sharing) {
+            ++i;
+            continue;
+        }
+        heights[i] = least;
+        left -= least;
+        --sharing;
+        i = 0;  // the others have less now
+    }
+    if (left < sharing * leastHeight || left < 0) return std::vector<int>(count, height / count);  // no room for all
+    for (int& each : heights)
+        if (each == 0) each = left / sharing;
+    return heights;
+}
+
+std::vector<tTraceShare> computeTraceCenters(const std::vector<int>& heights, int gap) {
+    std::vector<tTraceShare> shares;
+    int top = screenTop;
+    for (const int height : heights) {
+        top -= gap;
+        shares.push_back({height, top - height / 2});
+        top -= height;
+    }
+    return shares;
 }
 
 // Every second division, around the screen's centre.
-std::vector<int> GroundCentres(int count) {
-    if (count == 1) return {screenCentre};
-    if (count == 2) return {screenCentre + 50, screenCentre - 50};
-    if (count == 3) return {screenCentre + 50, screenCentre, screenCentre - 50};
-    return {screenCentre + 75, screenCentre + 25, screenCentre - 25, screenCentre - 75};
+std::vector<tTraceShare> ShareByGround(int count) {
+    constexpr int heights[] = {200, 100, 65, 50};
+    const int height = heights[count - 1] - GapBeside(heights[count - 1]);
+    if (count == 1) return {{height, screenCentre}};
+    if (count == 2) return {{height, screenCentre + 50}, {height, screenCentre - 50}};
+    if (count == 3) return {{height, screenCentre + 50}, {height, screenCentre}, {height, screenCentre - 50}};
+    return {{height, screenCentre + 75},
+            {height, screenCentre + 25},
+            {height, screenCentre - 25},
+            {height, screenCentre - 75}};
 }
 
 double DivisionsUp(int centre) {
@@ -66,41 +104,40 @@ int ScaleOfSignal(double volts, int height) {
 
 }  // namespace
 
-tTraceLayout layoutAnalogTraces(int analogCount, int digitalCount, bool grounded) {
+tTraceLayout layoutAnalogTraces(const std::vector<const cChannelSearch*>& analog, int digitalCount, bool grounded) {
+    const int count = static_cast<int>(analog.size());
     tTraceLayout layout;
-    layout.digitalSize = DigitalSizeFor(analogCount, digitalCount);
-    if (analogCount == 0) return layout;
+    layout.digitalSize = DigitalSizeFor(count, digitalCount);
+    if (count == 0) return layout;
     if (grounded && digitalCount == 0) {
-        constexpr int shares[] = {200, 100, 65, 50};
-        const int share = shares[analogCount - 1];
-        layout.traceHeight = share - GapBeside(share);
-        layout.centres = GroundCentres(analogCount);
+        layout.analog = ShareByGround(count);
         return layout;
     }
     const int available = screenHeight - HeightOf(digitalCount, layout.digitalSize);
-    const int gap = GapBeside(available / analogCount);
-    layout.traceHeight = (available - (analogCount + 1) * gap) / analogCount;
-    layout.centres = computeTraceCenters(analogCount, layout.traceHeight, gap);
+    const int gap = GapBeside(available / count);
+    layout.analog = computeTraceCenters(ShareHeight(available - (count + 1) * gap, analog), gap);
     return layout;
 }
 
-tTracePlace relocateScopeChan(const cChannelSearch& found, int height, int centre) {
+tTracePlace relocateScopeChan(const cChannelSearch& found, tTraceShare share) {
     const int largest = LargestScale(found.Channel());
-    const int wanted = found.Found() == eFound::signal ? ScaleOfSignal(found.Top() - found.Bottom(), height)
-                                                       : ScaleOfLevel(found.Middle(), height);
+    const int wanted = found.Found() == eFound::signal ? ScaleOfSignal(found.Top() - found.Bottom(), share.height)
+                                                       : ScaleOfLevel(found.Middle(), share.height);
     // Finer scales can't be moved as far.
-    const auto offsetAt = [&](int scale) { return found.Middle() - autoscaleScales[scale] * DivisionsUp(centre); };
+    const auto offsetAt = [&](int scale) {
+        return found.Middle() - autoscaleScales[scale] * DivisionsUp(share.centre);
+    };
     int scale = std::min(wanted, largest);
     while (scale < largest && !ReachesOffset(found.Channel(), scale, offsetAt(scale))) ++scale;
     return {autoscaleScales[scale], offsetAt(scale)};
 }
 
-tTracePlace relocateGrounded(const cChannelSearch& found, int height, int centre) {
+tTracePlace relocateGrounded(const cChannelSearch& found, tTraceShare share) {
     const int largest = LargestScale(found.Channel());
     const double farthest = std::max(found.Top(), -found.Bottom());
     int scale = 0;
-    while (scale < largest && farthest > height / 2 / perDivision * autoscaleScales[scale]) ++scale;
-    return {autoscaleScales[scale], -autoscaleScales[scale] * DivisionsUp(centre)};
+    while (scale < largest && farthest > share.height / 2 / perDivision * autoscaleScales[scale]) ++scale;
+    return {autoscaleScales[scale], -autoscaleScales[scale] * DivisionsUp(share.centre)};
 }
 
 }  // namespace orvista

@@ -10,20 +10,23 @@
 
 namespace orvista {
 
+struct tTraceShare {
+    int height, centre;
+};
 struct tTraceLayout {
     eTraceSize digitalSize = eTraceSize::medium;
-    int traceHeight = 0;       // of each analog trace
-    std::vector<int> centres;  // of the analog traces, from the top
+    std::vector<tTraceShare> analog;  // from the top
 };
-// Digital traces stand at the bottom. `grounded`: for traces that are placed by their 0 V.
-tTraceLayout layoutAnalogTraces(int analogCount, int digitalCount, bool grounded);
+// Digital traces stand at the bottom, above them the analog ones with equal shares, but for those that are higher even
+// at the largest scale. `grounded`: for traces that are placed by their 0 V.
+tTraceLayout layoutAnalogTraces(const std::vector<const cChannelSearch*>& analog, int digitalCount, bool grounded);
 
 struct tTracePlace {
     double scale = 1, offset = 0;  // volts a division, volts
 };
 // The largest picture that fits the share, with the signal's middle in its centre.
-tTracePlace relocateScopeChan(const cChannelSearch& found, int height, int centre);
+tTracePlace relocateScopeChan(const cChannelSearch& found, tTraceShare share);
 // The same with 0 V in the centre, so that levels can be compared at a glance.
-tTracePlace relocateGrounded(const cChannelSearch& found, int height, int centre);
+tTracePlace relocateGrounded(const cChannelSearch& found, tTraceShare share);
 
 }  // namespace orvista

@@ -61,6 +61,9 @@ TEST_CASE("Autoscale finds what is connected, shows it without overlap, and trig
         {"ch1 sine freq=1000 vpp=2, ch2 square freq=10e3 vpp=5 offset=2.5, ch3 dc offset=3.3,"
          "ch4 sine freq=1e6 vpp=0.05",
          "", "chan1Scale=2 chan2Scale=5 chan3Scale=5 chan4Scale=0.05 edgeSrc=ch1"},
+        {"ch1 sine freq=11e6 vpp=3.8, ch2 dc offset=1, ch3 dc offset=1, ch4 dc offset=1", "", "chan1Scale=5"},
+        {"ch1 sine freq=2e3 vpp=0.1, ch2 dc offset=1, ch3 sine freq=50 vpp=0.5, ch4 sine freq=80 vpp=17", "",
+         "chan1Scale=0.1 chan3Scale=0.5 chan4Scale=5 edgeSrc=ch1"},
         {"ch2 sine freq=50e3 vpp=1, ext square freq=1000 vpp=3.3 offset=1.65", "",
          "chan2Scale=0.2 edgeSrc=ext chanExtTrigLevel=1.65 mainScale=200e-6"},
         {"d0 square freq=1000 vpp=3.3 offset=1.65, d3 square freq=2000 vpp=3.3 offset=1.65", "",
