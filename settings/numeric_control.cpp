@@ -106,7 +106,7 @@ double cContCtrl::Fit(double value, int entry) {
     const Limits& limits = GetLimits(entry);
     const bool whole = IsWholeType(ValueType());
     const double rounded = RoundToResolution(value, limits.resolution, whole ? 0 : mDigits);
-    const double slack = std::min(0.1 * limits.Step(), 0.001);
+    const double slack = std::min(0.5 * limits.resolution, 0.001);  // what rounding hides is no limit
     mLimitSide = value < limits.min - slack ? -1 : value > limits.max + slack ? 1 : 0;
     double fitted = rounded > limits.max ? limits.max : rounded;
     if (fitted < limits.min) fitted = limits.min;

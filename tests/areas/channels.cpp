@@ -21,6 +21,7 @@ TEST_CASE("Scale, offset and input of a channel limit one another") {
         // Ground keeps its place on the screen; when it lies outside, the nearer edge keeps its voltage.
         {"chan1Scale=1 chan1Offset=2 chan1Scale=0.5", "chan1Offset=1 chan1Position=-2"},
         {"chan1Scale=1 chan1Offset=10 chan1Scale=0.5", "chan1Offset=8 chan1Position=-4"},
+        {"chan1Scale=5 chan1Offset=30 chan1Scale=0.01", "chan1Offset=2"},  // without a word: the user set a scale
         {"chan1Scale=1 chan1Offset=-10 chan1Scale=0.5", "chan1Offset=-8 chan1Position=4"},
         {"expandMode=center chan1Scale=1 chan1Offset=2 chan1Scale=0.5", "chan1Offset=2 chan1Position=-4"},
         // A probe scales volts and levels.

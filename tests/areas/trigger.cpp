@@ -25,6 +25,7 @@ TEST_CASE("Trigger modes, sources and conditions limit one another") {
         {"trigHoldoff=1e-3 trigMode=tv trigHoldoffTvField=2 tvStd=pal", "trigHoldoff=40e-3"},
         {"trigHoldoff=1e-3 trigMode=tv trigHoldoffTvField=2 trigMode=edge", "trigHoldoff=1e-3"},
         {"trigHoldoff=20", "trigHoldoff=10", {limited}},
+        {"trigHoldoff=10e-9", "trigHoldoff=40e-9", {limited}},  // also when the knob's steps are far larger
         // Pulses and pairs of edges.
         {"trigMode=pulse glitchMinWidth=1e-9 glitchSrc=d3", "glitchMinWidth=5e-9", {limited}},
         {"glitchRangeMinWidth=1e-6", "glitchRangeMaxWidth=1.005e-6"},
