@@ -2,6 +2,7 @@
 
 #include <cstring>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 namespace orvista {
@@ -12,6 +13,7 @@ struct tSlots {
     std::mutex lock;
     std::vector<const tMenuText*> texts = std::vector<const tMenuText*>(menuTextLimit);
     std::vector<std::string> written = std::vector<std::string>(menuTextLimit);
+    std::map<std::string, std::string, std::less<>> words;  // of the language, by the English ones
 };
 
 tSlots& Slots() {
@@ -30,12 +32,21 @@ std::string MenuText(const tMenuText& text) {
     tSlots& slots = Slots();
     const std::lock_guard lock(slots.lock);
     const std::string& written = slots.written[text.number];
-    return written.empty() ? text.text : written;
+    if (!written.empty()) return written;
+    auto word = slots.words.find("#" + std::to_string(text.number));
+    if (word == slots.words.end()) word = slots.words.find(text.text);
+    return word == slots.words.end() ? text.text : word->second;
 }
 
 std::string MenuText(int number) {
     const tMenuText* text = FindMenuText(number);
     return MenuText(text ? *text : tMenuText{.number = number});
+}
+
+void SetMenuLanguage(std::map<std::string, std::string, std::less<>> words) {
+    tSlots& slots = Slots();
+    const std::lock_guard lock(slots.lock);
+    slots.words = std::move(words);
 }
 
 void SetMenuText(int number, const std::string& text) {

@@ -5,11 +5,12 @@
 // One that several show, or that is rewritten at run time, is a constant in settings/menu_texts/<area>.h:
 //     namespace orvista::text { inline constexpr tMenuText serial1{9600, "Serial 1"}; }
 //
-// The number ties it to the languages' string files. Numbers 0 to 2508 are shared with those files and fixed; a text of
-// our own takes one of the 200 numbers that its settings group owns: 3000 + 200 * group. Two texts with one number are
-// found when the instrument starts.
+// Languages translate the English text (ui/text/messages/). The number is that of the text's slot. Numbers 0 to 2508
+// are fixed; a text of our own takes one of the 200 numbers that its settings group owns: 3000 + 200 * group. Two texts
+// with one number are found when the instrument starts.
 #pragma once
 
+#include <map>
 #include <string>
 
 namespace orvista {
@@ -33,6 +34,10 @@ constexpr int FirstMenuText(int group) {
 std::string MenuText(const tMenuText& text);
 /// The same by number; empty when no text has that number.
 std::string MenuText(int number);
+
+/// What the language calls the built-in texts, by the English ones; empty for English. Where one of these means two
+/// things: by # and its number.
+void SetMenuLanguage(std::map<std::string, std::string, std::less<>> words);
 
 /// Rewrites a slot: "I2C" into the text that names serial bus 1. An empty text brings the built-in one back.
 void SetMenuText(int number, const std::string& text);

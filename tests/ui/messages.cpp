@@ -6,6 +6,7 @@
 #include "settings/areas/system/message_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "settings/menu_texts.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/text/messages/message_catalogue.h"
 #include "ui/text/messages/text_layout.h"
@@ -43,9 +44,12 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(getLocalText(334) == "Datei nicht gefunden.");
     CHECK(getLocalText(331) == "Das Medium ist schreibgesch\xFCtzt.");
     CHECK(getLocalText(382) == "Compression error.");
+    CHECK(MenuText({3212, "Edge"}) == "Flanke");
+    CHECK(MenuText({2531, "Current"}) == "Aktuell");  // not the one that is measured
     CHECK_FALSE(selectLanguage(Lang::thai));
     CHECK(getLocalText(334) == "Datei nicht gefunden.");
     REQUIRE(selectLanguage(Lang::english));
+    CHECK(MenuText({3212, "Edge"}) == "Edge");
 }
 
 TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a line") {

@@ -186,6 +186,7 @@ def bold_font(small):
     glyphs.update({0xBB + i: indexed("D", i) for i in range(16)})            # digital channels
     glyphs.update({0xCC + i: indexed("B", i + 1) for i in range(2)})         # their two groups
     glyphs.update({0xCE + i: indexed("S", i + 1) for i in range(4)})         # serial buses
+    glyphs.update(latin(font, range(0xD2, 256)))  # the letters whose codes are free
     return glyphs
 
 
@@ -220,7 +221,7 @@ def main():
     fonts = [  # glyphs, first code, number of codes, height, rows from the line's bottom to the baseline
         (plain_font(), 32, 224, 15, 3),
         (fixed_font(), 13, 243, 15, 3),
-        (bold_font(small), 32, 180, 15, 3),
+        (bold_font(small), 32, 224, 15, 3),
         (symbols(small), 32, 140, 15, 3),
         (far_east_font(), 32, 46, 16, 3),
     ]

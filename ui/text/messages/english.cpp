@@ -189,7 +189,7 @@ constexpr tMessageText messages[] = {
     {1520, "{M438}"},
 };
 
-const cLanguageEntry language({.language = Lang::english, .messages = messages, .menuTexts = {}});
+const cLanguageEntry language({.language = Lang::english, .messages = messages, .menuWords = {}});
 
 }  // namespace
 }  // namespace orvista

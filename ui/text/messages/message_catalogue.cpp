@@ -4,7 +4,9 @@
 #include <array>
 #include <atomic>
 #include <charconv>
+#include <map>
 #include <optional>
+#include <utility>
 
 #include "settings/menu_texts.h"
 
@@ -95,12 +97,11 @@ bool isLanguageLoaded(Lang language) {
 bool selectLanguage(Lang language) {
     const tLanguageTexts* texts = Find(language);
     if (!texts && language != Lang::none) return false;
-    if (const tLanguageTexts* before = Find(current)) {
-        for (const tMessageText& text : before->menuTexts) SetMenuText(text.number, "");
+    std::map<std::string, std::string, std::less<>> words;
+    for (const tMenuWord& word : texts ? texts->menuWords : std::span<const tMenuWord>()) {
+        words.emplace(word.english, ForScreen(word.word));
     }
-    if (texts) {
-        for (const tMessageText& text : texts->menuTexts) SetMenuText(text.number, ForScreen(text.text));
-    }
+    SetMenuLanguage(std::move(words));
     current = language;
     return true;
 }

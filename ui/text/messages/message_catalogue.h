@@ -19,11 +19,15 @@ struct tMessageText {
     const char* text;
 };
 
+struct tMenuWord {
+    const char *english, *word;
+};
+
 // A language as its file registers it. English is complete; what another one lacks is shown in English.
 struct tLanguageTexts {
     Lang language;
-    std::span<const tMessageText> messages;   // by rising numbers
-    std::span<const tMessageText> menuTexts;  // the same numbers as in settings/menu_texts.h
+    std::span<const tMessageText> messages;  // by rising numbers
+    std::span<const tMenuWord> menuWords;    // of menus, softkeys and readouts
 };
 class cLanguageEntry {
 public:

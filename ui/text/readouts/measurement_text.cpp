@@ -63,7 +63,8 @@ std::string formatMeasTitleText(int slot) {
     const auto edge = [&](int n) {
         return !isDelay ? "" : measurement.delayEdges[static_cast<std::size_t>(n)].rising ? "R" : "F";
     };
-    std::string text = NameOf(measurement.type) + "(" + PlainSourceName(measurement.source1) + edge(0);
+    const tEnumEntry* type = FindMeasType(measurement.type);
+    std::string text = std::string(type ? type->text.text : "") + "(" + PlainSourceName(measurement.source1) + edge(0);
     if (measurement.source2 != eChanId::none && !IsDualType(measurement.type)) {
         text += "-" + PlainSourceName(measurement.source2) + edge(1);
     }

@@ -9,7 +9,7 @@
 
 namespace orvista {
 
-// For files and programs: "Delay(1R-2F)" without escape codes.
+// For files and programs, in English: "Delay(1R-2F)" without escape codes.
 std::string formatMeasTitleText(int slot);
 
 // A status of its own stands in the value's place. The value has as many digits as fit, three at least.
