@@ -91,6 +91,7 @@ eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
     const eSetupResult result = Save(mPowerOn.lastSetup, mPowerOn.quickSave);
     if (result == eSetupResult::busy || result == eSetupResult::disabled) return result;
     SaveSecrets();
+    if (result != eSetupResult::done) return result;  // still to be saved, when the disk has room again
     mSetupChanged = false;
     mChangesUnderSave = 0;
     return result;

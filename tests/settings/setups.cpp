@@ -165,8 +165,9 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
     for (const bool quick : {false, true}) {
         CAPTURE(quick);
         const tPowerOn how{.quickSave = quick};
-        fs::remove_all(RunSettings().root + "/Corvane Flash/config");
-        fs::create_directories(RunSettings().root + "/Corvane Flash/config");
+        const std::string config = RunSettings().root + "/Corvane Flash/config";
+        fs::remove_all(config);
+        fs::create_directories(config);
         Start();
         CHECK(Engine().PowerOn(how));
         ChangeAll();
@@ -176,6 +177,9 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         speed.Set(eSpeed::slow);
         ResolveChanges(true);
         CHECK(Engine().IsSetupDirty());
+        fs::rename(config, config + ".away");
+        CHECK(Engine().SaveIfDirty() == eSetupResult::notWritten);
+        fs::rename(config + ".away", config);
         CHECK(Engine().SaveIfDirty() == eSetupResult::done);
         CHECK_FALSE(Engine().IsSetupDirty());
         ResolveChanges(true);
