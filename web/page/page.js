@@ -130,8 +130,8 @@ function keys(...all) {
 }
 
 function knob(label, token, push) {
-    const wheelUp = token === "HKNB_ENTRY" ? counterClockwise : clockwise;  // as over the screen: up a list
     return () => {
+        const wheelUp = token === "HKNB_ENTRY" ? counterClockwise : clockwise;  // as over the screen: up a list
         const made = element("div", "knob");
         const left = element("button", "turn", "‹"), cap = element("button", "cap"), right = element("button", "turn", "›");
         turnsKnob(left, token, counterClockwise);
