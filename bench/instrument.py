@@ -1,0 +1,132 @@
+#!/usr/bin/env python3
+"""How fast a whole instrument is, beside its goals. Takes the folder of its programs in ORVISTA_BIN."""
+import pathlib
+import socket
+import statistics
+import sys
+import threading
+import time
+
+sys.path.insert(0, str(pathlib.Path(__file__).resolve().parent.parent / "tests" / "instrument"))
+from scope import Instrument
+
+
+def tell(what, value, goal="", good=True):
+    print(f"{what:46}{value:>24}   {goal:24}{'' if good else 'missed'}")
+
+
+def median_time(action, times):
+    taken = []
+    for _ in range(times):
+        start = time.perf_counter()
+        action()
+        taken.append(time.perf_counter() - start)
+    return statistics.median(taken)
+
+
+def serve(answer):
+    """A bare server on a port of its own that answers each received line with these bytes."""
+    server = socket.create_server(("127.0.0.1", 0))
+
+    def run():
+        client, _ = server.accept()
+        client.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
+        with client, client.makefile("rb") as lines:
+            for line in lines:
+                client.sendall(answer or line)
+
+    threading.Thread(target=run, daemon=True).start()
+    client = socket.create_connection(server.getsockname())
+    client.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
+    return client, client.makefile("rb")
+
+
+def processor_seconds(process):
+    fields = pathlib.Path(f"/proc/{process}/stat").read_text().rsplit(")", 1)[1].split()
+    return (int(fields[11]) + int(fields[12])) / 100
+
+
+def start():
+    begin = time.perf_counter()
+    scope = Instrument()
+    scope.scpi.ask("*IDN?")
+    taken = time.perf_counter() - begin
+    tell("start to first answer", f"{taken:.2f} s", "3 s", taken <= 3)
+    return scope
+
+
+def acquisitions(scope):
+    """Statistics count the records that were acquired, measured and drawn."""
+    scpi = scope.scpi
+    scpi.ask(":MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
+
+    def count():
+        return int(scpi.ask(":MEASure:RESults?").split(",")[-1])
+
+    for scale in (100e-6, 10e-6, 1e-6):
+        scope.board(f"input ch1 square freq={0.5 / scale} vpp=2")
+        scpi.ask(f":TIMebase:SCALe {scale};*OPC?")
+        time.sleep(0.3)
+        before, begin = count(), time.perf_counter()
+        time.sleep(2)
+        rate = (count() - before) / (time.perf_counter() - begin)
+        share = rate * 10 * scale
+        goal = 0.8 if scale == 100e-6 else 0
+        tell(f"acquisitions a second at {scale * 1e6:.0f} us/div", f"{rate:.0f} = {share:.1%}",
+             "80% of the time base" if goal else "", share >= goal)
+    scpi.ask(":MEASure:CLEar;*OPC?")
+
+
+def round_trips(scope):
+    client, stream = serve(b"")
+
+    def echo():
+        client.sendall(b":TIMebase:SCALe?\n")
+        stream.readline()
+
+    bare = median_time(echo, 2000)
+    asked = median_time(lambda: scope.scpi.ask(":TIMebase:SCALe?"), 2000)
+    tell("query", f"{asked * 1e6:.0f} us = {asked / bare:.1f} echoes", "3 echoes", asked <= 3 * bare)
+
+
+def transfer(scope):
+    scpi = scope.scpi
+    scpi.ask(":TIMebase:SCALe 1E-4;:DIGitize CHANnel1;*OPC?")
+    scpi.send(":WAVeform:SOURce CHANnel1;FORMat BYTE;POINts:MODE RAW;:WAVeform:POINts MAXimum")
+    size = len(scpi.block(":WAVeform:DATA?"))
+    client, stream = serve(bytes(size))
+
+    def raw():
+        client.sendall(b"\n")
+        stream.read(size)
+
+    bare = median_time(raw, 20)
+    asked = median_time(lambda: scpi.block(":WAVeform:DATA?"), 20)
+    tell(f"waveform of {size} points", f"{size / asked / 1e6:.0f} MB/s = {bare / asked:.0%}", "50% of a raw socket",
+         asked <= 2 * bare)
+
+
+def picture(scope):
+    for form in ("BMP", "PNG"):
+        taken = median_time(lambda: scope.scpi.block(f":DISPlay:DATA? {form},COLor"), 20)
+        tell(f"screen image as {form}", f"{taken * 1e3:.1f} ms")
+
+
+def rest(scope):
+    process = scope.program.pid
+    scope.scpi.ask(":STOP;*OPC?")
+    time.sleep(0.5)
+    before = processor_seconds(process)
+    time.sleep(5)
+    load = (processor_seconds(process) - before) / 5
+    tell("processor time of a stopped instrument", f"{load:.1%}", "3% of a core", load <= 0.03)
+    status = pathlib.Path(f"/proc/{process}/status").read_text()
+    memory = int(status.split("VmHWM:")[1].split()[0]) / 1024
+    tell("most memory", f"{memory:.0f} MB", "400 MB", memory <= 400)
+
+
+if __name__ == "__main__":
+    instrument = start()
+    for part in (acquisitions, round_trips, transfer, picture, rest):
+        part(instrument)
+    instrument.stop()
