@@ -45,7 +45,7 @@ constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:NETWork:ADDRess", later},
     {":HARDcopy|HARDC|HCOPY:NETWork:APPLy", later, none},
     {":HARDcopy|HARDC|HCOPY:NETWork:DOMain", later},
-    {":HARDcopy|HARDC|HCOPY:NETWork:PASSword", later, none},
+    {":HARDcopy|HARDC|HCOPY:NETWork:PASSword", later.secret(), none},
     {":HARDcopy|HARDC|HCOPY:NETWork:SLOT", later},
     {":HARDcopy|HARDC|HCOPY:NETWork:USERname", later},
     {":HARDcopy|HARDC|HCOPY:PALette", control(printPalette)},

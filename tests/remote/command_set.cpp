@@ -136,7 +136,6 @@ TEST_CASE("Commands act, answer and refuse") {
         {":AUT DIS,CHAN1", "", -108},
         {":TIM:SCAL 1;:AUT;*OPC?;:TIM:SCAL?", "1;5.0E-05"},
         {":AUT CHAN1,CHAN2;:AUT:CHAN?;:CHAN2:DISP?;:CHAN1:SCAL?", "DISP;1;1.0E+00"},
-        {"*CLS;:STOP;OPER:COND?;:RUN;OPER:COND?", "+0;+8"},
         {":OPEE 1024;OPEE?", "+1024"},
         {":CHAN1:SCAL 0.5;:STOP;*TRG;:TER?;TER?", "+1;+0"},
         {":TIM:MODE ROLL;:DIG CHAN1", "", -221},
@@ -160,4 +159,14 @@ TEST_CASE("Commands act, answer and refuse") {
     }
     const std::string learnt = program.Ask(":CHAN1:SCAL 0.2;*LRN?");
     CHECK(learnt.starts_with(":SYST:SET #8"));
+}
+
+TEST_CASE("The operation register tells whether the instrument runs") {
+    tInstrument instrument;
+    instrument.Reset();
+    tProgram program;
+    // Its bit 5 says that an acquisition was armed, which may happen at any moment while it runs.
+    const auto condition = [&](const std::string& command) { return std::stoi(program.Ask(command + ";:OPER:COND?")); };
+    CHECK((condition(":STOP;:RUN") & 8) == 8);
+    CHECK(condition(":STOP;*OPC;*CLS") == 0);
 }
