@@ -94,7 +94,8 @@ TEST_CASE("installed measurements follow the running instrument's signal") {
     tWaveBuffer& whole = *GetSigWaveBuffer(eChanId::ch1, eWaveType::memoryWhole);
     BuildEdgeDb(whole, 0);
     CHECK(std::abs(whole.edges->Count() - whole.time.count * whole.time.interval * 12500 * 2) <= 2);
-    CHECK(std::abs(whole.edges->GetEntry(whole.edges->FindNearest(0)).Time()) < 100e-9);
+    constexpr double oneCode = 4.0 / 256 / (0.75 * 2 * 3.1416 * 12500);  // seconds of noise on this slope
+    CHECK(std::abs(whole.edges->GetEntry(whole.edges->FindNearest(0)).Time()) < oneCode);
     Analyzer().SetMeasurements({});
 }
 

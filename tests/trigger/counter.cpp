@@ -64,7 +64,7 @@ TEST_CASE("a gate shorter than a period waits for the period's end") {
         board::Powered()->SetClockSpeed(0);
     }
     const double now = board::Seconds(board::Powered()->Now()), period = 1.0 / 15;
-    Pass(period - std::fmod(now, period) - 0.01);  // 10 ms before a rising edge
+    Pass(2 * period - std::fmod(now, period) - 0.01);  // 10 ms before a rising edge
 
     constexpr eCounterUnit unit = eCounterUnit::meter;
     CounterDriver().ConfigureSource(unit, eChanId::ch1);
