@@ -104,6 +104,14 @@ class Instrument:
     def console(self):
         return (self.root / "console.txt").read_text(errors="replace")
 
+    def kill(self):
+        """As a power failure does; the root stays."""
+        self.program.kill()
+        self.program.wait()
+        self.scpi.close()
+        self.program.stdout.close()
+        self.log.close()
+
     def stop(self, how=signal.SIGTERM):
         """Ends it in order, and finds out whether it complained about anything."""
         self.scpi.close()
