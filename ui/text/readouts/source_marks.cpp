@@ -1,6 +1,7 @@
 // The strip left of the grid: where the ground of each signal lies, and the trigger's levels.
 
 #include <algorithm>
+#include <cstdlib>
 
 #include "hardware/display/drivers.h"
 #include "hardware/display/text_drawing.h"
@@ -43,6 +44,7 @@ tMarkPlace PlaceIn(const Rect& strip, int row) {
 // --- Grounds
 
 constexpr int tip = 12, halfHeight = 6;  // the column at which the badge narrows
+constexpr int besideTrigger = 6;
 
 // A flag that points at the row, or out of the window.
 void DrawFlag(int left, const tMarkPlace& place, std::uint8_t colour) {
@@ -58,13 +60,14 @@ void DrawFlag(int left, const tMarkPlace& place, std::uint8_t colour) {
     }
 }
 
-void DrawGroundMark(eChanId source, const tMarkPlace& place) {
+// The channels' badges are short enough to leave room for a T on the same rows.
+void DrawGroundMark(eChanId source, const tMarkPlace& place, bool isBesideTrigger) {
     const std::uint8_t colour = getChanLabelStyle(source);
     const std::string symbol = SourceSymbol(source);
     const int width = getTextWidth(boldFont, symbol);
-    const int left = std::max(1, tip - width);
+    const int left = isBesideTrigger && kAnalogSources.IsMember(source) ? besideTrigger : std::max(1, tip - width);
     DrawFlag(left, place, colour);
-    const Rect box{left, tip + 1, place.row + halfHeight, place.row - halfHeight};
+    const Rect box{left, left + width + 1, place.row + halfHeight, place.row - halfHeight};
     drawTextInRect(symbol, box, {}, colour::background, 0, boldFont, kDrawingPlane);
 }
 
@@ -89,9 +92,9 @@ void DrawTriggerMark(eChanId source, double level, eWindow window, const Rect& s
     const tMarkPlace place = PlaceIn(strip, RowOfLevel(source, level, window));
     const std::uint8_t colour = getChanLabelStyle(source);
     const int row = place.row;
-    fillRect({0, 6, row + 6, row - 6}, ink::behind, kDrawingPlane);
-    fillRect({0, 5, row - 4, row - 5}, colour, kDrawingPlane);
-    fillRect({2, 3, row + 5, row - 5}, colour, kDrawingPlane);
+    fillRect({0, besideTrigger - 1, row + 6, row - 6}, ink::behind, kDrawingPlane);
+    fillRect({0, 4, row - 4, row - 5}, colour, kDrawingPlane);
+    fillRect({2, 2, row + 5, row - 5}, colour, kDrawingPlane);
 }
 
 // The source whose levels are marked, or none.
@@ -126,13 +129,18 @@ void DrawWindow(eWindow window, const Rect& strip) {
     const eChanId trigger = LevelSource();
     const std::vector<double> levels = TriggerLevels(trigger);
     DrawTriggerArrows(levels, trigger, window, strip);
+    const auto isBesideTrigger = [&](int row) {
+        return std::ranges::any_of(levels, [&](double level) {
+            return std::abs(PlaceIn(strip, RowOfLevel(trigger, level, window)).row - row) <= 2 * halfHeight;
+        });
+    };
     for (const eChanId source : SourcesFromBack()) {
         if (timeMode == eTimeMode::xy && source == eChanId::ch1) continue;  // its axis lies
         const tMarkPlace place = PlaceIn(strip, GroundRow(source, window));
         if (kDigitalBits.IsMember(source)) {
             DrawDigitalMark(source, place, strip);
         } else if (!kDigitalBuses.IsMember(source) && !kSerialSources.IsMember(source)) {
-            DrawGroundMark(source, place);
+            DrawGroundMark(source, place, isBesideTrigger(place.row));
         }
     }
     for (const double level : levels) DrawTriggerMark(trigger, level, window, strip);
