@@ -42,8 +42,8 @@ bool HasValue(eMeasStatus status) {
     return status <= eMeasStatus::aboveScreen;
 }
 
-// Readouts and answers give the digits down to this power of ten. Rounding to the resolution itself would move a value by
-// up to half a sample.
+// Numbers are shown with the digits down to this power of ten. On the grid of the resolution itself they would be off
+// by up to half a step of the converter, and a peak to peak wouldn't be maximum less minimum.
 void RoundResolution(tMeasResult& result) {
     if (HasValue(result.status)) DecadeFloor(result.resolution, result.resolution);
 }

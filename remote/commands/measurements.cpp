@@ -84,9 +84,10 @@ Happening readWords(const RemoteCall& call, int first, tMeasDefinition& definiti
     return success;
 }
 
+// Programs get the value with a few digits more than the screen has room for: they compute with it.
 std::string textOf(double value, double resolution = 0) {
     constexpr int digits = 9;
-    return value >= kInvalidMeasurement ? "9.9E+37" : formatNumber(value, resolution, digits, resultText);
+    return value >= kInvalidMeasurement ? "9.9E+37" : formatNumber(value, resolution / 1000, digits, resultText);
 }
 
 // What can't be measured leaves the chosen sources alone.
@@ -321,6 +322,7 @@ Happening statisticsLength(RemoteCall& call) {
 Happening measurementResults(RemoteCall& call) {
     ResolveCtrlSys();
     const int active = countActiveMeas();
+    if (active == 0) call.answer("");  // an empty line, since somebody waits for one
     const auto isWaiting = [](int slot) { return MeasAnalyzerResults().Slot(slot).status == eMeasStatus::incomplete; };
     bool isComplete = true;
     for (int slot = 0; slot < active; ++slot) isComplete &= !isWaiting(slot);

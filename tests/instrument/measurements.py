@@ -1,0 +1,146 @@
+"""Measurements against the same numbers computed from the downloaded record."""
+import unittest
+
+import numpy
+
+from scope import Instrument, wait_until, waveform
+
+NONE = 9.9e37
+
+
+def crossings(times, volts, base, top):
+    """When the signal rises and when it falls through the middle, as far as it comes from one end and reaches the other.
+    Also the longest time that it takes from end to end."""
+    low, middle, high = (base + (top - base) * part for part in (0.1, 0.5, 0.9))
+    ends = numpy.flatnonzero((volts <= low) | (volts >= high))
+    steps = numpy.flatnonzero((volts[ends[:-1]] >= high) != (volts[ends[1:]] >= high))
+    found = {True: [], False: []}
+    longest = 0
+    for begin, end in zip(ends[steps], ends[steps + 1]):
+        side = volts[begin:end + 1] > middle
+        change = begin + numpy.flatnonzero(side[1:] != side[:-1])  # several where it is noisy
+        found[bool(volts[end] > volts[begin])].append((times[change] + times[change + 1]).mean() / 2)
+        longest = max(longest, times[end] - times[begin])
+    return numpy.array(found[True]), numpy.array(found[False]), longest
+
+
+def computed(times, volts, base, top, code):
+    """What a measurement's query should answer, by its header and words, and how far it may be off: by a step of the
+    converter, less for means, and for times as far as noise of two steps moves an edge."""
+    numbers = {"VMAX?": volts.max(), "VMIN?": volts.min(), "VPP?": numpy.ptp(volts),
+               "VAVerage? DISPlay,": volts.mean(), "VRMS? DISPlay,": numpy.sqrt((volts ** 2).mean()),
+               "VRMS? DISPlay,AC,": volts.std(), "SDEViation?": volts.std()}
+    spans, counts, rates = {}, {}, {}
+    slack = times[1] - times[0]
+    if top < NONE:
+        rising, falling, longest = crossings(times, volts, base, top)
+        slack += 2 * code * longest / (0.8 * (top - base))
+        numbers["VAMPlitude?"] = top - base
+        counts = {"PEDGes?": len(rising), "NEDGes?": len(falling)}
+        edges = numpy.sort(numpy.concatenate([rising, falling]))
+        if len(edges) > 2:
+            cycle = rising if edges[0] in rising else falling
+            whole = volts[(times >= cycle[0]) & (times < cycle[-1])]
+            numbers |= {"VAVerage? CYCLe,": whole.mean(), "VRMS? CYCLe,": numpy.sqrt((whole ** 2).mean())}
+            spans = {"PERiod?": edges[2] - edges[0], "PWIDth?": falling[falling > rising[0]][0] - rising[0],
+                     "NWIDth?": rising[rising > falling[0]][0] - falling[0]}
+            rates = {"FREQuency?": 1 / spans["PERiod?"]}
+    return ([(query, value, code * (0.2 if "," in query else 1.01)) for query, value in numbers.items()] +
+            [(query, value, 2 * slack) for query, value in spans.items()] +
+            [(query, value, 2 * slack * value ** 2) for query, value in rates.items()] +
+            [(query, value or NONE, 0) for query, value in counts.items()])
+
+
+class Measurements(unittest.TestCase):
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument()
+
+    @classmethod
+    def tearDownClass(cls):
+        cls.scope.stop()
+
+    def setUp(self):
+        self.scpi = self.scope.connect()
+        self.addCleanup(self.scpi.close)
+        self.scpi.send("*RST;*CLS")
+
+    def tearDown(self):
+        self.assertEqual(self.scpi.errors(), [])
+
+    def ask(self, query, source="CHANnel1"):
+        return self.scpi.number(f":MEASure:{query}{'' if query.endswith(',') else ' '}{source}")
+
+    def compare(self):
+        times, volts = waveform(self.scpi, "CHANnel1")
+        code = 256 * self.scpi.number(":WAVeform:YINCrement?")  # a step of the converter
+        for query, wanted, limit in computed(times, volts, self.ask("VBASe?"), self.ask("VTOP?"), code):
+            with self.subTest(query):
+                self.assertAlmostEqual(self.ask(query), wanted, delta=limit)
+
+    def test_agree_with_the_record(self):
+        cases = [  # signal, volts and seconds a division, offset
+            ("sine freq=1250 vpp=3 offset=0.5", 0.5, 200e-6, 0.5),
+            ("square freq=2e6 vpp=8 duty=30", 2, 200e-9, 0),
+            ("pulse freq=1000 vpp=2 width=1e-4", 0.5, 500e-6, 0),
+            ("triangle freq=40000 vpp=0.2", 0.05, 10e-6, 0),
+            ("dc offset=0.3", 0.2, 10e-6, 0),
+        ]
+        for text, volts, seconds, offset in cases:
+            with self.subTest(text):
+                self.scope.board("input ch1 " + text)
+                self.scpi.send(f":CHANnel1:SCALe {volts};OFFSet {offset};:TIMebase:SCALe {seconds}")
+                self.scpi.send(f":TRIGger:LEVel {offset};:DIGitize CHANnel1")
+                self.compare()
+                # The same stopped record, seen through other scales.
+                self.scpi.send(f":TIMebase:SCALe {seconds * 2}")
+                self.compare()
+                self.scpi.send(f":TIMebase:SCALe {seconds / 2};:CHANnel1:SCALe {volts * 2}")
+                self.compare()
+
+    def test_extremes_are_those_of_all_samples(self):
+        self.scope.board("input ch1 noise vpp=1")
+        self.scpi.send(":CHANnel1:SCALe 0.2;:TIMebase:SCALe 1E-4;:DIGitize CHANnel1")
+        times, volts = waveform(self.scpi, "CHANnel1", 5_000_000)
+        self.assertGreater(len(volts), 1_000_000)
+        for query, wanted, limit in (("VMAX?", volts.max(), 1e-3), ("VMIN?", volts.min(), 1e-3),
+                                     ("VPP?", numpy.ptp(volts), 1e-3), ("SDEViation?", volts.std(), 5e-3),
+                                     ("XMAX?", times[volts.argmax()], 1e-7)):
+            with self.subTest(query):
+                self.assertAlmostEqual(self.ask(query), wanted, delta=limit)
+
+    def test_shown_is_what_is_answered(self):
+        self.scope.board("input ch1 sine freq=1250 vpp=3")
+        self.scpi.send(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 2E-4;:DIGitize CHANnel1")
+        self.assertEqual(self.scpi.ask(":MEASure:RESults?"), "")
+        queries = ("VPP", "FREQuency", "VRMS", "RISetime")
+        self.scpi.send(":MEASure:STATistics CURRent;:MEASure:" + " CHANnel1;".join(queries) + " CHANnel1")
+        wait_until(lambda: "9.9E+37" not in self.scpi.ask(":MEASure:RESults?"), what="the results")
+        self.assertEqual(self.scpi.ask(":MEASure:RESults?"),
+                         ",".join(self.scpi.ask(f":MEASure:{query}? CHANnel1") for query in queries))
+
+    def test_two_sources(self):
+        self.scope.board("input ch1 sine freq=1250 vpp=3", "input ch2 sine freq=1250 vpp=1 phase=90")
+        self.scpi.send(":CHANnel1:SCALe 0.5;:CHANnel2:DISPlay 1;SCALe 0.2;:TIMebase:SCALe 2E-4")
+        self.scpi.send(":DIGitize CHANnel1,CHANnel2")
+        for query, wanted, limit in (("PHASe?", -90, 2), ("DELay?", -2e-4, 5e-6), ("VRATio? DISPlay,", 9.54, 0.3)):
+            with self.subTest(query):
+                self.assertAlmostEqual(self.ask(query, "CHANnel1,CHANnel2"), wanted, delta=limit)
+
+    def test_digital_channels(self):
+        self.scope.board("input d0 square freq=10000 vpp=3.3 offset=1.65 duty=25")
+        self.scpi.send(":DIGital0:DISPlay 1;:POD1:THReshold 1.4;:TRIGger:SOURce DIGital0;:TIMebase:SCALe 1E-4;:DIGitize")
+        for query, wanted in (("FREQuency?", 1e4), ("PWIDth?", 25e-6), ("DUTYcycle?", 25), ("VPP?", NONE)):
+            with self.subTest(query):
+                self.assertAlmostEqual(self.ask(query, "DIGital0"), wanted, delta=wanted / 500)
+
+    def test_no_answer_from_what_was_cut_off(self):
+        self.scope.board("input ch1 sine freq=1250 vpp=3")
+        self.scpi.send(":CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-4;:DIGitize CHANnel1")
+        self.assertAlmostEqual(self.ask("FREQuency?"), 1250, delta=2)
+        for query in ("VPP?", "VMAX?", "VRMS?", "RISetime?"):
+            self.assertEqual(self.ask(query), NONE, query)
+
+
+if __name__ == "__main__":
+    unittest.main(verbosity=2)
