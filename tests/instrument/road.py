@@ -99,13 +99,14 @@ class Road(unittest.TestCase):
 class Start(unittest.TestCase):
     def test_setup_survives(self):
         first = Instrument()
-        first.scpi.send(":CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-3")
+        first.scpi.send(":CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-3;:SYSTem:SPLash OFF")
         first.scpi.ask("*OPC?")
         first.own_root = False
         first.stop(signal.SIGINT)
         again = Instrument(root=first.root)
         again.own_root = True
         self.assertEqual((again.scpi.number(":CHANnel1:SCALe?"), again.scpi.number(":TIMebase:SCALe?")), (0.2, 2e-3))
+        self.assertEqual(again.scpi.ask(":SYSTem:SPLash?"), "0")  # in no setup
         again.stop()
 
 

@@ -122,6 +122,17 @@ void AdjMuxKnobMode(cCtrl&) {
     muxKnobMode.OfferOnly({off, digital, math, reference});
 }
 
+// Which picture the instrument starts with is known before any setup is.
+constexpr char splashKey[] = "customSplashScreen";
+void IniCustomSplashScreenEnable(cCtrl&) {
+    CustomSplashScreenEnable.Preset(readSecureValue(splashKey) == "false" ? eState::off : eState::on);
+}
+void EffCustomSplashScreenEnable(cCtrl&) {
+    const char* enabled = CustomSplashScreenEnable ? "true" : "false";
+    const std::string before = readSecureValue(splashKey);
+    if ((before.empty() ? "true" : before) != enabled) writeSecureValue(splashKey, enabled);
+}
+
 void IniUserIdnString(cCtrl&) {
     userIdnString.SetInitial(buildIdentityString());
     userIdnString.Preset(buildIdentityString());
@@ -180,6 +191,7 @@ cEnumCtrl<eState> transparentReadout({
 cEnumCtrl<eState> CustomSplashScreenEnable({
     .group = Group::pref, .index = 31, .name = "CustomSplashScreenEnable", .label = "Custom Splash Screen Enable",
     .attributes = notRecalled,
+    .initialise = IniCustomSplashScreenEnable, .onChange = EffCustomSplashScreenEnable,
 });
 
 // --- Autoscale
