@@ -2,9 +2,12 @@
 
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
+#include "settings/areas/ui/ui_controls.h"
 #include "ui/input/view_feedback.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/text/items/intensity_dial.h"
+#include "ui/text/menus/menu_table.h"
+#include "ui/text/messages/help_numbers.h"
 #include "ui/views/managed_views.h"
 #include "ui/views/view_manager.h"
 
@@ -47,9 +50,17 @@ void ShowInput(const Binding& binding, const FpInputMsg& message) {
     }
 }
 
+std::string NameOfSoftkey(eToken token) {
+    const tShownSoftkey softkey = SoftkeysOf(ctrl::menu)[token];
+    if (!softkey.row) return {};
+    const std::string second = MenuText(softkey.row->second);
+    return softkey.Label() + (second.empty() ? "" : " " + second);
+}
+
 void ShowHelp(const Binding& binding) {
-    constexpr int noHelp = 355;
-    hooks::showMessage({.number = binding.help ? binding.help : noHelp, .type = MessageType::panelWaits});
+    tMessage message{.number = binding.help ? binding.help : help::Of(binding.token), .type = MessageType::panelWaits};
+    if (binding.token <= SOFTKEY6) message.texts = {NameOfSoftkey(binding.token)};
+    hooks::showMessage(message);
 }
 
 eOverlay ListState() {

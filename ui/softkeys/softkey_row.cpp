@@ -11,6 +11,7 @@
 #include "ui/input/view_feedback.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/softkey_drawing.h"
+#include "ui/text/messages/help_numbers.h"
 #include "ui/views/layout.h"
 #include "ui/views/source_colours.h"
 #include "ui/views/view_manager.h"
@@ -159,6 +160,22 @@ bool IsLongWay(const ctrl::cCtrl& control) {
     return limits.Step() > 0 && (limits.max - limits.min) / limits.Step() > 100;
 }
 
+int HelpOf(eSoftkey kind) {
+    switch (kind) {
+        case eSoftkey::submenu:
+            return help::submenu;
+        case eSoftkey::action:
+            return help::action;
+        case eSoftkey::onOff:
+            return help::onOff;
+        case eSoftkey::choice:
+            return help::choice;
+        case eSoftkey::number:
+            return help::number;
+    }
+    return 0;
+}
+
 }  // namespace
 
 void ConnectSummary() {
@@ -186,7 +203,7 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
                     .value = softkey.entry,
                     .secondValue = position,
                     .view = &softkeyViews[position],
-                    .help = softkey.row->help};
+                    .help = softkey.row->help ? softkey.row->help : HelpOf(softkey.row->kind)};
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
             binding.press = showKeyMenu;

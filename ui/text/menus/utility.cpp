@@ -1,5 +1,6 @@
 // The instrument itself: its ports, preferences, clock and care; and the menu that it starts with.
 
+#include "runtime/hooks/hooks.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/calibration/calibration_controls.h"
 #include "settings/areas/display/display_controls.h"
@@ -12,6 +13,7 @@
 #include "ui/text/menus/menu_numbers.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
+#include "ui/text/messages/help_numbers.h"
 
 namespace orvista {
 namespace {
@@ -22,13 +24,15 @@ using enum eSoftkey;
 
 constexpr int holdAnyKey = 9;
 
-const cMenu start({.id = eMenuId::start, .title = {2843, "Help Menu"}}, {{.position = 0,
-                                                                          .kind = action,
-                                                                          .target = showNotice,
-                                                                          .label = {2, "Quick"},
-                                                                          .second = {3, "Help"},
-                                                                          .value = holdAnyKey},
-                                                                         {3, choice, &selectLang, {2844, "Language"}}});
+void showFirstSteps(const Binding&) {
+    hooks::showMessage({.number = help::gettingStarted, .type = MessageType::panelWaits});
+}
+
+const cMenu start(
+    {.id = eMenuId::start, .title = {2843, "Help Menu"}},
+    {{.position = 0, .target = showFirstSteps, .label = {0, "Getting"}, .second = {1, "Started"}},
+     {.position = 1, .target = showNotice, .label = {2, "Quick"}, .second = {3, "Help"}, .value = holdAnyKey},
+     {3, choice, &selectLang, {2844, "Language"}}});
 
 constexpr tMenuText aboutGround{2906, "About Ground"}, aboutCenter{2907, "About Center"};
 
