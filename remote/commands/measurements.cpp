@@ -194,6 +194,8 @@ Happening defineThresholds(RemoteCall& call) {
 Happening defineDelay(RemoteCall& call) {
     if (!call.given(2)) return missingParameter;
     if (call.given(3)) return parameterNotAllowed;
+    nextMeasAlg.Set(eMeasType::delay, quiet);  // other measurements have no edges to choose
+    ResolveCtrlSys();
     const tMeasSlotCtrls next = getMeasSlotCtrls(nextMeas);
     int place = 1;
     for (auto* const count : {&next.count1, &next.count2}) {

@@ -126,6 +126,8 @@ class Measurements(unittest.TestCase):
         for query, wanted, limit in (("PHASe?", -90, 2), ("DELay?", -2e-4, 5e-6), ("VRATio? DISPlay,", 9.54, 0.3)):
             with self.subTest(query):
                 self.assertAlmostEqual(self.ask(query, "CHANnel1,CHANnel2"), wanted, delta=limit)
+        self.scpi.send(":MEASure:DEFine DELay,+1,-1")  # from the first rise to the first fall
+        self.assertAlmostEqual(self.ask("DELay?", "CHANnel1,CHANnel1"), 4e-4, delta=5e-6)
 
     def test_digital_channels(self):
         self.scope.board("input d0 square freq=10000 vpp=3.3 offset=1.65 duty=25")
