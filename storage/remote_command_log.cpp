@@ -6,6 +6,7 @@
 
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/secure_store.h"
 #include "runtime/version_info.h"
 #include "settings/areas/system/system_controls.h"
 
@@ -34,6 +35,18 @@ std::string numbered(int number, const std::string& line) {
     // Errors stand out by their mark.
     if (line.starts_with('?')) text[static_cast<std::size_t>(length)] = '!';
     return text;
+}
+
+// Whose commands these are.
+void WriteInstrumentReport(std::FILE* file) {
+    const std::string line(75, '-');
+    std::fprintf(file, ">>> %s\n", line.c_str());
+    std::fprintf(file, ">>> Date & Time   : %d/%d/%d %d:%02d\n", ctrl::year.Get(), int(ctrl::month.Get()) + 1,
+                 ctrl::day.Get(), ctrl::hour.Get(), ctrl::minute.Get());
+    std::fprintf(file, ">>> Model Number  : %s\n", getModelNumber().c_str());
+    std::fprintf(file, ">>> Serial Number : %s\n", getSerialNumber().c_str());
+    std::fprintf(file, ">>> Firmware      : %s\n", getSoftwareVersionText(true).c_str());
+    std::fprintf(file, ">>> %s\n\n", line.c_str());
 }
 
 void switchOff() {
@@ -77,7 +90,7 @@ bool OpenRemoteLogFile(const std::string& path, bool append) {
     const std::string name = HostPath(path);
     const std::scoped_lock lock(log().lock);
     log().file.reset(name.empty() ? nullptr : std::fopen(name.c_str(), append ? "ae" : "we"));
-    if (log().file && !append) std::fprintf(log().file.get(), "%s\n", getSoftwareVersionText(true).c_str());
+    if (log().file && !append) WriteInstrumentReport(log().file.get());
     return log().file != nullptr;
 }
 

@@ -1,9 +1,20 @@
 // Where and how the screen is printed.
+#include "runtime/hooks/hooks.h"
 #include "settings/areas/system/system_controls.h"
 #include "storage/requests/request_attributes.h"
 #include "storage/spooler.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+/// Until there are drivers for printers, none can be connected.
+void EffPrint(cCtrl&) {
+    constexpr int noPrinter = 365;
+    hooks::showMessage({.number = noPrinter});
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<ePrintDriverId> printDriver({
@@ -37,6 +48,7 @@ cEnumCtrl<eState> printLandscape({
 });
 cMntCtrl print({
     .group = Group::sys, .index = 18, .name = "print", .label = "Print",
+    .onlyWhenSet = true, .onChange = EffPrint,
 });
 cMntCtrl printCancel({
     .group = Group::sys, .index = 19, .name = "printCancel", .label = "Cancel Print",

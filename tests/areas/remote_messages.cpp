@@ -77,5 +77,5 @@ TEST_CASE("The log keeps what remote programs sent, on the screen and in its fil
     CHECK(screen == expected);
     CHECK(GetRemoteLogLines(1).at(0) == "       7: < 16");
     const std::string file = ReadWholeFile("\\usb\\scpi_log.txt").value_or("");
-    CHECK(file.substr(std::min(file.size(), file.find('\n') + 1)) == expected);
+    CHECK(file.ends_with("\n\n" + expected));
 }
