@@ -1,6 +1,7 @@
 """The screen as viewers see it: over VNC, and in browsers."""
 import contextlib
 import pathlib
+import re
 import socket
 import struct
 import threading
@@ -12,6 +13,8 @@ import numpy
 from scope import Instrument, wait_until
 
 WIDTH, HEIGHT = 800, 480
+TOKENS = re.findall(r"\((\w+)\)", (pathlib.Path(__file__).parents[2] / "hardware/registers/front_panel_tokens.inc")
+                    .read_text().partition("TOKEN")[2])
 LEFT_BUTTON, WHEEL_DOWN = 1, 16
 
 
@@ -47,6 +50,10 @@ class Viewer:
         for character in text:
             for down in (1, 0):
                 self.socket.sendall(struct.pack(">BBxxI", 4, down, ord(character)))
+
+    def command(self, number, first, second=0):
+        """To the panel, as the keys and knobs of the page send it."""
+        self.socket.sendall(struct.pack(">BBxxI", 4, 1, 0x11000000 | number << 16 | first << 8 | second))
 
     def click(self, x, y, button=LEFT_BUTTON):
         for buttons in (button, 0):
@@ -118,6 +125,30 @@ class Viewers(unittest.TestCase):
         viewer.click(70, 460)  # Coupling, which the entry knob then turns
         viewer.click(300, 200, WHEEL_DOWN)
         wait_until(lambda: self.scpi.ask(":CHANnel2:COUPling?") == "AC", what="the wheel")
+
+    def test_keys_and_knobs_do_the_same_from_everywhere(self):
+        viewer = self.viewer()
+        key, knob = TOKENS.index("HK_CH2MODE"), TOKENS.index("HKNB_TIMESDIV")
+
+        def press_on_page():
+            viewer.command(6, key)
+            viewer.command(7, key)
+
+        ways = {
+            "board": (lambda: self.scope.board("key press CH2MODE"), lambda: self.scope.board("knob TIMESDIV +1")),
+            "viewer": (lambda: viewer.type("2"), lambda: viewer.type(">")),
+            "page": (press_on_page, lambda: viewer.command(10, knob, 1)),
+            "remote": (lambda: self.scpi.send(f":SYSTem:PRODuction:KEY {key}"),
+                       lambda: self.scpi.send(f":SYSTem:PRODuction:KNOB {knob},1")),
+        }
+        for name, (press, turn) in ways.items():
+            with self.subTest(name):
+                self.scpi.send("*RST")
+                scale = self.scpi.number(":TIMebase:SCALe?")
+                press()
+                wait_until(lambda: self.scpi.ask(":CHANnel2:DISPlay?") == "1", what="the key")
+                turn()
+                wait_until(lambda: self.scpi.number(":TIMebase:SCALe?") == scale / 2, what="the knob")
 
     def test_one_that_hangs_disturbs_nobody(self):
         hanging = self.viewer()
