@@ -88,6 +88,9 @@ void resetUpdateFolders(bool clean) {
 }
 
 bool createStartupFolders(bool verbose) {
+    // A new instrument comes with a stick in it. Who pulls it out, by taking the folder away, starts without.
+    if (std::error_code ignored; !directoryExists(secureFolder))
+        std::filesystem::create_directory(HostPath("\\usb"), ignored);
     deleteDirectoryTree(tempFolder);
     for (const tFolder& folder : instrumentFolders) {
         if (!Create(folder, verbose)) return false;

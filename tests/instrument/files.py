@@ -33,7 +33,6 @@ class Files(unittest.TestCase):
     def setUpClass(cls):
         cls.scope = Instrument()
         cls.stick = cls.scope.root / "usb"
-        cls.stick.mkdir()
         cls.scope.board(*("input " + signal for signal in SIGNALS.values()))
         scpi = cls.scpi = cls.scope.scpi
         scpi.send("*RST;:CHANnel1:SCALe 0.5;:CHANnel2:SCALe 0.1;:TIMebase:SCALe 5E-6;:DIGitize CHANnel1,CHANnel2")
