@@ -5,6 +5,7 @@
 #include <fstream>
 #include <optional>
 #include <sstream>
+#include <utility>
 #include <vector>
 
 #include "board/attendant.h"
@@ -97,8 +98,14 @@ void WithLineNumber(Line& line, Do act) {
 std::unique_ptr<Board> Build(const std::string& root) {
     std::vector<Line> lines = ReadConfiguration(root + "/board.conf");
     Model model;
-    for (Line& line : lines)
-        if (line.command.Name() == "model") WithLineNumber(line, [&](Command& command) { model = ReadModel(command); });
+    bool known = false;
+    for (Line& line : lines) {
+        if (line.command.Name() != "model") continue;
+        WithLineNumber(line, [&](Command& command) {
+            if (std::exchange(known, true)) throw CommandError("the model is given twice; keep one of the lines");
+            model = ReadModel(command);
+        });
+    }
     auto board = std::make_unique<Board>(model);
     for (Line& line : lines) {
         if (line.command.Name() == "model") continue;

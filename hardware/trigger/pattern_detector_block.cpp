@@ -52,9 +52,11 @@ void cHoskarTrigPatternBlock::Write() {
 }
 
 void cHoskarTrigPatternBlock::SetDetectorSource(int number, eChanId source, eSlope slope, int comparator) {
-    const std::uint32_t input = InputOf(source, comparator);
+    std::uint32_t input = InputOf(source, comparator);
     if (input == 0) return;
     const eSlope level = EffectiveSlope(source, slope);
+    // The comparators lie half a hysteresis above and below the level. Whichever leaves first does so at the level.
+    if (level == eSlope::alternating) input |= InputOf(source, 1 - comparator);
     const bool high = level == eSlope::positive || level == eSlope::alternating;
     tDetector& detector = Detector(number);
     detector.enable = input;

@@ -114,7 +114,8 @@ void cHoskarTrigDriver::ReportTrigDelay(eChanId source, std::int32_t delay) {
 std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
     const tTrigSetup& setup = mSetup;
     const auto of = [&](eChanId source, eSlope slope) {
-        return channel == source && slope != eSlope::alternating ? std::optional(slope) : std::nullopt;
+        if (channel != source) return std::optional<eSlope>();
+        return std::optional(slope == eSlope::alternating ? eSlope::either : slope);
     };
     switch (setup.mode) {
         case eTrigMode::edge:
