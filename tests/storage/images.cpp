@@ -1,6 +1,8 @@
 #include <png.h>
 
+#include <atomic>
 #include <cstring>
+#include <thread>
 
 #include <doctest/doctest.h>
 
@@ -42,6 +44,17 @@ TEST_CASE("pictures of the screen hold what it shows") {
     REQUIRE(bitmap.Load(std::span(reinterpret_cast<const std::uint8_t*>(file.data()), file.size())));
     int different = 0;
     for (int y = 0; y < 480; ++y) different += std::memcmp(bitmap.Row(y), &shown[std::size_t(800 * y)], 800) != 0;
+    CHECK(different == 0);
+
+    // A viewer that polls the screen doesn't get between a picture's lines.
+    std::atomic<bool> polls = true;
+    std::thread viewer([&] {
+        std::vector<std::uint8_t> seen(800 * 480);
+        while (polls) TakeSnapshot(seen);
+    });
+    for (int i = 0; i < 100; ++i) different += GetScreenImage({.format = eImageFormat::bitmap8}) != file;
+    polls = false;
+    viewer.join();
     CHECK(different == 0);
 
     for (const bool onWhite : {false, true}) {

@@ -44,6 +44,14 @@ eCheck ChkMenu(cCtrl&) {
     return menu.StandardCheck();
 }
 
+eMenuId menuBeforeFiles = eMenuId::off;
+
+void EffMenu(cCtrl&) {
+    using enum eMenuId;
+    const std::initializer_list<eMenuId> filesMenus{saveRecall, save, saveAs, saveFileName, saveDetails, recall, cancel};
+    if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
+}
+
 // --- What the entry knob turns
 
 // Each menu remembers its entries: the knob turns the same again when the menu comes back.
@@ -157,6 +165,10 @@ void postMenuEntryInReset() {
     postMenuEntryIn(0);
 }
 
+eMenuId MenuBeforeFiles() {
+    return menuBeforeFiles;
+}
+
 void setRemoteKeyMode(bool on) {
     remoteKeyMode = on;
 }
@@ -181,7 +193,7 @@ cEnumCtrl<eMenuId> menu({
     .group = Group::ui, .index = 0, .name = "menu", .label = "Menu", .initial = eMenuId::start, .count = menuCount,
     .unlimited = true, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&configTimeMode, &canTrig, &linTrig, &frayTrig, &frayError, &searchMode, &fgenSignal},
-    .check = ChkMenu,
+    .check = ChkMenu, .onChange = EffMenu,
 });
 cEnumCtrl<eEntryInputDeviceId> menuEntryIn({
     .group = Group::ui, .index = 1, .name = "menuEntryIn", .label = "Menu Entry Index", .count = entryCount,

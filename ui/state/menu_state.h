@@ -25,6 +25,9 @@ void setRemoteKeyMode(bool on);
 bool isRemoteKeyMode();
 bool IsMenuHiddenFromRemote(eMenuId menu);
 
+// The last menu that wasn't about files: what a saved picture shows.
+eMenuId MenuBeforeFiles();
+
 // The browser of files shows what the menu can replace or recall.
 void applyMenuFileTypes(eMenuId menu);
 

@@ -7,8 +7,10 @@
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/system/undo_setup.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "settings/engine.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
+#include "storage/requests/save_formats.h"
 #include "ui/state/menu_state.h"
 #include "ui/text/menus/menu_numbers.h"
 #include "ui/text/menus/menu_table.h"
@@ -128,13 +130,22 @@ const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = {2696, "Defa
 
 }  // namespace
 
+void ShowMenu(eMenuId shown) {
+    menu.Set(shown, quiet);
+    ResolveCtrlSys();
+    hooks::resolveViews();
+}
 void onSaveFile(const Binding&) {
     constexpr int yesOrNo = 6, overwrite = 511;
     const std::string path = buildSavePath().path;
     const bool replaces = !path.empty() && getFileSize(path) > 0;
     const tMessage question{
         .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
-    if (!replaces || hooks::askUser(yesOrNo, question)) sendSaveRequest();
+    if (replaces && !hooks::askUser(yesOrNo, question)) return;
+    const eMenuId shown = menu;
+    if (kImageFormats.IsMember(saveFormat)) ShowMenu(MenuBeforeFiles());
+    sendSaveRequest();
+    if (menu != eMenuId::cancel) ShowMenu(shown);
 }
 
 void onRecallFile(const Binding&) {
