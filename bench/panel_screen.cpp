@@ -1,4 +1,5 @@
-// Pictures of a running instrument's screen, and how long it takes to draw all of it. Each argument is a step:
+// Pictures of a running instrument's screen, and how long it takes to draw all of it. The first argument may be another
+// model, as in board.conf: "model entry channels=2". All others are steps:
 //     mainScale=2e-4 chan2On=on     settings, numbers or keywords as setup files have them
 //     "key press TRIGGER"           what the board's socket takes
 //     wait=300                      milliseconds
@@ -77,10 +78,11 @@ void Do(tRunningInstrument& instrument, const std::string& step) {
 int main(int argc, char** argv) {
     doctest::Context context;
     context.setAsDefaultForAssertsOutOfTestCases();
-    tRunningInstrument instrument;
+    const bool hasModel = argc > 1 && std::string(argv[1]).starts_with("model ");
+    tRunningInstrument instrument(0, hasModel ? argv[1] : "model brask");
     instrument.board.Run("clock speed=1");
     Os::Sleep(std::chrono::milliseconds(500));
-    for (int i = 1; i < argc; ++i) Do(instrument, argv[i]);
+    for (int i = hasModel ? 2 : 1; i < argc; ++i) Do(instrument, argv[i]);
 
     constexpr int times = 20;
     const auto start = std::chrono::steady_clock::now();

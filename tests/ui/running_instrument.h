@@ -29,9 +29,10 @@ bool Becomes(Condition condition, std::chrono::milliseconds limit = std::chrono:
 }
 
 struct tRunningInstrument {
-    PoweredBoard board{"model brask"};
+    PoweredBoard board;
 
-    explicit tRunningInstrument(int portOffset = 0) : mServices(Services(portOffset != 0)) {
+    explicit tRunningInstrument(int portOffset = 0, const std::string& model = "model brask")
+        : board(model), mServices(Services(portOffset != 0)) {
         SetRunSettings({.root = board.root.string(), .portOffset = portOffset});
         board.Run("clock speed=100");  // relays take their time
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));

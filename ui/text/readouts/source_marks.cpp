@@ -28,6 +28,9 @@ using namespace ctrl;
 
 constexpr std::uint8_t selectedDigital = 30;
 
+constexpr int tip = 13, halfHeight = 6, arrowHeight = 4;  // of a flag: the column at which it narrows
+constexpr int besideTrigger = 6;                          // where it begins beside a T
+
 enum class eEnd { inside, above, below };
 struct tMarkPlace {
     int row;
@@ -35,7 +38,7 @@ struct tMarkPlace {
 };
 // A level outside of its window is marked at the window's end.
 tMarkPlace PlaceIn(const Rect& strip, int row) {
-    constexpr int half = 6;
+    constexpr int half = halfHeight + arrowHeight;
     if (row < strip.top) return {strip.top + half, eEnd::above};
     if (row > strip.bottom) return {strip.bottom - half, eEnd::below};
     return {row, eEnd::inside};
@@ -43,20 +46,17 @@ tMarkPlace PlaceIn(const Rect& strip, int row) {
 
 // --- Grounds
 
-constexpr int tip = 12, halfHeight = 6;  // the column at which the badge narrows
-constexpr int besideTrigger = 6;
-
 // A flag that points at the row, or out of the window.
 void DrawFlag(int left, const tMarkPlace& place, std::uint8_t colour) {
     const int row = place.row;
     fillRect({left, tip, row + halfHeight, row - halfHeight}, colour, kDrawingPlane);
-    for (int i = 1; i <= 4 && place.end == eEnd::inside; ++i) {
-        const int half = halfHeight + 1 - 2 * i + (i == 4);
+    for (int i = 1; i <= 3 && place.end == eEnd::inside; ++i) {
+        const int half = halfHeight + 1 - 2 * i;
         fillRect({tip + i, tip + i, row + half, row - half}, colour, kDrawingPlane);
     }
-    for (int i = 0; i < 4 && place.end != eEnd::inside; ++i) {
-        const int y = place.end == eEnd::above ? row - halfHeight + i : row + halfHeight - i;
-        fillRect({tip + 3 - i / 2 - 1, tip + 3 + i / 2, y, y}, colour, kDrawingPlane);
+    for (int i = 1; i <= arrowHeight && place.end != eEnd::inside; ++i) {
+        const int y = place.end == eEnd::above ? row - halfHeight - i : row + halfHeight + i;
+        fillRect({left + i, tip - i, y, y}, colour, kDrawingPlane);
     }
 }
 
