@@ -40,7 +40,6 @@ public:
 
     void SetMeasurements(const std::vector<tMeasDefinition>& definitions) override;
     void SetAllMeasSetup(const tAllMeasSetup& setup) override;
-    const tAllMeasSetup* GetAllMeasSetup() const override { return &mAllMeasurements; }
     void SetMeasWindow(eMeasWindow window) override { mMeasWindow = window; }
     void SetViews(std::uint32_t views) override { mViews = views; }
     void ResetMeasHistory() override;

@@ -1,6 +1,5 @@
 #include "analysis/core/measurement_support.h"
 
-#include <bit>
 #include <cmath>
 
 #include "analysis/edges/digital_edges.h"
@@ -9,15 +8,6 @@
 #include "hardware/display/signal_path.h"
 
 namespace orvista {
-
-int CeilLog2(unsigned n) {
-    return n < 2 ? 0 : std::bit_width(n - 1);
-}
-
-int TimeToIndex(const tWaveTime& time, double seconds) {
-    const double samples = time.interval > 0 ? (seconds - time.refTime) / time.interval : 0;
-    return time.refIndex + static_cast<int>(samples + (samples < 0 ? -1e-9 : 1e-9));
-}
 
 int ResolutionCodes(const tWaveBuffer& buffer) {
     return BytesPerSample(buffer.format) == 2 && buffer.info.mode == eAcqMode::averaging ? 2 : 16;

@@ -9,10 +9,6 @@
 
 namespace orvista {
 
-int CeilLog2(unsigned n);  // the smallest e with 2^e >= n
-// The sample at or before a time; one that lies a billionth of a sample later counts as reached.
-int TimeToIndex(const tWaveTime& time, double seconds);
-
 // The vertical resolution of a record, in measurement codes and in volts. Averages have a finer one.
 int ResolutionCodes(const tWaveBuffer& buffer);
 double ResolutionVolts(const tWaveBuffer& buffer);

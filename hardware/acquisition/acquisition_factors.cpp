@@ -222,14 +222,6 @@ std::int64_t cDvrAcqFactors::MeasRecordSize(const tAcqSetup& setup, std::int64_t
     return samples <= limit ? samples : ReducedDepth(samples, limit, GetDisplaySettings().recordSizing);
 }
 
-int cDvrAcqFactors::CalculateInterpolated(const cDvrXAxis& axis, const cDvrAcqFactors& source) {
-    *this = source;
-    if (!source.IsOn() || source.mDepth == 0) return Reset(), 1;
-    mAcqConfig = Sharing() > 1 ? eStoreMode::twoRepetitive : eStoreMode::oneRepetitive;
-    FillWindow(axis, source.mDepth);
-    return static_cast<int>(std::max<tTicks>(source.mSamplePeriod / std::max<tTicks>(mSamplePeriod, 1), 1));
-}
-
 void cDvrAcqFactors::CalculateZoom(const cDvrXAxis& axis, double refTime, double interval, std::int64_t refIndex,
                                    std::int64_t count) {
     Reset();

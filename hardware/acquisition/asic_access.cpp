@@ -198,10 +198,6 @@ bool cHoskar::WaitMasterFast(reg::Asic id, std::uint32_t expected, std::uint32_t
     return false;
 }
 
-void cHoskar::WriteFast(reg::Asic id, std::uint32_t value) {
-    board::Write(board::Window::asicMaster, reg::Row(id).offset, WidthOf(id), value);
-}
-
 std::uint32_t cHoskar::ReadFast(reg::Asic id) {
     return board::Read(board::Window::asicMaster, reg::Row(id).offset, WidthOf(id));
 }
@@ -223,12 +219,6 @@ void cHoskar::WriteBlock(int asic, reg::Asic id, std::span<const std::uint8_t> b
 void cHoskar::ReadBlock(int asic, reg::Asic id, std::span<std::uint32_t> words, std::uint32_t offset) {
     std::fill(words.begin(), words.end(), 0);
     if (IsPresent(asic)) board::ReadBlock(WindowOf(asic), reg::Row(id).offset + offset, words);
-}
-
-std::optional<cHoskar::tAddress> cHoskar::GetRegAddress(int asic, reg::Asic id) const {
-    if (IsPresent(asic) && id < reg::firstChannelRegister) return tAddress{WindowOf(asic), reg::Row(id).offset};
-    debugPrintf("invalid hoskar or register\n");
-    return std::nullopt;
 }
 
 void cHoskar::Invalidate(int asic, reg::Asic id) {

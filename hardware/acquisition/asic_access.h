@@ -55,7 +55,6 @@ public:
     bool WaitMasterFast(reg::Asic id, std::uint32_t expected, std::uint32_t mask, std::chrono::milliseconds limit);
 
     // Without shadow: the drawing engine, and ports that take value after value at one address.
-    void WriteFast(reg::Asic id, std::uint32_t value);  // master
     std::uint32_t ReadFast(reg::Asic id);
     void WritePort(int asic, reg::Asic id, std::span<const std::uint32_t> values);
 
@@ -63,13 +62,6 @@ public:
     void WriteBlock(int asic, reg::Asic id, std::span<const std::uint8_t> bytes, std::uint32_t offset = 0);
     void WriteBlock(int asic, reg::Asic id, std::span<const std::uint32_t> words, std::uint32_t offset = 0);
     void ReadBlock(int asic, reg::Asic id, std::span<std::uint32_t> words, std::uint32_t offset = 0);
-
-    // Where a register stands on the bus; nothing with a message when there is no such register.
-    struct tAddress {
-        board::Window window;
-        std::uint32_t offset;
-    };
-    std::optional<tAddress> GetRegAddress(int asic, reg::Asic id) const;
 
     void Invalidate(int asic, reg::Asic id);  // the next access goes over the bus
     void InvalidateAll();

@@ -16,7 +16,6 @@
 namespace orvista {
 namespace {
 
-int sUramOverride = 0;
 
 void ResetAsics() {
     using namespace reg::fpga;
@@ -132,19 +131,10 @@ void ParseHoskarInit(std::string_view text) {
 int ReadUramOverride() {
     constexpr const char* banners[] = {"Master A Slave A", "Master B Slave A", "Master A Slave B", "Master B Slave B"};
     const auto text = ReadWholeFile("\\Secure\\cal\\hoskacqram.txt", 100);
-    sUramOverride = text ? std::atoi(text->c_str()) : 0;
-    if (sUramOverride >= 1 && sUramOverride <= 4)
-        debugPrintf("###### URAM OVERRIDE:  %s #####\n", banners[sUramOverride - 1]);
-    return sUramOverride;
-}
-
-bool IsUramOverrideActive() {
-    return sUramOverride != 0;
-}
-
-bool UsesUramA(int asic) {
-    const int onlyThisOne = asic == masterAsic ? 3 : 2;
-    return sUramOverride == 0 || sUramOverride == 1 || sUramOverride == onlyThisOne;
+    const int choice = text ? std::atoi(text->c_str()) : 0;
+    if (choice >= 1 && choice <= 4)
+        debugPrintf("###### URAM OVERRIDE:  %s #####\n", banners[choice - 1]);
+    return choice;
 }
 
 bool TestIclkRegisters() {

@@ -16,8 +16,6 @@ void ParseHoskarInit(std::string_view text);
 
 // Which acquisition memory each ASIC uses, from "\Secure\cal\hoskacqram.txt"; 0 leaves it to the ASICs.
 int ReadUramOverride();
-bool IsUramOverrideActive();
-bool UsesUramA(int asic);
 
 // Scratch registers in the two clock domains.
 bool TestIclkRegisters();

@@ -62,10 +62,4 @@ void cHoskarPrintStatus::EndTable() {
     mText += "</TBODY></TABLE>\n";
 }
 
-std::string cHoskarPrintStatus::RegisterValue(int asic, reg::Asic id) {
-    cStatusLines line;
-    line.Add("%s: 0x%x", reg::Row(id).name, Hoskar().ReadRef(asic, id));
-    return line.Text();
-}
-
 }  // namespace orvista

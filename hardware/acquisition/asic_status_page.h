@@ -31,9 +31,6 @@ public:
     void EndTable();
     const std::string& Text() const { return mText; }
 
-    // "xtrig_qual_sel: 0x60"
-    static std::string RegisterValue(int asic, reg::Asic id);
-
 private:
     void AddAsicRow();
 

@@ -24,16 +24,6 @@ cChange& tDvrChanges::Of(eChanId source) {
     return mSources[Number(RecordOwner(source))];
 }
 
-cChange& tDvrChanges::OfAxis(eChanId source, eWindow window) {
-    const eSourceKind kind = KindOf(source);
-    return kind == eSourceKind::function || kind == eSourceKind::reference ? Of(source) : Timebase(window);
-}
-
-void tDvrChanges::MarkLastPlots(eChange kinds) {
-    for (auto* records : {&lastScopePlots, &lastLogicPlots})
-        for (cChange& record : *records) record.Mark(kinds);
-}
-
 void tDvrChanges::ClearLastPlots() {
     for (auto* records : {&lastScopePlots, &lastLogicPlots})
         for (cChange& record : *records) record.Clear();

@@ -93,12 +93,9 @@ public:
     // The record that a source's settings mark. All digital channels and buses share one, and so do the trigger inputs.
     cChange& Of(eChanId source);
     cChange& Timebase(eWindow window) { return timebase[Index(window)]; }
-    // The horizontal axis of functions and references is their own; all others live on the time base.
-    cChange& OfAxis(eChanId source, eWindow window);
     // What changed for the samples of a source since they were last computed with.
     cChange& OfBuffer(eChanId source, eWindow window) { return mBuffers[Index(window)][Number(source)]; }
 
-    void MarkLastPlots(eChange kinds);  // on all four records of last plots
     void ClearLastPlots();
 
     // Before arming: what time bases, trigger and channels changed concerns the acquisition too.

@@ -111,16 +111,6 @@ void cPellinFpga::ChangeReg(reg::Fpga number, std::uint32_t mask, std::uint32_t 
     WriteReg(number, (ReadReg(number) & ~mask) | (value & mask));
 }
 
-void cPellinFpga::WriteField(const tFpgaField& field, std::uint32_t value) {
-    const std::uint32_t ones = field.width >= 32 ? ~0u : (1u << field.width) - 1;
-    ChangeReg(field.number, ones << field.shift, value << field.shift);
-}
-
-std::uint32_t cPellinFpga::ReadField(const tFpgaField& field) const {
-    const std::uint32_t ones = field.width >= 32 ? ~0u : (1u << field.width) - 1;
-    return ReadReg(field.number) >> field.shift & ones;
-}
-
 bool cPellinFpga::WaitShifter(std::uint32_t busyBits) {
     if (!(ReadReg(serial_shifter_busy) & busyBits)) return true;
     const cDeadline deadline(100ms);

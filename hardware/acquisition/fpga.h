@@ -12,13 +12,6 @@
 
 namespace orvista {
 
-// One field of a register.
-struct tFpgaField {
-    reg::Fpga number;
-    int shift;
-    int width;
-};
-
 class cPellinFpga {
 public:
     // Checks clock and version, then takes over the interrupt line. An external oscillator has no PLL to watch.
@@ -30,8 +23,6 @@ public:
     void WriteReg(reg::Fpga number, std::uint32_t value);
     // Changes bits of a register that several threads may change.
     void ChangeReg(reg::Fpga number, std::uint32_t mask, std::uint32_t value);
-    void WriteField(const tFpgaField& field, std::uint32_t value);
-    std::uint32_t ReadField(const tFpgaField& field) const;
     bool WaitShifter(std::uint32_t busyBits);  // false, with a hardware fault, when it stays busy
 
     bool IsVersion(int major, int minor) const;              // this one or a later one

@@ -114,13 +114,6 @@ void cInterruptDispatcher::ForHandlers(eInterrupt number, Do act) {
         if (handler) act(*handler);
 }
 
-void cInterruptDispatcher::UnregisterHandler(eInterrupt number) {
-    if (number >= eInterrupt::all) return;
-    CallIndexedHandlers(number, false);
-    const std::scoped_lock lock(mLock);
-    mHandlers[static_cast<int>(number)].reset();
-}
-
 void cInterruptDispatcher::CallIndexedHandlers(eInterrupt number, bool enable) {
     ForHandlers(number, [enable](cInterrupt& handler) { handler.Enable(enable); });
 }

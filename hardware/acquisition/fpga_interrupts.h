@@ -46,7 +46,6 @@ private:
 class cInterruptDispatcher {
 public:
     void RegisterHandler(eInterrupt number, std::unique_ptr<cInterrupt> handler);  // an entry that is taken stays
-    void UnregisterHandler(eInterrupt number);
     void CallIndexedHandlers(eInterrupt number, bool enable);
     void ClearPendingHandlers(eInterrupt number);
     void DispatchHandler(eInterrupt number);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cinttypes>
-#include <cmath>
 #include <cstdio>
 
 namespace orvista {
@@ -43,31 +42,12 @@ void cDvrXAxis::Set(double& setting, double value, eChange kind) {
     if (mChange) mChange->Mark(kind);
 }
 
-void cDvrXAxis::CopySettings(const cDvrXAxis& other) {
-    SetTimePerDiv(other.mTimePerDiv);
-    SetFullScale(other.mFullScale);
-    SetDelay(other.mDelay);
-    SetReference(other.mReference);
-    mTick = other.mTick;
-    Apply();
-}
-
 void cDvrXAxis::Apply() {
     mScrTimePerDiv = ToUnits(mTimePerDiv);
     mScrFullScale = ToUnits(mFullScale);
     mScrTimePerPix = mScrFullScale / kPixels;
     mScrTimeDelayPix = RoundToMultiple(ToUnits(mDelay), mScrTimePerPix);
     mTimebaseIndex = TimebaseIndexOf(mScrTimePerDiv);
-    PlaceEdges();
-}
-
-void cDvrXAxis::SetFromIndex(int timebaseIndex) {
-    mScrTimePerDiv = TimebaseStep(timebaseIndex);
-    mScrFullScale = mScrTimePerDiv * kDivisions;
-    mScrTimePerPix = mScrFullScale / kPixels;
-    mTimebaseIndex = timebaseIndex;
-    SetTimePerDiv(FromUnits(mScrTimePerDiv));
-    SetFullScale(FromUnits(mScrFullScale));
     PlaceEdges();
 }
 

@@ -28,10 +28,8 @@ public:
     void SetReference(double fraction) { Set(mReference, fraction, eChange::timePosition); }  // 0 left edge, 1 right
     // The axis of a spectrum is in hertz; wherever seconds are told here, it takes and gives hertz.
     void SetFrequency(bool on) { mTick = on ? 6.25e-5 : kTick; }
-    void SetChange(cChange* change) { mChange = change; }  // kept when settings are copied
-    void CopySettings(const cDvrXAxis& other);
+    void SetChange(cChange* change) { mChange = change; }
     void Apply();
-    void SetFromIndex(int timebaseIndex);  // a whole step of the time base, applied at once
 
     double TimePerDiv() const { return mTimePerDiv; }
     double FullScale() const { return mFullScale; }

@@ -145,8 +145,4 @@ std::string DumpAsicRegisters() {
     return text.Text();
 }
 
-bool WriteAsicDump() {
-    return WriteWholeFile("\\temp\\hoskarRegs.txt", DumpAsicRegisters());
-}
-
 }  // namespace orvista

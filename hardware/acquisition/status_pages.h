@@ -12,6 +12,5 @@ std::string AsicStatusPage();    // both
 
 // "name = 0x12" with a second number where there is a slave; lines that begin with # describe the instrument.
 std::string DumpAsicRegisters();
-bool WriteAsicDump();  // to "\temp\hoskarRegs.txt"
 
 }  // namespace orvista

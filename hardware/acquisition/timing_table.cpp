@@ -1,7 +1,6 @@
 #include "hardware/acquisition/timing_table.h"
 
 #include <array>
-#include <cstdio>
 
 #include "hardware/acquisition/horizontal_axis.h"
 
@@ -80,9 +79,6 @@ constexpr std::uint32_t kBesideWindow = 20;
 
 }  // namespace
 
-std::string_view StoreModeName(eStoreMode mode) {
-    return Row(mode).name;
-}
 int ConfigFactor(eStoreMode mode) {
     return Row(mode).factor;
 }
@@ -146,42 +142,6 @@ tTiming LookupTiming(const tTimingRequest& request) {
     const auto samples = static_cast<std::uint32_t>((screen + period - 1) / period);
     timing.minDepth = samples < cDvrXAxis::kPixels ? samples + kBesideWindow : samples;
     return timing;
-}
-
-std::string DumpTiming(const tTimingRequest& analog, const tTimingRequest& digital) {
-    std::string text = "***** Acq Table lookup *****\n--- Inputs\n";
-    char line[80];
-    const auto add = [&](const char* format, auto value) {
-        std::snprintf(line, sizeof line, format, value);
-        (text += line) += '\n';
-    };
-    const auto addResults = [&](const char* kind, const tTiming& timing) {
-        const std::string name = kind;
-        add((name + " Data Type: %s").c_str(), StoreModeName(timing.mode).data());
-        add((name + " Store Dec: %u").c_str(), timing.decimation);
-        add((name + " Min Depth: %u").c_str(), timing.minDepth);
-        add((name + " Max Depth: %u").c_str(), timing.maxDepth);
-    };
-    const auto rate = [](const tTimingRequest& request, const tTiming& timing) {
-        return static_cast<double>(MaxSampleRate(request.kind, request.fastClock)) / timing.decimation;
-    };
-    const tTiming scope = LookupTiming(analog);
-    const tTiming logic = LookupTiming(digital);
-    add("Time across screen : %e", ToSeconds(TimebaseStep(analog.timebaseIndex) * cDvrXAxis::kDivisions));
-    add("HWAvg Used         : %d", analog.acqMode == eAcqMode::averaging);
-    add("HRM Used           : %d", analog.acqMode == eAcqMode::highResolution);
-    add("Pk Detect Used     : %d", analog.acqMode == eAcqMode::peakDetect);
-    add("Max Analog Chans   : %d", analog.sharing);
-    add("Max Logic Pods     : %d", digital.sharing);
-    text += "---  Results\n";
-    addResults("Analog", scope);
-    addResults("Logic ", logic);
-    text += "---  Diagnostics\n****************************\n";
-    add("Logic Sample Rate : %e", rate(digital, logic));
-    add("Logic Acq Time    : %e", logic.maxDepth / rate(digital, logic));
-    add("Analog Sample Rate: %e", rate(analog, scope));
-    add("Analog Acq Time   : %e", scope.maxDepth / rate(analog, scope));
-    return text;
 }
 
 }  // namespace orvista

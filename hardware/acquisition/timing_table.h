@@ -43,7 +43,6 @@ enum class eStoreMode : std::int8_t {
     fourLanesGlitch,  // serial buses
 };
 
-std::string_view StoreModeName(eStoreMode mode);  // "S_1C_NORM"
 int ConfigFactor(eStoreMode mode);                // bytes that one time step of all its channels takes in memory
 bool IsPeakMode(eStoreMode mode);
 bool IsHighResMode(eStoreMode mode);
@@ -80,6 +79,5 @@ std::int64_t MaxSampleRate(eAcqKind kind, bool fastClock);
 tTicks BaseSamplePeriod(eAcqKind kind, bool fastClock);
 
 tTiming LookupTiming(const tTimingRequest& request);
-std::string DumpTiming(const tTimingRequest& analog, const tTimingRequest& digital);
 
 }  // namespace orvista

@@ -268,7 +268,6 @@ public:
     // Installed measurements: at most six, each with its slot in the result store.
     virtual void SetMeasurements(const std::vector<tMeasDefinition>&) {}
     virtual void SetAllMeasSetup(const tAllMeasSetup&) {}
-    virtual const tAllMeasSetup* GetAllMeasSetup() const { return nullptr; }
     virtual void SetMeasWindow(eMeasWindow) {}
     virtual void SetViews(std::uint32_t /*bit 0 main, bit 1 zoom*/) {}
     virtual void ResetMeasHistory() {}

@@ -116,21 +116,4 @@ void drawFramedBox(const Rect& rect, bool pressed, const tBoxColours& colours, i
     });
 }
 
-void drawFrameOutline(const Rect& rect, Face face, int plane, int style, std::uint8_t background) {
-    constexpr std::uint8_t kOutline = 130;
-    constexpr std::uint8_t kPlainFace = 64;
-    if (rect.empty()) return;
-    const tFrameStyle& frame = Fitting(rect, style);
-    const Rect inside{rect.left + 1, rect.right - 1, rect.bottom - 1, rect.top + 1};
-    if (face == Face::plain) {
-        GuiDvr().FillRect(inside, kPlainFace, plane);
-    } else if (!inside.empty()) {
-        GuiDvr().DrawShadedTab(inside, face == Face::shadedDownward, plane, true, true);
-    }
-    DrawEdges(rect, frame.size, kOutline, kOutline, plane);
-    DrawCorners(rect, frame, plane, [&](char sign, bool, bool) -> std::uint8_t {
-        return sign == ' ' ? background : sign == '-' ? colour::none : kOutline;
-    });
-}
-
 }  // namespace orvista

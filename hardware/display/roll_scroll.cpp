@@ -55,9 +55,4 @@ int cRollScroll::sampleRollPosition() {
     return mRollPosition;
 }
 
-int cRollScroll::getVisibleCount(int n) const {
-    const int empty = static_cast<int>(std::int64_t{mRollPosition} * n / kColumns);
-    return std::max(std::min(n - empty, n) - 1, 0);
-}
-
 }  // namespace orvista

@@ -17,8 +17,6 @@ public:
     void program(const cDvrAcqFactors& record, const tPlotXMap& samples);
 
     int sampleRollPosition();  // reads how far the picture has come, and keeps it
-    // Columns, or points of a record with n of them, that hold data so far.
-    int getVisibleCount(int n = cDvrXAxis::kPixels) const;
 
 private:
     void Write(reg::Asic analog, std::uint32_t value) const;

@@ -38,23 +38,6 @@ tConverterRange ConverterRange() {
     return PlatformProfile().platform == ePlatform::tarnik ? tConverterRange{1, 255} : tConverterRange{29, 227};
 }
 
-void ConvertCodes8ToVolts(std::span<float> volts, std::span<const std::uint8_t> codes, const tWaveScale& scale,
-                          tConverterRange range) {
-    ForEachSample(volts, codes, [&](int code) { return static_cast<float>(scale.Volts(Limit(code, range))); });
-}
-
-void ConvertCodes16ToVolts(std::span<float> volts, std::span<const std::uint16_t> codes, const tWaveScale& scale,
-                           const tConverterRange* range) {
-    ForEachSample(volts, codes,
-                  [&](int code) { return static_cast<float>(scale.Volts(range ? Limit(code, *range, 256) : code)); });
-}
-
-void ConvertPointsToVolts(std::span<float> volts, std::span<const tWavePoint> points, const tWaveScale& scale,
-                          tConverterRange range) {
-    ForEachSample(volts, points,
-                  [&](const tWavePoint& point) { return static_cast<float>(scale.Volts(Limit(point.first, range))); });
-}
-
 void CopyCodes16(std::span<std::uint16_t> out, std::span<const std::uint16_t> codes, const tConverterRange* range) {
     ForEachSample(out, codes, [&](std::uint16_t code) {
         return range && code ? static_cast<std::uint16_t>(Limit(code, *range, 256)) : code;

@@ -16,15 +16,6 @@ struct tConverterRange {
 };
 tConverterRange ConverterRange();  // of this model; what lies outside is off the screen
 
-// The output has room for as many values as there are samples.
-void ConvertCodes8ToVolts(std::span<float> volts, std::span<const std::uint8_t> codes, const tWaveScale& scale,
-                          tConverterRange range);
-// Computed waveforms are not limited.
-void ConvertCodes16ToVolts(std::span<float> volts, std::span<const std::uint16_t> codes, const tWaveScale& scale,
-                           const tConverterRange* range);
-void ConvertPointsToVolts(std::span<float> volts, std::span<const tWavePoint> points, const tWaveScale& scale,
-                          tConverterRange range);
-
 // 16-bit codes for a reference; holes stay holes.
 void CopyCodes16(std::span<std::uint16_t> out, std::span<const std::uint16_t> codes, const tConverterRange* range);
 void ConvertCodes8To16(std::span<std::uint16_t> out, std::span<const std::uint8_t> codes, tConverterRange range);

@@ -2,11 +2,9 @@
 
 #include <algorithm>
 #include <array>
-#include <chrono>
 #include <cstdlib>
 
 #include "hardware/display/drivers.h"
-#include "runtime/os_threads.h"
 
 namespace orvista {
 namespace {
@@ -147,16 +145,6 @@ int getCharBitmapHeight(int code, int font) {
     return getSign(code, font).glyph.height;
 }
 
-int getCharTop(int code, int font) {
-    const tSign sign = getSign(code, font);
-    return sign.font.baseline - sign.glyph.up;
-}
-
-int getCharLeft(int code, int font) {
-    const tSign sign = getSign(code, font);
-    return sign.glyph.left + sign.font.bias;
-}
-
 int drawChar(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane) {
     const tSign sign = getSign(code, font);
     const tGlyph& glyph = sign.glyph;
@@ -187,38 +175,6 @@ int getTextWidth(int font, std::string_view text) {
     if (!IsFont(font)) return width;
     for (cTextScanner scan(text, font); scan.next();) width += getCharWidth(scan.code(), scan.font());
     return width;
-}
-
-int getMaxFontHeight(int font, std::string_view text) {
-    cTextScanner scan(text, font);
-    while (scan.next()) {
-    }
-    return scan.widest();
-}
-
-int getRunWidth(int font, std::string_view codes) {
-    int width = 0;
-    for (const char code : codes) width += getCharWidth(static_cast<std::uint8_t>(code), font);
-    return width;
-}
-
-int getDoubleByteRunWidth(int font, std::string_view codes) {
-    int width = 0;
-    for (std::size_t i = 0; i + 1 < codes.size(); i += 2) {
-        width += getCharWidth(static_cast<std::uint8_t>(codes[i]) << 8 | static_cast<std::uint8_t>(codes[i + 1]), font);
-    }
-    return width;
-}
-
-char skipFontCodes(std::string_view text, int& font) {
-    const int before = font;
-    while (text.size() > 2 && text[0] == kEscape && text[1] == 'f') {
-        const int next = text[2] == 'd' ? before : fontFromLetter(text[2]);
-        if (next == kNoFont) break;
-        font = next;
-        text.remove_prefix(3);
-    }
-    return text.empty() ? '?' : text.front();
 }
 
 int drawTextInRect(std::string_view text, const Rect& rect, const tTextPlace& place, std::uint8_t colour,
@@ -307,26 +263,6 @@ void drawLine(int x1, int y1, int x2, int y2, std::uint8_t colour, int plane) {
             y1 += stepY;
         }
     }
-}
-
-void revealRect(const Rect& rect, bool atOnce, Grow from, int destination, int source, int stepMs, int steps) {
-    cGuiDvr& gui = GuiDvr();
-    const bool sideways = from != Grow::fromTop && from != Grow::fromBottom;
-    const bool upright = from != Grow::fromLeft && from != Grow::fromRight;
-    const bool fromRight = from == Grow::fromRight || from == Grow::topRight || from == Grow::bottomRight;
-    const bool fromBottom = from == Grow::fromBottom || from == Grow::bottomLeft || from == Grow::bottomRight;
-    if (rect.width() < steps || rect.height() < steps) atOnce = true;
-    const std::chrono::milliseconds pause(stepMs);
-    for (int step = 1; !atOnce && step < steps; step++) {
-        const int width = sideways ? rect.width() / steps * step : rect.width();
-        const int height = upright ? rect.height() / steps * step : rect.height();
-        Rect part{rect.left, rect.left + width - 1, rect.top + height - 1, rect.top};
-        if (fromRight) part = {rect.right - width + 1, rect.right, part.bottom, part.top};
-        if (fromBottom) part = {part.left, part.right, rect.bottom, rect.bottom - height + 1};
-        gui.CopyRect(part, destination, source);
-        if (!Os::Sleep(pause)) break;
-    }
-    gui.CopyRect(rect, destination, source);
 }
 
 }  // namespace orvista

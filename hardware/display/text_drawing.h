@@ -23,8 +23,6 @@ int getFontHeight(int font);
 int getCharWidth(int code, int font);
 int getCharBitmapWidth(int code, int font);
 int getCharBitmapHeight(int code, int font);
-int getCharTop(int code, int font);
-int getCharLeft(int code, int font);
 
 // Both return the x behind the sign. A symbol is drawn by its picture alone, which stands on row y.
 int drawChar(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
@@ -34,12 +32,6 @@ int drawSymbol(int code, std::uint8_t colour, std::uint8_t background, int x, in
 
 int drawText(std::string_view text, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
 int getTextWidth(int font, std::string_view text);
-int getMaxFontHeight(int font, std::string_view text);  // over all fonts that the text selects
-int getRunWidth(int font, std::string_view codes);
-int getDoubleByteRunWidth(int font, std::string_view codes);
-
-// The first character behind the font changes at the text's start, which update the font; ? for an empty text.
-char skipFontCodes(std::string_view text, int& font);
 
 // Where a text stands in its rectangle. "given" takes x or y as they are, "startFrom" counts them from left or top.
 enum class Align : std::uint8_t { start = 0, centre = 2, end = 3, given = 5, startFrom = 6 };
@@ -78,13 +70,5 @@ struct tBoxColours {
     std::uint8_t background;  // outside the round corners
 };
 void drawFramedBox(const Rect& rect, bool pressed, const tBoxColours& colours, int plane, int style);
-
-// A thin outline around a shaded face, whose ramp lies at its top (downward) or bottom, or around a plain one.
-enum class Face : std::uint8_t { plain, shadedUpward, shadedDownward };
-void drawFrameOutline(const Rect& rect, Face face, int plane, int style, std::uint8_t background);
-
-// Copies a box to a shown plane, growing from an edge or corner in steps of so many milliseconds.
-enum class Grow : std::uint8_t { fromLeft, fromRight, fromTop, fromBottom, topLeft, topRight, bottomLeft, bottomRight };
-void revealRect(const Rect& rect, bool atOnce, Grow from, int destination, int source, int stepMs = 9, int steps = 10);
 
 }  // namespace orvista

@@ -110,10 +110,6 @@ void LinkArrays() {
     });
 }
 
-eWaveType ScreenType(eWindow window, bool secondLane) {
-    return eWaveType(static_cast<int>(Index(window)) + (secondLane ? 2 : 0));
-}
-
 }  // namespace
 
 int BytesPerSample(eSampleFormat format) {
@@ -345,29 +341,6 @@ int GetWaveBufferHoles(const tWaveBuffer& buffer) {
         default:
             return 0;  // digital samples have no code for a hole
     }
-}
-
-bool IsWaveBufferValid(eChanId source, eWindow window, bool secondLane) {
-    const tWaveBuffer* buffer = GetSigWaveBuffer(source, ScreenType(window, secondLane));
-    return buffer && buffer->IsValid();
-}
-
-bool IsWaveBufferValidAndComplete(eChanId source, eWindow window, bool secondLane) {
-    const tWaveBuffer* buffer = GetSigWaveBuffer(source, ScreenType(window, secondLane));
-    return buffer && buffer->flags.Has(eWaveFlag::usable);
-}
-
-void SetSourceShownFlags(eChanId source, bool zoomShown) {
-    // A pod is shown as long as one of its bits is.
-    bool on = false;
-    for (eChanId other : SignalSources().displayed.Get()) on = on || BufferOwner(other) == BufferOwner(source);
-    for (eWaveType type : WaveTypesOf(KindOf(source)))
-        GetSigWaveBuffer(source, type)
-            ->flags.Put(eWaveFlag::shown, on && (WindowOf(type) == eWindow::main || zoomShown));
-}
-
-void SetAllShownFlags(bool zoomShown) {
-    for (eChanId source : cSourceSet::Range(eChanId::ch1, eChanId::r4)) SetSourceShownFlags(source, zoomShown);
 }
 
 namespace {

@@ -254,10 +254,6 @@ void CopyWaveToSource(eChanId from, eChanId to);                                
 int CompareWaveBuffers(eChanId channel, eChanId reference);                      // points that differ
 int GetWaveBufferHoles(const tWaveBuffer& buffer);                               // points without a sample
 
-bool IsWaveBufferValid(eChanId source, eWindow window, bool secondLane = false);
-bool IsWaveBufferValidAndComplete(eChanId source, eWindow window, bool secondLane = false);
-void SetSourceShownFlags(eChanId source, bool zoomShown);
-void SetAllShownFlags(bool zoomShown);
 // When an acquisition ends without new data.
 void InvalidateScreenBuffers();
 void InvalidateMeasBuffers();

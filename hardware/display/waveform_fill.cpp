@@ -81,19 +81,6 @@ void Fill(eFill fill, bool (*ofThese)(eWaveType)) {
     }
 }
 
-bool HaveAll(bool (*ofThese)(eWaveType), eWaveFlag wanted) {
-    const cSourceSet shown = SignalSources().displayed.Get() & kAcquired;
-    const bool zoom = LastAcqSetup().IsZoomOn();
-    for (eChanId source : shown) {
-        if (!Holds(LastAcqFactors().Of(KindOfRecord(KindOf(source))), source)) continue;
-        for (eWaveType type : WaveTypesOf(KindOf(source)))
-            if (ofThese(type) && (zoom || WindowOf(type) == eWindow::main) &&
-                !GetSigWaveBuffer(source, type)->flags.Has(wanted))
-                return false;
-    }
-    return true;
-}
-
 }  // namespace
 
 tFillFactors FactorsOf(eFill fill, eAcqKind kind, eWindow window) {
@@ -155,14 +142,6 @@ void FillScreenBuffers(eFill fill) {
 
 void FillMeasBuffers(eFill fill) {
     Fill(fill, IsMemoryType);
-}
-
-bool AreScreenBuffersValid() {
-    return HaveAll(IsScreenType, eWaveFlag::valid);
-}
-
-bool AreMeasBuffersComplete() {
-    return HaveAll(IsMemoryType, eWaveFlag::usable);
 }
 
 bool HasMeasRecord(eChanId source, eWindow window) {

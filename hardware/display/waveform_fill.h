@@ -31,10 +31,6 @@ tWaveTime CoveredPoints(const cDvrAcqFactors& record, const cDvrAcqFactors& wind
 // Which of the record's samples lie in the window.
 tWaveTime SamplesInWindow(const cDvrAcqFactors& record, tTicks left, tTicks right);
 
-// Every source of the record that is shown has what the analysis needs.
-bool AreScreenBuffersValid();
-bool AreMeasBuffersComplete();
-
 // Whether acquisition memory holds a record that the window shows, and how many of its samples.
 bool HasMeasRecord(eChanId source, eWindow window);
 int GetMeasRecordLength(eChanId source, eWindow window);
