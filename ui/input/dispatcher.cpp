@@ -1,7 +1,6 @@
 #include "ui/input/dispatcher.h"
 
 #include <optional>
-#include <utility>
 
 #include "hardware/panel/panel_keys.h"
 #include "runtime/hooks/hooks.h"
@@ -19,7 +18,6 @@ namespace {
 constexpr int notAvailable = 295;
 
 struct tDispatcher {
-    std::function<bool(const FpInputMsg&, const Binding&)> hook;
     std::optional<eFpMsg> swallowed;  // the rest of a press that did its work when the key went down
 };
 tDispatcher dispatcher;
@@ -35,9 +33,9 @@ bool EndsScreenSaver(const FpInputMsg& message) {
     return true;
 }
 
-bool IsTaken(const FpInputMsg& message, const Binding& binding) {
+bool IsTaken(const FpInputMsg& message) {
     if (!FpKeyAttr(message.type).isInput) return false;
-    if (!Views().takenByMessage(message) && (!dispatcher.hook || !dispatcher.hook(message, binding))) return false;
+    if (!Views().takenByMessage(message)) return false;
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed = eFpMsg::keyPress;
     return true;
 }
@@ -91,7 +89,7 @@ bool Handle(const FpInputMsg& message) {
     const Binding& binding = BindingOf(message.token);
     const bool wakesPanel = FpKeyAttr(message.type).isInput && EndsScreenSaver(message);
     if (wakesPanel && !FpKeyAttr(message.type).passesSaver) return ctrl::ResolveChanges(false), false;
-    if (IsTaken(message, binding)) return hooks::resolveViews(), false;
+    if (IsTaken(message)) return hooks::resolveViews(), false;
     // The key that closes a list of choices does no more than that.
     if (message.type == eFpMsg::keyDown && message.token == HK_MENU_OFF && Views().menuOverlay() != eOverlay::none) {
         dispatcher.swallowed = eFpMsg::keyPress;
@@ -111,13 +109,6 @@ bool dispatchFpMsg(const FpInputMsg& message) {
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed.reset();
     if (dispatcher.swallowed == message.type) return dispatcher.swallowed.reset(), false;
     return Handle(message);
-}
-
-void setFpInputHook(std::function<bool(const FpInputMsg&, const Binding&)> hook) {
-    dispatcher.hook = std::move(hook);
-}
-void clearFpInputHook() {
-    dispatcher.hook = nullptr;
 }
 
 void ignoreKeyThatIsDown() {

@@ -10,7 +10,6 @@ namespace {
 struct tBindings {
     std::array<const Binding*, tokenCount> byMenu{};  // softkeys and entry knob
     const Binding* (*byDialog)(eToken) = nullptr;
-    bool entryOnly = false;
 };
 tBindings bindings;  // on tLocal alone
 
@@ -35,7 +34,6 @@ const Binding& BindingOf(eToken token) {
         const Binding* binding = bindings.byDialog(token);
         return binding ? *binding : silent;
     }
-    if (bindings.entryOnly && (!isMenus || token <= SOFTKEY6)) return unused;
     const Binding* binding = isMenus ? bindings.byMenu[token] : token < tokenCount ? FindRow(token) : nullptr;
     if (binding) return *binding;
     return IsPanelToken(token) && !IsKnobTurn(token) ? unused : silent;
@@ -47,13 +45,6 @@ void BindKey(eToken token, const Binding* binding) {
 
 void BindDialog(const Binding* (*bindingOf)(eToken)) {
     bindings.byDialog = bindingOf;
-}
-
-void bindEntryKnobOnly() {
-    bindings.entryOnly = true;
-}
-void bindAllKeys() {
-    bindings.entryOnly = false;
 }
 
 }  // namespace orvista

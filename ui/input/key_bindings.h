@@ -47,8 +47,6 @@ void BindKey(eToken token, const Binding* binding);
 // What the softkeys and a push of the entry knob do while a dialog is open, whichever menu is shown; null: it is
 // closed.
 void BindDialog(const Binding* (*bindingOf)(eToken));
-void bindEntryKnobOnly();  // all other keys are dead until the next menu
-void bindAllKeys();
 
 // The rows of hard keys, knobs and events.
 std::span<const Binding> KeyTable();

@@ -83,17 +83,6 @@ void handleCtrlKeyMsg(const Binding& binding) {
     if (SwitchShown(binding)) ctrl::muxKnobMode.Set(MuxModeOf(eMenuId{binding.value}));
 }
 
-void setShownCtrl(const Binding& binding) {
-    if (selectMenu(eMenuId{binding.value}, binding.token)) return;
-    const bool isSet = NumberOf(*binding.control) == binding.secondValue;
-    SetControl(*binding.control, isSet ? 0.0 : double(binding.secondValue));
-}
-
-void setTwoCtrls(const Binding& binding) {
-    pressCtrl(binding);
-    SetControl(*binding.second, double(binding.secondValue));
-}
-
 void selectMenuEntry(const Binding& binding) {
     const eEntryInputDeviceId entry{binding.value};
     if (ctrl::menuEntryIn == entry) return hooks::showMessage({.number = turnTheKnob});

@@ -13,8 +13,6 @@ void pressCtrl(const Binding& binding);         // an action, or sets `control` 
 void pressShownCtrl(const Binding& binding);    // ... of an action that has a menu, and shows that
 void toggleShownCtrl(const Binding& binding);   // shows the menu and switches on; once more, switches off
 void handleCtrlKeyMsg(const Binding& binding);  // likewise, and the shared knobs work on it from now on
-void setShownCtrl(const Binding& binding);      // shows the menu; once more, sets secondValue, or 0 when it has that
-void setTwoCtrls(const Binding& binding);       // `control` to `value`, `second` to `secondValue`
 void selectMenuEntry(const Binding& binding);   // the entry knob turns entry `value` from now on
 void returnToPreviousMenu(const Binding& binding);
 void showNotice(const Binding& binding);  // message `value`

@@ -77,12 +77,6 @@ void TurnNumber(const Binding& binding, tStepping stepping) {
     number->SetNumber(next);
 }
 
-bool SelectEntry(int entry) {
-    if (ctrl::menuEntryIn == eEntryInputDeviceId{entry}) return false;
-    ctrl::menuEntryIn.Set(eEntryInputDeviceId{entry});
-    return true;
-}
-
 }  // namespace
 
 double FineStep(double value, const ctrl::Limits& limits, int steps) {
@@ -112,37 +106,6 @@ void stepScaleKnob(const Binding& binding) {
 
 void cycleCtrlValue(const Binding& binding) {
     binding.control->Step(1, true);
-}
-
-void setThenCycleKeyMsg(const Binding& binding) {
-    SetControl(*binding.control, double(binding.value));
-    if (Views().dialogOverlay() == eOverlay::waiting) binding.second->Step(1, true);
-}
-
-void entryCopyKeyMsg(const Binding& binding) {
-    SelectEntry(binding.value);
-    copyCtrlValue(*binding.third, *binding.second);
-}
-
-void entryCycleCopyKeyMsg(const Binding& binding) {
-    const bool justSelected = SelectEntry(binding.value);
-    if (!justSelected && Views().menuOverlay() == eOverlay::waiting) {
-        binding.second->Step(1, true);
-        ctrl::ResolveCtrlSys();  // its new value is the one to copy
-    }
-    copyCtrlValue(*binding.third, *binding.second);
-}
-
-void copyCtrlValue(ctrl::cCtrl& to, const ctrl::cCtrl& from) {
-    if (const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(&from)) {
-        if (choice->Value() != ctrl::cEnumBaseCtrl::noValue) SetControl(to, double(choice->Value()));
-    } else if (const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&from)) {
-        SetControl(to, number->Number());
-    } else if (const auto* text = dynamic_cast<const ctrl::cStringCtrl*>(&from)) {
-        SetControl(to, text->Get());
-    } else {
-        SetControl(to, {});
-    }
 }
 
 }  // namespace orvista

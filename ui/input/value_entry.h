@@ -13,12 +13,7 @@ void stepSequenceKnob(const Binding& binding);  // 1, 2, 5, 10 ...
 void stepScaleKnob(const Binding& binding);     // likewise, or fine while `second` is on
 
 // Softkeys.
-void cycleCtrlValue(const Binding& binding);        // the next value, from the last one to the first
-void setThenCycleKeyMsg(const Binding& binding);    // sets `control` to `value`; with its list open, `second` moves on
-void entryCopyKeyMsg(const Binding& binding);       // selects entry `value`, and hands `second` to `third`
-void entryCycleCopyKeyMsg(const Binding& binding);  // likewise; with its list open, `second` moves on first
-
-void copyCtrlValue(ctrl::cCtrl& to, const ctrl::cCtrl& from);
+void cycleCtrlValue(const Binding& binding);  // the next value, from the last one to the first
 
 // Where such a turn leads, within the limits; for tests and for other ways to turn.
 double FineStep(double value, const ctrl::Limits& limits, int steps);
