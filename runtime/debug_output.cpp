@@ -10,7 +10,6 @@
 #include <cerrno>
 #include <cstdarg>
 #include <cstdio>
-#include <fstream>
 #include <mutex>
 #include <vector>
 
@@ -158,9 +157,6 @@ void setDebugOutputs(unsigned outputs) {
 void setDebugCategories(std::uint32_t categories) {
     Output().categories = categories;
 }
-std::uint32_t getDebugCategories() {
-    return Output().categories;
-}
 
 int debugPrintf(const char* format, ...) {
     va_list arguments;
@@ -203,17 +199,6 @@ void closeDebugLogFile() {
     const std::scoped_lock lock(Output().lock);
     if (Output().logFile) std::fclose(Output().logFile);
     Output().logFile = nullptr;
-}
-
-void printMemoryUsage() {
-    const double pagesPerMb = 1048576.0 / sysconf(_SC_PAGESIZE);
-    const double total = sysconf(_SC_PHYS_PAGES) / pagesPerMb;
-    const double used = total - sysconf(_SC_AVPHYS_PAGES) / pagesPerMb;
-    double virtualPages = 0;
-    std::ifstream("/proc/self/statm") >> virtualPages;
-    debugPrintf("Memory Load %d%%\n", static_cast<int>(100 * used / total));
-    debugPrintf("   System Physical Memory %3.3f / %3.3f MB\n", used, total);
-    debugPrintf("   Process Virtual Memory %3.3f MB\n", virtualPages / pagesPerMb);
 }
 
 }  // namespace orvista

@@ -26,7 +26,6 @@ void closeDebugOutput();  // the port, its clients and the log file
 
 void setDebugOutputs(unsigned outputs);  // eDebugOutput bits; at start console and server
 void setDebugCategories(std::uint32_t categories);
-std::uint32_t getDebugCategories();
 
 // At most 511 characters. Result: the characters printed.
 int debugPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
@@ -36,7 +35,5 @@ void debugPrintString(std::string_view text);  // as it stands, any length
 // Starts the file anew, in place of the one before. An instrument path ("\Secure\cal\callog.txt") or the computer's.
 bool openDebugLogFile(const std::string& path);
 void closeDebugLogFile();
-
-void printMemoryUsage();
 
 }  // namespace orvista

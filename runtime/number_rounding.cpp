@@ -64,18 +64,6 @@ int DecadeFloor(double x, double& power) {
     return exponent;
 }
 
-int DecadeCeil(double x, double& power) {
-    const double magnitude = Magnitude(x);
-    int exponent = FloorExponent(magnitude);
-    if (Pow10(exponent) < magnitude) ++exponent;
-    power = Pow10(exponent);
-    return exponent;
-}
-
-bool IsPowerOfTen(double x) {
-    return x > 0 && std::isfinite(x) && Pow10(FloorExponent(x)) == x;
-}
-
 double RoundToResolution(double x, double resolution, int digits) {
     if (!std::isfinite(x)) return x;
     if (digits > 0) resolution = StepAt(x, resolution, digits);

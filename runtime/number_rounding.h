@@ -8,9 +8,7 @@ double Pow10(int exponent);  // exact to the last bit; 0 and infinity outside th
 
 // The power of ten at or below (Floor) or at or above (Ceil) |x|, and its exponent. 0 counts as 1e-306.
 int DecadeFloor(double x, double& power);
-int DecadeCeil(double x, double& power);
 int DecadeExponentOf(double x);
-bool IsPowerOfTen(double x);
 
 // The multiple of the resolution nearest to x, with at most this many significant digits (0: as many as it has).
 double RoundToResolution(double x, double resolution, int digits = 0);

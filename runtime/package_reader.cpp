@@ -140,13 +140,6 @@ private:
 
 }  // namespace
 
-std::string readPackageTitle(std::string_view path) {
-    const tFile file = OpenForReading(path);
-    char title[titleSize];
-    if (!file || std::fread(title, 1, titleSize, file.get()) < titleSize) return {};
-    return {title, strnlen(title, titleSize)};
-}
-
 ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress) {
     const tFile file = OpenForReading(path);
     return file ? unpackPackageStream(file.get(), sink, progress) : ePackageEnd::unreadable;

@@ -12,8 +12,6 @@
 
 namespace orvista {
 
-std::string readPackageTitle(std::string_view path);  // empty when the file can't be read
-
 // Takes the content while it is unpacked. False from either ends that.
 class cPackageSink {
 public:

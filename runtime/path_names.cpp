@@ -86,11 +86,6 @@ bool hasExtension(std::string_view path, std::string_view extension) {
     return StrCaseCmp(getExtension(path), extension) == 0;
 }
 
-bool hasSuffixNoCase(std::string_view text, std::string_view suffix) {
-    return !suffix.empty() && text.size() > suffix.size() &&
-           StrCaseCmp(text.substr(text.size() - suffix.size()), suffix) == 0;
-}
-
 std::string shortenPath(std::string_view path, bool withEllipsis) {
     const std::vector<std::string> names = SplitSkipEmpty(path, "\\/");
     if (names.empty()) return "\\";

@@ -37,7 +37,6 @@ bool hasExtension(std::string_view path, std::string_view extension);  // withou
 inline bool isPackageFile(std::string_view path) {
     return hasExtension(path, "jzp");
 }
-bool hasSuffixNoCase(std::string_view text, std::string_view suffix);
 
 struct tPathParts {
     std::string_view folder;  // up to and with the last separator

@@ -18,15 +18,9 @@ bool IsBlank(char c) {
 char CharToUpper(char c) {
     return c >= 'a' && c <= 'z' ? static_cast<char>(c - 'a' + 'A') : c;
 }
-char CharToLower(char c) {
-    return c >= 'A' && c <= 'Z' ? static_cast<char>(c - 'A' + 'a') : c;
-}
 
 void StringToUpper(std::string& text) {
     std::transform(text.begin(), text.end(), text.begin(), CharToUpper);
-}
-void StringToLower(std::string& text) {
-    std::transform(text.begin(), text.end(), text.begin(), CharToLower);
 }
 
 int StrCaseCmp(std::string_view a, std::string_view b) {
@@ -48,10 +42,6 @@ std::size_t StrCaseFind(std::string_view text, std::string_view pattern) {
     const auto found = std::search(text.begin(), text.end(), pattern.begin(), pattern.end(), same);
     return found == text.end() && !pattern.empty() ? std::string_view::npos
                                                    : static_cast<std::size_t>(found - text.begin());
-}
-
-bool IsBlankText(std::string_view text) {
-    return std::all_of(text.begin(), text.end(), IsBlank);
 }
 
 std::size_t LeadingDigitCount(std::string_view text) {

@@ -10,9 +10,7 @@
 namespace orvista {
 
 char CharToUpper(char c);
-char CharToLower(char c);
 void StringToUpper(std::string& text);
-void StringToLower(std::string& text);
 
 // Without regard to case; below 0, 0 or above 0 as the first text sorts before, with or after the second.
 int StrCaseCmp(std::string_view a, std::string_view b);
@@ -20,7 +18,6 @@ int StrNCaseCmp(std::string_view a, std::string_view b, std::size_t count);
 // Position of the pattern in the text without regard to case; npos when it isn't there.
 std::size_t StrCaseFind(std::string_view text, std::string_view pattern);
 
-bool IsBlankText(std::string_view text);
 std::size_t LeadingDigitCount(std::string_view text);
 // Where the digits at the end of the text begin, or the fallback when it doesn't end in digits.
 // A negative fallback lets blanks follow the digits.

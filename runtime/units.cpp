@@ -130,12 +130,6 @@ bool MultiplyBy(tFactor (&product)[2], const tFactor& factor) {
 
 }  // namespace
 
-tUnit getUnitRecord(unsigned code) {
-    if (code == static_cast<unsigned>(eBaseUnits::secondPer)) return units::secondsPerDivision;
-    const bool known = (code >= 1 && code <= 35) || (code >= 41 && code <= 51);
-    return known ? static_cast<eBaseUnits>(code) : eBaseUnits::unknown;
-}
-
 std::string formatUnitsText(const tUnit& unit, eUnitSpelling spelling) {
     std::string text;
     if (unit.first >= eBaseUnits::none) {

@@ -102,8 +102,6 @@ inline constexpr tUnit feetPerSecond{eBaseUnits::feet, 1, eBaseUnits::second, -1
 // display names use the glyphs of the screen's fonts, plain ones only characters that any file or program can read.
 enum class eUnitSpelling : std::uint8_t { displayName, plainName, displaySymbol, plainSymbol };
 
-// The unit of a code that a setting or a measurement carries; unknown for a code that has none.
-tUnit getUnitRecord(unsigned code);
 std::string formatUnitsText(const tUnit& unit, eUnitSpelling spelling = eUnitSpelling::displaySymbol);
 
 // Powers add up; more than two base units make an unknown unit.

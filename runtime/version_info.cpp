@@ -1,7 +1,5 @@
 #include "runtime/version_info.h"
 
-#include <cstdio>
-
 namespace orvista {
 
 namespace {
@@ -32,10 +30,6 @@ std::string getSoftwareVersion() {
 
 std::string getSoftwareVersionText(bool withDate) {
     return withDate ? getSoftwareVersion() + "  " + BuildDateTime() : getSoftwareVersion();
-}
-
-std::string getBuildDescription() {
-    return std::string(buildKind) + ", " + BuildDateTime();
 }
 
 }  // namespace orvista

@@ -69,12 +69,6 @@ bool RemReportToCurrent(Happening code) {
     return actionPort;
 }
 
-bool RemClearErrorQueue() {
-    const std::lock_guard lock(portsLock);
-    if (actionPort) actionPort->ClearStatus();
-    return actionPort;
-}
-
 void RemReportStartupFaults(std::uint32_t problems) {
     for (; problems; problems &= problems - 1) {
         RemReportHappening(happeningOf(eStartupProblem(std::countr_zero(problems))));

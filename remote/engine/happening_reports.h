@@ -15,8 +15,6 @@ class cTeeReporter;
 bool RemReportHappening(Happening code);
 // To the client whose command is running: what was wrong with it.
 bool RemReportToCurrent(Happening code);
-// Empties the running command's error queue and event registers.
-bool RemClearErrorQueue();
 // What the instrument found wrong while it started: startupProblems() of runtime/error_log.h.
 void RemReportStartupFaults(std::uint32_t problems);
 

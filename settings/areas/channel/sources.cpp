@@ -160,16 +160,6 @@ void SetChanScaleOffset(eChanId channel, double fullScaleRange, double offset) {
     chanOffset[IndexInKind(channel)].Set(offset);
 }
 
-void SetChanInputConfig(eChanId channel, eCoupling coupling, eImpedance impedance, eBwLimit bwLimit, double skew) {
-    if (!kAnalogSources.IsMember(channel)) return;
-    const int index = IndexInKind(channel);
-    chanBwLimit[index].Set(bwLimit);
-    chanCoupling[index].Set(coupling);
-    chanImpedance[index].Set(impedance);
-    chanSkew[index].Set(skew);
-    chanInvert[index].Set(eState::off);
-}
-
 void ClearAllChanOverloads() {
     for (const eChanId channel : InstalledChannels()) chanClearOverload[IndexInKind(channel)].Set();
 }
@@ -268,16 +258,6 @@ void SetBitInBus(eChanId bit, eChanId bus, bool in) {
 
 bool IsAnyBusOn() {
     return IsSourceOn(eChanId::b1) || IsSourceOn(eChanId::b2);
-}
-
-bool IsBusOnWith(const cSourceSet& bits) {
-    for (const eChanId bus : kDigitalBuses)
-        if (IsSourceOn(bus) && BitsOfBus(bus).Intersects(bits)) return true;
-    return false;
-}
-
-eBusBase GetBusBase(eChanId bus) {
-    return kDigitalBuses.IsMember(bus) ? GetBusSourceCtrls(bus).base.Get() : eBusBase::hex;
 }
 
 // --- Labels

@@ -24,8 +24,6 @@ double GetSourceTrigLevel(eChanId source);
 
 // --- Analog channels
 void SetChanScaleOffset(eChanId channel, double fullScaleRange, double offset);
-/// Also switches the inversion off.
-void SetChanInputConfig(eChanId channel, eCoupling coupling, eImpedance impedance, eBwLimit bwLimit, double skew);
 /// Inputs that had too much voltage, until the user has seen it.
 cSourceSet OverloadedChannels();
 void ClearAllChanOverloads();
@@ -62,8 +60,6 @@ int GetDigitalBitPosition(eChanId bit);
 bool IsBitInBus(eChanId bit, eChanId bus = eChanId::none);
 void SetBitInBus(eChanId bit, eChanId bus, bool in);
 bool IsAnyBusOn();
-bool IsBusOnWith(const cSourceSet& bits);  // one that shows at least one of them
-eBusBase GetBusBase(eChanId bus);
 
 // --- Labels
 std::string GetSourceLabel(eChanId source);

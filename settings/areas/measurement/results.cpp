@@ -144,24 +144,12 @@ void cMeasAnalyzerResults::ClearStats() {
     mHistories = {};
 }
 
-void cMeasAnalyzerResults::InvalidateSlots() {
-    const std::scoped_lock lock(mLock);
-    for (tMeasResult& result : mSlots)
-        if (result.status != eMeasStatus::noSignal && result.status != eMeasStatus::undefined)
-            result.status = eMeasStatus::incomplete;
-}
-
 void cMeasAnalyzerResults::ClearSnapshot() {
     const std::scoped_lock lock(mLock);
     mSnapshot.clear();
 }
 
 // --- History of the statistics
-
-bool cMeasAnalyzerResults::HasStatsHistory() const {
-    const std::scoped_lock lock(mLock);
-    return UsedColumns() > 0;
-}
 
 int cMeasAnalyzerResults::UsedColumns() const {
     int used = slots;

@@ -34,12 +34,10 @@ public:
     void SetStatus(int slot, eMeasStatus status);
     void MoveSlots(const std::array<int, slots>& from);  // for each slot, where its result was; -1: it is new
     void ClearStats();
-    void InvalidateSlots();  // what they show is no more: settings have changed
     void ClearSnapshot();
 
     // Each value that went into the statistics, for files: a column for each slot, up to the last one in use. Lines end
     // with a line feed.
-    bool HasStatsHistory() const;
     std::string StatsHeader() const;
     std::string StatsRow(int row) const;  // empty behind the last one
 

@@ -169,9 +169,6 @@ void EffCalcDlyd(cCtrl&) {
 void setMainRange(double seconds) {
     mainScale.Set(seconds / screenDivisions);
 }
-void setZoomRange(double seconds) {
-    dlydScale.Set(seconds / screenDivisions);
-}
 
 // clang-format off
 cF64Ctrl mainScale({

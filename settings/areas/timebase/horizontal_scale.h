@@ -4,6 +4,5 @@
 namespace orvista::ctrl {
 
 void setMainRange(double seconds);
-void setZoomRange(double seconds);
 
 }  // namespace orvista::ctrl
