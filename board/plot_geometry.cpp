@@ -3,67 +3,18 @@
 #include <algorithm>
 #include <cstring>
 
+#include "hardware/registers/reducer_registers.h"
+
 namespace board {
 
 namespace {
 
-// The first of each reducer's registers; the others of the four plots follow it.
-struct Family {
-    reg::Asic first, middle, last, fraction, wide, firstBucket, lastBucket, start, startSource;
-};
-
-constexpr Family analog[] = {
-    {reg::cx_pix_first_spbM_main_cur, reg::cx_pix_mid_spbM_main_cur, reg::cx_pix_last_spbM_main_cur,
-     reg::cx_pix_samples_per_bucket_fractionM_main_cur, reg::cx_pix_wide_sizeM_main_cur,
-     reg::cx_pix_first_bucketM_main_cur, reg::cx_pix_last_bucketM_main_cur, reg::cx_pix_init_fractM_main_cur,
-     reg::cx_pix_init_fractM_source_main_cur},
-    {reg::cx_pix_first_spbP_main_cur, reg::cx_pix_mid_spbP_main_cur, reg::cx_pix_last_spbP_main_cur,
-     reg::cx_pix_samples_per_bucket_fractionP_main_cur, reg::cx_pix_wide_sizeP_main_cur,
-     reg::cx_pix_first_bucketP_main_cur, reg::cx_pix_last_bucketP_main_cur, reg::cx_pix_init_fractP_main_cur,
-     reg::cx_pix_init_fractP_source_main_cur},
-    {reg::cx_meas_first_spb_main_cur, reg::cx_meas_mid_spb_main_cur, reg::cx_meas_last_spb_main_cur,
-     reg::cx_meas_samples_per_bucket_fraction_main_cur, reg::cx_meas_wide_size_main_cur,
-     reg::cx_meas_first_bucket_main_cur, reg::cx_meas_last_bucket_main_cur, reg::cx_meas_init_fract_main_cur,
-     reg::cx_meas_init_fract_source_main_cur},
-};
-
-// The digital path has no source bit: its start comes from the register.
-constexpr Family logic[] = {
-    {reg::xl_pix_first_spbM_main_cur,
-     reg::xl_pix_mid_spbM_main_cur,
-     reg::xl_pix_last_spbM_main_cur,
-     reg::xl_pix_samples_per_bucket_fractionM_main_cur,
-     reg::xl_pix_wide_sizeM_main_cur,
-     reg::xl_pix_first_bucketM_main_cur,
-     reg::xl_pix_last_bucketM_main_cur,
-     reg::xl_pix_init_fractM_main_cur,
-     {}},
-    {reg::xl_pix_first_spbP_main_cur,
-     reg::xl_pix_mid_spbP_main_cur,
-     reg::xl_pix_last_spbP_main_cur,
-     reg::xl_pix_samples_per_bucket_fractionP_main_cur,
-     reg::xl_pix_wide_sizeP_main_cur,
-     reg::xl_pix_first_bucketP_main_cur,
-     reg::xl_pix_last_bucketP_main_cur,
-     reg::xl_pix_init_fractP_main_cur,
-     {}},
-    {reg::xl_meas_first_spb_main_cur,
-     reg::xl_meas_mid_spb_main_cur,
-     reg::xl_meas_last_spb_main_cur,
-     reg::xl_meas_samples_per_bucket_fraction_main_cur,
-     reg::xl_meas_wide_size_main_cur,
-     reg::xl_meas_first_bucket_main_cur,
-     reg::xl_meas_last_bucket_main_cur,
-     reg::xl_meas_init_fract_main_cur,
-     {}},
-};
-
-Buckets ReadBuckets(const Board& board, Place place, const Family& family, int plot) {
+Buckets ReadBuckets(const Board& board, Place place, const reg::Reducer& family, int plot) {
     const auto value = [&](reg::Asic id) { return static_cast<std::uint32_t>(board.Value(place, id + plot)); };
-    const std::uint32_t wide = std::max(1u, value(family.wide));
-    return {value(family.first) / wide,
-            value(family.middle) / wide,
-            value(family.last) / wide,
+    const std::uint32_t wide = std::max(1u, value(family.wideSize));
+    return {value(family.firstSize) / wide,
+            value(family.middleSize) / wide,
+            value(family.lastSize) / wide,
             value(family.fraction),
             value(family.start),
             static_cast<int>(value(family.firstBucket)),
@@ -117,7 +68,7 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
         ReadStart(record.analog, ring.start + static_cast<std::int64_t>(value(reg::cx_ra_offset_main_cur)),
                   value(reg::cx_ti_offset_main_cur), fast ? 64 : 48, fast ? 640 : 800, record, ring);
 
-    const Family& family = analog[static_cast<int>(reducer)];
+    const reg::Reducer& family = reg::analogReducers[static_cast<int>(reducer)];
     Buckets buckets = ReadBuckets(board, place, family, plot);
     // The running acquisition is always measured by its samples.
     constexpr std::uint64_t noComputedPoints = 0x400000;
@@ -157,7 +108,8 @@ PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record,
     const FineStart start =
         ReadStart(record.logic, ring.start + static_cast<std::int64_t>(board.Value(reg::xl_ra_offset_main_cur + plot)),
                   board.Value(reg::xl_ti_offset_main_cur + plot), fast ? 32 : 24, fast ? 1280 : 1600, record, ring);
-    return {start.sample, ReadBuckets(board, master, logic[static_cast<int>(reducer)], plot), false, nullptr};
+    return {start.sample, ReadBuckets(board, master, reg::digitalReducers[static_cast<int>(reducer)], plot), false,
+            nullptr};
 }
 
 namespace {
@@ -191,7 +143,8 @@ void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geome
 }
 
 Buckets ReadColumns(const Board& board, Place path, int plot) {
-    const Family& family = (path.unit == digitalPath ? logic : analog)[static_cast<int>(Reducer::columns)];
+    const reg::Reducer& family =
+        (path.unit == digitalPath ? reg::digitalReducers : reg::analogReducers)[static_cast<int>(Reducer::columns)];
     Buckets buckets = ReadBuckets(board, path, family, plot);
     buckets.fraction <<= 12;  // 20 bits there
     buckets.start <<= 12;

@@ -16,7 +16,6 @@
 namespace orvista {
 namespace {
 
-
 void ResetAsics() {
     using namespace reg::fpga;
     for (const reg::Fpga number : {dvm_sample_run, throttle_config, mod_arb_config}) Fpga().WriteReg(number, 0);
