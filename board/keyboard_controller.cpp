@@ -46,8 +46,12 @@ int Find(const Tokens& tokens, const std::string& name, const char* kind) {
         if (!IsCalled(tokens[place], name)) continue;
         if (found < 0 || tokens[place] < tokens[found]) found = place;
     }
-    if (found < 0) throw CommandError("this panel has no " + std::string(kind) + " " + name);
-    return found;
+    if (found >= 0) return found;
+    std::string known;
+    for (const eToken token : tokens)
+        if (const std::string_view whole = TokenName(token); !whole.empty())
+            known += (known.empty() ? "" : ", ") + std::string(whole.substr(whole.find('_') + 1));
+    throw CommandError("this panel has no " + std::string(kind) + " " + name + ", but " + known);
 }
 
 }  // namespace

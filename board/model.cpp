@@ -22,9 +22,7 @@ int OneOf(Command& command, const std::string& name, int fallback, std::initiali
     throw CommandError(name + " must be one of " + text);
 }
 
-}  // namespace
-
-Model ReadModel(Command& command) {
+Model Read(Command& command) {
     Model model;
     model.platform = static_cast<Platform>(command.Choice("platform", {"tarnik", "brask", "entry"}));
     const bool entry = model.platform == Platform::entry;
@@ -38,6 +36,17 @@ Model ReadModel(Command& command) {
     model.module = static_cast<int>(found - std::begin(modules));
     command.Done();
     return model;
+}
+
+}  // namespace
+
+Model ReadModel(Command& command) {
+    try {
+        return Read(command);
+    } catch (const CommandError& fault) {
+        throw CommandError(std::string(fault.what()) +
+                           ". Right is: model brask channels=4 bandwidth=500 rate=5 digital=16 module=lan");
+    }
 }
 
 std::string Describe(const Model& model) {

@@ -39,7 +39,7 @@ private:
     VideoSetup mSetup;
     bool mSecond;  // it is the second field's turn
     Time mPulse = never, mLine = never;
-    bool mVertical = false;
+    bool mVertical = true;  // until a shorter pulse came: a vertical sync must be seen from its start
     bool mCounts = false;
     std::uint64_t mCount = 0;
 };

@@ -198,6 +198,6 @@ TEST_CASE("a wrong board.conf keeps the board off and names its line") {
     std::ofstream(root / "board.conf") << "# my board\nmodel brask channels=3\n";
     std::string error;
     CHECK_FALSE(PowerOn(root.string(), error));
-    CHECK(error == "board.conf, line 2: channels must be one of 2, 4");
+    CHECK(error.starts_with("board.conf, line 2: channels must be one of 2, 4. Right is: model brask"));
     std::filesystem::remove_all(root);
 }
