@@ -17,8 +17,9 @@ PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
 
 
 def free_offset():
+    """Below the ports that the system gives to outgoing connections."""
     while True:
-        offset = random.randrange(15000, 55000, 10)
+        offset = random.randrange(9000, 26000, 10)
         try:
             for port in PORTS:
                 with socket.socket() as probe:

@@ -76,9 +76,10 @@ private:
 };
 
 // Ports that no other run of these tests uses at the same time.
+// Below the ports that the system gives to outgoing connections.
 std::string FreeOffset() {
     static int used = 0;
-    return std::to_string(20000 + (getpid() * 10 + ++used) % 30000);
+    return std::to_string(1000 + (getpid() * 7 + ++used) % 800 * 10);
 }
 
 struct tTemporaryFolder {
