@@ -74,6 +74,7 @@ TEST_CASE("A stopped record keeps its volts, but for what the user corrects") {
 
 TEST_CASE("Averages and high resolution are quieter, peak detect finds what lies between the samples") {
     tInstrument instrument;
+    instrument.board.Run("input ch1 open");
     const auto noiseOf = [&](const std::string& mode) {
         instrument.Reset();
         instrument.Set("chan1Scale=0.001 mainScale=10e-6 trigSweepMode=auto acqMode=" + mode);
