@@ -28,11 +28,22 @@ PatchPanel::PatchPanel(Board& board) : mChannels(board.model().channels), mBits(
     mOutputs.fill(MakeConstant(0));
     SetOutput(Output::compensation, MakeTrapezoid({.frequency = 1000, .low = 0, .high = 2.47, .edge = 20e-9}));
     board.OnCommand("input", help, [this](Command& command) { return Set(command); });
+    board.OnCommand("probe", "probe 2 passive10, probe 2 none", [this](Command& command) { return SetProbe(command); });
     board.OnStatus([this] { return Describe(); });
 }
 
 const SignalPtr& PatchPanel::At(int input) const {
-    const Plug& plug = mPlugs.at(input);
+    Plug& plug = mPlugs.at(input);
+    const SignalPtr& source = Source(plug);
+    if (!plug.divided) return source;
+    if (plug.tip != source) {
+        plug.tip = source;
+        plug.behind = MakeDivided(source, 10);
+    }
+    return plug.behind;
+}
+
+const SignalPtr& PatchPanel::Source(const Plug& plug) const {
     const Patch& patch = plug.patched ? *plug.patched : plug.rest;
     if (!plug.patched && plug.lent) return At(*plug.lent);
     return patch.signal ? patch.signal : At(patch.output);
@@ -59,6 +70,16 @@ std::string PatchPanel::Set(Command& command) {
         mPlugs[input].rest = std::move(patch);
     else
         mPlugs[input].patched = std::move(patch);
+    ++mChanges;
+    return "";
+}
+
+// A plain 10:1 probe: the instrument can't tell it, its user sets the attenuation.
+std::string PatchPanel::SetProbe(Command& command) {
+    const int channel = command.Whole("channel", 1, mChannels) - 1;
+    const bool divided = command.Choice("probe", {"none", "passive10"}) == 1;
+    command.Done();
+    mPlugs[channel].divided = divided;
     ++mChanges;
     return "";
 }

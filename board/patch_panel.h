@@ -53,13 +53,17 @@ private:
         Patch rest;                    // as board.conf has it
         std::optional<Patch> patched;  // through the socket
         std::optional<Output> lent;
+        bool divided = false;   // a 10:1 probe stands between signal and input
+        SignalPtr tip, behind;  // what touches the probe, and what arrives
     };
 
+    const SignalPtr& Source(const Plug& plug) const;
     std::string Set(Command& command);
+    std::string SetProbe(Command& command);
     static Patch Read(Command& command, bool logic);
     std::string Describe() const;
 
-    std::array<Plug, inputs> mPlugs;
+    mutable std::array<Plug, inputs> mPlugs;
     std::array<SignalPtr, 6> mOutputs;
     unsigned mChanges = 0;
     int mChannels;

@@ -324,6 +324,36 @@ private:
     std::uint64_t mSeed;
 };
 
+class Divided : public Signal {
+public:
+    Divided(SignalPtr signal, double ratio) : mSignal(std::move(signal)), mRatio(ratio) {}
+
+    double Level(Time t) const override { return mSignal->Level(t) / mRatio; }
+    Time NextCrossing(Time t, double threshold, Direction direction, Time limit) const override {
+        return mSignal->NextCrossing(t, threshold * mRatio, direction, limit);
+    }
+    Range Extremes(Time from, Time to) const override {
+        const Range range = mSignal->Extremes(from, to);
+        return {range.min / mRatio, range.max / mRatio};
+    }
+    double Average(Time from, Time to) const override { return mSignal->Average(from, to) / mRatio; }
+    double Mean() const override { return mSignal->Mean() / mRatio; }
+    double Period() const override { return mSignal->Period(); }
+    bool Levels(Time first, Time step, LevelRow& levels) const override {
+        const bool alike = mSignal->Levels(first, step, levels);
+        for (float& level : levels) {
+            level /= static_cast<float>(mRatio);
+            if (alike) break;
+        }
+        return alike;
+    }
+    SignalPtr Limited(double bandwidth) const override { return MakeDivided(mSignal->Limited(bandwidth), mRatio); }
+
+private:
+    const SignalPtr mSignal;
+    const double mRatio;
+};
+
 }  // namespace
 
 SignalPtr MakeConstant(double volts) {
@@ -344,5 +374,7 @@ SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed) {
     if (!(vpp > 0)) return MakeConstant(offset);
     return std::make_shared<Noise>(vpp, offset, seed);
 }
+
+SignalPtr MakeDivided(SignalPtr signal, double ratio) { return std::make_shared<Divided>(std::move(signal), ratio); }
 
 }  // namespace board

@@ -96,4 +96,7 @@ SignalPtr MakeVideo(const VideoShape& shape);
 // Bell-shaped noise of about 100 MHz, the same for the same seed.
 SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed);
 
+// The signal behind a divider: a tenth of it at the end of a 10:1 probe.
+SignalPtr MakeDivided(SignalPtr signal, double ratio);
+
 }  // namespace board

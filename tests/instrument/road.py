@@ -85,6 +85,15 @@ class Road(unittest.TestCase):
         self.scope.board("key press CH2MODE")
         wait_until(lambda: self.scpi.ask(":CHANnel2:DISPlay?") == "1", what="the key")
 
+    def test_probe(self):
+        self.scope.board("probe 1 passive10")
+        self.scpi.send(":CHANnel1:SCALe 0.1")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 0.2, delta=0.016)
+        self.scpi.send(":CHANnel1:PROBe 10")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.16)
+        self.scpi.send(":CHANnel1:PROBe 1")
+        self.scope.board("probe 1 none")
+
     def test_two_programs_and_the_panel_at_once(self):
         second = self.scope.connect()
         self.addCleanup(second.close)
