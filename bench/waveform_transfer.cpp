@@ -59,7 +59,8 @@ int main() {
         cRemoteClient bare(port.Port());
         tRunningInstrument instrument(portOffset);
         cRemoteClient client(PortOfThisRun(5025));
-        client.ask(":TIM:SCAL 8E-5;:DIG CHAN1;:WAV:POIN:MODE RAW;BYT LSBF;POIN?");
+        const std::string count = client.ask(":TIM:SCAL 2E-5;:DIG CHAN1;:WAV:BYT LSBF;POIN:MODE RAW;:WAV:POIN?");
+        if (count != "+1000000\n") std::fprintf(stderr, "not a million points: %s", count.c_str()), std::_Exit(1);
         for (const bool words : {false, true}) {
             client.send(words ? ":WAV:FORM WORD\n" : ":WAV:FORM BYTE\n");
             const std::size_t size = points * (words ? 2 : 1) + 11;
