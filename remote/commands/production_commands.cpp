@@ -15,6 +15,7 @@
 #include "settings/areas/system/system_controls.h"
 #include "settings/engine.h"
 #include "ui/input/front_panel_message.h"
+#include "ui/state/menu_state.h"
 
 // What production and service need. A sealed instrument refuses all that could change what it is.
 
@@ -31,6 +32,7 @@ constexpr int lastKey = PK_MUX_POS, lastKnob = HKNB_CURSORS;
 Happening pressKey(RemoteCall& call) {
     const double key = call.number(0);
     if (key < 0 || key > lastKey) return dataOutOfRange;
+    setRemoteKeyMode(true);  // first, so that this press can't open a hidden menu either
     postFpKeyMsg(static_cast<eToken>(key));
     return success;
 }

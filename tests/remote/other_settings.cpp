@@ -1,3 +1,5 @@
+#include "settings/areas/ui/ui_controls.h"
+#include "settings/engine.h"
 #include "tests/areas/instrument.h"
 #include "tests/remote/program.h"
 
@@ -28,4 +30,21 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
         CHECK(program.Ask(each.message) == each.answer);
         CHECK(program.error.number == each.error);
     }
+}
+
+TEST_CASE("Once a program has pressed a key, menus that erase can't be shown") {
+    tInstrument instrument;
+    tProgram program;
+    const auto shows = [](eMenuId menu) {
+        ctrl::menu.Set(menu);
+        ctrl::ResolveCtrlSys(true);
+        return ctrl::menu == menu;
+    };
+    program.Ask(":SYST:PROD:KEY 99");  // there is no such key
+    CHECK(program.error.number == -222);
+    CHECK(shows(eMenuId::defaultOrErase));
+    CHECK(shows(eMenuId::utility));
+    program.Ask(":SYST:PROD:KEY 0");
+    CHECK_FALSE(shows(eMenuId::defaultOrErase));
+    CHECK(shows(eMenuId::utility));
 }
