@@ -1,13 +1,11 @@
 #include "hardware/display/store_path.h"
 
 #include <algorithm>
-#include <array>
 #include <bit>
 
 #include "hardware/acquisition/asic_access.h"
 #include "hardware/display/acquisition_rows.h"
 #include "hardware/display/run_state.h"
-#include "runtime/platform_profile.h"
 
 namespace orvista {
 namespace {
@@ -117,30 +115,6 @@ void ProgramStorePath(const cDvrAcqFactors& record) {
         const bool serial = record.Kind() == eAcqKind::serial;
         if (!serial || Hoskar().HasSlave() || (record.IsOn() && !AcqFactors().digital.IsOn()))
             Hoskar().WriteRef(serial ? AsicOf(eChanId::ser1) : masterAsic, reg::logic_store_N, StoreDivider(record));
-    }
-}
-
-void ProgramBandwidthSums() {
-    // By channels that share a converter: 1, 2, 4. A later row replaces an earlier one.
-    constexpr struct {
-        int bandwidth;
-        bool fastClock;
-        bool onlyBrask;
-        std::array<std::uint32_t, 3> neighbours;
-    } rows[] = {{70, true, false, {15, 13, 6}}, {100, true, false, {15, 7, 3}}, {200, true, true, {5, 2, 0}},
-                {350, true, false, {4, 2, 2}},  {70, false, false, {0, 9, 4}},  {100, false, false, {12, 5, 2}},
-                {100, false, true, {12, 6, 2}}, {200, false, true, {4, 2, 0}},  {350, false, false, {3, 1, 2}}};
-    const tPlatformProfile& profile = PlatformProfile();
-    const bool fastClock = profile.sampleRate > 4.5e9, brask = profile.platform == ePlatform::brask;
-    const int step = std::countr_zero(static_cast<unsigned>(RunState().channelsPerChip.load()));
-    std::uint32_t neighbours = 0;
-    for (const auto& row : rows)
-        if (row.bandwidth == profile.bandwidthMHz && row.fastClock == fastClock && (brask || !row.onlyBrask))
-            neighbours = row.neighbours[std::clamp(step, 0, 2)];
-    const std::uint32_t numerator = neighbours < 2 ? 0 : ((1u << 20) + neighbours) / (neighbours + 1);
-    for (int quarter = 0; quarter < 4; ++quarter) {
-        Hoskar().WriteRef(allAsics, reg::q0_scope_num_sums + quarter, neighbours);
-        Hoskar().WriteRef(allAsics, reg::q0_fef_numerator + quarter, numerator);
     }
 }
 

@@ -12,9 +12,6 @@ namespace orvista {
 void InitStorePath();
 void ProgramStorePath(const cDvrAcqFactors& record);  // one kind of record; one without sources stores nothing
 
-// What slower models of the family get: their bandwidth comes from sums over neighbouring samples.
-void ProgramBandwidthSums();
-
 // Parts of the store path that can rest while nothing is stored.
 enum class eStoreClocks : std::uint8_t { all = 31, withoutFirst = 26, withoutSecond = 28, least = 24 };
 void SetStoreClocks(eStoreClocks clocks);
