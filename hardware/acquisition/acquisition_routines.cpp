@@ -15,6 +15,7 @@
 #include "hardware/display/measurement_window.h"
 #include "hardware/display/run_state.h"
 #include "hardware/display/signal_path.h"
+#include "hardware/display/waveform_buffers.h"
 #include "hardware/display/waveform_fill.h"
 #include "hardware/frontend/settling_manager.h"
 #include "runtime/clocks.h"
@@ -127,6 +128,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
     ForgetComputedRecord();
     for (bool first = true, isArmed = false; Acquire(isArmed); first = false) {
         if (first) DescribeNewRecord();
+        ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
         MarkComplete();
         if (goesOn)
             isArmed = ReadCopiesAndArm();

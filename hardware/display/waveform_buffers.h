@@ -97,7 +97,6 @@ struct tWaveTime {
 };
 
 enum class eWaveFlag : std::uint16_t {
-    shown = 0x0800,     // the source is displayed in this window
     complete = 0x1000,  // holds a full acquisition
     fresh = 0x2000,     // not yet analysed
     valid = 0x4000,     // the samples may be used
@@ -246,7 +245,7 @@ private:
 };
 cPellinSigWaveBufMgr& SigWaveBufMgr();
 
-// At the start of an acquisition: what was computed with the buffers so far counts as done.
+// When a new record comes: what was computed with the buffers so far counts as done.
 void ClearBufferChanges(cSourceSet sources);
 
 void ResetSourceWaveBuffers(eChanId reference, double fullScale, bool hasData);  // a flat line over both windows

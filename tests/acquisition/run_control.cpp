@@ -53,9 +53,12 @@ TEST_CASE("single, digitize and stop") {
     keys = 0;
     hooks::postKey = [](int key) { keys += key == 75; };
     AcqDriver().TakeTriggerCount(eAcqCounter::status);
+    cChange& change = DvrChanges().OfBuffer(eChanId::ch1, eWindow::main);
+    change.Mark(eChange::scale);
 
     instrument.SetRunMode(eRunMode::single);
     CHECK(WaitForSigPathUpdate(5s));
+    CHECK_FALSE(change.IsAny());
     CHECK(!WaitForSigPathPark(200ms));  // its picture stays
     CHECK(keys == 1);
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
@@ -70,9 +73,11 @@ TEST_CASE("single, digitize and stop") {
     instrument.SetRunMode(eRunMode::single);
     CHECK(!WaitForSigPathUpdate(50ms));
     SetWorkingScale(eChanId::ch1, {1, 0});
+    change.Mark(eChange::scale);
     instrument.SetRunMode(eRunMode::stopped);
     CHECK(RequestSigPathReprocess());
     CheckSquareWave(instrument.Buffer());
+    CHECK(change.IsAny());  // it concerns the old record still
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 0);
     hooks::postKey = [](int) {};
 }
