@@ -155,8 +155,10 @@ std::uint32_t cPellinFpga::ReadMemdataWord() {
 }
 
 std::size_t cPellinFpga::ReadMemdataFifo(std::span<std::uint32_t> words) {
-    std::fill(words.begin(), words.end(), 0);
-    if (words.empty() || !WaitForFifo("ReadMemdataFifo(uint32*, int32)")) return 0;
+    if (words.empty() || !WaitForFifo("ReadMemdataFifo(uint32*, int32)")) {
+        std::fill(words.begin(), words.end(), 0);
+        return 0;
+    }
     std::size_t done = 0;
     if (words.size() > 8 && IsVersion(1, 41)) {
         constexpr std::size_t chunk = 8192;  // others get at the bus in between
@@ -170,6 +172,7 @@ std::size_t cPellinFpga::ReadMemdataFifo(std::span<std::uint32_t> words) {
         board::ReadPort(board::Window::fpga, fifoWord, words.subspan(done, ready));
         done += ready;
     }
+    std::fill(words.begin() + static_cast<std::ptrdiff_t>(done), words.end(), 0);
     return done;
 }
 

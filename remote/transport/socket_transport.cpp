@@ -123,6 +123,7 @@ bool cSocketTransport::write(std::string_view text) {
     if (mIsTelnet) {
         cTelnetFilter::append(mOutput, text);
     } else {
+        if (waiting() >= packet) sendWaiting();  // only what the client can't take yet is worth a copy
         if (!waiting() && text.size() >= packet) text.remove_prefix(sendSome(text));
         mOutput += text;
     }

@@ -46,15 +46,18 @@ private:
     const int mShift;  // a bus's values lose their upper half, codes their lower one
 };
 
-void Widen(std::span<const std::byte> codes, int shift, std::uint16_t* words) {
+std::uint16_t Swapped(std::uint16_t word) {
+    return static_cast<std::uint16_t>(word << 8 | word >> 8);
+}
+void Widen(std::span<const std::byte> codes, int shift, std::uint16_t flip, std::uint16_t* words) {
     for (std::size_t i = 0; i < codes.size(); ++i)
-        words[i] = static_cast<std::uint16_t>(std::to_integer<unsigned>(codes[i]) << shift);
+        words[i] = static_cast<std::uint16_t>(std::to_integer<unsigned>(codes[i]) << shift ^ flip);
 }
 void Flip(std::span<std::uint16_t> words, std::uint16_t bits) {
     for (std::uint16_t& word : words) word ^= bits;
 }
 void SwapBytes(std::span<std::uint16_t> words) {
-    for (std::uint16_t& word : words) word = static_cast<std::uint16_t>(word << 8 | word >> 8);
+    for (std::uint16_t& word : words) word = Swapped(word);
 }
 
 class cBlockXmtrWords : public cBlockXmtr {
@@ -68,9 +71,10 @@ public:
 
     std::string_view Convert(std::span<std::byte> samples) override {
         if (!mIsWide) {
+            // One pass: the code goes straight to the byte where it will be sent.
             mWords.resize(samples.size());
-            Widen(samples, mShift, mWords.data());
-            samples = std::as_writable_bytes(std::span(mWords));
+            Widen(samples, mSwap ? 8 - mShift : mShift, mSwap ? Swapped(mFlip) : mFlip, mWords.data());
+            return AsText(std::as_bytes(std::span(mWords)));
         }
         if (mFlip != 0) Flip(As<std::uint16_t>(samples), mFlip);
         if (mSwap) SwapBytes(As<std::uint16_t>(samples));
