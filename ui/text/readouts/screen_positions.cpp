@@ -82,7 +82,7 @@ int RowOfLevel(eChanId source, double value, eWindow window) {
 
 int GroundRow(eChanId source, eWindow window) {
     if (!kDigitalBits.IsMember(source)) return RowOfLevel(source, 0, window);
-    const auto& rows =
+    const auto rows =  // a copy: the settings themselves are gone after this line
         GetDisplaySettings()
             .digitalRows[static_cast<std::size_t>(Index(window))][static_cast<std::size_t>(IndexInKind(source))];
     return (rows.top + rows.bottom) / 2;
