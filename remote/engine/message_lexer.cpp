@@ -42,7 +42,7 @@ int digitValue(int symbol, int bitsPerDigit) {
 
 Happening cMessageLexer::nextToken(tToken& token) {
     int symbol = mStream.read();
-    const auto plain = [&token](eToken kind) {
+    const auto plain = [&token](eLexeme kind) {
         token.kind = kind;
         return Happening::success;
     };
@@ -51,7 +51,7 @@ Happening cMessageLexer::nextToken(tToken& token) {
             return scanMnemonic(token, symbol);
         case eSymbolClass::digit:
         case eSymbolClass::point:
-            token.kind = eToken::number;
+            token.kind = eLexeme::number;
             token.number.negative = false;
             return scanDecimal(token.number, symbol, mStream);
         case eSymbolClass::plus:
@@ -61,38 +61,38 @@ Happening cMessageLexer::nextToken(tToken& token) {
         case eSymbolClass::blank:
             while (classOf(symbol) == eSymbolClass::blank) symbol = mStream.read();
             mStream.unread();
-            return plain(eToken::blank);
+            return plain(eLexeme::blank);
         case eSymbolClass::hash:
             return scanAfterHash(token);
         case eSymbolClass::quote:
             return scanString(token, symbol);
         case eSymbolClass::colon:
-            return plain(eToken::colon);
+            return plain(eLexeme::colon);
         case eSymbolClass::semicolon:
-            return plain(eToken::separator);
+            return plain(eLexeme::separator);
         case eSymbolClass::question:
-            return plain(eToken::question);
+            return plain(eLexeme::question);
         case eSymbolClass::openParenthesis:
-            return plain(eToken::openParenthesis);
+            return plain(eLexeme::openParenthesis);
         case eSymbolClass::closeParenthesis:
-            return plain(eToken::closeParenthesis);
+            return plain(eLexeme::closeParenthesis);
         case eSymbolClass::star:
-            return plain(eToken::star);
+            return plain(eLexeme::star);
         case eSymbolClass::comma:
-            return plain(eToken::comma);
+            return plain(eLexeme::comma);
         case eSymbolClass::at:
-            return plain(eToken::at);
+            return plain(eLexeme::at);
         case eSymbolClass::newline:
         case eSymbolClass::end:
-            return plain(eToken::terminator);
+            return plain(eLexeme::terminator);
         case eSymbolClass::trigger:
-            return plain(eToken::trigger);
+            return plain(eLexeme::trigger);
         case eSymbolClass::event:
             return signalOf(symbol);
         case eSymbolClass::dollar:
             symbol = mStream.read();
             if (symbol < '1' || symbol > '9') return refuse(symbol, Happening::invalidCharacter);
-            return plain(eToken::macroParameter);
+            return plain(eLexeme::macroParameter);
         default:
             return Happening::invalidCharacter;
     }
@@ -114,15 +114,15 @@ Happening cMessageLexer::scanMnemonic(tToken& token, int symbol) {
     }
     if (classOf(symbol) == eSymbolClass::event) return signalOf(symbol);
     token.text = {token.mnemonic.data(), length};
-    token.kind = symbol == '?' ? eToken::queryMnemonic : symbol == ':' ? eToken::pathMnemonic : eToken::mnemonic;
-    if (token.kind == eToken::mnemonic) mStream.unread();
+    token.kind = symbol == '?' ? eLexeme::queryMnemonic : symbol == ':' ? eLexeme::pathMnemonic : eLexeme::mnemonic;
+    if (token.kind == eLexeme::mnemonic) mStream.unread();
     return Happening::success;
 }
 
 Happening cMessageLexer::scanSigned(tToken& token, bool negative) {
     const int symbol = mStream.read();
     if (symbol != '.' && classOf(symbol) != eSymbolClass::digit) return refuse(symbol, Happening::invalidNumber);
-    token.kind = eToken::number;
+    token.kind = eLexeme::number;
     token.number.negative = negative;
     return scanDecimal(token.number, symbol, mStream);
 }
@@ -144,7 +144,7 @@ Happening cMessageLexer::scanAfterHash(tToken& token) {
 }
 
 Happening cMessageLexer::scanBlockSize(tToken& token, int digits) {
-    token.kind = eToken::block;
+    token.kind = eLexeme::block;
     token.isIndefinite = digits == 0;
     token.value = 0;
     for (; digits > 0; --digits) {
@@ -156,7 +156,7 @@ Happening cMessageLexer::scanBlockSize(tToken& token, int digits) {
 }
 
 Happening cMessageLexer::scanRadixNumber(tToken& token, int bitsPerDigit) {
-    token.kind = eToken::radixNumber;
+    token.kind = eLexeme::radixNumber;
     token.value = 0;
     bool anyDigit = false, tooLarge = false;
     for (;; anyDigit = true) {
@@ -187,7 +187,7 @@ Happening cMessageLexer::scanString(tToken& token, int quote) {
     }
     if (!text || length > maxText) return Happening::tooMuchData;
     mArena.trim(text, length);
-    token.kind = eToken::string;
+    token.kind = eLexeme::string;
     token.text = {text, length};
     return Happening::success;
 }

@@ -12,7 +12,7 @@ namespace orvista {
 class cMessageArena;
 class RemoteStream;
 
-enum class eToken : std::uint8_t {
+enum class eLexeme : std::uint8_t {
     separator,   // ";"
     terminator,  // newline or END
     trigger,     // group execute trigger
@@ -37,7 +37,7 @@ enum class eToken : std::uint8_t {
 struct tToken {
     static constexpr int maxMnemonic = 12;
 
-    eToken kind = eToken::terminator;
+    eLexeme kind = eLexeme::terminator;
     std::string_view text;      // mnemonic in upper case, string without its quotes
     std::uint32_t value = 0;    // of a radix number; the size of a block
     bool isIndefinite = false;  // a block that ends with its message

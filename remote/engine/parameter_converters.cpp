@@ -131,39 +131,39 @@ Happening convertBlock(BlockReader reader, const tToken& head, RemoteStream& str
 
 }  // namespace
 
-bool accepts(const Parameter& wanted, eToken given) {
+bool accepts(const Parameter& wanted, eLexeme given) {
     switch (given) {
-        case eToken::number:
+        case eLexeme::number:
             return wanted.number != eNumber::none || wanted.boolean;
-        case eToken::radixNumber:
+        case eLexeme::radixNumber:
             return wanted.number != eNumber::none;
-        case eToken::mnemonic:
+        case eLexeme::mnemonic:
             return wanted.takesWords();
-        case eToken::string:
+        case eLexeme::string:
             return wanted.string;
-        case eToken::openParenthesis:
+        case eLexeme::openParenthesis:
             return wanted.expression;
-        case eToken::block:
+        case eLexeme::block:
             return wanted.block;
         default:
             return false;
     }
 }
 
-Happening refusalOf(eToken given) {
+Happening refusalOf(eLexeme given) {
     switch (given) {
-        case eToken::number:
-        case eToken::radixNumber:
+        case eLexeme::number:
+        case eLexeme::radixNumber:
             return Happening::numberNotAllowed;
-        case eToken::mnemonic:
+        case eLexeme::mnemonic:
             return Happening::keywordNotAllowed;
-        case eToken::string:
+        case eLexeme::string:
             return Happening::stringNotAllowed;
-        case eToken::openParenthesis:
+        case eLexeme::openParenthesis:
             return Happening::expressionNotAllowed;
-        case eToken::block:
+        case eLexeme::block:
             return Happening::blockNotAllowed;
-        case eToken::macroParameter:
+        case eLexeme::macroParameter:
             return Happening::macroParameter;
         default:
             return Happening::syntaxError;
@@ -174,16 +174,16 @@ Happening convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, 
     value = {};
     value.given = true;
     switch (token.kind) {
-        case eToken::number:
+        case eLexeme::number:
             return convertNumber(wanted, token.number, value);
-        case eToken::radixNumber:
+        case eLexeme::radixNumber:
             return convertRadixNumber(wanted.number, token.value, value);
-        case eToken::mnemonic:
+        case eLexeme::mnemonic:
             return convertWord(wanted, token.text, lexer.arena(), value);
-        case eToken::openParenthesis:
+        case eLexeme::openParenthesis:
             value.kind = eParamClass::expression;
             return lexer.captureExpression(value.text);
-        case eToken::block:
+        case eLexeme::block:
             return convertBlock(wanted.block, token, lexer.stream(), value);
         default:
             value.kind = eParamClass::string;

@@ -6,9 +6,9 @@
 namespace orvista {
 
 // Whether a parameter takes this kind of token at all; its value may still be wrong.
-bool accepts(const Parameter& wanted, eToken given);
+bool accepts(const Parameter& wanted, eLexeme given);
 // The error for a token that a parameter doesn't take.
-Happening refusalOf(eToken given);
+Happening refusalOf(eLexeme given);
 
 // Makes the parameter's value out of a token that it accepts. Expressions and blocks come straight from the stream.
 Happening convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, tScpiParam& value);

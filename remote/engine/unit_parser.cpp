@@ -12,7 +12,7 @@ using enum Happening;
 Happening cUnitParser::parseUnit(tParsedCommand& command, bool& endOfMessage) {
     if (mLog) mLog->reveal();
     const Happening result = parse(command);
-    endOfMessage = mToken.kind == eToken::terminator || mToken.kind == eToken::trigger;
+    endOfMessage = mToken.kind == eLexeme::terminator || mToken.kind == eLexeme::trigger;
     switch (result) {
         case success:
         case emptyUnit:
@@ -29,7 +29,7 @@ Happening cUnitParser::parseUnit(tParsedCommand& command, bool& endOfMessage) {
     }
     if (mLog) mLog->markError(result);
     const bool dropsMessage = IsCommandError(result);
-    if (!endOfMessage && (dropsMessage || mToken.kind != eToken::separator)) {
+    if (!endOfMessage && (dropsMessage || mToken.kind != eLexeme::separator)) {
         endOfMessage = skipRest(mStream, dropsMessage);
     }
     return result;
@@ -37,21 +37,21 @@ Happening cUnitParser::parseUnit(tParsedCommand& command, bool& endOfMessage) {
 
 Happening cUnitParser::next() {
     const Happening result = mLexer.nextToken(mToken);
-    if (result != success) mToken.kind = eToken::blank;
+    if (result != success) mToken.kind = eLexeme::blank;
     return result;
 }
 
 Happening cUnitParser::nextAfterBlank() {
     const Happening result = next();
-    return result == success && mToken.kind == eToken::blank ? next() : result;
+    return result == success && mToken.kind == eLexeme::blank ? next() : result;
 }
 
 Happening cUnitParser::parse(tParsedCommand& command) {
     Happening result = next();
-    if (result == success && mToken.kind == eToken::trigger) return busTrigger;
-    if (result == success && mToken.kind == eToken::blank) result = next();
+    if (result == success && mToken.kind == eLexeme::trigger) return busTrigger;
+    if (result == success && mToken.kind == eLexeme::blank) result = next();
     if (result != success) return result;
-    if (mToken.kind == eToken::trigger) return triggerNotAllowed;
+    if (mToken.kind == eLexeme::trigger) return triggerNotAllowed;
     if (atUnitEnd()) return emptyUnit;
     result = parseHeader(command);
     return result == success ? parseParameters(command) : result;
@@ -59,12 +59,12 @@ Happening cUnitParser::parse(tParsedCommand& command) {
 
 Happening cUnitParser::parseHeader(tParsedCommand& command) {
     if (!mTree) mTree = mLanguage;
-    const bool isCommon = mToken.kind == eToken::star;
-    if (mToken.kind == eToken::colon) mPath = {};
-    if (isCommon || mToken.kind == eToken::colon) {
+    const bool isCommon = mToken.kind == eLexeme::star;
+    if (mToken.kind == eLexeme::colon) mPath = {};
+    if (isCommon || mToken.kind == eLexeme::colon) {
         if (const Happening result = next(); result != success) return result;
     }
-    while (mToken.kind == eToken::pathMnemonic && !isCommon) {
+    while (mToken.kind == eLexeme::pathMnemonic && !isCommon) {
         const int element = mTree->findElement(mPath, mToken.text);
         if (element == cCommandTree::none) return unknownKeyword;
         const int child = mTree->childOf(element);
@@ -72,7 +72,7 @@ Happening cUnitParser::parseHeader(tParsedCommand& command) {
         mPath.node = child;
         if (const Happening result = next(); result != success) return result;
     }
-    if (mToken.kind != eToken::mnemonic && mToken.kind != eToken::queryMnemonic) return syntaxError;
+    if (mToken.kind != eLexeme::mnemonic && mToken.kind != eLexeme::queryMnemonic) return syntaxError;
     return resolve(command, isCommon ? tHeaderPath{.node = cCommandTree::commonRoot} : mPath);
 }
 
@@ -80,7 +80,7 @@ Happening cUnitParser::parseHeader(tParsedCommand& command) {
 Happening cUnitParser::resolve(tParsedCommand& command, tHeaderPath path) {
     const int element = mTree->findElement(path, mToken.text);
     if (element == cCommandTree::none) return unknownKeyword;
-    command.isQuery = mToken.kind == eToken::queryMnemonic;
+    command.isQuery = mToken.kind == eLexeme::queryMnemonic;
     command.form = mTree->findForm(element, command.isQuery, path);
     if (!command.form) return undefinedHeader;
     if (command.form->hasSelector && path.suffixCount < tParsedCommand::maxSuffixes) {
@@ -100,7 +100,7 @@ Happening cUnitParser::parseParameters(tParsedCommand& command) {
         cursor.wanted = {&mSetting, mSetting.isUsed() ? 1u : 0u};
     }
     Happening result = next();
-    if (result == success && mToken.kind == eToken::blank) {
+    if (result == success && mToken.kind == eLexeme::blank) {
         result = next();
     } else if (result == success && !atUnitEnd()) {
         return invalidSeparator;
@@ -109,7 +109,7 @@ Happening cUnitParser::parseParameters(tParsedCommand& command) {
         result = takeParameter(command, cursor);
         if (result == success) result = nextAfterBlank();
         if (result != success || atUnitEnd()) break;
-        if (mToken.kind != eToken::comma) return invalidSeparator;
+        if (mToken.kind != eLexeme::comma) return invalidSeparator;
         result = nextAfterBlank();
         if (result == success && atUnitEnd()) return syntaxError;
     }
@@ -138,7 +138,7 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
     }
     if (cursor.wanted.empty()) result = parameterNotAllowed;
     if (result != success) {
-        if (mToken.kind == eToken::block) cBlockInput(mStream, mToken).drop();
+        if (mToken.kind == eLexeme::block) cBlockInput(mStream, mToken).drop();
         return result;
     }
     ++cursor.given;

@@ -41,7 +41,7 @@ private:
     Happening resolve(tParsedCommand& command, tHeaderPath path);
     Happening parseParameters(tParsedCommand& command);
     Happening takeParameter(tParsedCommand& command, tParameterCursor& cursor);
-    bool atUnitEnd() const { return mToken.kind == eToken::separator || mToken.kind == eToken::terminator; }
+    bool atUnitEnd() const { return mToken.kind == eLexeme::separator || mToken.kind == eLexeme::terminator; }
 
     const std::atomic<const cCommandTree*>& mLanguage;
     RemoteStream& mStream;
