@@ -59,7 +59,8 @@ bool VideoTrigger::Begin(Time at) {
 
 // The vertical sync begins with a line in the first field, and in the middle of one in the second.
 bool VideoTrigger::End(Time at) {
-    const bool isVertical = mPulse != never && at - mPulse >= mSetup.vertical;
+    if (mPulse == never) return false;  // nobody saw it begin
+    const bool isVertical = at - mPulse >= mSetup.vertical;
     const bool starts = isVertical && !mVertical;
     mVertical = isVertical;
     if (!starts) return false;

@@ -49,6 +49,7 @@ TEST_CASE("Scale, offset and input of a channel limit one another") {
         {"timeMode=xy chan3On=on", "chan1On=on chan2On=on chan3On=off", {refused}},
         {"chan4Offset=1 timeMode=xy", "chan4Offset=0 chan4TrigLevel=1.4 chan4Scale=5"},
         {"chan1Scale=5 timeMode=xy timeMode=normal", "chan1Scale=5"},
+        {"chan4Offset=0.7 timeMode=xy timeMode=normal", "chan4Offset=0.7 chan4Scale=1"},
         {"chan1Units=watt", "chan1Units=volt", {refused}},
     };
     for (const auto& each : cases) {

@@ -69,7 +69,8 @@ void EffChanScale(cCtrl& control) {
     const int unit = control.Unit();
     cF64Ctrl& offset = chanOffset[unit];
     InputToChange(control, eChange::scale);
-    const bool keep = gOffsetKept[unit] || offset.WasSet() || IsBlankingInput(control);
+    const bool isPinned = IsBlankingInput(control) || offset.GetLimits().max == 0;  // still, on the way out of XY
+    const bool keep = gOffsetKept[unit] || offset.WasSet() || isPinned;
     if (expandMode == eExpandMode::ground && !keep)
         offset.Set(RoundToResolution(OffsetAboutGround(offset, chanScale[unit].Previous(), chanScale[unit]),
                                      offset.GetLimits().resolution, offsetDigits),
