@@ -92,18 +92,20 @@ def round_trips(scope):
 def transfer(scope):
     scpi = scope.scpi
     scpi.ask(":TIMebase:SCALe 1E-4;:DIGitize CHANnel1;*OPC?")
-    scpi.send(":WAVeform:SOURce CHANnel1;FORMat BYTE;POINts:MODE RAW;:WAVeform:POINts MAXimum")
-    size = len(scpi.block(":WAVeform:DATA?"))
-    client, stream = serve(bytes(size))
+    scpi.send(":WAVeform:SOURce CHANnel1;POINts:MODE RAW;:WAVeform:POINts MAXimum")
+    for form in ("BYTE", "WORD"):
+        scpi.send(f":WAVeform:FORMat {form}")
+        size = len(scpi.block(":WAVeform:DATA?"))
+        client, stream = serve(bytes(size))
 
-    def raw():
-        client.sendall(b"\n")
-        stream.read(size)
+        def raw():
+            client.sendall(b"\n")
+            stream.read(size)
 
-    bare = median_time(raw, 20)
-    asked = median_time(lambda: scpi.block(":WAVeform:DATA?"), 20)
-    tell(f"waveform of {size} points", f"{size / asked / 1e6:.0f} MB/s = {bare / asked:.0%}", "50% of a raw socket",
-         asked <= 2 * bare)
+        bare = median_time(raw, 50)
+        asked = median_time(lambda: scpi.block(":WAVeform:DATA?"), 50)
+        tell(f"waveform of {size / 1e6:.1f} MB as {form}", f"{size / asked / 1e6:.0f} MB/s = {bare / asked:.0%}",
+             "50% of a raw socket", asked <= 2 * bare)
 
 
 def picture(scope):

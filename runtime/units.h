@@ -63,7 +63,7 @@ enum class eBaseUnits : std::uint8_t {
     none
 };
 
-struct tUnit {
+struct alignas(8) tUnit {  // one word, to be shared between threads without a lock
     eBaseUnits first = eBaseUnits::constant;
     eBaseUnits second = eBaseUnits::constant;
     std::int8_t firstNum = 1, firstDen = 1;  // power of the first base unit

@@ -25,8 +25,8 @@ public:
 
     int Digits() const { return mDigits; }
     void SetDigits(int digits) { mDigits = digits; }
-    const tUnit& Format() const { return mFormat; }
-    void SetFormat(const tUnit& format) { mFormat = format; }
+    tUnit Format() const { return mFormat.load(std::memory_order_relaxed); }
+    void SetFormat(const tUnit& format) { mFormat.store(format, std::memory_order_relaxed); }
     eStepping Stepping() const { return mStepping; }
 
     /// The value as a double, whatever its type.
@@ -65,7 +65,7 @@ private:
     double KeepApart(cContCtrl& partner, double value, int entry, int side);
 
     std::vector<Limits> mLimits;
-    tUnit mFormat;
+    std::atomic<tUnit> mFormat;  // remote connections read it while they parse
     int mDigits;
     eStepping mStepping;
     int mStepDigits;

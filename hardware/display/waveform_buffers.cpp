@@ -1,6 +1,7 @@
 #include "hardware/display/waveform_buffers.h"
 
 #include <algorithm>
+#include <atomic>
 #include <bit>
 
 #include "hardware/acquisition/horizontal_axis.h"
@@ -45,6 +46,7 @@ eChanId BufferOwner(eChanId source) {
 
 struct tSourceTable {
     std::array<tSigSource, kSources> sources;
+    std::array<std::atomic<int>, kSources> shownPoints{};
     std::array<std::vector<tWaveBuffer>, kSources> buffers;  // in the order of the kind's types
 
     tSourceTable() {
@@ -167,6 +169,13 @@ tWaveBuffer* GetSigWaveBuffer(eChanId source, eWaveType type) {
     const auto place = std::find(types.begin(), types.end(), type);
     if (place == types.end()) return nullptr;
     return &Table().buffers[Number(BufferOwner(source))][static_cast<std::size_t>(place - types.begin())];
+}
+
+int GetShownPoints(eChanId source) {
+    return KindOf(source) == eSourceKind::triggerInput ? 0 : Table().shownPoints[Number(BufferOwner(source))].load();
+}
+void SetShownPoints(eChanId source, int points) {
+    Table().shownPoints[Number(BufferOwner(source))] = points;
 }
 
 void InitSigSources() {

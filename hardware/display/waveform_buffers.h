@@ -220,6 +220,10 @@ tSigSource* GetSigSourceRecord(eChanId source);
 tWaveBuffer* GetSigWaveBuffer(eChanId source, eWaveType type);
 std::span<const eWaveType> WaveTypesOf(eSourceKind kind);
 
+// Points that the main window has of a source since its last fill. May be asked while the signal path fills records.
+int GetShownPoints(eChanId source);
+void SetShownPoints(eChanId source, int points);
+
 // Starts all records anew, and fills the sets of installed and available sources with what this model has.
 void InitSigSources();
 

@@ -134,6 +134,7 @@ void FillWaveBuffer(tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDv
     }
     if (IsMemoryType(buffer.type)) buffer.time.refTime += ToSeconds(SampleLateness(record, buffer.source));
     if (buffer.time.count > 0) buffer.flags.Set(eWaveFlag::filled);
+    if (buffer.type == eWaveType::screenMain) SetShownPoints(buffer.source, buffer.time.count);
 }
 
 void FillScreenBuffers(eFill fill) {

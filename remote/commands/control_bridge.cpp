@@ -23,14 +23,14 @@ struct tTarget {
     int mux = currentMux;
 };
 
-tTarget targetOf(const CommandForm& form, const RemoteCall& call) {
+tTarget targetOf(const CommandForm& form, int suffix) {
     if (form.family) {
-        const int unit = form.unit >= 0 ? form.unit : call.suffix(0);
+        const int unit = form.unit >= 0 ? form.unit : suffix;
         return {form.family->Member(std::min(unit, form.family->Size() - 1))};
     }
     // The serial buses share their settings, with one value for each bus.
     const bool isOfBus = form.control->GroupId() == Group::serial && form.control->IsMuxed();
-    return {*form.control, isOfBus ? call.suffix(0) : currentMux};
+    return {*form.control, isOfBus ? suffix : currentMux};
 }
 
 bool isVowel(char c) {
@@ -96,8 +96,8 @@ bool isWhole(eValueType type) {
 
 }  // namespace
 
-Parameter parameterOf(const CommandForm& form) {
-    const cCtrl& setting = form.family ? form.family->Member(0) : *form.control;
+Parameter parameterOf(const tParsedCommand& command) {
+    const cCtrl& setting = targetOf(*command.form, command.suffix(0)).setting;
     switch (setting.Kind()) {
         case eKind::numeric: {
             const eValueType type = setting.ValueType();
@@ -171,13 +171,13 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
 }
 
 Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
-    const auto [setting, mux] = targetOf(form, call);
+    const auto [setting, mux] = targetOf(form, call.suffix(0));
     return SetSetting(setting, call.parameter(0), mux);
 }
 
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
     ResolveCtrlSys();
-    const auto [setting, mux] = targetOf(form, call);
+    const auto [setting, mux] = targetOf(form, call.suffix(0));
     return AnswerSetting(call, setting, mux);
 }
 

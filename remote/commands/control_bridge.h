@@ -9,7 +9,7 @@ namespace orvista {
 // Commands that only set or read one setting need no code of their own: what they take and answer follows from the
 // setting's class.
 
-Parameter parameterOf(const CommandForm& form);
+Parameter parameterOf(const tParsedCommand& command);
 Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call);
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call);
 

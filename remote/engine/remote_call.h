@@ -28,6 +28,9 @@ struct tParsedCommand {
     int parameterCount = 0;
     std::array<std::int16_t, maxSuffixes> suffixes{};
     std::array<tScpiParam, maxParameters> parameters{};
+
+    // The values that the header's keywords stand for, first keyword first: 0 for CHANnel1. 0 where there is none.
+    int suffix(int i) const { return i < suffixCount ? suffixes[i] : 0; }
 };
 
 // Sends an answer that is too long to be kept, straight to the client.
@@ -47,8 +50,7 @@ public:
     RemoteCall(const tParsedCommand& command, tAnswer& answer, cMessageLoop& loop)
         : mCommand(command), mAnswer(answer), mLoop(loop) {}
 
-    // The values that the header's keywords stand for, first keyword first: 0 for CHANnel1. 0 where there is none.
-    int suffix(int i) const { return i < mCommand.suffixCount ? mCommand.suffixes[i] : 0; }
+    int suffix(int i) const { return mCommand.suffix(i); }
 
     const tScpiParam& parameter(int i) const;
     bool given(int i) const { return parameter(i).given; }

@@ -96,7 +96,7 @@ Happening cUnitParser::parseParameters(tParsedCommand& command) {
     command.parameterCount = 0;
     tParameterCursor cursor{command.form->usedParameters()};
     if (command.form->kind == CommandForm::eKind::control && !command.isQuery) {
-        mSetting = parameterOf(*command.form);
+        mSetting = parameterOf(command);
         cursor.wanted = {&mSetting, mSetting.isUsed() ? 1u : 0u};
     }
     Happening result = next();

@@ -51,10 +51,7 @@ void AdjDataLength(cCtrl&) {
     constexpr int fewest = 100;
     int most = 0;
     const bool isDeep = isStoppedRecordViewable() && (saveFormat == eSaveFormatId::asciiXy || saveFormat == eSaveFormatId::binary);
-    for (const eChanId source : SignalSources().displayed.Get()) {
-        const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::screenMain);
-        if (record && record->HasSamples()) most = std::max(most, record->time.count);
-    }
+    for (const eChanId source : SignalSources().displayed.Get()) most = std::max(most, GetShownPoints(source));
     if (isDeep) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
     most = std::max(most, fewest);
     dataLength.SetRange(dataLengthMax ? most : fewest, most);

@@ -1,8 +1,11 @@
 #include "storage/sample_writers/waveform_record.h"
 
 #include <algorithm>
+#include <future>
+#include <memory>
 
 #include "hardware/display/signal_path.h"
+#include "runtime/work_queue.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/channel/sources.h"
@@ -12,7 +15,20 @@
 namespace orvista {
 namespace {
 
-constexpr int pointsAtATime = 65536;  // they stay in the processor's cache
+using tSamples = std::vector<std::byte>;
+
+// Enough that a client isn't woken up all the time, and few enough that it needn't wait for the first ones.
+constexpr int pointsAtATime = 524'288;
+
+// On a thread of its own, while the caller sends what was read before.
+std::future<tSamples> ReadAhead(std::function<tSamples()> read) {
+    static cWorkQueue reader("tReadAhead", 5);
+    static const bool isStarted = reader.Start();
+    const auto task = std::make_shared<std::packaged_task<tSamples()>>(std::move(read));
+    std::future<tSamples> samples = task->get_future();
+    if (!isStarted || !reader.Add([task] { (*task)(); })) (*task)();
+    return samples;
+}
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
@@ -80,11 +96,20 @@ tTransferForm FormOf(const tTransferSettings& settings) {
 }
 
 bool SendRecord(const tDataReadout& readout, cBlockXmtr& transmitter, const tByteSink& sink) {
-    for (int first = 0; first < readout.points; first += pointsAtATime) {
+    const auto read = [&readout](int first) {
         const int count = std::min(pointsAtATime, readout.points - first);
-        std::vector<std::byte> samples = ReadReadoutData(readout, first, count);
+        tSamples samples = ReadReadoutData(readout, first, count);
         samples.resize(static_cast<std::size_t>(count) * readout.BytesPerPoint());  // zeros: no samples
-        if (!sink(transmitter.Convert(samples))) return false;
+        return samples;
+    };
+    tSamples samples = readout.points > 0 ? read(0) : tSamples{};
+    for (int first = 0; first < readout.points;) {
+        first += pointsAtATime;
+        std::future<tSamples> next;
+        if (first < readout.points) next = ReadAhead([&read, first] { return read(first); });
+        const bool isSent = sink(transmitter.Convert(samples));
+        if (next.valid()) samples = next.get();  // also for a client that has left: the record may change after this
+        if (!isSent) return false;
     }
     return true;
 }

@@ -138,6 +138,8 @@ int main(int count, char** arguments) {
     sigaddset(&signals, SIGTERM);
     pthread_sigmask(SIG_BLOCK, &signals, nullptr);
     rfbLogEnable(FALSE);
+    rfbGetExtensionIterator();  // makes the library's own lock, which two first viewers at once could both make
+    rfbReleaseExtensionIterator();
 
     cServer server(core);
     std::thread([&, parent = getppid()] { EndBySignal(signals, parent, core); }).detach();
