@@ -50,7 +50,7 @@ TEST_CASE("pictures of the screen hold what it shows") {
     std::atomic<bool> polls = true;
     std::thread viewer([&] {
         std::vector<std::uint8_t> seen(800 * 480);
-        while (polls) TakeSnapshot(seen);
+        while (polls && TakeSnapshot(seen)) Os::Sleep(std::chrono::milliseconds(1));
     });
     for (int i = 0; i < 100; ++i) different += GetScreenImage({.format = eImageFormat::bitmap8}) != file;
     polls = false;
