@@ -8,6 +8,7 @@
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/channel/sources.h"
+#include "settings/areas/digital/digital_channels.h"
 #include "settings/areas/timebase/run_control.h"
 
 namespace orvista {
@@ -50,7 +51,11 @@ std::vector<eChanId> GetShownWaveforms(bool withBuses) {
 
 std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode, int points) {
     tSavedWaveform waveform{.name = NameOf(source),
-                            .readout = {.source = source, .mode = mode, .points = points, .extremes = true}};
+                            .readout = {.source = source,
+                                        .mode = mode,
+                                        .points = points,
+                                        .extremes = true,
+                                        .busMembers = static_cast<std::uint16_t>(ctrl::MaskOfBus(source))}};
     if (!PrepareDataReadout(waveform.readout)) return {};
     if (const tSigSource* record = GetSigSourceRecord(source)) {
         waveform.xUnit = record->xUnit;

@@ -15,6 +15,11 @@ const tWaveBuffer* WithSamples(eChanId source, eWaveType type) {
     return buffer && buffer->HasSamples() ? buffer : nullptr;
 }
 
+// Acquisition memory only has the last acquisition, as it was taken.
+bool IsAveraged(const tWaveBuffer& record) {
+    return record.info.mode == eAcqMode::averaging && !IsMemoryType(record.type);
+}
+
 const tWaveBuffer* ChooseRecord(const tDataReadout& readout) {
     const bool zoom = readout.window == eWindow::zoom;
     const auto find = [&](eWaveType main, eWaveType second) {
@@ -25,6 +30,7 @@ const tWaveBuffer* ChooseRecord(const tDataReadout& readout) {
     if (readout.mode == ePointsMode::normal) return shown;
     const tWaveBuffer* deep = find(eWaveType::memoryMain, eWaveType::memoryZoom);
     if (!deep || !shown) return deep ? deep : shown;
+    if (readout.mode == ePointsMode::maximum && IsAveraged(*shown)) return shown;
     const bool wantsMore = readout.points == 0 || readout.points > shown->time.count;
     return readout.mode == ePointsMode::raw || (wantsMore && deep->time.count > shown->time.count) ? deep : shown;
 }
@@ -150,10 +156,11 @@ bool PrepareDataReadout(tDataReadout& readout) {
     const tWaveBuffer& record = *readout.record;
     const int all = record.time.count;
     const int wanted = readout.points > 0 ? std::min(readout.points, all) : all;
-    readout.decimation = (all + wanted - 1) / wanted;
+    readout.decimation = std::max(std::min(readout.decimation, all), (all + wanted - 1) / wanted);
     readout.points = all / readout.decimation;
-    readout.acquisition = record.info.mode;
-    readout.averages = record.info.averages;
+    const bool isSingle = record.info.mode == eAcqMode::averaging && !IsAveraged(record);
+    readout.acquisition = isSingle ? eAcqMode::normal : record.info.mode;
+    readout.averages = isSingle ? 1 : record.info.averages;
     const bool hasPeaks = record.format == eSampleFormat::points && record.info.mode == eAcqMode::peakDetect;
     readout.valuesPerPoint = readout.extremes && hasPeaks ? 2 : 1;
     readout.xIncrement = record.time.interval * readout.decimation;

@@ -16,7 +16,8 @@ namespace orvista {
 
 enum class ePointsMode {
     normal,   // the record that the window shows and measures
-    maximum,  // the one in acquisition memory when more points are wanted than the window's record has
+    maximum,  // the one in acquisition memory when more points are wanted than the window's record has, and that one
+              // isn't an average
     raw       // always that one
 };
 
@@ -42,11 +43,11 @@ struct tDataReadout {
     int points = 0;         // at most so many, 0: all. The answer tells how many there are
     bool extremes = false;  // minimum and maximum of each point, where peak detect has found them
     std::uint16_t busMembers = 0xFFFF;
+    int decimation = 1;  // at least; the answer tells of how many points one is sent
 
     // What there is.
     eReadoutFormat format = eReadoutFormat::none;
     int valuesPerPoint = 1;
-    int decimation = 1;  // of so many points one is sent
     eAcqMode acquisition = eAcqMode::normal;
     int averages = 1;
     double xIncrement = 0;

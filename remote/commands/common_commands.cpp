@@ -8,6 +8,7 @@
 #include "runtime/path_names.h"
 #include "runtime/secure_store.h"
 #include "runtime/self_test.h"
+#include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/system/system_controls.h"
@@ -132,6 +133,7 @@ constinit const cCommandTree::Table commonCommands = commonRows;
 
 Happening resetSettings(RemoteCall&) {
     ctrl::defaultSetup.Set(ctrl::quiet);
+    ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
     return success;
 }

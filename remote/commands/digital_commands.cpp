@@ -126,9 +126,7 @@ Happening setMask(RemoteCall& call) {
 Happening mask(RemoteCall& call) {
     if (isMissing(call)) return hardwareMissing;
     ResolveCtrlSys();
-    unsigned mask = 0;
-    for (const eChanId bit : BitsOfBus(busOf(call))) mask |= 1U << BitIndex(bit);
-    call.answer(mask);
+    call.answer(MaskOfBus(busOf(call)));
     return success;
 }
 Happening clearBus(RemoteCall& call) {

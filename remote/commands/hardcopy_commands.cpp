@@ -53,7 +53,7 @@ constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:SDUMp:DATa", none, get(screenDump)},
     {":HARDcopy|HARDC|HCOPY:SDUMp:FORMat", set(setDumpFormat, words(formatWords)), get(dumpFormat, words(formatWords))},
     {":HARDcopy|HARDC|HCOPY:STARt", control(print), none},
-    {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:APR?;AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
+    {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
 };
 
 }  // namespace

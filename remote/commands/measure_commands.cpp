@@ -96,7 +96,7 @@ constexpr CommandRow measureRows[] = {
      get(markerPosition).selects(markerX1)},
     {":MEASure:TSTOp", set(setMarkerPosition, Real.in(seconds)).selects(markerX2),
      get(markerPosition).selects(markerX2)},
-    {":MEASure:TVALue|TVOLt", get(measureTimeAtValue).takes(Real, Integer | someWords, someWords)},
+    {":MEASure:TVALue|TVOLt", get(measureTimeAtValue).takes(Real.in(volts), Integer | someWords, someWords)},
     {":MEASure:UPPer", set(setThresholdLevel, Real).selects(1), get(thresholdLevel).selects(1)},
     measurement(":MEASure:VAMPlitude", eMeasType::amplitude),
     measurement(":MEASure:VAVerage", eMeasType::average),

@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
@@ -86,9 +84,10 @@ Happening fetch(tDataReadout& record) {
 }
 
 Happening setPoints(RemoteCall& call) {
-    if (call.kind(0) == eParamClass::minimum) return wavePoints.SetToMin(), success;
     const bool isNumber = call.kind(0) == eParamClass::number;
     if (isNumber && call.number(0) < 1) return dataOutOfRange;
+    TransferSettings().decimation = 1;
+    if (call.kind(0) == eParamClass::minimum) return wavePoints.SetToMin(), success;
     wavePoints.Set(isNumber ? static_cast<int>(call.number(0)) : wavePoints.Initial(), quiet);
     return success;
 }
@@ -101,10 +100,8 @@ Happening points(RemoteCall& call) {
 Happening setDecimation(RemoteCall& call) {
     if (call.number(0) < 1) return dataOutOfRange;
     wavePoints.Set(wavePoints.Initial(), quiet);
-    tDataReadout record;
-    const Happening result = fetch(record);
-    if (result == success) wavePoints.Set(std::max(1, record.points / static_cast<int>(call.number(0))), quiet);
-    return result;
+    TransferSettings().decimation = static_cast<int>(call.number(0));
+    return success;
 }
 Happening decimation(RemoteCall& call) {
     tDataReadout record;

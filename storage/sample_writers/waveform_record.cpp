@@ -9,6 +9,7 @@
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/channel/sources.h"
+#include "settings/areas/digital/digital_channels.h"
 #include "settings/areas/timebase/run_control.h"
 #include "settings/engine.h"
 
@@ -63,7 +64,9 @@ eRecordState FetchWaveform(tDataReadout& readout) {
                .window = settings.window,
                .mode = settings.mode,
                .points = ctrl::wavePoints.Requested(),
-               .extremes = true};
+               .extremes = true,
+               .busMembers = static_cast<std::uint16_t>(ctrl::MaskOfBus(settings.source)),
+               .decimation = settings.decimation};
     if (!IsRecordCurrent()) return eRecordState::noData;
     if (!IsShown(settings.source)) return eRecordState::notShown;
     return PrepareDataReadout(readout) ? eRecordState::ready : eRecordState::noData;
@@ -76,8 +79,8 @@ tPreamble MakePreamble(const tDataReadout& readout, const tTransferSettings& set
                        .xOrigin = readout.xOrigin};
     if (IsDigital(readout.format)) return preamble;
     preamble.type = static_cast<int>(readout.acquisition);
-    preamble.yOrigin = readout.yOrigin;
-    preamble.yIncrement = readout.yIncrement;
+    preamble.yOrigin = static_cast<float>(readout.yOrigin);
+    preamble.yIncrement = static_cast<float>(readout.yIncrement);
     preamble.yReference = readout.yReference;
     const bool fromWords = readout.format == eReadoutFormat::codes16;
     const bool toWords = settings.format == eTransferFormat::words;

@@ -15,6 +15,7 @@ struct tTransferSettings {
     int lane = 0;                   // of a serial bus that has two
     eWindow window = eWindow::main;
     ePointsMode mode = ePointsMode::normal;
+    int decimation = 1;
     eTransferFormat format = eTransferFormat::bytes;
     bool isUnsigned = true;
     bool mostSignificantFirst = true;
@@ -34,7 +35,7 @@ struct tPreamble {
     int points = 0;
     int count = 1;  // of averages
     double xIncrement = 0, xOrigin = 0;
-    double yIncrement = 1, yOrigin = 0;
+    float yIncrement = 1, yOrigin = 0;
     int yReference = 0;
 };
 tPreamble MakePreamble(const tDataReadout& readout, const tTransferSettings& settings);

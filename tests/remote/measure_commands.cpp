@@ -20,7 +20,7 @@ TEST_CASE("Measurement queries answer the value, or 9.9E+37") {
         {":MEAS:VRMS? DISP,AC", 1, 0.02},
         {":MEAS:VRMS? AC,CYCL,CHAN2", 0.354, 0.01},
         {":MEAS:PHAS? CHAN1,CHAN2", 90, 5},
-        {":MEAS:TVAL? 0.5,2,CHAN1", -200e-6, 1e-6},
+        {":MEAS:TVAL? 500 mV,2,CHAN1", -200e-6, 1e-6},
         {":MEAS:TEDG? +1,CHAN1", -400e-6, 1e-6},
         {":MEAS:VTIM? 20E-6,CHAN1", 1.5, 0.05},
         {":MEAS:FREQ? EXT", 9.9e37, 0},  // it can only be counted

@@ -52,7 +52,7 @@ TEST_CASE("a transferred record gives the signal by its preamble, in every encod
                         const double volts =
                             (CodeAt(data, i, settings) - scale.yReference) * scale.yIncrement + scale.yOrigin;
                         const double time = scale.xOrigin + static_cast<double>(i) * scale.xIncrement;
-                        REQUIRE(std::abs(volts - Signal(time)) <= std::max(scale.yIncrement, 0.04 * 1.01));
+                        REQUIRE(std::abs(volts - Signal(time)) <= std::max<double>(scale.yIncrement, 0.04 * 1.01));
                     }
                 }
     }

@@ -152,6 +152,13 @@ cSourceSet BitsOfBus(eChanId bus) {
     return bits;
 }
 
+unsigned MaskOfBus(eChanId bus) {
+    unsigned mask = 0;
+    if (kDigitalBuses.IsMember(bus))
+        for (const eChanId bit : BitsOfBus(bus)) mask |= 1U << BitIndex(bit);
+    return mask;
+}
+
 cSourceSet BitsOfDisplayedBuses() {
     cSourceSet bits;
     for (const eChanId bus : kDigitalBuses)

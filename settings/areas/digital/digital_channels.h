@@ -26,6 +26,7 @@ constexpr int BitIndex(eChanId bit) {
 
 cSourceSet DigitalBitsOfModel();
 cSourceSet BitsOfBus(eChanId bus);
+unsigned MaskOfBus(eChanId bus);    // bit i is channel Di; 0 for other sources
 cSourceSet BitsOfDisplayedBuses();  // none while the digital channels are off
 void SetPodLogicFamily(eChanId bit, eLogicFamily family);
 /// The one that the knob moves; else the first displayed one, or none.
