@@ -74,8 +74,11 @@ Column AcquisitionRecord::Peak(int channel, std::int64_t first, std::int64_t cou
 std::uint16_t AcquisitionRecord::Mean(int channel, std::int64_t first, std::int64_t count) const {
     const ChannelRecipe& recipe = channels[channel];
     if (!recipe.signal) return 0;
-    const double volts = recipe.signal->Average(TimeOf(channel, first), TimeOf(channel, first + count));
-    const double samples = std::max(1.0, static_cast<double>(count * period) / static_cast<double>(converterPeriod));
+    // Each sample of the converter stands for the time around it.
+    const Time length = count * period, start = TimeOf(channel, first), from = start - converterPeriod / 2;
+    const double volts =
+        length <= converterPeriod ? recipe.signal->Level(start) : recipe.signal->Average(from, from + length);
+    const double samples = std::max(1.0, static_cast<double>(length) / static_cast<double>(converterPeriod));
     const double noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), first >> 6).values[first & (rowLength - 1)];
     const double code = recipe.zero + recipe.gain * volts + noise / std::sqrt(samples);
     return static_cast<std::uint16_t>(std::clamp(code, double{lowestCode}, double{highestCode}) * 256 + 0.5);

@@ -33,6 +33,10 @@ double Level(int coarse, int fine) {
     return coarseLevel[place] - (coarse - 2 - place) * coarseStep - fine * fineStep;
 }
 
+SignalPtr Filtered(const SignalPtr& signal, double above, double bandwidth) {
+    return (above > 0 ? signal->Above(above) : signal)->Limited(bandwidth);
+}
+
 }  // namespace
 
 void Preamp::Write(std::uint32_t word) {
@@ -76,7 +80,7 @@ double Preamp::Shift(double offsetCode) const {
 
 Preamp::Path Preamp::Signal(double offsetCode) const {
     const double gain = 512 * Divider() * CoarseGain() * Vernier();
-    return {128 + gain * (Shift(offsetCode) + PathError()), gain, (mControl & 0x40) == 0, Chip(2, 4, 1) != 0};
+    return {128 + gain * (Shift(offsetCode) + PathError()), gain, Coupling(), Chip(2, 4, 1) != 0};
 }
 
 Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
@@ -96,7 +100,7 @@ Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
     threshold.enabled = Chip(comparator == 0 ? 5 : 6, 3, 1) != 0;
     threshold.middle = (level - error) / gain - shift;
     threshold.width = 8.7e-5 * std::pow(hysteresis, 1.5) / Vernier() / gain;
-    threshold.ac = coupling != 0 || (mControl & 0x40) == 0;
+    threshold.above = std::max(Coupling(), coupling == 1 ? 10.0 : coupling == 2 ? 50e3 : 0);
     threshold.bandwidth = hfReject ? 50e3 : limited ? 25e6 : 0;
     return threshold;
 }
@@ -130,14 +134,13 @@ void AnalogFrontEnd::Refresh() {
         const SignalPtr& input = mPanel.Channel(channel);
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code);
-        mRecipes[channel] = {input->Limited(path.limited ? 25e6 : bandwidth),
-                             path.zero - (path.ac ? path.gain * input->Mean() : 0), path.gain, 0};
+        mRecipes[channel] = {Filtered(input, path.above, path.limited ? 25e6 : bandwidth), path.zero, path.gain, 0};
         for (int i = 0; i < 2; ++i) {
             const Preamp::Threshold threshold = mPreamps[channel].Trigger(i, code);
-            const double middle = threshold.middle + (threshold.ac ? input->Mean() : 0);
-            mTrigger[2 * channel + i] = {
-                threshold.enabled ? input->Limited(threshold.bandwidth > 0 ? threshold.bandwidth : bandwidth) : nullptr,
-                middle + threshold.width / 2, middle - threshold.width / 2};
+            const double limit = threshold.bandwidth > 0 ? threshold.bandwidth : bandwidth;
+            mTrigger[2 * channel + i] = {threshold.enabled ? Filtered(input, threshold.above, limit) : nullptr,
+                                         threshold.middle + threshold.width / 2,
+                                         threshold.middle - threshold.width / 2};
         }
     }
     const double external = mDacs.ExternalLevel(mSensitive);

@@ -18,11 +18,10 @@ public:
     explicit Preamp(const Model& model) : mPlatform(model.platform), mGigahertz(model.bandwidth == 1000) {}
     void Write(std::uint32_t word);
 
-    // A signal's way to the converter: code = zero + gain x volts. With AC coupling the volts are those without the
-    // mean.
+    // A signal's way to the converter: code = zero + gain x volts.
     struct Path {
         double zero, gain;
-        bool ac;
+        double above;  // Hz: the high-pass of AC coupling, 0 without one
         bool limited;  // to 25 MHz
     };
     Path Signal(double offsetCode) const;
@@ -31,8 +30,7 @@ public:
     struct Threshold {
         bool enabled;
         double middle, width;  // the output rises half a width above the middle and falls half a width below it
-        bool ac;
-        double bandwidth;  // Hz, 0: not limited
+        double above, bandwidth;  // Hz, 0: not limited
     };
     Threshold Trigger(int comparator, double offsetCode) const;
 
@@ -42,6 +40,7 @@ private:
     double Vernier() const { return 1 + Chip(4, 4, 8) / 255.0; }
     double Divider() const { return mDivided ? (mFiftyOhm && mGigahertz ? 0.1 : 0.04) : 1; }
     double Shift(double offsetCode) const;  // volts that the offset DAC adds at the connector
+    double Coupling() const { return (mControl & 0x40) != 0 ? 0 : 3.5; }             // the high-pass in Hz, 0: DC
     double PathError() const { return mDivided ? 0.011 : mFiftyOhm ? -0.0005 : 0; }  // volts at the connector
 
     Platform mPlatform;

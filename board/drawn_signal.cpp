@@ -97,6 +97,12 @@ public:
         }
         return std::make_shared<Drawn>(std::move(points), mPoints.back().seconds);
     }
+    // Its steep lines pass.
+    SignalPtr Above(double) const override {
+        std::vector<Point> points(mPoints.begin(), mPoints.end() - 1);
+        for (Point& point : points) point.volts -= Mean();
+        return std::make_shared<Drawn>(std::move(points), mPoints.back().seconds);
+    }
 
 private:
     Time Place(Time t) const {

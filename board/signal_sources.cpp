@@ -26,6 +26,7 @@ public:
         return true;
     }
     SignalPtr Limited(double) const override { return std::make_shared<Constant>(mVolts); }
+    SignalPtr Above(double) const override { return std::make_shared<Constant>(0); }
 
 private:
     double mVolts;
@@ -113,6 +114,12 @@ public:
         shape.vpp /= std::sqrt(1 + std::pow(ratio, 4));  // flat until shortly before its corner
         return std::make_shared<Sine>(shape);
     }
+    SignalPtr Above(double corner) const override {
+        SineShape shape = mShape;
+        shape.offset = 0;
+        shape.vpp /= std::hypot(1, corner / mFrequency);
+        return std::make_shared<Sine>(shape);
+    }
 
 protected:
     double At(std::uint64_t phase) const override {
@@ -176,6 +183,15 @@ public:
             shape.low = mean + (shape.low - mean) * part;
             shape.high = mean + (shape.high - mean) * part;
         }
+        return std::make_shared<Trapezoid>(shape);
+    }
+    // An edge gets as high as it comes before the high-pass has forgotten its beginning.
+    SignalPtr Above(double corner) const override {
+        const double edges = 2 * std::numbers::pi * corner * mShape.edge;  // as parts of the time constant
+        const double part = edges > 1e-6 ? -std::expm1(-edges) / edges : 1, mean = Mean();
+        TrapezoidShape shape = mShape;
+        shape.low = (shape.low - mean) * part;
+        shape.high = (shape.high - mean) * part;
         return std::make_shared<Trapezoid>(shape);
     }
 
@@ -302,6 +318,7 @@ public:
         const double part = std::min(1.0, std::sqrt(bandwidth / 100e6));
         return std::make_shared<Noise>(2 * mAmplitude * part, mOffset, mSeed);
     }
+    SignalPtr Above(double) const override { return std::make_shared<Noise>(2 * mAmplitude, 0, mSeed); }
 
 private:
     static constexpr int knotBits = 13;
@@ -348,6 +365,7 @@ public:
         return alike;
     }
     SignalPtr Limited(double bandwidth) const override { return MakeDivided(mSignal->Limited(bandwidth), mRatio); }
+    SignalPtr Above(double corner) const override { return MakeDivided(mSignal->Above(corner), mRatio); }
 
 private:
     const SignalPtr mSignal;

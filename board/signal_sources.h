@@ -50,6 +50,9 @@ public:
 
     // The same signal behind a low-pass, -3 dB at `bandwidth` in Hz.
     virtual std::shared_ptr<const Signal> Limited(double bandwidth) const = 0;
+
+    // Behind a high-pass, -3 dB at `corner` in Hz: without its mean, and smaller the slower it moves.
+    virtual std::shared_ptr<const Signal> Above(double corner) const = 0;
 };
 
 using SignalPtr = std::shared_ptr<const Signal>;

@@ -94,6 +94,18 @@ TEST_CASE("a low-pass takes a sine to 0.71 at its corner and swallows pulses tha
     CHECK(pulse->Mean() == doctest::Approx(0.002).epsilon(0.01));
 }
 
+TEST_CASE("a high-pass takes the mean away, and what is slow, but leaves steep edges") {
+    const auto vpp = [](const SignalPtr& signal) {
+        const Range range = signal->Above(50e3)->Extremes(0, second);
+        CHECK(range.min == doctest::Approx(-range.max).epsilon(0.001));
+        return range.max - range.min;
+    };
+    CHECK(vpp(MakeSine({.frequency = 50e3, .vpp = 2, .offset = 3})) == doctest::Approx(1.414).epsilon(0.01));
+    CHECK(vpp(MakeSine({.frequency = 1e3, .vpp = 2, .offset = 3})) == doctest::Approx(0.04).epsilon(0.01));
+    CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2})) == doctest::Approx(2).epsilon(0.01));
+    CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2, .edge = 1})) < 0.02);
+}
+
 namespace {
 
 AcquisitionRecord Record(const SignalPtr& signal, Time period, int mode) {
@@ -177,6 +189,10 @@ TEST_CASE("peak detect sees a pulse between two samples, high resolution sees it
     for (const Column& column : columns) found += column.max > 220 && column.min < 130;
     CHECK(found == 2);  // of ten samples of 20 us, with a pulse every 100 us
     CHECK(mean.Mean(1, 0, 1000) == doctest::Approx((128 + 50 * 4e-5) * 256).epsilon(0.0001));
+    const SignalPtr fast = MakeSine({.frequency = 250e6, .vpp = 4});
+    const AcquisitionRecord single = Record(fast, 640, 3);  // one sample of the converter has nothing to be averaged
+    for (int i = 0; i < 8; ++i)
+        CHECK(std::abs(single.Mean(1, i) / 256.0 - 128 - 50 * fast->Level(single.TimeOf(1, i))) < 1.01);
 
     // Fewer samples than columns: what stands between two samples lies between their codes.
     const AcquisitionRecord slow = Record(MakeSine({.frequency = 1e4, .vpp = 4}), 5 * microsecond, 0);

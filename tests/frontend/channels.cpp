@@ -15,10 +15,13 @@ using namespace orvista;
 
 namespace {
 
-// The mean code that the converter gives for volts at the connector.
-double Code(const tFrontEndBoard& instrument, int channel, double volts) {
+board::ChannelRecipe Recorded(const tFrontEndBoard& instrument, int channel) {
     const auto lock = board::Lock();
-    const board::ChannelRecipe& recipe = instrument->Get<board::AnalogFrontEnd>().Recipe(channel);
+    return instrument->Get<board::AnalogFrontEnd>().Recipe(channel);
+}
+// The mean code that the converter gives for volts behind the coupling.
+double Code(const tFrontEndBoard& instrument, int channel, double volts) {
+    const board::ChannelRecipe recipe = Recorded(instrument, channel);
     return std::clamp(recipe.zero + recipe.gain * volts, 0.0, 255.0);
 }
 board::Comparator Trigger(const tFrontEndBoard& instrument, int channel, int comparator) {
@@ -129,9 +132,10 @@ TEST_CASE("AC coupling takes the mean away and keeps the rest") {
         input.mOffset = coupling == eCoupling::ac ? 0 : 0.7;
         setChanCoupling(input);
         setChanYScale(input);
-        for (const double level : {-0.2, 0.2})
-            CHECK(WorkingScale(eChanId::ch1).Volts(Code(instrument, 0, 0.7 + level)) ==
-                  doctest::Approx(input.mOffset + level).epsilon(0.02));
+        const board::Range volts = Recorded(instrument, 0).signal->Extremes(0, board::second / 100);
+        const auto shown = [&](double level) { return WorkingScale(eChanId::ch1).Volts(Code(instrument, 0, level)); };
+        CHECK(shown(volts.min) == doctest::Approx(input.mOffset - 0.2).epsilon(0.02));
+        CHECK(shown(volts.max) == doctest::Approx(input.mOffset + 0.2).epsilon(0.02));
     }
 }
 
