@@ -156,7 +156,8 @@ bool PrepareDataReadout(tDataReadout& readout) {
     const tWaveBuffer& record = *readout.record;
     const int all = record.time.count;
     const int wanted = readout.points > 0 ? std::min(readout.points, all) : all;
-    readout.decimation = std::max(std::min(readout.decimation, all), (all + wanted - 1) / wanted);
+    const int atLeast = std::min(readout.decimation, all);
+    readout.decimation = std::max(atLeast, all / (wanted + 1) + 1);  // the smallest that leaves no more than wanted
     readout.points = all / readout.decimation;
     const bool isSingle = record.info.mode == eAcqMode::averaging && !IsAveraged(record);
     readout.acquisition = isSingle ? eAcqMode::normal : record.info.mode;

@@ -63,7 +63,10 @@ Happening setMarkerPosition(RemoteCall& call) {
 
 Happening markerPosition(RemoteCall& call) {
     UpdateMarkers();
-    return AnswerSetting(call, *positions[call.suffix(0)]);
+    const cF64Ctrl& position = *positions[call.suffix(0)];
+    if (position > -positionLimit) return AnswerSetting(call, position);
+    call.answer("9.9E+37");  // a measurement may place some of the cursors only
+    return Happening::success;
 }
 
 // In the unit that the screen shows it in.

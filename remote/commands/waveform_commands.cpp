@@ -84,8 +84,8 @@ Happening fetch(tDataReadout& record) {
 }
 
 Happening setPoints(RemoteCall& call) {
-    const bool isNumber = call.kind(0) == eParamClass::number;
-    if (isNumber && call.number(0) < 1) return dataOutOfRange;
+    const bool isNumber = call.kind(0) == eParamClass::number && call.number(0) != 0;  // 0: a record without data
+    if (isNumber && call.number(0) < 0) return dataOutOfRange;
     TransferSettings().decimation = 1;
     if (call.kind(0) == eParamClass::minimum) return wavePoints.SetToMin(), success;
     wavePoints.Set(isNumber ? static_cast<int>(call.number(0)) : wavePoints.Initial(), quiet);

@@ -34,7 +34,7 @@ TEST_CASE("a readout gives the signal's volts and times, whatever the record is 
                 const cRecord record({.format = format, .offset = 0.2, .inverted = inverted}, signal);
                 tDataReadout readout{.source = eChanId::ch1, .points = points};
                 REQUIRE(PrepareDataReadout(readout));
-                CHECK(readout.points == (points == 0 ? 10'000 : points == 7 ? 6 : 2500));
+                CHECK(readout.points == (points == 0 ? 10'000 : points == 7 ? 7 : 2500));
                 const std::vector<double> volts = Volts(readout, 2, readout.points);
                 REQUIRE(volts.size() == static_cast<std::size_t>(readout.points) - 2);
                 for (std::size_t i = 0; i < volts.size(); i += 3) {

@@ -82,8 +82,12 @@ class Downloads(unittest.TestCase):
             self.scpi.send(f":WAVeform:POINts:DECimation {decimation}")
             self.assertEqual(int(self.scpi.ask(":WAVeform:POINts:DECimation?")), decimation)
             self.assertEqual(len(self.scpi.block(":WAVeform:DATA?")), every // decimation)
-        self.scpi.send(":WAVeform:POINts 1000")
-        self.assertIn(len(self.scpi.block(":WAVeform:DATA?")), range(900, 1001))
+        for wanted in (1000, 5000, 100):
+            self.scpi.send(f":WAVeform:POINts {wanted}")
+            points = int(self.scpi.ask(":WAVeform:POINts?"))
+            self.assertIn(points, range(wanted * 9 // 10, wanted + 1))
+            self.assertEqual(int(self.scpi.ask(f":WAVeform:POINts {points};POINts?")), points)
+            self.assertEqual(len(self.scpi.block(":WAVeform:DATA?")), points)
 
 
 if __name__ == "__main__":
