@@ -19,10 +19,11 @@ public:
 
     // Waits for power, then finds the gate delay at which the memory reads back what was written.
     bool Calibrate(int asic);
+    // Whether it does so now, with words that nobody uses.
+    bool DdrReadWriteCheck(int asic);
 
 private:
     void Transfer(int asic, std::uint32_t address, std::size_t words, std::uint32_t operation);
-    bool DdrReadWriteCheck(int asic);
 
     Os::cLock mLock{"cHoskarExtMemory"};
 };

@@ -30,7 +30,7 @@ Happening calibrationStatus(RemoteCall& call) {
     return Happening::success;
 }
 Happening isProtected(RemoteCall& call) {
-    call.answer(CalMgr().IsProtected() ? "PROT" : "UNPR");
+    call.answer(CalMgr().IsProtected() ? "PROTected" : "UNPRotected");
     return Happening::success;
 }
 Happening temperatureChange(RemoteCall& call) {

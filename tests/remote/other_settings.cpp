@@ -48,3 +48,16 @@ TEST_CASE("Once a program has pressed a key, menus that erase can't be shown") {
     CHECK_FALSE(shows(eMenuId::defaultOrErase));
     CHECK(shows(eMenuId::utility));
 }
+
+TEST_CASE("A self test finds what is broken") {
+    tInstrument instrument;
+    tProgram program;
+    const std::span<std::uint32_t> memory = instrument.board->Ddr(1);
+    memory[1 << 12] = 4711;
+    CHECK(program.Ask("*TST?") == "0");
+    CHECK(memory[1 << 12] == 4711);
+    // An address line that is always low.
+    instrument.board->OnWrite(reg::ddr_block_operation, [memory](auto...) { memory[1 << 12] = memory[0]; });
+    CHECK(program.Ask("*TST?;:TEST:STAT?") == "1;+0,\"Failed\"");
+    CHECK(program.Ask(":TEST:RES?").find("FAILED : DDR Mem Bus\n") != std::string::npos);
+}

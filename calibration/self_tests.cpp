@@ -1,0 +1,90 @@
+// What the instrument can find out about its own hardware while it works.
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "hardware/acquisition/asic_access.h"
+#include "hardware/acquisition/asic_peripherals.h"
+#include "hardware/acquisition/asic_startup.h"
+#include "hardware/display/signal_path.h"
+#include "hardware/panel/keyboard_link.h"
+#include "runtime/self_test.h"
+#include "runtime/services.h"
+
+namespace orvista {
+namespace {
+
+// Address 0, and those that need one line of the address bus alone.
+std::vector<std::uint32_t> PlacesOfLines() {
+    constexpr int lines = 25;
+    std::vector<std::uint32_t> places{0};
+    for (int line = 0; line < lines; ++line) places.push_back(1U << line);
+    return places;
+}
+
+void WriteWords(int asic, const std::vector<std::uint32_t>& places, const std::vector<std::uint32_t>& words) {
+    for (std::size_t i = 0; i < places.size(); ++i) ExtMemory().Write(asic, places[i], {&words[i], 1});
+}
+std::vector<std::uint32_t> ReadWords(int asic, const std::vector<std::uint32_t>& places) {
+    std::vector<std::uint32_t> words(places.size());
+    for (std::size_t i = 0; i < places.size(); ++i) ExtMemory().Read(asic, places[i], {&words[i], 1});
+    return words;
+}
+
+// A line that is broken or shorted changes words, or makes one of two places. What they held comes back.
+bool TestMemoryBus(int asic) {
+    const std::vector<std::uint32_t> places = PlacesOfLines(), kept = ReadWords(asic, places);
+    std::vector<std::uint32_t> low, high;
+    for (std::size_t i = 0; i < places.size(); ++i) {
+        low.push_back(1U << i);
+        high.push_back(~(0x80000000U >> i));
+    }
+    bool good = true;
+    for (const auto& words : {low, high}) {
+        WriteWords(asic, places, words);
+        good &= ReadWords(asic, places) == words;
+    }
+    WriteWords(asic, places, kept);
+    return good;
+}
+
+bool TestMemory(int asic) {
+    return ExtMemory().DdrReadWriteCheck(asic);
+}
+
+// Names those that failed: "#0, #1".
+template <bool (*test)(int asic)>
+bool TestEachAsic(std::string& detail) {
+    doDisableSigPath();
+    for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
+        if (!test(asic)) detail += (detail.empty() ? "#" : ", #") + std::to_string(asic);
+    }
+    return detail.empty();
+}
+
+bool TestRegisters(std::string&) {
+    doDisableSigPath();
+    return TestIclkRegisters() && TestStoreRegisters();
+}
+
+bool TestKeyboard(std::string&) {
+    constexpr int noAnswer = 255;
+    return getKbFirmwareVersion(true) != noAnswer;
+}
+
+const cServiceEntry service({
+    .place = eService::calibration,
+    .name = "self tests",
+    .start =
+        [](std::string&) {
+            setSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", TestEachAsic<TestMemoryBus>},
+                                                    {"Acquisition Memory", TestEachAsic<TestMemory>},
+                                                    {"Acquisition Registers", TestRegisters}});
+            setSelfTests(eSelfTestGroup::frontPanel, {{"Keyboard", TestKeyboard}});
+            return true;
+        },
+});
+
+}  // namespace
+}  // namespace orvista
