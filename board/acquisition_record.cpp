@@ -74,8 +74,8 @@ Column AcquisitionRecord::Peak(int channel, std::int64_t first, std::int64_t cou
 std::uint16_t AcquisitionRecord::Mean(int channel, std::int64_t first, std::int64_t count) const {
     const ChannelRecipe& recipe = channels[channel];
     if (!recipe.signal) return 0;
-    // Each sample of the converter stands for the time around it.
-    const Time length = count * period, start = TimeOf(channel, first), from = start - converterPeriod / 2;
+    // A mean stands in the middle of what it is made of: an edge at the trigger stays there in every mode.
+    const Time length = count * period, start = TimeOf(channel, first), from = start - period / 2;
     const double volts =
         length <= converterPeriod ? recipe.signal->Level(start) : recipe.signal->Average(from, from + length);
     const double samples = std::max(1.0, static_cast<double>(length) / static_cast<double>(converterPeriod));
