@@ -32,13 +32,18 @@ Persistence::Persistence(Board& board)
         if ((config & steps) != 0 && (config & collects) != 0) Collect();  // what is shown now
     });
     board.OnWrite(reg::twinkle_fade_config, [this](Place place, std::uint64_t config) {
+        if (place.asic != 0) return;
+        ChangeLife();
         const bool held = (config & holds) != 0;
-        if (place.asic != 0 || held == mIsHeld) return;
+        if (held == mIsHeld) return;
         if (held)
             mHeldSince = mBoard.Now();
         else
             mHeld += mBoard.Now() - mHeldSince;
         mIsHeld = held;
+    });
+    board.OnWrite(reg::twinkle_fade_persistance, [this](Place place, std::uint64_t) {
+        if (place.asic == 0) ChangeLife();
     });
     board.Get<PlaneMixer>().AddLayer(Layer::persistence, [this](WaveformPlane& plane) { Draw(plane); });
 }
@@ -73,19 +78,29 @@ void Persistence::Add(const WaveformPlane& picture) {
 }
 
 // A pixel has one colour only, so a trace fades by losing its pixels one after the other.
+bool Persistence::HasFaded(std::size_t pixel, Time now) const {
+    const auto chance = static_cast<std::uint32_t>(pixel * 2654435761u) >> 24;
+    return mLife != forever && now - mTimes[pixel] > mLife * (64 + 3 * chance / 4) / 256;
+}
+
+// What has faded doesn't come back when the rest may stay longer.
+void Persistence::ChangeLife() {
+    const bool isFading = (mBoard.Value(reg::twinkle_fade_config) & fades) != 0;
+    const Time life =
+        isFading ? static_cast<Time>(mBoard.Value(reg::twinkle_fade_persistance)) * frameTime : Time{forever};
+    if (life == mLife) return;
+    const Time now = Clock();
+    for (std::size_t i = 0; i < pixels; ++i)
+        if (HasFaded(i, now)) mColours[i] = 0;
+    mLife = life;
+}
+
 void Persistence::Draw(WaveformPlane& plane) const {
     if ((mBoard.Value(reg::autostore_config) & (collects | shows)) == 0) return;
-    const bool isFading = (mBoard.Value(reg::twinkle_fade_config) & fades) != 0;
-    const Time now = Clock(), life = static_cast<Time>(mBoard.Value(reg::twinkle_fade_persistance)) * frameTime;
+    const Time now = Clock();
     const std::span<std::uint16_t> codes = plane.Codes();
-    for (std::size_t i = 0; i < pixels; ++i) {
-        if (mColours[i] == 0) continue;
-        if (isFading) {
-            const auto chance = static_cast<std::uint32_t>(i * 2654435761u) >> 24;
-            if (now - mTimes[i] > life * (64 + 3 * chance / 4) / 256) continue;
-        }
-        codes[i] = mColours[i];
-    }
+    for (std::size_t i = 0; i < pixels; ++i)
+        if (mColours[i] != 0 && !HasFaded(i, now)) codes[i] = mColours[i];
 }
 
 }  // namespace board

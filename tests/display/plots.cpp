@@ -336,7 +336,10 @@ TEST_CASE("persistence keeps earlier plots, lets them fade and forgets them") {
     CHECK(count() == 0);
 
     DispDvr().SetFadeEnable(false);
-    CHECK(count() == all);
+    CHECK(count() == 0);  // what has faded stays away
+    acquire("input ch1 dc offset=0.1");
+    acquire("input ch1 dc offset=-0.1");
+    CHECK(count() >= 2 * 640);
     DispDvr().ClearAutostore();
     CHECK(count() == 0);
 }
