@@ -41,8 +41,11 @@ private:
     alignas(64) std::array<std::uint8_t, size> mCodes;
 };
 
+// One of a column's samples; the choice has no period that a signal could meet.
 std::uint32_t Choose(std::size_t column, std::uint32_t count) {
-    return static_cast<std::uint32_t>((std::uint64_t{static_cast<std::uint32_t>(column) * 2654435761u} * count) >> 32);
+    std::uint32_t mixed = static_cast<std::uint32_t>(column) * 2654435761u;
+    mixed = (mixed ^ mixed >> 15) * 2246822519u;
+    return static_cast<std::uint32_t>((std::uint64_t{mixed ^ mixed >> 13} * count) >> 32);
 }
 
 void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets, std::span<Column> columns) {

@@ -22,13 +22,15 @@ float CodeRows::Exactly(std::uint8_t code) const {
 // The configuration's low bits tell how steep the grading is: 0 draws all pixels alike.
 Grading::Grading(std::uint32_t configuration) {
     constexpr std::uint32_t graded = 0x800;
-    constexpr double darkest = 80, brightest = 255, dimming = 1.5, steepest = 80;
+    constexpr double darkest = 64, brightest = 255, dimming = 1.5, steepest = 50;
+    constexpr double line = 1.0 / 3;  // a flat line's noise spreads over three rows
     const std::uint32_t upper = configuration >> 4 & 7, low = configuration & 7;
     const double steepness = configuration & graded ? (configuration & 8 ? 8 * (upper + 1) + low : low) : 0;
     for (int i = 0; i < 256; ++i) {
         const double share = i * i / (255.0 * 255.0);
         const double range = brightest - darkest - dimming * steepness;
-        mLevels[i] = static_cast<std::uint8_t>(darkest + range * std::pow(share, steepness / steepest));
+        mLevels[i] =
+            static_cast<std::uint8_t>(darkest + range * std::pow(std::min(share / line, 1.0), steepness / steepest));
     }
 }
 
@@ -41,34 +43,46 @@ namespace {
 // How often a column's rows are hit.
 class Hits {
 public:
-    // A point stands for many samples: its first and a random one are known, the others spread over its bar.
-    void Add(int low, int high) {
+    // A point stands for many samples: one of them is known, the others spread over its bar.
+    void Add(int low, int high, int sample) {
         const float weight = 1.0f / static_cast<float>(high - low + 1);
-        mSteps[low + 1] += weight;
-        mSteps[high + 2] -= weight;
+        mBars[low + 1] += weight;
+        mBars[high + 2] -= weight;
+        mSamples[sample + 1] += 1;
+        ++mCount;
         mLow = std::min(mLow, low);
         mHigh = std::max(mHigh, high);
     }
-    void Add(int row) { mSingle[row + 1] += 1; }
 
+    // Draws the rows from `lowest` to `highest` with their share of all hits.
     template <class Draw>
     void Take(int lowest, int highest, Draw draw) {
-        float bar = 0;
+        if (mHigh < mLow) return;
+        // Few samples in a high column say little about a single row, but more about it and its neighbours.
+        constexpr int enough = 12;
+        constexpr float known = 0.8f;  // of the light
+        const int reach = enough * (mHigh - mLow) / (2 * mCount);
+        const float perBar = (1 - known) / static_cast<float>(mCount), perSample = known / static_cast<float>(mCount);
+        float bar = 0, samples = 0;
+        int from = mLow, to = mLow;  // rows whose samples are in the sum
         for (int row = mLow; row <= mHigh; ++row) {
-            bar += mSteps[row + 1];
-            const float hits = bar + mSingle[row + 1];
-            if (row >= lowest && row <= highest) draw(row, hits);
-            mSteps[row + 1] = mSingle[row + 1] = 0;
+            bar += mBars[row + 1];
+            for (; to <= std::min(row + reach, mHigh); ++to) samples += mSamples[to + 1];
+            for (; from < row - reach; ++from) samples -= mSamples[from + 1];
+            if (row >= lowest && row <= highest)
+                draw(row, perBar * bar + perSample * samples / static_cast<float>(to - from));
         }
-        if (mHigh >= mLow) mSteps[mHigh + 2] = 0;
+        std::fill(&mBars[mLow + 1], &mBars[mHigh + 3], 0.0f);
+        std::fill(&mSamples[mLow + 1], &mSamples[mHigh + 2], 0.0f);
         mLow = 256;
         mHigh = -1;
+        mCount = 0;
     }
 
 private:
     // Rows begin one place later: the row below the window has a place, too.
-    std::array<float, 260> mSteps{}, mSingle{};
-    int mLow = 256, mHigh = -1;
+    std::array<float, 260> mBars{}, mSamples{};
+    int mLow = 256, mHigh = -1, mCount = 0;
 };
 
 }  // namespace
@@ -94,15 +108,13 @@ void DrawTrace(std::span<const Column> points, const Buckets& columns, const Cod
             const int one = rows.At(point.min), other = rows.At(point.max);
             const int low = std::min(one, other), high = std::max(one, other);
             const bool reaches = joined && lastLow != CodeRows::hole;
-            hits.Add(reaches ? std::min(low, lastHigh + 1) : low, reaches ? std::max(high, lastLow - 1) : high);
-            hits.Add(rows.At(point.first));
-            hits.Add(rows.At(point.any));
+            hits.Add(reaches ? std::min(low, lastHigh + 1) : low, reaches ? std::max(high, lastLow - 1) : high,
+                     rows.At(point.any));
             lastLow = low;
             lastHigh = high;
         }
-        const float all = 3.0f * static_cast<float>(count);
-        hits.Take(rows.lowest, rows.highest, [&](int row, float hit) {
-            const std::uint16_t code = TraceCode(channel, grading.Level(hit / all));
+        hits.Take(rows.lowest, rows.highest, [&](int row, float share) {
+            const std::uint16_t code = TraceCode(channel, grading.Level(share));
             plane.Set(WaveformPlane::left + column, RowOfCode(row), code);
             plane.Set(WaveformPlane::left + column, RowOfCode(row) + 1, code);
         });
