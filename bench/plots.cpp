@@ -85,12 +85,12 @@ void Run(const tCase& row, const char* folder) {
     AcqSetup().SetAcqMode(row.mode);
     AcqSetup().SetTimeMode(row.timeMode);
     AcqSetup().SetZoom(row.zoom > 0);
-    on.SetVectors(row.vectors);
     on.SetWindow(eWindow::main, row.scale);
     if (row.zoom > 0) on.SetWindow(eWindow::zoom, row.zoom);
     ChangeDisplaySettings([&](tDisplaySettings& settings) {
         for (int i = 0; i < 16; ++i) settings.digitalRows[0][i] = {290 + 14 * (i % 8), 300 + 14 * (i % 8)};
         settings.selectedDigital = eChanId::d1;
+        settings.vectors = row.vectors;
         settings.drawOrder.clear();
         for (const eChanId source : row.sources) settings.drawOrder.insert(settings.drawOrder.begin(), source);
     });
