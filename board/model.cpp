@@ -72,6 +72,8 @@ double StrapVoltage(const Model& model, int input) {
             return idVolts[familyIds[static_cast<int>(model.platform)]];
         case 6:
             return idVolts[moduleIds[model.module]];
+        case 7:
+            return idVolts[model.digital == 0];
         default:
             return 0;
     }

@@ -12,7 +12,7 @@
 #include "settings/areas/lan/lan_controls.h"
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/trigger/trigger_mode.h"
 
 namespace orvista {
 namespace {
@@ -47,7 +47,7 @@ std::string list(std::initializer_list<tFeature> features) {
 }
 
 bool hasTrigger(eTrigMode mode) {
-    return trigMode.Offered().IsMember(mode);
+    return getTrigModes().IsMember(mode);
 }
 
 struct tCapability {
@@ -74,6 +74,7 @@ constexpr tCapability capabilities[] = {
     {"COUN:POD", [] { return std::to_string(PlatformProfile().digitalChannels / 8); }},
     {"IO:LAN:STAT:NETB", [] { return std::string("Off"); }},
     {"IO:LAN:ADDR:IP", [] { return AddressToText(ip_publish); }},
+    {"IO:LAN:ADDR:MAC", MacAddress},
     {"IO:LAN:NAME:DOM", [] { return domainName.Get(); }},
     {"IO:LAN:NAME:HOST", [] { return hostName.Get(); }},
     {"LANG", [] { return std::string("VOSK"); }},

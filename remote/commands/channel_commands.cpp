@@ -1,4 +1,5 @@
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
@@ -16,7 +17,7 @@ using namespace ctrl;
 using namespace rows;
 using enum Happening;
 
-constexpr double divisions = 8, limitedBandwidth = 25e6;
+constexpr double limitedBandwidth = 25e6;
 
 eChanId channelOf(const RemoteCall& call) {
     return eChanId::ch1 + call.suffix(0);
@@ -32,23 +33,15 @@ Happening label(RemoteCall& call) {
     return sourceLabel(call, channelOf(call));
 }
 
-Happening setRange(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
-    chanScale[call.suffix(0)].Set(call.number(0) / divisions);
-    return success;
-}
-
-double attenuation(const RemoteCall& call) {
-    return call.kind(0) == eParamClass::number ? call.number(0) : call.value(0);
+tScpiParam attenuation(const RemoteCall& call) {
+    const bool isWord = call.kind(0) == eParamClass::word;
+    return isWord ? givenNumber(call.value(0)) : call.parameter(0);
 }
 Happening setProbe(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
-    chanProbeAtten[call.suffix(0)].Set(attenuation(call));
-    return success;
+    return SetSetting(chanProbeAtten[call.suffix(0)], attenuation(call));
 }
 Happening setExternalProbe(RemoteCall& call) {
-    chanExtProbeAtten.Set(attenuation(call));
-    return success;
+    return SetSetting(chanExtProbeAtten, attenuation(call));
 }
 
 Happening probeName(RemoteCall& call) {
@@ -104,7 +97,7 @@ constexpr CommandRow channelRows[] = {
     {":CHANnel<n>:PROBe:STYPe", control(chanProbeDiffMode)},
     {":CHANnel<n>:PROTection", get(isProtected, words(protectionWords))},
     {":CHANnel<n>:PROTection[:CLEar]", control(chanClearOverload), none},
-    {":CHANnel<n>:RANGe", set(setRange, Real.in(volts)), control(chanRange)},
+    {":CHANnel<n>:RANGe", control(chanScale).spreadOver(8), control(chanRange)},
     {":CHANnel<n>:SCALe", control(chanScale)},
     {":CHANnel<n>[:SETup]", get(channelSetup)},
     {":CHANnel<n>:UNITs", control(chanUnits)},

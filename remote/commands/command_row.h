@@ -32,6 +32,7 @@ struct CommandForm {
     ctrl::cCtrl* control = nullptr;
     ctrl::cFamily* family = nullptr;  // the header's first number says which member
     std::int16_t unit = -1;           // ... unless this one is meant
+    std::int16_t divisions = 1;       // that a number spreads over
     ctrl::cCtrl* offeredBy = nullptr;
     bool (*available)() = nullptr;
     const char* queries = nullptr;
@@ -57,6 +58,12 @@ struct CommandForm {
         CommandForm changed = *this;
         changed.hasSelector = true;
         changed.selector = value;
+        return changed;
+    }
+    // The setting is a scale, the command gives the range that so many divisions show.
+    constexpr CommandForm spreadOver(std::int16_t count) const {
+        CommandForm changed = *this;
+        changed.divisions = count;
         return changed;
     }
     // "Hardware missing" unless the control can take this value on this instrument.
@@ -113,6 +120,8 @@ inline constexpr Parameter Unsigned16{.number = eNumber::unsigned16};
 inline constexpr Parameter Unsigned8{.number = eNumber::unsigned8};
 inline constexpr Parameter Real{.number = eNumber::real};
 inline constexpr Parameter Single{.number = eNumber::single};
+// In the unit of the source that it belongs to.
+inline constexpr Parameter RealLevel = Real.in(eBaseUnits::volt).orIn(eBaseUnits::ampere);
 inline constexpr Parameter Boolean{.boolean = true};
 inline constexpr Parameter String{.string = true};
 inline constexpr Parameter Expression{.expression = true};

@@ -85,6 +85,8 @@ Happening setNumber(cContCtrl& setting, const tScpiParam& parameter, int mux) {
         default:
             break;
     }
+    if (parameter.unit != eBaseUnits::constant && parameter.unit != setting.Format().first)
+        return Happening::invalidSuffix;
     if (!std::isfinite(parameter.number)) return Happening::dataOutOfRange;
     setting.SetNumber(parameter.number, mux);
     return Happening::success;
@@ -172,7 +174,9 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
 
 Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
     const auto [setting, mux] = targetOf(form, call.suffix(0));
-    return SetSetting(setting, call.parameter(0), mux);
+    tScpiParam value = call.parameter(0);
+    value.number /= form.divisions;
+    return SetSetting(setting, value, mux);
 }
 
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {

@@ -48,7 +48,7 @@ constexpr Word familyWords[] = {
 Happening setThreshold(RemoteCall& call) {
     if (call.kind(0) == eParamClass::word)
         return SetSourceThreshold(thresholdSource(call), {eLogicFamily(call.value(0))});
-    return SetSourceThreshold(thresholdSource(call), {.volts = call.number(0)});
+    return SetSourceThreshold(thresholdSource(call), {.level = call.parameter(0)});
 }
 Happening threshold(RemoteCall& call) {
     ResolveCtrlSys();

@@ -55,12 +55,6 @@ Happening source(RemoteCall& call) {
     return Happening::success;
 }
 
-Happening setRange(RemoteCall& call) {
-    constexpr double divisions = 8;
-    funcScale[0].Set(call.number(0) / divisions);
-    return Happening::success;
-}
-
 constexpr CommandRow functionRows[] = {
     {":FUNCtion<n>", get(functionSetup)},
     {":FUNCtion<n>:AUToscale", control(funcPreset), none},
@@ -87,7 +81,7 @@ constexpr CommandRow functionRows[] = {
     {":FUNCtion<n>:MLOG:TMINimum", control(funcMlogMinTime)},
     {":FUNCtion<n>:OFFSet|REFerence", control(funcOffset)},
     {":FUNCtion<n>:OPERation", control(funcOp)},
-    {":FUNCtion<n>:RANGe", set(setRange, Real), control(funcRange)},
+    {":FUNCtion<n>:RANGe", control(funcScale).spreadOver(8), control(funcRange)},
     {":FUNCtion<n>:SCALe", control(funcScale)},
     {":FUNCtion<n>:SETup", get(functionSetup)},
     {":FUNCtion<n>:SOURce", set(setSource, words(functionSourceWords)), get(source, words(functionSourceWords))},

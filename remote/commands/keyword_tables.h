@@ -70,8 +70,9 @@ inline constexpr Word menuWords[] = {
 };
 
 inline constexpr Word boardWords[] = {{"INSTrument", 0}, {"BOARd", 1}};
+inline constexpr int softwareVersion = 0, libraryVersion = 4;
 inline constexpr Word versionWords[] = {
-    {"SYSTem", 0}, {"BOOTrom", 1}, {"GRAPhic", 2}, {"LANGuage", 3}, {"LIBRary", 4},
+    {"SYSTem", softwareVersion}, {"BOOTrom", 1}, {"GRAPhic", 2}, {"LANGuage", 3}, {"LIBRary", libraryVersion},
 };
 
 inline constexpr Word acquisitionModeWords[] = {{"RTIMe", 0}, {"ETIMe", 1}, {"SEGMented", 2}};

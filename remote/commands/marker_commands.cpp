@@ -83,7 +83,7 @@ Happening markerYDelta(RemoteCall& call) {
 
 namespace {
 
-constexpr Parameter xPosition = Real.in(seconds).orLimit(), yPosition = Real.in(volts).orLimit();
+constexpr Parameter xPosition = Real.in(seconds).orLimit(), yPosition = RealLevel.orLimit();
 
 constexpr CommandRow markerRows[] = {
     {":MARKer:MODE", set(setMode, words(modeWords)), get(mode, words(modeWords))},

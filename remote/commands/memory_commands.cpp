@@ -7,17 +7,10 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
-constexpr double divisions = 8;
-
 Happening setShown(RemoteCall& call) {
     const bool on = call.value(0);
     if (on) wfmMemMasterState.Set(eState::on);
     wfmMemState[call.suffix(0)].Set(on ? eState::on : eState::off);
-    return Happening::success;
-}
-
-Happening setRange(RemoteCall& call) {
-    wfmMemYScale[call.suffix(0)].Set(call.number(0) / divisions);
     return Happening::success;
 }
 
@@ -29,7 +22,7 @@ constexpr CommandRow memoryRows[] = {
     {":WMEMory<n>:SAVE", later, none},
     {":WMEMory<n>:SKEW", control(wfmMemXSkew)},
     {":WMEMory<n>:YOFFset", control(wfmMemYOffset)},
-    {":WMEMory<n>:YRANge", set(setRange, Real), control(wfmMemYRange)},
+    {":WMEMory<n>:YRANge", control(wfmMemYScale).spreadOver(8), control(wfmMemYRange)},
     {":WMEMory<n>:YSCale", control(wfmMemYScale)},
 };
 

@@ -2,6 +2,8 @@
 
 #include <arpa/inet.h>
 
+#include "runtime/secure_store.h"
+
 namespace orvista {
 
 std::string AddressToText(std::uint32_t address) {
@@ -15,6 +17,11 @@ std::optional<std::uint32_t> TextToAddress(std::string_view text) {
     in_addr bytes{};
     if (inet_pton(AF_INET, std::string(text).c_str(), &bytes) != 1) return std::nullopt;
     return bytes.s_addr;
+}
+
+std::string MacAddress() {
+    const std::string address = readSecureValue("macAddress");
+    return address.empty() ? "Unset" : address;
 }
 
 }  // namespace orvista

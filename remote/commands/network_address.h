@@ -11,4 +11,7 @@ namespace orvista {
 std::string AddressToText(std::uint32_t address);
 std::optional<std::uint32_t> TextToAddress(std::string_view text);
 
+// "Unset" until the factory gives it one.
+std::string MacAddress();
+
 }  // namespace orvista

@@ -5,6 +5,7 @@
 #include "calibration/calibration_manager.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/network_address.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
@@ -85,8 +86,7 @@ Happening setMacAddress(RemoteCall& call) {
     return writeSecureValue("macAddress", call.text(0)) ? success : massStorageError;
 }
 Happening macAddress(RemoteCall& call) {
-    const std::string address = readSecureValue("macAddress");
-    call.answerQuoted(address.empty() ? "Unset" : address);
+    call.answerQuoted(MacAddress());
     return success;
 }
 

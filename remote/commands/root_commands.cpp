@@ -115,7 +115,8 @@ Happening temperature(RemoteCall& call) {
 }
 
 Happening version(RemoteCall& call) {
-    call.answer(call.value(0) == 0 ? getSoftwareVersionText(true) : "Unknown");
+    const int of = call.value(0);
+    call.answer(of == softwareVersion ? getSoftwareVersionText(true) : of == libraryVersion ? "Not found" : "Unknown");
     return success;
 }
 
@@ -230,7 +231,8 @@ Happening reboot(RemoteCall&) {
 Happening runControl(RemoteCall& call) {
     constexpr std::array modes{eRunMode::running, eRunMode::stopped, eRunMode::single};
     const eRunMode mode = modes[call.suffix(0)];
-    if (mode == eRunMode::single && runMode == mode) runMode.Mark();  // one that still waits begins anew, and tells :AER?
+    if (mode == eRunMode::single && runMode == mode)
+        runMode.Mark();  // one that still waits begins anew, and tells :AER?
     runMode.Set(mode);
     return success;
 }

@@ -28,12 +28,13 @@ cF64Ctrl* LevelOf(eChanId source, eLevelKind kind) {
 Happening SetPodThreshold(eChanId bit, tThreshold threshold) {
     if (!IsInstalled(bit)) return hardwareMissing;
     if (threshold.family == eLogicFamily::user) {
-        const auto isSame = [&](double volts) { return float(volts) == float(threshold.volts); };
+        const auto isSame = [&](double volts) { return float(volts) == float(threshold.level.number); };
         threshold.family = eLogicFamily(std::ranges::find_if(familyVolts, isSame) - familyVolts);  // none of them: user
     }
-    SetPodLogicFamily(bit, threshold.family);
-    if (threshold.family == eLogicFamily::user) PodOf(bit).userLevel.Set(threshold.volts);
-    return success;
+    const bool isUsers = threshold.family == eLogicFamily::user;
+    const Happening result = isUsers ? SetSetting(PodOf(bit).userLevel, threshold.level) : success;
+    if (result == success) SetPodLogicFamily(bit, threshold.family);
+    return result;
 }
 
 }  // namespace
@@ -42,10 +43,8 @@ Happening SetSourceThreshold(eChanId source, tThreshold threshold, eLevelKind ki
     if (kDigitalBits.IsMember(source)) return SetPodThreshold(source, threshold);
     cF64Ctrl* const level = LevelOf(source, kind);
     if (!level) return parameterError;
-    if (!level->IsPresent()) return hardwareMissing;
     const bool isUsers = threshold.family == eLogicFamily::user;
-    level->Set(isUsers ? threshold.volts : familyVolts[int(threshold.family)]);
-    return success;
+    return SetSetting(*level, isUsers ? threshold.level : givenNumber(familyVolts[int(threshold.family)]));
 }
 
 Happening AnswerSourceThreshold(RemoteCall& call, eChanId source, eLevelKind kind) {

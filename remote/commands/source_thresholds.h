@@ -13,7 +13,7 @@ enum class eLevelKind : std::int16_t { trigger, upper, lower };
 
 struct tThreshold {
     eLogicFamily family = eLogicFamily::user;
-    double volts = 0;  // of the user's family; the others know theirs
+    tScpiParam level{};  // of the user's family; the others know theirs
 };
 
 // A user's level that is just that of a family chooses the family.

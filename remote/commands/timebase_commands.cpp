@@ -11,8 +11,6 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
-constexpr double divisions = 10;
-
 enum eMode { mainMode, windowMode, xyMode, rollMode };  // as timeModeWords has them
 
 Happening setMode(RemoteCall& call) {
@@ -31,16 +29,6 @@ Happening mode(RemoteCall& call) {
     return Happening::success;
 }
 
-Happening setMainRange(RemoteCall& call) {
-    mainScale.Set(call.number(0) / divisions);
-    return Happening::success;
-}
-
-Happening setWindowRange(RemoteCall& call) {
-    dlydScale.Set(call.number(0) / divisions);
-    return Happening::success;
-}
-
 Happening useReference(RemoteCall& call) {
     acqRefSignalMode.Set(call.value(0) ? eAcqRefSignalMode::input : eAcqRefSignalMode::off);
     return Happening::success;
@@ -55,7 +43,7 @@ Happening isReferenceUsed(RemoteCall& call) {
 constexpr CommandRow timebaseRows[] = {
     {":TIMebase", get(timebaseSetup)},
     {":TIMebase[:MAIN]:DELay|POSition", control(mainDelay)},
-    {":TIMebase[:MAIN]:RANGe", set(setMainRange, Real.in(seconds)), control(mainRange)},
+    {":TIMebase[:MAIN]:RANGe", control(mainScale).spreadOver(10), control(mainRange)},
     {":TIMebase[:MAIN]:SCALe", control(mainScale)},
     {":TIMebase:MODE", set(setMode, words(timeModeWords)), get(mode, words(timeModeWords))},
     {":TIMebase:REFerence", control(timeRef)},
@@ -63,7 +51,7 @@ constexpr CommandRow timebaseRows[] = {
     {":TIMebase:SETup", get(timebaseSetup)},
     {":TIMebase:VERNier", control(timeVernier)},
     {":TIMebase:WINDow:DELay|POSition", control(dlydDelay)},
-    {":TIMebase:WINDow:RANGe", set(setWindowRange, Real.in(seconds)), control(dlydRange)},
+    {":TIMebase:WINDow:RANGe", control(dlydScale).spreadOver(10), control(dlydRange)},
     {":TIMebase:WINDow:SCALe", control(dlydScale)},
 };
 

@@ -11,6 +11,7 @@
 #include "remote/engine/keywords.h"
 #include "settings/areas/acquisition/apply_and_wait.h"
 #include "settings/areas/trigger/trigger_controls.h"
+#include "settings/areas/trigger/trigger_mode.h"
 #include "settings/engine.h"
 
 namespace orvista {
@@ -111,7 +112,8 @@ Happening setLevel(RemoteCall& call) {
         if (call.value(sourceAt) >= firstFamily) return parameterError;
         source = eChanId{call.value(sourceAt)};
     }
-    if (call.kind(levelAt) == eParamClass::number) return SetSourceThreshold(source, {.volts = call.number(levelAt)});
+    if (call.kind(levelAt) == eParamClass::number)
+        return SetSourceThreshold(source, {.level = call.parameter(levelAt)});
     if (call.value(levelAt) < firstFamily) return parameterError;
     return SetSourceThreshold(source, {.family = eLogicFamily{call.value(levelAt) - firstFamily}});
 }
@@ -122,7 +124,7 @@ Happening level(RemoteCall& call) {
 
 // The row selects the upper or the lower one.
 Happening setOneOfTwoLevels(RemoteCall& call) {
-    return SetSourceThreshold(eChanId{call.value(1)}, {.volts = call.number(0)}, eLevelKind(call.suffix(0)));
+    return SetSourceThreshold(eChanId{call.value(1)}, {.level = call.parameter(0)}, eLevelKind(call.suffix(0)));
 }
 Happening oneOfTwoLevels(RemoteCall& call) {
     ResolveCtrlSys();
@@ -132,7 +134,7 @@ Happening oneOfTwoLevels(RemoteCall& call) {
 Happening setThreshold(RemoteCall& call) {
     const eLogicFamily family{call.value(1)};
     if (family == eLogicFamily::user && !call.given(2)) return missingParameter;
-    return SetSourceThreshold(eChanId{call.value(0)}, {family, call.number(2)});
+    return SetSourceThreshold(eChanId{call.value(0)}, {family, call.parameter(2)});
 }
 Happening threshold(RemoteCall& call) {
     ResolveCtrlSys();
@@ -173,10 +175,26 @@ Happening sequenceEdge(RemoteCall& call) {
     return AnswerSetting(call, edge.slope);
 }
 
+// The panel counts the holdoff in fields, and keeps their number. A program has given it in seconds.
+Happening setStandard(RemoteCall& call) {
+    ResolveCtrlSys();
+    const double holdoff = trigHoldoff;
+    const Happening result = SetSetting(tvStd, call.parameter(0));
+    ResolveCtrlSys();
+    trigHoldoff.Set(holdoff, quiet);
+    return result;
+}
+
 // --- The rows
 
+// Whatever the trigger can do now: in X-Y and in roll it has no choice.
+template <eTrigMode mode>
+bool has() {
+    return getTrigModes().IsMember(mode);
+}
+
 constexpr CommandForm ofSequence(const CommandForm& form) {
-    return form.ifOffers(trigMode, eTrigMode::sequence);
+    return form.when(has<eTrigMode::sequence>);
 }
 constexpr CommandForm setStage =
     ofSequence(set(setSequenceStage, words(sequenceEventWords), words(sequenceQualifierWords).optional(),
@@ -188,10 +206,10 @@ constexpr CommandForm setPattern =
     set(setTriggerPattern, String, words(patternEdgeWords).optional(), words(patternSlopeWords).optional());
 constexpr CommandForm pattern = get(triggerPattern, Parameter{}, words(patternEdgeWords), words(patternSlopeWords));
 
-constexpr Parameter levelOrSource = Real.in(volts) | words(levelWords);
+constexpr Parameter levelOrSource = RealLevel | words(levelWords);
 constexpr CommandForm setALevel = set(setLevel, levelOrSource, levelOrSource.optional());
 constexpr CommandForm aLevel = get(level).takes(words(levelSourceWords).optional());
-constexpr CommandForm setLevelOfTwo = set(setOneOfTwoLevels, Real.in(volts), words(levelSourceWords));
+constexpr CommandForm setLevelOfTwo = set(setOneOfTwoLevels, RealLevel, words(levelSourceWords));
 constexpr CommandForm levelOfTwo = get(oneOfTwoLevels).takes(words(levelSourceWords));
 constexpr std::int16_t upper = std::int16_t(eLevelKind::upper), lower = std::int16_t(eLevelKind::lower);
 
@@ -203,9 +221,9 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:DELay:TRIGger:COUNt", control(delayEvents)},
     {":TRIGger:DELay:TRIGger:SLOPe", control(delayTrigSlope)},
     {":TRIGger:DELay:TRIGger:SOURce", control(delayTrigSrc)},
-    {":TRIGger:EBURst:COUNt", control(nthEdgeEdgeNum).ifOffers(trigMode, eTrigMode::nthEdge)},
-    {":TRIGger:EBURst:IDLE", control(nthEdgeIdleTime).ifOffers(trigMode, eTrigMode::nthEdge)},
-    {":TRIGger:EBURst:SLOPe", control(nthEdgeSlope).ifOffers(trigMode, eTrigMode::nthEdge)},
+    {":TRIGger:EBURst:COUNt", control(nthEdgeEdgeNum).when(has<eTrigMode::nthEdge>)},
+    {":TRIGger:EBURst:IDLE", control(nthEdgeIdleTime).when(has<eTrigMode::nthEdge>)},
+    {":TRIGger:EBURst:SLOPe", control(nthEdgeSlope).when(has<eTrigMode::nthEdge>)},
     {":TRIGger:EBURst:SOURce", control(nthEdgeSrc)},
     {":TRIGger[:EDGE]:COUPling", control(trigCoup)},
     {":TRIGger[:EDGE]:LEVel", setALevel, aLevel},
@@ -238,16 +256,16 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:PATTern:LESSthan", control(glitchMaxWidth)},
     {":TRIGger:PATTern:QUALifier", control(patnQual)},
     {":TRIGger:PATTern:RANGe", set(setPulseRange, Real.in(seconds), Real.in(seconds)), get(pulseRange)},
-    {":TRIGger:RUNT:POLarity", control(runtPolarity).ifOffers(trigMode, eTrigMode::runt)},
-    {":TRIGger:RUNT:QUALifier", control(runtQual).ifOffers(trigMode, eTrigMode::runt)},
-    {":TRIGger:RUNT:SOURce", control(runtSrc).ifOffers(trigMode, eTrigMode::runt)},
-    {":TRIGger:RUNT:TIME", control(runtQualTime).ifOffers(trigMode, eTrigMode::runt)},
-    {":TRIGger:SEQuence:COUNt", control(seqEventCount).ifOffers(trigMode, eTrigMode::sequence)},
+    {":TRIGger:RUNT:POLarity", control(runtPolarity).when(has<eTrigMode::runt>)},
+    {":TRIGger:RUNT:QUALifier", control(runtQual).when(has<eTrigMode::runt>)},
+    {":TRIGger:RUNT:SOURce", control(runtSrc).when(has<eTrigMode::runt>)},
+    {":TRIGger:RUNT:TIME", control(runtQualTime).when(has<eTrigMode::runt>)},
+    {":TRIGger:SEQuence:COUNt", control(seqEventCount).when(has<eTrigMode::sequence>)},
     {":TRIGger:SEQuence:EDGE<n>", ofSequence(set(setSequenceEdge, AnyWord, AnyWord)), ofSequence(get(sequenceEdge))},
     {":TRIGger:SEQuence:FIND", setStage.selects(findStage), stage.selects(findStage)},
     {":TRIGger:SEQuence:PATTern<n>", ofSequence(set(setSequencePattern, String)), ofSequence(get(sequencePattern))},
     {":TRIGger:SEQuence:RESet", setStage.selects(resetStage), stage.selects(resetStage)},
-    {":TRIGger:SEQuence:TIMer", control(seqTimeout).ifOffers(trigMode, eTrigMode::sequence)},
+    {":TRIGger:SEQuence:TIMer", control(seqTimeout).when(has<eTrigMode::sequence>)},
     {":TRIGger:SEQuence:TRIGger", setStage.selects(triggerStage), stage.selects(triggerStage)},
     {":TRIGger:SETup", get(triggerSetup)},
     {":TRIGger:SHOLd:SLOPe", control(setupHoldClkSlope)},
@@ -256,7 +274,7 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:SHOLd:TIME:HOLD", control(setupHoldHoldTime)},
     {":TRIGger:SHOLd:TIME:SETup", control(setupHoldSetupTime)},
     {":TRIGger:SWEep", control(trigSweepMode)},
-    {":TRIGger:THReshold", set(setThreshold, words(levelSourceWords), words(familyWords), Real.in(volts).optional()),
+    {":TRIGger:THReshold", set(setThreshold, words(levelSourceWords), words(familyWords), RealLevel.optional()),
      get(threshold, words(familyWords)).takes(words(levelSourceWords))},
     {":TRIGger:TRANsition:QUALifier", control(edgeTransQual)},
     {":TRIGger:TRANsition:SLOPe", control(edgeTransSlope)},
@@ -267,15 +285,15 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:TV:POLarity", control(tvPolarity)},
     {":TRIGger:TV:RAW", control(tvRawMode)},
     {":TRIGger:TV:SOURce", control(tvSrc)},
-    {":TRIGger:TV:STANdard", control(tvStd)},
+    {":TRIGger:TV:STANdard", set(setStandard, AnyWord), control(tvStd)},
     {":TRIGger:TV:UDTV:ENUMber", control(tvGenEdge)},
     {":TRIGger:TV:UDTV:HSYNc", control(tvHorzSyncEnable)},
     {":TRIGger:TV:UDTV:HTIMe", control(tvHorzSync)},
     {":TRIGger:TV:UDTV:PGTHan", control(tvGenTime)},
-    {":TRIGger:USB:SOURce:DMINus", control(usbDnSrc).ifOffers(trigMode, eTrigMode::usb)},
-    {":TRIGger:USB:SOURce:DPLus", control(usbDpSrc).ifOffers(trigMode, eTrigMode::usb)},
-    {":TRIGger:USB:SPEed", control(usbBitRate).ifOffers(trigMode, eTrigMode::usb)},
-    {":TRIGger:USB:TRIGger", control(usbTrig).ifOffers(trigMode, eTrigMode::usb)},
+    {":TRIGger:USB:SOURce:DMINus", control(usbDnSrc).when(has<eTrigMode::usb>)},
+    {":TRIGger:USB:SOURce:DPLus", control(usbDpSrc).when(has<eTrigMode::usb>)},
+    {":TRIGger:USB:SPEed", control(usbBitRate).when(has<eTrigMode::usb>)},
+    {":TRIGger:USB:TRIGger", control(usbTrig).when(has<eTrigMode::usb>)},
 };
 
 }  // namespace

@@ -60,9 +60,13 @@ Happening convertReal(eNumber type, const tScpiDecimal& decimal, tScpiParam& val
 }
 
 Happening convertNumber(const Parameter& wanted, tScpiDecimal& decimal, tScpiParam& value) {
-    if (const Happening result = matchUnit(decimal, wanted.unit); result != Happening::success) {
-        return result;
+    if (!decimal.suffix().empty()) value.unit = wanted.unit;
+    Happening result = matchUnit(decimal, wanted.unit);
+    if (result != Happening::success && wanted.otherUnit != eBaseUnits::constant) {
+        value.unit = wanted.otherUnit;
+        result = matchUnit(decimal, wanted.otherUnit);
     }
+    if (result != Happening::success) return result;
     if (wanted.number == eNumber::none) {  // only a boolean takes the number then
         value.kind = eParamClass::boolean;
         decimal.negative = false;

@@ -36,6 +36,7 @@ struct Parameter {
     bool isOptional = false;
     std::uint8_t count = 1;
     eBaseUnits unit = eBaseUnits::constant;  // the suffix that a number may have; constant: none
+    eBaseUnits otherUnit = eBaseUnits::constant;
     Words words{};
     BlockReader block = nullptr;
 
@@ -61,6 +62,12 @@ struct Parameter {
         changed.unit = accepted.first;
         return changed;
     }
+    // Which of the two is right turns out when the setting is known.
+    constexpr Parameter orIn(const tUnit& accepted) const {
+        Parameter changed = *this;
+        changed.otherUnit = accepted.first;
+        return changed;
+    }
     friend constexpr Parameter operator|(Parameter a, const Parameter& b) {
         if (b.number != eNumber::none) a.number = b.number;
         a.limits |= b.limits;
@@ -70,6 +77,7 @@ struct Parameter {
         if (!b.words.empty()) a.words = b.words;
         a.anyWord |= b.anyWord;
         if (b.unit != eBaseUnits::constant) a.unit = b.unit;
+        if (b.otherUnit != eBaseUnits::constant) a.otherUnit = b.otherUnit;
         if (b.block) a.block = b.block;
         return a;
     }
@@ -80,10 +88,16 @@ enum class eParamClass : std::uint8_t { string, expression, minimum, maximum, by
 // One parameter as a command's handler receives it.
 struct tScpiParam {
     eParamClass kind = eParamClass::byDefault;
-    bool given = false;     // an optional one that the message leaves out counts as "default"
-    int value = 0;          // word, boolean
-    double number = 0;      // also holds every integer exactly
-    std::string_view text;  // string, expression, word; valid while the command runs
+    bool given = false;                      // an optional one that the message leaves out counts as "default"
+    int value = 0;                           // word, boolean
+    double number = 0;                       // also holds every integer exactly
+    eBaseUnits unit = eBaseUnits::constant;  // of the number's suffix; constant: it has none
+    std::string_view text{};                 // string, expression, word; valid while the command runs
 };
+
+// As if a message had given it.
+constexpr tScpiParam givenNumber(double number) {
+    return {.kind = eParamClass::number, .given = true, .number = number};
+}
 
 }  // namespace orvista

@@ -129,8 +129,12 @@ TEST_CASE("Commands act, answer and refuse") {
         {":CHAN2:LAB \"PULSE\";LAB?;PROB X20;PROB?;PROB 7.5;PROB?;PROB X1", "\"PULSE\";2.0E+01;7.5E+00"},
         {":CHAN1:BAND 2E7;BWL?;BAND?;BAND? MAX", "1;+2.50000000E+007;+5.00000000E+008"},
         {":CHAN1:RANG 8;SCAL?;PROT?;PROB:ID?", "1.0E+00;NORM;NONE"},
-        {":CHAN2:UNIT AMP;OFFS 200MA;OFFS?;UNIT VOLT", "2.0E-01"},
+        {":CHAN2:UNIT AMP;OFFS 200MA;OFFS?;RANG 4A;SCAL?;:TRIG:LEV 50MA,CHAN2;LEV? CHAN2;:CHAN2:UNIT VOLT",
+         "2.0E-01;5.0E-01;5.0E-02"},
         {":CHAN2:OFFS 200MA", "", -131},
+        {":CHAN2:RANG 4A", "", -131},
+        {":TRIG:LEV 50MA,CHAN2", "", -131},
+        {":CHAN2:RANG 9.91E37", "", -222},  // not a number
         {":EXT:BWL 1", "", -220},
         {":VIEW CHAN3;VIEW? CHAN3;BLAN CHAN3;STAT? CHAN3", "1;0"},
         // A pod comes up with the channel that was asked for, not with all eight.

@@ -29,6 +29,8 @@ TEST_CASE("Trigger commands") {
         {":TRIG:THR POD1,USER", "", -109},
         {":TRIG:GLIT:RANG 5E-6,2E-6;RANG?;RANG 3E-6,9E-6;RANG?", "5.0E-06,2.0E-06;9.0E-06,3.0E-06"},
         {":TRIG:TV:SOUR CHAN2;SOUR?", "CHAN2"},
+        {":TRIG:MODE TV;HOLD 0.1;TV:STAN PAL;:TRIG:HOLD?;MODE EDGE", "1.0E-01"},
+        {":TIM:MODE XY;:TRIG:EBUR:COUN 3;COUN?;:TIM:MODE MAIN", "3"},
 
         // Patterns: channel 1 first, D0 last. Digits fill what they don't reach with zeros, states leave it open.
         {":TRIG:PATT \"0x1\";PATT?", "\"0x00001\",NONE,POS"},

@@ -14,6 +14,11 @@ namespace {
 
 constexpr Limits computed{-DBL_MAX, DBL_MAX};  // the operator and the sources decide
 
+void AdjFuncRange(cCtrl& control) {
+    constexpr int screenDivisions = 8;
+    funcRange[control.Unit()].Pin(screenDivisions * funcScale[control.Unit()]);
+}
+
 }  // namespace
 
 // clang-format off
@@ -48,6 +53,7 @@ PerFunction<cF64Ctrl> funcRange({
     .group = Group::func1, .index = 28, .name = "func#Range", .label = "Function # Range",
     .initial = 8.0, .limits = computed, .digits = 3, .format = volts,
     .attributes = notRecalled | adjustOnly | noLimitMessage, .dependsOn = {&funcScale},
+    .adjustLimits = AdjFuncRange,
 });
 PerFunction<cEnumCtrl<eState>> funcVernier({
     .group = Group::func1, .index = 31, .name = "func#Vernier", .label = "Function # Vernier",

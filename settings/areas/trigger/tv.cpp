@@ -145,9 +145,7 @@ cEnumCtrl<eState> tvHorzSyncEnable({
 });
 cF64Ctrl tvHorzSync({
     .group = Group::trig, .index = 30, .name = "tvHorzSync", .label = "TV Horz Sync",
-    .initial = 0,  // comes up at the shortest time
-    .limits = {1e-6, 200e-6, 10e-9},
-    .digits = 15, .format = seconds,
+    .initial = 1e-6, .limits = {1e-6, 200e-6, 10e-9}, .digits = 15, .format = seconds,
 });
 cMntCtrl tvAutoSet({
     .group = Group::trig, .index = 31, .name = "tvAutoSet", .label = "TV AutoSet",

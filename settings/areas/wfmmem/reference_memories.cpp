@@ -12,6 +12,11 @@ namespace {
 
 constexpr Limits anyNumber{std::numeric_limits<double>::lowest(), std::numeric_limits<double>::max()};
 
+void AdjWfmMemYRange(cCtrl& control) {
+    constexpr int screenDivisions = 8;
+    wfmMemYRange[control.Unit()].Pin(screenDivisions * wfmMemYScale[control.Unit()]);
+}
+
 }  // namespace
 
 // clang-format off
@@ -78,6 +83,7 @@ PerMemory<cF64Ctrl> wfmMemYRange({
     .group = Group::wfmMem1, .index = 7, .name = "wfmMem#YRange", .label = "Wfm Mem # Y Range", .initial = 40.0,
     .limits = {0.008, 40, 0.001}, .digits = 3, .format = volts, .attributes = notRecalled,
     .dependsOn = {&wfmMemYScale, &wfmMemYUnits},
+    .adjustLimits = AdjWfmMemYRange,
 });
 PerMemory<cF64Ctrl> wfmMemYOffset({
     .group = Group::wfmMem1, .index = 8, .name = "wfmMem#YOffset", .label = "Wfm Mem # Y Offset",
