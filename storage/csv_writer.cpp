@@ -19,7 +19,6 @@ namespace orvista {
 namespace {
 
 constexpr double none = std::numeric_limits<double>::quiet_NaN();
-constexpr double xyDuration = 1e-3;  // seconds that an XY picture's rows count through
 constexpr std::size_t pieceSize = 65536, rowsPerReport = 1000;
 
 // Two digits more than the steps have.
@@ -39,11 +38,13 @@ struct tTable {
     double timeTag = 0;
     double origin = 0;
     double increment = 0;
+    double start = 0;  // in the record, of what stands in the first row
     tUnit xUnit;
     std::size_t rows = 0;
     std::vector<tColumn> columns{};
 
     double X(std::size_t row) const { return origin + static_cast<double>(row) * increment; }
+    double TimeInRecord(std::size_t row) const { return X(row) - origin + start; }
 };
 
 bool IsSpectrum(eChanId source) {
@@ -59,13 +60,14 @@ tTable MakeTable(bool ofSpectra, int rows, const tWaveTime& time) {
         table.origin = time.Start();
         end = time.End();
     } else if (ctrl::timeMode == eTimeMode::xy) {
-        end = xyDuration;
+        end = time.End() - time.Start();
     } else {
         const cDvrXAxis& axis = TimeDriver().Window(eWindow::main);
         table.origin = axis.LeftEdge();
         end = axis.RightEdge();
     }
     table.increment = (end - table.origin) / static_cast<double>(table.rows);
+    table.start = ctrl::timeMode == eTimeMode::xy ? time.Start() : table.origin;
     return table;
 }
 
@@ -76,7 +78,7 @@ std::vector<double> MeasureValues(eChanId source, const tTable& table) {
     tMeasResult result;
     result.definition = &definition;
     for (std::size_t row = 0; row < table.rows; ++row) {
-        definition.time = table.X(row);
+        definition.time = table.TimeInRecord(row);
         Analyzer().DoMeasurement(result);
         if (result.value < kNoMeasValue) values[row] = result.value;
     }

@@ -92,6 +92,12 @@ class Files(unittest.TestCase):
         shown = self.scpi.block(":DISPlay:DATA? BMP8bit")
         self.assertEqual(self.save("IMAGe", "screen.bmp").read_bytes(), shown)
 
+    def test_xy_table(self):  # the last one by name: it leaves the others' record behind
+        self.scpi.send(":TIMebase:MODE XY")
+        table = numpy.genfromtxt(self.save("WAVeform", "xy_table.csv"), delimiter=",", skip_header=2)
+        self.assertTrue(numpy.isfinite(table).all())
+        self.assertAlmostEqual(numpy.ptp(table[:, 1]), 2, delta=0.1)
+
 
 if __name__ == "__main__":
     unittest.main(verbosity=2)
