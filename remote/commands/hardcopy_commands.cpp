@@ -5,6 +5,7 @@
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
 #include "settings/areas/system/system_controls.h"
+#include "settings/engine.h"
 #include "storage/screen_image.h"
 
 namespace orvista {
@@ -25,6 +26,16 @@ Happening dumpFormat(RemoteCall& call) {
     call.answer(formatOfDumps);
     return Happening::success;
 }
+// The palette in other words.
+Happening setGreyscale(RemoteCall& call) {
+    printPalette.Set(call.value(0) ? ePalette::grey : ePalette::colour);
+    return Happening::success;
+}
+Happening isGreyscale(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(printPalette == ePalette::grey);
+    return Happening::success;
+}
 Happening screenDump(RemoteCall& call) {
     return answerBlock(call,
                        GetScreenImage({.format = formatOfDumps,
@@ -39,7 +50,7 @@ constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:FACTors", control(printFactors)},
     {":HARDcopy|HARDC|HCOPY:FFEed", control(printFormFeed)},
     {":HARDcopy|HARDC|HCOPY:FILename", set(setFileName, String), get(fileName)},
-    {":HARDcopy|HARDC|HCOPY:GRAYscale", later},
+    {":HARDcopy|HARDC|HCOPY:GRAYscale", set(setGreyscale, Boolean), get(isGreyscale)},
     {":HARDcopy|HARDC|HCOPY:IGColors|INKSaver", control(printInvertGrat)},
     {":HARDcopy|HARDC|HCOPY:LAYout", control(printLandscape)},
     {":HARDcopy|HARDC|HCOPY:NETWork:ADDRess", later},

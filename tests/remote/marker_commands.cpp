@@ -22,6 +22,7 @@ TEST_CASE("Cursors and display by remote commands") {
         {":MARK?", ":MARK:X1Y1 CHAN1;X2Y2 CHAN1;MODE MAN"},
         {":MARK:MODE HEX;MODE?;MODE OFF;MODE?", "HEX;OFF"},
         {":DISP:PERS?;PERS INF;PERS?;PERS 0.5;PERS?;PERS MIN;PERS?", "MIN;INF;5.0E-01;MIN"},
+        {":HARD:GRAY 1;GRAY?;PAL?;PAL COL;GRAY?", "1;GRAY;0"},
         {":DISP:ANN:TEXT \"Don't touch\";TEXT?", "\"Don't touch\""},
     };
     for (const auto& each : cases) {
