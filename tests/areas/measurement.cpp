@@ -173,7 +173,8 @@ TEST_CASE("Statistics count acquisitions, and the snapshot measures everything o
 
     instrument.Set("measAll");
     REQUIRE(RequestSigPathReprocess());
-    CHECK(MeasAnalyzerResults().OfSnapshot(eMeasType::maximum).value == Approx(1).epsilon(0.05));
-    CHECK(MeasAnalyzerResults().OfSnapshot(eMeasType::period).value == Approx(80e-6).epsilon(0.01));
-    CHECK(MeasAnalyzerResults().OfSnapshot(eMeasType::delay).status == eMeasStatus::incomplete);
+    auto snapshot = MeasAnalyzerResults().Snapshot().results;
+    CHECK(snapshot[eMeasType::maximum].value == Approx(1).epsilon(0.05));
+    CHECK(snapshot[eMeasType::period].value == Approx(80e-6).epsilon(0.01));
+    CHECK(!snapshot.contains(eMeasType::delay));
 }

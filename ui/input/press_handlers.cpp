@@ -8,6 +8,7 @@
 #include "settings/action_control.h"
 #include "settings/areas/preferences/preference_controls.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "ui/text/menus/menu_table.h"
 
 namespace orvista {
 namespace {
@@ -59,6 +60,7 @@ bool SwitchShown(const Binding& binding) {
 }  // namespace
 
 void showKeyMenu(const Binding& binding) {
+    if (!IsMenuBuilt(eMenuId{binding.value})) return keyNotUsed(binding);
     selectMenu(eMenuId{binding.value}, binding.token);
 }
 
@@ -80,6 +82,7 @@ void toggleShownCtrl(const Binding& binding) {
 }
 
 void handleCtrlKeyMsg(const Binding& binding) {
+    if (!IsMenuBuilt(eMenuId{binding.value})) return keyNotUsed(binding);
     if (SwitchShown(binding)) ctrl::muxKnobMode.Set(MuxModeOf(eMenuId{binding.value}));
 }
 

@@ -3,12 +3,15 @@
 #include "runtime/hooks/hooks.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/search/search_controls.h"
+#include "ui/input/press_handlers.h"
+#include "ui/text/menus/menu_table.h"
 
 namespace orvista {
 namespace {
 
 // Each further press goes faster, up to three times.
-void Move(int direction) {
+void Move(const Binding& binding, int direction) {
+    if (!IsMenuBuilt(eMenuId::navigate)) return keyNotUsed(binding);
     constexpr int notAvailable = 295;
     switch (ctrl::navigateMode) {
         case eNavigateMode::off:
@@ -31,14 +34,14 @@ void Move(int direction) {
 
 }  // namespace
 
-void pressNavigateBack(const Binding&) {
-    Move(-1);
+void pressNavigateBack(const Binding& binding) {
+    Move(binding, -1);
 }
-void pressNavigatePlay(const Binding&) {
-    Move(0);
+void pressNavigatePlay(const Binding& binding) {
+    Move(binding, 0);
 }
-void onNavigatePush(const Binding&) {
-    Move(1);
+void onNavigatePush(const Binding& binding) {
+    Move(binding, 1);
 }
 
 }  // namespace orvista

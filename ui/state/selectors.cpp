@@ -168,10 +168,12 @@ void AdjMarkerAdjust(cCtrl&) {
     if (follows || oneSource) markerAdjust.Forbid(eMarkerAdjust::y);
 }
 
+// The others aren't built yet.
 void IniAnalyzeFeature(cCtrl&) {
-    analyzeFeature.Forbid(eAnalyzeFeature::precision);
+    using enum eAnalyzeFeature;
+    analyzeFeature.AllowOnly({triggerLevels, measurementThresholds, video});
     analyzeFeature.OfferAllowed();
-    analyzeFeature.Preset(eAnalyzeFeature::voltmeter);
+    analyzeFeature.Preset(triggerLevels);
 }
 
 // --- Lists of options: one can be chosen while its setting has a choice

@@ -25,10 +25,6 @@ const cEventHandler measured(Os::eEvent::measurements, [] {
     for (cCtrl* slot : {&meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg}) slot->GuiMark();
     return eEventOutcome::redraw;
 });
-const cEventHandler measuredAll(Os::eEvent::allMeasurements, [] {
-    measAll.GuiMark();
-    return eEventOutcome::redraw;
-});
 
 // Nothing in it may point to what is the analyzer's.
 tMeasResult Copy(const tMeasResult& result) {
@@ -84,7 +80,8 @@ void cMeasAnalyzerResults::ReportMeasResultsComplete() {
 
 void cMeasAnalyzerResults::ReportMeasAllResults(const tMeasResult& result) {
     const std::scoped_lock lock(mLock);
-    mSnapshot[result.definition->type] = Copy(result);
+    mSnapshot.source = result.definition->source1;
+    mSnapshot.results[result.definition->type] = Copy(result);
 }
 
 void cMeasAnalyzerResults::ReportMeasAllResultsComplete() {
@@ -116,10 +113,9 @@ tMeasResult cMeasAnalyzerResults::Slot(int slot) const {
     return mSlots.at(std::size_t(slot));
 }
 
-tMeasResult cMeasAnalyzerResults::OfSnapshot(eMeasType type) const {
+tMeasSnapshot cMeasAnalyzerResults::Snapshot() const {
     const std::scoped_lock lock(mLock);
-    const auto result = mSnapshot.find(type);
-    return result == mSnapshot.end() ? Incomplete() : result->second;
+    return mSnapshot;
 }
 
 void cMeasAnalyzerResults::SetStatus(int slot, eMeasStatus status) {
@@ -146,7 +142,7 @@ void cMeasAnalyzerResults::ClearStats() {
 
 void cMeasAnalyzerResults::ClearSnapshot() {
     const std::scoped_lock lock(mLock);
-    mSnapshot.clear();
+    mSnapshot = {};
 }
 
 // --- History of the statistics

@@ -12,6 +12,12 @@
 
 namespace orvista {
 
+// All that the panel can measure on one signal.
+struct tMeasSnapshot {
+    eChanId source = eChanId::none;
+    std::map<eMeasType, tMeasResult> results;
+};
+
 class cMeasAnalyzerResults : public cAnalysisResults {
 public:
     static constexpr int slots = 4;
@@ -28,7 +34,7 @@ public:
     void FillPowerParameters(tMeasDefinition& definition) override;
 
     tMeasResult Slot(int slot) const;
-    tMeasResult OfSnapshot(eMeasType type) const;  // incomplete unless it was measured since the last clear
+    tMeasSnapshot Snapshot() const;  // what was measured since the last clear
 
     // For the settings, with the signal path halted.
     void SetStatus(int slot, eMeasStatus status);
@@ -57,7 +63,7 @@ private:
     mutable Os::cLock mLock{"MeasAnalyzerResultsLock"};
     std::array<tMeasResult, slots> mSlots;
     std::array<tHistory, slots> mHistories;
-    std::map<eMeasType, tMeasResult> mSnapshot;
+    tMeasSnapshot mSnapshot;
 };
 cMeasAnalyzerResults& MeasAnalyzerResults();
 

@@ -37,8 +37,8 @@ const cMenu probe({.id = eMenuId::probe1,
                     .rule = &inDecibels,
                     .digits = 4},
                    {2, number, &chanSkew, {24, "Skew"}},
-                   {3, action, pressProbeCalibrate, {2663, "Calibrate"}, nullptr, label::probe},
-                   {4, action, pressProbeCheck, {1570, "Probe Check"}}});
+                   {3, action, pressProbeCalibrate, {2663, "Calibrate"}, &notYet, label::probe},
+                   {4, action, pressProbeCheck, {1570, "Probe Check"}, &notYet}});
 
 const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = {2664, "Channel # Probe Check"}},
                        {{0, action, &chanProbeCheckOk, label::ok}, {1, action, &chanProbeCheckCancel, label::cancel}});

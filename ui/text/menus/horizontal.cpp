@@ -28,7 +28,7 @@ const cMenu acquire({.id = eMenuId::acquire, .title = {2707, "Acquire Menu"}},
 
 const cRule isSegmented = IsNot(segmentedState, eSegmentedMode::off);
 
-const cMenu segments({.id = eMenuId::segments, .title = {2709, "Segmented Memory Menu"}},
+const cMenu segments({.id = eMenuId::segments, .title = {2709, "Segmented Memory Menu"}, .rule = &notYet},
                      {{0, choice, &segmentedState, {261, "Segmented"}},
                       {1, number, &wantedSegments, {2710, "# of Segs"}, &isSegmented},
                       {2, number, &indexSegment, {2711, "Current Seg"}, &isSegmented},

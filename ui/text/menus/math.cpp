@@ -78,6 +78,7 @@ const cRule hasMore = Any(&isFft, &isLinear);
 
 const cMenu math({.id = eMenuId::math,
                   .title = {2713, "Math Menu"},
+                  .rule = &notYet,
                   .unit = ShownFunction,
                   .unitReads = {&funcSel},
                   .summary = Formula,

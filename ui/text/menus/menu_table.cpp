@@ -7,6 +7,9 @@
 #include "ui/state/menu_state.h"
 
 namespace orvista {
+
+const cRule notYet = rules::Never();
+
 namespace {
 
 std::array<const cMenu*, menuCount>& Menus() {
@@ -75,6 +78,7 @@ tShownSoftkey Show(eMenuId menu, const tSoftkey& row, int unit) {
 }
 
 bool IsThere(const tSoftkey& row, int unit) {
+    if (row.kind == eSoftkey::submenu && !IsMenuBuilt(row.target.menu)) return false;
     const ctrl::cCtrl* control = ControlOf(row.target, unit);
     const bool isSetting = row.kind == eSoftkey::onOff || TakesKnob(row);
     return (control ? control->IsPresent() : !isSetting) && EvaluateAvailRule(row.rule, unit);
@@ -94,6 +98,11 @@ int cMenu::UnitOf(eMenuId menu) const {
 const cMenu* FindMenu(eMenuId menu) {
     const int number = static_cast<int>(menu);
     return number >= 0 && number < menuCount ? Menus()[number] : nullptr;
+}
+
+bool IsMenuBuilt(eMenuId menu) {
+    const cMenu* row = FindMenu(menu);
+    return row && row->Head().rule != &notYet;
 }
 
 bool IsMenuAvailable(eMenuId menu) {

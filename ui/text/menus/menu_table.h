@@ -8,7 +8,8 @@
 //                          {3, submenu, eMenuId::segments, {261, "Segmented"}}});
 //
 // A row's kind brings what the softkey does when it is pressed, what the entry knob does and how it is drawn. What a
-// row's setting can't do now, or this instrument hasn't, needs no rule: such a softkey is dim or isn't there.
+// row's setting can't do now, or this instrument hasn't, needs no rule: such a softkey is dim or isn't there. A menu
+// whose subsystem isn't built has the rule `notYet`: no key or softkey leads to it.
 
 #include <array>
 #include <initializer_list>
@@ -23,6 +24,8 @@
 #include "ui/softkeys/choice_popup.h"
 
 namespace orvista {
+
+extern const cRule notYet;
 
 enum class eSoftkey : std::uint8_t {
     submenu,  // shows another menu
@@ -101,7 +104,8 @@ private:
 };
 
 const cMenu* FindMenu(eMenuId menu);  // null for a menu without softkeys
-bool IsMenuAvailable(eMenuId menu);
+bool IsMenuBuilt(eMenuId menu);
+bool IsMenuAvailable(eMenuId menu);  // can be shown now
 std::string MenuTitle(eMenuId menu);
 std::string MenuSummary(eMenuId menu);
 std::vector<ctrl::Parent> ReadsOfSummaries();  // of all menus

@@ -17,6 +17,7 @@ int ShownMemory() {
 
 const cMenu reference({.id = eMenuId::reference,
                        .title = {2751, "Reference Waveform Menu"},
+                       .rule = &notYet,
                        .unit = ShownMemory,
                        .unitReads = {&wfmMemSel}},
                       {{0, choice, &wfmMemSel, {2752, "Ref"}},

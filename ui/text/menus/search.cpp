@@ -20,7 +20,7 @@ const cRule pulseBelow = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::lessTh
 const cRule pulseWithin = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::inRange));
 const cRule canCopy = Any(&isEdge, &isTransition, &isRunt);
 
-const cMenu search({.id = eMenuId::search, .title = {2757, "Search Menu"}},
+const cMenu search({.id = eMenuId::search, .title = {2757, "Search Menu"}, .rule = &notYet},
                    {{0, choice, &searchMode, {2758, "Search"}},
                     {1, choice, &searchWfmEdgeSrc, label::source, &isEdge},
                     {2, choice, &searchWfmEdgeSlope, label::slope, &isEdge},
@@ -43,7 +43,7 @@ const cMenu search({.id = eMenuId::search, .title = {2757, "Search Menu"}},
 
 const cRule bySegments = Is(navigateMode, eNavigateMode::segments);
 
-const cMenu navigate({.id = eMenuId::navigate, .title = {2761, "Navigate Menu"}},
+const cMenu navigate({.id = eMenuId::navigate, .title = {2761, "Navigate Menu"}, .rule = &notYet},
                      {{0, choice, &navigateMode, {2762, "Navigate"}},
                       {1, choice, &navigatePlayMode, {2763, "Play Mode"}, &bySegments},
                       {2, onOff, &navigateAutoZoom, {2764, "Auto Zoom"}}});

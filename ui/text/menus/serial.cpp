@@ -21,7 +21,7 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
-const cMenu serial({.id = eMenuId::serialDecode, .title = {2765, "Serial Decode Menu"}},
+const cMenu serial({.id = eMenuId::serialDecode, .title = {2765, "Serial Decode Menu"}, .rule = &notYet},
                    {{0, choice, &serialBusSel, {2766, "Serial"}},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},

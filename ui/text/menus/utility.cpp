@@ -59,6 +59,7 @@ std::string Address() {
 
 const cMenu io({.id = menus::io,
                 .title = {2850, "I/O Menu"},
+                .rule = &notYet,
                 .fallback = eMenuId::utility,
                 .summary = Address,
                 .summaryReads = {&ipSelect, &ip, &subnetMask, &gatewayIp, &dns1Ip}},
@@ -97,9 +98,10 @@ const cMenu autoscaleMenu({.id = eMenuId::autoscale, .title = {2865, "Autoscale 
 
 const cRule saves = IsNot(screenSaverSelect, eScreenSaverSelection::off);
 
-const cMenu saver({.id = menus::screenSaver, .title = {2867, "Screen Saver Menu"}, .fallback = eMenuId::utility},
-                  {{0, choice, &screenSaverSelect, {2868, "Saver"}},
-                   {1, number, &screenSaverTimeout, {2869, "Wait"}, &saves}});
+const cMenu saver(
+    {.id = menus::screenSaver, .title = {2867, "Screen Saver Menu"}, .rule = &notYet, .fallback = eMenuId::utility},
+    {{0, choice, &screenSaverSelect, {2868, "Saver"}},
+     {1, number, &screenSaverTimeout, {2869, "Wait"}, &saves}});
 
 const cMenu rearPanel({.id = menus::rearPanel, .title = {2870, "Rear Panel Menu"}, .fallback = eMenuId::utility},
                       {{0, choice, &acqRefSignalMode, {2619, "Ref Signal"}},
@@ -119,11 +121,12 @@ const cMenu service({.id = menus::service, .title = {2873, "Service Menu"}, .fal
                       .kind = action,
                       .target = &userCal,
                       .label = {2874, "Start"},
+                      .rule = &notYet,
                       .second = {2875, "User Cal"},
                       .usable = &isUnprotected},
                      {1, onOff, &calProtect, {2876, "Cal Protect"}},
-                     {2, action, &userSelftest, {2877, "Hardware"}, nullptr, {2878, "Self Test"}},
-                     {3, action, &userFpSelftest, {2879, "Front Panel"}, nullptr, {2878, "Self Test"}}});
+                     {2, action, &userSelftest, {2877, "Hardware"}, &notYet, {2878, "Self Test"}},
+                     {3, action, &userFpSelftest, {2879, "Front Panel"}, &notYet, {2878, "Self Test"}}});
 
 }  // namespace
 }  // namespace orvista

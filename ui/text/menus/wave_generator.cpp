@@ -48,6 +48,7 @@ std::string Summary() {
 const cMenu generator(
     {.id = eMenuId::waveGenerator,
      .title = {2880, "Waveform Generator Menu"},
+     .rule = &notYet,
      .summary = Summary,
      .summaryReads = {&fgenSignal, &fgenImpedance, &fgenAddNoise, &wgenModState, &wgenModType, &wgenModSignal}},
     {{0, choice, &fgenSignal, {2881, "Waveform"}},
