@@ -36,6 +36,7 @@ void EffSaveRecallActiveDir(cCtrl&) {
 // clang-format off
 cEnumCtrl<eRecallType> selectRecallType({
     .group = Group::sys, .index = 8, .name = "selectRecallType", .label = "Select Recall Type",
+    .allowed = {eRecallType::setup},  // the others aren't built yet
     .attributes = userChoice, .dependsOn = {&maskTestAllowOnError},
 });
 cStringCtrl saveRecallPath({

@@ -148,7 +148,7 @@ TEST_CASE("Scale knobs go 1, 2, 5, or fine, and stop at the limits") {
 }
 
 TEST_CASE("Turns that wait count together; a hand's fast turns count more") {
-    const Binding knob{.clockwiseLowers = true, .accelerates = true};
+    const Binding knob{.clockwiseLowers = true, .fastest = 4};
     const auto turn = [&](eTurn direction, std::vector<int> times) {
         TakeMessages();
         BeginMessage({.token = HKNB_CH1POS, .value = direction, .timeMs = times[0]});
@@ -159,10 +159,10 @@ TEST_CASE("Turns that wait count together; a hand's fast turns count more") {
         CHECK(qLocalMsg().Count() == 1);
         return steps;
     };
-    CHECK(turn(clockwise, {1000, 1100, 1140, 1160}) == -(1 + 1 + 2 + 4));
-    CHECK(turn(clockwise, {1180}) == -4);
-    CHECK(turn(counterClockwise, {1200, 1220}) == 1 + 4);  // the first one the other way is slow
-    CHECK(turn(clockwise, {1240, 1240, 1240}) == -3);      // no hand does that
+    CHECK(turn(clockwise, {1000, 1200, 1280, 1320}) == -(1 + 1 + 2 + 4));
+    CHECK(turn(clockwise, {1340}) == -4);
+    CHECK(turn(counterClockwise, {1360, 1380}) == 1 + 4);  // the first one the other way is slow
+    CHECK(turn(clockwise, {1400, 1400, 1400}) == -3);      // no hand does that
     TakeMessages();
     resetKnobTurns();
 }

@@ -26,7 +26,7 @@ struct Binding {
     tPressHandler press = nullptr;   // acts: on a key released after a short press, a turn of a knob, an event
     int value = 0;                   // the menu that a key shows, the entry that a softkey selects, the value to set
     bool clockwiseLowers = false;    // of a knob
-    bool accelerates = false;        // likewise: fast turns count more
+    int fastest = 1;                 // likewise: the steps of a turn when the hand is fast
     ctrl::cCtrl* second = nullptr;   // further settings, for the handlers that say so
     ctrl::cCtrl* third = nullptr;
     int secondValue = 0;

@@ -96,6 +96,9 @@ bool IsZoomed() {
     return zoomMode == eState::on;
 }
 
+// What a fast turn moves is a good part of a division, whether the steps are fine or coarse.
+constexpr int finely = 20, coarsely = 4;
+
 int Menu(eMenuId menu, int unit = 0) {
     return static_cast<int>(menu) + unit;
 }
@@ -124,7 +127,7 @@ void AddChannels(std::vector<Binding>& rows) {
              .control = &chanOffset[n],
              .press = stepCtrl,
              .clockwiseLowers = true,
-             .accelerates = true},
+             .fastest = coarsely},
             {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = toggleCtrl},
             {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = pressCtrl},
             {.token = EVT_CH1PROBE + n, .control = &chanProbeChg[n], .press = pressCtrl},
@@ -153,7 +156,7 @@ void AddMemories(std::vector<Binding>& rows) {
                         .control = &wfmMemYOffset[n],
                         .press = stepCtrl,
                         .clockwiseLowers = true,
-                        .accelerates = true,
+                        .fastest = coarsely,
                         .bound = selected[n]});
         rows.push_back(
             {.token = PK_MUX_SCALE, .control = &wfmMemYVernier[n], .press = toggleCtrl, .bound = selected[n]});
@@ -178,7 +181,7 @@ void AddFunctions(std::vector<Binding>& rows) {
                         .control = &funcOffset[n],
                         .press = stepCtrl,
                         .clockwiseLowers = true,
-                        .accelerates = true,
+                        .fastest = coarsely,
                         .bound = selected[n]});
         rows.push_back({.token = PK_MUX_SCALE, .control = &funcVernier[n], .press = toggleCtrl, .bound = selected[n]});
         rows.push_back({.token = PK_MUX_POS, .control = &funcOffset[n], .press = pressCtrl, .bound = selected[n]});
@@ -207,8 +210,8 @@ const Binding singleRows[] = {
     {.token = HKNB_TIMESDIV, .control = &dlydScale, .press = stepScaleKnob, .clockwiseLowers = true,
      .second = &timeVernier, .bound = IsZoomed},
     // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
-    {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .accelerates = true},
-    {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .accelerates = true, .bound = IsZoomed},
+    {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .fastest = finely},
+    {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .fastest = finely, .bound = IsZoomed},
     {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
@@ -222,7 +225,7 @@ const Binding singleRows[] = {
     {.token = HK_TRIGGER, .press = showKeyMenu, .value = Menu(eMenuId::trigger)},
     {.token = HK_MODE_CPLG, .press = showKeyMenu, .value = Menu(eMenuId::modeCoupling)},
     {.token = HK_FORCE_TRIG, .control = &trigForceTrigger, .press = pressCtrl},
-    {.token = HKNB_TRIG_LEVEL, .press = turnTriggerLevel, .accelerates = true},
+    {.token = HKNB_TRIG_LEVEL, .press = turnTriggerLevel, .fastest = coarsely},
     {.token = PK_TRIG_LEVEL, .control = &trigLevelAutoset, .press = pressCtrl},
 
     // Other sources
@@ -241,9 +244,9 @@ const Binding singleRows[] = {
     {.token = HK_ANALYZE, .press = showKeyMenu, .value = Menu(eMenuId::analyze)},
     {.token = HK_ACQUIRE, .press = showKeyMenu, .value = Menu(eMenuId::acquire)},
     {.token = HK_DISPLAY, .press = showKeyMenu, .value = Menu(eMenuId::display)},
-    {.token = HKNB_CURSORS, .press = turnMarker, .accelerates = true},
+    {.token = HKNB_CURSORS, .press = turnMarker, .fastest = finely},
     {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
-    {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .accelerates = true},
+    {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .fastest = coarsely},
     {.token = HK_WFM_INTENSITY, .press = pressIntensity},
     {.token = HK_LABEL, .control = &labels, .press = toggleCtrl},
 

@@ -26,10 +26,10 @@ std::vector<std::int64_t> TakeTurns() {
     return times;
 }
 
-int StepsAfter(std::int64_t intervalMs) {
+int StepsAfter(std::int64_t intervalMs, int fastest) {
     constexpr int fasterThanAnyHand = 8;  // a program turns it, and means each step
-    if (intervalMs > 60 || intervalMs < fasterThanAnyHand) return 1;
-    return intervalMs > 30 ? 2 : 4;
+    if (intervalMs > 100 || intervalMs < fasterThanAnyHand) return 1;
+    return intervalMs > 50 ? (fastest + 1) / 2 : fastest;
 }
 
 }  // namespace
@@ -50,12 +50,12 @@ int getTokenCount() {
     return static_cast<int>(TakeTurns().size());
 }
 
-int getAccelCount() {
+int getAccelCount(int fastest) {
     const bool goesOn = previous.token == handled.token && previous.turn == handled.turn;
     std::int64_t before = goesOn ? previous.timeMs : INT64_MIN / 2;
     int steps = 0;
     for (const std::int64_t time : TakeTurns()) {
-        steps += StepsAfter(time - before);
+        steps += StepsAfter(time - before, fastest);
         before = time;
     }
     previous = handled;
@@ -64,7 +64,7 @@ int getAccelCount() {
 }
 
 int getKnobSteps(const Binding& binding) {
-    const int steps = binding.accelerates ? getAccelCount() : getTokenCount();
+    const int steps = binding.fastest > 1 ? getAccelCount(binding.fastest) : getTokenCount();
     return IsRaised(binding) ? steps : -steps;
 }
 

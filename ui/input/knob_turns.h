@@ -9,7 +9,7 @@ namespace orvista {
 
 bool IsRaised(const Binding& binding);  // by the turn that is being handled
 int getTokenCount();                    // turns of this knob in this direction that wait one after the other, with this
-int getAccelCount();                    // likewise, where fast turns count more
+int getAccelCount(int fastest);         // likewise, where fast turns count up to so many steps
 int getKnobSteps(const Binding& binding);  // with the sign of the change
 
 // For the dispatcher.

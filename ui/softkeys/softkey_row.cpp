@@ -1,7 +1,10 @@
 #include "ui/softkeys/softkey_row.h"
 
+#include <algorithm>
+
 #include "hardware/display/drivers.h"
 #include "hardware/display/text_drawing.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/menu_texts/common.h"
@@ -10,6 +13,7 @@
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
 #include "ui/softkeys/choice_popup.h"
+#include "ui/softkeys/short_names.h"
 #include "ui/softkeys/softkey_drawing.h"
 #include "ui/text/messages/help_numbers.h"
 #include "ui/views/layout.h"
@@ -55,6 +59,7 @@ void DrawSoftkey(View& view) {
         case eSoftkey::number:
             look.knob = int(ctrl::menuEntryIn.Get()) == softkey.entry ? eLook::turnsNow : eLook::canTurn;
             look.value = softkey.Value();
+            if (look.value.empty()) look.value = ShortNameOf(*softkey.control);
             fitTextToWidth(look.value, 0, view.area.width() - 10);
             if (look.value.empty())
                 look.value = formatCtrlValueToWidth(*softkey.control, view.area.width() - 10, 0, softkey.row->digits);
@@ -135,8 +140,21 @@ void turnChoice(const Binding& binding) {
     OpenList(binding);
 }
 
+// A list shows by itself what it could offer at other times.
+bool HasChoice(const Binding& binding) {
+    constexpr int notAvailable = 295;
+    if (binding.control->HasChoice()) return true;
+    hooks::showMessage({.number = notAvailable});
+    return false;
+}
+
+void pressOnOff(const Binding& binding) {
+    if (HasChoice(binding)) cycleCtrlValue(binding);
+}
+
 // With the knob on it already, it goes to fine steps or to another quantity.
 void pressNumber(const Binding& binding) {
+    if (!HasChoice(binding)) return;
     if (binding.second && int(ctrl::menuEntryIn.Get()) == binding.value) {
         binding.second->Step(1, true);
     } else {
@@ -152,12 +170,13 @@ ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
     return parent.family ? &parent.family->Member(std::max(parent.unit >= 0 ? parent.unit : unit, 0)) : parent.control;
 }
 
-// Where a turn of the knob is a small part of the way, fast turns count more.
-bool IsLongWay(const ctrl::cCtrl& control) {
+// A fast hand gets from one limit to the other in some 100 turns, unless the way is very long.
+int FastestTurn(const ctrl::cCtrl& control) {
     const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
-    if (!number || number->Stepping() == ctrl::eStepping::sequence) return false;
+    if (!number || number->Stepping() == ctrl::eStepping::sequence) return 1;
     const ctrl::Limits& limits = number->GetLimits();
-    return limits.Step() > 0 && (limits.max - limits.min) / limits.Step() > 100;
+    if (limits.Step() <= 0) return 1;
+    return static_cast<int>(std::clamp((limits.max - limits.min) / limits.Step() / 100, 1.0, 100.0));
 }
 
 int HelpOf(eSoftkey kind) {
@@ -214,7 +233,7 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
             binding.press = softkey.row->target.press ? softkey.row->target.press : pressCtrl;
             break;
         case eSoftkey::onOff:
-            binding.press = cycleCtrlValue;
+            binding.press = pressOnOff;
             break;
         case eSoftkey::choice:
             binding.press = pressChoice;
@@ -239,7 +258,7 @@ Binding EntryKnobOf(const tShownSoftkey& softkey) {
             .control = softkey.control,
             .press = softkey.row->turn ? softkey.row->turn : usual,
             .value = softkey.entry,
-            .accelerates = !isChoice && IsLongWay(*softkey.control),
+            .fastest = isChoice ? 1 : FastestTurn(*softkey.control),
             .second = ControlOf(softkey.row->again, softkey.unit),
             .secondValue = softkey.row->position,
             .view = &softkeyViews[softkey.row->position]};

@@ -79,7 +79,7 @@ void pushIntensity(const Binding&) {
 
 const tDirectEntry entry{
     entryNumber,
-    {.token = HKNB_ENTRY, .control = &ctrl::traceInten, .press = turnIntensity, .accelerates = true},
+    {.token = HKNB_ENTRY, .control = &ctrl::traceInten, .press = turnIntensity, .fastest = 4},
     {.token = PK_ENTRY, .press = pushIntensity}};
 const bool isEntry = (SetDirectEntry(entry), true);
 

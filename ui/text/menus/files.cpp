@@ -48,12 +48,16 @@ const cRule hasDetails = Any(&savesImage, &savesData);
 
 // --- The folder that the browser shows
 
+std::string NameOfFolderOf(const std::string& path) {
+    const std::string folder = ParentFolder(path);
+    const std::string_view name = getFileName(folder);
+    return "[" + std::string(name.empty() ? folder : name) + "]";
+}
+
 std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) {
     if (entry.type == cFsDirList::eEntry::folder) return entry.displayName + "\\";
     if (entry.type != cFsDirList::eEntry::thisFolder) return entry.displayName;
-    const std::string folder = ParentFolder(joinPath(list.getFolder(), "x"));
-    const std::string_view name = getFileName(folder);
-    return "[" + std::string(name.empty() ? folder : name) + "]";
+    return NameOfFolderOf(joinPath(list.getFolder(), "x"));
 }
 
 std::vector<tListLine> Files() {
@@ -79,14 +83,22 @@ void openEntry(const Binding&) {
     saveRecallActiveDir.Set();
 }
 
-tSoftkey FileSoftkey(const tMenuText& name) {
+// Where the chosen folder can't hold the file, it goes to a storage device.
+std::string SaveFolder(const cCtrl&) {
+    const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(saveRecallSelectFile);
+    const std::string target = buildSavePath().path;
+    return chosen.IsFile() || target.empty() ? std::string() : NameOfFolderOf(target);
+}
+
+tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl&) = nullptr) {
     return {.position = 1,
             .kind = choice,
             .target = &saveRecallSelectFile,
             .label = name,
+            .valueText = valueText,
             .lines = Files,
             .choose = openEntry,
-            .reads = {&saveRecallReadDir}};
+            .reads = {&saveRecallReadDir, &newFile, &saveFormat}};
 }
 
 // --- Menus
@@ -100,7 +112,7 @@ const cMenu save({.id = eMenuId::save,
                   .summary = SaveTarget,
                   .summaryReads = {&saveFormat, &newFile, &saveRecallPath}},
                  {{0, choice, &saveFormat, {2685, "Format"}},
-                  FileSoftkey({2903, "Save to"}),
+                  FileSoftkey({2903, "Save to"}, SaveFolder),
                   {5, action, onSaveFile, {2900, "Press to"}, nullptr, {2636, "Save"}},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
                   {3, onOff, &autoIncrement, {2686, "Auto Increment"}}});
@@ -149,9 +161,13 @@ void onSaveFile(const Binding&) {
 }
 
 void onRecallFile(const Binding&) {
+    constexpr int chooseFile = 819;
     const tFileBrowser& files = GetFileBrowser();
-    if (files.list.getEntry(saveRecallSelectFile).IsFile()) {
+    const cFsDirList::tEntry& chosen = files.list.getEntry(saveRecallSelectFile);
+    if (chosen.IsFile()) {
         recallFile(selectRecallType, files.SelectedPath());
+    } else if (chosen.type == cFsDirList::eEntry::thisFolder) {
+        hooks::showMessage({.number = chooseFile});
     } else {
         openEntry({});
     }

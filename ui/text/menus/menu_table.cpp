@@ -169,13 +169,13 @@ std::string tShownSoftkey::Label() const {
 
 std::string tShownSoftkey::Value() const {
     if (!row || !control) return {};
+    if (std::string text = row->valueText ? row->valueText(*control) : ""; !text.empty()) return text;
     if (row->lines) {
         for (const tListLine& line : row->lines())
             if (line.current) return line.text;
         return MenuText(text::none);
     }
-    if (row->choiceText) return row->choiceText(static_cast<const ctrl::cEnumBaseCtrl*>(control)->Value());
-    return row->valueText ? row->valueText(*control) : std::string();
+    return row->choiceText ? row->choiceText(static_cast<const ctrl::cEnumBaseCtrl*>(control)->Value()) : "";
 }
 
 std::vector<ctrl::cCtrl*> SettingsOfMenus() {

@@ -100,8 +100,7 @@ const cRule saves = IsNot(screenSaverSelect, eScreenSaverSelection::off);
 
 const cMenu saver(
     {.id = menus::screenSaver, .title = {2867, "Screen Saver Menu"}, .rule = &notYet, .fallback = eMenuId::utility},
-    {{0, choice, &screenSaverSelect, {2868, "Saver"}},
-     {1, number, &screenSaverTimeout, {2869, "Wait"}, &saves}});
+    {{0, choice, &screenSaverSelect, {2868, "Saver"}}, {1, number, &screenSaverTimeout, {2869, "Wait"}, &saves}});
 
 const cMenu rearPanel({.id = menus::rearPanel, .title = {2870, "Rear Panel Menu"}, .fallback = eMenuId::utility},
                       {{0, choice, &acqRefSignalMode, {2619, "Ref Signal"}},

@@ -185,7 +185,7 @@ constexpr tMessageText messages[] = {
     {620, "The lister is full from row {1} on."},
     {708, "Trigger level not found."},
     {709, "Trigger level not found."},
-    {819, "Not possible now."},
+    {819, "Choose a file first."},
     {820, "The display cannot be frozen now."},
     {825, "Demonstration: a repeating signal that is easy to trigger on."},
     {865, "Connect the probe for the check."},

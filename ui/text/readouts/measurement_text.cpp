@@ -89,7 +89,7 @@ std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, in
     });
 }
 
-void drawMeasTitle(int slot, const Rect& line) {
+void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
     const tMeasDefinition measurement = MeasurementOf(slot);
     const bool isDelay = measurement.type == eMeasType::delay;
     const auto source = [&](eChanId id, int n) {
@@ -111,8 +111,8 @@ void drawMeasTitle(int slot, const Rect& line) {
     std::string name = NameOf(measurement.type);
     fitTextToWidth(name, plainFont, line.width() - width);
     const int y = line.bottom;
-    int x = drawText(name, ink::text, 0, line.left, y, plainFont, kDrawingPlane);
-    for (const auto& piece : pieces) x = drawText(piece.text, piece.colour, 0, x, y, plainFont, kDrawingPlane);
+    int x = drawText(name, ink::text, behind, line.left, y, plainFont, kDrawingPlane);
+    for (const auto& piece : pieces) x = drawText(piece.text, piece.colour, behind, x, y, plainFont, kDrawingPlane);
 }
 
 }  // namespace orvista

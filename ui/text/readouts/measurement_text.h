@@ -18,6 +18,6 @@ std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, in
 std::string formatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font);
 
 // The signals in the colours of their traces. What doesn't fit is taken from the measurement's name.
-void drawMeasTitle(int slot, const Rect& line);
+void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind = 0);
 
 }  // namespace orvista

@@ -44,7 +44,7 @@ View panelView{.area = layout::measurementPanel, .rule = &isMeasuring, .draw = D
 
 // --- The table
 
-constexpr int lineHeight = 17, frameStyle = 1;
+constexpr int lineHeight = 15, frameStyle = 1;
 
 struct tColumn {
     tMenuText title;
@@ -86,6 +86,11 @@ int ColumnsWidth() {
     return letters * LetterWidth();
 }
 
+// Without a box behind the table, each text keeps the traces away from itself.
+std::uint8_t BehindText() {
+    return transparentReadout ? colour::background : colour::none;
+}
+
 void DrawCells(const Rect& line, const tMeasResult& result) {
     const tMeasStatistics& statistics = statisticsLength == 2001 ? result.all : result.recent;
     int x = line.right - ColumnsWidth() + 1;
@@ -94,7 +99,7 @@ void DrawCells(const Rect& line, const tMeasResult& result) {
         const bool hasValue = &column == &columns[0] || statistics.count > 0;
         if (hasValue) {
             drawRight(column.text(result, statistics, width - LetterWidth()), {x, x + width - 1, line.bottom, line.top},
-                      ink::text, fixedFont);
+                      ink::text, fixedFont, BehindText());
         }
         x += width;
     }
@@ -104,7 +109,7 @@ void DrawTitles(const Rect& line) {
     int x = line.right - ColumnsWidth() + 1;
     for (const tColumn& column : columns) {
         const int width = column.letters * LetterWidth();
-        drawRight(MenuText(column.title), {x, x + width - 1, line.bottom, line.top}, ink::dim);
+        drawRight(MenuText(column.title), {x, x + width - 1, line.bottom, line.top}, ink::dim, plainFont, BehindText());
         x += width;
     }
 }
@@ -116,12 +121,12 @@ void DrawTable(View& view) {
     }
     const auto line = [&](int number) {
         const int top = view.area.top + 3 + number * lineHeight;
-        return Rect{view.area.left + 6, view.area.right - 6, top + lineHeight - 2, top};
+        return Rect{view.area.left + 6, view.area.right - 6, top + lineHeight - 1, top};
     };
     DrawTitles(line(0));
     for (int slot = 0; slot < countActiveMeas(); ++slot) {
         const Rect row = line(slot + 1);
-        drawMeasTitle(slot, {row.left, row.right - ColumnsWidth(), row.bottom, row.top});
+        drawMeasTitle(slot, {row.left, row.right - ColumnsWidth(), row.bottom, row.top}, BehindText());
         DrawCells(row, MeasAnalyzerResults().Slot(slot));
     }
 }

@@ -17,9 +17,10 @@ std::string InBadgeFont(int code) {
     return fontEscape(boldFont) + static_cast<char>(code) + "\033fd";
 }
 
-void DrawFitted(std::string& text, const Rect& line, Align across, std::uint8_t colour, int font) {
+void DrawFitted(std::string& text, const Rect& line, Align across, std::uint8_t colour, int font,
+                std::uint8_t behind = 0) {
     fitTextToWidth(text, font, line.width());
-    drawTextInRect(text, line, {.across = across}, colour, 0, font, kDrawingPlane);
+    drawTextInRect(text, line, {.across = across}, colour, behind, font, kDrawingPlane);
 }
 
 }  // namespace
@@ -46,8 +47,8 @@ Rect drawPanel(const Rect& rect, const std::string& title) {
 void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font) {
     DrawFitted(text, line, Align::start, colour, font);
 }
-void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font) {
-    DrawFitted(text, line, Align::end, colour, font);
+void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font, std::uint8_t behind) {
+    DrawFitted(text, line, Align::end, colour, font, behind);
 }
 void drawCentred(std::string text, const Rect& line, std::uint8_t colour, int font) {
     DrawFitted(text, line, Align::centre, colour, font);
