@@ -201,6 +201,7 @@ protected:
                 d.muxCount, d.attributes, d.dependsOn, d.initialise, d.recall, d.adjustLimits, d.check, d.onChange};
     }
     cCtrl(const tHead& head, int unit);
+    void AddParent(const Parent& parent) { mParents.push_back(parent); }
 
     /// Values kept, one for each mux index.
     int Entries() const { return mMuxCount > 0 ? mMuxCount : 1; }

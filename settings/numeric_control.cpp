@@ -38,7 +38,10 @@ cContCtrl::cContCtrl(const tHead& head, int unit, const tNumeric& numeric)
       mStepping(numeric.stepping),
       mStepDigits(numeric.stepDigits),
       mAbove(numeric.above),
-      mBelow(numeric.below) {}
+      mBelow(numeric.below) {
+    AddParent(mAbove);
+    AddParent(mBelow);
+}
 
 void cContCtrl::SetRange(double min, double max, int mux) {
     Limits& limits = mLimits[LimitEntry(mux)];
@@ -110,17 +113,22 @@ double cContCtrl::Fit(double value, int entry) {
     mLimitSide = value < limits.min - slack ? -1 : value > limits.max + slack ? 1 : 0;
     double fitted = rounded > limits.max ? limits.max : rounded;
     if (fitted < limits.min) fitted = limits.min;
+    if (!(limits.max > limits.min)) return fitted;
     if (cContCtrl* lower = Partner(mAbove)) fitted = KeepApart(*lower, fitted, entry, 1);
     if (cContCtrl* upper = Partner(mBelow)) fitted = KeepApart(*upper, fitted, entry, -1);
     return fitted;
 }
 
-/// Side 1: this value stays above the partner's, -1: below it. Who was set pushes; who only follows limits gives way.
+/// Side 1: this value stays above the partner's, -1: below it. Who was set pushes; who only follows limits gives way as
+/// far as these allow. What is missing then is up to the partner, whose turn comes with every change of this one.
 double cContCtrl::KeepApart(cContCtrl& partner, double value, int entry, int side) {
     const double gap = std::max(GetLimits(entry).resolution, Pow10(DecadeExponentOf(value) - mDigits + 1));
     const double other = partner.Wanted(entry);
     if (side * (value - other) >= gap * 0.999) return value;
-    if (!WasSet(entry)) return other + side * gap;
+    if (!WasSet(entry)) {
+        const Limits& own = GetLimits(entry);
+        return std::clamp(RoundToResolution(other + side * gap, own.resolution, mDigits), own.min, own.max);
+    }
     const Limits& room = partner.GetLimits(entry);
     const double pushed = std::clamp(value - side * gap, room.min, std::max(room.min, room.max));
     partner.Expect(quiet | byPartner, entry);

@@ -120,4 +120,10 @@ TEST_CASE("Cursors read the waveform, and follow a measurement") {
     CHECK(marker1XOn);
     instrument.Set("clearMeas measMode=cursor");
     instrument.Check("markerMode=patBin");
+
+    instrument.Set("nextMeasSrc1=ch2 nextMeasAlg=period newMeas");  // which it hasn't
+    instrument.Publish();
+    CHECK(marker1X < -1);
+    instrument.Reset();
+    CHECK(marker1X == 0);
 }

@@ -41,11 +41,10 @@ tAttenCtrls AttenCtrlsOf(const cCtrl& control) {
             chanProbeAttenOverride[unit]};
 }
 
-// The two controls answer each other; a difference that their rounding makes is none.
-void Follow(cF64Ctrl& partner, double value) {
-    const double resolution = partner.GetLimits().resolution;
-    value = RoundToResolution(value, resolution, partner.Digits());
-    if (std::abs(value - partner) > resolution / 2) partner.Set(value, quiet | byPartner);
+// A difference that its rounding makes is none.
+bool Shows(const cF64Ctrl& control, double value) {
+    const double resolution = control.GetLimits().resolution;
+    return std::abs(RoundToResolution(value, resolution, control.Digits()) - control) <= resolution / 2;
 }
 
 void Scale(cF64Ctrl& control, double factor) {
@@ -90,7 +89,8 @@ void EffChanProbeAtten(cCtrl& control) {
     const double factor = atten.ratio / atten.ratio.Previous();
     tChanFrontEnd& input = InputToChange(control, eChange::input);
     input.mProbeAtten = atten.ratio;
-    if (!control.Is(byPartner)) Follow(atten.decibels, ToDecibels(atten.ratio));
+    const double decibels = ToDecibels(atten.ratio);
+    if (!control.Is(byPartner) && !Shows(atten.decibels, decibels)) atten.decibels.Set(decibels, quiet | byPartner);
     if (control.Unit() >= 0) {
         ChangeDisplaySettings(
             [&](tDisplaySettings& settings) { settings.probeAttenuation[control.Unit()] = atten.ratio; });
@@ -103,7 +103,9 @@ void EffChanProbeAtten(cCtrl& control) {
 
 void EffChanProbeAttenDecibel(cCtrl& control) {
     const tAttenCtrls atten = AttenCtrlsOf(control);
-    if (!control.Is(byPartner)) Follow(atten.ratio, ToRatio(atten.decibels));
+    // Decibels have fewer digits: 7:1 is 16.902 dB and stays 7:1.
+    if (!control.Is(byPartner) && !Shows(atten.decibels, ToDecibels(atten.ratio)))
+        atten.ratio.Set(ToRatio(atten.decibels), quiet | byPartner);
 }
 
 // clang-format off

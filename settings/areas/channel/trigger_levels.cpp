@@ -38,7 +38,8 @@ void AdjChanTrigLevelPair(cCtrl& control) {
     const bool upper = &control == &chanTrigLevelHigh[control.Unit()];
     const double end = upper ? limits.min : limits.max;
     const double gap = std::max(limits.resolution, Pow10(DecadeExponentOf(end) - level.Digits() + 1));
-    upper ? level.SetRange(limits.min + gap, limits.max) : level.SetRange(limits.min, limits.max - gap);
+    const double nearest = RoundToResolution(upper ? end + gap : end - gap, limits.resolution, level.Digits());
+    upper ? level.SetRange(nearest, limits.max) : level.SetRange(limits.min, nearest);
 }
 
 void EffChanTrigLevel(cCtrl& control) {

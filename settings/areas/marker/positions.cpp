@@ -33,7 +33,7 @@ struct tSeen {
 
 /// On another axis a cursor stays at the same place of the screen; on its own one at the same time or level.
 void Follow(cF64Ctrl& position, tSeen& seen, eChanId source, const tMarkerAxis& axis) {
-    if (source == eChanId::none) return;
+    if (source == eChanId::none) return position.SetRange(-DBL_MAX, DBL_MAX);
     const bool moved = axis.unit != seen.axis.unit || (source != seen.source && !(axis == seen.axis));
     if (moved && !position.WasSet()) position.Request(axis.At(seen.axis.FractionOf(position)));
     seen = {source, axis};
@@ -96,6 +96,7 @@ void AdjMarkerDual(cF64Ctrl& both, const cF64Ctrl& first, const cF64Ctrl& second
     apart > 0 ? limits.min -= apart : limits.max -= apart;
     both.SetFormat(first.Format());
     both.SetLimits(limits);
+    if (markerMode == eMarkerMode::measurement) both.Pin(first);
     if (!IsSetByHand(both)) both.Request(first);
 }
 

@@ -74,12 +74,12 @@ void AdjSetupTime(cCtrl&) {
     setupHoldSetupTime.SetRange(setupHoldSetupTime.GetLimits().min, bus ? longestOfBus : longest);
 }
 
-// The hardware needs a window of 3 ns. Whichever end was moved last stays.
+// The hardware needs a window of 3 ns. Whichever end was moved last stays; of a setup both do.
 void EffSetupHold(cCtrl& control) {
     constexpr double shortest = 3e-9, slack = 1e-12;
     auto& other = &control == &setupHoldHoldTime ? setupHoldSetupTime : setupHoldHoldTime;
     const double time = static_cast<cF64Ctrl&>(control);
-    if (time + other < shortest - slack) other.Set(shortest - time);
+    if (time + (other.WasSet() ? other.Requested() : other.Get()) < shortest - slack) other.Set(shortest - time);
 }
 
 void AdjDelayTime(cCtrl&) {
