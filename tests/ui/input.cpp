@@ -145,6 +145,10 @@ TEST_CASE("Scale knobs go 1, 2, 5, or fine, and stop at the limits") {
         CHECK(SequenceStep(value, limits, steps) == doctest::Approx(coarse));
         CHECK(FineStep(value, limits, steps) == doctest::Approx(fine));
     }
+    const ctrl::Limits times{40e-9, 10, 1e-9, 1e-9};
+    CHECK(DigitStep(99e-9, times, 2) == doctest::Approx(101e-9));
+    CHECK(DigitStep(1e-3, times, 50) == doctest::Approx(1.5e-3));
+    CHECK(DigitStep(50e-9, times, -50) == doctest::Approx(40e-9));
 }
 
 TEST_CASE("Turns that wait count together; a hand's fast turns count more") {

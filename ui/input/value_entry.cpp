@@ -87,6 +87,11 @@ double SequenceStep(double value, const ctrl::Limits& limits, int steps) {
     return Repeat(value, limits, steps, OneSequenceStep);
 }
 
+double DigitStep(double value, const ctrl::Limits& limits, int steps) {
+    constexpr int digits = 3;
+    return StopAtLimit(value, StepValue(value, limits.resolution, std::abs(steps), digits, steps > 0), limits);
+}
+
 void stepCtrl(const Binding& binding) {
     binding.control->Step(getKnobSteps(binding));
 }
@@ -97,6 +102,10 @@ void fineStepCtrl(const Binding& binding) {
 
 void stepSequenceKnob(const Binding& binding) {
     TurnNumber(binding, SequenceStep);
+}
+
+void stepDigitsKnob(const Binding& binding) {
+    TurnNumber(binding, DigitStep);
 }
 
 void stepScaleKnob(const Binding& binding) {

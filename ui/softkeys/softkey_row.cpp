@@ -170,13 +170,28 @@ ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
     return parent.family ? &parent.family->Member(std::max(parent.unit >= 0 ? parent.unit : unit, 0)) : parent.control;
 }
 
-// A fast hand gets from one limit to the other in some 100 turns, unless the way is very long.
-int FastestTurn(const ctrl::cCtrl& control) {
+// From nanoseconds to seconds: equal steps would never arrive.
+bool SpansDecades(const ctrl::cContCtrl& number) {
+    const ctrl::Limits& limits = number.GetLimits();
+    return number.Stepping() != ctrl::eStepping::sequence && limits.min > 0 && limits.max / limits.min > 1000;
+}
+
+tPressHandler TurnOf(const tSoftkey& row, const ctrl::cCtrl& control) {
+    if (row.turn) return row.turn;
+    if (row.kind == eSoftkey::choice) return turnChoice;
+    if (row.again.control || row.again.family) return stepScaleKnob;
     const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
-    if (!number || number->Stepping() == ctrl::eStepping::sequence) return 1;
+    return number && SpansDecades(*number) ? stepDigitsKnob : stepCtrl;
+}
+
+// A fast hand gets from one limit to the other in some 100 turns.
+int FastestTurn(tPressHandler turn, const ctrl::cCtrl& control) {
+    if (turn == stepDigitsKnob) return 50;
+    const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
+    if (turn != stepCtrl || !number || number->Stepping() != ctrl::eStepping::linear) return 1;
     const ctrl::Limits& limits = number->GetLimits();
-    if (limits.Step() <= 0) return 1;
-    return static_cast<int>(std::clamp((limits.max - limits.min) / limits.Step() / 100, 1.0, 100.0));
+    return limits.Step() > 0 ? static_cast<int>(std::clamp((limits.max - limits.min) / limits.Step() / 100, 1.0, 100.0))
+                             : 1;
 }
 
 int HelpOf(eSoftkey kind) {
@@ -248,17 +263,14 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
 
 Binding EntryKnobOf(const tShownSoftkey& softkey) {
     if (!softkey.row || !softkey.control) return {};
-    const bool isChoice = softkey.row->kind == eSoftkey::choice;
-    const tPressHandler usual = isChoice                                                  ? turnChoice
-                                : softkey.row->again.control || softkey.row->again.family ? stepScaleKnob
-                                                                                          : stepCtrl;
+    const tPressHandler turn = TurnOf(*softkey.row, *softkey.control);
     return {.token = HKNB_ENTRY,
             .rule = softkey.row->usable,
             .unit = softkey.unit,
             .control = softkey.control,
-            .press = softkey.row->turn ? softkey.row->turn : usual,
+            .press = turn,
             .value = softkey.entry,
-            .fastest = isChoice ? 1 : FastestTurn(*softkey.control),
+            .fastest = FastestTurn(turn, *softkey.control),
             .second = ControlOf(softkey.row->again, softkey.unit),
             .secondValue = softkey.row->position,
             .view = &softkeyViews[softkey.row->position]};

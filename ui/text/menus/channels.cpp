@@ -2,6 +2,7 @@
 
 #include "runtime/hooks/hooks.h"
 #include "settings/areas/channel/channel_controls.h"
+#include "ui/input/value_entry.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
 #include "ui/text/menus/probes.h"
@@ -23,13 +24,18 @@ const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = {2659, "Chann
 const cRule inDecibels = rules::Is(chanProbeAttenUnits, eBaseUnits::decibel);
 const std::vector<Parent> probeSettings{&chanProbeAtten, &chanUnits, &chanProbeId, &chanExtProbeAtten, &chanExtUnits};
 
+tSoftkey ProbeRatio(const tSoftkeyTarget& ratio) {
+    return {
+        .position = 1, .kind = number, .target = ratio, .label = label::probe, .turn = stepSequenceKnob, .digits = 4};
+}
+
 const cMenu probe({.id = eMenuId::probe1,
                    .units = 4,
                    .title = {2662, "Channel # Probe Menu"},
                    .summary = ProbeSummary,
                    .summaryReads = probeSettings},
                   {{0, choice, &chanUnits, label::units},
-                   {.position = 1, .kind = number, .target = &chanProbeAtten, .label = label::probe, .digits = 4},
+                   ProbeRatio(&chanProbeAtten),
                    {.position = 1,
                     .kind = number,
                     .target = &chanProbeAttenDecibel,
@@ -48,7 +54,7 @@ const cMenu external({.id = eMenuId::externalInput,
                       .summary = ProbeSummary,
                       .summaryReads = probeSettings},
                      {{0, choice, &chanExtUnits, label::units},
-                      {.position = 1, .kind = number, .target = &chanExtProbeAtten, .label = label::probe, .digits = 4},
+                      ProbeRatio(&chanExtProbeAtten),
                       {2, number, &chanExtRange, {14, "Range"}},
                       {3, number, &chanExtTrigLevel, label::level}});
 

@@ -12,7 +12,16 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-const cMenu horizontal({.id = eMenuId::horizontal, .title = {2703, "Horizontal Menu"}},
+// While the line above the grid tells those of the zoomed part.
+std::string MainWindow() {
+    if (!zoomMode) return {};
+    return MenuText({2926, "Main"}) + ": " + mainScale.FormatValue() + "  " + mainDelay.FormatValue(readoutText, 4);
+}
+
+const cMenu horizontal({.id = eMenuId::horizontal,
+                        .title = {2703, "Horizontal Menu"},
+                        .summary = MainWindow,
+                        .summaryReads = {&zoomMode, &mainScale, &mainDelay}},
                        {{0, choice, &timeMode, {2704, "Time Mode"}},
                         {1, onOff, &zoomMode, {2705, "Zoom"}},
                         {2, onOff, &timeVernier, label::fine},

@@ -110,15 +110,17 @@ const cMenu edgeThenEdge({.id = menus::edgeThenEdge, .title = {2828, "Edge Then 
                           {3, number, &delayEvents, {2830, "Nth Edge B"}}});
 
 const cRule countsLines =
-    Any(Is(tvMode, eTvMode::line), Is(tvMode, eTvMode::lineField1), Is(tvMode, eTvMode::lineField2));
+    IsOneOf(tvMode, {eTvMode::line, eTvMode::lineField1, eTvMode::lineField2, eTvMode::lineAlternate});
+const cRule isGeneric = Is(tvStd, eTvStandard::generic);
+const cRule hasLineSync = All(&isGeneric, Is(tvHorzSyncEnable, eState::on));
 
 const cMenu tvSettings({.id = eMenuId::tvTrigger, .title = {2831, "TV Trigger Menu"}, .rule = &isTv},
                        {{0, action, &tvAutoSet, label::autoSetup},
-                        {1, number, &tvLine, {2832, "Line #"}},
-                        {2, number, &tvGenTime, label::longerThan},
-                        {3, number, &tvGenEdge, {2833, "Edge #"}},
-                        {4, onOff, &tvHorzSyncEnable, {2834, "Horiz Sync"}},
-                        {5, number, &tvHorzSync, {2834, "Horiz Sync"}}});
+                        {1, number, &tvLine, {2832, "Line #"}, &countsLines},
+                        {2, number, &tvGenTime, label::longerThan, &isGeneric},
+                        {3, number, &tvGenEdge, {2833, "Edge #"}, &isGeneric},
+                        {4, onOff, &tvHorzSyncEnable, {2834, "Horiz Sync"}, &isGeneric},
+                        {5, number, &tvHorzSync, {2834, "Horiz Sync"}, &hasLineSync}});
 
 const cRule pattern1 = Is(seqTerm, eSequenceTerm::pattern1), pattern2 = Is(seqTerm, eSequenceTerm::pattern2),
             edge1 = Is(seqTerm, eSequenceTerm::edge1), edge2 = Is(seqTerm, eSequenceTerm::edge2),

@@ -50,6 +50,7 @@ constexpr tMessageText messages[] = {
 
 constexpr tMenuWord menuWords[] = {
     {"#2531", "Aktuell"},
+    {"#2847", "Uhr"},
     {"+ Width", "+ Breite"},
     {"- Width", "- Breite"},
     {"<None>", "<Keine>"},
