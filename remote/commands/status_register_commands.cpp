@@ -56,7 +56,7 @@ constexpr CommandRow statusRegisterRows[] = {
     {":OPERegister:CONDition", of(eRegister::operation, get(condition))},
     {":OPERegister[:EVENt]", of(eRegister::operation, get(event))},
     mask(":OVLenable", eRegister::overload),
-    {":OVLRegister", of(eRegister::overload, get(condition))},
+    {":OVLRegister", of(eRegister::overload, get(event))},  // it has no conditions
     mask(":PWRenable", eRegister::power),
     {":PWRRegister:CONDition", of(eRegister::power, get(condition))},
     {":PWRRegister[:EVENt]", of(eRegister::power, get(event))},

@@ -50,6 +50,7 @@ enum class eRemoteEvent : int {
     maskTestEnded = 311,
     maskNoNewFailures = 312,
     maskTestStarted = 313,
+    overload = 320,  // of channel 1; those of the others follow
     running = 352,
     stopped = 353,
     clockLocked = 354,

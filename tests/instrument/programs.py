@@ -9,7 +9,7 @@ from unittest import mock
 import pyvisa
 from pyvisa_py.protocols import rpc
 
-from scope import Instrument
+from scope import Instrument, wait_until
 
 
 class Programs(unittest.TestCase):
@@ -46,6 +46,16 @@ class Programs(unittest.TestCase):
               mock.patch.object(rpc.TCPPortMapperClient, "get_port", lambda *_: self.scope.port(5026)),
               manager.open_resource("TCPIP::127.0.0.1::inst0::INSTR") as instrument):
             self.use(instrument)
+
+    def test_overload_reaches_the_status_byte(self):
+        scpi = self.scope.scpi
+        scpi.send("*RST;*CLS;:CHANnel2:IMPedance FIFTy")
+        self.assertEqual(scpi.ask(":CHANnel2:IMPedance?;:OVLR?"), "FIFT;+0")
+        self.scope.board("overload 2")
+        wait_until(lambda: int(scpi.ask("*STB?")) & 128, what="the overload")
+        self.assertTrue(int(scpi.ask(":OPERegister?")) & 2048)
+        self.assertEqual(scpi.ask(":OVLR?;:OVLR?;:CHANnel2:IMPedance?"), "+2;+0;ONEM")
+        scpi.send(":CHANnel2:PROTection:CLEar")
 
     def test_errors_stay_with_the_program_that_made_them(self):
         surprises = []
