@@ -15,7 +15,7 @@ using enum eSoftkey;
 // While the line above the grid tells those of the zoomed part.
 std::string MainWindow() {
     if (!zoomMode) return {};
-    return MenuText({2926, "Main"}) + ": " + mainScale.FormatValue() + "  " + mainDelay.FormatValue(readoutText, 4);
+    return MenuText({7112, "Main"}) + ": " + mainScale.FormatValue() + "  " + mainDelay.FormatValue(readoutText, 4);
 }
 
 const cMenu horizontal({.id = eMenuId::horizontal,

@@ -1,5 +1,8 @@
 // The trigger: each type brings softkeys of its own.
 
+#include <algorithm>
+
+#include "runtime/platform_profile.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/trigger/trigger_controls.h"
@@ -35,7 +38,25 @@ const cRule pulseBelow = All(&isPulse, Is(glitchMode, eTimeQual::lessThan));
 const cRule pulseWithin = All(&isPulse, Is(glitchMode, eTimeQual::inRange));
 const cRule runtTimed = All(&isRunt, IsNot(runtQual, eTimeQual::none));
 
-const cMenu trigger({.id = eMenuId::trigger, .title = {2812, "Trigger Menu"}},
+// The softkeys show one channel of it at a time.
+std::string WholePattern() {
+    if (trigMode != eTrigMode::pattern && trigMode != eTrigMode::anyEdge) return {};
+    const std::string pattern = trigMode == eTrigMode::pattern ? patnPattern.Get() : orData.Get();
+    const auto states = [&](eChanId first, int count) {
+        return pattern.substr(std::min(pattern.size(), static_cast<std::size_t>(first)), count);
+    };
+    std::string text = MenuText({2814, "Pattern"}) + ": " + states(eChanId::ch1, PlatformProfile().analogChannels);
+    if (PlatformProfile().HasDigitalChannels()) {
+        const std::string digital = states(eChanId::d0, PlatformProfile().digitalChannels);
+        text.append("  ").append(digital.rbegin(), digital.rend());
+    }
+    return text;
+}
+
+const cMenu trigger({.id = eMenuId::trigger,
+                     .title = {2812, "Trigger Menu"},
+                     .summary = WholePattern,
+                     .summaryReads = {&trigMode, &patnPattern, &orData}},
                     {{0, choice, &trigMode, {2813, "Trigger Type"}},
 
                      {1, choice, &edgeSrc, label::source, &isEdge},
@@ -111,12 +132,13 @@ const cMenu edgeThenEdge({.id = menus::edgeThenEdge, .title = {2828, "Edge Then 
 
 const cRule countsLines =
     IsOneOf(tvMode, {eTvMode::line, eTvMode::lineField1, eTvMode::lineField2, eTvMode::lineAlternate});
-const cRule isGeneric = Is(tvStd, eTvStandard::generic);
+const cRule isGeneric = Is(tvStd, eTvStandard::generic), isBroadcast = Not(&isGeneric);
 const cRule hasLineSync = All(&isGeneric, Is(tvHorzSyncEnable, eState::on));
 
 const cMenu tvSettings({.id = eMenuId::tvTrigger, .title = {2831, "TV Trigger Menu"}, .rule = &isTv},
                        {{0, action, &tvAutoSet, label::autoSetup},
                         {1, number, &tvLine, {2832, "Line #"}, &countsLines},
+                        {2, number, &trigHoldoffTvField, {2927, "Field Holdoff"}, &isBroadcast},
                         {2, number, &tvGenTime, label::longerThan, &isGeneric},
                         {3, number, &tvGenEdge, {2833, "Edge #"}, &isGeneric},
                         {4, onOff, &tvHorzSyncEnable, {2834, "Horiz Sync"}, &isGeneric},
