@@ -185,10 +185,9 @@ public:
         }
         return std::make_shared<Trapezoid>(shape);
     }
-    // An edge gets as high as it comes before the high-pass has forgotten its beginning.
+    // An edge passes like half a period of a sine that is as long.
     SignalPtr Above(double corner) const override {
-        const double edges = 2 * std::numbers::pi * corner * mShape.edge;  // as parts of the time constant
-        const double part = edges > 1e-6 ? -std::expm1(-edges) / edges : 1, mean = Mean();
+        const double part = 1 / std::hypot(1, 2 * corner * mShape.edge), mean = Mean();
         TrapezoidShape shape = mShape;
         shape.low = (shape.low - mean) * part;
         shape.high = (shape.high - mean) * part;

@@ -103,7 +103,8 @@ TEST_CASE("a high-pass takes the mean away, and what is slow, but leaves steep e
     CHECK(vpp(MakeSine({.frequency = 50e3, .vpp = 2, .offset = 3})) == doctest::Approx(1.414).epsilon(0.01));
     CHECK(vpp(MakeSine({.frequency = 1e3, .vpp = 2, .offset = 3})) == doctest::Approx(0.04).epsilon(0.01));
     CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2})) == doctest::Approx(2).epsilon(0.01));
-    CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2, .edge = 1})) < 0.02);
+    CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2, .edge = 1})) ==
+          doctest::Approx(0.04).epsilon(0.01));
 }
 
 namespace {
