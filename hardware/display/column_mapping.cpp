@@ -76,6 +76,8 @@ tPlotXMap MapSamples(ePlotIndex index, const cDvrAcqFactors& record, const cDvrA
     const tWide columns = map.columns;
     tGrid grid{(window.mTimeLeftEdge - record.CountedFrom()) * columns, window.mTimeRightEdge - window.mTimeLeftEdge,
                record.mSamplePeriod * columns};
+    // A mean stands for the middle of its samples.
+    if (IsHighResMode(window.mAcqConfig)) grid.origin -= std::max<tWide>(grid.step - grid.unit, 0) / 2;
     const std::int64_t begin = (record.mTimeLeftMem - record.CountedFrom()) / record.mSamplePeriod;
     const std::int64_t missing = FillSizes(map, grid, begin, begin + record.mDepth);
     const bool acquired = &record != ComputedRecord(index);  // else its points are in their places

@@ -55,6 +55,17 @@ class Acquisition(unittest.TestCase):
                         source = 2e-5 * numpy.abs(edges).max()  # the board's signals hit slow frequencies to 20 ppm
                         self.assertLessEqual(astray.max(), max(step, 1 / rate) * 1.01 + source)
 
+    def test_each_kind_of_record_has_the_signal_in_its_place(self):
+        self.scope.board("input ch1 sine freq=3700 vpp=3")
+        turn = 2 * numpy.pi * 3700
+        early = []
+        for kind in ("NORMal", "HIREsolution", "AVERage;COUNt 4"):
+            self.scpi.send(f":TIMebase:SCALe 1E-4;:ACQuire:TYPE {kind};:DIGitize CHANnel1")
+            times, volts = waveform(self.scpi, "CHANnel1")
+            fit = numpy.linalg.lstsq(numpy.stack([numpy.sin(turn * times), numpy.cos(turn * times)], 1), volts, None)[0]
+            early.append(numpy.arctan2(fit[1], fit[0]) / turn)
+        self.assertLess(numpy.ptp(early), 5e-9)  # the points of averages lie 64 ns apart
+
     def test_stopped_record_through_other_scales(self):
         self.scope.board("input ch1 sine freq=5000 vpp=2 offset=0.2")
         self.scpi.send(":SINGle")
