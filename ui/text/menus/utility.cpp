@@ -124,8 +124,8 @@ const cMenu service({.id = menus::service, .title = {2873, "Service Menu"}, .fal
                       .second = {2875, "User Cal"},
                       .usable = &isUnprotected},
                      {1, onOff, &calProtect, {2876, "Cal Protect"}},
-                     {2, action, &userSelftest, {2877, "Hardware"}, &notYet, {2878, "Self Test"}},
-                     {3, action, &userFpSelftest, {2879, "Front Panel"}, &notYet, {2878, "Self Test"}}});
+                     {2, action, &userSelftest, {2877, "Hardware"}, nullptr, {2878, "Self Test"}},
+                     {3, action, &userFpSelftest, {2879, "Front Panel"}, nullptr, {2878, "Self Test"}}});
 
 }  // namespace
 }  // namespace orvista
