@@ -45,7 +45,7 @@ double tMarkerAxis::FractionOf(double position) const {
 }
 
 tMarkerAxes GetMarkerSourceAxes(eChanId source) {
-    constexpr double divisionsAcross = 12.8;  // in XY mode, as high as they are wide
+    constexpr double divisionsAcross = 10;
     switch (KindOf(source)) {
         case eSourceKind::analog:
             if (timeMode == eTimeMode::xy) return {ChannelAxis(0, divisionsAcross), ChannelAxis(1)};

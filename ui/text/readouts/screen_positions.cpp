@@ -15,7 +15,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr int columns = 640, divisionsHigh = 8;
+constexpr int columns = 640, divisionsWide = 10, divisionsHigh = 8;
 
 struct tAxis {
     double left, span;
@@ -66,7 +66,9 @@ std::vector<tShownWindow> ShownWindows() {
 
 int ColumnOf(double x, eWindow window, eChanId source) {
     tAxis axis = TimeAxis(window);
-    if (IsSpectrum(source)) {
+    if (timeMode == eTimeMode::xy) {
+        axis = {chanOffset[0] - chanScale[0] * divisionsWide / 2, chanScale[0] * divisionsWide};
+    } else if (IsSpectrum(source)) {
         const int function = IndexInKind(source);
         axis = {funcFftCenter[function] - funcFftSpan[function] / 2, funcFftSpan[function]};
     }
