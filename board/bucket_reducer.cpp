@@ -120,6 +120,10 @@ void Interpolate(std::int64_t first, const Buckets& buckets, std::span<Value> co
 
 }  // namespace
 
+double Between(std::span<const std::uint8_t, 16> samples, double part) {
+    return Filter(7, part, [&](std::int64_t number) -> double { return samples[static_cast<std::size_t>(number)]; });
+}
+
 void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
                  std::span<Column> columns) {
     const Element element = FormatOf(record.mode).element;

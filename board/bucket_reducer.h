@@ -58,6 +58,9 @@ void ReduceMeans(std::span<const std::uint16_t> points, const Buckets& buckets, 
 void ReducePod(const AcquisitionRecord& record, int pod, std::int64_t first, const Buckets& buckets, std::size_t stride,
                std::span<std::uint16_t> columns, std::size_t offset);
 
+// The value between the eighth sample and the ninth one, by sin(x)/x.
+double Between(std::span<const std::uint8_t, 16> samples, double part);
+
 // A second reduction, of points to columns. Empty buckets repeat the point they stand in.
 void ReducePoints(std::span<const Column> points, const Buckets& buckets, std::span<Column> columns);
 

@@ -14,9 +14,9 @@ CodeRows::CodeRows(const Scale& scale) : lowest(scale.lowest), highest(scale.hig
     }
 }
 
-float CodeRows::Exactly(std::uint8_t code) const {
-    const int stored = mScale.mirrored ? 256 - code : code;
-    return static_cast<float>(stored * mScale.gain) / 128.0f + static_cast<float>(mScale.offset);
+float CodeRows::Exactly(float code) const {
+    const float stored = mScale.mirrored ? 256 - code : code;
+    return stored * static_cast<float>(mScale.gain) / 128.0f + static_cast<float>(mScale.offset);
 }
 
 // The configuration's low bits tell how steep the grading is: 0 draws all pixels alike.
@@ -119,68 +119,6 @@ void DrawTrace(std::span<const Column> points, const Buckets& columns, const Cod
             plane.Set(WaveformPlane::left + column, RowOfCode(row) + 1, code);
         });
     }
-}
-
-namespace {
-
-struct Spot {
-    float x, y;  // panel pixels
-};
-
-// The light that a beam leaves, which moves from spot to spot in equal times.
-class Exposure {
-public:
-    void Draw(Spot from, Spot to) {
-        const float dx = to.x - from.x, dy = to.y - from.y;
-        const int steps = std::max(1, static_cast<int>(std::ceil(std::max(std::abs(dx), std::abs(dy)))));
-        const float light = 1.0f / static_cast<float>(steps);
-        for (int i = 1; i <= steps; ++i) Dot({from.x + dx * i * light, from.y + dy * i * light}, light);
-    }
-    void Dot(Spot spot, float light) {
-        const int x = static_cast<int>(spot.x), y = static_cast<int>(spot.y);
-        if (WaveformPlane::Inside(x, y)) mLight[Index(x, y)] += light;
-    }
-    void Develop(int channel, WaveformPlane& plane) const {
-        constexpr float darkest = 90, range = 165, enough = 4;
-        for (int y = WaveformPlane::top; y <= WaveformPlane::bottom; ++y)
-            for (int x = WaveformPlane::left; x <= WaveformPlane::right; ++x) {
-                const float light = mLight[Index(x, y)];
-                if (light <= 0) continue;
-                const float level = darkest + range * std::min(std::sqrt(light / enough), 1.0f);
-                plane.At(x, y) = TraceCode(channel, static_cast<int>(level));
-            }
-    }
-
-private:
-    static std::size_t Index(int x, int y) {
-        return static_cast<std::size_t>((y - WaveformPlane::top) * WaveformPlane::width + x - WaveformPlane::left);
-    }
-    std::vector<float> mLight =
-        std::vector<float>(static_cast<std::size_t>(WaveformPlane::width) * WaveformPlane::height);
-};
-
-}  // namespace
-
-void DrawPairs(std::span<const Column> across, const CodeRows& columns, std::span<const Column> up,
-               const CodeRows& rows, bool joined, int channel, WaveformPlane& plane) {
-    Exposure exposure;
-    bool connected = false;
-    Spot last{};
-    for (std::size_t i = 0; i < std::min(across.size(), up.size()); ++i) {
-        if (across[i].first == 0 || up[i].first == 0) {
-            connected = false;
-            continue;
-        }
-        const Spot spot{WaveformPlane::left + 4 * columns.Exactly(across[i].first),
-                        WaveformPlane::top + 2 * (static_cast<float>(rows.highest) - rows.Exactly(up[i].first)) + 1};
-        if (joined && connected)
-            exposure.Draw(last, spot);
-        else
-            exposure.Dot(spot, 1);
-        connected = true;
-        last = spot;
-    }
-    exposure.Develop(channel, plane);
 }
 
 }  // namespace board

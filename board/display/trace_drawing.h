@@ -30,7 +30,7 @@ public:
     explicit CodeRows(const Scale& scale);
 
     int At(std::uint8_t code) const { return mRows[code]; }  // code 0 is a hole
-    float Exactly(std::uint8_t code) const;                  // with the fraction that rows have no place for
+    float Exactly(float code) const;                         // with the fraction that rows have no place for
     int lowest, highest;
 
 private:
@@ -50,10 +50,5 @@ private:
 
 void DrawTrace(std::span<const Column> points, const Buckets& columns, const CodeRows& rows, const Grading& grading,
                bool joined, int channel, WaveformPlane& plane);
-
-// XY mode: one channel's first samples give the column, in steps of four pixels from the left edge, the other's the
-// row.
-void DrawPairs(std::span<const Column> across, const CodeRows& columns, std::span<const Column> up,
-               const CodeRows& rows, bool joined, int channel, WaveformPlane& plane);
 
 }  // namespace board

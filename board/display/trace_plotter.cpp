@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "board/display/plane_mixer.h"
+#include "board/display/xy_figure.h"
 
 namespace board {
 
@@ -137,24 +138,11 @@ std::vector<Column> TracePlotter::Points(const Trace& trace) const {
     return points;
 }
 
-// The pairs of a sample need no reduction to columns, only as many as make a smooth figure.
 void TracePlotter::DrawXy(const Plot& plot) {
-    constexpr std::uint64_t most = 1 << 14;
     if (plot.traces.empty()) return;
     const Trace &across = plot.traces[0], &up = plot.traces[1];
-    Buckets buckets = across.points.buckets;
-    if (buckets.middleSize > 0) {
-        const double perPoint = buckets.middleSize + buckets.fraction * 0x1p-32;
-        const auto samples = static_cast<std::uint64_t>(perPoint * buckets.Count());
-        const std::uint64_t count = std::min(samples, most);
-        buckets = {.first = 0, .last = static_cast<int>(count) - 1};
-        buckets.firstSize = buckets.middleSize = buckets.lastSize = static_cast<std::uint32_t>(samples / count);
-        buckets.fraction = static_cast<std::uint32_t>((samples % count << 32) / count);
-    }
-    std::vector<Column> xs(static_cast<std::size_t>(buckets.Count())), ys(xs.size());
-    ReducePeaks(mRecord->analog, across.channel, across.points.first, buckets, xs);
-    ReducePeaks(mRecord->analog, up.channel, up.points.first, buckets, ys);
-    DrawPairs(xs, across.rows, ys, up.rows, mJoined, across.channel, mPicture);
+    DrawFigure(*mRecord, {across.channel, across.points, across.rows}, {up.channel, up.points, up.rows}, across.grading,
+               mJoined, mPicture);
 }
 
 }  // namespace board

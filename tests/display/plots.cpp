@@ -206,7 +206,15 @@ TEST_CASE("an average takes the record's place, also after a stop") {
 
 TEST_CASE("XY, roll and digital inputs") {
     SUBCASE("one channel moves the point sideways, the other one up") {
-        tPlottingBoard on("input ch1 sine vpp=0.4 freq=10e3\ninput ch2 sine vpp=0.4 freq=10e3 phase=90");
+        std::string frequency;
+        SUBCASE("slowly") {
+            frequency = "10e3";
+        }
+        SUBCASE("many times between two points that are drawn") {
+            frequency = "10e6";
+        }
+        tPlottingBoard on("input ch1 sine vpp=0.4 freq=" + frequency +
+                          "\ninput ch2 sine vpp=0.4 phase=90 freq=" + frequency);
         AcqSetup().SetTimeMode(eTimeMode::xy);
         on.SetWindow(eWindow::main, 50e-6);
         on.Plot({eChanId::ch1, eChanId::ch2});
@@ -220,6 +228,7 @@ TEST_CASE("XY, roll and digital inputs") {
         }
         CHECK(traces.Channel(0, 180).IsEmpty());
         CHECK(traces.Channel(0, 460).IsEmpty());
+        CHECK(traces.Channel(0, 320, 130, 310).IsEmpty());
         AcqSetup().SetTimeMode(eTimeMode::normal);
     }
     SUBCASE("a roll fills the screen from the right") {
