@@ -52,7 +52,7 @@ TEST_CASE("Measure commands install measurements and answer their results") {
         {":MEAS?", ":MEAS:SOUR CHAN1,CHAN2;STAT ON"},
         {":MEAS:DEF? THR;DEF THR,PERC,80,50,20;DEF? THR;LOW?;UPP 70;DEF? THR",
          "THR,PERC,+90.0,+50.0,+10.0;THR,PERC,+80.0,+50.0,+20.0;+2.00000000E+001;THR,PERC,+70.0,+50.0,+20.0"},
-        {":MEAS:DEF THR,ABS,0.8,0,-0.5,CHAN2;DEF? THR,CHAN2;DEF THR,STAN,CHAN2;DEF? THR,CHAN2",
+        {":MEAS:DEF THR,ABS,800 mV,0 V,-0.5,CHAN2;DEF? THR,CHAN2;DEF THR,STAN,CHAN2;DEF? THR,CHAN2",
          "THR,ABS,+0.800000,+0.000000,-0.500000;THR,PERC,+90.0,+50.0,+10.0"},
         {":MEAS:DEF THR,ABS,0,0.5,1", "", -221},
         {":MEAS:DEF THR,ABS,1", "", -109},
