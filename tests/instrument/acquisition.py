@@ -99,12 +99,11 @@ class Acquisition(unittest.TestCase):
         time.sleep(0.3)
         self.scope.board("key press RUN_STOP")
         self.assertEqual(other.ask("*OPC?"), "1")
-        time.sleep(0.3)
-        self.assertFalse(self.is_running())
+        wait_until(lambda: not self.is_running(), what="Run/Stop")
         other.send(":DIGitize CHANnel1")
         time.sleep(0.3)
         other.close()
-        self.assertFalse(self.is_running())
+        wait_until(lambda: not self.is_running(), what="the end of a command whose program has left")
 
 
 if __name__ == "__main__":
