@@ -5,6 +5,7 @@
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/channel/sources.h"
+#include "settings/areas/digital/digital_channels.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/display/drawing_order.h"
@@ -109,6 +110,11 @@ int Menu(eMenuId menu, int unit = 0) {
 void pressChannelKey(const Binding& binding) {
     bringChanToFront(eChanId::ch1 + binding.control->Unit(), bool(chanOn[binding.control->Unit()]));
     toggleShownCtrl(binding);
+}
+
+void pressDigitalKey(const Binding& binding) {
+    bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
+    handleCtrlKeyMsg(binding);
 }
 
 void AddChannels(std::vector<Binding>& rows) {
@@ -229,7 +235,7 @@ const Binding singleRows[] = {
     {.token = PK_TRIG_LEVEL, .control = &trigLevelAutoset, .press = pressCtrl},
 
     // Other sources
-    {.token = HK_DIGMODE, .control = &digitalState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::digital)},
+    {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
     {.token = HK_MATH, .control = &funcOn[0], .press = handleCtrlKeyMsg, .value = Menu(eMenuId::math)},
     {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::reference)},
     {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = handleCtrlKeyMsg,

@@ -12,9 +12,9 @@ namespace layout {
 
 // The line above the grid.
 constexpr Rect channelScale(int channel) {
-    return {67 * channel, 67 * channel + 66, 19, 0};
+    return {68 * channel, 68 * channel + 67, 19, 0};
 }
-inline constexpr Rect delay{268, 357, 19, 0};
+inline constexpr Rect delay{272, 357, 19, 0};
 inline constexpr Rect activitySign{358, 380, 18, 0};
 inline constexpr Rect lockSign{381, 400, 18, 0};
 inline constexpr Rect timeScale{401, 480, 19, 0};

@@ -36,7 +36,7 @@ void DrawChannelScale(View& view) {
     if (channel >= PlatformProfile().analogChannels) return;
     const bool on = bool(chanOn[channel]);
     const Rect& area = view.area;
-    const int left = drawSourceBadge(eChanId::ch1 + channel, area.left + 2, area.bottom - 1, on) + 3;
+    const int left = drawSourceBadge(eChanId::ch1 + channel, area.left + 1, area.bottom - 1, on) + 1;
     if (!on) return;
     const Rect line{left, area.right, area.bottom - 1, area.top + 2};
     drawLeft(formatCtrlValueToWidth(chanScale[channel], line.width(), plainFont), line, colour::channel[channel]);
