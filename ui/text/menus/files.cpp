@@ -137,7 +137,7 @@ const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&u
 const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = {2696, "Default/Erase Menu"}},
                            {{0, action, &defaultSetup, {2697, "Default"}, nullptr, {2616, "Setup"}},
                             {1, action, &undoDefaultSetup, {2698, "Undo"}, nullptr, {2699, "Default Setup"}, &canUndo},
-                            {2, action, onFactoryDefault, {2700, "Factory"}, nullptr, {2697, "Default"}},
+                            {2, action, onFactoryDefault, {2700, "Factory"}, nullptr, {2928, "Default"}},
                             {3, action, onSecureErase, {2701, "Secure"}, nullptr, {2702, "Erase"}}});
 
 }  // namespace
