@@ -105,6 +105,13 @@ std::shared_ptr<const FinishedRecord> Acquisition::Last() {
     return mLast;
 }
 
+std::shared_ptr<const FinishedRecord> Acquisition::Growing() {
+    constexpr Time watchable = second / 5;
+    Update();
+    const bool isWatched = mState == State::filling && mFrames.Running() && PostTrigger() > watchable;
+    return isWatched ? mFilling : nullptr;
+}
+
 bool Acquisition::Enabled() const {
     constexpr std::uint64_t sequenced = 7, sequencedAndTimed = 9;
     const std::uint64_t qualifier = mBoard.Value(reg::xtrig_qual_sel) >> 4 & 15;

@@ -49,6 +49,9 @@ public:
     // The last finished record; null before the first one. It stays as it is.
     std::shared_ptr<const FinishedRecord> Last();
 
+    // One that takes long enough to be watched while its samples come in; else null.
+    std::shared_ptr<const FinishedRecord> Growing();
+
     // Told with the registers as they are at that moment. A new record is measured when it is finished and drawn with
     // the next frame, both for the current plots (main_cur, dlyd_cur); each further frame measures and draws it
     // `again`, for the last ones (main_last, dlyd_last).

@@ -1,6 +1,7 @@
 #include "board/display/trace_plotter.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "board/display/plane_mixer.h"
 #include "board/display/xy_figure.h"
@@ -22,79 +23,78 @@ bool IsJoined(const Board& board) {
 }  // namespace
 
 TracePlotter::TracePlotter(Board& board) : mBoard(board) {
-    board.Get<Acquisition>().OnDraw(
-        [this](const std::shared_ptr<const FinishedRecord>& record, bool again) { Take(record, again); });
+    board.Get<Acquisition>().OnDraw([this](const std::shared_ptr<const FinishedRecord>& record, bool again) {
+        mView = Read(record, again);
+        mDrawn = false;
+        for (const auto& listener : mListeners) listener();
+    });
     for (int plot = 0; plot < 4; ++plot)
         board.OnWrite(reg::cx_init_addr_main_cur + plot,
                       [this, plot](Place place, std::uint64_t) { Renew(mBoard.ChannelAt(place), plot); });
-    board.Get<PlaneMixer>().AddLayer(Layer::traces, [this](WaveformPlane& plane) { plane.Cover(Picture()); });
+    board.Get<PlaneMixer>().AddLayer(Layer::traces, [this](WaveformPlane& plane) { DrawLayer(plane); });
 }
 
 void TracePlotter::Reset() {
-    mRecord.reset();
-    mPlots.clear();
+    mView = mGrowing = {};
     mPicture.Clear();
     mDrawn = true;
 }
 
-void TracePlotter::Take(const std::shared_ptr<const FinishedRecord>& record, bool again) {
-    mRecord = record;
-    mPlots.clear();
-    mPlots.push_back(Read(again ? mainLast : mainCurrent));
-    if (mBoard.Value(reg::xs_plot_delayed) != 0 || mBoard.Value(reg::xl_plot_delayed) != 0)
-        mPlots.push_back(Read(again ? delayedLast : delayedCurrent));
-    mJoined = IsJoined(mBoard);
-    mDigitalRank = static_cast<int>(mBoard.Value(reg::logic_stacking_order));
-    mDrawn = false;
-    for (const auto& listener : mListeners) listener();
-}
-
 // Computed points show as soon as their address is written.
 void TracePlotter::Renew(int channel, int plot) {
-    for (Plot& shown : mPlots)
+    for (Plot& shown : mView.plots)
         for (Trace& trace : shown.traces)
             if (shown.index == plot && trace.channel == channel) {
-                const PlotGeometry points = ReadGeometry(mBoard, *mRecord, channel, Reducer::points, plot);
+                const PlotGeometry points = ReadGeometry(mBoard, *mView.record, channel, Reducer::points, plot);
                 if (!points.computed) continue;
                 trace.points = points;
                 mDrawn = false;
             }
 }
 
-bool TracePlotter::IsShown(int channel, int plot) const {
+TracePlotter::View TracePlotter::Read(const std::shared_ptr<const FinishedRecord>& record, bool again) const {
+    View view{record, {}, IsJoined(mBoard), static_cast<int>(mBoard.Value(reg::logic_stacking_order))};
+    view.plots.push_back(Read(*record, again ? mainLast : mainCurrent));
+    if (mBoard.Value(reg::xs_plot_delayed) != 0 || mBoard.Value(reg::xl_plot_delayed) != 0)
+        view.plots.push_back(Read(*record, again ? delayedLast : delayedCurrent));
+    return view;
+}
+
+bool TracePlotter::IsShown(const FinishedRecord& record, int channel, int plot) const {
     const Place place = mBoard.PlaceOf(channel);
     const std::uint64_t enabled =
         mBoard.Value(place, reg::cx_plot_pd_enable) | mBoard.Value(place, reg::cx_plot_lfd_enable);
-    return mRecord->analog.channels[channel].signal && (enabled & enableBits[plot]) != 0;
+    return record.analog.channels[channel].signal && (enabled & enableBits[plot]) != 0;
 }
 
-TracePlotter::Plot TracePlotter::Read(int plot) const {
+TracePlotter::Plot TracePlotter::Read(const FinishedRecord& record, int plot) const {
     constexpr std::uint64_t manySamples = 4;
     Plot result;
     result.index = plot;
     const reg::Asic xy = plot % 2 == 0 ? reg::cx_xy_noise_enab_cur : reg::cx_xy_noise_enab_last;
     result.xy = mBoard.Value(mBoard.PlaceOf(0), xy) != 0;
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
-        if (!IsShown(channel, plot)) continue;
+        if (!IsShown(record, channel, plot)) continue;
         const std::uint64_t mode = mBoard.Value(mBoard.PlaceOf(channel), reg::cx_plot_mode_main_cur + plot);
         // In XY mode the first channel's plotter draws the second one's, too.
-        if (result.xy ? channel < 2 : (mode & ~manySamples) != 0) result.traces.push_back(ReadTrace(channel, plot));
+        if (result.xy ? channel < 2 : (mode & ~manySamples) != 0)
+            result.traces.push_back(ReadTrace(record, channel, plot));
     }
     if (result.xy && result.traces.size() != 2) result.traces.clear();  // one of the pair wasn't stored
     if (!result.xy)
         std::stable_sort(result.traces.begin(), result.traces.end(),
                          [](const Trace& a, const Trace& b) { return a.rank < b.rank; });
-    result.digital = DigitalTraces(mBoard, *mRecord, plot);
+    result.digital = DigitalTraces(mBoard, record, plot);
     return result;
 }
 
-TracePlotter::Trace TracePlotter::ReadTrace(int channel, int plot) const {
+TracePlotter::Trace TracePlotter::ReadTrace(const FinishedRecord& record, int channel, int plot) const {
     const Place place = mBoard.PlaceOf(channel);
     const auto value = [&](reg::Asic id) { return static_cast<int>(mBoard.Value(place, id + plot)); };
     const int accurate = (plot >= delayedCurrent ? 4 : 0) + plot % 2;  // the registers of fast frames stand between
     return {channel,
             static_cast<int>(mBoard.Value(reg::scope_stacking_order0 + channel)),
-            ReadGeometry(mBoard, *mRecord, channel, Reducer::points, plot),
+            ReadGeometry(mBoard, record, channel, Reducer::points, plot),
             ReadColumns(mBoard, place, plot),
             CodeRows({value(reg::cx_vpz_gain_main_cur),
                       static_cast<int>(mBoard.Signed(place, reg::cx_vpz_offset_main_cur + plot)),
@@ -103,46 +103,84 @@ TracePlotter::Trace TracePlotter::ReadTrace(int channel, int plot) const {
             Grading(static_cast<std::uint32_t>(mBoard.Value(place, reg::cx_pd_config_main_hq_cur + accurate)))};
 }
 
-const WaveformPlane& TracePlotter::Picture() {
-    if (mDrawn) return mPicture;
-    mDrawn = true;
-    mPicture.Clear();
-    for (const Plot& plot : mPlots) plot.xy ? DrawXy(plot) : Draw(plot);
-    return mPicture;
-}
-
-void TracePlotter::Draw(const Plot& plot) {
-    bool digitalDrawn = false;
-    for (const Trace& trace : plot.traces) {
-        if (!digitalDrawn && mDigitalRank <= trace.rank) {
-            plot.digital.Draw(*mRecord, mPicture);
-            digitalDrawn = true;
-        }
-        DrawTrace(Points(trace), trace.columns, trace.rows, trace.grading, mJoined, trace.channel, mPicture);
-    }
-    if (!digitalDrawn) plot.digital.Draw(*mRecord, mPicture);
-}
-
-std::vector<Column> TracePlotter::Points(const Trace& trace) const {
+std::vector<Column> TracePlotter::PointsOf(const FinishedRecord& record, const Trace& trace) {
     const Buckets& buckets = trace.points.buckets;
     std::vector<Column> points(static_cast<std::size_t>(buckets.Count()));
-    Reduce(*mRecord, trace.channel, trace.points, points);
+    Reduce(record, trace.channel, trace.points, points);
     // A roll that has just begun has nothing to show on its left side yet.
     BucketWalk walk(buckets);
     std::int64_t sample = trace.points.first;
     for (auto point = points.begin(); point != points.end(); ++point) {
-        if (mRecord->analog.TimeOf(trace.channel, sample) >= mRecord->begin) break;
+        if (record.analog.TimeOf(trace.channel, sample) >= record.begin) break;
         *point = {0, 0, 0, 0};
         sample += walk.Next();
     }
     return points;
 }
 
-void TracePlotter::DrawXy(const Plot& plot) {
-    if (plot.traces.empty()) return;
-    const Trace &across = plot.traces[0], &up = plot.traces[1];
-    DrawFigure(*mRecord, {across.channel, across.points, across.rows}, {up.channel, up.points, up.rows}, across.grading,
-               mJoined, mPicture);
+void TracePlotter::Draw(const View& view, WaveformPlane& picture) {
+    picture.Clear();
+    for (const Plot& plot : view.plots) {
+        if (plot.xy) {
+            if (plot.traces.empty()) continue;
+            const Trace &across = plot.traces[0], &up = plot.traces[1];
+            DrawFigure(*view.record, {across.channel, across.points, across.rows}, {up.channel, up.points, up.rows},
+                       across.grading, view.joined, picture);
+            continue;
+        }
+        bool digitalDrawn = false;
+        for (const Trace& trace : plot.traces) {
+            if (!digitalDrawn && view.digitalRank <= trace.rank) {
+                plot.digital.Draw(*view.record, picture);
+                digitalDrawn = true;
+            }
+            DrawTrace(PointsOf(*view.record, trace), trace.columns, trace.rows, trace.grading, view.joined,
+                      trace.channel, picture);
+        }
+        if (!digitalDrawn) plot.digital.Draw(*view.record, picture);
+    }
+}
+
+// How many columns of a window have all their samples.
+int TracePlotter::ColumnsUntil(Time now, const FinishedRecord& record, const Trace& trace) {
+    const Buckets &points = trace.points.buckets, &columns = trace.columns;
+    const double samples = (points.middleSize + points.fraction * 0x1p-32) * points.Count();
+    const Time first = record.analog.TimeOf(trace.channel, trace.points.first);
+    const double stored = static_cast<double>(now - first) / static_cast<double>(record.analog.period);
+    return columns.first + static_cast<int>(std::clamp(stored / samples, 0.0, 1.0) * columns.Count());
+}
+
+const WaveformPlane& TracePlotter::Picture() {
+    if (!std::exchange(mDrawn, true)) Draw(mView, mPicture);
+    return mPicture;
+}
+
+void TracePlotter::DrawLayer(WaveformPlane& plane) {
+    if (!FollowGrowing()) return plane.Cover(Picture());
+    // The new trace pushes the old one out, with a gap between them.
+    constexpr int gap = 4;
+    WaveformPlane traces = Picture();
+    for (const Plot& plot : mGrowing.plots) {
+        if (plot.xy || plot.traces.empty()) continue;
+        const Trace& any = plot.traces[0];
+        const int reached = ColumnsUntil(mBoard.Now(), *mGrowing.record, any);
+        if (reached == any.columns.first) continue;
+        for (int y = RowOfCode(any.rows.highest); y <= RowOfCode(any.rows.lowest) + 1; ++y)
+            for (int column = 0; column < std::min(reached + gap, WaveformPlane::width); ++column) {
+                const int x = WaveformPlane::left + column;
+                traces.At(x, y) = column < reached ? mGrowingPicture.At(x, y) : 0;
+            }
+    }
+    plane.Cover(traces);
+}
+
+// Its samples don't change any more once the trigger has come: it is drawn once, and shown as far as it has grown.
+bool TracePlotter::FollowGrowing() {
+    const std::shared_ptr<const FinishedRecord> record = mBoard.Get<Acquisition>().Growing();
+    if (record == mGrowing.record) return record != nullptr;
+    mGrowing = record ? Read(record, false) : View{};
+    if (record) Draw(mGrowing, mGrowingPicture);
+    return record != nullptr;
 }
 
 }  // namespace board

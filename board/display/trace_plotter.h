@@ -38,23 +38,33 @@ private:
         DigitalTraces digital;
     };
 
-    void Take(const std::shared_ptr<const FinishedRecord>& record, bool again);
-    Plot Read(int plot) const;
-    Trace ReadTrace(int channel, int plot) const;
-    bool IsShown(int channel, int plot) const;
-    void Draw(const Plot& plot);
-    void DrawXy(const Plot& plot);
-    std::vector<Column> Points(const Trace& trace) const;
+    // A record as the registers showed it at some moment.
+    struct View {
+        std::shared_ptr<const FinishedRecord> record;
+        std::vector<Plot> plots;  // by window
+        bool joined = false;
+        int digitalRank = 0;
+    };
+
+    View Read(const std::shared_ptr<const FinishedRecord>& record, bool again) const;
+    Plot Read(const FinishedRecord& record, int plot) const;
+    Trace ReadTrace(const FinishedRecord& record, int channel, int plot) const;
+    bool IsShown(const FinishedRecord& record, int channel, int plot) const;
     void Renew(int channel, int plot);
+    static std::vector<Column> PointsOf(const FinishedRecord& record, const Trace& trace);
+    static int ColumnsUntil(Time now, const FinishedRecord& record, const Trace& trace);
+    static void Draw(const View& view, WaveformPlane& picture);
+    void DrawLayer(WaveformPlane& plane);
+    bool FollowGrowing();
 
     Board& mBoard;
     std::vector<std::function<void()>> mListeners;
-    std::shared_ptr<const FinishedRecord> mRecord;
-    std::vector<Plot> mPlots;  // by window
-    bool mJoined = false;
-    int mDigitalRank = 0;
+    View mView;
     bool mDrawn = true;
     WaveformPlane mPicture;
+
+    View mGrowing;  // the next record while its samples come in
+    WaveformPlane mGrowingPicture;
 };
 
 }  // namespace board

@@ -204,7 +204,7 @@ TEST_CASE("an average takes the record's place, also after a stop") {
     CHECK(highest() > single / 2);
 }
 
-TEST_CASE("XY, roll and digital inputs") {
+TEST_CASE("XY, roll, slow records and digital inputs") {
     SUBCASE("one channel moves the point sideways, the other one up") {
         std::string frequency;
         SUBCASE("slowly") {
@@ -245,6 +245,17 @@ TEST_CASE("XY, roll and digital inputs") {
         CHECK(std::abs(cRollScroll(eAcqKind::analog).sampleRollPosition() - 480) < 3);
         TimeDriver().Main().SetReference(0.5);
         AcqSetup().SetTimeMode(eTimeMode::normal);
+    }
+    SUBCASE("a slow record shows what it has so far") {
+        tPlottingBoard on("input ch1 dc offset=0.1");
+        on.SetWindow(eWindow::main, 0.1);
+        on.Plot({eChanId::ch1});
+        Hoskar().WriteRef(masterAsic, reg::auto_trigger, 1);
+        REQUIRE(!on.Acquire(0.75));  // half a second stands before the trigger
+        const cTraces traces;
+        CHECK(std::abs(traces.Channel(0, 2).top - 170) < 4);
+        CHECK(std::abs(traces.Channel(0, 470).top - 170) < 4);
+        CHECK(traces.Channel(0, 490).IsEmpty());
     }
     SUBCASE("digital traces have their rows; those on the same rows share them") {
         tPlottingBoard on(
