@@ -48,6 +48,7 @@ struct tDisplaySettings {
     float traceIntensity = 50;                                // percent
     std::array<std::array<tTraceRows, 16>, 2> digitalRows{};  // by window and digital channel
     eChanId selectedDigital = eChanId::none;                  // the digital channel that the knob moves
+    std::array<std::uint16_t, 2> busMembers{};                // of the digital buses: a bit for each digital channel
     std::array<tClampLimits, 4> clamps{};                     // by analog channel
     std::array<double, 4> probeAttenuation{1, 1, 1, 1};
     std::array<tShownScale, 4> references{};

@@ -4,6 +4,7 @@
 #include "hardware/acquisition/change_records.h"
 #include "hardware/display/run_state.h"
 #include "hardware/display/signal_path.h"
+#include "hardware/display_settings.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "runtime/platform_profile.h"
 #include "settings/areas/channel/sources.h"
@@ -66,6 +67,10 @@ void EffDigitalYScale(cCtrl&) {
     }
     SignalSources().displayed.Set(displayed);
     RunState().Put(eRunFlag::digitalBusLists, displayed.Intersects(kDigitalBuses));
+    ChangeDisplaySettings([](tDisplaySettings& settings) {
+        for (const eChanId bus : kDigitalBuses)
+            settings.busMembers[IndexInKind(bus)] = static_cast<std::uint16_t>(MaskOfBus(bus));
+    });
 }
 
 // --- Pods

@@ -92,6 +92,18 @@ int sourceBadgeWidth(eChanId source, const std::string& suffix) {
     return std::max(13, getTextWidth(boldFont, SourceSymbol(source) + suffix) + 2 * badgeMargin);
 }
 
+void drawLabel(const std::string& text, int row, const Rect& column, std::uint8_t colour, bool isEdited) {
+    constexpr int height = 17, margin = 3;
+    if (text.empty()) return;
+    const int width = getTextWidth(fixedFont, text) + 2 * margin;
+    const int top = std::clamp(row - height / 2, column.top, column.bottom - height + 1);
+    const Rect box{column.left + 1, std::min(column.left + width, column.right), top + height - 1, top};
+    const std::uint8_t ground = isEdited ? colour::text : colour::background;
+    drawFramedBox(box, false, {colour, colour, ground, colour::transparent}, kDrawingPlane, 0);
+    drawText(text, isEdited ? colour::background : colour, 0, box.left + margin, box.bottom - 1, fixedFont,
+             kDrawingPlane);
+}
+
 int drawSourceBadge(eChanId source, int left, int bottom, bool isOn, const std::string& suffix) {
     const std::uint8_t colour = isOn ? getChanLabelStyle(source) : ink::behind;
     const Rect box{left, left + sourceBadgeWidth(source, suffix) - 1, bottom, bottom - badgeHeight + 1};

@@ -25,6 +25,10 @@ void drawCentred(std::string text, const Rect& line, std::uint8_t colour, int fo
 // A signal as its short sign: "1", "D7", "S2". With escape codes: the signs have fonts of their own.
 std::string SourceSymbol(eChanId source);
 
+// A signal's label beside its row, as near as the column allows. One that is being edited is inverted.
+inline constexpr int labelWidth = 96;  // of the widest
+void drawLabel(const std::string& text, int row, const Rect& column, std::uint8_t colour, bool isEdited = false);
+
 // Its sign in a box of its colour; one that is off only has the outline. Returns the column behind the box.
 int drawSourceBadge(eChanId source, int left, int bottom, bool isOn = true, const std::string& suffix = {});
 int sourceBadgeWidth(eChanId source, const std::string& suffix = {});

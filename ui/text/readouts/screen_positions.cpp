@@ -82,7 +82,21 @@ int RowOfLevel(eChanId source, double value, eWindow window) {
     return Limited(middle - (value - scale.middle) / scale.perDivision * rows);
 }
 
+Rect AreaOfBus(eChanId bus) {
+    constexpr int height = 25;
+    const bool isAboveOther = bus == eChanId::b1 && SignalSources().displayed.Get().IsMember(eChanId::b2);
+    const int bottom = kGraticule.bottom - (isAboveOther ? height : 0);
+    return {kGraticule.left, kGraticule.right, bottom, bottom - height + 1};
+}
+
+int TopOfBuses() {
+    int top = kGraticule.bottom + 1;
+    for (const eChanId bus : SignalSources().displayed.Get() & kDigitalBuses) top = std::min(top, AreaOfBus(bus).top);
+    return top;
+}
+
 int GroundRow(eChanId source, eWindow window) {
+    if (kDigitalBuses.IsMember(source)) return (AreaOfBus(source).top + AreaOfBus(source).bottom) / 2;
     if (!kDigitalBits.IsMember(source)) return RowOfLevel(source, 0, window);
     const auto rows =  // a copy: the settings themselves are gone after this line
         GetDisplaySettings()

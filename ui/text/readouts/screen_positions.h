@@ -23,7 +23,11 @@ Rect AreaOf(eWindow window);
 int ColumnOf(double x, eWindow window,
              eChanId source = eChanId::ch1);  // seconds, hertz of a spectrum, volts in XY mode
 int RowOfLevel(eChanId source, double value, eWindow window);
-int GroundRow(eChanId source, eWindow window);  // of a digital channel the middle of its trace
+int GroundRow(eChanId source, eWindow window);  // of a digital channel or bus the middle of its trace
+
+// Digital buses stand at the bottom of the grid, below the digital channels, the first one on top.
+Rect AreaOfBus(eChanId bus);
+int TopOfBuses();  // without any just below the grid
 
 // Those that are displayed, from back to front.
 std::vector<eChanId> SourcesFromBack();

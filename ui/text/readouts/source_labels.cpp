@@ -24,7 +24,6 @@ namespace {
 
 using namespace ctrl;
 
-constexpr int boxHeight = 17, margin = 3;
 constexpr int marksHeight = 7;  // above it lie the marks of the time
 
 struct tLabel {
@@ -33,17 +32,6 @@ struct tLabel {
     std::uint8_t colour;
     bool isEdited;
 };
-
-void DrawLabel(const tLabel& label, const Rect& column) {
-    if (label.text.empty()) return;
-    const int width = getTextWidth(fixedFont, label.text) + 2 * margin;
-    const int top = std::clamp(label.row - boxHeight / 2, column.top, column.bottom - boxHeight + 1);
-    const Rect box{column.left + 1, std::min(column.left + width, column.right), top + boxHeight - 1, top};
-    const std::uint8_t ground = label.isEdited ? colour::text : colour::background;
-    drawFramedBox(box, false, {label.colour, label.colour, ground, colour::transparent}, kDrawingPlane, 0);
-    drawText(label.text, label.isEdited ? colour::background : label.colour, 0, box.left + margin, box.bottom - 1,
-             fixedFont, kDrawingPlane);
-}
 
 // Digital channels on the same rows share one label: how many there are.
 std::vector<tLabel> LabelsOf(eWindow window) {
@@ -68,30 +56,36 @@ std::vector<tLabel> LabelsOf(eWindow window) {
 
 void DrawLabels(View& view) {
     for (const auto& [window, area] : ShownWindows()) {
-        const Rect column{view.area.left, view.area.right, area.bottom, area.top + marksHeight};
-        for (const tLabel& label : LabelsOf(window)) DrawLabel(label, column);
+        const Rect column{view.area.left, view.area.right, std::min(area.bottom, view.area.bottom),
+                          area.top + marksHeight};
+        for (const tLabel& label : LabelsOf(window))
+            drawLabel(label.text, label.row, column, label.colour, label.isEdited);
     }
 }
 
-constexpr int longestLabel = 10;  // letters of the widest
+// Buses have theirs in their rows.
+Rect PlaceLabels(const View&) {
+    return {kGraticule.left, kGraticule.left + labelWidth, TopOfBuses() - 1, kGraticule.top + marksHeight};
+}
+
 const cRule showsLabels = rules::Is(labels, eState::on);
-View labelView{.area = {kGraticule.left, kGraticule.left + 9 * longestLabel + 2 * margin, kGraticule.bottom,
-                        kGraticule.top + marksHeight},
+View labelView{.place = PlaceLabels,
                .layer = eLayer::grid,
                .rule = &showsLabels,
                .draw = DrawLabels,
-               .reads = {&zOrder,          &zoomMode,
-                         &listerDisplay,   &menu,
-                         &labelChan,       &chanLabel,
-                         &chanOn,          &chanScale,
-                         &chanOffset,      &funcOn,
-                         &funcLabel,       &funcScale,
-                         &funcOffset,      &wfmMemMasterState,
-                         &wfmMemState,     &wfmMemLabel,
-                         &wfmMemYScale,    &wfmMemYOffset,
-                         &digitalState,    &digitalBitState,
-                         &digitalBitLabel, &digitalBitPosition,
-                         &digitalTraceSize}};
+               .reads = {&zOrder,           &zoomMode,
+                         &listerDisplay,    &menu,
+                         &labelChan,        &chanLabel,
+                         &chanOn,           &chanScale,
+                         &chanOffset,       &funcOn,
+                         &funcLabel,        &funcScale,
+                         &funcOffset,       &wfmMemMasterState,
+                         &wfmMemState,      &wfmMemLabel,
+                         &wfmMemYScale,     &wfmMemYOffset,
+                         &digitalState,     &digitalBitState,
+                         &digitalBitLabel,  &digitalBitPosition,
+                         &digitalTraceSize, &digitalBus1State,
+                         &digitalBus2State}};
 const cViewList views{&labelView};
 
 }  // namespace

@@ -85,6 +85,13 @@ void DrawDigitalMark(eChanId bit, const tMarkPlace& place, const Rect& strip) {
                    plainFont, kDrawingPlane);
 }
 
+// With zoom, buses are only in the zoomed window.
+void DrawBusMark(eChanId bus, int row, const Rect& strip) {
+    if (row < strip.top || row > strip.bottom) return;
+    drawTextInRect(SourceSymbol(bus), {strip.left, strip.right - 1, row + 8, row - 7}, {.across = Align::end},
+                   getChanLabelStyle(bus), 0, boldFont, kDrawingPlane);
+}
+
 // --- Trigger levels
 
 // A T left of the grounds, so that both can be read at the same row.
@@ -139,7 +146,9 @@ void DrawWindow(eWindow window, const Rect& strip) {
         const tMarkPlace place = PlaceIn(strip, GroundRow(source, window));
         if (kDigitalBits.IsMember(source)) {
             DrawDigitalMark(source, place, strip);
-        } else if (!kDigitalBuses.IsMember(source) && !kSerialSources.IsMember(source)) {
+        } else if (kDigitalBuses.IsMember(source)) {
+            DrawBusMark(source, GroundRow(source, window), strip);
+        } else if (!kSerialSources.IsMember(source)) {
             DrawGroundMark(source, place, isBesideTrigger(place.row));
         }
     }
@@ -154,11 +163,12 @@ View stripView{
                 DrawWindow(window, {view.area.left, view.area.right, area.bottom, area.top});
             }
         },
-    .reads = {&zOrder,        &zoomMode,          &timeMode,           &listerDisplay,    &chanOn,
-              &chanScale,     &chanOffset,        &trigMode,           &edgeSrc,          &trigSrcSel,
-              &chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow,   &funcOn,           &funcScale,
-              &funcOffset,    &wfmMemMasterState, &wfmMemState,        &wfmMemYScale,     &wfmMemYOffset,
-              &digitalState,  &digitalBitState,   &digitalBitPosition, &digitalTraceSize, &digitalChanSelect}};
+    .reads = {&zOrder,           &zoomMode,          &timeMode,           &listerDisplay,    &chanOn,
+              &chanScale,        &chanOffset,        &trigMode,           &edgeSrc,          &trigSrcSel,
+              &chanTrigLevel,    &chanTrigLevelHigh, &chanTrigLevelLow,   &funcOn,           &funcScale,
+              &funcOffset,       &wfmMemMasterState, &wfmMemState,        &wfmMemYScale,     &wfmMemYOffset,
+              &digitalState,     &digitalBitState,   &digitalBitPosition, &digitalTraceSize, &digitalChanSelect,
+              &digitalBus1State, &digitalBus2State}};
 const cViewList views{&stripView};
 
 }  // namespace
