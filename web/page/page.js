@@ -171,7 +171,7 @@ function connect() {
     next.scaleViewport = true;
     next.addEventListener("connect", () => {
         viewer = next;
-        viewer.focus();
+        screen.querySelector("canvas").focus({preventScroll: true});
         document.body.classList.add("connected");
         send("tellLamps");
     });
