@@ -19,6 +19,7 @@
 #include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
 #include "ui/state/menu_state.h"
+#include "ui/text/menus/menu_table.h"
 
 namespace orvista {
 namespace {
@@ -92,7 +93,9 @@ Happening isPanelLocked(RemoteCall& call) {
 }
 
 Happening showMenu(RemoteCall& call) {
-    selectMenu(eMenuId{call.value(0)});
+    const eMenuId wanted{call.value(0)};
+    if (!IsMenuAvailable(wanted)) return hardwareMissing;
+    selectMenu(wanted);
     return success;
 }
 
