@@ -3,6 +3,7 @@
 #include <string>
 #include <string_view>
 
+#include "remote/commands/source_thresholds.h"
 #include "runtime/platform_profile.h"
 #include "settings/areas/display/display_controls.h"
 #include "settings/areas/math/math_controls.h"
@@ -95,9 +96,7 @@ const char* functionQueries(eFiltType function) {
 const char* triggerQueries(eTrigMode mode) {
     switch (mode) {
         case eTrigMode::edge:
-            return edgeSrc == eChanId::line || edgeSrc == eChanId::wgen || edgeSrc == eChanId::wgenMod
-                       ? ":TRIG:MODE?;SWE?;NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;SLOP?;REJ?;COUP?;"
-                       : ":TRIG:MODE?;SWE?;NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;";
+            return ":TRIG:MODE?;SWE?;NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;";
         case eTrigMode::pulseWidth:
             return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:GLIT:SOUR?;LEV?;QUAL?;GRE?;LESS?;RANG?;POL?;";
         case eTrigMode::pattern:
@@ -202,7 +201,12 @@ Happening functionSetup(RemoteCall& call) {
 }
 
 Happening triggerSetup(RemoteCall& call) {
-    return call.answerSettings(triggerQueries(trigMode));
+    constexpr std::string_view level = "LEV?;";
+    std::string queries = triggerQueries(trigMode);
+    const std::size_t at = queries.find(level);
+    const eChanId source = trigMode == eTrigMode::pulseWidth ? glitchSrc : edgeSrc;
+    if (at != queries.npos && !HasThreshold(source)) queries.erase(at, level.size());
+    return call.answerSettings(queries);
 }
 
 }  // namespace orvista

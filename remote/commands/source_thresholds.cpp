@@ -15,7 +15,7 @@ using enum Happening;
 
 constexpr double familyVolts[] = {1.4, 2.5, -1.3};  // TTL, CMOS, ECL
 
-// Null for what has no level of its own: the line, the generator.
+// Null for what has no level of its own.
 cF64Ctrl* LevelOf(eChanId source, eLevelKind kind) {
     if (source == eChanId::ext) return &chanExtTrigLevel;
     if (!kAnalogSources.IsMember(source)) return nullptr;
@@ -38,6 +38,10 @@ Happening SetPodThreshold(eChanId bit, tThreshold threshold) {
 }
 
 }  // namespace
+
+bool HasThreshold(eChanId source) {
+    return kDigitalBits.IsMember(source) || LevelOf(source, eLevelKind::trigger);
+}
 
 Happening SetSourceThreshold(eChanId source, tThreshold threshold, eLevelKind kind) {
     if (kDigitalBits.IsMember(source)) return SetPodThreshold(source, threshold);

@@ -8,6 +8,9 @@ namespace orvista {
 
 // Where triggers and logic inputs tell low from high. All channels of a pod share one threshold.
 
+// The line and the generator have none.
+bool HasThreshold(eChanId source);
+
 // Triggers on transitions and runts compare an analog channel with two levels.
 enum class eLevelKind : std::int16_t { trigger, upper, lower };
 

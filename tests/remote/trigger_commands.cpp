@@ -65,11 +65,12 @@ TEST_CASE("Trigger commands") {
 TEST_CASE("The setup of each trigger mode is a message that brings it back") {
     tInstrument instrument;
     tProgram program;
-    for (const char* mode : {"EDGE", "GLIT", "PATT", "TV", "EBUR", "SEQ", "USB", "OR", "DEL", "RUNT"}) {
-        CAPTURE(std::string(mode));
-        const std::string setup = program.Ask(std::string(":TRIG:MODE ") + mode + ";:TRIG?");
+    for (const std::string mode : {"EDGE", "EDGE;SOUR LINE", "GLIT", "GLIT;GLIT:SOUR NONE", "PATT", "TV", "EBUR", "SEQ",
+                                   "USB", "OR", "DEL", "RUNT"}) {
+        CAPTURE(mode);
+        const std::string setup = program.Ask(":TRIG:MODE " + mode + ";:TRIG?");
         CHECK(program.error.text == "No Error");
-        CHECK(setup.find(std::string("MODE ") + mode) != setup.npos);
+        CHECK(setup.starts_with(":TRIG:MODE " + mode.substr(0, mode.find(';'))));
         CHECK(program.Ask("*RST;" + setup + ";:TRIG?") == setup);
         CHECK(program.error.text == "No Error");
     }
