@@ -77,8 +77,8 @@ public:
         std::error_code failure;
         std::filesystem::create_directories(root, failure);
         mFolder = open(root.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        if (mFolder < 0) {
-            error = "The folder " + root + " can't be created or read.";
+        if (mFolder < 0 || access(root.c_str(), R_OK | W_OK | X_OK) != 0) {
+            error = "The folder " + root + " can't be created or written. Choose another with --root.";
             return false;
         }
         if (flock(mFolder, LOCK_EX | LOCK_NB) == 0) return true;
@@ -199,5 +199,6 @@ int LaunchOrvista(int count, const char* const* arguments) {
             break;
     }
     SetRunSettings(settings);
+    if (settings.trace) setDebugOutputs(debugToConsole | debugToServer);
     return Launch();
 }

@@ -105,7 +105,7 @@ bool cDebugServer::SendTo(tClient& client, std::string_view text) {
 }
 
 struct tDebugOutput {
-    std::atomic<unsigned> outputs = debugToConsole | debugToServer;
+    std::atomic<unsigned> outputs = debugToServer;
     std::atomic<std::uint32_t> categories = 0;
     std::mutex lock;  // for what follows; nothing waits inside it
     std::FILE* logFile = nullptr;
@@ -153,6 +153,9 @@ void closeDebugOutput() {
 
 void setDebugOutputs(unsigned outputs) {
     Output().outputs = outputs;
+}
+unsigned getDebugOutputs() {
+    return Output().outputs;
 }
 void setDebugCategories(std::uint32_t categories) {
     Output().categories = categories;

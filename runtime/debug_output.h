@@ -24,7 +24,8 @@ enum eDebugCategory : std::uint32_t {
 bool initDebugOutput(const std::string& listenAddress, std::uint16_t port);
 void closeDebugOutput();  // the port, its clients and the log file
 
-void setDebugOutputs(unsigned outputs);  // eDebugOutput bits; at start console and server
+void setDebugOutputs(unsigned outputs);  // eDebugOutput bits; at start the server alone
+unsigned getDebugOutputs();
 void setDebugCategories(std::uint32_t categories);
 
 // At most 511 characters. Result: the characters printed.

@@ -41,6 +41,7 @@ constexpr tOption options[] = {
     {"--listen", "ADDRESS",
      [](tRunSettings& s, std::string_view v) { return !v.empty() && CanListenOn(s.listenAddress = v, 0); },
      "the address of this computer that answers; 0.0.0.0 is every one"},
+    {"--trace", nullptr, SwitchOn<&tRunSettings::trace>, "tells here what the instrument does, as port 5810 does"},
     {"--calChannel", "N", [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 1, 4, s.calibrationChannel); },
      "calibrates this channel only (1 to 4)"},
     {"--builtintexts", nullptr, SwitchOn<&tRunSettings::builtInTexts>, "built-in menu texts, without language files"},
@@ -97,7 +98,9 @@ eCommandLine ParseCommandLine(std::span<const char* const> arguments, tRunSettin
             value = arguments[++i];
         }
         if (option->value ? !option->set(settings, value) : !value.empty() || !option->set(settings, value)) {
-            message = option->value ? name + " needs a value: " + name + " " + option->value + ", " + option->help + "."
+            const std::string problem =
+                value.empty() ? " needs a value: " : " can't be \"" + std::string(value) + "\": ";
+            message = option->value ? name + problem + name + " " + option->value + ", " + option->help + "."
                                     : name + " takes no value.";
             return eCommandLine::refused;
         }

@@ -13,6 +13,7 @@ struct tRunSettings {
     std::string listenAddress = "127.0.0.1";
 
     // For bring-up and service.
+    bool trace = false;         // debug texts on the console, too
     bool builtInTexts = false;  // menu texts without the language files
     bool compressedPriorities = false;
     bool invertedSoftkeys = false;  // the panel's softkeys are wired in reverse

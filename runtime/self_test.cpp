@@ -48,7 +48,8 @@ bool runSelfTest(eSelfTestGroup group) {
     tGroup& own = groups[static_cast<int>(group)];
     state = eSelfTestState::running;
     openDebugLogFile(logFile);
-    setDebugOutputs(debugToConsole | debugToLogFile | debugToServer);
+    const unsigned outputs = getDebugOutputs();
+    setDebugOutputs(outputs | debugToLogFile);
 
     const std::string failed = RunTests(own.tests);
     own.failed = !failed.empty();
@@ -58,7 +59,7 @@ bool runSelfTest(eSelfTestGroup group) {
         hooks::showMessage({.number = 934, .type = MessageType::lineStays, .texts = {failed}});
     }
 
-    setDebugOutputs(debugToConsole | debugToServer);
+    setDebugOutputs(outputs);
     closeDebugLogFile();
     state = failed.empty() ? eSelfTestState::passed : eSelfTestState::failed;
     return !failed.empty();

@@ -76,7 +76,7 @@ class Instrument:
         self.offset = free_offset()
         self.log = open(self.root / "console.txt", "ab")
         self.program = subprocess.Popen(
-            [BIN / "Ostrel", "--root", self.root, "--port-offset", str(self.offset)],
+            [BIN / "Ostrel", "--root", self.root, "--port-offset", str(self.offset), "--trace"],
             stdout=subprocess.PIPE, stderr=self.log, text=True)
         self.ready = self.program.stdout.readline()
         if not self.ready:

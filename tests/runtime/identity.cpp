@@ -42,8 +42,8 @@ TEST_CASE("The command line is understood or refused in words") {
     } cases[] = {
         {{"--root", "/tmp/x y", "--port-offset=200", "--invsoft"}, eCommandLine::run, ""},
         {{"--rot", "x"}, eCommandLine::refused, "There is no option \"--rot\""},
-        {{"--port-offset", "many"}, eCommandLine::refused, "--port-offset needs a value"},
-        {{"--port-offset", "60000"}, eCommandLine::refused, "--port-offset needs a value"},
+        {{"--port-offset", "many"}, eCommandLine::refused, "--port-offset can't be \"many\""},
+        {{"--port-offset", "60000"}, eCommandLine::refused, "--port-offset can't be \"60000\""},
         {{"--root"}, eCommandLine::refused, "--root needs a value"},
         {{"--invsoft=1"}, eCommandLine::refused, "--invsoft takes no value"},
         {{"--help"}, eCommandLine::help, "Options:"},

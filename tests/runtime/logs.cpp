@@ -44,7 +44,7 @@ struct DebugServer {
     }
     ~DebugServer() {
         closeDebugOutput();
-        setDebugOutputs(debugToConsole | debugToServer);
+        setDebugOutputs(debugToServer);
     }
 };
 
@@ -124,7 +124,7 @@ TEST_CASE("The log file gets what is selected, cut at 511 characters") {
     CHECK(debugPrintf("no\n") == 0);
     setDebugCategories(0);
     CHECK_FALSE(openDebugLogFile(folder.path + "/missing/debug.log"));
-    setDebugOutputs(debugToConsole | debugToServer);
+    setDebugOutputs(debugToServer);
     CHECK(TextOf(path) == "50%n\n" + std::string(511, ' '));
 }
 
@@ -135,7 +135,7 @@ TEST_CASE("Faults and crashes of a run are there for the next one, once") {
     setDebugOutputs(0);
     reportHardwareError(eHardwareFault::ddrBusy);
     reportHardwareError(eHardwareFault::ddrBusy);
-    setDebugOutputs(debugToConsole | debugToServer);
+    setDebugOutputs(debugToServer);
     const pid_t child = fork();
     if (child == 0) {
         std::signal(SIGSEGV, SIG_DFL);  // without the test program's own report

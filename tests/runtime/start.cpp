@@ -3,12 +3,15 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <algorithm>
+#include <array>
 #include <filesystem>
 #include <string>
 #include <vector>
 
 #include "remote/transport/server_port.h"
 #include "runtime/file_system.h"
+#include "runtime/ports.h"
 #include "runtime/services.h"
 
 using namespace orvista;
@@ -75,11 +78,16 @@ private:
     std::string mText;
 };
 
-// Ports that no other run of these tests uses at the same time.
 // Below the ports that the system gives to outgoing connections.
 std::string FreeOffset() {
-    static int used = 0;
-    return std::to_string(1000 + (getpid() * 7 + ++used) % 800 * 10);
+    static int tried = getpid() * 7;
+    while (true) {
+        const int offset = 1000 + ++tried % 800 * 10;
+        const auto isFree = [offset](int port) { return CanListenOn("127.0.0.1", port + offset); };
+        if (std::ranges::all_of(std::array{telnetPort, socketPort, vxi11Port, debugServerPort, pagePort, vncPort},
+                                isFree))
+            return std::to_string(offset);
+    }
 }
 
 struct tTemporaryFolder {
@@ -146,7 +154,7 @@ TEST_CASE("What can't start says why") {
 
     cProgram nowhere(program, {"--listen", "300.1.1.1"});
     CHECK(nowhere.ExitCode() == 2);
-    CHECK(nowhere.Text().starts_with("--listen needs a value"));
+    CHECK(nowhere.Text().starts_with("--listen can't be \"300.1.1.1\": --listen ADDRESS"));
 
     const std::string offset = FreeOffset();
     const cServerPort taken("127.0.0.1", 5025 + std::stoi(offset));

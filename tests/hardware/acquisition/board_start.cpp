@@ -36,7 +36,7 @@ public:
     }
     ~Trace() {
         closeDebugLogFile();
-        setDebugOutputs(debugToConsole | debugToServer);
+        setDebugOutputs(debugToServer);
     }
     std::string Text() const {
         std::ifstream file(mPath);
