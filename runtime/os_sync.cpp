@@ -64,7 +64,21 @@ cEventSet WaitForAnyEvent(cEventSet events, std::chrono::nanoseconds limit) {
 cSemaphore::cSemaphore(const char* name, int initial, int maximum) : mName(name), mCount(initial), mMaximum(maximum) {}
 
 bool cSemaphore::Wait(std::chrono::nanoseconds limit) {
-    return mMonitor.Wait([&] { return mCount > 0 && mCount--; }, limit);
+    int looks = 0;
+    const void* const own = &looks;
+    const auto take = [&] {
+        const bool isFirst = mPassedOver.empty() || mPassedOver.front() == own;
+        if (mCount == 0 || !isFirst) {
+            if (++looks == 2) mPassedOver.push_back(own);
+            return false;
+        }
+        --mCount;
+        if (!mPassedOver.empty()) mPassedOver.pop_front();
+        return true;
+    };
+    if (mMonitor.Wait(take, limit)) return true;
+    mMonitor.Alter([&] { std::erase(mPassedOver, own); });
+    return false;
 }
 
 bool cSemaphore::Release() {

@@ -3,6 +3,7 @@
 // Named locks, numbered events and semaphores.
 
 #include <cstdint>
+#include <deque>
 #include <initializer_list>
 #include <mutex>
 
@@ -85,7 +86,8 @@ void ResetEvent(eEvent event);
 bool WaitForEvent(eEvent event, std::chrono::nanoseconds limit = forever);  // false: time over, or thread to stop
 cEventSet WaitForAnyEvent(cEventSet events, std::chrono::nanoseconds limit = forever);  // takes all that are signalled
 
-// Any thread may release what another one took.
+// Any thread may release what another one took. Who comes just when it is free takes it at once, also before somebody
+// who still wakes up for it; but nobody is passed over for long.
 class cSemaphore {
 public:
     cSemaphore(const char* name, int initial, int maximum = 1);
@@ -98,6 +100,7 @@ private:
     const char* mName;
     int mCount;
     const int mMaximum;
+    std::deque<const void*> mPassedOver;  // woke up in vain; they come first now, in this order
 };
 
 // Takes a semaphore for a scope; test it where the wait can end without (time limit, stop).

@@ -123,6 +123,24 @@ TEST_CASE("A semaphore is released by another thread and stops at its maximum") 
     CHECK_FALSE(static_cast<bool>(second));
 }
 
+TEST_CASE("Who takes a semaphore again and again lets others have their turn") {
+    Os::cSemaphore semaphore("wanted by two", 1);
+    std::atomic<int> turns = 0;
+    std::atomic<bool> enough = false;
+    std::thread greedy([&] {
+        while (!enough && turns < 1000) {
+            const Os::cSemaphoreGuard taken(semaphore);
+            ++turns;
+            Os::Sleep(1ms);
+        }
+    });
+    REQUIRE(Eventually([&] { return turns > 0; }));
+    for (int i = 0; i < 10; ++i) const Os::cSemaphoreGuard taken(semaphore);
+    CHECK(turns < 100);
+    enough = true;
+    greedy.join();
+}
+
 TEST_CASE("A message queue refuses what doesn't fit, lets urgent messages overtake and keeps the order") {
     cMessageQueue<int> queue("numbers", 4);
     for (const int number : {1, 2, 3}) CHECK(queue.Send(number));
