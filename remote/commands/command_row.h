@@ -25,6 +25,8 @@ struct CommandForm {
     eKind kind = eKind::none;
     eServes serves = eServes::both;
     bool isSecret = false;
+    bool worksAnyTime = false;
+    bool endsWaiting = false;
     bool hasSelector = false;
     std::int16_t selector = 0;
     std::int16_t offered = 0;
@@ -78,6 +80,19 @@ struct CommandForm {
     constexpr CommandForm when(bool (*rule)()) const {
         CommandForm changed = *this;
         changed.available = rule;
+        return changed;
+    }
+    // Runs also while another client's command does: it only touches the connection's own status, or reads what may be
+    // read at any time.
+    constexpr CommandForm atAnyTime() const {
+        CommandForm changed = *this;
+        changed.worksAnyTime = true;
+        return changed;
+    }
+    // As the Run/Stop key does: what another client's command waits for, a trigger for instance, ends first.
+    constexpr CommandForm thatEndsWaiting() const {
+        CommandForm changed = *this;
+        changed.endsWaiting = true;
         return changed;
     }
     // The parameters never reach a log or an error text.

@@ -106,17 +106,17 @@ Happening selfTest(RemoteCall& call) {
 }
 
 constexpr CommandForm of(eRegister which, CommandForm form) {
-    return form.selects(static_cast<std::int16_t>(which));
+    return form.selects(static_cast<std::int16_t>(which)).atAnyTime();
 }
 
 constexpr CommandRow commonRows[] = {
-    {"*CLS", set(clearStatus)},
+    {"*CLS", set(clearStatus).atAnyTime()},
     {"*ESE", of(eRegister::standardEvent, set(setEnable, Integer)), of(eRegister::standardEvent, get(enable))},
     {"*ESR", of(eRegister::standardEvent, get(event))},
-    {"*IDN", get(identify)},
+    {"*IDN", get(identify).atAnyTime()},
     {"*LRN", get(learn)},
     {"*OPC", set(reportCompletion), get(isComplete)},
-    {"*OPT", get(options)},
+    {"*OPT", get(options).atAnyTime()},
     {"*RCL", set(recall, Integer)},
     {"*RST", set(resetSettings)},
     {"*SAV", set(save, Integer)},

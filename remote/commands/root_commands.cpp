@@ -213,7 +213,7 @@ constexpr CommandRow rootRows[] = {
      get(serialNumber).takes(words(boardWords).optional())},
     {":SINGle", set(runControl).selects(2)},
     {":STATus", get(isViewed).takes(words(sourceWords))},
-    {":STOP", set(runControl).selects(1)},
+    {":STOP", set(runControl).selects(1).thatEndsWaiting()},
     {":TEMPerature", get(temperature)},
     {":VERSion", get(version).takes(words(versionWords).optional())},
     {":VIEW", set(view, words(sourceWords)), get(isViewed).takes(words(sourceWords))},

@@ -37,14 +37,18 @@ Happening latestEvent(RemoteCall& call) {
 }
 
 constexpr CommandForm of(eRegister which, CommandForm form) {
-    return form.selects(static_cast<std::int16_t>(which));
+    return form.selects(static_cast<std::int16_t>(which)).atAnyTime();
+}
+// ... which first looks at the hardware.
+constexpr CommandForm latest(eRegister which) {
+    return get(latestEvent).selects(static_cast<std::int16_t>(which));
 }
 constexpr CommandRow mask(const char* header, eRegister which) {
     return {header, of(which, set(setEnable, Unsigned16)), of(which, get(enable))};
 }
 
 constexpr CommandRow statusRegisterRows[] = {
-    {":AER", of(eRegister::armed, get(latestEvent))},
+    {":AER", latest(eRegister::armed)},
     mask(":HWEenable", eRegister::hardware),
     {":HWERegister:CONDition", of(eRegister::hardware, get(condition))},
     {":HWERegister[:EVENt]", of(eRegister::hardware, get(event))},
@@ -60,7 +64,7 @@ constexpr CommandRow statusRegisterRows[] = {
     mask(":PWRenable", eRegister::power),
     {":PWRRegister:CONDition", of(eRegister::power, get(condition))},
     {":PWRRegister[:EVENt]", of(eRegister::power, get(event))},
-    {":TER", of(eRegister::trigger, get(latestEvent))},
+    {":TER", latest(eRegister::trigger)},
 };
 
 }  // namespace

@@ -203,7 +203,7 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:DEBug:TRANsparent", control(remoteLogTransparent)},
     {":SYSTem:DEBug:WMODe", control(remoteLogWriteMode)},
     {":SYSTem:DSP", set(showText, String)},
-    {":SYSTem:ERRor", get(nextError)},
+    {":SYSTem:ERRor", get(nextError).atAnyTime()},
     {":SYSTem:INTernal:ASSert", set(refuse)},
     {":SYSTem:INTernal:CRASh", set(refuse)},
     {":SYSTem:INTernal:INSTall", later, none},

@@ -24,7 +24,12 @@ struct cMessageLoop::tInnerRun {
 
 cMessageLoop::cMessageLoop(const cCommandTree& language, RemoteStream& stream, cStatusModule& status,
                            cMessageHost& host, cTrafficLog* log)
-    : mLanguage(&language), mStream(stream), mStatus(status), mHost(host), mLog(log), mParser(mLanguage, stream, mArena, log) {
+    : mLanguage(&language),
+      mStream(stream),
+      mStatus(status),
+      mHost(host),
+      mLog(log),
+      mParser(mLanguage, stream, mArena, log) {
     mAnswer.text.reserve(1024);
 }
 
@@ -33,7 +38,6 @@ cMessageLoop::~cMessageLoop() = default;
 void cMessageLoop::Run() {
     bool endOfMessage = true;
     for (Happening parsed = success; parsed != endOfInput;) {
-        mHost.stopCritical(endOfMessage);
         settleErrors();
         if (endOfMessage) {
             if (mLog) mLog->endOfMessage();
@@ -41,19 +45,28 @@ void cMessageLoop::Run() {
         }
         mArena.reset();
         parsed = mParser.parseUnit(mCommand, endOfMessage);
-        mHost.startCritical();
+        const bool isCritical = needsInstrument(parsed);
+        if (parsed == success && mCommand.form->endsWaiting) mHost.endWaiting();
+        if (isCritical) mHost.startCritical();
 
         Happening result = parsed;
         if (parsed == success) result = execute(mCommand);
         if (parsed == busTrigger) result = runBusTrigger();
         if (result == success) result = sendAnswer();
-        mHasStarted |= parsed != endOfInput;
+        mHasActed |= isCritical;
         fail(result);
         if (!endOfMessage && IsCommandError(result)) endOfMessage = mDropsRest = true;
         if (endOfMessage) endMessage(parsed);
+        if (isCritical) mHost.stopCritical(endOfMessage);
     }
     settleErrors();
     if (mLog) mLog->endOfMessage();
+}
+
+// What another client's command waits for needn't keep those waiting who only ask for their errors, or make one. But
+// settings that a message has changed are settled before it goes on.
+bool cMessageLoop::needsInstrument(Happening parsed) const {
+    return mHasActed || parsed == busTrigger || (parsed == success && !mCommand.form->worksAnyTime);
 }
 
 // With the lock free, since the client may take its time with the rest of a message.
@@ -108,14 +121,14 @@ Happening cMessageLoop::sendAnswer() {
 }
 
 void cMessageLoop::endMessage(Happening reason) {
-    if (mHasStarted) fail(mHost.messageEnded());
+    if (mHasActed) fail(mHost.messageEnded());
     // After these the client no longer expects an answer.
     const bool isBrokenOff = reason == deviceCleared || reason == queryUnterminated || reason == queryInterrupted;
     if (!isBrokenOff && reason != endOfInput) {
         const Happening sent = mStream.endMessage(mHasAnswered);
         if (sent != queryDeadlocked) fail(sent);
     }
-    mHasAnswered = mIsIndefinite = mHasStarted = false;
+    mHasAnswered = mIsIndefinite = mHasActed = false;
 }
 
 Happening cMessageLoop::runQueries(std::string_view queries, std::string& answers) {

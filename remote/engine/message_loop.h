@@ -22,6 +22,8 @@ public:
 
     // Takes the action lock: a command is going to run.
     virtual void startCritical() {}
+    // Before that: ends what another client's command waits for.
+    virtual void endWaiting() {}
     // Frees the lock: the engine reports errors, or waits for the client. Settings that a unit has changed are settled
     // here, unless its message has ended; messageEnded() has done it then.
     virtual void stopCritical(bool /*messageHasEnded*/) {}
@@ -39,7 +41,7 @@ public:
                  cTrafficLog* log = nullptr);
     ~cMessageLoop();
 
-    // Works until the connection is closed. Called and left with the action lock held.
+    // Works until the connection is closed.
     void Run();
 
     // The language of the messages that come next. Any thread may change it.
@@ -53,6 +55,7 @@ private:
     struct tInnerRun;
 
     void settleErrors();
+    bool needsInstrument(Happening parsed) const;
     Happening execute(const tParsedCommand& command);
     Happening runBusTrigger();
     Happening sendAnswer();
@@ -71,7 +74,7 @@ private:
     tAnswer mAnswer;
     bool mHasAnswered = false;           // in this message
     bool mIsIndefinite = false;          // an answer without announced length went out; nothing may follow it
-    bool mHasStarted = false;            // a unit of this message has come
+    bool mHasActed = false;              // a unit of this message needed the instrument
     bool mDropsRest = false;             // the last error ends a message that hasn't been read to its end
     std::array<Happening, 3> mErrors{};  // not queued yet: of the unit, its answer, its message
     std::size_t mErrorCount = 0;

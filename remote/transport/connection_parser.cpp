@@ -14,7 +14,7 @@ namespace {
 thread_local bool servesClient = false;
 thread_local int commandDepth = 0;
 
-// The client whose command holds the action lock. Who aborts it does so under the lock, so that it can't be the next
+// The client whose command holds the action lock. Who aborts it does so under this lock, so that it can't be the next
 // one's command.
 std::mutex runningLock;
 cJpInetParser* running = nullptr;
@@ -71,9 +71,7 @@ void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& set
     }
     Follow(settings);
     try {
-        startCritical();
         session.loop.Run();
-        stopCritical(true);
     } catch (const tShutDown&) {
     }
     {
@@ -90,6 +88,11 @@ void cJpInetParser::startCritical() {
     const std::scoped_lock lock(runningLock);
     running = this;
     if (mIsAbandoned) doAbort();
+}
+
+void cJpInetParser::endWaiting() {
+    const std::scoped_lock lock(runningLock);
+    if (running) doAbort();
 }
 
 void cJpInetParser::stopCritical(bool messageHasEnded) {
@@ -129,9 +132,7 @@ cJpStrdrvParser::tError cJpStrdrvParser::ParseString(std::string_view command, s
     if (mCommand.size() > longestCommand) return {Happening::stringDataError, -150, "String data error"};
     mStream.setInput(mCommand);
     mStream.setOutput(answer, longestAnswer);
-    startCritical();
     mLoop.Run();
-    stopCritical(true);
 
     tError last;
     char text[256];

@@ -55,6 +55,7 @@ public:
 
     // Commands take the action lock and free it.
     void startCritical() override;
+    void endWaiting() override;
     void stopCritical(bool messageHasEnded) override;
 
 private:

@@ -46,10 +46,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     // Whatever came, the next message is understood.
     bus.transport.send("*IDN?").send(eventEnd);
     require(bus.ask("").ends_with("<MAKER,MODEL,0,1.0\n"));
-    require(bus.locks == 1);
+    require(bus.locks == 0);
 
     bench::tClient socket;
     socket.ask({reinterpret_cast<const char*>(data), size});
-    require(socket.locks == 1);
+    require(socket.locks == 0);
     return 0;
 }

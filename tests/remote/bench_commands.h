@@ -40,7 +40,7 @@ struct tClient : orvista::cMessageHost {
     orvista::cTrafficLog log{transport};
     orvista::cStatusModule status;
     orvista::cMessageLoop loop;
-    int locks = 1;
+    int locks = 0;
     int messages = 0;
     orvista::Happening endResult = orvista::Happening::success;
 };

@@ -20,7 +20,7 @@ void check(const tExchange& exchange) {
     std::erase(answers, '<');
     CHECK(answers == exchange.answered);
     CHECK(client.errors() == exchange.errors);
-    CHECK(client.locks == 1);
+    CHECK(client.locks == 0);
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ namespace served {
 //     *IDN?                  identity
 //     :LEVel n, :LEVel?      keeps a number
 //     :WAIT                  as an acquisition without a trigger: only an abort ends it
+//     :STOP                  aborts what others wait for
 //     :WAIT?                 answers 1 after a fifth of a second
 //     :MANY?                 16 megabytes
 //     :SERVice mask          which bits of the status byte request service

@@ -87,6 +87,17 @@ TEST_CASE("A client that leaves ends what its own command waits for, and nobody 
     CHECK(waits == 2);
 }
 
+TEST_CASE("While one client's command waits, the others come, read their errors and go, or end it") {
+    tInstrument instrument;
+    waits = 0;
+    cRemoteClient waiting(instrument.socketPort);
+    waiting.send(":WAIT\n*IDN?\n");
+    while (waits < 1) Os::Sleep(1ms);
+    for (int i = 0; i < 10; ++i) CHECK(cRemoteClient(instrument.socketPort).ask(":NONE\n:SYST:ERR?") == "-113\n");
+    CHECK(cRemoteClient(instrument.socketPort).ask(":STOP;*IDN?") == identity);
+    CHECK(waiting.readUntil("\n") == identity);
+}
+
 TEST_CASE("Six clients come to telnet and sockets, and the next one when somebody leaves") {
     tInstrument instrument;
     std::vector<std::unique_ptr<cRemoteClient>> clients;
