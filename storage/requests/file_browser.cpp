@@ -35,6 +35,17 @@ cFsDirList::tFilter FilterOf(std::uint32_t types) {
     return {.extensions = {type->extension}};
 }
 
+// Another place when files have come or gone; the folder itself when this one has gone.
+int PlaceOf(const cFsDirList::tEntry& wanted, const cFsDirList& list) {
+    int folder = 0;
+    for (int n = 0; n < list.getCount(); ++n) {
+        const cFsDirList::tEntry& entry = list.getEntry(n);
+        if (entry.type == wanted.type && entry.name == wanted.name) return n;
+        if (entry.type == cFsDirList::eEntry::thisFolder) folder = n;
+    }
+    return folder;
+}
+
 bool IsFolder(const std::string& path) {
     return isVisibleVolume(path) && directoryExists(path);
 }
@@ -58,7 +69,10 @@ void refreshBrowsers(std::string_view folder) {
 
 void EffReadDir(cCtrl& control) {
     tFileBrowser& browser = GetFileBrowser(control);
+    const cFsDirList::tEntry chosen = browser.list.getEntry(browser.selectFile.Requested());
+    const bool isRead = isSamePath(browser.list.getFolder(), browser.path.Get());
     browser.list.fill(browser.path.Get(), FilterOf(browser.fileType));
+    if (isRead) browser.selectFile.Request(PlaceOf(chosen, browser.list));
 }
 
 void AdjSelectFile(cCtrl& control) {

@@ -12,6 +12,7 @@
 #include "settings/areas/system/system_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
 #include "settings/areas/ui/ui_controls.h"
+#include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
 #include "tests/ui/running_instrument.h"
 
@@ -107,6 +108,24 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
     CHECK(getFileSize("\\usb\\kept.png") > 1000);
     std::filesystem::remove_all(instrument.board.root / "usb");
     CHECK(instrument.Save(png, "kept") == 327);
+}
+
+TEST_CASE("a chosen file stays chosen when others come and go") {
+    tSavingInstrument instrument;
+    const auto chosen = [] { return GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).name; };
+    instrument.Save(eSaveFormatId::setup, "middle");
+    instrument.Act([] {
+        const cFsDirList& list = GetFileBrowser().list;
+        for (int n = 0; n < list.getCount(); ++n)
+            if (list.getEntry(n).name == "middle.scp") ctrl::saveRecallSelectFile.Set(n);
+        ctrl::ResolveChanges(false);
+    });
+    REQUIRE(chosen() == "middle.scp");
+    instrument.Save(eSaveFormatId::setup, "before");
+    CHECK(chosen() == "middle.scp");
+    std::filesystem::remove(instrument.board.root / "usb/middle.scp");
+    instrument.Save(eSaveFormatId::setup, "after");
+    CHECK(GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder);
 }
 
 TEST_CASE("the next name has a number that no file has yet") {
