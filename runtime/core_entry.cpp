@@ -81,6 +81,10 @@ public:
             error = "The folder " + root + " can't be created or written. Choose another with --root.";
             return false;
         }
+        if (faccessat(mFolder, ".", W_OK, 0) != 0) {
+            error = "The instrument's files can't be written below " + root + ".";
+            return false;
+        }
         if (flock(mFolder, LOCK_EX | LOCK_NB) == 0) return true;
         error = "Another instrument runs in " + root + ". Start this one with a --root and a --port-offset of its own.";
         return false;

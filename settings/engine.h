@@ -139,7 +139,7 @@ private:
     template <class Load>
     eSetupResult Recall(bool exeSame, Load load);
     eSetupResult LoadFile(const std::string& path);
-    bool LoadAtPowerOn(const std::string& path);
+    eSetupResult LoadAtPowerOn();
     void SaveSecrets();
     void LoadSecrets();
 

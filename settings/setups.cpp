@@ -1,4 +1,5 @@
 #include "runtime/debug_output.h"
+#include "runtime/error_log.h"
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
@@ -211,10 +212,18 @@ eSetupResult cCtrlEngineOperator::RecallDefault(bool factory, bool exeSame) {
 
 // --- Power-on
 
-bool cCtrlEngineOperator::LoadAtPowerOn(const std::string& path) {
-    const eSetupResult result = RecallSetup(path);
-    if (result != eSetupResult::done && result != eSetupResult::missing) SetAside(path);
-    return result == eSetupResult::done;
+/// The last setup, or else the backup. `missing` when the instrument is new.
+eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
+    eSetupResult outcome = eSetupResult::missing;
+    for (const std::string& path : {mPowerOn.lastSetup, mPowerOn.backupSetup}) {
+        const eSetupResult result = RecallSetup(path);
+        if (result == eSetupResult::done) return result;
+        if (result == eSetupResult::missing) continue;
+        SetAside(path);
+        noteStartupProblem(eStartupProblem::settingsInvalid);
+        outcome = result;
+    }
+    return outcome;
 }
 
 bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
@@ -223,9 +232,10 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     mQuickWritten.clear();
     mState.poweringOn = mState.poweredOn = true;
     RunAllIniRoutines();
-    const bool defaults =
-        powerOn.useDefaults || !(LoadAtPowerOn(powerOn.lastSetup) || LoadAtPowerOn(powerOn.backupSetup));
+    const eSetupResult loaded = powerOn.useDefaults ? eSetupResult::missing : LoadAtPowerOn();
+    const bool defaults = loaded != eSetupResult::done;
     if (defaults) RecallDefault(true);
+    if (defaults && loaded != eSetupResult::missing) noteStartupProblem(eStartupProblem::defaultSetupLoaded);
     {
         const cRaised recalling(mState.recalling, true);
         const cRaised recallingDefault(mState.recallingDefault, defaults);

@@ -4,6 +4,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/run_settings.h"
 #include "settings/engine.h"
@@ -206,10 +207,13 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         CHECK_FALSE(Engine().PowerOn(how));
         CHECK(ReadWholeFile(last + ".damaged") == newer);
 
+        const auto isTold = [] { return startupProblems() >> int(eStartupProblem::defaultSetupLoaded) & 1; };
+        CHECK(isTold() == quick);  // since the first round
         REQUIRE(WriteWholeFile(last, "?"));
         REQUIRE(WriteWholeFile(backup, ""));
         Start();
         CHECK(Engine().PowerOn(how));
         CHECK(speed == eSpeed::medium);
+        CHECK(isTold());
     }
 }

@@ -73,8 +73,14 @@ bool ServeMessages(std::optional<FpInputMsg> message) {
 }
 
 void SaveWhatChanged() {
+    constexpr int storageFails = 315;
+    static bool isTold = false;
     // Who acts on the instrument now may go on changing it: then later.
-    if (const Os::cSemaphoreGuard action(Os::actionSem(), 0s); action) ctrl::cCtrlEngineOperator::Get().SaveIfDirty();
+    const Os::cSemaphoreGuard action(Os::actionSem(), 0s);
+    if (!action) return;
+    const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten;
+    if (fails && !isTold) hooks::showMessage({.number = storageFails});
+    isTold = fails;
 }
 
 // A changed setup is written once the user has left it alone for a while, so never while they turn a knob.
