@@ -37,7 +37,7 @@ constexpr CommandRow acquireRows[] = {
     {":ACQuire:MODE", set(setMode, words(acquisitionModeWords)), get(mode, words(acquisitionModeWords))},
     {":ACQuire:POINts", ignored(Real | AnyWord), control(acqPoints)},
     {":ACQuire:RSIGnal", control(acqRefSignalMode).ifOffers(acqRefSignalMode, eAcqRefSignalMode::input)},
-    {":ACQuire:SEGMented:ANALyze", control(analyzeSegments), none},
+    {":ACQuire:SEGMented:ANALyze", later, none},
     {":ACQuire:SEGMented:COUNt", control(wantedSegments)},
     {":ACQuire:SEGMented:INDex", control(indexSegment)},
     {":ACQuire:SEGMented:MODE", control(segmentedState)},

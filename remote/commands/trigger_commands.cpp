@@ -146,9 +146,8 @@ Happening threshold(RemoteCall& call) {
 
 Happening setPulseRange(RemoteCall& call) {
     const auto [shorter, longer] = std::minmax({call.number(0), call.number(1)});
-    glitchRangeMaxWidth.Set(longer);
-    glitchRangeMinWidth.Set(shorter);
-    return success;
+    const Happening result = SetSetting(glitchRangeMaxWidth, givenNumber(longer));
+    return result == success ? SetSetting(glitchRangeMinWidth, givenNumber(shorter)) : result;
 }
 Happening pulseRange(RemoteCall& call) {
     ResolveCtrlSys();
