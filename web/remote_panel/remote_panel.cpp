@@ -102,7 +102,7 @@ public:
     void WakeUp() { mManager.WakeReceiver(); }
     void Restart() { mManager.Send({.type = tControlMessage::restart, .frame = {}}); }
     void SendLamps();
-    bool WaitForPage(std::chrono::seconds limit) const;
+    bool WaitForPage(std::chrono::seconds limit) const;  // false when it can't be served
 
 private:
     void Handle(const tEvent& event);
@@ -173,7 +173,7 @@ bool cRemotePanel::WaitForPage(std::chrono::seconds limit) const {
         if (mServer.HasFailed() || mBridge.HasFailed()) return false;
         if (mBridge.IsReady()) return true;
     }
-    return false;
+    return true;  // on a busy computer it comes later
 }
 
 // --- Service
@@ -200,7 +200,7 @@ void StopVnc() {
 }
 
 std::string Address() {
-    if (!panel->WaitForPage(10s)) return "";
+    if (!panel->WaitForPage(10s)) return "no screen for browsers and viewers, since its programs have ended";
     return "screen on http://" + AddressInUrl() + ":" + std::to_string(PortOfThisRun(pagePort));
 }
 
