@@ -9,8 +9,10 @@
 #include "analysis/core/analysis_done_actions.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/core/analyzer.h"
+#include "analysis/digital/bus_values.h"
 #include "analysis/edges/edge_finder.h"
 #include "analysis/measure/statistics.h"
+#include "hardware/display_settings.h"
 #include "runtime/hooks/hooks.h"
 #include "tests/acquisition/running_instrument.h"
 #include "tests/analysis/record.h"
@@ -203,4 +205,29 @@ TEST_CASE("statistics of all results and of the latest") {
         check(result.all, all);
         check(result.recent, std::span(all).last(std::min<std::size_t>(all.size(), 10)));
     }
+}
+
+TEST_CASE("digital buses have their values where their inputs change") {
+    tInstrument instrument;
+    instrument.board.Run("input d1 square freq=5000 vpp=3 offset=1.5");
+    instrument.board.Run("input d3 square freq=2500 vpp=3 offset=1.5");
+    doDisableSigPath();
+    SignalSources().needed.Set({eChanId::ch1, eChanId::d1, eChanId::d3});
+    ChangeDisplaySettings([](tDisplaySettings& settings) { settings.busMembers = {0b1010, 0b0010}; });
+    RunState().Set(eRunFlag::digitalBusLists);
+    instrument.SetRunMode(eRunMode::running);
+    for (int i = 0; i < 3; ++i) REQUIRE(WaitForSigPathUpdate(5s));
+    doDisableSigPath();
+
+    // The inputs count down, a step each 100 us.
+    const tBusValues both = GetBusValues(eChanId::b1), one = GetBusValues(eChanId::b2);
+    REQUIRE(both.values.size() >= 10);
+    CHECK(both.end == 640);
+    for (std::size_t i = 1; i < both.values.size(); ++i) {
+        CHECK(both.values[i].bits == (both.values[i - 1].bits + 3) % 4);
+        CHECK(std::abs(both.values[i].column - static_cast<int>(64 * i)) <= 1);
+        CHECK(one.values[i] == tBusValue{both.values[i].column, static_cast<std::uint16_t>(both.values[i].bits & 1)});
+    }
+    RunState().Clear(eRunFlag::digitalBusLists);
+    ChangeDisplaySettings([](tDisplaySettings& settings) { settings.busMembers = {}; });
 }
