@@ -23,7 +23,7 @@ float CodeRows::Exactly(float code) const {
 Grading::Grading(std::uint32_t configuration) {
     constexpr std::uint32_t graded = 0x800;
     constexpr double darkest = 64, brightest = 255, dimming = 1.5, steepest = 50;
-    constexpr double line = 1.0 / 3;  // a flat line's noise spreads over three rows
+    constexpr double line = 0.5;  // a flat line has half of its hits in one row, the others are noise beside it
     const std::uint32_t upper = configuration >> 4 & 7, low = configuration & 7;
     const double steepness = configuration & graded ? (configuration & 8 ? 8 * (upper + 1) + low : low) : 0;
     for (int i = 0; i < 256; ++i) {
