@@ -17,6 +17,8 @@ public:
     DigitalTraces() = default;
     DigitalTraces(const Board& board, const FinishedRecord& record, int plot);
     void Draw(const FinishedRecord& record, WaveformPlane& plane) const;
+    const PlotGeometry& Points() const { return mPoints; }
+    const Buckets& Columns() const { return mColumns; }
 
 private:
     struct Trace {

@@ -141,46 +141,62 @@ void TracePlotter::Draw(const View& view, WaveformPlane& picture) {
     }
 }
 
+namespace {
+
 // How many columns of a window have all their samples.
-int TracePlotter::ColumnsUntil(Time now, const FinishedRecord& record, const Trace& trace) {
-    const Buckets &points = trace.points.buckets, &columns = trace.columns;
-    const double samples = (points.middleSize + points.fraction * 0x1p-32) * points.Count();
-    const Time first = record.analog.TimeOf(trace.channel, trace.points.first);
-    const double stored = static_cast<double>(now - first) / static_cast<double>(record.analog.period);
-    return columns.first + static_cast<int>(std::clamp(stored / samples, 0.0, 1.0) * columns.Count());
+int ColumnsUntil(Time now, const AcquisitionRecord& side, const PlotGeometry& points, const Buckets& columns) {
+    const Buckets& buckets = points.buckets;
+    const double samples = (buckets.middleSize + buckets.fraction * 0x1p-32) * buckets.Count();
+    if (samples <= 0) return 0;
+    const double stored = static_cast<double>(now - side.trigger) / static_cast<double>(side.period);
+    const double share = std::clamp((stored - static_cast<double>(points.first)) / samples, 0.0, 1.0);
+    return share > 0 ? columns.first + static_cast<int>(share * columns.Count()) : 0;
 }
+
+}  // namespace
 
 const WaveformPlane& TracePlotter::Picture() {
     if (!std::exchange(mDrawn, true)) Draw(mView, mPicture);
     return mPicture;
 }
 
+// A new trace that is long in coming pushes the old one out, with a gap between them.
 void TracePlotter::DrawLayer(WaveformPlane& plane) {
     if (!FollowGrowing()) return plane.Cover(Picture());
-    // The new trace pushes the old one out, with a gap between them.
-    constexpr int gap = 4;
-    WaveformPlane traces = Picture();
+    constexpr int gap = 4, zoomTop = 220;
+    mMixed = Picture();
+    const bool isSplit = mGrowing.plots.size() > 1;
     for (const Plot& plot : mGrowing.plots) {
-        if (plot.xy || plot.traces.empty()) continue;
-        const Trace& any = plot.traces[0];
-        const int reached = ColumnsUntil(mBoard.Now(), *mGrowing.record, any);
-        if (reached == any.columns.first) continue;
-        for (int y = RowOfCode(any.rows.highest); y <= RowOfCode(any.rows.lowest) + 1; ++y)
+        if (plot.xy) continue;
+        const int reached =
+            plot.traces.empty()
+                ? ColumnsUntil(mBoard.Now(), mGrowing.record->logic, plot.digital.Points(), plot.digital.Columns())
+                : ColumnsUntil(mBoard.Now(), mGrowing.record->analog, plot.traces[0].points, plot.traces[0].columns);
+        if (reached == 0) continue;
+        const bool isZoom = plot.index >= delayedCurrent;
+        const int top = isZoom ? zoomTop : WaveformPlane::top,
+                  bottom = isSplit && !isZoom ? zoomTop - 1 : WaveformPlane::bottom;
+        for (int y = top; y <= bottom; ++y)
             for (int column = 0; column < std::min(reached + gap, WaveformPlane::width); ++column) {
                 const int x = WaveformPlane::left + column;
-                traces.At(x, y) = column < reached ? mGrowingPicture.At(x, y) : 0;
+                mMixed.At(x, y) = column < reached ? mGrowingPicture.At(x, y) : 0;
             }
     }
-    plane.Cover(traces);
+    plane.Cover(mMixed);
 }
 
 // Its samples don't change any more once the trigger has come: it is drawn once, and shown as far as it has grown.
+// Averages are computed when it is complete.
 bool TracePlotter::FollowGrowing() {
+    const auto isComputed = [](const Plot& plot) {
+        return std::ranges::any_of(plot.traces, [](const Trace& trace) { return trace.points.computed != nullptr; });
+    };
     const std::shared_ptr<const FinishedRecord> record = mBoard.Get<Acquisition>().Growing();
-    if (record == mGrowing.record) return record != nullptr;
-    mGrowing = record ? Read(record, false) : View{};
-    if (record) Draw(mGrowing, mGrowingPicture);
-    return record != nullptr;
+    if (!record || std::ranges::any_of(mView.plots, isComputed)) return mGrowing = {}, false;
+    if (record == mGrowing.record) return true;
+    mGrowing = Read(record, false);
+    Draw(mGrowing, mGrowingPicture);
+    return true;
 }
 
 }  // namespace board

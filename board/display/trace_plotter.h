@@ -52,7 +52,6 @@ private:
     bool IsShown(const FinishedRecord& record, int channel, int plot) const;
     void Renew(int channel, int plot);
     static std::vector<Column> PointsOf(const FinishedRecord& record, const Trace& trace);
-    static int ColumnsUntil(Time now, const FinishedRecord& record, const Trace& trace);
     static void Draw(const View& view, WaveformPlane& picture);
     void DrawLayer(WaveformPlane& plane);
     bool FollowGrowing();
@@ -64,7 +63,7 @@ private:
     WaveformPlane mPicture;
 
     View mGrowing;  // the next record while its samples come in
-    WaveformPlane mGrowingPicture;
+    WaveformPlane mGrowingPicture, mMixed;
 };
 
 }  // namespace board
