@@ -20,12 +20,6 @@ bool BelongsToOpenList(const Binding& binding) {
     return binding.control && IsChoicePopupOpen(binding.control);
 }
 
-void SetPressed(View* view, bool pressed) {
-    if (!view || view->highlighted == pressed) return;
-    view->highlighted = pressed;
-    smUpdateView(*view);
-}
-
 void ShowInput(const Binding& binding, const FpInputMsg& message) {
     const std::scoped_lock lock(ScreenMgrLock());
     const bool isSoftkey = message.token <= SOFTKEY6;
@@ -43,8 +37,8 @@ void ShowInput(const Binding& binding, const FpInputMsg& message) {
             break;
     }
     if (message.token == HKNB_WFM_INTENSITY) ShowIntensityDial();
-    if (isSoftkey) {
-        SetPressed(binding.view, message.type == eFpMsg::keyDown);
+    if (isSoftkey && binding.view) {
+        pressView(*binding.view, message.type == eFpMsg::keyDown);
     } else if (binding.view && message.type == eFpMsg::knobTurn && message.token != HKNB_ENTRY) {
         highlightView(*binding.view);
     }

@@ -172,6 +172,14 @@ void highlightView(View& view) {
     smUpdateView(view);
 }
 
+void pressView(View& view, bool isDown) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (!isDown) return void(removeManagedView(view));
+    Manage(view, highlightTime, true);
+    view.highlighted = true;
+    smUpdateView(view);
+}
+
 void initManagedViews() {
     const std::scoped_lock lock(ScreenMgrLock());
     manager = {};

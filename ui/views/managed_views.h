@@ -22,6 +22,8 @@ View* getFocusView();
 bool eraseFocusView();
 // Draws it highlighted for a while: its key was pressed, its knob turned.
 void highlightView(View& view);
+// Likewise while its softkey is down, and beside a list that is open. Only for a while: the release may get lost.
+void pressView(View& view, bool isDown);
 
 void initManagedViews();
 bool setViewMgrState(bool runs);  // while false no time passes for views; the state before
