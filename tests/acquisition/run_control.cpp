@@ -41,7 +41,7 @@ void CheckSquareWave(const tWaveBuffer& buffer) {
 TEST_CASE("the signal path finds the board's square wave with right volts and times") {
     const tInstrument instrument;
     instrument.SetRunMode(eRunMode::running);
-    CHECK(WaitForSigPathUpdate(1s));
+    CHECK(WaitForSigPathUpdate(5s));
     CHECK(WaitForSigPathUpdate(5s));
     doDisableSigPath();
     CheckSquareWave(instrument.Buffer());

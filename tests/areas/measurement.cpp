@@ -71,7 +71,6 @@ TEST_CASE("Installed measurements have results after each acquisition, and say w
     instrument.Set(
         "runMode=stop chan2On=on chan2Scale=0.2 nextMeasAlg=freq newMeas nextMeasAlg=pkpk newMeas nextMeasSrc1=ch2 "
         "newMeas");
-    RequestSigPathReprocess();  // the first run may have left a record
     instrument.Set("resetMeasStats");
     instrument.Acquire();
     const auto result = [](int slot) { return MeasAnalyzerResults().Slot(slot); };

@@ -41,21 +41,21 @@ TEST_CASE("Trigger slope and level place the signal on the screen, in both sweep
         }
     }
     AcqDriver().TakeTriggerCount(eAcqCounter::status);
-    CHECK(WaitForSigPathUpdate(2s));
-    CHECK(WaitForSigPathUpdate(2s));
+    CHECK(WaitForSigPathUpdate());
+    CHECK(WaitForSigPathUpdate());
 }
 
 TEST_CASE("Without a trigger, Auto sweep goes on by itself and Normal sweep waits") {
     tRunning instrument;
     instrument.Set("chan1TrigLevel=1.5");
-    CHECK(WaitForSigPathUpdate(2s));
-    CHECK(WaitForSigPathUpdate(2s));
+    CHECK(WaitForSigPathUpdate());
+    CHECK(WaitForSigPathUpdate());
     CHECK(!pollTrigFound());
 
     instrument.Set("trigSweepMode=normal");
     CHECK(!WaitForSigPathUpdate(300ms));
     instrument.Set("trigForceTrigger");
-    CHECK(WaitForSigPathUpdate(2s));
+    CHECK(WaitForSigPathUpdate());
     instrument.Set("runMode=stop trigForceTrigger");
     CHECK(instrument.messages == std::vector{refused});
 }

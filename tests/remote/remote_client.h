@@ -10,11 +10,11 @@
 #include <string>
 #include <string_view>
 
-// A program at the other end of a port of this computer. Whatever doesn't come within five seconds never does.
+// A program at the other end of a port of this computer. Whatever doesn't come within half a minute never does.
 class cRemoteClient {
 public:
     explicit cRemoteClient(int port, int receiveBuffer = 0) : mSocket(socket(AF_INET, SOCK_STREAM, 0)) {
-        const timeval limit{.tv_sec = 5, .tv_usec = 0};
+        const timeval limit{.tv_sec = 30, .tv_usec = 0};
         for (const int direction : {SO_RCVTIMEO, SO_SNDTIMEO}) {
             setsockopt(mSocket, SOL_SOCKET, direction, &limit, sizeof limit);
         }

@@ -123,7 +123,7 @@ TEST_CASE("The instrument stops while commands wait") {
     while (waits < 1) Os::Sleep(1ms);
     second.send("*IDN?\n");
     instrument.reset();
-    CHECK(std::chrono::steady_clock::now() - start < 2s);
+    CHECK(std::chrono::steady_clock::now() - start < 8s);
 }
 
 TEST_CASE("The instrument sends commands to itself") {

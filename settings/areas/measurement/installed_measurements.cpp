@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "hardware/display/drivers.h"
+#include "hardware/display/run_state.h"
 #include "hardware/display/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/areas/channel/sources.h"
@@ -156,6 +157,7 @@ int getTrackedMeasSlot() {
 
 void ResetMeasStatistics() {
     SyncSigPath();
+    RunState().Clear(eRunFlag::statisticsIncrement);  // of a record that isn't measured yet
     Analyzer().ResetMeasHistory();
     MeasAnalyzerResults().ClearStats();
 }
