@@ -31,6 +31,8 @@ SEQUENCE = ("MODE SEQuence;SEQuence:EDGE1 CHANnel1,POSitive;EDGE2 CHANnel2,NEGat
 
 # Settings; the signals with the event; channel, volts and direction at the trigger; signals that only come near.
 MODES = [
+    ("MODE EDGE;COUPling LFReject;LEVel 0", ["input ch1 sine freq=1e6 vpp=4"], (1, 0, 1),
+     [["input ch1 sine freq=1000 vpp=4"]]),
     (GLITCH + "POLarity POSitive;QUALifier LESSthan;LESSthan 1E-6", [pulse(.95e-6)], (1, 0, -1), [[pulse(1.05e-6)]]),
     (GLITCH + "POLarity POSitive;QUALifier GREaterthan;GREaterthan 1E-6", [pulse(1.05e-6)], (1, 0, -1),
      [[pulse(.95e-6)]]),
