@@ -92,6 +92,16 @@ protected:
     std::uint64_t mPeak = 0, mTrough = 0;
 };
 
+// By its series, exact to 1e-13: peak detect asks for four levels a sample and waited for the library's sine.
+double SineAt(std::uint64_t phase) {
+    const double fromPeak = static_cast<double>(static_cast<std::int64_t>(phase - (std::uint64_t{1} << 62))) * 0x1p-64;
+    const double x = 0.25 - std::abs(fromPeak), x2 = x * x, x4 = x2 * x2, x8 = x4 * x4;
+    return x *
+           (6.283185307179586 - x2 * 41.341702240399755 + x4 * (81.60524927607504 - x2 * 76.70585975306136) +
+            x8 * (42.05869394489765 - x2 * 15.094642576822984 + x4 * (3.8199525848482821 - x2 * 0.7181223017785002)) +
+            x8 * x8 * 0.10422916220813978);
+}
+
 class Sine : public Periodic {
 public:
     explicit Sine(const SineShape& shape)
@@ -122,9 +132,7 @@ public:
     }
 
 protected:
-    double At(std::uint64_t phase) const override {
-        return mOffset + mAmplitude * std::sin(2 * std::numbers::pi * Turns(phase));
-    }
+    double At(std::uint64_t phase) const override { return mOffset + mAmplitude * SineAt(phase); }
     bool CrossingAt(double threshold, Direction direction, double& turns) const override {
         const double sine = (threshold - mOffset) / mAmplitude;
         if (!(std::abs(sine) < 1)) return false;
