@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "remote/engine/character_classes.h"
 #include "remote/engine/happening_table.h"
 
 namespace orvista {
@@ -83,6 +84,23 @@ void cTrafficLog::endBlock() {
     mBlockSize = 0;
 }
 
+// After an error nobody has looked for secrets, and a misspelled header may not be known to have one.
+void cTrafficLog::hideUnparsed() {
+    if (mError == Happening::success) return;
+    constexpr std::string_view keyword = "PASS";
+    const auto input = std::span(mInput).first(mInputLength);
+    const auto found = std::search(input.begin(), input.end(), keyword.begin(), keyword.end(),
+                                   [](int symbol, char letter) { return upcaseIfLetter(symbol) == letter; });
+    if (found == input.end()) return;
+    const std::size_t from = std::max(static_cast<std::size_t>(found - input.begin()) + keyword.size(), mErrorAt);
+    const int last = input.back();
+    const bool isEnded = last == '\n' || last > 255;
+    if (from + isEnded >= mInputLength) return;
+    mInputLength = from;
+    keepText(" ***");
+    if (isEnded) keep(last);
+}
+
 void cTrafficLog::conceal() {
     if (mIsOn && !mIsConcealed) keepText(" ***");
     mIsConcealed = true;
@@ -105,6 +123,7 @@ std::string_view cTrafficLog::renderInput() {
     mRendered.clear();
     if (!mIsOn) return mRendered;
     endBlock();
+    hideUnparsed();
     for (std::size_t i = 0; i <= mInputLength; ++i) {
         if (mError != Happening::success && i == mErrorAt) mRendered += "<Err>";
         if (i < mInputLength) appendSymbol(mRendered, mInput[i]);
@@ -116,6 +135,7 @@ void cTrafficLog::endOfMessage() {
     const bool isOnlyClosed = mInputLength == 1 && mInput[0] == eventClosed;
     if (mIsOn && mInputLength && !isOnlyClosed && mReceiver) {
         endBlock();
+        hideUnparsed();
         buildLines();
         mReceiver(mLines);
     }

@@ -54,6 +54,7 @@ private:
     void keep(int symbol);
     void keepText(std::string_view text);
     void endBlock();
+    void hideUnparsed();
     void buildLines();
     std::string& addLine(std::string_view start);
 

@@ -117,6 +117,9 @@ TEST_CASE("the log shows a message, its error and its answer, but no secrets") {
     CHECK(logged(":SYST:PASS 'abc;def';PASS 1;*ESE?\n") ==
           "> :SYST:PASS ***;PASS ***<NL>\n?                       ^\n? -128, Numeric data not allowed\n");
     CHECK(logged(":BENC:PASS \"abc\"\n") == "> :BENC:PASS ***<NL>\n");
+    CHECK(logged(":FOO 7;:SYST:pass 'abc'\n") == "> :FOO 7;:SYST:pass ***<NL>\n?    ^\n? -113, Undefined header\n");
+    CHECK(logged(":SYST:PASSWD \"abc\"\n") == "> :SYST:PASSWD ***<NL>\n?            ^\n? -113, Undefined header\n");
+    CHECK(client.errors().find("abc") == std::string::npos);
     const std::string tooLong = logged(":ECHO:TEXT? '" + std::string(200, 'x') + "'\n");
     CHECK(tooLong.size() < 200);
     client.log.setOn(false);
