@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <memory>
 
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
@@ -43,6 +44,23 @@ bool BecomesError(const tMessage& message) {
     return row != std::end(messageErrors) && RemReportToCurrent(row->error);
 }
 
+// Clients make errors faster than the panel shows them, so only the latest one waits for it.
+struct tShownError {
+    std::atomic<const char*> latest = nullptr;
+    std::atomic<bool> isPosted = false;
+};
+
+void Show(const std::shared_ptr<tShownError>& error) {
+    constexpr int remoteError = 359;  // a message
+    if (error->isPosted.exchange(true)) return;
+    const std::shared_ptr<void> post(nullptr, [error](void*) { error->isPosted = false; });  // also when nobody took it
+    const auto show = [error, post] {
+        error->isPosted = false;
+        hooks::showMessage({.number = remoteError, .texts = {error->latest.load()}});
+    };
+    hooks::postCall(show, {});
+}
+
 void ReportEvent(eRemoteEvent event) {
     const auto happening = static_cast<Happening>(event);
     if (happening == clockLocked || happening == clockUnlocked) clockIsLocked = happening == clockLocked;
@@ -69,10 +87,10 @@ void ConnectMessages() {
 }
 
 void ShowErrorsOf(cStatusModule& client) {
-    constexpr int remoteError = 359;  // a message
-    client.onError([](int number, const char* text) {
+    client.onError([shown = std::make_shared<tShownError>()](int number, const char* text) {
         if (!IsRemoteControlThread() || (number >= 0 && number < 100)) return;
-        hooks::postCall([text] { hooks::showMessage({.number = remoteError, .texts = {text}}); }, {});
+        shown->latest = text;
+        Show(shown);
     });
 }
 

@@ -43,6 +43,23 @@ TEST_CASE("Messages about limited settings become the command's error, also at t
     CHECK(served.instrument.TakeMessages().empty());
 }
 
+TEST_CASE("The panel shows the latest error of a client, however many it makes") {
+    tServedInstrument served;
+    std::vector<std::function<void()>> posted;
+    const auto postCall = std::exchange(hooks::postCall, [&](auto call, auto) { posted.push_back(std::move(call)); });
+    served.client.ask(":NONE\n:NONE\n*ESE 999;*ESE?");
+    REQUIRE(posted.size() == 1);
+    posted[0]();
+    CHECK(served.instrument.TakeMessages() == std::vector{359});
+    served.client.ask(":NONE\n*ESE?");
+    CHECK(posted.size() == 2);
+    posted.clear();  // as a panel does that is locked
+    served.client.ask(":NONE\n*ESE?");
+    CHECK(posted.size() == 1);
+    posted.clear();
+    hooks::postCall = postCall;
+}
+
 TEST_CASE("The log keeps what remote programs sent, on the screen and in its file") {
     tServedInstrument served;
     const auto setLog = [](eState state, eRemLogWriteMode mode) {
