@@ -100,8 +100,4 @@ void cPellinHwMgr::SwitchDisplay(bool on) {
     Fpga().ChangeReg(reg::fpga::display_enable, 1, on ? 1 : 0);
 }
 
-void cPellinHwMgr::RebootBoard() {
-    Fpga().WriteReg(reg::fpga::system_reset, 1);
-}
-
 }  // namespace orvista

@@ -18,7 +18,6 @@ public:
     void ResumePeriodicCal();
 
     void SwitchDisplay(bool on);  // the panel's picture
-    void RebootBoard();
 
 private:
     Os::cLock mCalLock{"sPeriodicCal"};
