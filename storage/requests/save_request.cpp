@@ -38,7 +38,6 @@ void AdjSaveFactors(cCtrl&) {
                                            eSaveFormatId::reference, eSaveFormatId::multiChannel};
     saveFactors.AllowAll();
     if (complete.IsMember(saveFormat)) saveFactors.Forbid(eState::on);
-    saveFactors.Forbid(eState::on);  // until somebody fills hooks::describeSettings
 }
 
 void AdjSaveInvertGrat(cCtrl&) {

@@ -92,6 +92,23 @@ class Files(unittest.TestCase):
         shown = self.scpi.block(":DISPlay:DATA? BMP8bit")
         self.assertEqual(self.save("IMAGe", "screen.bmp").read_bytes(), shown)
 
+    def test_settings_beside_a_picture(self):
+        triggers = {"EDGE": "Mode Edge, Source 1, Slope Rising, Level 0.0V",
+                    "GLITch": "Mode Pulse Width, Source 1, Polarity Positive, Qualifier t < 30ns, Level 0.0V",
+                    "PATTern": "Mode Pattern, Qualifier Entered\nPattern 1 X1XX 4 D15 XXXX XXXX XXXX XXX0 D0"}
+        self.scpi.send(":TRIGger:PATTern:FORMat ASCii;:TRIGger:PATTern 'X1XXXXXXXXXXXXXXXXX0';:SAVE:IMAGe:FACTors ON")
+        for mode, told in triggers.items():
+            with self.subTest(mode):
+                self.scpi.send(f":TRIGger:MODE {mode}")
+                self.save("IMAGe", "told.png")
+                sections = (self.stick / "told_setup.txt").read_text().split("\n\n")
+                self.assertEqual([section.split("\n")[0] for section in sections],
+                                 ["ANALOG", "TRIGGER", "HORIZONTAL", "ACQUISITION", ""])
+                self.assertIn("Ch 2 Scale 100mV/, Pos 0.0V, Coup DC, BW Limit Off, Inv Off, Imp 1M Ohm\n"
+                              "     Probe 1.00:1, Skew 0.0s", sections[0])
+                self.assertEqual(sections[1].split("\n", 2)[2], told)
+        self.scpi.send(":TRIGger:MODE EDGE;:SAVE:IMAGe:FACTors OFF")
+
     def test_xy_table(self):  # the last one by name: it leaves the others' record behind
         self.scpi.send(":TIMebase:MODE XY")
         table = numpy.genfromtxt(self.save("WAVeform", "xy_table.csv"), delimiter=",", skip_header=2)
