@@ -73,7 +73,7 @@ cEnumCtrl<eState> remoteLogState({  // goes off when its target changes
 cEnumCtrl<eRemLogDest> remoteLogDest({
     .group = Group::sys, .index = 66, .name = "remoteLogDest", .label = "Remote Log Destination",
     .initial = eRemLogDest::fileAndScreen, .attributes = notRecalled | recalledAtPowerOn | noBounceBack,
-    .dependsOn = {&remoteLogFilePath, &remoteLogReadDir},
+    .dependsOn = {&remoteLogFilePath, &remoteLogFileName, &remoteLogReadDir},
     .adjustLimits = AdjRemoteLogDest,
 });
 cEnumCtrl<eRemLogWriteMode> remoteLogWriteMode({

@@ -95,4 +95,13 @@ TEST_CASE("The log keeps what remote programs sent, on the screen and in its fil
     CHECK(GetRemoteLogLines(1).at(0) == "       7: < 16");
     const std::string file = ReadWholeFile("\\usb\\scpi_log.txt").value_or("");
     CHECK(file.ends_with("\n\n" + expected));
+
+    createFolder("\\Secure");
+    {
+        const Os::cSemaphoreGuard action(Os::actionSem());
+        tInstrument::Set("remoteLogFileName=..\\Secure\\log");
+    }
+    setLog(eState::on, eRemLogWriteMode::create);
+    setLog(eState::off, eRemLogWriteMode::create);
+    CHECK_FALSE(fileExists("\\Secure\\log.txt"));
 }
