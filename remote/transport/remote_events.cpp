@@ -34,6 +34,7 @@ constexpr tMessageError messageErrors[] = {
     {356, noData},           {360, printCanceled},    {361, printNotStarted},  {363, outOfMemory},
     {365, printCanceled},    {372, hardwareError},    {382, compressionError}, {383, invalidTraceFile},
     {461, hardwareMissing},  {601, illegalOperation}, {1184, noData},
+    {1384, fileNameError},
 };
 
 // False for messages that are the user's all the same.

@@ -1,6 +1,7 @@
 #include "storage/requests/save_and_recall.h"
 
 #include <algorithm>
+#include <set>
 
 #include "hardware/display/signal_path.h"
 #include "runtime/file_system.h"
@@ -22,6 +23,7 @@ namespace {
 using namespace ctrl;
 
 constexpr std::size_t longestName = 20, mostDigits = 9;
+constexpr unsigned long highestNumber = 999'999'999;
 constexpr const char* digitCharacters = "0123456789";
 // Messages.
 constexpr int invalidName = 319, noDevice = 327, saved = 367, recalling = 388, chooseFormat = 475, recalled = 575,
@@ -108,6 +110,18 @@ tSavePath buildSavePath(std::string_view name) {
     return {.problem = noDevice};
 }
 
+bool replacesFiles(const std::string& path) {
+    if (saveFormat != eSaveFormatId::asciiXy) return getFileSize(path) > 0;
+    // One for each signal, with its name behind the file's.
+    const tPathParts target = splitPath(path);
+    const std::string start = std::string(target.base) + "_";
+    return std::ranges::any_of(ReadFolder(target.folder).value_or(std::vector<tFolderEntry>()),
+                               [&](const tFolderEntry& entry) {
+                                   return !entry.folder && StrNCaseCmp(entry.name, start, start.size()) == 0 &&
+                                          StrCaseCmp(splitPath(entry.name).extension, target.extension) == 0;
+                               });
+}
+
 eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
     if (directoryExists(path)) {
         hooks::showMessage({.number = isFolder});
@@ -146,19 +160,24 @@ bool recallFile(eRecallType type, const std::string& path) {
 
 std::string nextAutoIncrementName(const std::string& folder, const std::string& name) {
     const std::size_t digits = name.size() - (name.find_last_not_of(digitCharacters) + 1);
-    std::string prefix = name.substr(0, name.size() - digits);
-    unsigned long number = digits > 0 && digits <= mostDigits ? std::stoul(name.substr(prefix.size())) : digits == 0;
+    const std::string prefix = name.substr(0, name.size() - digits);
+    const bool isNumbered = digits > 0 && digits <= mostDigits;
+    unsigned long number = isNumbered ? std::stoul(name.substr(prefix.size())) : digits == 0;
+    std::set<unsigned long> taken;
     for (const tFolderEntry& entry : ReadFolder(folder).value_or(std::vector<tFolderEntry>())) {
         if (entry.folder || StrNCaseCmp(entry.name, prefix, prefix.size()) != 0) continue;
         const std::string rest = entry.name.substr(prefix.size());
         const std::size_t count = std::min(rest.find_first_not_of(digitCharacters), rest.size());
-        if (count > 0 && count <= mostDigits) number = std::max(number, std::stoul(rest.substr(0, count)) + 1);
+        if (count > 0 && count <= mostDigits) taken.insert(std::stoul(rest.substr(0, count)));
     }
+    if (!taken.empty()) number = std::max(number, *taken.rbegin() + 1);
+    if (number > highestNumber)
+        for (number = 0; taken.contains(number);) ++number;
     std::string text = std::to_string(number);
-    if (text.size() < digits) text.insert(0, digits - text.size(), '0');
-    if (text.size() > mostDigits) text = "0";
-    prefix.resize(std::min(prefix.size(), longestName - text.size()));
-    return prefix + text;
+    if (isNumbered && text.size() < digits) text.insert(0, digits - text.size(), '0');
+    if (prefix.size() + text.size() <= longestName) return prefix + text;
+    // Cut to fit, it may be the name of another row of files.
+    return nextAutoIncrementName(folder, prefix.substr(0, longestName - text.size()) + text);
 }
 
 }  // namespace orvista

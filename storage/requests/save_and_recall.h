@@ -17,6 +17,8 @@ struct tSavePath {
     int problem = 0;  // a message: why there is no path
 };
 tSavePath buildSavePath(std::string_view name = {});
+// Whether files are there that a save to this path would replace.
+bool replacesFiles(const std::string& path);
 
 // What to do while a file is written: go on, as the panel does, or wait, as remote programs want it.
 enum class eWaitForFile { no, yes };

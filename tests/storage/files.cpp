@@ -137,9 +137,11 @@ TEST_CASE("the next name has a number that no file has yet") {
                  {"pic_09", "pic_13"},
                  {"PIC_20", "PIC_20"},
                  {"xy_1", "xy_2"},
-                 {"a_name_of_20_letters", "a_name_of_20_letter1"},
+                 {"a_name_of_20_letters", "a_name_of_20_letter3"},
+                 {"last_999999999", "last_000000001"},
                  {"pic_000000001", "pic_000000013"}};
-    for (const char* file : {"pic_09.png", "pic_12.png", "pic_x.png", "xy_1_2.csv"})
+    for (const char* file : {"pic_09.png", "pic_12.png", "pic_x.png", "xy_1_2.csv", "a_name_of_20_letter2.png",
+                             "last_999999999.png", "last_0.png"})
         REQUIRE(WriteWholeFile(std::string("\\usb\\") + file, "x"));
     for (const auto& c : cases) CHECK(nextAutoIncrementName("\\usb\\", c.name) == c.next);
 }

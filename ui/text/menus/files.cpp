@@ -1,7 +1,6 @@
 // Saving, recalling, and the way back to the defaults.
 
 #include "ui/text/menus/files.h"
-#include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "settings/areas/system/system_controls.h"
@@ -150,7 +149,7 @@ void ShowMenu(eMenuId shown) {
 void onSaveFile(const Binding&) {
     constexpr int yesOrNo = 6, overwrite = 511;
     const std::string path = buildSavePath().path;
-    const bool replaces = !path.empty() && getFileSize(path) > 0;
+    const bool replaces = !path.empty() && replacesFiles(path);
     const tMessage question{
         .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
     if (replaces && !hooks::askUser(yesOrNo, question)) return;
