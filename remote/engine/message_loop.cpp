@@ -46,8 +46,7 @@ void cMessageLoop::Run() {
         mArena.reset();
         parsed = mParser.parseUnit(mCommand, endOfMessage);
         const bool isCritical = needsInstrument(parsed);
-        if (parsed == success && mCommand.form->endsWaiting) mHost.endWaiting();
-        if (isCritical) mHost.startCritical();
+        if (isCritical) mHost.startCritical(parsed == success && mCommand.form->endsWaiting);
 
         Happening result = parsed;
         if (parsed == success) result = execute(mCommand);

@@ -20,10 +20,9 @@ class cMessageHost {
 public:
     virtual ~cMessageHost() = default;
 
-    // Takes the action lock: a command is going to run.
-    virtual void startCritical() {}
-    // Before that: ends what another client's command waits for.
-    virtual void endWaiting() {}
+    // Takes the action lock: a command is going to run. One that ends waiting doesn't let another client's command keep
+    // the lock while that waits for an acquisition.
+    virtual void startCritical(bool /*endsWaiting*/) {}
     // Frees the lock: the engine reports errors, or waits for the client. Settings that a unit has changed are settled
     // here, unless its message has ended; messageEnded() has done it then.
     virtual void stopCritical(bool /*messageHasEnded*/) {}

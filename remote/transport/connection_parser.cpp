@@ -5,6 +5,7 @@
 #include "remote/engine/remote_transport.h"
 #include "remote/engine/traffic_log.h"
 #include "runtime/os_sync.h"
+#include "runtime/os_threads.h"
 #include "settings/engine.h"
 #include "storage/remote_command_log.h"
 
@@ -34,7 +35,7 @@ bool RunsRemoteCommand() {
 
 // --- Around every command
 
-void cJpParser::startCritical() {
+void cJpParser::startCritical(bool /*endsWaiting*/) {
     ++commandDepth;
     mOuterPort = exchangeActionPort(&mStatus);
 }
@@ -82,17 +83,17 @@ void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& set
     mStatus.setStatusByte(nullptr);
 }
 
-void cJpInetParser::startCritical() {
-    if (!Os::actionSem().Wait()) throw tShutDown{};
-    cJpParser::startCritical();
+void cJpInetParser::startCritical(bool endsWaiting) {
+    constexpr std::chrono::milliseconds patience(100);  // with commands that end by themselves
+    while (!Os::actionSem().Wait(endsWaiting ? patience : Os::forever)) {
+        if (Os::StopRequested()) throw tShutDown{};
+        const std::scoped_lock lock(runningLock);
+        if (running) doAbort();
+    }
+    cJpParser::startCritical(endsWaiting);
     const std::scoped_lock lock(runningLock);
     running = this;
     if (mIsAbandoned) doAbort();
-}
-
-void cJpInetParser::endWaiting() {
-    const std::scoped_lock lock(runningLock);
-    if (running) doAbort();
 }
 
 void cJpInetParser::stopCritical(bool messageHasEnded) {

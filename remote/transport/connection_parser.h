@@ -24,7 +24,7 @@ class cJpParser : public cMessageHost {
 public:
     cStatusModule& status() { return mStatus; }
 
-    void startCritical() override;
+    void startCritical(bool endsWaiting) override;
     void stopCritical(bool messageHasEnded) override;
     Happening messageEnded() override;
 
@@ -54,8 +54,7 @@ public:
     void Follow(const tClientSettings& settings);
 
     // Commands take the action lock and free it.
-    void startCritical() override;
-    void endWaiting() override;
+    void startCritical(bool endsWaiting) override;
     void stopCritical(bool messageHasEnded) override;
 
 private:
