@@ -48,7 +48,7 @@ public:
         const float weight = 1.0f / static_cast<float>(high - low + 1);
         mBars[low + 1] += weight;
         mBars[high + 2] -= weight;
-        mSamples[sample + 1] += 1;
+        mSamples[std::clamp(sample, low, high) + 1] += 1;
         ++mCount;
         mLow = std::min(mLow, low);
         mHigh = std::max(mHigh, high);
