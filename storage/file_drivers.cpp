@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
 #include "storage/screen_image.h"
 
 namespace orvista {
@@ -18,6 +19,8 @@ public:
                   .onWhite = request.invertGrat} {}
 
     bool Prepare() override {
+        constexpr int saved = 367;
+        hooks::clearMessage(MessageType::line, saved);  // which the picture before this one has left
         if (CaptureScreen(mBitmap, mChoice)) return true;
         SetLastFileError(eFileError::noImage);
         return false;

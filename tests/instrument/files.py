@@ -90,7 +90,8 @@ class Files(unittest.TestCase):
         self.scpi.send(":HARDcopy:INKSaver OFF;:SAVE:IMAGe:INKSaver OFF;:SAVE:IMAGe:FORMat BMP8bit")
         self.scpi.ask("*OPC?")
         shown = self.scpi.block(":DISPlay:DATA? BMP8bit")
-        self.assertEqual(self.save("IMAGe", "screen.bmp").read_bytes(), shown)
+        for name in "first.bmp", "next.bmp":  # without the message that the first one is saved
+            self.assertEqual(self.save("IMAGe", name).read_bytes(), shown)
 
     def test_settings_beside_a_picture(self):
         triggers = {"EDGE": "Mode Edge, Source 1, Slope Rising, Level 0.0V",
