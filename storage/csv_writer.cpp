@@ -53,8 +53,7 @@ bool IsSpectrum(eChanId source) {
 }
 
 tTable MakeTable(bool ofSpectra, int rows, const tWaveTime& time) {
-    tTable table{.xUnit = ofSpectra ? eBaseUnits::hertz : eBaseUnits::second,
-                 .rows = static_cast<std::size_t>(rows > 0 ? rows : time.count)};
+    tTable table{.xUnit = ofSpectra ? eBaseUnits::hertz : eBaseUnits::second, .rows = static_cast<std::size_t>(rows)};
     double end = 0;
     if (ofSpectra) {
         table.origin = time.Start();
@@ -113,7 +112,7 @@ public:
     cPrintDvrCsv(const tPrintRequest& request, char separator) : mRequest(request), mSeparator(separator) {}
 
     bool Prepare() override {
-        const bool isDone = ForEachSegment(mRequest.allSegments, [this](int segment, double timeTag) {
+        const bool isDone = ForEachSegment(mRequest, [this](int segment, double timeTag) {
             AddTables(segment, timeTag);
             return ContinueJob(0);
         });
@@ -148,12 +147,20 @@ private:
              {std::span(sources.begin(), spectra.begin()), std::span(spectra.begin(), spectra.end())}) {
             if (group.empty()) continue;
             const tWaveBuffer* first = GetSigWaveBuffer(group.front(), eWaveType::screenMain);
-            tTable table = MakeTable(group.data() != sources.data(), mRequest.points, first->time);
+            tTable table = MakeTable(group.data() != sources.data(), RowsFor(group), first->time);
             table.segment = segment;
             table.timeTag = timeTag;
             for (const eChanId source : group) AddColumn(table, source);
             if (!table.columns.empty()) mTables.push_back(std::move(table));
         }
+    }
+
+    // As many as wanted, but none between the samples of the longest record.
+    int RowsFor(std::span<const eChanId> sources) const {
+        int most = 0;
+        for (const eChanId source : sources)
+            most = std::max(most, GetSigWaveBuffer(source, eWaveType::screenMain)->time.count);
+        return mRequest.points > 0 ? std::min(mRequest.points, most) : most;
     }
 
     bool HasValues() const {

@@ -19,6 +19,7 @@ struct tPrintRequest {
     bool factors = false;      // with a text of the instrument's settings
     bool allSegments = false;  // data: of a segmented acquisition
     int points = 0;            // data: at most so many of each signal; 0: all
+    bool mayWait = false;      // data: for an acquisition, when there is none with the settings as they are
 };
 
 class cPrintDvr {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "hardware/display/signal_path.h"
+#include "hardware/display/waveform_buffers.h"
 #include "runtime/file_system.h"
 
 #include "settings/areas/acquisition/acquisition_controls.h"
@@ -28,11 +29,20 @@ std::string NameOf(eChanId source) {
     return (kDigitalBuses.IsMember(source) ? "BUS_" : "") + ctrl::GetSourceLabel(source);
 }
 
+// False for a while after settings have changed.
+bool HasRecords() {
+    return std::ranges::all_of(GetShownWaveforms(false), [](eChanId source) {
+        const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::screenMain);
+        return record && record->HasSamples();
+    });
+}
+
 // The record that the screen shows holds still from now on.
-bool HaltWithRecord() {
+bool HaltWithRecord(bool mayWait) {
     doDisableSigPath();
     ctrl::ResolveAndApply();
-    if (ctrl::isAcqRunning() || RequestSigPathReprocess()) return true;
+    const bool isAwaited = mayWait && !HasRecords();
+    if (ctrl::isAcqRunning() ? !isAwaited || ctrl::ResolveApplyAndRun() : RequestSigPathReprocess()) return true;
     SetLastFileError(eFileError::noData);
     return false;
 }
@@ -74,9 +84,9 @@ std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int
     return copy;
 }
 
-bool ForEachSegment(bool all, const std::function<bool(int segment, double timeTag)>& take) {
+bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int segment, double timeTag)>& take) {
     const int segments = ctrl::acqSegments;
-    if (!all || segments < 1) return HaltWithRecord() && take(0, 0);
+    if (!request.allSegments || segments < 1) return HaltWithRecord(request.mayWait) && take(0, 0);
     const int selected = ctrl::indexSegment;
     bool goesOn = true;
     for (int segment = 1; segment <= segments && goesOn; ++segment) {
@@ -90,7 +100,7 @@ bool ForEachSegment(bool all, const std::function<bool(int segment, double timeT
 
 bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms) {
     const ePointsMode mode = ctrl::isStoppedRecordViewable() ? ePointsMode::maximum : ePointsMode::normal;
-    const bool isDone = ForEachSegment(request.allSegments, [&](int segment, double timeTag) {
+    const bool isDone = ForEachSegment(request, [&](int segment, double timeTag) {
         for (const eChanId source : GetShownWaveforms(withBuses)) {
             std::optional<tSavedWaveform> copy = CopyWaveform(source, mode, request.points);
             if (!copy) continue;

@@ -31,7 +31,7 @@ std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int
 
 // Shows one segment after the other and calls `take` with its number and time tag; once, with zeros, when only the
 // selected one is wanted. False as soon as `take` says so.
-bool ForEachSegment(bool all, const std::function<bool(int segment, double timeTag)>& take);
+bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int segment, double timeTag)>& take);
 
 // The samples of all shown signals, deep ones of a stopped instrument: all segments of the first signal, then those of
 // the next. False with the thread's last file error.

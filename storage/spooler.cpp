@@ -122,6 +122,7 @@ eJobResult StartPrintJob(tPrintJob job) {
 
 eJobResult RunPrintJob(tPrintJob job) {
     eJobResult result;
+    job.request.mayWait = true;
     const std::unique_ptr<tPreparedJob> prepared = Begin(std::move(job), result);
     if (!prepared) return result;
     result = Write(*prepared);

@@ -110,7 +110,15 @@ class Files(unittest.TestCase):
                 self.assertEqual(sections[1].split("\n", 2)[2], told)
         self.scpi.send(":TRIGger:MODE EDGE;:SAVE:IMAGe:FACTors OFF")
 
-    def test_xy_table(self):  # the last one by name: it leaves the others' record behind
+    # The last ones by name: they leave the others' record behind.
+
+    def test_while_running(self):
+        self.scpi.send(":RUN;:TIMebase:SCALe 1E-4")
+        table = numpy.genfromtxt(self.save("WAVeform", "running.csv"), delimiter=",", skip_header=2)
+        self.assertAlmostEqual(table[0, 0], -5e-4)
+        self.assertAlmostEqual(numpy.ptp(table[:, 1]), 2, delta=0.1)
+
+    def test_xy_table(self):
         self.scpi.send(":TIMebase:MODE XY")
         table = numpy.genfromtxt(self.save("WAVeform", "xy_table.csv"), delimiter=",", skip_header=2)
         self.assertTrue(numpy.isfinite(table).all())
