@@ -65,7 +65,7 @@ tPrintRequest RequestOf(eSaveFormatId format) {
             .invertGrat = saveInvertGrat == eState::on,
             .factors = saveFactors == eState::on,
             .allSegments = segmentedState != eSegmentedMode::off && saveSegmentMode == eSaveSegment::all,
-            .points = dataLength};
+            .points = dataLengthMax == eState::on ? 0 : dataLength.Get()};
 }
 
 bool RecallSetupFile(const std::string& path) {

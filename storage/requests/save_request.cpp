@@ -45,13 +45,15 @@ void AdjSaveInvertGrat(cCtrl&) {
     if (!kImageFormats.IsMember(saveFormat)) saveInvertGrat.Forbid(eState::on);
 }
 
-/// As many points as the longest shown signal has; those of a stopped record, where the format takes them.
+/// As many points as the longest shown signal has; those of a stopped record, where the format takes them. While a
+/// new record is awaited, the last one's count.
 void AdjDataLength(cCtrl&) {
     constexpr int fewest = 100;
     int most = 0;
     const bool isDeep = isStoppedRecordViewable() && (saveFormat == eSaveFormatId::asciiXy || saveFormat == eSaveFormatId::binary);
     for (const eChanId source : SignalSources().displayed.Get()) most = std::max(most, GetShownPoints(source));
     if (isDeep) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
+    if (most == 0) return;
     most = std::max(most, fewest);
     dataLength.SetRange(dataLengthMax ? most : fewest, most);
 }

@@ -117,6 +117,10 @@ class Files(unittest.TestCase):
         table = numpy.genfromtxt(self.save("WAVeform", "running.csv"), delimiter=",", skip_header=2)
         self.assertAlmostEqual(table[0, 0], -5e-4)
         self.assertAlmostEqual(numpy.ptp(table[:, 1]), 2, delta=0.1)
+        self.scpi.send(":CHANnel1:DISPlay OFF;:CHANnel2:DISPlay OFF;:POD1:DISPlay ON")
+        table = numpy.genfromtxt(self.save("WAVeform", "digital.csv"), delimiter=",", skip_header=2)
+        self.assertGreater(len(table), 10_000)
+        self.scpi.send(":POD1:DISPlay OFF;:CHANnel1:DISPlay ON;:CHANnel2:DISPlay ON")
 
     def test_xy_table(self):
         self.scpi.send(":TIMebase:MODE XY")
