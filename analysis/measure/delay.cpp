@@ -79,6 +79,7 @@ eMeasStatus MeasPhase(tMeasContext& context) {
     tMeasSource& source = context.source1;
     tMeasResult& result = context.result;
     const eMeasStatus periodStatus = MeasPeriod(context);
+    result.unit = eBaseUnits::degree;  // of the statistics, too, when this result fails
     if (periodStatus > eMeasStatus::aboveScreen) return periodStatus;
     const double period = result.value, uncertain = result.resolution;
     const cReferenceAt reference(source, source.edges[source.firstRising ? 0 : 1].middle);

@@ -563,6 +563,9 @@ TEST_CASE("delay, phase and ratio of two signals") {
     CHECK(loud.status == eMeasStatus::greater);
     CHECK(quiet.value == -225);
     CHECK(quiet.status == eMeasStatus::less);
+    const tMeasResult failed = Measure(phase, eChanId::ch1, eChanId::ch3);
+    CHECK(failed.status == eMeasStatus::lowSignal);
+    CHECK(failed.unit == eBaseUnits::degree);  // its statistics go on
 }
 
 TEST_CASE("averaged records tell periods within the sample") {
