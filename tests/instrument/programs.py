@@ -49,7 +49,7 @@ class Programs(unittest.TestCase):
 
     def test_overload_reaches_the_status_byte(self):
         scpi = self.scope.scpi
-        scpi.send("*RST;*CLS;:CHANnel2:IMPedance FIFTy")
+        scpi.send("*RST;*CLS;:OPEE 2048;:CHANnel2:IMPedance FIFTy")  # a run that begins isn't waited for
         self.assertEqual(scpi.ask(":CHANnel2:IMPedance?;:OVLR?"), "FIFT;+0")
         self.scope.board("overload 2")
         wait_until(lambda: int(scpi.ask("*STB?")) & 128, what="the overload")
