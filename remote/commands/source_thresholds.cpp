@@ -5,6 +5,7 @@
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/shown_sources.h"
 #include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/channel/sources.h"
 #include "settings/areas/digital/digital_channels.h"
 
 namespace orvista {
@@ -17,12 +18,8 @@ constexpr double familyVolts[] = {1.4, 2.5, -1.3};  // TTL, CMOS, ECL
 
 // Null for what has no level of its own.
 cF64Ctrl* LevelOf(eChanId source, eLevelKind kind) {
-    if (source == eChanId::ext) return &chanExtTrigLevel;
-    if (!kAnalogSources.IsMember(source)) return nullptr;
-    PerChannel<cF64Ctrl>& levels = kind == eLevelKind::upper   ? chanTrigLevelHigh
-                                   : kind == eLevelKind::lower ? chanTrigLevelLow
-                                                               : chanTrigLevel;
-    return &levels[Number(source)];
+    if (kind == eLevelKind::trigger || !kAnalogSources.IsMember(source)) return TrigLevelOf(source);
+    return &(kind == eLevelKind::upper ? chanTrigLevelHigh : chanTrigLevelLow)[IndexInKind(source)];
 }
 
 Happening SetPodThreshold(eChanId bit, tThreshold threshold) {

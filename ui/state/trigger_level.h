@@ -1,10 +1,14 @@
 #pragma once
 
+#include "hardware/frontend/signal_sources.h"
 #include "settings/numeric_control.h"
 
 namespace orvista {
 
-// The level that the trigger's knob turns: that of the chosen source; null for one without a level of its own.
+// The one that the panel shows and adjusts, of those that the trigger looks at.
+eChanId TriggerSource();
+
+// The level that the trigger's knob turns: that of this source; null for one without a level of its own.
 ctrl::cF64Ctrl* TriggerLevel();
 
 }  // namespace orvista

@@ -136,6 +136,11 @@ void SetSourcesOn(const cSourceSet& sources) {
 
 // --- Trigger levels
 
+cF64Ctrl* TrigLevelOf(eChanId source) {
+    if (source == eChanId::ext) return &chanExtTrigLevel;
+    return kAnalogSources.IsMember(source) ? &chanTrigLevel[IndexInKind(source)] : nullptr;
+}
+
 void SetSourceTrigLevel(eChanId source, double volts) {
     if (kAnalogSources.IsMember(source)) {
         chanTrigLevel[IndexInKind(source)].Set(volts);

@@ -11,6 +11,7 @@
 #include "settings/enumerations/bw_limit.h"
 #include "settings/enumerations/coupling.h"
 #include "settings/enumerations/impedance.h"
+#include "settings/numeric_control.h"
 
 namespace orvista::ctrl {
 
@@ -18,6 +19,8 @@ bool IsSourceOn(eChanId source);  // installed and displayed; a digital channel 
 void SetSourceOn(eChanId source, bool on);
 void SetSourcesOn(const cSourceSet& sources);  // exactly these, as far as they are available
 
+/// Null for what has no level of its own.
+cF64Ctrl* TrigLevelOf(eChanId source);
 /// Digital channels: the threshold of their pod, whose logic family becomes User.
 void SetSourceTrigLevel(eChanId source, double volts);
 double GetSourceTrigLevel(eChanId source);

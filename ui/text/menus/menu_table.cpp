@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "settings/areas/channel/channel_controls.h"
+#include "settings/areas/channel/sources.h"
 #include "settings/menu_texts/common.h"
 #include "ui/state/menu_state.h"
 
@@ -25,10 +25,7 @@ ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
 
 // Null when the row has none now.
 ctrl::cCtrl* ControlOf(const tSoftkeyTarget& target, int unit) {
-    if (!target.levelOf) return ControlOf(target.control, unit);
-    const eChanId source = target.levelOf->Get();
-    if (source == eChanId::ext) return &ctrl::chanExtTrigLevel;
-    return kAnalogSources.IsMember(source) ? &ctrl::chanTrigLevel[IndexInKind(source)] : nullptr;
+    return target.levelOf ? ctrl::TrigLevelOf(*target.levelOf) : ControlOf(target.control, unit);
 }
 
 bool TakesKnob(const tSoftkey& row) {

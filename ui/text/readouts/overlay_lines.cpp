@@ -137,7 +137,7 @@ void NoteChange() {
 
 void DrawLevelLine(View&) {
     NoteChange();
-    const eChanId source = trigMode == eTrigMode::edge ? edgeSrc : trigSrcSel;
+    const eChanId source = TriggerSource();
     const bool isOn = levelLine.level && getTimeMs() < levelLine.until && kAnalogSources.IsMember(source);
     if (!isOn && !levelLine.isOn) return;
     levelLine.isOn = isOn;

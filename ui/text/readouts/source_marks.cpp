@@ -15,6 +15,7 @@
 #include "settings/areas/trigger/trigger_sources.h"
 #include "settings/areas/ui/ui_controls.h"
 #include "settings/areas/wfmmem/wfmmem_controls.h"
+#include "ui/state/trigger_level.h"
 #include "ui/text/readouts/readout_drawing.h"
 #include "ui/text/readouts/screen_positions.h"
 #include "ui/views/layout.h"
@@ -106,7 +107,7 @@ void DrawTriggerMark(eChanId source, double level, eWindow window, const Rect& s
 
 // The source whose levels are marked, or none.
 eChanId LevelSource() {
-    const eChanId source = trigMode == eTrigMode::edge ? edgeSrc : trigSrcSel;
+    const eChanId source = TriggerSource();
     const bool shown = kAnalogSources.IsMember(source) && chanOn[IndexInKind(source)] && timeMode != eTimeMode::xy;
     return shown ? source : eChanId::none;
 }

@@ -192,10 +192,6 @@ View triggerIconView{
         },
     .reads = {&trigMode, &edgeSlope, &glitchPolarity, &edgeTransSlope, &runtPolarity, &serialDecodeMode}};
 
-eChanId TriggerSource() {
-    return trigMode == eTrigMode::edge ? edgeSrc : trigSrcSel;
-}
-
 View triggerSourceView{.area = layout::triggerSource,
                        .draw =
                            [](View& view) {

@@ -1,8 +1,8 @@
 #include <algorithm>
 
 #include "runtime/platform_profile.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/digital/digital_controls.h"
+#include "settings/areas/channel/sources.h"
+#include "settings/areas/digital/digital_channels.h"
 #include "settings/areas/trigger/trigger_controls.h"
 #include "ui/text/summary/summary_text.h"
 
@@ -14,11 +14,7 @@ using namespace ctrl;
 // The trigger level of the signal that a setting names.
 std::string Level(const cEnumCtrl<eChanId>& source, const char* label = "Level") {
     const eChanId id = source;
-    const cF64Ctrl* level = kAnalogSources.IsMember(id) ? &chanTrigLevel[IndexInKind(id)]
-                            : id == eChanId::ext        ? &chanExtTrigLevel
-                            : kPod2Bits.IsMember(id)    ? &digitalPod1Level
-                            : kDigitalBits.IsMember(id) ? &digitalPod0Level
-                                                        : nullptr;
+    const cF64Ctrl* level = kDigitalBits.IsMember(id) ? &PodOf(id).level : TrigLevelOf(id);
     return level ? ", " + summaryItems({{label, *level}}) : std::string();
 }
 
