@@ -4,28 +4,16 @@ import unittest
 
 import numpy
 
-from scope import Instrument, wait_until, waveform
+from scope import InstrumentTest, wait_until, waveform
 
 RUNNING = 8
 
 
-class Acquisition(unittest.TestCase):
-    @classmethod
-    def setUpClass(cls):
-        cls.scope = Instrument()
-
-    @classmethod
-    def tearDownClass(cls):
-        cls.scope.stop()
-
+class Acquisition(InstrumentTest):
     def setUp(self):
-        self.scpi = self.scope.connect()
-        self.addCleanup(self.scpi.close)
+        super().setUp()
         self.scope.board("clock speed=1", "input ch1 square freq=5000 vpp=2")
-        self.scpi.ask("*RST;*CLS;:CHANnel1:SCALe 0.5;:TRIGger:SWEep NORMal;*OPC?")
-
-    def tearDown(self):
-        self.assertEqual(self.scpi.errors(), [])
+        self.scpi.ask(":CHANnel1:SCALe 0.5;:TRIGger:SWEep NORMal;*OPC?")
 
     def is_running(self):
         return int(self.scpi.ask(":OPERegister:CONDition?")) & RUNNING != 0

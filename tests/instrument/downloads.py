@@ -3,7 +3,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument
+from scope import InstrumentTest
 
 TURN = 2 * numpy.pi * 1250
 ENCODINGS = {"FORMat BYTE;UNSigned 1": "u1", "FORMat BYTE;UNSigned 0": "i1",
@@ -11,22 +11,7 @@ ENCODINGS = {"FORMat BYTE;UNSigned 1": "u1", "FORMat BYTE;UNSigned 0": "i1",
              "FORMat ASCii": None}
 
 
-class Downloads(unittest.TestCase):
-    @classmethod
-    def setUpClass(cls):
-        cls.scope = Instrument()
-
-    @classmethod
-    def tearDownClass(cls):
-        cls.scope.stop()
-
-    def setUp(self):
-        self.scpi = self.scope.scpi
-        self.scpi.send("*RST;*CLS")
-
-    def tearDown(self):
-        self.assertEqual(self.scpi.errors(), [])
-
+class Downloads(InstrumentTest):
     def download(self, encoding, kind):
         """Type, count, times and values."""
         self.scpi.send(f":WAVeform:{encoding}")

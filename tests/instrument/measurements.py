@@ -3,7 +3,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, wait_until, waveform
+from scope import InstrumentTest, wait_until, waveform
 
 NONE = 9.9e37
 
@@ -51,23 +51,7 @@ def computed(times, volts, base, top, code):
             [(query, value or NONE, 0) for query, value in counts.items()])
 
 
-class Measurements(unittest.TestCase):
-    @classmethod
-    def setUpClass(cls):
-        cls.scope = Instrument()
-
-    @classmethod
-    def tearDownClass(cls):
-        cls.scope.stop()
-
-    def setUp(self):
-        self.scpi = self.scope.connect()
-        self.addCleanup(self.scpi.close)
-        self.scpi.send("*RST;*CLS")
-
-    def tearDown(self):
-        self.assertEqual(self.scpi.errors(), [])
-
+class Measurements(InstrumentTest):
     def ask(self, query, source="CHANnel1"):
         return self.scpi.number(f":MEASure:{query}{'' if query.endswith(',') else ' '}{source}")
 

@@ -4,29 +4,16 @@ import unittest
 
 import numpy
 
-from scope import Instrument, picture, wait_until, waveform
+from scope import Instrument, InstrumentTest, picture, wait_until, waveform
 
 # The grid on the screen: its left column, its columns, its middle row, rows of a division.
 LEFT, COLUMNS, CENTRE, ROWS = 17, 640, 219.5, 50
 
 
-class Road(unittest.TestCase):
-    @classmethod
-    def setUpClass(cls):
-        cls.scope = Instrument()
-
-    @classmethod
-    def tearDownClass(cls):
-        cls.scope.stop()
-
+class Road(InstrumentTest):
     def setUp(self):
-        self.scpi = self.scope.connect()
-        self.addCleanup(self.scpi.close)
-        self.scpi.send("*RST;*CLS")
+        super().setUp()
         self.scope.board("input ch1 square freq=5000 vpp=2", "input ch2 open")
-
-    def tearDown(self):
-        self.assertEqual(self.scpi.errors(), [])
 
     def test_first_signal(self):
         self.assertAlmostEqual(self.scpi.number(":MEASure:FREQuency? CHANnel1"), 5000, delta=5)

@@ -9,6 +9,7 @@ import socket
 import subprocess
 import tempfile
 import time
+import unittest
 
 import numpy
 
@@ -125,6 +126,26 @@ class Instrument:
         assert code == 0 and not told, f"exit code {code}; {told[:5]}; see {self.root}/console.txt"
         if self.own_root:
             shutil.rmtree(self.root)
+
+
+class InstrumentTest(unittest.TestCase):
+    """Tests that share an instrument: each begins with the defaults, on its own connection, and leaves no errors."""
+
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument()
+
+    @classmethod
+    def tearDownClass(cls):
+        cls.scope.stop()
+
+    def setUp(self):
+        self.scpi = self.scope.connect()
+        self.addCleanup(self.scpi.close)
+        self.scpi.send("*RST;*CLS")
+
+    def tearDown(self):
+        self.assertEqual(self.scpi.errors(), [])
 
 
 def wait_until(condition, seconds=10, what="that"):

@@ -4,7 +4,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, wait_until, waveform
+from scope import InstrumentTest, wait_until, waveform
 
 
 def pulse(width, vpp=4, offset=0):
@@ -61,23 +61,11 @@ MODES = [
 ]
 
 
-class Signals(unittest.TestCase):
-    @classmethod
-    def setUpClass(cls):
-        cls.scope = Instrument()
-
-    @classmethod
-    def tearDownClass(cls):
-        cls.scope.stop()
-
+class Signals(InstrumentTest):
     def setUp(self):
-        self.scpi = self.scope.connect()
-        self.addCleanup(self.scpi.close)
+        super().setUp()
         self.scope.board("input ch1 open", "input ch2 open")
-        self.scpi.ask("*RST;*CLS;*OPC?")
-
-    def tearDown(self):
-        self.assertEqual(self.scpi.errors(), [])
+        self.scpi.ask("*OPC?")
 
     def is_stopped(self):
         return int(self.scpi.ask(":OPERegister:CONDition?")) & 8 == 0
