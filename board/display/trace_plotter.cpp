@@ -163,26 +163,30 @@ const WaveformPlane& TracePlotter::Picture() {
 // A new trace that is long in coming pushes the old one out, with a gap between them.
 void TracePlotter::DrawLayer(WaveformPlane& plane) {
     if (!FollowGrowing()) return plane.Cover(Picture());
-    constexpr int gap = 4, zoomTop = 220;
     mMixed = Picture();
-    const bool isSplit = mGrowing.plots.size() > 1;
-    for (const Plot& plot : mGrowing.plots) {
-        if (plot.xy) continue;
-        const int reached =
-            plot.traces.empty()
-                ? ColumnsUntil(mBoard.Now(), mGrowing.record->logic, plot.digital.Points(), plot.digital.Columns())
-                : ColumnsUntil(mBoard.Now(), mGrowing.record->analog, plot.traces[0].points, plot.traces[0].columns);
-        if (reached == 0) continue;
-        const bool isZoom = plot.index >= delayedCurrent;
-        const int top = isZoom ? zoomTop : WaveformPlane::top,
-                  bottom = isSplit && !isZoom ? zoomTop - 1 : WaveformPlane::bottom;
-        for (int y = top; y <= bottom; ++y)
-            for (int column = 0; column < std::min(reached + gap, WaveformPlane::width); ++column) {
-                const int x = WaveformPlane::left + column;
-                mMixed.At(x, y) = column < reached ? mGrowingPicture.At(x, y) : 0;
-            }
-    }
+    for (const Plot& plot : mGrowing.plots)
+        if (const int reached = GrownColumns(plot); reached > 0) PushOut(plot, reached);
     plane.Cover(mMixed);
+}
+
+int TracePlotter::GrownColumns(const Plot& plot) const {
+    const FinishedRecord& record = *mGrowing.record;
+    if (plot.xy) return 0;
+    if (plot.traces.empty())
+        return ColumnsUntil(mBoard.Now(), record.logic, plot.digital.Points(), plot.digital.Columns());
+    return ColumnsUntil(mBoard.Now(), record.analog, plot.traces[0].points, plot.traces[0].columns);
+}
+
+void TracePlotter::PushOut(const Plot& plot, int reached) {
+    constexpr int gap = 4, zoomTop = 220;
+    const bool isZoom = plot.index >= delayedCurrent, isSplit = mGrowing.plots.size() > 1;
+    const int top = isZoom ? zoomTop : WaveformPlane::top;
+    const int bottom = isSplit && !isZoom ? zoomTop - 1 : WaveformPlane::bottom;
+    for (int y = top; y <= bottom; ++y)
+        for (int column = 0; column < std::min(reached + gap, WaveformPlane::width); ++column) {
+            const int x = WaveformPlane::left + column;
+            mMixed.At(x, y) = column < reached ? mGrowingPicture.At(x, y) : 0;
+        }
 }
 
 // Its samples don't change any more once the trigger has come: it is drawn once, and shown as far as it has grown.

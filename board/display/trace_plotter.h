@@ -55,6 +55,8 @@ private:
     static void Draw(const View& view, WaveformPlane& picture);
     void DrawLayer(WaveformPlane& plane);
     bool FollowGrowing();
+    int GrownColumns(const Plot& plot) const;
+    void PushOut(const Plot& plot, int reached);
 
     Board& mBoard;
     std::vector<std::function<void()>> mListeners;
