@@ -41,10 +41,11 @@ bool HasRecords() {
 bool HaltWithRecord(bool mayWait) {
     doDisableSigPath();
     ctrl::ResolveAndApply();
-    const bool isAwaited = mayWait && !HasRecords();
-    if (ctrl::isAcqRunning() ? !isAwaited || ctrl::ResolveApplyAndRun() : RequestSigPathReprocess()) return true;
-    SetLastFileError(eFileError::noData);
-    return false;
+    const bool isThere = !ctrl::isAcqRunning()      ? RequestSigPathReprocess()
+                         : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
+                                                    : true;
+    if (!isThere) SetLastFileError(eFileError::noData);
+    return isThere;
 }
 
 }  // namespace
@@ -60,12 +61,10 @@ std::vector<eChanId> GetShownWaveforms(bool withBuses) {
 }
 
 std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode, int points) {
-    tSavedWaveform waveform{.name = NameOf(source),
-                            .readout = {.source = source,
-                                        .mode = mode,
-                                        .points = points,
-                                        .extremes = true,
-                                        .busMembers = static_cast<std::uint16_t>(ctrl::MaskOfBus(source))}};
+    tSavedWaveform waveform{
+        .name = NameOf(source),
+        .readout = {
+            .source = source, .mode = mode, .points = points, .extremes = true, .busMembers = ctrl::MaskOfBus(source)}};
     if (!PrepareDataReadout(waveform.readout)) return {};
     if (const tSigSource* record = GetSigSourceRecord(source)) {
         waveform.xUnit = record->xUnit;

@@ -65,7 +65,7 @@ eRecordState FetchWaveform(tDataReadout& readout) {
                .mode = settings.mode,
                .points = ctrl::wavePoints.Requested(),
                .extremes = true,
-               .busMembers = static_cast<std::uint16_t>(ctrl::MaskOfBus(settings.source)),
+               .busMembers = ctrl::MaskOfBus(settings.source),
                .decimation = settings.decimation};
     if (!IsRecordCurrent()) return eRecordState::noData;
     if (!IsShown(settings.source)) return eRecordState::notShown;

@@ -68,8 +68,7 @@ void EffDigitalYScale(cCtrl&) {
     SignalSources().displayed.Set(displayed);
     RunState().Put(eRunFlag::digitalBusLists, displayed.Intersects(kDigitalBuses));
     ChangeDisplaySettings([](tDisplaySettings& settings) {
-        for (const eChanId bus : kDigitalBuses)
-            settings.busMembers[IndexInKind(bus)] = static_cast<std::uint16_t>(MaskOfBus(bus));
+        for (const eChanId bus : kDigitalBuses) settings.busMembers[IndexInKind(bus)] = MaskOfBus(bus);
     });
 }
 
@@ -157,8 +156,8 @@ cSourceSet BitsOfBus(eChanId bus) {
     return bits;
 }
 
-unsigned MaskOfBus(eChanId bus) {
-    unsigned mask = 0;
+std::uint16_t MaskOfBus(eChanId bus) {
+    std::uint16_t mask = 0;
     if (kDigitalBuses.IsMember(bus))
         for (const eChanId bit : BitsOfBus(bus)) mask |= 1U << BitIndex(bit);
     return mask;

@@ -26,8 +26,8 @@ constexpr int BitIndex(eChanId bit) {
 
 cSourceSet DigitalBitsOfModel();
 cSourceSet BitsOfBus(eChanId bus);
-unsigned MaskOfBus(eChanId bus);    // bit i is channel Di; 0 for other sources
-cSourceSet BitsOfDisplayedBuses();  // none while the digital channels are off
+std::uint16_t MaskOfBus(eChanId bus);  // bit i is channel Di; 0 for other sources
+cSourceSet BitsOfDisplayedBuses();     // none while the digital channels are off
 void SetPodLogicFamily(eChanId bit, eLogicFamily family);
 /// The one that the knob moves; else the first displayed one, or none.
 eChanId GetSelectedDigitalChan();
