@@ -92,7 +92,7 @@ protected:
     std::uint64_t mPeak = 0, mTrough = 0;
 };
 
-// By its series, exact to 1e-13: peak detect asks for four levels a sample and waited for the library's sine.
+// By its series, exact to 1e-13: for peak detect, which asks for four levels a sample, the library's sine is too slow.
 double SineAt(std::uint64_t phase) {
     const double fromPeak = static_cast<double>(static_cast<std::int64_t>(phase - (std::uint64_t{1} << 62))) * 0x1p-64;
     const double x = 0.25 - std::abs(fromPeak), x2 = x * x, x4 = x2 * x2, x8 = x4 * x4;

@@ -29,7 +29,7 @@ namespace orvista::ctrl {
 namespace {
 
 constexpr double screenDivisions = 8;
-constexpr double xAxisStretch = 1.6;                        // in XY mode the horizontal axis has 12.8 divisions
+constexpr double xAxisStretch = 1.6;                        // the reach of channel 1 in XY mode, where it goes across
 constexpr double scaleResolution = 1e-5, scaleStep = 1e-3;  // volts a division
 constexpr int offsetDigits = 6;
 

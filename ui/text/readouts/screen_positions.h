@@ -20,8 +20,8 @@ std::vector<tShownWindow> ShownWindows();
 Rect AreaOf(eWindow window);
 
 // Columns and rows aren't cut to the window: what lies outside is shown at its edge, or not at all.
-int ColumnOf(double x, eWindow window,
-             eChanId source = eChanId::ch1);  // seconds, hertz of a spectrum, volts in XY mode
+// x: seconds, hertz of a spectrum, volts in XY mode.
+int ColumnOf(double x, eWindow window, eChanId source = eChanId::ch1);
 int RowOfLevel(eChanId source, double value, eWindow window);
 int GroundRow(eChanId source, eWindow window);  // of a digital channel or bus the middle of its trace
 
