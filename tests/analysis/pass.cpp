@@ -222,6 +222,7 @@ TEST_CASE("digital buses have their values where their inputs change") {
     // The inputs count down, a step each 100 us.
     const tBusValues both = GetBusValues(eChanId::b1), one = GetBusValues(eChanId::b2);
     REQUIRE(both.values.size() >= 10);
+    REQUIRE(one.values.size() == both.values.size());
     CHECK(both.end == 640);
     for (std::size_t i = 1; i < both.values.size(); ++i) {
         CHECK(both.values[i].bits == (both.values[i - 1].bits + 3) % 4);

@@ -2,6 +2,7 @@
 #include "runtime/number_text.h"
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
+#include "runtime/text_utilities.h"
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/channel/channel_controls.h"
 #include "settings/areas/channel/sources.h"
@@ -126,9 +127,9 @@ const cServiceEntry service({
 std::string summaryValueText(const cCtrl& setting) {
     const eValueType type = setting.ValueType();
     const bool isWhole = type >= eValueType::i32 && type <= eValueType::ui64;
-    const std::string text = setting.FormatValue(isWhole ? summaryCount : summaryText);
-    const std::size_t first = text.find_first_not_of(' ');
-    return first == text.npos ? std::string() : text.substr(first, text.find_last_not_of(' ') + 1 - first);
+    std::string text = setting.FormatValue(isWhole ? summaryCount : summaryText);
+    TrimChar(text, eTrimSide::both, ' ');
+    return text;
 }
 
 std::string summaryItems(std::initializer_list<tSummaryItem> items) {
