@@ -293,8 +293,9 @@ void cCtrl::EndPass() {
         if (!flags.setSinceResolve) continue;
         flags.setSinceResolve = flags.set;
         if (!std::exchange(flags.byUser, false)) continue;
-        // A value that was refused must not come up by itself later on: 50 ohm when the coupling changes.
-        if (flags.outcome >= eCheck::refused) RequestCurrent(entry);
+        // A value that was refused must not come up by itself later on: 50 ohm when the coupling changes. The one
+        // that was requested before it still does: the trigger source when X-Y mode is left.
+        if (flags.outcome >= eCheck::refused) RequestAccepted(entry);
         if (!Has(noLimitMessage)) Engine().ShowStatus(*this, flags.outcome, false, flags.limitSide);
     }
 }

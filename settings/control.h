@@ -222,6 +222,8 @@ protected:
     // What the resolve needs of a class's values, each for one entry.
     virtual void RequestDefault(int) {}
     virtual void RequestCurrent(int) {}
+    /// Takes a refused request back.
+    virtual void RequestAccepted(int entry) { RequestCurrent(entry); }
     virtual void KeepPrevious(int) {}  // previous := current
     virtual bool HasChanged(int) const { return false; }
     /// Whether on-change runs though no value changed: actions.

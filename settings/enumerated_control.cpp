@@ -33,7 +33,7 @@ cEnumBaseCtrl::cEnumBaseCtrl(const tHead& head, int unit, const tEnumerated& enu
 
 void cEnumBaseCtrl::FillInitial(int entry, int value) {
     mValues[entry].current = value;
-    mValues[entry].requested = mValues[entry].initial = mValues[entry].previous = value;
+    mValues[entry].requested = mValues[entry].accepted = mValues[entry].initial = mValues[entry].previous = value;
 }
 
 bool cEnumBaseCtrl::SetValue(int value, int mux, const char* by) {
@@ -56,7 +56,7 @@ eCheck cEnumBaseCtrl::StandardCheck() {
     if (value.requested == noValue && !value.hadChoice && mMayBeEmpty && !mKeepsEmpty && !AllowedSet(entry).IsEmpty())
         value.requested = AllowedSet(entry).Next(0);
     if (Accepts(value.requested, entry)) {
-        value.current = value.requested;
+        value.current = value.accepted = value.requested;
         return value.requested == before ? eCheck::unchanged : eCheck::stored;
     }
     if (!Accepts(before, entry) || (before == noValue && !mKeepsEmpty)) {

@@ -64,6 +64,7 @@ protected:
     struct tValue {
         std::atomic<int> current;  // other threads read it
         int requested, initial, previous;
+        int accepted;           // the last request that could be taken
         bool hadChoice = true;  // before its limits routine ran
     };
 
@@ -76,7 +77,8 @@ protected:
     void FillInitial(int entry, int value);
 
     void RequestDefault(int entry) override { mValues[entry].requested = mValues[entry].initial; }
-    void RequestCurrent(int entry) override { mValues[entry].requested = Value(entry); }
+    void RequestCurrent(int entry) override { mValues[entry].requested = mValues[entry].accepted = Value(entry); }
+    void RequestAccepted(int entry) override { mValues[entry].requested = mValues[entry].accepted; }
     void KeepPrevious(int entry) override {
         mValues[entry].previous = Value(entry);
         mValues[entry].hadChoice = !AllowedSet(entry).IsEmpty();

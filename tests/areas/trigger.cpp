@@ -15,6 +15,7 @@ TEST_CASE("Trigger modes, sources and conditions limit one another") {
         {"edgeSrc=line edgeSlope=alternating", "edgeSlope=positive", {absent}},
         {"edgeSlope=alternating edgeSrc=line edgeSrc=ch2", "edgeSlope=alternating"},
         {"timeMode=xy edgeSrc=ch1", "edgeSrc=ext trigCoup=dc", {absent}},
+        {"edgeSrc=ch2 timeMode=xy edgeSrc=ch1 timeMode=normal", "edgeSrc=ch2", {absent}},
         // What the trigger path lets through holds for all channels.
         {"trigCoup=acLf1", "trigHfRej=off chan1TrigCoup=acLf1 chan4TrigCoup=acLf1"},
         {"trigHfRej=on trigCoup=acLf1 trigCoup=ac", "trigHfRej=on chan2TrigHfRej=on"},

@@ -130,7 +130,7 @@ TEST_CASE("The user hears of a limit once, when all has settled") {
     CHECK(messages.Take().empty());
     CHECK(speed == eSpeed::fast);
 
-    // What was refused doesn't come up by itself later.
+    // What was refused doesn't come up by itself later; what had been taken before does.
     power.Set(eState::off);
     ResolveCtrlSys();
     speed.Set(eSpeed::medium);
@@ -138,7 +138,7 @@ TEST_CASE("The user hears of a limit once, when all has settled") {
     CHECK(messages.Take() == std::vector{295});
     power.Set(eState::on);
     ResolveCtrlSys();
-    CHECK(speed == eSpeed::slow);
+    CHECK(speed == eSpeed::fast);
 }
 
 TEST_CASE("Muxed settings: the selector says which value is meant, a routine works on its own") {
