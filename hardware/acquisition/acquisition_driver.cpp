@@ -100,9 +100,9 @@ std::uint32_t cPellinAcqDriver::TakeTriggerCount(eAcqCounter reader) {
 
 void cPellinAcqDriver::Arm() {
     ClearMeasurementDone();
+    hooks::beforeAcquisition();  // first: an automatic trigger that is still on would take the new acquisition, too
     FrameMgr().Arm();
     TrigDriver().Rearm();
-    hooks::acquisitionArmed();
     FrameMgr().StartPlots();
 }
 

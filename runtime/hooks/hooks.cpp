@@ -25,7 +25,7 @@ std::function<void()> remoteSettingsChanged = [] {};
 std::function<void()> applyResolvedSettings = [] {};
 std::function<void()> resolveViews = [] {};
 std::function<std::string()> describeSettings = [] { return std::string(); };
-std::function<void()> acquisitionArmed = [] {};
+std::function<void()> beforeAcquisition = [] {};
 std::function<std::unique_ptr<cStrDrv>(bool)> openStringDriver = [](bool) { return nullptr; };
 
 }  // namespace orvista::hooks

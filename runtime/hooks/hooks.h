@@ -111,8 +111,8 @@ extern std::function<void()> applyResolvedSettings;
 extern std::function<void()> resolveViews;
 // The instrument's settings in words and values as the user sees them, for files and prints.
 extern std::function<std::string()> describeSettings;
-// An acquisition was armed and waits for its trigger.
-extern std::function<void()> acquisitionArmed;
+// An acquisition is about to be armed.
+extern std::function<void()> beforeAcquisition;
 
 }  // namespace hooks
 

@@ -50,7 +50,12 @@ TEST_CASE("Without a trigger, Auto sweep goes on by itself and Normal sweep wait
     instrument.Set("chan1TrigLevel=1.5");
     CHECK(WaitForSigPathUpdate());
     CHECK(WaitForSigPathUpdate());
-    CHECK(!pollTrigFound());
+    for (const char* change : {"chan1Offset=0.1", "mainScale=10e-6", "mainScale=1e-6"}) {
+        CHECK(!pollTrigFound());
+        instrument.Set(change);
+        CHECK(!pollTrigFound());
+        for (int i = 0; i < 3; ++i) CHECK(WaitForSigPathUpdate());
+    }
 
     instrument.Set("trigSweepMode=normal");
     CHECK(!WaitForSigPathUpdate(300ms));

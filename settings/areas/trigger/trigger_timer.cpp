@@ -46,6 +46,7 @@ void LookForTrigger() {
     const std::scoped_lock hold(Watch().lock);
     if (!isAcqRunning()) return;
     const tTrigStatus status = TrigDriver().ReadTrigStatus(true);
+    if (status.triggered && !status.waiting) Watch().found = true;
     if (status.waiting && !status.triggered) {
         Watch().found = false;
         if (trigSweepMode == eTrigSweepMode::automatic) Watch().SetAutomatic(true);
@@ -63,7 +64,9 @@ void restartTrigTimer() {
     Watch().armed = Watch().awaited = true;
     Os::cTimer& timer = Timer();
     if (!timer.IsArmed()) return;
-    Watch().found = !Watch().automatic;
+    // The last acquisition tells, unless a change of settings cut it short.
+    const bool triggered = TrigDriver().ReadTrigStatus(false).triggered;
+    if (triggered || Watch().automatic) Watch().found = triggered;
     Watch().SetAutomatic(false);
     timer.Restart();
 }
@@ -82,7 +85,7 @@ std::chrono::milliseconds LongestWait() {
 void EffTrigTimer(cCtrl&) {
     const std::scoped_lock hold(Watch().lock);
     const bool watches = isAcqRunning() && trigMode != eTrigMode::off && trigMode != eTrigMode::xy;
-    Watch().found = watches;
+    if (!watches) Watch().found = false;
     Watch().SetAutomatic(!watches);
     Timer().SetPeriod(watches ? LongestWait() : std::chrono::milliseconds(0));
     watches ? Timer().Restart() : Timer().Stop();
@@ -94,12 +97,12 @@ const cServiceEntry service({
     .name = "auto trigger",
     .start =
         [](std::string&) {
-            hooks::acquisitionArmed = restartTrigTimer;
+            hooks::beforeAcquisition = restartTrigTimer;
             return true;
         },
     .stop =
         [] {
-            hooks::acquisitionArmed = [] {};
+            hooks::beforeAcquisition = [] {};
             namedTimers().Remove(timerName);
         },
 });
