@@ -123,6 +123,10 @@ TEST_CASE("Programs measure once, whether the instrument runs or is stopped") {
     instrument.Check("chan2On=on");         // it had to be
     instrument.board.Run("clock speed=1");  // the counter's gate is open for a time of the host
     CHECK(measure({.type = counter}) == Approx(12500).epsilon(0.001));
+    // The counter on the screen doesn't answer for another signal, which misses its level.
+    instrument.Set("nextMeasSrc1=ch2 nextMeasAlg=counter newMeas chan1TrigLevel=1.5");
+    CHECK(measure({.type = counter, .source1 = eChanId::ch1}) == ctrl::kInvalidMeasurement);
+    instrument.Set("clearMeas nextMeasSrc1=ch1");
     instrument.board.Run("input ch1 dc");
     CHECK(measure({.type = frequency}) == ctrl::kInvalidMeasurement);
     CHECK(ctrl::immedMeasStatus == eMeasStatus::lowSignal);

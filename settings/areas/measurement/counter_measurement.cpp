@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <memory>
+#include <mutex>
 
 #include "hardware/acquisition/abort_service.h"
 #include "hardware/acquisition/horizontal_axis.h"
@@ -55,17 +56,25 @@ const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
     return eEventOutcome::apply;
 });
 
+// There is one counter for all: whose count it makes now, if anybody's. A program has the lock until it has counted.
+std::mutex counterInUse;
+const tLastCount* countsFor = nullptr;
+
 void ReadCounter(eChanId source, tLastCount& last) {
-    double frequency = 0, resolution = 0;
-    const cHoskarCounterDriver::eResult result = CounterDriver().GetResult(frequency, resolution);
-    if (result == cHoskarCounterDriver::pending) {
-        if (!isAcqRunning() && last.status == eMeasStatus::incomplete) LookAgainLater();
-        return;
+    const std::unique_lock hold(counterInUse, std::try_to_lock);
+    if (!hold) return;
+    const bool isWanted = isAcqRunning() || last.status == eMeasStatus::incomplete;  // else it stays with the record
+    if (!countsFor && isWanted) {
+        StartCounter(source);
+        countsFor = &last;
+    } else if (countsFor == &last) {
+        double frequency = 0, resolution = 0;
+        const cHoskarCounterDriver::eResult result = CounterDriver().GetResult(frequency, resolution);
+        if (result != cHoskarCounterDriver::pending) countsFor = nullptr;
+        if (result == cHoskarCounterDriver::measured && isWanted) last = {eMeasStatus::ok, frequency, resolution};
+        if (result == cHoskarCounterDriver::noSignal && isWanted) last = {.status = eMeasStatus::noEdges};
     }
-    if (!isAcqRunning() && last.status != eMeasStatus::incomplete) return;  // it stays with the record
-    last = {eMeasStatus::ok, frequency, resolution};
-    if (result == cHoskarCounterDriver::noSignal) last.status = eMeasStatus::noEdges;
-    StartCounter(source);
+    if (!isAcqRunning() && last.status == eMeasStatus::incomplete) LookAgainLater();
 }
 
 std::atomic<bool> isAborted = false;
@@ -73,21 +82,25 @@ std::atomic<bool> isAborted = false;
 }  // namespace
 
 tMeasCallback CountContinuously(eChanId source) {
+    const auto last = std::make_shared<tLastCount>();
+    const std::scoped_lock hold(counterInUse);
     StartCounter(source);
-    return
-        [source, last = std::make_shared<tLastCount>()](tMeasResult& result, const tWaveBuffer*, const tWaveBuffer*) {
-            Describe(source, result);
-            ReadCounter(source, *last);
-            result.value = last->frequency;
-            result.resolution = last->resolution;
-            return last->status;
-        };
+    countsFor = last.get();
+    return [source, last](tMeasResult& result, const tWaveBuffer*, const tWaveBuffer*) {
+        Describe(source, result);
+        ReadCounter(source, *last);
+        result.value = last->frequency;
+        result.resolution = last->resolution;
+        return last->status;
+    };
 }
 
 eMeasStatus CountOnce(eChanId source, tMeasResult& result) {
     constexpr tAbortHandler abort = [] { isAborted = true; };
     isAborted = false;
     Describe(source, result);
+    const std::scoped_lock hold(counterInUse);
+    countsFor = nullptr;  // who counted begins anew
     StartCounter(source);
     atAbort(abort);
     cHoskarCounterDriver::eResult outcome = cHoskarCounterDriver::pending;

@@ -44,25 +44,9 @@ bool SetNextMeasurement(const tMeasDefinition& definition) {
            (definition.source2 == eChanId::none || next.source2 == definition.source2);
 }
 
-/// The installed counter goes on counting: its result is as good.
-bool TakeInstalledCount(tMeasResult& result) {
-    for (const tMeasDefinition& installed : InstalledMeasurements())
-        if (installed.type == eMeasType::counter && installed.source1 == result.definition->source1 &&
-            measMode == eMeasMode::quickMeasure) {
-            const tMeasResult latest = MeasAnalyzerResults().Slot(installed.slot);
-            if (latest.status != eMeasStatus::ok) return false;
-            const tMeasDefinition* definition = result.definition;
-            result = latest;
-            result.definition = definition;
-            return true;
-        }
-    return false;
-}
-
 void Measure(tMeasResult& result) {
     if (result.definition->type == eMeasType::counter) {
-        if (!TakeInstalledCount(result)) result.status = CountOnce(result.definition->source1, result);
-        installMeas.Set();  // the counter that it may have taken away starts anew
+        result.status = CountOnce(result.definition->source1, result);
     } else if (ResolveApplyAndRun()) {
         Analyzer().DoMeasurement(result);
     } else {
