@@ -11,6 +11,7 @@
 #include "settings/areas/display/drawing_order.h"
 #include "settings/areas/serial/serial_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "settings/engine.h"
 
 namespace orvista::ctrl {
 
@@ -143,7 +144,7 @@ eCheck ChkDigitalChanSelect(cCtrl&) {
 
 void EffDigitalChanSelect(cCtrl&) {
     if (!digitalChanSelect.IsEmpty()) {
-        digitalBitSelect.Set(eDigBitId(BitIndex(digitalChanSelect)));
+        if (!CtrlSys().recalling) digitalBitSelect.Set(eDigBitId(BitIndex(digitalChanSelect)));
         if (const int place = PlaceInOrder(digitalChanSelect); place >= 0) digitalSelectByOrder.Set(place);
     }
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.selectedDigital = GetSelectedDigitalChan(); });
