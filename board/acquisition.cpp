@@ -49,6 +49,10 @@ Acquisition::Acquisition(Board& board)
             case FrameManager::Strobe::stop:
                 mState = State::idle;
                 return;
+            case FrameManager::Strobe::finish:
+                if (Growing()) Cut();
+                mState = State::idle;
+                return;
         }
     });
     board.OnWrite(reg::meas_config, [this](Place at, std::uint64_t) {
@@ -227,6 +231,15 @@ void Acquisition::Finish() {
     Tell(mMeasures, false);
     mDrawn = mFrames.Running();
     if (mDrawn) Tell(mDraws, false);
+}
+
+// Finishes the one that comes in with what it has.
+void Acquisition::Cut() {
+    auto record = std::make_shared<FinishedRecord>(*mFilling);
+    record->analog.until = record->logic.until = mBoard.Now();
+    record->reduced.clear();
+    mFilling = std::move(record);
+    Finish();
 }
 
 void Acquisition::Update() {

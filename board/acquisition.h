@@ -39,6 +39,10 @@ struct FinishedRecord {
     // The sample that an address means, when each one takes `unit` bytes there. Plots step over all stored channels,
     // the memory pointer sees one channel alone.
     std::int64_t Sample(const AcquisitionRecord& side, const Ring& ring, std::int64_t address, int unit) const;
+    bool IsWhole(const AcquisitionRecord& side) const {
+        return begin == std::numeric_limits<Time>::min() && side.until == never;
+    }
+    bool IsStored(const AcquisitionRecord& side, Time time) const { return time >= begin && time < side.until; }
 };
 
 class Acquisition : public Device {
@@ -72,6 +76,7 @@ private:
     void Restart();  // the search, with the trigger's present setting
     void Begin(Time trigger, bool real);
     void Finish();
+    void Cut();
     bool Enabled() const;
     bool Endless() const;
     Time PostTrigger() const;

@@ -88,7 +88,8 @@ std::uint8_t AcquisitionRecord::Pod(int pod, std::int64_t sample) const {
     std::uint8_t value = 0;
     for (int i = 0; i < 8; ++i) {
         const DigitalRecipe& bit = bits[pod * 8 + i];
-        if (bit.signal && bit.signal->Level(trigger + sample * period) > bit.threshold) value |= 1 << i;
+        if (bit.signal && bit.signal->Level(std::min(trigger + sample * period, until)) > bit.threshold)
+            value |= 1 << i;
     }
     return value;
 }
@@ -98,8 +99,8 @@ std::uint16_t AcquisitionRecord::PodGlitch(int pod, std::int64_t first, std::int
     for (int i = 0; i < 8; ++i) {
         const DigitalRecipe& bit = bits[pod * 8 + i];
         if (!bit.signal) continue;
-        const Time start = trigger + first * period;
-        const Range volts = bit.signal->Extremes(start, start + count * period);
+        const Time start = std::min(trigger + first * period, until);
+        const Range volts = bit.signal->Extremes(start, std::min(start + count * period, until));
         if (bit.signal->Level(start) > bit.threshold) value |= 1 << (2 * i);
         if (volts.min <= bit.threshold && volts.max > bit.threshold) value |= 2 << (2 * i);
     }

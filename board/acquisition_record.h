@@ -50,6 +50,7 @@ public:
     Time period = 640;           // between two stored samples
     Time converterPeriod = 640;  // between two samples of the converter
     std::int64_t end = 0;        // the number after the last stored sample
+    Time until = never;          // stopped before that: nothing came in from then on
     std::uint64_t seed = 0;
     int mode = 0;  // store mode
     std::array<ChannelRecipe, channelCount> channels;

@@ -54,6 +54,10 @@ void FrameManager::Receive(std::uint64_t command) {
             tell(Strobe::stop);  // a record that is complete by now is still drawn
             mRunning = mArmed = false;
             return;
+        case 4 | 16:
+            tell(Strobe::finish);
+            mRunning = mArmed = false;
+            return;
         case 16:
             mRunning = true;
             ++mDrawn;

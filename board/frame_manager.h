@@ -11,7 +11,7 @@ namespace board {
 
 class FrameManager : public Device {
 public:
-    enum class Strobe { acquire, draw, stop };
+    enum class Strobe { acquire, draw, stop, finish };
 
     explicit FrameManager(Board& board);
     void Reset() override;

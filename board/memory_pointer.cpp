@@ -91,12 +91,20 @@ MemoryPointer::Source MemoryPointer::Samples(int channel, int asic, std::int64_t
     const std::int64_t first = record->Sample(record->analog, ring, address, format.elementBytes);
     return [record, channel, format, first](std::size_t offset, std::span<std::uint8_t> bytes) {
         const AcquisitionRecord& analog = record->analog;
-        std::int64_t sample = first + static_cast<std::int64_t>(offset / format.elementBytes);
-        if (format.element == Element::code) return analog.Codes(channel, sample, bytes);
-        for (std::size_t place = 0; place < bytes.size(); place += format.elementBytes, ++sample) {
-            if (format.element == Element::peak) Store(bytes, place, analog.Peak(channel, sample));
-            if (format.element == Element::mean) Store(bytes, place, analog.Mean(channel, sample));
+        const std::int64_t start = first + static_cast<std::int64_t>(offset / format.elementBytes);
+        if (format.element == Element::code) {
+            analog.Codes(channel, start, bytes);
+        } else {
+            std::int64_t sample = start;
+            for (std::size_t place = 0; place < bytes.size(); place += format.elementBytes, ++sample) {
+                if (format.element == Element::peak) Store(bytes, place, analog.Peak(channel, sample));
+                if (format.element == Element::mean) Store(bytes, place, analog.Mean(channel, sample));
+            }
         }
+        if (record->IsWhole(analog)) return;
+        for (std::size_t place = 0; place < bytes.size(); ++place)
+            if (!record->IsStored(analog, analog.TimeOf(channel, start + std::int64_t(place / format.elementBytes))))
+                bytes[place] = 0;
     };
 }
 

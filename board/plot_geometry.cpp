@@ -125,10 +125,26 @@ void ReduceOnce(const FinishedRecord& record, int channel, const PlotGeometry& g
     record.reduced.push_back({channel, first, buckets, {columns.begin(), columns.end()}});
 }
 
+// A roll that has just begun has nothing on its left side yet, one that was stopped early nothing on its right side.
+template <typename Value>
+void LeaveHoles(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Value> values) {
+    const AcquisitionRecord& analog = record.analog;
+    if (record.IsWhole(analog)) return;
+    BucketWalk walk(geometry.buckets);
+    std::int64_t sample = geometry.first;
+    for (Value& value : values) {
+        if (!record.IsStored(analog, analog.TimeOf(channel, sample))) value = {};
+        sample += walk.Next();
+    }
+}
+
 }  // namespace
 
 void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns) {
-    if (!geometry.computed && !geometry.means) return ReduceOnce(record, channel, geometry, columns);
+    if (!geometry.computed && !geometry.means) {
+        ReduceOnce(record, channel, geometry, columns);
+        return LeaveHoles(record, channel, geometry, columns);
+    }
     std::vector<std::uint16_t> means(columns.size());
     Reduce(record, channel, geometry, means);
     std::transform(means.begin(), means.end(), columns.begin(), [](std::uint16_t mean) {
@@ -140,6 +156,7 @@ void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geome
 void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<std::uint16_t> means) {
     if (geometry.computed) return ReduceMeans(*geometry.computed, geometry.buckets, means);
     ReduceMeans(record.analog, channel, geometry.first, geometry.buckets, means);
+    LeaveHoles(record, channel, geometry, means);
 }
 
 Buckets ReadColumns(const Board& board, Place path, int plot) {

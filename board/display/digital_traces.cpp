@@ -72,7 +72,7 @@ void DigitalTraces::Draw(const FinishedRecord& record, WaveformPlane& plane) con
         for (std::uint32_t left = columns.Next(); left > 0; --left) count += points.Next();
         const std::array<std::uint16_t, 2> pods{logic.PodGlitch(0, sample, std::max<std::int64_t>(count, 1)),
                                                 logic.PodGlitch(1, sample, std::max<std::int64_t>(count, 1))};
-        const bool isStored = logic.trigger + sample * logic.period >= record.begin;
+        const bool isStored = record.IsStored(logic, logic.trigger + sample * logic.period);
         sample += count;
         if (!isStored) continue;
         for (std::size_t i = 0; i < mTraces.size(); ++i)

@@ -107,14 +107,6 @@ std::vector<Column> TracePlotter::PointsOf(const FinishedRecord& record, const T
     const Buckets& buckets = trace.points.buckets;
     std::vector<Column> points(static_cast<std::size_t>(buckets.Count()));
     Reduce(record, trace.channel, trace.points, points);
-    // A roll that has just begun has nothing to show on its left side yet.
-    BucketWalk walk(buckets);
-    std::int64_t sample = trace.points.first;
-    for (auto point = points.begin(); point != points.end(); ++point) {
-        if (record.analog.TimeOf(trace.channel, sample) >= record.begin) break;
-        *point = {0, 0, 0, 0};
-        sample += walk.Next();
-    }
     return points;
 }
 

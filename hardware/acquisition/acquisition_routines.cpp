@@ -47,7 +47,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) isSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 

@@ -207,7 +207,8 @@ public:
     // An acquisition.
     virtual bool Arm() { return false; }  // false: the ASICs disagree
     virtual void StartPlots() {}
-    virtual void Stop() {}  // forgets one that isn't finished
+    virtual void Stop() {}    // forgets one that isn't finished
+    virtual void Finish() {}  // ends a slow one that is already on the screen: it is complete with what it has
 
     // While frames are paused nothing is drawn, and registers may change. Resuming draws the last record anew.
     virtual void Resume() {}

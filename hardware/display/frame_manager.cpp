@@ -142,6 +142,10 @@ void cHoskFrameMgr::Stop() {
     Write(reg::fm_strobe, kStop);
 }
 
+void cHoskFrameMgr::Finish() {
+    Write(reg::fm_strobe, kStop | kDraw);
+}
+
 // Between the ASICs, frames are synchronised; a paused one would make the others wait.
 void cHoskFrameMgr::Pause() {
     const std::uint32_t sync = ReadMaster(reg::chip_sync_enab),

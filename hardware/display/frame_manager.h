@@ -20,6 +20,7 @@ public:
     bool Arm() override;
     void StartPlots() override;
     void Stop() override;
+    void Finish() override;
 
     void Resume() override;
     void EnsurePaused() override;

@@ -29,6 +29,7 @@ struct tSigPathCtl {
     Os::cMonitor monitor;
     std::atomic<tPassRoutine> passRoutine = idleAcq;
     std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
+    std::atomic<bool> stopping = false;
 
     // Guarded by the monitor.
     bool alive = false;  // there is a thread
@@ -145,6 +146,12 @@ bool doDisableSigPath() {
     return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
 }
 
+void doStopSigPath() {
+    Ctl().stopping = true;
+    doDisableSigPath();
+    Ctl().stopping = false;
+}
+
 void doEnableSigPath() {
     Analyzer().ClearAnalysisRequest();
     Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive; });
@@ -204,13 +211,16 @@ bool RequestSigPathReprocess() {
 bool RestsSigPath() {
     const auto isOver = [] { return Ctl().rests || Ctl().parked || Ctl().haltRequested; };
     if (IsProcessingWanted() || !Ctl().monitor.Wait(isOver, 5s)) return false;
-    return Ctl().monitor.Read([] {
-        return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended;
-    });
+    return Ctl().monitor.Read(
+        [] { return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended; });
 }
 
 bool isSigPathHalted() {
     return Ctl().haltRequested;
+}
+
+bool isSigPathStopping() {
+    return Ctl().stopping;
 }
 
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {

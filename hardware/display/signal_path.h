@@ -36,6 +36,7 @@ enum class eSigPathPass : std::uint8_t {
 // From another thread.
 bool doDisableSigPath();       // false on tSigPath itself, which can only ask for the halt
 void doEnableSigPath();        // lets a parked path run its routine
+void doStopSigPath();          // halts it as the run ends: what a slow acquisition has brought until now stays
 bool isSigPathEnabled();       // false: it is parked
 void abortSigPath();           // asks for the halt and doesn't wait, as abort handlers do
 void SyncSigPath();            // halts it, and wants the record analysed anew; before settings touch waveform data
@@ -54,6 +55,7 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(
 
 // On the path. Long work gives up when a halt was asked for.
 bool isSigPathHalted();
+bool isSigPathStopping();                                               // halted by doStopSigPath
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
 void sigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
 void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record

@@ -54,6 +54,20 @@ class Acquisition(InstrumentTest):
             early.append(numpy.arctan2(fit[1], fit[0]) / turn)
         self.assertLess(numpy.ptp(early), 5e-9)  # the points of averages lie 64 ns apart
 
+    def test_stop_keeps_what_a_slow_record_has_so_far(self):
+        self.scope.board("input ch1 sine freq=10 vpp=2")
+        for mode in ("NORMal", "PEAK", "HIREsolution"):
+            with self.subTest(mode):
+                self.scpi.ask(f":TIMebase:SCALe 0.1;:ACQuire:TYPE {mode};:RUN;*OPC?")
+                time.sleep(0.8)  # half a second before the trigger, as much after it
+                self.scpi.send(":STOP;:WAVeform:FORMat BYTE;:WAVeform:POINts:MODE RAW;:WAVeform:POINts 10000")
+                codes = numpy.frombuffer(self.scpi.block(":WAVeform:DATA?"), "u1")
+                missing = numpy.flatnonzero(codes == 0)
+                self.assertGreater(missing.min(), 0.5 * len(codes))
+                self.assertEqual(missing.max() - missing.min() + 1, len(missing))
+                self.assertEqual(missing.max() + 1, len(codes))
+                self.assertAlmostEqual(self.scpi.number(":MEASure:VPP?"), 2, delta=0.1)
+
     def test_stopped_record_through_other_scales(self):
         self.scope.board("input ch1 sine freq=5000 vpp=2 offset=0.2")
         self.scpi.send(":SINGle")

@@ -102,7 +102,7 @@ void StopRun() {
 }
 
 void EffRunMode(cCtrl&) {
-    doDisableSigPath();
+    isAcqRunning() ? void(doDisableSigPath()) : doStopSigPath();
     AcqSetup().SetRunMode(runMode);
     isAcqRunning() ? StartRun() : StopRun();
 }
