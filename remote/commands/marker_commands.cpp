@@ -64,7 +64,7 @@ Happening setMarkerPosition(RemoteCall& call) {
 Happening markerPosition(RemoteCall& call) {
     UpdateMarkers();
     const cF64Ctrl& position = *positions[call.suffix(0)];
-    if (position > -positionLimit) return AnswerSetting(call, position);
+    if (IsPosition(position)) return AnswerSetting(call, position);
     call.answer("9.9E+37");  // a measurement may place some of the cursors only
     return Happening::success;
 }

@@ -84,7 +84,7 @@ tScaled InYUnits(const cF64Ctrl& position) {
 }
 
 eCheck Show(cF64Ctrl& alternative, const tScaled& scaled) {
-    const bool valid = std::abs(scaled.value) < positionLimit;
+    const bool valid = IsPosition(scaled.value);
     const double before = alternative;
     alternative.SetFormat(scaled.unit);
     alternative.SetLimits({-DBL_MAX, DBL_MAX, scaled.resolution});
@@ -101,8 +101,7 @@ eCheck ChkMarkerYAlt(cCtrl& control) {
 }
 
 eCheck ShowDifference(cF64Ctrl& difference, const cF64Ctrl& first, const cF64Ctrl& second) {
-    const bool valid =
-        markerMode != eMarkerMode::off && std::abs(first) < positionLimit && std::abs(second) < positionLimit;
+    const bool valid = markerMode != eMarkerMode::off && IsPosition(first) && IsPosition(second);
     return Show(difference, {valid ? second - first : noPosition, first.Format(), first.GetLimits().resolution});
 }
 

@@ -135,10 +135,6 @@ void EffMarkerDfltLocation(cCtrl&) {
 
 // --- Differences
 
-bool IsPosition(double value) {
-    return std::abs(value) < positionLimit;
-}
-
 eCheck Show(cF64Ctrl& difference, double value) {
     const bool same = difference == value;
     difference.Request(value);

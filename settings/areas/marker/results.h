@@ -2,6 +2,7 @@
 #pragma once
 
 #include <array>
+#include <cmath>
 
 #include "analysis/core/markers.h"
 #include "analysis/core/measurement.h"
@@ -9,8 +10,11 @@
 
 namespace orvista {
 
-/// What a position or a difference of them holds when there is none: more than the limit, with either sign.
-inline constexpr double noPosition = 9.9e37, positionLimit = 9.9e36;
+/// What a position or a difference of them holds when there is none, with either sign.
+inline constexpr double noPosition = 9.9e37;
+inline bool IsPosition(double value) {
+    return std::abs(value) < noPosition / 10;
+}
 
 struct tMarkerResult {
     eMeasStatus status = eMeasStatus::noSignal;

@@ -50,7 +50,7 @@ const cF64Ctrl& Y(const cF64Ctrl& control, const cF64Ctrl& twin) {
 }
 
 std::string ValueText(const cF64Ctrl& control, int width, int font, int digits = 0) {
-    return std::abs(control.Get()) < positionLimit ? formatCtrlValueToWidth(control, width, font, digits) : "- - -";
+    return IsPosition(control.Get()) ? formatCtrlValueToWidth(control, width, font, digits) : "- - -";
 }
 
 // --- The panel
