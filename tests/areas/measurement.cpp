@@ -150,6 +150,9 @@ TEST_CASE("Thresholds belong to their source, and follow its scale") {
     instrument.Set("measDefThresholdPercentMid=90");
     instrument.Check("measDefThresholdPercentMid=90 measDefThresholdPercentTop=91");
 
+    instrument.Set("timeMode=xy timeMode=normal measDefThresholdSrc=ch4");
+    instrument.Check("measDefThresholdAbsoluteMid=1.2 measDefThresholdAbsoluteTop=1.5");
+
     ctrl::SetMeasThresholds(eChanId::ch1, {eThresholdDef::absolute, -1, 0, 1.5});
     instrument.Resolve();
     CHECK(thresholds(eChanId::ch1).type == eThresholdDef::absolute);

@@ -13,7 +13,9 @@ const std::string names =
     "timeMode zoomMode timeRef mainScale mainDelay dlydScale dlydDelay acqMode avgCount trigMode trigCoup trigHfRej "
     "trigNRej trigHoldoff edgeSrc edgeSlope glitchMode glitchRangeMinWidth glitchRangeMaxWidth setupHoldSetupTime "
     "setupHoldHoldTime tvStd tvLine digitalState digitalPod0LogicFamily digitalPod0UserLevel measDefThresholdSrc "
-    "measDefThresholdType measDefThresholdAbsoluteTop measDefThresholdAbsoluteMid measDefThresholdAbsoluteBot";
+    "measDefThresholdType measDefThresholdAbsoluteTop measDefThresholdAbsoluteMid measDefThresholdAbsoluteBot "
+    "digitalBitSelect digitalBitState digitalBitPosition digitalChanSelect digitalSelectByOrder digitalTraceSize "
+    "digitalBus1State";
 const std::string channelNames =
     "On Scale Offset ProbeAtten ProbeAttenDecibel Units Coupling Impedance Invert BwLimit TrigLevel TrigLevelHigh "
     "TrigLevelLow";

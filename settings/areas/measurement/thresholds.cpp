@@ -58,7 +58,8 @@ void IniMeasDefThresholdType(cCtrl&) {
     }
 }
 
-// A threshold may lie wherever the signal can be moved to.
+// A threshold may lie wherever the signal can be moved to. `chanTekOffset` follows the limits of the channel's offset,
+// also when these move and the offset stays: after X-Y mode.
 void AdjMeasThresholdAbsolute(cCtrl& control) {
     auto& level = static_cast<cF64Ctrl&>(control);
     const cF64Ctrl* offset = OffsetOf(eChanId{control.CurrentMux()});
@@ -143,7 +144,8 @@ cF64Ctrl measDefThresholdAbsoluteTop({
     .group = Group::meas, .index = 27, .name = "measDefThresholdAbsoluteTop", .label = "Meas Def Top Absolute",
     .initial = 1.5, .limits = levelLimits, .digits = 6, .format = volts, .above = &measDefThresholdAbsoluteMid,
     .muxedBy = &measDefThresholdSrc, .muxCount = kSources, .attributes = muxedLimits,
-    .dependsOn = {{&chanScale, everyUnit}, {&chanOffset, everyUnit}, {&funcOffset, everyUnit}, {&wfmMemYOffset, everyUnit}},
+    .dependsOn = {{&chanScale, everyUnit}, {&chanTekOffset, everyUnit}, {&funcOffset, everyUnit},
+                  {&wfmMemYOffset, everyUnit}},
     .adjustLimits = AdjMeasThresholdAbsolute,
 });
 cF64Ctrl measDefThresholdAbsoluteMid({
@@ -151,14 +153,16 @@ cF64Ctrl measDefThresholdAbsoluteMid({
     .initial = 1.2, .limits = levelLimits, .digits = 6, .format = volts,
     .above = &measDefThresholdAbsoluteBot, .below = &measDefThresholdAbsoluteTop,
     .muxedBy = &measDefThresholdSrc, .muxCount = kSources, .attributes = muxedLimits,
-    .dependsOn = {{&chanScale, everyUnit}, {&chanOffset, everyUnit}, {&funcOffset, everyUnit}, {&wfmMemYOffset, everyUnit}},
+    .dependsOn = {{&chanScale, everyUnit}, {&chanTekOffset, everyUnit}, {&funcOffset, everyUnit},
+                  {&wfmMemYOffset, everyUnit}},
     .adjustLimits = AdjMeasThresholdAbsolute,
 });
 cF64Ctrl measDefThresholdAbsoluteBot({
     .group = Group::meas, .index = 26, .name = "measDefThresholdAbsoluteBot", .label = "Meas Def Bottom Absolute",
     .initial = 0.8, .limits = levelLimits, .digits = 6, .format = volts, .below = &measDefThresholdAbsoluteMid,
     .muxedBy = &measDefThresholdSrc, .muxCount = kSources, .attributes = muxedLimits,
-    .dependsOn = {{&chanScale, everyUnit}, {&chanOffset, everyUnit}, {&funcOffset, everyUnit}, {&wfmMemYOffset, everyUnit}},
+    .dependsOn = {{&chanScale, everyUnit}, {&chanTekOffset, everyUnit}, {&funcOffset, everyUnit},
+                  {&wfmMemYOffset, everyUnit}},
     .adjustLimits = AdjMeasThresholdAbsolute,
 });
 cMntCtrl measDefUpdateThresholds({
