@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "hardware/display/fonts.h"
 #include "runtime/platform_profile.h"
 #include "settings/areas/digital/digital_controls.h"
 #include "settings/areas/serial/serial_controls.h"
@@ -10,6 +11,7 @@
 #include "ui/text/menus/menu_numbers.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
+#include "ui/text/readouts/readout_drawing.h"
 
 namespace orvista {
 namespace {
@@ -45,10 +47,13 @@ std::string WholePattern() {
     const auto states = [&](eChanId first, int count) {
         return pattern.substr(std::min(pattern.size(), static_cast<std::size_t>(first)), count);
     };
-    std::string text = MenuText({2814, "Pattern"}) + ": " + states(eChanId::ch1, PlatformProfile().analogChannels);
+    std::string text = MenuText({2814, "Pattern"}) + ": " + fontEscape(fixedFont) + states(eChanId::ch1, PlatformProfile().analogChannels);
     if (PlatformProfile().HasDigitalChannels()) {
         const std::string digital = states(eChanId::d0, PlatformProfile().digitalChannels);
-        text.append("  ").append(digital.rbegin(), digital.rend());
+        for (std::size_t left = digital.size(); left > 0; --left) {
+            if (left % 4 == 0) text += ' ';
+            text += digital[left - 1];
+        }
     }
     return text;
 }

@@ -99,7 +99,7 @@ constexpr tMessageText messages[] = {
     {300, "{1} off."},
     {301, "{1} on."},
     {302, "Operation not allowed."},
-    {304, "Storage error."},
+    {304, "The file is damaged or of another kind."},
     {305, "The record is too short."},
     {309, "Read error."},
     {310, "Write error."},
