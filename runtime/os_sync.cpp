@@ -3,6 +3,8 @@
 #include <array>
 #include <utility>
 
+#include "runtime/os_threads.h"
+
 namespace orvista::Os {
 
 namespace {
@@ -63,7 +65,7 @@ cEventSet WaitForAnyEvent(cEventSet events, std::chrono::nanoseconds limit) {
 
 cSemaphore::cSemaphore(const char* name, int initial, int maximum) : mName(name), mCount(initial), mMaximum(maximum) {}
 
-bool cSemaphore::Wait(std::chrono::nanoseconds limit) {
+bool cSemaphore::Wait(std::chrono::nanoseconds limit, const std::function<bool()>& waitsOn) {
     int looks = 0;
     const void* const own = &looks;
     const auto take = [&] {
@@ -76,9 +78,12 @@ bool cSemaphore::Wait(std::chrono::nanoseconds limit) {
         if (!mPassedOver.empty()) mPassedOver.pop_front();
         return true;
     };
-    if (mMonitor.Wait(take, limit)) return true;
-    mMonitor.Alter([&] { std::erase(mPassedOver, own); });
-    return false;
+    while (!mMonitor.Wait(take, limit)) {
+        if (waitsOn && !StopRequested() && waitsOn()) continue;
+        mMonitor.Alter([&] { std::erase(mPassedOver, own); });
+        return false;
+    }
+    return true;
 }
 
 bool cSemaphore::Release() {

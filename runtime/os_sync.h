@@ -4,6 +4,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <functional>
 #include <initializer_list>
 #include <mutex>
 
@@ -91,8 +92,9 @@ cEventSet WaitForAnyEvent(cEventSet events, std::chrono::nanoseconds limit = for
 class cSemaphore {
 public:
     cSemaphore(const char* name, int initial, int maximum = 1);
-    [[nodiscard]] bool Wait(std::chrono::nanoseconds limit = forever);  // false: time over, or thread to stop
-    bool Release();                                                     // false when it was at its maximum
+    // False: time over, or thread to stop. Who has `waitsOn` is asked then, and keeps its place if it does.
+    [[nodiscard]] bool Wait(std::chrono::nanoseconds limit = forever, const std::function<bool()>& waitsOn = {});
+    bool Release();  // false when it was at its maximum
     const char* Name() const { return mName; }
 
 private:

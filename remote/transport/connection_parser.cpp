@@ -85,11 +85,12 @@ void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& set
 
 void cJpInetParser::startCritical(bool endsWaiting) {
     constexpr std::chrono::milliseconds patience(100);  // with commands that end by themselves
-    while (!Os::actionSem().Wait(endsWaiting ? patience : Os::forever)) {
-        if (Os::StopRequested()) throw tShutDown{};
+    const auto endWait = [] {
         const std::scoped_lock lock(runningLock);
         if (running) doAbort();
-    }
+        return true;
+    };
+    if (!Os::actionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
     cJpParser::startCritical(endsWaiting);
     const std::scoped_lock lock(runningLock);
     running = this;

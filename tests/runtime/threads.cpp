@@ -136,6 +136,10 @@ TEST_CASE("Who takes a semaphore again and again lets others have their turn") {
     });
     REQUIRE(Eventually([&] { return turns > 0; }));
     for (int i = 0; i < 10; ++i) const Os::cSemaphoreGuard taken(semaphore);
+    for (int i = 0; i < 10; ++i) {  // also who does something else now and then
+        CHECK(semaphore.Wait(100us, [] { return true; }));
+        semaphore.Release();
+    }
     CHECK(turns < 100);
     enough = true;
     greedy.join();
