@@ -68,6 +68,12 @@ class Acquisition(InstrumentTest):
                 self.assertEqual(missing.max() + 1, len(codes))
                 self.assertAlmostEqual(self.scpi.number(":MEASure:VPP?"), 2, delta=0.1)
 
+    def test_stop_changes_neither_rate_nor_points_of_digital_channels_alone(self):
+        self.scpi.ask(":DIGital0:DISPlay ON;:CHANnel1:DISPlay OFF;:TRIGger:SWEep AUTO;*OPC?")
+        time.sleep(0.3)
+        running = self.scpi.ask(":ACQuire:POINts?;SRATe?")
+        self.assertEqual(self.scpi.ask(":STOP;:ACQuire:POINts?;SRATe?"), running)
+
     def test_stopped_record_through_other_scales(self):
         self.scope.board("input ch1 sine freq=5000 vpp=2 offset=0.2")
         self.scpi.send(":SINGle")

@@ -83,7 +83,7 @@ void PublishRecord() {
     if (analogRate == 0 && digitalRate == 0) return;
     dataSampleRate.Set(analogRate != 0 ? analogRate : digitalRate);
     digitalSampleRate.Set(digitalRate);
-    acqPoints.Set(int(record.GetAnalogPoints()));
+    acqPoints.Set(int(analogRate != 0 ? record.GetAnalogPoints() : record.GetDigitalPoints()));
     digitalAcqPoints.Set(int(record.GetDigitalPoints()));
 }
 
