@@ -104,8 +104,7 @@ TracePlotter::Trace TracePlotter::ReadTrace(const FinishedRecord& record, int ch
 }
 
 std::vector<Column> TracePlotter::PointsOf(const FinishedRecord& record, const Trace& trace) {
-    const Buckets& buckets = trace.points.buckets;
-    std::vector<Column> points(static_cast<std::size_t>(buckets.Count()));
+    std::vector<Column> points(static_cast<std::size_t>(trace.points.buckets.Count()));
     Reduce(record, trace.channel, trace.points, points);
     return points;
 }
