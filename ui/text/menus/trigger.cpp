@@ -47,7 +47,8 @@ std::string WholePattern() {
     const auto states = [&](eChanId first, int count) {
         return pattern.substr(std::min(pattern.size(), static_cast<std::size_t>(first)), count);
     };
-    std::string text = MenuText({2814, "Pattern"}) + ": " + fontEscape(fixedFont) + states(eChanId::ch1, PlatformProfile().analogChannels);
+    std::string text = MenuText({2814, "Pattern"}) + ": " + fontEscape(fixedFont) +
+                       states(eChanId::ch1, PlatformProfile().analogChannels);
     if (PlatformProfile().HasDigitalChannels()) {
         const std::string digital = states(eChanId::d0, PlatformProfile().digitalChannels);
         for (std::size_t left = digital.size(); left > 0; --left) {
