@@ -102,7 +102,7 @@ class Acquisition(InstrumentTest):
         self.scpi.ask(":SINGle;:TRIGger:LEVel 0;*OPC?")
         wait_until(lambda: not self.is_running(), what="the trigger")
 
-        self.scpi.send(":TRIGger:LEVel 1.9")
+        self.scpi.ask(":TRIGger:LEVel 1.9;*OPC?")
         other.send(":DIGitize CHANnel1")
         time.sleep(0.3)
         self.scope.board("key press RUN_STOP")
