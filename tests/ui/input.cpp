@@ -149,6 +149,10 @@ TEST_CASE("Scale knobs go 1, 2, 5, or fine, and stop at the limits") {
     CHECK(DigitStep(99e-9, times, 2) == doctest::Approx(101e-9));
     CHECK(DigitStep(1e-3, times, 50) == doctest::Approx(1.5e-3));
     CHECK(DigitStep(50e-9, times, -50) == doctest::Approx(40e-9));
+    const ctrl::Limits counts{2, 65536, 1, 1};
+    CHECK(DoublingStep(16, counts, 3) == 128);
+    CHECK(DoublingStep(100, counts, -1) == 64);
+    CHECK(DoublingStep(40000, counts, 5) == 65536);
 }
 
 TEST_CASE("Turns that wait count together; a hand's fast turns count more") {

@@ -37,6 +37,11 @@ double OneSequenceStep(double value, const ctrl::Limits& limits, bool up) {
     return TableStep(index);
 }
 
+double OneDoubling(double value, const ctrl::Limits&, bool up) {
+    const double power = std::log2(value);
+    return std::exp2(up ? std::floor(power) + 1 : std::ceil(power) - 1);
+}
+
 // A value at its limit is passed on beyond it, so that the setting tells the user; any other one stops there.
 double StopAtLimit(double value, double next, const ctrl::Limits& limits) {
     if (next > limits.max && value < limits.max) return limits.max;
@@ -87,6 +92,10 @@ double SequenceStep(double value, const ctrl::Limits& limits, int steps) {
     return Repeat(value, limits, steps, OneSequenceStep);
 }
 
+double DoublingStep(double value, const ctrl::Limits& limits, int steps) {
+    return Repeat(value, limits, steps, OneDoubling);
+}
+
 double DigitStep(double value, const ctrl::Limits& limits, int steps) {
     constexpr int digits = 3;
     return StopAtLimit(value, StepValue(value, limits.resolution, std::abs(steps), digits, steps > 0), limits);
@@ -102,6 +111,10 @@ void fineStepCtrl(const Binding& binding) {
 
 void stepSequenceKnob(const Binding& binding) {
     TurnNumber(binding, SequenceStep);
+}
+
+void stepDoublingKnob(const Binding& binding) {
+    TurnNumber(binding, DoublingStep);
 }
 
 void stepDigitsKnob(const Binding& binding) {

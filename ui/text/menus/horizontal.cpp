@@ -2,6 +2,7 @@
 
 #include "settings/areas/acquisition/acquisition_controls.h"
 #include "settings/areas/timebase/timebase_controls.h"
+#include "ui/input/value_entry.h"
 #include "ui/text/menus/menu_table.h"
 #include "ui/text/menus/menu_words.h"
 
@@ -31,7 +32,12 @@ const cRule averages = Is(acqMode, eAcqMode::averaging);
 
 const cMenu acquire({.id = eMenuId::acquire, .title = {2707, "Acquire Menu"}},
                     {{0, choice, &acqMode, {2708, "Acq Mode"}},
-                     {1, number, &avgCount, {258, "# Avgs"}, &averages},
+                     {.position = 1,
+                      .kind = number,
+                      .target = &avgCount,
+                      .label = {258, "# Avgs"},
+                      .rule = &averages,
+                      .turn = stepDoublingKnob},
                      {2, onOff, &realtime, {259, "Realtime"}},
                      {3, submenu, eMenuId::segments, {261, "Segmented"}}});
 
