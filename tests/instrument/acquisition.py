@@ -104,12 +104,13 @@ class Acquisition(InstrumentTest):
 
         self.scpi.ask(":TRIGger:LEVel 1.9;*OPC?")
         other.send(":DIGitize CHANnel1")
+        wait_until(self.is_running, what="the acquisition")
         time.sleep(0.3)
         self.scope.board("key press RUN_STOP")
         self.assertEqual(other.ask("*OPC?"), "1")
         wait_until(lambda: not self.is_running(), what="Run/Stop")
         other.send(":DIGitize CHANnel1")
-        time.sleep(0.3)
+        wait_until(self.is_running, what="the second acquisition")
         other.close()
         wait_until(lambda: not self.is_running(), what="the end of a command whose program has left")
 

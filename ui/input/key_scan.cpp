@@ -17,7 +17,7 @@ constexpr int scansUntilHeld = 55, scansBetweenRepeats = 13;
 struct tScan {
     std::atomic<bool> enabled = false;
     std::atomic<bool> watchesRunStop = false;  // a long operation wants to hear of it at once
-    std::atomic<bool> endedOperation = false;
+    std::atomic<int> endedOperations = 0;      // by presses that nobody has served yet
 
     enum { idle, pressed, held } phase = idle;
     eToken lastKey = TOK_INVALID;
@@ -56,12 +56,14 @@ void endLongOperation() {
     const eLockAction lock = getFpInDeviceLockParam(HK_RUN_STOP);
     const bool mayAbort = lock == eLockAction::none || lock == eLockAction::runStopAborts;
     if (!Scan().watchesRunStop || !mayAbort) return;
-    Scan().endedOperation = true;
+    ++Scan().endedOperations;
     doAbort();
 }
 
 bool takeOperationEnded() {
-    return Scan().endedOperation.exchange(false);
+    if (Scan().endedOperations == 0) return false;
+    --Scan().endedOperations;  // only tLocal takes them
+    return true;
 }
 
 void postKeyPress(eToken token) {
