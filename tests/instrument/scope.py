@@ -74,15 +74,21 @@ class Instrument:
         self.root = pathlib.Path(root or tempfile.mkdtemp(prefix="orvista-"))
         if board:
             (self.root / "board.conf").write_text(board)
-        self.offset = free_offset()
         self.log = open(self.root / "console.txt", "ab")
+        self.start()
+        while not self.ready and "is in use. Choose others" in self.console()[-100:]:  # another test was faster
+            self.program.wait()
+            self.start()
+        if not self.ready:
+            raise AssertionError("the instrument didn't start: " + self.console()[-2000:])
+        self.scpi = self.connect()
+
+    def start(self):
+        self.offset = free_offset()
         self.program = subprocess.Popen(
             [BIN / "Ostrel", "--root", self.root, "--port-offset", str(self.offset), "--trace"],
             stdout=subprocess.PIPE, stderr=self.log, text=True)
         self.ready = self.program.stdout.readline()
-        if not self.ready:
-            raise AssertionError("the instrument didn't start: " + self.console()[-2000:])
-        self.scpi = self.connect()
 
     def port(self, usual):
         return usual + self.offset
