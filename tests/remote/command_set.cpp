@@ -110,10 +110,7 @@ TEST_CASE("Commands act, answer and refuse") {
     instrument.Reset();
     instrument.board.Run("input ch1 square freq=5000 vpp=2");
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {"*ESE 60;*ESE?", "+60"},
         {"*ESE 256", "", -222},
         {"*CLS;*OPC;*ESR?;*OPC?", "+1;1"},
@@ -158,11 +155,7 @@ TEST_CASE("Commands act, answer and refuse") {
         {":SYST:PROD:DOWN? \"\\Temp\\..\\Secure\\orvista\\store.xml\"", "", 104},
         {":SYST:PROD:UPL \"\\Temp\\a.txt\",#15a;\nb!;DOWN? \"\\Temp\\a.txt\"", "#800000005a;\nb!"},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
     const std::string learnt = program.Ask(":CHAN1:SCAL 0.2;*LRN?");
     CHECK(learnt.starts_with(":SYST:SET #8"));
 }

@@ -6,10 +6,7 @@ using namespace orvista;
 TEST_CASE("Commands of digital channels, pods and buses") {
     tInstrument instrument;
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {":DIG3:DISP 1;:POD1:DISP?;:DIG2:DISP?;:DIG3:DISP?;:POD1:DISP 0;:DIG3:DISP?", "1;0;1;0"},
         {":POD1:THR CMOS;THR?;THR 2.4;THR?;:DIG7:THR?;THR -1.3;:TRIG:THR? POD1",
          "2.5E+00;2.4E+00;2.4E+00;ECL,-1.3E+00"},
@@ -26,9 +23,5 @@ TEST_CASE("Commands of digital channels, pods and buses") {
         {":BUS2:LAB \"abc\";LAB?;:DIG0:DISP 1;:BUS2:DISP 1;DISP?", "\"ABC\";1"},
         {":BUS2?", ":BUS2:DISP 1;LAB \"ABC\";MASK +65280"},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
 }

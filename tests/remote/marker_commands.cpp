@@ -10,10 +10,7 @@ TEST_CASE("Cursors and display by remote commands") {
     instrument.Set("chan1Scale=0.5 runMode=stop");
     instrument.Acquire();
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {":MARK:MODE?;X1Y1?;XDEL?", "OFF;NONE;9.9E+37"},
         {":MARK:X1P -100 us;X2P 100E-6;MODE?;X1Y1?;X1P?;XDEL?", "MAN;CHAN1;-1.0E-04;2.0E-04"},
         {":MARK:Y1P -0.5;Y2P 1;YDEL?", "1.5E+00"},
@@ -25,11 +22,7 @@ TEST_CASE("Cursors and display by remote commands") {
         {":HARD:GRAY 1;GRAY?;PAL?;PAL COL;GRAY?", "1;GRAY;0"},
         {":DISP:ANN:TEXT \"Don't touch\";TEXT?", "\"Don't touch\""},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
     // On the waveform: 1 V after the rising edge, -1 V before it.
     const auto level = [&](const char* time) {
         return std::stod(program.Ask(std::string(":MARK:MODE WAV;X1P ") + time + ";Y1P?"));

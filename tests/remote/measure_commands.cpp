@@ -40,10 +40,7 @@ TEST_CASE("Measure commands install measurements and answer their results") {
     tInstrument instrument;
     instrument.board.Run("input ch1 square freq=5000 vpp=2");
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {":MEAS:RES?"},
         {":MEAS:SOUR CHAN1,CHAN2;SOUR?;PHAS;SOUR?", "CHAN1,CHAN2;CHAN1,CHAN2"},
         {":TIM:POS 3E-5;:MEAS:CLE;PPUL;PEDG;STAT MEAN;RES?", "+5.0E+00,+5.0E+00"},
@@ -61,9 +58,5 @@ TEST_CASE("Measure commands install measurements and answer their results") {
         {":MEAS:FREQ EXT", "", -221},
         {":MEAS:VPP FUNC3", "", -224},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
 }

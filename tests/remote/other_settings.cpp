@@ -9,10 +9,7 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
     tInstrument instrument;
     instrument.board.Run("input ch1 square freq=5000 vpp=2");
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {":MTES:AMAS:UNIT DIV;XDEL 0.5;XDEL?;UNIT ABS;YDEL 0.3;YDEL?;UNIT DIV;YDEL?", "5.0E-01;3.0E-01;2.5E-01"},
         {":MTES:RUM WAV,500;RUM?;RUM TIME,20;RUM?;RUM FOR;RUM?", "WAV,5.0E+02;TIME,2.0E+01;FOR"},
         {":MTES:RUM TIME", "", -109},
@@ -25,11 +22,7 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
         {":SYST:INT:LAN:ADDR:IP \"10.0.0.7\";SUBN \"255.0.0.0\";GAT \"10.0.0.1\";DNS \"10.0.0.2\";:SYST:INT:LAN:CONF?",
          "\"10.0.0.7,255.0.0.0,10.0.0.1,10.0.0.2\""},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
 }
 
 TEST_CASE("Once a program has pressed a key, menus that erase can't be shown") {

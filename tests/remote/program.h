@@ -1,5 +1,8 @@
 #pragma once
 
+#include <doctest/doctest.h>
+
+#include <span>
 #include <string>
 
 #include "remote/commands/command_tables.h"
@@ -10,6 +13,12 @@
 #include "runtime/folder_tree.h"
 
 namespace orvista {
+
+// A message, what it answers, and the error that it leaves.
+struct tMessageCase {
+    const char *message, *answer = "";
+    int error = 0;
+};
 
 // A remote program that sends its messages straight to the parser.
 struct tProgram {
@@ -36,6 +45,14 @@ struct tProgram {
         error = parser.ParseString(message, answer);
         if (answer.ends_with('\n')) answer.pop_back();
         return answer;
+    }
+
+    void Check(std::span<const tMessageCase> cases) {
+        for (const tMessageCase& each : cases) {
+            CAPTURE(std::string(each.message));
+            CHECK(Ask(each.message) == each.answer);
+            CHECK(error.number == each.error);
+        }
     }
 };
 

@@ -6,10 +6,7 @@ using namespace orvista;
 TEST_CASE("Search commands") {
     tInstrument instrument;
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {":SEAR:GLIT:RANG 2E-6,5E-6;RANG?;QUAL RANG;QUAL?", "5.0E-06,2.0E-06;RANG"},
         {":SEAR:SER:CAN:PATT:ID?;ID \"0x1X\";ID?;DATA:LENG 1;:SEAR:SER:CAN:PATT:DATA \"0001XXXX\";DATA?",
          "\"0xXXX\";\"0x01X\";\"0x1X\""},
@@ -22,9 +19,5 @@ TEST_CASE("Search commands") {
         {":SEAR:SER:M1553:PATT:DATA \"1X1\"", "", -151},  // a search needs every bit
         {":SEAR:SER:IIC:PATT:ADDR \"0x50\";ADDR?;:SEAR:SER:UART:DATA \"LF\";DATA?", "80;10"},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
 }

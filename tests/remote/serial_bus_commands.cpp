@@ -6,10 +6,7 @@ using namespace orvista;
 TEST_CASE("Commands of serial buses") {
     tInstrument instrument;
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {":SBUS1:CAN:BAUD?;BAUD 5000000;BAUD?;BAUD 4000000;BAUD?;BAUD 250000;BAUD?", "125000;5000000;4000000;250000"},
         {":SBUS1:CAN:BAUD 4500000", "", -222},
         {":SBUS2:UART:BAUD?;BAUD 10000000;BAUD?;:SBUS1:UART:BAUD?", "19200;10000000;19200"},
@@ -39,11 +36,7 @@ TEST_CASE("Commands of serial buses") {
         {":SBUS1:A429:TRIG:PATT:DATA \"101\";DATA?", "\"0000000000000000101\""},
         {":SBUS1:A429:TRIG:RANG 5,9;RANG?", "5,9"},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
 }
 
 TEST_CASE("The setup of each serial bus is a message that brings it back") {

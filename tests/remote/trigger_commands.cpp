@@ -7,10 +7,7 @@ TEST_CASE("Trigger commands") {
     tInstrument instrument;
     instrument.board.Run("input ch1 square freq=5000 vpp=2");
     tProgram program;
-    const struct {
-        const char *message, *answer = "";
-        int error = 0;
-    } cases[] = {
+    const tMessageCase cases[] = {
         {":TRIG:SWE NORM;MODE AUTO;MODE?;SWE?;MODE GLIT;MODE?;MODE EDGE", "EDGE;AUTO;GLIT"},
         {":TRIG:HOLD 1E-6;HOLD?;HOLD MIN;HOLD?", "1.0E-06;4.0E-08"},
         {":TRIG:REJ LFR;REJ?;COUP?;HFR?;REJ HFR;REJ?;COUP?;REJ OFF;REJ?;HFR?", "LFR;LFR;0;HFR;DC;OFF;0"},
@@ -55,11 +52,7 @@ TEST_CASE("Trigger commands") {
         {":TRIG:SEQ:FIND PATT1,ENT,EDGE1", "", -108},
         {":TRIG:SEQ:RES PATT1,AND,EDGE2", "", -221},
     };
-    for (const auto& each : cases) {
-        CAPTURE(std::string(each.message));
-        CHECK(program.Ask(each.message) == each.answer);
-        CHECK(program.error.number == each.error);
-    }
+    program.Check(cases);
 }
 
 TEST_CASE("The setup of each trigger mode is a message that brings it back") {
