@@ -105,7 +105,7 @@ constexpr CommandRow channelRows[] = {
     {":EXTernal:BWLimit", set(setExternalLimit, Boolean), get(externalLimit)},
     {":EXTernal:PROBe", set(setExternalProbe, Real | words(attenuationWords)), control(chanExtProbeAtten)},
     {":EXTernal:RANGe", control(chanExtRange)},
-    {":EXTernal[:SETup]", none, queryList(":EXT:BWL?;RANG?;UNIT?;PROB?;")},
+    {":EXTernal[:SETup]", none, queryList(":EXT:PROB?;BWL?;RANG?;UNIT?;")},
     {":EXTernal:UNITs", control(chanExtUnits)},
 };
 

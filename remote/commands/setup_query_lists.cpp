@@ -156,18 +156,20 @@ Happening displaySetup(RemoteCall& call) {
     return call.answerSettings(labels ? ":DISP:LAB?;VECT?;PERS?;" : ":DISP:VECT?;PERS?;");
 }
 
+// Attenuation, coupling and impedance come first: they scale and limit range and offset, so behind these they would
+// change or refuse what the message brings back.
 Happening channelSetup(RemoteCall& call) {
     if (call.suffix(0) >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
     const char* const queries = labels
-                                    ? ":CHAN1:RANG?;OFFS?;COUP?;IMP?;DISP?;BWL?;INV?;LAB?;UNIT?;PROB?;PROB:SKEW?;STYP?;"
-                                    : ":CHAN1:RANG?;OFFS?;COUP?;IMP?;DISP?;BWL?;INV?;UNIT?;PROB?;PROB:SKEW?;STYP?;";
+                                    ? ":CHAN1:PROB?;COUP?;IMP?;RANG?;OFFS?;DISP?;BWL?;INV?;LAB?;UNIT?;PROB:SKEW?;STYP?;"
+                                    : ":CHAN1:PROB?;COUP?;IMP?;RANG?;OFFS?;DISP?;BWL?;INV?;UNIT?;PROB:SKEW?;STYP?;";
     return call.answerSettings(forUnit(queries, "CHAN1", call.suffix(0) + 1));
 }
 
 Happening allChannelsSetup(RemoteCall& call) {
     std::string queries;
     for (int channel = 1; channel <= PlatformProfile().analogChannels; ++channel) {
-        queries += forUnit(":CHAN1:RANG?;OFFS?;COUP?;IMP?;DISP?;BWL?;INV?;", "CHAN1", channel);
+        queries += forUnit(":CHAN1:COUP?;IMP?;RANG?;OFFS?;DISP?;BWL?;INV?;", "CHAN1", channel);
     }
     return call.answerSettings(queries);
 }

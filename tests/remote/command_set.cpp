@@ -156,6 +156,17 @@ TEST_CASE("Commands act, answer and refuse") {
         {":SYST:PROD:UPL \"\\Temp\\a.txt\",#15a;\nb!;DOWN? \"\\Temp\\a.txt\"", "#800000005a;\nb!"},
     };
     program.Check(cases);
+    const char* const setups[] = {":CHAN2:PROB 10;COUP AC;RANG 160;OFFS 5;UNIT AMP",
+                                  ":CHAN2:PROB 1;COUP DC;IMP FIFT;RANG 4"};
+    for (const int first : {0, 1}) {
+        program.Ask(setups[first]);
+        const std::string channel = program.Ask(":CHAN2?");
+        program.Ask(setups[1 - first]);
+        program.Ask(channel);
+        CHECK(program.error.number == 0);
+        CHECK(program.Ask(":CHAN2?") == channel);
+        program.Ask("*RST");
+    }
     const std::string learnt = program.Ask(":CHAN1:SCAL 0.2;*LRN?");
     CHECK(learnt.starts_with(":SYST:SET #8"));
 }
