@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "runtime/hooks/string_driver.h"
+#include "runtime/hooks/own_commands.h"
 
 namespace orvista {
 

@@ -15,9 +15,9 @@
 #define DOCTEST_CONFIG_IMPLEMENT
 #include <doctest/doctest.h>
 
-#include "hardware/display/screen_snapshot.h"
+#include "controls/enumerated_control.h"
+#include "hardware/screen/screen_snapshot.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/enumerated_control.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/views/view_manager.h"

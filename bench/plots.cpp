@@ -6,7 +6,7 @@
 #include <cstdio>
 
 #define DOCTEST_CONFIG_IMPLEMENT
-#include "hardware/display/graticule_image.h"
+#include "hardware/screen/graticule_image.h"
 #include "tests/display/plotting_board.h"
 
 using namespace orvista;

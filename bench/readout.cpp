@@ -7,9 +7,9 @@
 #include <cstdio>
 #include <functional>
 
-#include "hardware/acquisition/deep_reader.h"
-#include "hardware/acquisition/sample_readout.h"
-#include "hardware/display/hardware_histogram.h"
+#include "hardware/records/deep_reader.h"
+#include "hardware/records/hardware_histogram.h"
+#include "hardware/records/sample_readout.h"
 #include "runtime/debug_output.h"
 #include "tests/acquisition/acquiring_board.h"
 

@@ -5,8 +5,8 @@
 #include <chrono>
 #include <cstdio>
 
-#include "hardware/display/graticule_image.h"
-#include "hardware/display/text_drawing.h"
+#include "hardware/screen/graticule_image.h"
+#include "hardware/screen/text_drawing.h"
 #include "tests/display/instrument_screen.h"
 
 using namespace orvista;

@@ -5,8 +5,8 @@
 #include <deque>
 #include <string>
 
-#include "settings/controls.h"
-#include "settings/engine.h"
+#include "controls/controls.h"
+#include "controls/engine.h"
 
 using namespace orvista;
 using namespace orvista::ctrl;

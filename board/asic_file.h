@@ -8,7 +8,7 @@
 #include <span>
 #include <vector>
 
-#include "hardware/registers/registers.h"
+#include "registers/registers.h"
 
 namespace board {
 

@@ -22,7 +22,7 @@
 #include "board/clock.h"
 #include "board/command.h"
 #include "board/model.h"
-#include "hardware/registers/registers.h"
+#include "registers/registers.h"
 
 namespace board {
 

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "board/board.h"
-#include "hardware/registers/front_panel.h"
+#include "registers/front_panel.h"
 
 namespace board {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "hardware/registers/reducer_registers.h"
+#include "registers/reducer_registers.h"
 
 namespace board {
 

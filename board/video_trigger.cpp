@@ -1,6 +1,6 @@
 #include "board/video_trigger.h"
 
-#include "hardware/registers/video_path.h"
+#include "registers/video_path.h"
 
 namespace board {
 

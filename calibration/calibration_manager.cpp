@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cstring>
 
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/fpga.h"
-#include "hardware/acquisition/fpga_interrupts.h"
-#include "hardware/acquisition/temperature_sensor.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/fpga.h"
+#include "hardware/chips/fpga_interrupts.h"
+#include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/preamp.h"
 #include "runtime/clocks.h"

@@ -4,11 +4,11 @@
 #include <string>
 #include <vector>
 
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/asic_peripherals.h"
-#include "hardware/acquisition/asic_startup.h"
-#include "hardware/display/signal_path.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_peripherals.h"
+#include "hardware/chips/asic_startup.h"
 #include "hardware/panel/keyboard_link.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/self_test.h"
 #include "runtime/services.h"
 

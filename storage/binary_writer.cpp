@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "hardware/acquisition/horizontal_axis.h"
+#include "hardware/setup/horizontal_axis.h"
 #include "runtime/secure_store.h"
 #include "storage/file_drivers.h"
 #include "storage/saved_waveforms.h"

@@ -8,11 +8,11 @@
 #include <limits>
 
 #include "analysis/core/measurement.h"
-#include "hardware/acquisition/horizontal_axis.h"
-#include "hardware/display/drivers.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/setup/horizontal_axis.h"
 #include "runtime/number_text.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/timebase/timebase_controls.h"
 #include "storage/saved_waveforms.h"
 
 namespace orvista {

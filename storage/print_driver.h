@@ -6,8 +6,8 @@
 #include <memory>
 #include <string>
 
-#include "settings/enumerations/palette.h"
-#include "settings/enumerations/save_format.h"
+#include "controls/enumerations/palette.h"
+#include "controls/enumerations/save_format.h"
 #include "storage/output_port.h"
 
 namespace orvista {

@@ -8,7 +8,7 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/secure_store.h"
 #include "runtime/version_info.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/system/system_controls.h"
 
 namespace orvista {
 namespace {

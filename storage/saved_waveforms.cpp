@@ -2,15 +2,15 @@
 
 #include <algorithm>
 
-#include "hardware/display/signal_path.h"
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
 
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/acquisition/apply_and_wait.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/digital/digital_channels.h"
-#include "settings/areas/timebase/run_control.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/channel/sources.h"
+#include "settings/digital/digital_channels.h"
+#include "settings/timebase/run_control.h"
 
 namespace orvista {
 namespace {

@@ -4,7 +4,7 @@
 
 #include <csetjmp>
 
-#include "hardware/display/screen_snapshot.h"
+#include "hardware/screen/screen_snapshot.h"
 #include "runtime/debug_output.h"
 
 namespace orvista {

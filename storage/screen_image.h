@@ -4,8 +4,8 @@
 
 #include <string>
 
-#include "hardware/display/bitmap.h"
-#include "settings/enumerations/palette.h"
+#include "controls/enumerations/palette.h"
+#include "hardware/screen/bitmap.h"
 
 namespace orvista {
 

@@ -9,7 +9,7 @@
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/system/system_controls.h"
 #include "storage/file_error_messages.h"
 
 namespace orvista {

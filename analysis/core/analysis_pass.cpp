@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "hardware/display/signal_path.h"
+#include "hardware/records/signal_path.h"
 
 namespace orvista {
 namespace {

@@ -10,7 +10,7 @@
 
 #include <optional>
 
-#include "hardware/display/run_state.h"
+#include "hardware/records/run_state.h"
 
 namespace orvista {
 

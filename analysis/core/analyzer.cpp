@@ -8,7 +8,7 @@
 #include "analysis/core/measurement_dispatch.h"
 #include "analysis/measure/statistics.h"
 #include "hardware/acquisition/acquisition_routines.h"
-#include "hardware/display/signal_path.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/number_rounding.h"
 
 namespace orvista {

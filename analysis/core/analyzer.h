@@ -11,10 +11,10 @@
 #include "analysis/core/markers.h"
 #include "analysis/core/measurement.h"
 #include "analysis/edges/thresholds.h"
-#include "hardware/display/drivers.h"
+#include "controls/enumerations/meas_window.h"
+#include "controls/value_set.h"
+#include "hardware/screen/drivers.h"
 #include "runtime/os_monitor.h"
-#include "settings/enumerations/meas_window.h"
-#include "settings/value_set.h"
 
 namespace orvista {
 

@@ -4,9 +4,9 @@
 
 #include <array>
 
-#include "hardware/acquisition/change_records.h"
-#include "hardware/frontend/signal_sources.h"
-#include "settings/enumerations/meas_status.h"
+#include "controls/enumerations/meas_status.h"
+#include "controls/signal_sources.h"
+#include "hardware/setup/change_records.h"
 
 namespace orvista {
 

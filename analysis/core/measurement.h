@@ -8,10 +8,10 @@
 #include <optional>
 
 #include "analysis/core/measurement_history.h"
-#include "hardware/frontend/signal_sources.h"
+#include "controls/enumerations/meas_status.h"
+#include "controls/enumerations/meas_type.h"
+#include "controls/signal_sources.h"
 #include "runtime/units.h"
-#include "settings/enumerations/meas_status.h"
-#include "settings/enumerations/meas_type.h"
 
 namespace orvista {
 

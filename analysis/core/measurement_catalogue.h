@@ -4,7 +4,7 @@
 
 #include <string_view>
 
-#include "settings/enumerations/meas_type.h"
+#include "controls/enumerations/meas_type.h"
 
 namespace orvista {
 

@@ -6,8 +6,8 @@
 #include "analysis/edges/clamps.h"
 #include "analysis/edges/levels.h"
 #include "analysis/edges/measurement_samples.h"
-#include "hardware/display/signal_path.h"
-#include "settings/value_set.h"
+#include "controls/value_set.h"
+#include "hardware/records/signal_path.h"
 
 namespace orvista {
 namespace {

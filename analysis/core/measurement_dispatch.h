@@ -16,7 +16,7 @@
 
 #include "analysis/core/measurement.h"
 #include "analysis/edges/measurement_source.h"
-#include "settings/value_set.h"
+#include "controls/value_set.h"
 
 namespace orvista {
 

@@ -5,7 +5,7 @@
 #include "analysis/edges/digital_edges.h"
 #include "analysis/edges/edge_finder.h"
 #include "analysis/edges/levels.h"
-#include "hardware/display/signal_path.h"
+#include "hardware/records/signal_path.h"
 
 namespace orvista {
 

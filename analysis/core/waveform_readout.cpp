@@ -4,8 +4,8 @@
 #include <cmath>
 #include <cstring>
 
-#include "hardware/acquisition/sample_readout.h"
-#include "hardware/display/sample_conversion.h"
+#include "hardware/records/sample_conversion.h"
+#include "hardware/records/sample_readout.h"
 
 namespace orvista {
 namespace {

@@ -10,7 +10,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/records/waveform_buffers.h"
 
 namespace orvista {
 

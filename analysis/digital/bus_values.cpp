@@ -6,11 +6,11 @@
 #include <mutex>
 
 #include "analysis/core/analysis_pass.h"
-#include "hardware/acquisition/acquisition_setup.h"
-#include "hardware/acquisition/horizontal_axis.h"
-#include "hardware/display/signal_path.h"
-#include "hardware/display/waveform_buffers.h"
-#include "hardware/display_settings.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/records/waveform_buffers.h"
+#include "hardware/setup/acquisition_setup.h"
+#include "hardware/setup/display_settings.h"
+#include "hardware/setup/horizontal_axis.h"
 
 namespace orvista {
 namespace {

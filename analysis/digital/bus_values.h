@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "hardware/frontend/signal_sources.h"
+#include "controls/signal_sources.h"
 
 namespace orvista {
 

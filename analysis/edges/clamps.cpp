@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "hardware/display_settings.h"
+#include "hardware/setup/display_settings.h"
 
 namespace orvista {
 namespace {

@@ -3,7 +3,7 @@
 // A clamping probe shows a large signal's middle in detail. What lies at its limits is not the signal: such samples
 // become holes, and a second channel fills them.
 
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/records/waveform_buffers.h"
 
 namespace orvista {
 

@@ -7,7 +7,7 @@
 #include "analysis/edges/levels.h"
 #include "analysis/edges/sample_blocks.h"
 #include "analysis/edges/thresholds.h"
-#include "hardware/display/edge_levels.h"
+#include "hardware/records/edge_levels.h"
 #include "runtime/lap_timer.h"
 
 namespace orvista {

@@ -6,7 +6,7 @@
 #include "analysis/edges/measurement_source.h"
 #include "analysis/edges/sample_blocks.h"
 #include "analysis/edges/thresholds.h"
-#include "hardware/display/hardware_histogram.h"
+#include "hardware/records/hardware_histogram.h"
 
 namespace orvista {
 namespace {

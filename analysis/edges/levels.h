@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/records/waveform_buffers.h"
 
 namespace orvista {
 

@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <span>
 
-#include "hardware/acquisition/sample_readout.h"
-#include "hardware/display/signal_path.h"
+#include "hardware/records/sample_readout.h"
+#include "hardware/records/signal_path.h"
 
 namespace orvista {
 

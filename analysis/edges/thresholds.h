@@ -4,7 +4,7 @@
 // top, or absolute levels.
 
 #include "analysis/edges/measurement_source.h"
-#include "settings/enumerations/threshold_def.h"
+#include "controls/enumerations/threshold_def.h"
 
 namespace orvista {
 

@@ -10,7 +10,7 @@
 #include "analysis/edges/edge_finder.h"
 #include "analysis/edges/levels.h"
 #include "analysis/measure/moments.h"
-#include "hardware/display/signal_path.h"
+#include "hardware/records/signal_path.h"
 
 namespace orvista {
 namespace {

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/channel_configuration.h"
-#include "hardware/frontend/settling_manager.h"
+#include "hardware/setup/vertical_scale.h"
 #include "runtime/debug_output.h"
 #include "runtime/platform_profile.h"
 

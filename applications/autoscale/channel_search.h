@@ -2,8 +2,8 @@
 
 #include <cstdint>
 
-#include "hardware/display/store_path.h"
-#include "hardware/frontend/signal_sources.h"
+#include "controls/signal_sources.h"
+#include "hardware/records/store_path.h"
 
 namespace orvista {
 

@@ -5,11 +5,11 @@
 #include <vector>
 
 #include "applications/autoscale/threshold_search.h"
-#include "hardware/acquisition/abort_service.h"
-#include "hardware/display/store_path.h"
+#include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/channel_configuration.h"
-#include "hardware/frontend/settling_manager.h"
-#include "hardware/functions/frequency_counter.h"
+#include "hardware/meters/frequency_counter.h"
+#include "hardware/records/store_path.h"
+#include "runtime/abort_service.h"
 #include "runtime/debug_output.h"
 #include "runtime/number_rounding.h"
 #include "runtime/os_threads.h"

@@ -6,8 +6,8 @@
 #include <optional>
 
 #include "applications/autoscale/trace_layout.h"
-#include "hardware/frontend/signal_sources.h"
-#include "settings/enumerations/logic_family.h"
+#include "controls/enumerations/logic_family.h"
+#include "controls/signal_sources.h"
 
 namespace orvista {
 

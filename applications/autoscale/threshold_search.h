@@ -6,8 +6,8 @@
 #include <cstdint>
 
 #include "applications/autoscale/channel_search.h"
+#include "controls/enumerations/logic_family.h"
 #include "hardware/frontend/input_activity.h"
-#include "settings/enumerations/logic_family.h"
 
 namespace orvista {
 

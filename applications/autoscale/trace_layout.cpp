@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/setup/vertical_scale.h"
 
 namespace orvista {
 namespace {

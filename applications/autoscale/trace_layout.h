@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "applications/autoscale/channel_search.h"
-#include "settings/areas/digital/digital_values.h"
+#include "settings/digital/digital_values.h"
 
 namespace orvista {
 

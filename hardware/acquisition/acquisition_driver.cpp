@@ -5,14 +5,14 @@
 #include <utility>
 
 #include "hardware/acquisition/acquisition_routines.h"
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/display/acquisition_rows.h"
-#include "hardware/display/computed_record.h"
-#include "hardware/display/drivers.h"
-#include "hardware/display/measurement_window.h"
-#include "hardware/display/store_path.h"
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/chips/asic_access.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/records/acquisition_rows.h"
+#include "hardware/records/computed_record.h"
+#include "hardware/records/measurement_window.h"
+#include "hardware/records/store_path.h"
+#include "hardware/records/waveform_buffers.h"
+#include "hardware/screen/drivers.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/hooks/hooks.h"
 

@@ -8,8 +8,8 @@
 #include <cstdint>
 #include <mutex>
 
+#include "controls/signal_sources.h"
 #include "hardware/acquisition/trigger_delays.h"
-#include "hardware/frontend/signal_sources.h"
 
 namespace orvista {
 

@@ -4,12 +4,12 @@
 #include <mutex>
 
 #include "hardware/acquisition/acquisition_driver.h"
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/asic_startup.h"
-#include "hardware/acquisition/clocks_pll.h"
-#include "hardware/acquisition/fpga.h"
-#include "hardware/acquisition/temperature_sensor.h"
-#include "hardware/display/display_start.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_startup.h"
+#include "hardware/chips/clocks_pll.h"
+#include "hardware/chips/fpga.h"
+#include "hardware/chips/temperature_sensor.h"
+#include "hardware/screen/display_start.h"
 #include "runtime/board_identity.h"
 #include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"

@@ -4,9 +4,9 @@
 #include <initializer_list>
 #include <string_view>
 
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/asic_status_page.h"
-#include "hardware/acquisition/ticks.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_status_page.h"
+#include "hardware/setup/ticks.h"
 #include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
 

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "hardware/acquisition/asic_access.h"
+#include "hardware/chips/asic_access.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {

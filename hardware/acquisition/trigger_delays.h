@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "hardware/acquisition/acquisition_factors.h"
+#include "hardware/setup/acquisition_factors.h"
 
 namespace orvista {
 

@@ -5,8 +5,8 @@
 
 #include <atomic>
 
+#include "controls/signal_sources.h"
 #include "hardware/frontend/calibration_block.h"
-#include "hardware/frontend/signal_sources.h"
 
 namespace orvista {
 

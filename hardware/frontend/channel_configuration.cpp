@@ -6,14 +6,14 @@
 #include <memory>
 #include <mutex>
 
-#include "hardware/acquisition/asic_peripherals.h"
-#include "hardware/acquisition/change_records.h"
-#include "hardware/acquisition/fpga_interrupts.h"
-#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/chips/asic_peripherals.h"
+#include "hardware/chips/fpga_interrupts.h"
+#include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/frontend/external_inputs.h"
 #include "hardware/frontend/preamp.h"
-#include "hardware/frontend/settling_manager.h"
+#include "hardware/setup/change_records.h"
+#include "hardware/setup/vertical_scale.h"
 #include "runtime/debug_output.h"
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"

@@ -12,11 +12,11 @@
 #include <optional>
 #include <string>
 
-#include "hardware/frontend/signal_sources.h"
-#include "settings/enumerations/bw_limit.h"
-#include "settings/enumerations/coupling.h"
-#include "settings/enumerations/impedance.h"
-#include "settings/enumerations/slope.h"
+#include "controls/enumerations/bw_limit.h"
+#include "controls/enumerations/coupling.h"
+#include "controls/enumerations/impedance.h"
+#include "controls/enumerations/slope.h"
+#include "controls/signal_sources.h"
 
 namespace orvista {
 

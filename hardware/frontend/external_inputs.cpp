@@ -4,10 +4,10 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "hardware/acquisition/asic_peripherals.h"
-#include "hardware/acquisition/fpga.h"
+#include "hardware/chips/asic_peripherals.h"
+#include "hardware/chips/fpga.h"
+#include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
-#include "hardware/frontend/settling_manager.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {

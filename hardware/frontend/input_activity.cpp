@@ -1,6 +1,6 @@
 #include "hardware/frontend/input_activity.h"
 
-#include "hardware/acquisition/asic_access.h"
+#include "hardware/chips/asic_access.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {

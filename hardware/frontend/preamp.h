@@ -9,7 +9,7 @@
 #include <optional>
 #include <string>
 
-#include "hardware/frontend/signal_sources.h"
+#include "controls/signal_sources.h"
 #include "runtime/board_identity.h"
 #include "runtime/os_sync.h"
 

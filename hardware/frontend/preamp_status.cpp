@@ -2,7 +2,7 @@
 
 #include <mutex>
 
-#include "hardware/acquisition/asic_status_page.h"
+#include "hardware/chips/asic_status_page.h"
 #include "hardware/frontend/preamp.h"
 #include "runtime/platform_profile.h"
 

@@ -6,7 +6,7 @@
 #include <functional>
 #include <span>
 
-#include "hardware/registers/front_panel.h"
+#include "registers/front_panel.h"
 
 namespace orvista {
 

@@ -5,8 +5,8 @@
 #include <array>
 #include <span>
 
+#include "hardware/frontend/trigger_inputs.h"
 #include "hardware/trigger/trigger_block.h"
-#include "hardware/trigger/trigger_inputs.h"
 
 namespace orvista {
 

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "hardware/acquisition/asic_interface.h"
+#include "hardware/chips/asic_interface.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "runtime/debug_output.h"
 

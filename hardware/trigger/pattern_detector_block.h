@@ -6,8 +6,8 @@
 #include <cstdint>
 #include <string_view>
 
+#include "hardware/frontend/trigger_inputs.h"
 #include "hardware/trigger/trigger_block.h"
-#include "hardware/trigger/trigger_inputs.h"
 
 namespace orvista {
 

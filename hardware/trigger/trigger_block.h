@@ -3,7 +3,7 @@
 // A group of trigger registers. A block keeps what it is to write, so that a mode is put together before the hardware
 // sees any of it.
 
-#include "hardware/acquisition/asic_access.h"
+#include "hardware/chips/asic_access.h"
 
 namespace orvista {
 

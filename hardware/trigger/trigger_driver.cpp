@@ -1,11 +1,11 @@
 #include "hardware/trigger/trigger_driver.h"
 
-#include "hardware/acquisition/change_records.h"
 #include "hardware/frontend/channel_configuration.h"
-#include "hardware/functions/frequency_counter.h"
+#include "hardware/frontend/trigger_source_table.h"
+#include "hardware/meters/frequency_counter.h"
+#include "hardware/setup/change_records.h"
 #include "hardware/trigger/derived_setups.h"
 #include "hardware/trigger/trigger_interpolator.h"
-#include "hardware/trigger/trigger_source_table.h"
 #include "runtime/services.h"
 
 namespace orvista {

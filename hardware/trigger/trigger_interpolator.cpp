@@ -1,6 +1,6 @@
 #include "hardware/trigger/trigger_interpolator.h"
 
-#include "hardware/acquisition/asic_access.h"
+#include "hardware/chips/asic_access.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/debug_output.h"

@@ -1,8 +1,8 @@
 // What each trigger mode makes of detectors, resources, timers and sequencer. All blocks are at their defaults before
 // and are written afterwards.
 
-#include "hardware/acquisition/asic_interface.h"
-#include "hardware/acquisition/fpga.h"
+#include "hardware/chips/asic_interface.h"
+#include "hardware/chips/fpga.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "hardware/trigger/trigger_path_delays.h"

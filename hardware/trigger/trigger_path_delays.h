@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-#include "hardware/trigger/trigger_inputs.h"
+#include "hardware/frontend/trigger_inputs.h"
 
 namespace orvista {
 

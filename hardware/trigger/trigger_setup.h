@@ -6,15 +6,15 @@
 #include <array>
 #include <string>
 
-#include "hardware/frontend/signal_sources.h"
-#include "settings/enumerations/bit_rate.h"
-#include "settings/enumerations/slope.h"
-#include "settings/enumerations/time_qual.h"
-#include "settings/enumerations/trig_mode.h"
-#include "settings/enumerations/trig_pattern.h"
-#include "settings/enumerations/trig_sequence.h"
-#include "settings/enumerations/tv_standard.h"
-#include "settings/enumerations/usb_trigger.h"
+#include "controls/enumerations/bit_rate.h"
+#include "controls/enumerations/slope.h"
+#include "controls/enumerations/time_qual.h"
+#include "controls/enumerations/trig_mode.h"
+#include "controls/enumerations/trig_pattern.h"
+#include "controls/enumerations/trig_sequence.h"
+#include "controls/enumerations/tv_standard.h"
+#include "controls/enumerations/usb_trigger.h"
+#include "controls/signal_sources.h"
 
 namespace orvista {
 

@@ -1,9 +1,9 @@
 #include "hardware/trigger/trigger_status_page.h"
 
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/asic_interface.h"
-#include "hardware/acquisition/asic_status_page.h"
-#include "hardware/trigger/trigger_source_table.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_interface.h"
+#include "hardware/chips/asic_status_page.h"
+#include "hardware/frontend/trigger_source_table.h"
 
 namespace orvista {
 namespace {

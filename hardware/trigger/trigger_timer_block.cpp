@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "hardware/acquisition/asic_interface.h"
+#include "hardware/chips/asic_interface.h"
+#include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
-#include "hardware/frontend/settling_manager.h"
-#include "hardware/functions/frequency_counter.h"
+#include "hardware/meters/frequency_counter.h"
 #include "hardware/trigger/pattern_detector_block.h"
 #include "runtime/debug_output.h"
 

@@ -1,8 +1,8 @@
 #include "hardware/trigger/tv_trigger_block.h"
 
-#include "hardware/acquisition/fpga.h"
-#include "hardware/frontend/settling_manager.h"
-#include "hardware/registers/video_path.h"
+#include "hardware/chips/fpga.h"
+#include "hardware/chips/settling_manager.h"
+#include "registers/video_path.h"
 
 namespace orvista {
 namespace {

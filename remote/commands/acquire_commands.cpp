@@ -1,10 +1,10 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/engine.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
 namespace {

@@ -4,8 +4,8 @@
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/self_test.h"
-#include "settings/areas/calibration/calibration_controls.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/calibration/calibration_controls.h"
+#include "settings/system/system_controls.h"
 
 namespace orvista {
 namespace {

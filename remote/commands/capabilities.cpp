@@ -6,13 +6,13 @@
 
 #include "remote/commands/network_address.h"
 #include "runtime/platform_profile.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/calibration/calibration_controls.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/lan/lan_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/trigger/trigger_mode.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/calibration/calibration_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/lan/lan_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_mode.h"
 
 namespace orvista {
 namespace {

@@ -1,3 +1,4 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
@@ -5,10 +6,9 @@
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
 #include "runtime/platform_profile.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/serial/signal_names.h"
-#include "settings/engine.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/serial/signal_names.h"
 
 namespace orvista {
 namespace {

@@ -8,10 +8,10 @@
 #include "runtime/path_names.h"
 #include "runtime/secure_store.h"
 #include "runtime/self_test.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/acquisition/apply_and_wait.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/system/system_controls.h"
 #include "storage/sample_writers/waveform_record.h"
 
 namespace orvista {

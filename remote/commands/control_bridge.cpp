@@ -4,10 +4,10 @@
 #include <cmath>
 #include <string>
 
+#include "controls/controls.h"
+#include "controls/engine.h"
 #include "remote/engine/keywords.h"
 #include "runtime/number_text.h"
-#include "settings/controls.h"
-#include "settings/engine.h"
 
 namespace orvista {
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
+#include "controls/control.h"
 #include "remote/commands/command_row.h"
 #include "remote/engine/remote_call.h"
-#include "settings/control.h"
 
 namespace orvista {
 

@@ -1,14 +1,14 @@
 #include <string>
 
+#include "controls/engine.h"
 #include "remote/commands/bit_patterns.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/commands/source_thresholds.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/digital/digital_channels.h"
-#include "settings/engine.h"
+#include "settings/channel/sources.h"
+#include "settings/digital/digital_channels.h"
 
 namespace orvista {
 namespace {

@@ -1,10 +1,10 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
-#include "settings/areas/display/display_controls.h"
-#include "settings/engine.h"
+#include "settings/display/display_controls.h"
 
 namespace orvista {
 namespace {

@@ -1,9 +1,9 @@
 #include <algorithm>
 
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/setup_query_lists.h"
-#include "settings/areas/math/math_controls.h"
-#include "settings/engine.h"
+#include "settings/math/math_controls.h"
 
 namespace orvista {
 namespace {

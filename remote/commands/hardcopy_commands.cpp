@@ -1,11 +1,11 @@
 #include <utility>
 
+#include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/engine.h"
+#include "settings/system/system_controls.h"
 #include "storage/screen_image.h"
 
 namespace orvista {

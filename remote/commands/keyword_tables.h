@@ -2,9 +2,9 @@
 
 #include "remote/commands/shown_sources.h"
 #include "remote/engine/parameters.h"
-#include "settings/areas/ui/menu_ids.h"
+#include "settings/ui/menu_ids.h"
 
-// The words of commands that don't simply set a setting. Settings have theirs in settings/enumerations/.
+// The words of commands that don't simply set a setting. Settings have theirs in controls/enumerations/.
 
 namespace orvista::rows {
 

@@ -1,11 +1,11 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/shared_handlers.h"
-#include "settings/areas/display/display_controls.h"
-#include "settings/areas/marker/marker_controls.h"
-#include "settings/areas/marker/results.h"
-#include "settings/areas/measurement/measurement_controls.h"
-#include "settings/engine.h"
+#include "settings/display/display_controls.h"
+#include "settings/marker/marker_controls.h"
+#include "settings/marker/results.h"
+#include "settings/measurement/measurement_controls.h"
 
 namespace orvista {
 namespace {

@@ -1,11 +1,11 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/mask/mask_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/engine.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
 namespace {

@@ -2,8 +2,8 @@
 #include "remote/commands/measurements.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
-#include "settings/areas/measurement/measurement_controls.h"
-#include "settings/areas/preferences/preference_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/preferences/preference_controls.h"
 
 namespace orvista {
 namespace {

@@ -3,15 +3,15 @@
 #include <algorithm>
 #include <cmath>
 
+#include "controls/engine.h"
 #include "remote/commands/shown_sources.h"
 #include "runtime/number_text.h"
-#include "settings/areas/acquisition/apply_and_wait.h"
-#include "settings/areas/measurement/immediate_measurement.h"
-#include "settings/areas/measurement/installed_measurements.h"
-#include "settings/areas/measurement/measurement_types.h"
-#include "settings/areas/measurement/results.h"
-#include "settings/areas/measurement/thresholds.h"
-#include "settings/engine.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/measurement/immediate_measurement.h"
+#include "settings/measurement/installed_measurements.h"
+#include "settings/measurement/measurement_types.h"
+#include "settings/measurement/results.h"
+#include "settings/measurement/thresholds.h"
 
 namespace orvista {
 namespace {

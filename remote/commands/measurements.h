@@ -1,8 +1,8 @@
 #pragma once
 
+#include "controls/enumerations/meas_type.h"
 #include "remote/commands/command_row.h"
 #include "remote/engine/remote_call.h"
-#include "settings/enumerations/meas_type.h"
 
 namespace orvista {
 

@@ -1,5 +1,5 @@
 #include "remote/commands/command_tables.h"
-#include "settings/areas/wfmmem/wfmmem_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
 namespace {

@@ -1,6 +1,6 @@
 #include "remote/commands/command_tables.h"
-#include "settings/areas/math/math_controls.h"
-#include "settings/areas/power/power_controls.h"
+#include "settings/math/math_controls.h"
+#include "settings/power/power_controls.h"
 
 namespace orvista {
 namespace {

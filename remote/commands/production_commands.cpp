@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "calibration/calibration_manager.h"
+#include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/network_address.h"
@@ -11,10 +12,9 @@
 #include "runtime/path_names.h"
 #include "runtime/secure_store.h"
 #include "runtime/storage_table.h"
-#include "settings/areas/demo/demo_controls.h"
-#include "settings/areas/lan/lan_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/engine.h"
+#include "settings/demo/demo_controls.h"
+#include "settings/lan/lan_controls.h"
+#include "settings/system/system_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/state/menu_state.h"
 

@@ -1,9 +1,9 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/path_names.h"
 #include "runtime/text_utilities.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/engine.h"
+#include "settings/system/system_controls.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
 

@@ -4,8 +4,9 @@
 
 #include "board/bus.h"
 #include "calibration/calibration_manager.h"
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/temperature_sensor.h"
+#include "controls/engine.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/input_activity.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
@@ -14,13 +15,12 @@
 #include "runtime/scope_manager.h"
 #include "runtime/secure_store.h"
 #include "runtime/version_info.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/display/display_controls.h"
-#include "settings/areas/lan/lan_controls.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/engine.h"
+#include "settings/channel/sources.h"
+#include "settings/display/display_controls.h"
+#include "settings/lan/lan_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
 namespace {

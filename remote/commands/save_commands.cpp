@@ -1,15 +1,15 @@
 #include <algorithm>
 #include <optional>
 
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "runtime/text_utilities.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/areas/wfmmem/wfmmem_controls.h"
-#include "settings/engine.h"
+#include "settings/system/system_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 #include "storage/requests/save_and_recall.h"
 #include "storage/requests/save_formats.h"
 

@@ -1,11 +1,11 @@
 #include <algorithm>
 
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/serial_values.h"
-#include "settings/areas/search/search_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/engine.h"
+#include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/ui/ui_controls.h"
 
 namespace orvista {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/engine.h"
+#include "controls/engine.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
 namespace {

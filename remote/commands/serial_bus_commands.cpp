@@ -1,14 +1,14 @@
 #include <algorithm>
 
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/serial_patterns.h"
 #include "remote/commands/serial_values.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shown_sources.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/engine.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/ui/ui_controls.h"
 
 // The header's number says which bus is meant; its settings hold a value for each.
 

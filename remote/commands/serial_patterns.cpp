@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <charconv>
 
+#include "controls/engine.h"
 #include "runtime/number_text.h"
-#include "settings/engine.h"
 
 namespace orvista {
 namespace {

@@ -1,9 +1,9 @@
 #pragma once
 
+#include "controls/controls.h"
+#include "controls/enumerations/serial_i2s.h"
 #include "remote/commands/bit_patterns.h"
 #include "remote/engine/remote_call.h"
-#include "settings/controls.h"
-#include "settings/enumerations/serial_i2s.h"
 
 namespace orvista {
 

@@ -3,12 +3,12 @@
 #include <array>
 #include <cstddef>
 
+#include "controls/controls.h"
+#include "controls/engine.h"
+#include "controls/enumerations/serial_a429.h"
 #include "remote/commands/command_row.h"
 #include "remote/commands/serial_patterns.h"
 #include "remote/engine/remote_call.h"
-#include "settings/controls.h"
-#include "settings/engine.h"
-#include "settings/enumerations/serial_a429.h"
 
 // What the commands of serial buses and those of searches on them have in common. The number of a bus header is the
 // index of its settings' values; the settings of searches have one value.

@@ -5,11 +5,11 @@
 
 #include "remote/commands/source_thresholds.h"
 #include "runtime/platform_profile.h"
-#include "settings/areas/display/display_controls.h"
-#include "settings/areas/math/math_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/math/math_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
 namespace {

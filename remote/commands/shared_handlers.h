@@ -2,7 +2,7 @@
 
 #include <string_view>
 
-#include "hardware/frontend/signal_sources.h"
+#include "controls/signal_sources.h"
 #include "remote/engine/remote_call.h"
 
 // Handlers that stand in the tables of several root keywords.

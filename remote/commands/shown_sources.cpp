@@ -1,7 +1,7 @@
 #include "remote/commands/shown_sources.h"
 
-#include "settings/areas/acquisition/apply_and_wait.h"
-#include "settings/areas/channel/sources.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/channel/sources.h"
 
 namespace orvista {
 namespace {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "hardware/frontend/signal_sources.h"
+#include "controls/signal_sources.h"
 #include "remote/engine/happenings.h"
 
 namespace orvista {

@@ -4,9 +4,9 @@
 
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/shown_sources.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/digital/digital_channels.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/digital/digital_channels.h"
 
 namespace orvista {
 namespace {

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "hardware/frontend/signal_sources.h"
+#include "controls/enumerations/logic_family.h"
+#include "controls/signal_sources.h"
 #include "remote/engine/remote_call.h"
-#include "settings/enumerations/logic_family.h"
 
 namespace orvista {
 

@@ -1,7 +1,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/engine/status_module.h"
-#include "settings/areas/acquisition/apply_and_wait.h"
-#include "settings/areas/trigger/trigger_timer.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/trigger/trigger_timer.h"
 
 namespace orvista {
 namespace {

@@ -1,5 +1,6 @@
 #include <array>
 
+#include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/capabilities.h"
 #include "remote/commands/command_tables.h"
@@ -11,15 +12,14 @@
 #include "runtime/clocks.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/lan/lan_controls.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/engine.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/lan/lan_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/system/system_controls.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
+#include "ui/menus/menu_table.h"
 #include "ui/state/menu_state.h"
-#include "ui/text/menus/menu_table.h"
 
 namespace orvista {
 namespace {

@@ -1,9 +1,9 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/engine.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
 namespace {

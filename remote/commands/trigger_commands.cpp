@@ -1,6 +1,7 @@
 #include <algorithm>
 
-#include "hardware/functions/frequency_counter.h"
+#include "controls/engine.h"
+#include "hardware/meters/frequency_counter.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/sequence_stages.h"
@@ -9,10 +10,9 @@
 #include "remote/commands/source_thresholds.h"
 #include "remote/commands/trigger_patterns.h"
 #include "remote/engine/keywords.h"
-#include "settings/areas/acquisition/apply_and_wait.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/trigger/trigger_mode.h"
-#include "settings/engine.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_mode.h"
 
 namespace orvista {
 namespace {

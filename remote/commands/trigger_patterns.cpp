@@ -2,12 +2,12 @@
 
 #include <vector>
 
+#include "controls/engine.h"
 #include "remote/commands/bit_patterns.h"
 #include "runtime/number_text.h"
 #include "runtime/platform_profile.h"
-#include "settings/areas/trigger/patterns.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/engine.h"
+#include "settings/trigger/patterns.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
 namespace {

@@ -1,5 +1,5 @@
 #include "remote/commands/command_tables.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
+#include "settings/acquisition/acquisition_controls.h"
 
 namespace orvista {
 namespace {

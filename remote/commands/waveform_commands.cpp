@@ -2,9 +2,9 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/engine/remote_transport.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/preferences/preference_controls.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/preferences/preference_controls.h"
 #include "storage/sample_writers/waveform_record.h"
 
 namespace orvista {

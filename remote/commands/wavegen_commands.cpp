@@ -1,9 +1,9 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "runtime/platform_profile.h"
-#include "settings/areas/demo/demo_controls.h"
-#include "settings/areas/wavegen/wavegen_controls.h"
-#include "settings/engine.h"
+#include "settings/demo/demo_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista {
 namespace {

@@ -1,12 +1,12 @@
 #include "remote/transport/connection_parser.h"
 
-#include "hardware/acquisition/abort_service.h"
+#include "controls/engine.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/remote_transport.h"
 #include "remote/engine/traffic_log.h"
+#include "runtime/abort_service.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
-#include "settings/engine.h"
 #include "storage/remote_command_log.h"
 
 namespace orvista {

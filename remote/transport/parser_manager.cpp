@@ -8,7 +8,7 @@
 #include "remote/transport/vxi11_server.h"
 #include "runtime/debug_output.h"
 #include "runtime/handle_waiter.h"
-#include "settings/areas/lan/lan_controls.h"
+#include "settings/lan/lan_controls.h"
 
 namespace orvista {
 namespace {

@@ -10,7 +10,7 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
-#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
 namespace {

@@ -15,8 +15,8 @@
 #include "runtime/ports.h"
 #include "runtime/run_settings.h"
 #include "runtime/services.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/system/system_controls.h"
 
 namespace orvista {
 namespace {

@@ -2,10 +2,10 @@
 
 #include <optional>
 
-#include "hardware/acquisition/abort_service.h"
 #include "remote/engine/happening_table.h"
 #include "remote/engine/query_list.h"
 #include "remote/transport/remote_events.h"
+#include "runtime/abort_service.h"
 #include "runtime/os_sync.h"
 
 namespace orvista {

@@ -4,7 +4,7 @@
 
 #include "remote/transport/connection_parser.h"
 #include "remote/transport/places.h"
-#include "runtime/hooks/string_driver.h"
+#include "runtime/hooks/own_commands.h"
 
 namespace orvista {
 

@@ -1,6 +1,6 @@
 #include "runtime/hooks/hooks.h"
 
-#include "runtime/hooks/string_driver.h"
+#include "runtime/hooks/own_commands.h"
 
 namespace orvista::hooks {
 

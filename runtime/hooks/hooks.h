@@ -84,7 +84,7 @@ extern std::function<void(bool on)> showCancelMenu;
 extern std::function<void(bool indicator, int action)> lockPanel;
 extern std::function<int()> unlockPanel;  // how often Run/Stop was pressed meanwhile
 
-// Opens or closes a pop-up dialog (ui/text/dialogs/dialogs.h has their numbers). Asks with one and waits for the
+// Opens or closes a pop-up dialog (ui/dialogs/dialogs.h has their numbers). Asks with one and waits for the
 // answer: 0 when the user declines or can't be asked, else the number of the choice, 1 for OK.
 extern std::function<void(int dialog)> openDialog;
 extern std::function<void(int dialog)> closeDialog;

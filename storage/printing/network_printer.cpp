@@ -1,6 +1,6 @@
 // Address and account of the two network printers.
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/requests/request_attributes.h"
 
 namespace orvista::ctrl {

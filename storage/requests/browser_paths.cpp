@@ -1,8 +1,8 @@
 // The file browsers: one to save and recall, one to explore, one for the log of remote commands.
 #include "runtime/path_names.h"
-#include "settings/areas/mask/mask_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/request_attributes.h"
 

@@ -3,7 +3,7 @@
 // The folders that the panel shows: one to save and recall, one to explore, one for the log of remote commands.
 
 #include "runtime/directory_list.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/system/system_controls.h"
 
 namespace orvista {
 

@@ -1,6 +1,6 @@
 // Where and how the screen is printed.
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/system/system_controls.h"
 #include "storage/requests/request_attributes.h"
 #include "storage/spooler.h"
 

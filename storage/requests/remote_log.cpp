@@ -4,7 +4,7 @@
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/storage_table.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/system/system_controls.h"
 #include "storage/remote_command_log.h"
 #include "storage/requests/request_attributes.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "settings/control.h"
+#include "controls/control.h"
 
 namespace orvista::ctrl {
 

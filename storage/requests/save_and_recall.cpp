@@ -3,17 +3,17 @@
 #include <algorithm>
 #include <set>
 
-#include "hardware/display/signal_path.h"
+#include "controls/engine.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "runtime/storage_table.h"
 #include "runtime/text_utilities.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/engine.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/file_error_messages.h"
 #include "storage/requests/save_formats.h"
 

@@ -5,7 +5,7 @@
 
 #include <string>
 
-#include "settings/areas/system/system_choices.h"
+#include "settings/system/system_choices.h"
 #include "storage/spooler.h"
 
 namespace orvista {

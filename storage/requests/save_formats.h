@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "settings/enumerations/save_format.h"
-#include "settings/value_set.h"
+#include "controls/enumerations/save_format.h"
+#include "controls/value_set.h"
 
 namespace orvista {
 

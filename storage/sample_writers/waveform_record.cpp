@@ -4,14 +4,14 @@
 #include <future>
 #include <memory>
 
-#include "hardware/display/signal_path.h"
+#include "controls/engine.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/work_queue.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/acquisition/apply_and_wait.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/digital/digital_channels.h"
-#include "settings/areas/timebase/run_control.h"
-#include "settings/engine.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/channel/sources.h"
+#include "settings/digital/digital_channels.h"
+#include "settings/timebase/run_control.h"
 
 namespace orvista {
 namespace {

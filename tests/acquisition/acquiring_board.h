@@ -3,17 +3,17 @@
 // An instrument that acquires: the registers of a simulated board, written by the drivers from the records that
 // settings fill. The test has the board's clock in its hand.
 
-#include "hardware/acquisition/acquisition_factors.h"
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/asic_startup.h"
-#include "hardware/acquisition/fpga.h"
 #include "hardware/acquisition/trigger_delays.h"
-#include "hardware/acquisition/vertical_scale.h"
-#include "hardware/display/acquisition_rows.h"
-#include "hardware/display/measurement_readback.h"
-#include "hardware/display/measurement_window.h"
-#include "hardware/display/run_state.h"
-#include "hardware/display/store_path.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_startup.h"
+#include "hardware/chips/fpga.h"
+#include "hardware/records/acquisition_rows.h"
+#include "hardware/records/measurement_readback.h"
+#include "hardware/records/measurement_window.h"
+#include "hardware/records/run_state.h"
+#include "hardware/records/store_path.h"
+#include "hardware/setup/acquisition_factors.h"
+#include "hardware/setup/vertical_scale.h"
 #include "runtime/platform_profile.h"
 #include "tests/board/powered_board.h"
 

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
-#include "hardware/acquisition/acquisition_factors.h"
-#include "hardware/acquisition/asic_access.h"
 #include "hardware/acquisition/trigger_delays.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/setup/acquisition_factors.h"
 #include "runtime/platform_profile.h"
 #include "tests/board/powered_board.h"
 

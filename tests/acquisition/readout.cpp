@@ -5,9 +5,9 @@
 #include <string>
 
 #include "board/bucket_reducer.h"
-#include "hardware/acquisition/deep_reader.h"
-#include "hardware/acquisition/sample_readout.h"
-#include "hardware/display/hardware_histogram.h"
+#include "hardware/records/deep_reader.h"
+#include "hardware/records/hardware_histogram.h"
+#include "hardware/records/sample_readout.h"
 #include "tests/acquisition/acquiring_board.h"
 
 using namespace orvista;

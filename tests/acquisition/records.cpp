@@ -2,10 +2,10 @@
 
 #include <vector>
 
-#include "hardware/acquisition/abort_service.h"
-#include "hardware/acquisition/edge_database.h"
-#include "hardware/acquisition/horizontal_axis.h"
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/records/edge_database.h"
+#include "hardware/records/waveform_buffers.h"
+#include "hardware/setup/horizontal_axis.h"
+#include "runtime/abort_service.h"
 
 using namespace orvista;
 

@@ -4,9 +4,9 @@
 #include <cmath>
 #include <thread>
 
-#include "hardware/acquisition/abort_service.h"
 #include "hardware/acquisition/acquisition_routines.h"
-#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/setup/vertical_scale.h"
+#include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "tests/acquisition/running_instrument.h"

@@ -3,12 +3,12 @@
 // The hardware as it starts with the instrument, on a simulated board whose clock runs, and settings written by hand.
 
 #include "hardware/acquisition/acquisition_driver.h"
-#include "hardware/acquisition/asic_access.h"
 #include "hardware/acquisition/hardware_manager.h"
-#include "hardware/display/drivers.h"
-#include "hardware/display/signal_path.h"
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/chips/asic_access.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/records/waveform_buffers.h"
+#include "hardware/screen/drivers.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"
 #include "tests/board/powered_board.h"

@@ -1,4 +1,4 @@
-#include "hardware/display/signal_path.h"
+#include "hardware/records/signal_path.h"
 
 #include <doctest/doctest.h>
 

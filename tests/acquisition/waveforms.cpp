@@ -4,11 +4,11 @@
 #include <numeric>
 #include <vector>
 
-#include "hardware/acquisition/vertical_scale.h"
-#include "hardware/display/edge_levels.h"
-#include "hardware/display/run_state.h"
-#include "hardware/display/sample_conversion.h"
-#include "hardware/display/waveform_fill.h"
+#include "hardware/records/edge_levels.h"
+#include "hardware/records/run_state.h"
+#include "hardware/records/sample_conversion.h"
+#include "hardware/records/waveform_fill.h"
+#include "hardware/setup/vertical_scale.h"
 #include "runtime/platform_profile.h"
 
 using namespace orvista;

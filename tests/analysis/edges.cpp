@@ -12,8 +12,8 @@
 #include "analysis/edges/levels.h"
 #include "analysis/edges/measurement_samples.h"
 #include "analysis/edges/thresholds.h"
-#include "hardware/display/signal_path.h"
-#include "hardware/display_settings.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/setup/display_settings.h"
 #include "runtime/os_threads.h"
 #include "tests/analysis/record.h"
 

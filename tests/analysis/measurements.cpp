@@ -9,8 +9,8 @@
 #include "analysis/core/measurement_catalogue.h"
 #include "analysis/edges/measurement_source.h"
 #include "analysis/edges/thresholds.h"
-#include "hardware/display/drivers.h"
-#include "hardware/display_settings.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/setup/display_settings.h"
 #include "runtime/platform_profile.h"
 #include "tests/analysis/record.h"
 

@@ -12,7 +12,7 @@
 #include "analysis/digital/bus_values.h"
 #include "analysis/edges/edge_finder.h"
 #include "analysis/measure/statistics.h"
-#include "hardware/display_settings.h"
+#include "hardware/setup/display_settings.h"
 #include "runtime/hooks/hooks.h"
 #include "tests/acquisition/running_instrument.h"
 #include "tests/analysis/record.h"

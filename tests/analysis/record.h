@@ -8,7 +8,7 @@
 #include <limits>
 #include <vector>
 
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/records/waveform_buffers.h"
 
 namespace orvista {
 

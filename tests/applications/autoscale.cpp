@@ -1,10 +1,10 @@
 #include <map>
 #include <thread>
 
-#include "hardware/acquisition/abort_service.h"
 #include "hardware/frontend/channel_configuration.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "tests/areas/instrument.h"
+#include "runtime/abort_service.h"
+#include "settings/channel/channel_controls.h"
+#include "tests/settings/instrument.h"
 
 using namespace orvista;
 

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "hardware/display/drivers.h"
+#include "hardware/screen/drivers.h"
 
 // GUI planes in plain memory, installed while the object lives.
 class cCanvas : public orvista::cGuiDvr {

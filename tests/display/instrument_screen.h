@@ -6,10 +6,10 @@
 #include <string>
 
 #include "board/bus.h"
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/display/display_start.h"
-#include "hardware/display/drivers.h"
-#include "hardware/display/screen_snapshot.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/screen/display_start.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/screen_snapshot.h"
 
 // A board of its own, switched on, with the display drivers started on it.
 class cInstrumentScreen {

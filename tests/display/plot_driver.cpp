@@ -5,9 +5,9 @@
 #include <cmath>
 #include <numbers>
 
-#include "hardware/acquisition/acquisition_factors.h"
-#include "hardware/display/function_plot.h"
-#include "hardware/display/run_state.h"
+#include "hardware/plots/function_plot.h"
+#include "hardware/records/run_state.h"
+#include "hardware/setup/acquisition_factors.h"
 #include "tests/display/running_scope.h"
 #include "tests/display/traces.h"
 

@@ -2,10 +2,10 @@
 
 #include <doctest/doctest.h>
 
-#include "hardware/display/function_plotter.h"
-#include "hardware/display/plot_mode_tables.h"
-#include "hardware/display/trace_intensity.h"
-#include "hardware/display/vertical_registers.h"
+#include "hardware/plots/function_plotter.h"
+#include "hardware/plots/plot_mode_tables.h"
+#include "hardware/plots/trace_intensity.h"
+#include "hardware/plots/vertical_registers.h"
 #include "tests/display/plotting_board.h"
 
 using namespace orvista;

@@ -5,9 +5,9 @@
 #include <cmath>
 #include <numbers>
 
-#include "hardware/acquisition/averaging.h"
-#include "hardware/display/computed_record.h"
-#include "hardware/display/function_plotter.h"
+#include "hardware/plots/function_plotter.h"
+#include "hardware/records/averaging.h"
+#include "hardware/records/computed_record.h"
 #include "tests/display/plotting_board.h"
 
 using namespace orvista;

@@ -4,11 +4,11 @@
 // snapshot.
 
 #include "hardware/acquisition/acquisition_driver.h"
-#include "hardware/display/display_start.h"
-#include "hardware/display/plot_driver.h"
-#include "hardware/display/plot_registers.h"
-#include "hardware/display_settings.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/plots/plot_driver.h"
+#include "hardware/records/plot_registers.h"
+#include "hardware/screen/display_start.h"
+#include "hardware/setup/display_settings.h"
 #include "tests/acquisition/acquiring_board.h"
 #include "tests/display/traces.h"
 

@@ -6,11 +6,11 @@
 #include <utility>
 
 #include "hardware/acquisition/acquisition_driver.h"
-#include "hardware/display/drivers.h"
-#include "hardware/display/signal_path.h"
-#include "hardware/display_settings.h"
+#include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/channel_configuration.h"
-#include "hardware/frontend/settling_manager.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/setup/display_settings.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"

@@ -5,10 +5,10 @@
 #include <thread>
 
 #include "board/display/plane_mixer.h"
-#include "hardware/display/display_driver.h"
-#include "hardware/display/graticule_image.h"
-#include "hardware/display/intensity_colours.h"
-#include "hardware/display/stored_trace.h"
+#include "hardware/screen/display_driver.h"
+#include "hardware/screen/graticule_image.h"
+#include "hardware/screen/intensity_colours.h"
+#include "hardware/screen/stored_trace.h"
 #include "tests/display/instrument_screen.h"
 
 using namespace orvista;

@@ -1,4 +1,4 @@
-#include "hardware/display/text_drawing.h"
+#include "hardware/screen/text_drawing.h"
 
 #include <doctest/doctest.h>
 

@@ -8,9 +8,9 @@
 #include <cmath>
 #include <vector>
 
-#include "hardware/acquisition/vertical_scale.h"
-#include "hardware/display/drivers.h"
-#include "hardware/display/screen_snapshot.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/screen_snapshot.h"
+#include "hardware/setup/vertical_scale.h"
 
 namespace orvista {
 

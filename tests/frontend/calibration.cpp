@@ -6,7 +6,7 @@
 #include <iterator>
 
 #include "calibration/calibration_manager.h"
-#include "hardware/acquisition/asic_peripherals.h"
+#include "hardware/chips/asic_peripherals.h"
 #include "tests/frontend/front_end_board.h"
 
 using namespace orvista;

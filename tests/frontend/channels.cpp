@@ -5,9 +5,9 @@
 #include <initializer_list>
 
 #include "board/analog_front_end.h"
-#include "hardware/acquisition/asic_peripherals.h"
-#include "hardware/acquisition/vertical_scale.h"
+#include "hardware/chips/asic_peripherals.h"
 #include "hardware/frontend/preamp.h"
+#include "hardware/setup/vertical_scale.h"
 #include "runtime/os_threads.h"
 #include "tests/frontend/front_end_board.h"
 

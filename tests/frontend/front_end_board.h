@@ -2,8 +2,8 @@
 
 // An instrument's front end, driven through its registers, with its files in the board's folder.
 
-#include "hardware/acquisition/asic_startup.h"
-#include "hardware/acquisition/fpga.h"
+#include "hardware/chips/asic_startup.h"
+#include "hardware/chips/fpga.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "runtime/folder_tree.h"

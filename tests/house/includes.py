@@ -3,9 +3,9 @@ import pathlib
 import re
 import sys
 
-ORDER = ["launcher", "remote", "web", "ui", "storage", "calibration", "applications", "settings/areas",
-         "analysis", "hardware", "settings", "runtime", "hardware/registers"]
-BOARD_MAY = ("board/", "hardware/registers/", "hardware/frontend/calibration_block.h")
+ORDER = ["launcher", "remote", "web", "ui", "storage", "calibration", "applications", "settings", "analysis",
+         "hardware", "controls", "runtime", "registers"]
+BOARD_MAY = ("board/", "registers/", "hardware/frontend/calibration_block.h")
 
 
 def room(path):

@@ -13,7 +13,7 @@ import numpy
 from scope import Instrument, wait_until
 
 WIDTH, HEIGHT = 800, 480
-TOKENS = re.findall(r"\((\w+)\)", (pathlib.Path(__file__).parents[2] / "hardware/registers/front_panel_tokens.inc")
+TOKENS = re.findall(r"\((\w+)\)", (pathlib.Path(__file__).parents[2] / "registers/front_panel_tokens.inc")
                     .read_text().partition("TOKEN")[2])
 LEFT_BUTTON, WHEEL_DOWN = 1, 16
 

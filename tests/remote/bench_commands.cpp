@@ -1,8 +1,8 @@
 #include "tests/remote/bench_commands.h"
 
-#include "settings/controls.h"
-#include "settings/engine.h"
-#include "settings/enumerations/bit_order.h"
+#include "controls/controls.h"
+#include "controls/engine.h"
+#include "controls/enumerations/bit_order.h"
 
 namespace bench {
 

@@ -3,8 +3,8 @@
 
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
-#include "tests/areas/instrument.h"
 #include "tests/remote/program.h"
+#include "tests/settings/instrument.h"
 
 using namespace orvista;
 

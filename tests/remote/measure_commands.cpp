@@ -1,5 +1,5 @@
-#include "tests/areas/instrument.h"
 #include "tests/remote/program.h"
+#include "tests/settings/instrument.h"
 
 using namespace orvista;
 using doctest::Approx;

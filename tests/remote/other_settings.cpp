@@ -1,7 +1,7 @@
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/engine.h"
-#include "tests/areas/instrument.h"
+#include "controls/engine.h"
+#include "settings/ui/ui_controls.h"
 #include "tests/remote/program.h"
+#include "tests/settings/instrument.h"
 
 using namespace orvista;
 

@@ -2,8 +2,8 @@
 
 #include <doctest/doctest.h>
 
-#include "hardware/acquisition/abort_service.h"
 #include "remote/engine/status_module.h"
+#include "runtime/abort_service.h"
 #include "runtime/os_sync.h"
 
 namespace served {

@@ -3,8 +3,8 @@
 #include <memory>
 #include <vector>
 
-#include "hardware/acquisition/abort_service.h"
 #include "remote/transport/string_driver.h"
+#include "runtime/abort_service.h"
 #include "runtime/os_threads.h"
 #include "tests/remote/remote_client.h"
 #include "tests/remote/served_instrument.h"

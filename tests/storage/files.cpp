@@ -6,12 +6,12 @@
 
 #include <doctest/doctest.h>
 
-#include "hardware/display/waveform_buffers.h"
+#include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
 #include "tests/ui/running_instrument.h"

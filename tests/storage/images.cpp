@@ -6,8 +6,8 @@
 
 #include <doctest/doctest.h>
 
-#include "hardware/display/screen_snapshot.h"
-#include "settings/areas/timebase/timebase_controls.h"
+#include "hardware/screen/screen_snapshot.h"
+#include "settings/timebase/timebase_controls.h"
 #include "storage/screen_image.h"
 #include "tests/ui/running_instrument.h"
 

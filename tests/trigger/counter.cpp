@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "hardware/functions/frequency_counter.h"
+#include "hardware/meters/frequency_counter.h"
 #include "runtime/os_threads.h"
 #include "tests/trigger/triggering_instrument.h"
 

@@ -8,10 +8,10 @@
 #include <vector>
 
 #include "board/acquisition.h"
-#include "hardware/acquisition/asic_access.h"
 #include "hardware/acquisition/hardware_manager.h"
+#include "hardware/chips/asic_access.h"
 #include "hardware/frontend/channel_configuration.h"
-#include "hardware/functions/frequency_counter.h"
+#include "hardware/meters/frequency_counter.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"
 #include "tests/board/powered_board.h"

@@ -1,4 +1,4 @@
-#include "settings/areas/display/display_controls.h"
+#include "settings/display/display_controls.h"
 #include "tests/display/traces.h"
 #include "tests/ui/running_instrument.h"
 

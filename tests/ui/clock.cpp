@@ -1,7 +1,7 @@
 #include <doctest/doctest.h>
 
 #include "runtime/clocks.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/system/system_controls.h"
 #include "tests/ui/running_instrument.h"
 
 using namespace orvista;

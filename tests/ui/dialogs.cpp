@@ -1,14 +1,14 @@
-#include "ui/text/dialogs/dialogs.h"
+#include "ui/dialogs/dialogs.h"
 
 #include <doctest/doctest.h>
 
 #include <atomic>
 
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/key_bindings.h"

@@ -1,7 +1,7 @@
-#include "hardware/display/palettes.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/display/display_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
+#include "hardware/screen/palettes.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/trigger/trigger_controls.h"
 #include "tests/display/traces.h"
 #include "tests/ui/running_instrument.h"
 

@@ -1,17 +1,17 @@
 #include <doctest/doctest.h>
 
-#include "hardware/display/screen_snapshot.h"
-#include "hardware/display/text_drawing.h"
+#include "hardware/screen/screen_snapshot.h"
+#include "hardware/screen/text_drawing.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/requests/file_browser.h"
 #include "tests/ui/running_instrument.h"
+#include "ui/menus/menu_table.h"
 #include "ui/softkeys/choice_popup.h"
-#include "ui/text/menus/menu_table.h"
 #include "ui/views/layout.h"
 
 using namespace orvista;

@@ -1,16 +1,16 @@
 #include <doctest/doctest.h>
 
-#include "hardware/display/display_registers.h"
-#include "hardware/display/drivers.h"
-#include "hardware/display/text_drawing.h"
-#include "settings/areas/system/message_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/menu_texts.h"
+#include "controls/menu_texts.h"
+#include "hardware/screen/display_registers.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/text_drawing.h"
+#include "settings/system/message_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
-#include "ui/text/messages/message_catalogue.h"
-#include "ui/text/messages/text_layout.h"
-#include "ui/text/status/status_area.h"
+#include "ui/messages/message_catalogue.h"
+#include "ui/messages/text_layout.h"
+#include "ui/status/status_area.h"
 #include "ui/views/managed_views.h"
 
 using namespace orvista;

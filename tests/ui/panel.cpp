@@ -5,11 +5,11 @@
 #include <iterator>
 #include <sstream>
 
-#include "hardware/acquisition/abort_service.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "runtime/abort_service.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 
 using namespace orvista;

@@ -2,14 +2,14 @@
 
 #include <string>
 
-#include "hardware/display/drivers.h"
-#include "hardware/display/screen_snapshot.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/measurement/measurement_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/screen_snapshot.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "tests/ui/running_instrument.h"
-#include "ui/text/readouts/measurement_text.h"
-#include "ui/text/readouts/screen_positions.h"
+#include "ui/readouts/measurement_text.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 
 using namespace orvista;

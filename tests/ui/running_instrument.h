@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <string>
 
+#include "controls/engine.h"
 #include "runtime/clocks.h"
 #include "runtime/folder_tree.h"
 #include "runtime/os_sync.h"
@@ -12,7 +13,6 @@
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
 #include "runtime/services.h"
-#include "settings/engine.h"
 #include "tests/board/powered_board.h"
 
 namespace orvista {

@@ -1,9 +1,9 @@
 #include <doctest/doctest.h>
 
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/digital/digital_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/digital/digital_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 
 using namespace orvista;

@@ -4,8 +4,8 @@
 
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "tests/ui/running_instrument.h"
 
 using namespace orvista;

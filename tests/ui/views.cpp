@@ -4,10 +4,10 @@
 
 #include <string>
 
-#include "hardware/display/display_registers.h"
-#include "hardware/display/drivers.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/engine.h"
+#include "controls/engine.h"
+#include "hardware/screen/display_registers.h"
+#include "hardware/screen/drivers.h"
+#include "settings/timebase/timebase_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"

@@ -7,9 +7,9 @@
 #include <string>
 #include <vector>
 
-#include "settings/areas/catalogue.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/engine.h"
+#include "controls/engine.h"
+#include "settings/catalogue.h"
+#include "settings/channel/channel_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/keyboard_input.h"

@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Writes hardware/display/font_tables.cpp: the five built-in fonts as one-bit pictures.
+"""Writes hardware/screen/font_tables.cpp: the five built-in fonts as one-bit pictures.
 
 Run it from anywhere after a change of symbols.txt or of the lists below; the result is committed, so building and
 running need none of this. Needs Debian's python3-pil, fonts-dejavu-core and xfonts-base. Licences: licences.txt.
@@ -11,7 +11,7 @@ import struct
 from PIL import Image, ImageDraw, ImageFont
 
 HERE = pathlib.Path(__file__).resolve().parent
-RESULT = HERE.parent.parent / "hardware/display/font_tables.cpp"
+RESULT = HERE.parent.parent / "hardware/screen/font_tables.cpp"
 TRUETYPE = "/usr/share/fonts/truetype/dejavu/"
 BITMAP = "/usr/share/fonts/X11/misc/"
 
@@ -226,7 +226,7 @@ def main():
         (far_east_font(), 32, 46, 16, 3),
     ]
     text = ["// Made by tools/fonts/make_fonts.py from free fonts and from tools/fonts/symbols.txt. Change those.\n"
-            "// Licences: tools/fonts/licences.txt.\n\n#include \"hardware/display/fonts.h\"\n\n"
+            "// Licences: tools/fonts/licences.txt.\n\n#include \"hardware/screen/fonts.h\"\n\n"
             "// clang-format off\nnamespace orvista {\nnamespace {\n\n"]
     records = []
     for number, (glyphs, first, count, height, below) in enumerate(fonts):

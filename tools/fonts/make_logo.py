@@ -1,11 +1,11 @@
 #!/usr/bin/env python3
-"""Writes hardware/display/logo.cpp: the picture of the start-up screen, a letter for each pixel's colour."""
+"""Writes hardware/screen/logo.cpp: the picture of the start-up screen, a letter for each pixel's colour."""
 import math
 import pathlib
 
 from PIL import Image, ImageDraw, ImageFont
 
-RESULT = pathlib.Path(__file__).resolve().parents[2] / "hardware/display/logo.cpp"
+RESULT = pathlib.Path(__file__).resolve().parents[2] / "hardware/screen/logo.cpp"
 WIDTH, HEIGHT, FINE = 264, 64, 8  # drawn so many times larger, then averaged
 WHITE, YELLOW, GREY = ".abcdef", ".yY", ".g"  # from dark to light, as logo.cpp names them
 
@@ -42,7 +42,7 @@ def main():
                 if shade:
                     rows[y][x] = letters[shade]
     lines = "".join(f'    "{"".join(row[:110])}"\n    "{"".join(row[110:220])}"\n    "{"".join(row[220:])}"\n' for row in rows)
-    RESULT.write_text("// Made by tools/fonts/make_logo.py.\n\n#include \"hardware/display/logo.h\"\n\n"
+    RESULT.write_text("// Made by tools/fonts/make_logo.py.\n\n#include \"hardware/screen/logo.h\"\n\n"
                       "// clang-format off\nnamespace orvista {\n\nconst char kLogo[] =\n" + lines.rstrip("\n")
                       + ";\n\n}  // namespace orvista\n", encoding="utf-8")
 

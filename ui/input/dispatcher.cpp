@@ -2,10 +2,10 @@
 
 #include <optional>
 
+#include "controls/engine.h"
 #include "hardware/panel/panel_keys.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/engine.h"
+#include "settings/ui/ui_controls.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/keyboard_input.h"
 #include "ui/input/knob_turns.h"

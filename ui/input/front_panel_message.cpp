@@ -3,12 +3,12 @@
 #include <algorithm>
 #include <array>
 
+#include "controls/action_control.h"
+#include "controls/enumerated_control.h"
+#include "controls/numeric_control.h"
+#include "controls/text_control.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/action_control.h"
-#include "settings/enumerated_control.h"
-#include "settings/numeric_control.h"
-#include "settings/text_control.h"
 #include "ui/input/input_locks.h"
 
 namespace orvista {

@@ -8,7 +8,7 @@
 #include <string>
 #include <variant>
 
-#include "hardware/registers/front_panel.h"
+#include "registers/front_panel.h"
 #include "runtime/message_queue.h"
 #include "runtime/os_sync.h"
 

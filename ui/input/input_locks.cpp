@@ -8,7 +8,7 @@
 
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_sync.h"
-#include "settings/areas/system/system_controls.h"
+#include "settings/system/system_controls.h"
 #include "ui/input/front_panel_message.h"
 
 namespace orvista {

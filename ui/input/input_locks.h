@@ -8,7 +8,7 @@
 #include <initializer_list>
 #include <vector>
 
-#include "hardware/registers/front_panel.h"
+#include "registers/front_panel.h"
 
 namespace orvista {
 

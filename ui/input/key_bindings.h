@@ -10,7 +10,7 @@
 
 #include <span>
 
-#include "settings/availability.h"
+#include "controls/availability.h"
 #include "ui/input/front_panel_message.h"
 
 namespace orvista {

@@ -2,8 +2,8 @@
 
 #include <atomic>
 
-#include "hardware/acquisition/abort_service.h"
 #include "hardware/panel/panel_keys.h"
+#include "runtime/abort_service.h"
 #include "runtime/named_timers.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/input_locks.h"

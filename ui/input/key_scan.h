@@ -2,7 +2,7 @@
 
 // Looks at the panel's keys every 18 ms and turns what it sees into messages: pressed, held, repeated, released.
 
-#include "hardware/registers/front_panel.h"
+#include "registers/front_panel.h"
 
 namespace orvista {
 

@@ -1,6 +1,6 @@
 #include "ui/input/keyboard_input.h"
 
-#include "settings/areas/display/display_controls.h"
+#include "settings/display/display_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/key_scan.h"
 

@@ -5,7 +5,7 @@
 
 #include <functional>
 
-#include "hardware/registers/front_panel.h"
+#include "registers/front_panel.h"
 
 namespace orvista {
 

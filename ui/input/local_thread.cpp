@@ -2,9 +2,10 @@
 
 #include <atomic>
 
-#include "hardware/display/signal_path.h"
+#include "controls/engine.h"
 #include "hardware/panel/keyboard_link.h"
 #include "hardware/panel/panel_keys.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/file_system.h"
@@ -13,9 +14,8 @@
 #include "runtime/os_threads.h"
 #include "runtime/scope_manager.h"
 #include "runtime/services.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/engine.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/system/system_controls.h"
 #include "ui/input/dispatcher.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/key_scan.h"

@@ -1,16 +1,16 @@
 #include "ui/input/panel_lamps.h"
 
 #include "hardware/panel/panel_keys.h"
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/digital/digital_controls.h"
-#include "settings/areas/math/math_controls.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/search/search_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/wavegen/wavegen_controls.h"
-#include "settings/areas/wfmmem/wfmmem_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_controls.h"
+#include "settings/math/math_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
 namespace {

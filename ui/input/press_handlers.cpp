@@ -4,11 +4,11 @@
 #include <array>
 #include <iterator>
 
+#include "controls/action_control.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/action_control.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "ui/text/menus/menu_table.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "ui/menus/menu_table.h"
 
 namespace orvista {
 namespace {

@@ -2,7 +2,7 @@
 
 // What keys do, for the `press` of a binding.
 
-#include "settings/areas/ui/menu_ids.h"
+#include "settings/ui/menu_ids.h"
 #include "ui/input/key_bindings.h"
 
 namespace orvista {

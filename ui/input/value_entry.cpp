@@ -4,10 +4,10 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "controls/engine.h"
 #include "runtime/number_rounding.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/engine.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "ui/input/knob_turns.h"
 #include "ui/input/view_feedback.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <numeric>
 
-#include "hardware/display/drivers.h"
-#include "hardware/display/text_drawing.h"
-#include "settings/menu_texts/common.h"
+#include "controls/menu_texts/common.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/text_drawing.h"
 #include "ui/softkeys/softkey_drawing.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "settings/enumerated_control.h"
+#include "controls/enumerated_control.h"
 
 namespace orvista {
 

@@ -2,12 +2,12 @@
 
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "ui/input/view_feedback.h"
+#include "ui/items/intensity_dial.h"
+#include "ui/menus/menu_table.h"
+#include "ui/messages/help_numbers.h"
 #include "ui/softkeys/choice_popup.h"
-#include "ui/text/items/intensity_dial.h"
-#include "ui/text/menus/menu_table.h"
-#include "ui/text/messages/help_numbers.h"
 #include "ui/views/managed_views.h"
 #include "ui/views/view_manager.h"
 

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "settings/enumerated_control.h"
+#include "controls/enumerated_control.h"
 
 namespace orvista {
 

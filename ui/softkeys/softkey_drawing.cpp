@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "hardware/display/drivers.h"
-#include "hardware/display/text_drawing.h"
-#include "settings/numeric_control.h"
+#include "controls/numeric_control.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/text_drawing.h"
 #include "ui/views/layout.h"
 
 namespace orvista {

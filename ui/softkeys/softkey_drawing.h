@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-#include "hardware/display/rect.h"
-#include "settings/control.h"
+#include "controls/control.h"
+#include "hardware/screen/rect.h"
 
 namespace orvista {
 

@@ -2,7 +2,7 @@
 
 // The row of six softkeys at the bottom of the screen, with the menu's title above it.
 
-#include "ui/text/menus/menu_table.h"
+#include "ui/menus/menu_table.h"
 
 namespace orvista {
 

@@ -3,11 +3,11 @@
 
 #include <algorithm>
 
-#include "settings/areas/search/search_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/trigger/patterns.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/trigger/patterns.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
 namespace {

@@ -1,8 +1,8 @@
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/ui/ui_controls.h"
 
-#include "settings/areas/search/search_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
+#include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista::ctrl {
 

@@ -1,7 +1,7 @@
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/ui/ui_controls.h"
 
-#include "settings/areas/ui/generator_selectors.h"
-#include "settings/areas/wavegen/wavegen_controls.h"
+#include "settings/ui/generator_selectors.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
 namespace {

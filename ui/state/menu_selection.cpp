@@ -2,20 +2,20 @@
 #include <array>
 #include <atomic>
 
+#include "controls/engine.h"
+#include "controls/menu_texts/serial.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/search/search_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/system/message_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/ui/ui_controls.h"
-#include "settings/areas/wavegen/wavegen_controls.h"
-#include "settings/engine.h"
-#include "settings/menu_texts/serial.h"
+#include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/system/message_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
+#include "ui/menus/menu_table.h"
 #include "ui/softkeys/softkey_row.h"
 #include "ui/state/menu_state.h"
-#include "ui/text/menus/menu_table.h"
 
 namespace orvista {
 namespace {

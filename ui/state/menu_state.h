@@ -2,7 +2,7 @@
 
 // Which menu is shown, and which of its softkeys the entry knob turns.
 
-#include "settings/areas/ui/menu_ids.h"
+#include "settings/ui/menu_ids.h"
 #include "ui/input/key_bindings.h"
 
 namespace orvista {

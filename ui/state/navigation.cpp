@@ -1,10 +1,10 @@
 #include "ui/state/navigation.h"
 
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/acquisition/acquisition_controls.h"
-#include "settings/areas/search/search_controls.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/search/search_controls.h"
 #include "ui/input/press_handlers.h"
-#include "ui/text/menus/menu_table.h"
+#include "ui/menus/menu_table.h"
 
 namespace orvista {
 namespace {

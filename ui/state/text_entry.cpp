@@ -1,11 +1,11 @@
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/ui/ui_controls.h"
 
-#include "settings/areas/display/display_controls.h"
-#include "settings/areas/lan/lan_controls.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/areas/serial/serial_controls.h"
-#include "settings/areas/system/system_controls.h"
-#include "settings/areas/trigger/trigger_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/lan/lan_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista::ctrl {
 

@@ -1,10 +1,10 @@
 #include "ui/state/trigger_level.h"
 
-#include "settings/areas/channel/channel_controls.h"
-#include "settings/areas/channel/sources.h"
-#include "settings/areas/trigger/trigger_controls.h"
-#include "settings/areas/trigger/trigger_sources.h"
-#include "settings/areas/ui/ui_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_sources.h"
+#include "settings/ui/ui_controls.h"
 
 namespace orvista {
 

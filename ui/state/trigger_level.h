@@ -1,7 +1,7 @@
 #pragma once
 
-#include "hardware/frontend/signal_sources.h"
-#include "settings/numeric_control.h"
+#include "controls/numeric_control.h"
+#include "controls/signal_sources.h"
 
 namespace orvista {
 

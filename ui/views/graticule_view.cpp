@@ -1,9 +1,9 @@
 // The grid behind the waveforms.
 
-#include "hardware/display/drivers.h"
-#include "hardware/display/graticule_image.h"
-#include "settings/areas/display/display_controls.h"
-#include "settings/areas/timebase/timebase_controls.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/graticule_image.h"
+#include "settings/display/display_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "ui/views/view_manager.h"
 
 namespace orvista {

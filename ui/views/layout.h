@@ -4,7 +4,7 @@
 
 #include <cstdint>
 
-#include "hardware/display/rect.h"
+#include "hardware/screen/rect.h"
 
 namespace orvista {
 

@@ -1,6 +1,6 @@
 #include "ui/views/source_colours.h"
 
-#include "hardware/display/palettes.h"
+#include "hardware/screen/palettes.h"
 
 namespace orvista {
 

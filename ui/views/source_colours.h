@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "hardware/frontend/signal_sources.h"
+#include "controls/signal_sources.h"
 
 namespace orvista {
 

@@ -11,8 +11,8 @@
 #include <functional>
 #include <vector>
 
-#include "hardware/display/rect.h"
-#include "settings/availability.h"
+#include "controls/availability.h"
+#include "hardware/screen/rect.h"
 
 namespace orvista {
 

@@ -4,10 +4,10 @@
 #include <bit>
 #include <cmath>
 
+#include "controls/engine.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/areas/preferences/preference_controls.h"
-#include "settings/engine.h"
+#include "settings/preferences/preference_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/key_scan.h"
 #include "ui/input/keyboard_input.h"

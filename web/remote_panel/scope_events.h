@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "hardware/registers/front_panel.h"
+#include "registers/front_panel.h"
 #include "web/remote_panel/vnc_protocol.h"
 
 namespace orvista {

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
-#include "hardware/display/drivers.h"
-#include "hardware/display/palettes.h"
-#include "hardware/display/screen_snapshot.h"
-#include "settings/areas/lan/lan_controls.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/palettes.h"
+#include "hardware/screen/screen_snapshot.h"
+#include "settings/lan/lan_controls.h"
 
 namespace orvista {
 

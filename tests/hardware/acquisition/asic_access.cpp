@@ -1,4 +1,4 @@
-#include "hardware/acquisition/asic_access.h"
+#include "hardware/chips/asic_access.h"
 
 #include "tests/board/powered_board.h"
 

@@ -6,15 +6,15 @@
 #include <utility>
 #include <vector>
 
-#include "hardware/acquisition/asic_access.h"
-#include "hardware/acquisition/asic_peripherals.h"
-#include "hardware/acquisition/asic_startup.h"
-#include "hardware/acquisition/clocks_pll.h"
-#include "hardware/acquisition/fpga.h"
-#include "hardware/acquisition/fpga_interrupts.h"
 #include "hardware/acquisition/hardware_manager.h"
-#include "hardware/acquisition/temperature_sensor.h"
-#include "hardware/frontend/settling_manager.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_peripherals.h"
+#include "hardware/chips/asic_startup.h"
+#include "hardware/chips/clocks_pll.h"
+#include "hardware/chips/fpga.h"
+#include "hardware/chips/fpga_interrupts.h"
+#include "hardware/chips/settling_manager.h"
+#include "hardware/chips/temperature_sensor.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"

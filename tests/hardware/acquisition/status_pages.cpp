@@ -1,6 +1,6 @@
 #include "hardware/acquisition/status_pages.h"
 
-#include "hardware/acquisition/asic_access.h"
+#include "hardware/chips/asic_access.h"
 #include "tests/board/powered_board.h"
 
 using namespace orvista;

@@ -1,0 +1,213 @@
+#include "controls/engine.h"
+
+#include <algorithm>
+#include <cstdarg>
+#include <cstdio>
+
+#include "controls/enumerated_control.h"
+#include "runtime/debug_output.h"
+#include "runtime/hooks/hooks.h"
+
+namespace orvista::ctrl {
+
+std::vector<cCtrl*>& AllControls();
+
+cCtrlEngineOperator& cCtrlEngineOperator::Get() {
+    static cCtrlEngineOperator engine;
+    return engine;
+}
+
+void cCtrlEngineOperator::Trace(const char* format, ...) const {
+    char text[512];
+    va_list values;
+    va_start(values, format);
+    std::vsnprintf(text, sizeof text, format, values);
+    va_end(values);
+    debugPrintString(text);
+}
+
+// --- Start
+
+std::vector<std::string> cCtrlEngineOperator::Start(std::span<const tGroupRow> rows) {
+    *this = {};
+    mGroups.resize(groupCount);
+    for (const tGroupRow& row : rows) {
+        cCtrlGrp& group = mGroups[int(row.id)];
+        group.row = &row;
+        group.byIndex.resize(row.slots);
+        mOrder.push_back(&group);
+    }
+    std::sort(mOrder.begin(), mOrder.end(), [](auto* a, auto* b) { return a->row->id < b->row->id; });
+    for (cCtrl* control : AllControls()) Enter(*control);
+    for (cCtrl* control : AllControls())
+        if (control->mOwner) LinkParents(*control);
+    for (cCtrlGrp* group : mOrder) {
+        SortGroup(*group);
+        group->present = !group->row->present || group->row->present(group->row->id);
+        group->changed = group->present;
+    }
+    return std::exchange(mProblems, {});
+}
+
+void cCtrlEngineOperator::Enter(cCtrl& control) {
+    control.mOwner = nullptr;
+    control.mDependants.clear();
+    control.mFollowers.clear();
+    cCtrlGrp& group = mGroups[int(control.mGroup)];
+    if (!group.row) return;
+    const std::string place = std::string(group.row->name) + " " + std::to_string(control.mIndex);
+    if (control.mIndex < 0 || control.mIndex >= int(group.byIndex.size())) {
+        mProblems.push_back(control.mName + ": there is no place " + place);
+        return;
+    }
+    cCtrl*& slot = group.byIndex[control.mIndex];
+    if (slot) {
+        mProblems.push_back(control.mName + ": " + slot->mName + " is at " + place);
+        return;
+    }
+    slot = &control;
+    control.mOwner = &group;
+    if (!mNames.emplace(control.mName, &control).second) mProblems.push_back("two settings are named " + control.mName);
+    if (control.Has(alwaysAdjustLimits)) mAlwaysAdjusted.push_back(&control);
+    if (auto* enumerated = dynamic_cast<cEnumBaseCtrl*>(&control))
+        for (const tEnumEntry& entry : enumerated->Table())
+            if (entry.text.number && !RegisterMenuText(entry.text))
+                mProblems.push_back(control.mName + ": menu text " + std::to_string(entry.text.number) +
+                                    " is another one");
+    control.FlagFirstResolve();
+}
+
+void cCtrlEngineOperator::LinkParents(cCtrl& control) {
+    if (control.mMuxedBy) control.mMuxedBy->mFollowers.push_back(&control);
+    control.FollowSelector();
+    const auto follow = [&](cCtrl& parent) { control.Follow(parent); };
+    for (const Parent& parent : control.mParents) {
+        if (parent.control) follow(*parent.control);
+        if (!parent.family) continue;
+        const int unit = parent.unit == -1 ? control.mUnit : parent.unit;
+        if (unit >= 0 && unit < parent.family->Size()) {
+            follow(parent.family->Member(unit));
+        } else {
+            for (int each = 0; each < parent.family->Size(); ++each) follow(parent.family->Member(each));
+        }
+    }
+}
+
+void cCtrlEngineOperator::SortGroup(cCtrlGrp& group) {
+    const auto add = [&](cCtrl* control) {
+        if (control && control->mOwner == &group &&
+            std::find(group.controls.begin(), group.controls.end(), control) == group.controls.end())
+            group.controls.push_back(control);
+    };
+    for (const Parent& place : group.row->order) {
+        add(place.control);
+        for (int unit = 0; place.family && unit < place.family->Size(); ++unit) add(&place.family->Member(unit));
+    }
+    for (cCtrl* control : group.byIndex) add(control);
+}
+
+cCtrlGrp* cCtrlEngineOperator::GetGroup(Group id) {
+    const int number = int(id);
+    return number > 0 && number < int(mGroups.size()) && mGroups[number].row ? &mGroups[number] : nullptr;
+}
+
+cCtrl* cCtrlEngineOperator::GetControl(Group id, int index) {
+    const cCtrlGrp* group = GetGroup(id);
+    return group && index >= 0 && index < int(group->byIndex.size()) ? group->byIndex[index] : nullptr;
+}
+
+cCtrl* cCtrlEngineOperator::FindControl(const std::string& name) {
+    const auto found = mNames.find(name);
+    return found == mNames.end() ? nullptr : found->second;
+}
+
+// --- Resolve
+
+void cCtrlEngineOperator::ResolveCtrlSys(bool exeSame) {
+    ++mResolveCount;
+    mExeSameDepth += exeSame;
+    ++mDepth;
+    mExeSameNesting += mExeSameDepth > 0;
+    if (mDepth == 1 || mExeSameNesting == 1) ++mResolveId;
+    if (Traces(4))
+        Trace("CEO: ResolveCtrlSys (count: %u, id: %u, exe same: %s, nested: %d)\n", mResolveCount, mResolveId,
+              mExeSameDepth ? "Y" : "N", mDepth);
+    mState.resolving = true;
+    if (mDepth == 1)
+        for (cCtrl* control : mAlwaysAdjusted) control->ReviewAll();
+
+    // Earlier groups settle first: whatever a later one changes in them sends the scan back to the start.
+    for (std::size_t at = 0; at < mOrder.size();) {
+        cCtrlGrp& group = *mOrder[at];
+        if (!group.changed || !group.present) {
+            ++at;
+            continue;
+        }
+        group.changed = false;
+        for (cCtrl* control : group.controls) control->Resolve();
+        at = 0;
+    }
+
+    mExeSameNesting -= mExeSameDepth > 0;
+    --mDepth;
+    mExeSameDepth -= exeSame;
+    mState.resolving = mDepth > 0;
+    if (mDepth > 0) return;
+    for (cCtrl* control : std::exchange(mSetSinceResolve, {})) control->EndPass();
+}
+
+void cCtrlEngineOperator::ResolveChanges(bool save, bool exeSame) {
+    mExeSameDepth += exeSame;
+    ++mChangeDepth;
+    mSetupChanged |= save;
+    mSaveDepth += save;
+    if (Traces(4))
+        Trace("CEO: ResolveChanges (save: %s, exe same: %s, nested: %d)\n", save ? "Y" : "N", mExeSameDepth ? "Y" : "N",
+              mChangeDepth);
+    ResolveCtrlSys();
+    hooks::applyResolvedSettings();
+    mSaveDepth -= save;
+    --mChangeDepth;
+    mExeSameDepth -= exeSame;
+}
+
+bool cCtrlEngineOperator::AllowsRun(cCtrl& control) {
+    constexpr unsigned enough = 1000;
+    if (control.mRunsIn != mResolveId) {
+        control.mRunsIn = mResolveId;
+        control.mRuns = 0;
+    }
+    if (++control.mRuns == enough) ReportError(control.mName + " and what it depends on never settle");
+    return control.mRuns < enough;
+}
+
+void cCtrlEngineOperator::ReportError(const std::string& text) {
+    debugPrintf("   CEO error %u: %s\n", ++mErrors, text.c_str());
+}
+
+void cCtrlEngineOperator::TellPanel(cCtrl& control) const {
+    if (!mState.poweringOn) hooks::controlChanged(control);
+}
+
+void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool stepping, int limitSide) const {
+    if (mState.recalling || mState.poweringOn) return;
+    const bool coerced = outcome == eCheck::coerced || outcome == eCheck::coercedUnchanged;
+    int number = 0;
+    const char* text = "";
+    if (coerced && control.Kind() == eKind::text) {
+        number = 292, text = "String error";
+    } else if (coerced && limitSide && stepping) {
+        number = 293, text = limitSide < 0 ? "Stepped to min limit" : "Stepped to max limit";
+    } else if (coerced && limitSide) {
+        number = 294, text = limitSide < 0 ? "Set to min limit" : "Set to max limit";
+    } else if (outcome == eCheck::refused || outcome == eCheck::refusedUnchanged) {
+        number = 295, text = "Not allowed";
+    } else if (outcome >= eCheck::absent) {
+        number = 296, text = "Not avail";
+    }
+    if (!number) return;
+    if (Traces(0x40, control.mTraced)) Trace("CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
+    hooks::showMessage({.number = number});
+}
+
+}  // namespace orvista::ctrl

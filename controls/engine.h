@@ -1,0 +1,187 @@
+// The settings engine: resolves what was changed, saves and recalls setups, brings all settings up at power-on.
+//
+// Whoever changes settings from outside their routines (key, event, command, timer) ends with one call:
+//     ctrl::ResolveChanges(true);   // resolve, apply to the hardware, go on acquiring, redraw; true: the setup changed
+// ResolveCtrlSys only resolves: for results that are published, and for a routine that needs settled values half way.
+//
+// It has no lock: all calls come from the thread that holds the action lock.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+#include "controls/control.h"
+
+namespace orvista::ctrl {
+
+/// A group at run time.
+struct cCtrlGrp {
+    const tGroupRow* row = nullptr;
+    std::vector<cCtrl*> controls;  // in the order in which they resolve and are saved
+    std::vector<cCtrl*> byIndex;   // nullptr where an index isn't used
+    bool present = false;
+    bool changed = false;
+    enum { noOverride, leaveOut, takePart } recallOverride = noOverride;
+};
+
+/// What routines may ask about the operation that they run in.
+struct tCtrlSysState {
+    bool poweringOn = false;
+    bool poweredOn = false;
+    bool saving = false;
+    bool recalling = false;         // a setup or the defaults
+    bool recallingDefault = false;  // the defaults
+    bool factoryDefault = false;    // ... those of the factory
+    bool loading = false;           // values are being read; they aren't resolved yet
+    bool resolving = false;
+};
+
+enum class eSetupResult {
+    done,
+    busy,        // another save or recall runs
+    disabled,    // saving is switched off
+    missing,     // there is no such file
+    unreadable,  // the file system failed
+    notWritten,
+    damaged,  // no setup, or a broken one
+    otherProduct,
+    newerFormat,  // of a later software
+};
+
+/// The setups that the instrument keeps for itself.
+enum class eSetupSlot {
+    last,    // follows every change; the instrument comes up with it
+    backup,  // the undo of autoscale and default setup; second choice at power-on
+};
+
+struct tPowerOn {
+    std::string lastSetup = "\\Corvane Flash\\config\\setup.scp";
+    std::string backupSetup = "\\Corvane Flash\\config\\setupBak.scp";
+    bool useDefaults = false;  // leave both setups alone
+    bool quickSave = false;    // write the last setup in the short binary form
+};
+
+class cCtrlEngineOperator {
+public:
+    static cCtrlEngineOperator& Get();
+
+    /// Links all settings of these groups with what they depend on. Settings of other groups stay unusable.
+    /// Returns what is wrong with the rows: two settings at one place, unknown parents, texts that share a number.
+    std::vector<std::string> Start(std::span<const tGroupRow> groups);
+
+    const tCtrlSysState& State() const { return mState; }
+    bool IsBusy() const { return mState.saving || mState.recalling; }
+
+    /// One pass. With `exeSame`, on-change routines run even where the value stays the same.
+    void ResolveCtrlSys(bool exeSame = false);
+    void ResolveChanges(bool save, bool exeSame = false);
+
+    /// Runs all initialise routines, recalls the last setup, or else the backup, or else the defaults, and resolves
+    /// everything with all on-change routines. True when it came up with the defaults.
+    bool PowerOn(const tPowerOn& powerOn = {});
+
+    eSetupResult SaveSetup(eSetupSlot slot = eSetupSlot::last);
+    eSetupResult SaveSetup(const std::string& path);
+    std::string SaveSetupToString();
+    /// A recall resolves its values; the caller goes on with ResolveChanges. What a setup doesn't mention stays as it
+    /// is.
+    eSetupResult RecallSetup(eSetupSlot slot, bool exeSame = false);
+    eSetupResult RecallSetup(const std::string& path, bool exeSame = false);
+    eSetupResult RecallSetupFromString(const std::string& setup, bool exeSame = false);
+    eSetupResult RecallDefault(bool factory, bool exeSame = false);
+    /// For the next recall alone: `leaveOut` or `takePart` whatever its row says.
+    void SetGroupOverride(Group group, decltype(cCtrlGrp::recallOverride) recallOverride);
+    void EnableSaving(bool on) { mSavingEnabled = on; }
+
+    /// Whether the last setup isn't what the instrument is set to.
+    bool IsSetupDirty() const { return mSetupChanged && (!mPowerOn.quickSave || mChangesUnderSave > 0); }
+    eSetupResult SaveIfDirty();
+
+    cCtrlGrp* GetGroup(Group id);
+    cCtrl* GetControl(Group group, int index);
+    cCtrl* FindControl(const std::string& name);
+    const std::vector<cCtrlGrp*>& Groups() const { return mOrder; }
+
+    /// Bits: 1 everything, 4 engine, 8 setups, 0x10 groups, 0x20 sets, 0x40 messages, 0x80 marks.
+    void SetTraceFlags(unsigned flags) { mTrace = flags; }
+    /// Character i of the text sets bit i unless it is "0".
+    void AddTraceFlags(std::string_view bits) {
+        for (std::size_t bit = 0; bit < bits.size() && bit < 32; ++bit) mTrace |= unsigned(bits[bit] != '0') << bit;
+    }
+    unsigned TraceFlags() const { return mTrace; }
+
+    /// Tells the user that a value was limited or refused; side -1 is the lower limit, 1 the upper one.
+    void ShowStatus(const cCtrl& control, eCheck outcome, bool stepping, int limitSide) const;
+    /// Counts and prints what is wrong; stops nothing.
+    void ReportError(const std::string& text);
+    bool Traces(unsigned bit, bool traced = false) const { return mTrace & (1 | bit | (traced ? bit << 3 : 0)); }
+    void Trace(const char* format, ...) const __attribute__((format(printf, 2, 3)));
+
+private:
+    friend class cCtrl;
+
+    bool IsIdle() const { return !mState.resolving && !mState.loading && !mState.poweringOn && !mCurrent; }
+    bool AllowsRun(cCtrl& control);
+    void CountChange() { mChangesUnderSave += mSaveDepth > 0; }
+    void TellPanel(cCtrl& control) const;
+
+    bool TakesPart(const cCtrlGrp& group) const;
+    bool IsRecalled(const cCtrl& control) const;
+    void RunAllIniRoutines();
+    void RunAllRclRoutines();
+    void RequestDefaults(bool factory);
+    eSetupResult Save(const std::string& path, bool quick);
+    /// Around the loading of values: `load` requests them, the rest of the recall follows.
+    template <class Load>
+    eSetupResult Recall(bool exeSame, Load load);
+    eSetupResult LoadFile(const std::string& path);
+    eSetupResult LoadAtPowerOn();
+    void SaveSecrets();
+    void LoadSecrets();
+
+    // setup_document.cpp and quick_setup.cpp: the two forms of a setup file.
+    std::string WriteDocument() const;
+    eSetupResult ReadDocument(const std::string& document);
+    std::string RecallControl(const struct tSavedControl& saved);
+    std::string WriteQuick() const;
+    eSetupResult ReadQuick(const std::string& content);
+    template <class Visit>
+    void ForEachSaved(Visit visit) const;
+
+    void Enter(cCtrl& control);
+    void LinkParents(cCtrl& control);
+    void SortGroup(cCtrlGrp& group);
+
+    tCtrlSysState mState;
+    std::vector<cCtrlGrp> mGroups;  // by id
+    std::vector<cCtrlGrp*> mOrder;  // in resolve order
+    std::unordered_map<std::string, cCtrl*> mNames;
+    std::vector<std::string> mProblems;
+    std::vector<cCtrl*> mSetSinceResolve;
+    std::vector<cCtrl*> mAlwaysAdjusted;
+    cCtrl* mCurrent = nullptr;  // whose routines run
+    unsigned mResolveId = 0, mResolveCount = 0;
+    int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0, mSaveDepth = 0;
+    unsigned mChangesUnderSave = 0;
+    bool mSetupChanged = false;
+    bool mSavingEnabled = true;
+    tPowerOn mPowerOn;
+    std::string mQuickWritten;  // what the last setup holds
+    unsigned mTrace = 0, mErrors = 0;
+};
+
+inline const tCtrlSysState& CtrlSys() {
+    return cCtrlEngineOperator::Get().State();
+}
+inline void ResolveCtrlSys(bool exeSame = false) {
+    cCtrlEngineOperator::Get().ResolveCtrlSys(exeSame);
+}
+inline void ResolveChanges(bool save, bool exeSame = false) {
+    cCtrlEngineOperator::Get().ResolveChanges(save, exeSame);
+}
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "controls/enumeration.h"
+
+namespace orvista {
+
+// clang-format off
+enum class eBitOrder { msbFirst, lsbFirst };
+inline constexpr tEnumEntry bitOrderValues[] = {
+    {eBitOrder::msbFirst, {9764, "MSB"}, "msb"},
+    {eBitOrder::lsbFirst, {9765, "LSB"}, "lsb"},
+};
+constexpr tEnumTable Values(eBitOrder) {
+    return bitOrderValues;
+}
+// clang-format on
+
+}  // namespace orvista

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "controls/enumeration.h"
+
+namespace orvista {
+
+// clang-format off
+/// What a picture of the screen holds.
+enum class eDisplayArea { screen, graticule };
+inline constexpr tEnumEntry displayAreaValues[] = {
+    {eDisplayArea::screen, {8605, "Display Area Screen"}, "screen"},
+    {eDisplayArea::graticule, {8606, "Display Area Grat"}, "grat", "GRATicule"},
+};
+constexpr tEnumTable Values(eDisplayArea) {
+    return displayAreaValues;
+}
+// clang-format on
+
+}  // namespace orvista

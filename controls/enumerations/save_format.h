@@ -1,0 +1,94 @@
+// What the instrument writes to files and printers.
+#pragma once
+
+#include "controls/enumeration.h"
+#include "controls/menu_texts/files.h"
+
+namespace orvista {
+
+// clang-format off
+enum class eSaveFormatId { setup, mask, arbitrary, tif, gif, bitmap8, bitmap24, png, csv, lister, txt, prn, asciiXy,
+    reference, multiChannel, kiv, binary, powerHarmonics };
+inline constexpr tEnumEntry saveFormatValues[] = {
+    {eSaveFormatId::setup, text::setupFile, "setup"},
+    {eSaveFormatId::tif, text::tifImage, "tif", "TIFF", 0, nullptr, "TIF"},
+    {eSaveFormatId::gif, text::gifImage, "gif", nullptr, 0, nullptr, "GIF"},
+    {eSaveFormatId::bitmap8, text::bitmap8Image, "bmp8", "BMP8bit", 0, nullptr, "BMP 8"},
+    {eSaveFormatId::bitmap24, text::bitmap24Image, "bmp24", "BMP24bit", 0, nullptr, "BMP 24"},
+    {eSaveFormatId::png, text::pngImage, "png", nullptr, 0, nullptr, "PNG"},
+    {eSaveFormatId::prn, text::prnData, "prn", nullptr, 0, nullptr, "PRN"},
+    {eSaveFormatId::txt, text::textData, "txt", nullptr, 0, nullptr, "TXT"},
+    {eSaveFormatId::csv, text::csvData, "csv", nullptr, 0, nullptr, "CSV"},
+    {eSaveFormatId::asciiXy, text::asciiXyData, "asciiXy", "ASCiixy", 0, nullptr, "ASCII XY"},
+    {eSaveFormatId::reference, text::referenceFile, "ref"},
+    {eSaveFormatId::multiChannel, {8625, "Multi Channel Waveform data (*.h5)"}, "multi"},
+    {eSaveFormatId::kiv, text::kivData, "kiv", nullptr, 0, nullptr, "Kiv"},
+    {eSaveFormatId::binary, text::binaryData, "bin", "BINary", 0, nullptr, "BIN"},
+    {eSaveFormatId::lister, text::listerData, "lister"},
+    {eSaveFormatId::mask, text::maskFile, "mask"},
+    {eSaveFormatId::arbitrary, {8626, "Arbitrary Waveform data (*.csv)"}, "arb"},
+    {eSaveFormatId::powerHarmonics, {8627, "Power Harmonics data (*.csv)"}, "pwrHarm"},
+};
+constexpr tEnumTable Values(eSaveFormatId) {
+    return saveFormatValues;
+}
+
+/// Who writes a job of the spooler: a file format or a printer.
+enum class ePrintDriverId : int {
+    none = -1,
+    tif, gif, bitmap8, bitmap24, png, powerHarmonics, csv, lister, txt, prn, asciiXy, kiv, binary,
+    usbPrinter0, usbPrinter1, networkPrinter0, networkPrinter1,
+    arbitrary
+};
+inline constexpr tEnumEntry printDriverValues[] = {
+    {ePrintDriverId::tif, text::tifImage, "tif"},
+    {ePrintDriverId::gif, text::gifImage, "gif"},
+    {ePrintDriverId::bitmap8, text::bitmap8Image, "bmp8", "BMP8bit"},
+    {ePrintDriverId::bitmap24, text::bitmap24Image, "bmp24", "BMP24bit"},
+    {ePrintDriverId::png, text::pngImage, "png"},
+    {ePrintDriverId::prn, text::prnData, "prn"},
+    {ePrintDriverId::txt, text::textData, "txt"},
+    {ePrintDriverId::arbitrary, {8628, "ARB data (*.csv)"}, "arb"},
+    {ePrintDriverId::csv, text::csvData, "csv"},
+    {ePrintDriverId::asciiXy, text::asciiXyData, "asciiXy", "ASCiixy"},
+    {ePrintDriverId::kiv, text::kivData, "kiv"},
+    {ePrintDriverId::binary, text::binaryData, "bin", "BINary"},
+    {ePrintDriverId::lister, text::listerData, "lister"},
+    {ePrintDriverId::usbPrinter0, {8629, "USB Printer 0"}, "usbPrt0", "PRINter0"},
+    {ePrintDriverId::usbPrinter1, {8630, "USB Printer 1"}, "usbPrt1", "PRINter1"},
+    {ePrintDriverId::networkPrinter0, {8631, "Network Printer 0"}, "netPrt0"},
+    {ePrintDriverId::networkPrinter1, {8632, "Network Printer 1"}, "netPrt1"},
+    {ePrintDriverId::powerHarmonics, {8633, "Power Harmonics data(*.csv)"}, "pwrHarm"},
+};
+constexpr tEnumTable Values(ePrintDriverId) {
+    return printDriverValues;
+}
+
+/// Which buses a kiv file is made for.
+enum class eKivFormatId { standard, can, i2c, lin, uart, spi2, spi3, spi4 };
+inline constexpr tEnumEntry kivFormatValues[] = {
+    {eKivFormatId::standard, {8634, "Default"}, "default"},
+    {eKivFormatId::can, {8635, "CAN"}, "can"},
+    {eKivFormatId::i2c, {8636, "I2C"}, "i2c"},
+    {eKivFormatId::lin, {8637, "LIN"}, "lin"},
+    {eKivFormatId::uart, {8638, "UART/RS232"}, "rs232"},
+    {eKivFormatId::spi2, {8639, "SPI2 (2 Wire Serial)"}, "spi2"},
+    {eKivFormatId::spi3, {8640, "SPI3 (3 Wire Serial)"}, "spi3"},
+    {eKivFormatId::spi4, {8641, "SPI4 (4 Wire Serial)"}, "spi4"},
+};
+constexpr tEnumTable Values(eKivFormatId) {
+    return kivFormatValues;
+}
+
+/// Which segments of a segmented acquisition are saved.
+enum class eSaveSegment { current, all };
+inline constexpr tEnumEntry saveSegmentValues[] = {
+    {eSaveSegment::current, {8642, "Current"}, "current"},
+    {eSaveSegment::all, {8643, "All"}, "all"},
+};
+constexpr tEnumTable Values(eSaveSegment) {
+    return saveSegmentValues;
+}
+// clang-format on
+
+}  // namespace orvista

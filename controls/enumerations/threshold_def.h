@@ -1,0 +1,19 @@
+#pragma once
+
+#include "controls/enumeration.h"
+
+namespace orvista {
+
+// clang-format off
+/// Whether the thresholds of a source's edges are parts of its amplitude or fixed levels.
+enum class eThresholdDef { percent, absolute };
+inline constexpr tEnumEntry thresholdDefValues[] = {
+    {eThresholdDef::percent, {7114, "Percent"}, "percent"},
+    {eThresholdDef::absolute, {7115, "Absolute"}, "absolute"},
+};
+constexpr tEnumTable Values(eThresholdDef) {
+    return thresholdDefValues;
+}
+// clang-format on
+
+}  // namespace orvista

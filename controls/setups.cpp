@@ -1,0 +1,253 @@
+#include "controls/engine.h"
+#include "controls/text_control.h"
+#include "runtime/debug_output.h"
+#include "runtime/error_log.h"
+#include "runtime/external_process.h"
+#include "runtime/file_system.h"
+#include "runtime/path_names.h"
+#include "runtime/secure_store.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+constexpr std::size_t largestSetup = 16 << 20;
+
+/// Holds a state flag, or the depth of something, as long as it lives.
+template <class T>
+class cRaised {
+public:
+    explicit cRaised(T& value, T raised) : mValue(value), mBefore(std::exchange(value, raised)) {}
+    ~cRaised() { mValue = mBefore; }
+    cRaised(const cRaised&) = delete;
+
+private:
+    T& mValue;
+    T mBefore;
+};
+
+// A setup that is broken, or of a later software, is kept: the next save would overwrite it.
+void SetAside(const std::string& path) {
+    const std::string kept = path + ".damaged";
+    deletePath(kept);
+    if (moveFile(path, kept)) debugPrintf("SR: %s can't be read. It is kept as %s.\n", path.c_str(), kept.c_str());
+}
+
+}  // namespace
+
+// --- Routines that run for all settings
+
+bool cCtrlEngineOperator::TakesPart(const cCtrlGrp& group) const {
+    if (!group.present || group.recallOverride == cCtrlGrp::leaveOut) return false;
+    if (group.recallOverride == cCtrlGrp::takePart) return true;
+    const eGroupRecall recalled = group.row->recalled;
+    return recalled == eGroupRecall::always || (recalled == eGroupRecall::atPowerOn && mState.poweringOn);
+}
+
+bool cCtrlEngineOperator::IsRecalled(const cCtrl& control) const {
+    return !control.Has(notRecalled) || (control.Has(recalledAtPowerOn) && mState.poweringOn);
+}
+
+void cCtrlEngineOperator::RunAllIniRoutines() {
+    if (Traces(4)) Trace("CEO: Running all ini routines.\n");
+    for (cCtrlGrp* group : mOrder) {
+        if (!group->present) continue;
+        if (group->row->initialise) {
+            if (Traces(0x10)) Trace("GRP: %s(%d) Calling ini routine.\n", group->row->name, int(group->row->id));
+            group->row->initialise(group->row->id);
+        }
+        for (cCtrl* control : group->controls) control->RunForEach(control->mInitialise);
+    }
+}
+
+void cCtrlEngineOperator::RunAllRclRoutines() {
+    if (Traces(4)) Trace("CEO: Running all rcl routines.\n");
+    for (cCtrlGrp* group : mOrder) {
+        if (!group->present || !(mState.poweringOn || TakesPart(*group))) continue;
+        if (group->row->recall) {
+            if (Traces(0x10)) Trace("GRP: %s(%d) Calling rcl routine.\n", group->row->name, int(group->row->id));
+            group->row->recall(group->row->id);
+        }
+        for (cCtrl* control : group->controls) control->RunForEach(control->mRecall);
+    }
+}
+
+// --- Save
+
+eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
+    if (!mSavingEnabled) return eSetupResult::disabled;
+    if (IsBusy()) return eSetupResult::busy;
+    if (Traces(4)) Trace("CEO: Saving setup (%s)\n", path.c_str());
+    const cRaised saving(mState.saving, true);
+    const std::string content = quick ? WriteQuick() : WriteDocument();
+    for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
+    if (quick && content == mQuickWritten && fileExists(path)) return eSetupResult::done;
+    const bool written = WriteWholeFile(path, content);
+    if (quick) mQuickWritten = written ? content : std::string();
+    return written ? eSetupResult::done : eSetupResult::notWritten;
+}
+
+eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
+    if (slot == eSetupSlot::backup) return Save(mPowerOn.backupSetup, false);
+    const eSetupResult result = Save(mPowerOn.lastSetup, mPowerOn.quickSave);
+    if (result == eSetupResult::busy || result == eSetupResult::disabled) return result;
+    SaveSecrets();
+    if (result != eSetupResult::done) return result;  // still to be saved, when the disk has room again
+    mSetupChanged = false;
+    mChangesUnderSave = 0;
+    return result;
+}
+
+eSetupResult cCtrlEngineOperator::SaveSetup(const std::string& path) {
+    if (path.empty() || isSamePath(path, mPowerOn.lastSetup)) return SaveSetup(eSetupSlot::last);
+    return Save(path, false);
+}
+
+std::string cCtrlEngineOperator::SaveSetupToString() {
+    if (!mSavingEnabled || IsBusy()) return {};
+    const cRaised saving(mState.saving, true);
+    return WriteDocument();
+}
+
+eSetupResult cCtrlEngineOperator::SaveIfDirty() {
+    return IsSetupDirty() ? SaveSetup(eSetupSlot::last) : eSetupResult::done;
+}
+
+// Passwords stand in no setup. The instrument remembers them in its private store.
+void cCtrlEngineOperator::SaveSecrets() {
+    for (const auto& [name, control] : mNames)
+        if (control->Has(secret) && readSecureValue(name) != control->SavedValue(0))
+            writeSecureValue(name, control->SavedValue(0));
+}
+
+void cCtrlEngineOperator::LoadSecrets() {
+    for (const auto& [name, control] : mNames)
+        if (control->Has(secret)) control->RecallValue(readSecureValue(name), control->ValueType(), 0);
+}
+
+// --- Recall
+
+template <class Load>
+eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
+    if (IsBusy()) return eSetupResult::busy;
+    const cRaised same(mExeSameDepth, mExeSameDepth + exeSame);
+    const cRaised recalling(mState.recalling, true);
+    eSetupResult result;
+    {
+        const cRaised loading(mState.loading, true);
+        result = load();
+    }
+    if (!mState.poweringOn && result == eSetupResult::done) {
+        RunAllRclRoutines();
+        ResolveCtrlSys();
+        // Within a routine the pass goes on; what a recalled value became is no news to the user then, either.
+        if (mDepth > 0)
+            for (cCtrl* control : std::exchange(mSetSinceResolve, {})) control->EndPass();
+    }
+    for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
+    return result;
+}
+
+eSetupResult cCtrlEngineOperator::RecallSetup(const std::string& path, bool exeSame) {
+    if (Traces(4)) Trace("CEO: Recalling setup (%s)\n", path.c_str());
+    return Recall(exeSame, [&] { return LoadFile(path); });
+}
+
+eSetupResult cCtrlEngineOperator::RecallSetup(eSetupSlot slot, bool exeSame) {
+    return RecallSetup(slot == eSetupSlot::last ? mPowerOn.lastSetup : mPowerOn.backupSetup, exeSame);
+}
+
+eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup, bool exeSame) {
+    return Recall(exeSame, [&] { return ReadDocument(setup); });
+}
+
+eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
+    const auto content = ReadWholeFile(path, largestSetup);
+    if (!content) return LastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
+    if (content->starts_with("qs ")) return ReadQuick(*content);
+    const auto first = content->find_first_not_of(" \t\r\n");
+    if (first == std::string::npos) return eSetupResult::damaged;
+    if ((*content)[first] == '<' || content->starts_with("\xEF\xBB\xBF")) return ReadDocument(*content);
+
+    // A setup of the older software: a program of its own turns it into a document.
+    const std::string converted = joinPath(tempFolder, "converted.scp");
+    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {HostPath(path), "-o", HostPath(converted)},
+                                 std::chrono::seconds(10));
+    const auto document = code == 0 ? ReadWholeFile(converted, largestSetup) : std::nullopt;
+    deletePath(converted);
+    return document ? ReadDocument(*document) : eSetupResult::damaged;
+}
+
+void cCtrlEngineOperator::SetGroupOverride(Group id, decltype(cCtrlGrp::recallOverride) recallOverride) {
+    cCtrlGrp* group = GetGroup(id);
+    if (group && !mState.poweringOn && !IsBusy()) group->recallOverride = recallOverride;
+}
+
+// --- Defaults
+
+void cCtrlEngineOperator::RequestDefaults(bool factory) {
+    for (cCtrlGrp* group : mOrder) {
+        if (!TakesPart(*group)) continue;
+        for (cCtrl* control : group->controls) {
+            const bool reset = control->Has(factoryDefaultOnly) ? factory : IsRecalled(*control);
+            if (!reset || control->Kind() == eKind::action) continue;
+            for (int entry = 0; entry < control->Entries(); ++entry) {
+                control->RequestDefault(entry);
+                control->EndRecall(entry);
+            }
+        }
+    }
+}
+
+eSetupResult cCtrlEngineOperator::RecallDefault(bool factory, bool exeSame) {
+    if (IsBusy()) return eSetupResult::busy;
+    if (Traces(4)) Trace("CEO: Recalling %s default.\n", factory ? "factory" : "normal");
+    const cRaised recallingDefault(mState.recallingDefault, true);
+    const cRaised ofFactory(mState.factoryDefault, factory);
+    return Recall(exeSame, [&] {
+        RequestDefaults(factory);
+        return eSetupResult::done;
+    });
+}
+
+// --- Power-on
+
+/// The last setup, or else the backup. `missing` when the instrument is new.
+eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
+    eSetupResult outcome = eSetupResult::missing;
+    for (const std::string& path : {mPowerOn.lastSetup, mPowerOn.backupSetup}) {
+        const eSetupResult result = RecallSetup(path);
+        if (result == eSetupResult::done) return result;
+        if (result == eSetupResult::missing) continue;
+        SetAside(path);
+        noteStartupProblem(eStartupProblem::settingsInvalid);
+        outcome = result;
+    }
+    return outcome;
+}
+
+bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
+    if (Traces(4)) Trace("CEO: Powering on.\n");
+    mPowerOn = powerOn;
+    mQuickWritten.clear();
+    mState.poweringOn = mState.poweredOn = true;
+    RunAllIniRoutines();
+    const eSetupResult loaded = powerOn.useDefaults ? eSetupResult::missing : LoadAtPowerOn();
+    const bool defaults = loaded != eSetupResult::done;
+    if (defaults) RecallDefault(true);
+    if (defaults && loaded != eSetupResult::missing) noteStartupProblem(eStartupProblem::defaultSetupLoaded);
+    {
+        const cRaised recalling(mState.recalling, true);
+        const cRaised recallingDefault(mState.recallingDefault, defaults);
+        const cRaised ofFactory(mState.factoryDefault, defaults);
+        LoadSecrets();
+        RunAllRclRoutines();
+        ResolveCtrlSys(true);
+    }
+    SaveSetup(eSetupSlot::last);
+    if (Traces(4)) Trace("CEO: Done powering on.\n");
+    mState.poweringOn = false;
+    return defaults;
+}
+
+}  // namespace orvista::ctrl

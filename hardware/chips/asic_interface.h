@@ -1,0 +1,28 @@
+#pragma once
+
+// How sources are wired to the ASIC: trigger inputs and what differs between models.
+
+#include <cstdint>
+
+#include "controls/signal_sources.h"
+
+namespace orvista {
+
+// The trigger input bus has 8 comparator inputs, two a channel: 0 is the high level's, 1 the low level's.
+constexpr int ScopeInputOf(eChanId channel, int comparator) {
+    const int n = Number(channel);
+    return n < 0 || n > 3 ? 0 : (3 - n) * 2 + (comparator != 0);
+}
+
+constexpr int BitOfDigital(eChanId source) {
+    return kDigitalBits.IsMember(source) ? Number(source) - Number(eChanId::d0) : 0;
+}
+
+// How much later than the edge path the pattern path must answer, in seconds.
+double RequiredPatternDelay();
+
+// What the FPGA passes to the ASIC's miscellaneous trigger input.
+enum class eExtTrigInput : std::uint8_t { line, generatorSync, modulationSync, random };
+void SelectExtTrigInput(eExtTrigInput input);
+
+}  // namespace orvista

@@ -1,0 +1,36 @@
+#pragma once
+
+// Where the digital traces lie on the screen, and which inputs they show. The hardware has a trace slot for each input;
+// a map tells it which slot begins on which line.
+
+#include <array>
+
+#include "hardware/records/column_mapping.h"
+#include "hardware/setup/display_settings.h"
+
+namespace orvista {
+
+class cLogicPlotController {
+public:
+    void setUp();
+
+    // After a change of sources or modes: what the records hold that the plotters read.
+    void programRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last);
+    // After a change of the traces' rows, of the selected one, or of what is displayed or stored. The rows come from
+    // the display settings.
+    void mapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom);
+};
+
+// A byte a line of the screen: the slot in the low four bits of a line with the valid bit, and the line's role.
+namespace traceline {
+inline constexpr std::uint8_t valid = 0x10, top = 0x20, inside = 0x40, bottom = 0x60;
+}
+inline constexpr int kScreenLines = 480;
+using tLineMap = std::array<std::uint8_t, kScreenLines>;
+
+// Traces on the same rows share the slot of the first of them. Only the selected one keeps its own, to be drawn over
+// the others: their slot stands on the line above.
+int FindTraceSlot(const tDisplaySettings& settings, cSourceSet displayed, eChanId bit);
+tLineMap MakeLineMap(const tDisplaySettings& settings, cSourceSet displayed, bool zoom);
+
+}  // namespace orvista

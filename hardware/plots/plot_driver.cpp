@@ -1,0 +1,167 @@
+#include "hardware/plots/plot_driver.h"
+
+#include <memory>
+
+#include "hardware/acquisition/acquisition_driver.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/plots/frame_manager.h"
+#include "hardware/plots/function_plot.h"
+#include "hardware/plots/trace_intensity.h"
+#include "hardware/plots/vertical_registers.h"
+#include "hardware/records/measurement_window.h"
+#include "hardware/records/run_state.h"
+#include "hardware/records/waveform_buffers.h"
+#include "runtime/services.h"
+
+namespace orvista {
+namespace {
+
+bool IsXy() {
+    return AcqSetup().TimeMode() == eTimeMode::xy;
+}
+
+// XY needs both of its channels, also from a record that was acquired before.
+bool IsShowable(ePlotIndex plot) {
+    constexpr cSourceSet pair{eChanId::ch1, eChanId::ch2};
+    if (!IsLast(plot)) return true;
+    const bool incomplete = IsXy() && (LastAcqFactors().analog.mSources & pair) != pair;
+    RunState().Put(eRunFlag::xyIncomplete, incomplete);
+    return AcqDriver().HasRecord() && !incomplete;
+}
+
+tPlotYScale RowsOf(eChanId channel, ePlotIndex plot) {
+    constexpr double divisions = 8, xDivisions = 12.8;  // that a channel's range spans, upwards and sideways
+    const tChanFrontEnd& input = ChanFrontEnd(channel);
+    const tVerticalScale record = IsLast(plot) ? AcquiredScale(channel) : WorkingScale(channel);
+    if (IsXy() && channel == eChanId::ch1)
+        return ScaleToColumns(MapVolts(record, input.mRange / xDivisions, input.mOffset));
+    const ePlotHalf half = !AcqSetup().IsZoomOn() ? ePlotHalf::whole
+                           : IsZoom(plot)         ? ePlotHalf::lower
+                                                  : ePlotHalf::upper;
+    return MapVolts(record, input.mRange / divisions, input.mOffset, half);
+}
+
+}  // namespace
+
+cPellinPlotDriver::cPellinPlotDriver() {
+    mScopeReducers.setUp();
+    mLogicReducers.setUp();
+    mScopePlots.setUp();
+    mLogicPlots.setUp();
+    mSlew.initialize();
+    mScopeRoll.initialize();
+    mLogicRoll.initialize();
+    ResetTraceIntensity();
+}
+
+void cPellinPlotDriver::ProgramPlot(ePlotIndex plot) {
+    const auto [record, window] = FactorsOf(eAcqKind::analog, plot);
+    const tPlotXMap samples = MapSamples(plot, record, window), points = MapPoints(samples);
+    mScopeReducers.program(record, samples, points);
+    IsShowable(plot) ? mScopePlots.program(record, samples, points) : DisablePlot(plot);
+    mSlew.program(record, samples);
+    mScopeRoll.program(record, samples);
+    ProgramTraceIntensity(plot, GetDisplaySettings().traceIntensity,
+                          samples.SamplesPerBucket() * points.SamplesPerBucket());
+    for (const eChanId channel : kAnalogSources) ProgramVertical(channel, plot, RowsOf(channel, plot));
+
+    const auto [bits, bitWindow] = FactorsOf(eAcqKind::digital, plot);
+    const tPlotXMap bitSamples = MapSamples(plot, bits, bitWindow);
+    mLogicReducers.program(bits, bitSamples, MapPoints(bitSamples));
+    mLogicRoll.program(bits, bitSamples);
+}
+
+void cPellinPlotDriver::ProgramPlots(bool lastOnly) {
+    const bool zoom = AcqSetup().IsZoomOn();
+    for (const ePlotIndex plot : kPlots)
+        if ((zoom || !IsZoom(plot)) && (IsLast(plot) || !lastOnly)) ProgramPlot(plot);
+    const cDvrAcqFactors &bits = AcqFactors().digital, &lastBits = LastAcqFactors().digital;
+    mScopePlots.programRecords(AcqFactors().analog, LastAcqFactors().analog);
+    mLogicPlots.programRecords(bits, lastBits);
+    mLogicPlots.mapDigitalTraces(SignalSources().displayed.Get(), bits.mSources,
+                                 AcqDriver().HasRecord() ? lastBits.mSources : cSourceSet{}, zoom);
+    ProgramMeasurement(lastOnly);  // its copies pass the same filters
+}
+
+cPellinPlotDriver::tView cPellinPlotDriver::PresentView() {
+    tView view{AcqSetup().TimeMode(), AcqSetup().IsZoomOn()};
+    for (const eWindow window : {eWindow::main, eWindow::zoom})
+        view.edges[Index(window)] = {TimeDriver().Window(window).ScrLeft(), TimeDriver().Window(window).ScrRight()};
+    for (const eChanId channel : kAnalogSources)
+        view.channels[Number(channel)] = {ChanFrontEnd(channel).mRange, ChanFrontEnd(channel).mOffset};
+    return view;
+}
+
+void cPellinPlotDriver::configurePlots() {
+    const tDisplaySettings settings = GetDisplaySettings();
+    const bool zoom = AcqSetup().IsZoomOn();
+    stopPlot();
+    FrameMgr().SetMode(AcqSetup().Routine(), zoom);
+    FrameMgr().SetVectors(settings.vectors);
+    SetPlotDelayed(zoom);
+    ProgramClips(AcqSetup().TimeMode(), zoom);
+    DispDvr().SetLastMainLine(zoom);
+    DispDvr().SetTransferLines(zoom, LastAcqSetup().IsZoomOn());
+    ProgramPlots(false);
+    mScopePlots.programStackingOrder();
+    if (!SignalSources().displayed.Get().Intersects(kFunctions)) FuncPlotDriver().clearMath();
+    FuncPlotDriver().plotReferences();
+    startPlot();  // the last record follows the change at once; the next trigger may be far off
+
+    // What was collected lies where times and volts were.
+    const tView view = PresentView();
+    if (settings.persistence && view != mView) DispDvr().ClearAutostore();
+    mView = view;
+}
+
+void cPellinPlotDriver::updateLastPlots() {
+    ProgramPlots(true);
+}
+
+void cPellinPlotDriver::clearPlots() {
+    FrameMgr().Stop();  // a roll begins anew
+    AcqDriver().ForgetRecord();
+    RunState().Clear(eRunFlag::newRecord);
+    InvalidateScreenBuffers();
+    InvalidateMeasBuffers();
+    FuncPlotDriver().clearMath();
+    configurePlots();
+}
+
+namespace {
+
+struct tPlotDrivers {
+    cHoskFrameMgr frames;
+    cPellinFuncPlotDriver functions;
+    cPellinPlotDriver plots;
+};
+std::unique_ptr<tPlotDrivers> gDrivers;
+
+const cServiceEntry service({
+    .place = eService::hardware,
+    .name = "plots",  // after "acquisition hardware"
+    .start =
+        [](std::string&) {
+            StartPlotDrivers();
+            return true;
+        },
+    .stop = StopPlotDrivers,
+});
+
+}  // namespace
+
+void StartPlotDrivers() {
+    gDrivers = std::make_unique<tPlotDrivers>();
+    Install(&gDrivers->frames);
+    Install(&gDrivers->functions);
+    Install(&gDrivers->plots);
+}
+
+void StopPlotDrivers() {
+    Install(static_cast<cPlotDriver*>(nullptr));
+    Install(static_cast<cFuncPlotDriver*>(nullptr));
+    Install(static_cast<cFrameMgr*>(nullptr));
+    gDrivers.reset();
+}
+
+}  // namespace orvista

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <array>
+
+#include "hardware/plots/analog_plot_controller.h"
+#include "hardware/plots/digital_trace_layout.h"
+#include "hardware/plots/reducer_drivers.h"
+#include "hardware/plots/roll_scroll.h"
+#include "hardware/plots/slew_tables.h"
+#include "hardware/screen/drivers.h"
+
+namespace orvista {
+
+class cPellinPlotDriver final : public cPlotDriver {
+public:
+    cPellinPlotDriver();  // the ASICs answer
+
+    void configurePlots() override;
+    void updateLastPlots() override;
+    void clearPlots() override;
+    void startPlot() override { FrameMgr().Resume(); }
+    void stopPlot() override { FrameMgr().EnsurePaused(); }
+
+private:
+    // Where times and volts lie on the screen.
+    struct tView {
+        eTimeMode mode = eTimeMode::normal;
+        bool zoom = false;
+        std::array<std::array<tTicks, 2>, 2> edges{};     // by window
+        std::array<std::array<double, 2>, 4> channels{};  // range and offset
+        bool operator==(const tView&) const = default;
+    };
+    static tView PresentView();
+
+    void ProgramPlot(ePlotIndex plot);
+    void ProgramPlots(bool lastOnly);
+
+    cScopeReducerDriver mScopeReducers;
+    cLogicReducerDriver mLogicReducers;
+    cScopePlotController mScopePlots;
+    cLogicPlotController mLogicPlots;
+    cSlewTables mSlew;
+    cRollScroll mScopeRoll{eAcqKind::analog}, mLogicRoll{eAcqKind::digital};
+    tView mView;
+};
+
+// Frame manager and plot drivers, once the ASICs answer.
+void StartPlotDrivers();
+void StopPlotDrivers();
+
+}  // namespace orvista

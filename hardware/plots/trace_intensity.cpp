@@ -1,0 +1,51 @@
+#include "hardware/plots/trace_intensity.h"
+
+#include "hardware/records/plot_registers.h"
+
+namespace orvista {
+namespace {
+
+constexpr std::uint32_t kUngraded = 0x400;
+
+// Each plot has a register for its accurate and one for its fast frames.
+void Write(ePlotIndex plot, std::uint32_t code) {
+    const reg::Asic accurate =
+        (IsZoom(plot) ? reg::cx_pd_config_dlyd_hq_cur : reg::cx_pd_config_main_hq_cur) + (IsLast(plot) ? 1 : 0);
+    Hoskar().WriteAllChans(accurate, code);
+    Hoskar().WriteAllChans(accurate + 2, code);
+}
+
+}  // namespace
+
+void ResetTraceIntensity() {
+    for (const ePlotIndex plot : kPlots) Write(plot, kUngraded);
+}
+
+std::uint32_t PeakDetectCode(int level, std::uint32_t samples) {
+    constexpr std::uint32_t single = 0x406, graded = 0x800;
+    if (samples < 2) return single;
+    constexpr struct {
+        std::uint32_t below;
+        int steepness;
+    } gradings[] = {{20, 10}, {30, 15}, {40, 20}, {80, 25}, {200, 30}, {400, 35}, {1000, 40}};
+    int steepness = 45;
+    for (const auto& grading : gradings) {
+        if (samples >= grading.below) continue;
+        steepness = grading.steepness;
+        break;
+    }
+    if (level >= 75)
+        steepness = 0;
+    else if (level > 25)
+        steepness = (75 - level) * steepness / 50;
+    // The upper part goes with a mark of its own, counted from 1.
+    const int upper = steepness / 8, lower = steepness % 8;
+    const std::uint32_t code = upper == 0 ? 0 : 8 + 16 * static_cast<std::uint32_t>(upper - 1);
+    return graded + code + static_cast<std::uint32_t>(lower);
+}
+
+void ProgramTraceIntensity(ePlotIndex plot, float percent, double samplesPerColumn) {
+    Write(plot, PeakDetectCode(static_cast<int>(percent), static_cast<std::uint32_t>(samplesPerColumn)));
+}
+
+}  // namespace orvista

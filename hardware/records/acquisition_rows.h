@@ -1,0 +1,55 @@
+#pragma once
+
+// Which rows of acquisition memory the ASICs write, and where a record stands in them. Analog channels have one side of
+// the memory control, digital channels and serial buses the other.
+
+#include <cstdint>
+
+#include "hardware/setup/acquisition_factors.h"
+#include "registers/registers.h"
+
+namespace orvista {
+
+class cAcqMemControl {
+public:
+    explicit cAcqMemControl(bool analog) : mAnalog(analog) {}
+
+    void Init();  // nothing is written; the analog side also opens the way to the memory
+    // Before an acquisition, by AcqFactors(): the whole ring for both write ports, the last row when nothing of this
+    // side is acquired, or the first two segments.
+    void ProgramWriteRows();
+    void ProgramLastWriteRows(bool onPort1);  // the same by LastAcqFactors(), for the record on the screen
+    void ProgramSegmentRows(int segment);     // odd ones use port 1
+    void ProgramLastSegmentRows(int segment);
+
+    int RowBytes() const { return mAnalog ? 256 : 128; }
+    int Rows() const;  // that records may use, from the first row on
+    // A record's ring: addresses wrap round after so many bytes. Each segment has a ring of its own.
+    std::uint32_t RingBytes(const cDvrAcqFactors& record) const;
+    // Of the sample at the trigger, in the memory of the source's ASIC.
+    std::uint32_t TriggerAddress(eChanId source, int port = 0) const;
+
+private:
+    struct tRows {
+        int first;
+        int last;
+    };
+    tRows Idle() const;
+    tRows SegmentRows(tAcqFactorSet& factors, int segment) const;
+    bool IsOn(tAcqFactorSet& factors) const;
+    void Write(int port, tRows rows, bool last = false);
+
+    bool mAnalog;
+};
+
+cAcqMemControl& ScopeMemory();
+cAcqMemControl& LogicMemory();
+cAcqMemControl& MemoryOf(eAcqKind kind);
+
+// The ASIC that stores a source: with two, channels 3 and 4 and the serial buses belong to the second.
+int AsicOf(eChanId source);
+
+// Acquisitions since the last call.
+std::uint32_t TakeAcqCount();
+
+}  // namespace orvista

@@ -1,0 +1,22 @@
+#pragma once
+
+// The average of several acquisitions is computed by the software. It takes the place of the acquired record: at once
+// in the running plots, and after a stop wherever the last record is plotted or measured anew.
+
+#include "hardware/records/column_mapping.h"
+
+namespace orvista {
+
+// After each acquisition that was added up: the points in the arrays of the screen buffers.
+void StoreComputedRecord();
+// Before an acquisition that doesn't go on with it.
+void ForgetComputedRecord();
+
+// What the last plots of an index show in place of the acquired samples; null while there is none.
+const cDvrAcqFactors* ComputedRecord(ePlotIndex index);
+
+// Tells the plotters where the record of a plot begins that ComputedRecord gave; false for all other records, which lie
+// in acquisition memory.
+bool ProgramComputedStart(const tPlotXMap& map, const cDvrAcqFactors& record);
+
+}  // namespace orvista

@@ -1,0 +1,259 @@
+#include "hardware/records/signal_path.h"
+
+#include <array>
+#include <atomic>
+
+#include "hardware/records/run_state.h"
+#include "hardware/records/waveform_buffers.h"
+#include "hardware/screen/drivers.h"
+#include "runtime/abort_service.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
+#include "runtime/services.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr int lowestPriority = 7;
+constexpr int acquisitionFinished = 75;  // key message that ends the run state of a single acquisition
+
+// The routine until the settings have chosen one.
+eSigPathPass idleAcq() {
+    WaitForSigPathHalt();
+    return eSigPathPass::idle;
+}
+
+struct tSigPathCtl {
+    Os::cMonitor monitor;
+    std::atomic<tPassRoutine> passRoutine = idleAcq;
+    std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
+    std::atomic<bool> stopping = false;
+
+    // Guarded by the monitor.
+    bool alive = false;  // there is a thread
+    bool parked = true;  // it waits to be enabled
+    unsigned parks = 0;
+    unsigned updates = 0;
+    bool processed = false;  // by the last one
+    bool rests = false;      // its pass has ended, and it waits for a halt
+    eSigPathPass lastPass = eSigPathPass::ended;
+
+    std::array<cSharedSourceSet, 2> changedSources;  // by window
+    Os::cThread thread{"tSigPath", lowestPriority};
+};
+
+tSigPathCtl& Ctl() {
+    static tSigPathCtl control;
+    return control;
+}
+
+bool IsDigitize(eSigPathPass pass) {
+    return pass == eSigPathPass::digitized || pass == eSigPathPass::singleDigitized;
+}
+
+void Park(eSigPathPass pass) {
+    Ctl().monitor.Alter([pass] {
+        Ctl().parked = true;
+        Ctl().rests = false;
+        Ctl().haltRequested = false;
+        Ctl().lastPass = pass;
+        ++Ctl().parks;
+    });
+}
+
+// A pass that has ended keeps its picture until somebody changes something. Digitizing parks at once instead: who
+// started it takes the result and goes on.
+void FinishPass(eSigPathPass pass) {
+    if (IsDigitize(pass)) return;
+    Ctl().monitor.Alter([&] { Ctl().rests = true, Ctl().lastPass = pass; });
+    if (pass == eSigPathPass::stopped) hooks::postKey(acquisitionFinished);
+    WaitForSigPathHalt();
+    if (pass == eSigPathPass::stopped) PlotDriver().stopPlot();
+}
+
+void sigPathThread() {
+    tSigPathCtl& control = Ctl();
+    while (control.monitor.Wait([&] { return !control.parked; })) {
+        const eSigPathPass pass = control.passRoutine.load()();
+        FinishPass(pass);
+        Park(pass);
+        if (Os::StopRequested()) break;
+    }
+    control.monitor.Alter([&] { control.alive = false, control.parked = true; });
+}
+
+bool IsProcessingWanted() {
+    return Analyzer().IsAnalysisRequested() || DvrChanges().display.IsAny();
+}
+
+// Before other threads run: they may change settings.
+const cServiceEntry settingsLink({
+    .place = eService::hardware,
+    .name = "signal path",
+    .start =
+        [](std::string&) {
+            hooks::applyResolvedSettings = applyResolvedSettings;
+            return true;
+        },
+});
+
+const cServiceEntry service({
+    .place = eService::signalPath,
+    .name = "tSigPath",
+    .start =
+        [](std::string&) {
+            StartSigPath();
+            return true;
+        },
+    .stop = StopSigPath,
+});
+
+}  // namespace
+
+void StartSigPath() {
+    InitSigSources();
+    tSigPathCtl& control = Ctl();
+    for (cSharedSourceSet& sources : control.changedSources) sources.Set({});
+    control.passRoutine = idleAcq;
+    control.monitor.Alter([&] { control.alive = control.parked = true; });
+    control.thread.Start(sigPathThread);
+}
+
+void StopSigPath() {
+    doDisableSigPath();
+    Ctl().thread.Stop();
+}
+
+void applyResolvedSettings() {
+    if (Ctl().haltRequested || (isSigPathEnabled() && IsProcessingWanted())) doDisableSigPath();
+    if (!isSigPathEnabled()) {
+        if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
+        doEnableSigPath();
+    }
+    hooks::resolveViews();
+}
+
+bool doDisableSigPath() {
+    tSigPathCtl& control = Ctl();
+    const unsigned parksBefore = control.monitor.Alter([&] {
+        if (!control.parked) control.haltRequested = true;
+        return control.parks;
+    });
+    if (control.thread.IsCurrent()) return false;
+    // It may have gone on again before this thread woke up.
+    return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
+}
+
+void doStopSigPath() {
+    Ctl().stopping = true;
+    doDisableSigPath();
+    Ctl().stopping = false;
+}
+
+void doEnableSigPath() {
+    Analyzer().ClearAnalysisRequest();
+    Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive; });
+}
+
+bool isSigPathEnabled() {
+    return Ctl().monitor.Read([] { return !Ctl().parked; });
+}
+
+void abortSigPath() {
+    Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked; });
+}
+
+void SyncSigPath() {
+    doDisableSigPath();
+    Analyzer().RequestAnalysis();
+}
+
+std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
+    atAbort(abortSigPath);
+    const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
+    clearAbort(abortSigPath);
+    if (!parked) return {};
+    return Ctl().monitor.Read([] { return Ctl().lastPass; });
+}
+
+void NoteSigPathUpdate(bool processed) {
+    Ctl().monitor.Alter([processed] { ++Ctl().updates, Ctl().processed = processed; });
+}
+
+namespace {
+
+unsigned Updates() {
+    return Ctl().monitor.Read([] { return Ctl().updates; });
+}
+
+bool WaitForUpdateAfter(unsigned count, std::chrono::nanoseconds limit) {
+    return Ctl().monitor.Wait([&] { return Ctl().updates != count; }, limit);
+}
+
+}  // namespace
+
+bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
+    return WaitForUpdateAfter(Updates(), limit);
+}
+
+bool RequestSigPathReprocess() {
+    doDisableSigPath();
+    RunState().Set(eRunFlag::refetch);
+    const unsigned before = Updates();
+    doEnableSigPath();
+    const bool done = WaitForUpdateAfter(before, 5s);
+    doDisableSigPath();
+    return done && Ctl().monitor.Read([] { return Ctl().processed; });
+}
+
+bool RestsSigPath() {
+    const auto isOver = [] { return Ctl().rests || Ctl().parked || Ctl().haltRequested; };
+    if (IsProcessingWanted() || !Ctl().monitor.Wait(isOver, 5s)) return false;
+    return Ctl().monitor.Read(
+        [] { return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended; });
+}
+
+bool isSigPathHalted() {
+    return Ctl().haltRequested;
+}
+
+bool isSigPathStopping() {
+    return Ctl().stopping;
+}
+
+bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {
+    Ctl().monitor.Wait([] { return Ctl().haltRequested.load(); }, limit);
+    return Ctl().haltRequested || Os::StopRequested();
+}
+
+void sigPathUpdate() {
+    if (RunState().NeedsFullPass())
+        Analyzer().DoAnalysis();
+    else
+        Analyzer().DoQuickAnalysis();
+    FuncPlotDriver().plotMath();
+    PlotDriver().startPlot();
+}
+
+void SetPassRoutine(tPassRoutine routine) {
+    Ctl().passRoutine = routine;
+}
+
+tPassRoutine PassRoutine() {
+    return Ctl().passRoutine;
+}
+
+void MarkSourceChanged(const tWaveBuffer& buffer) {
+    if (IsScreenType(buffer.type)) Ctl().changedSources[Index(WindowOf(buffer.type))].Put(buffer.source, true);
+}
+
+cSourceSet TakeChangedSources(eWindow window) {
+    cSharedSourceSet& changed = Ctl().changedSources[Index(window)];
+    const cSourceSet sources = changed.Get();
+    changed.Set(changed.Get() - sources);
+    return sources;
+}
+
+}  // namespace orvista

@@ -1,0 +1,75 @@
+#pragma once
+
+// The signal path: everything that happens to acquired data, on the one thread tSigPath. It acquires, reads the record
+// into the waveform buffers, has it analysed and drawn. Run control installs the routine that it runs.
+//
+// Whoever changes settings, programs the hardware or reads waveform data from another thread halts the path first:
+//
+//     doDisableSigPath();     // returns when the path is parked; at once when it is already
+//     ...
+//     ResolveChanges(save);   // its last step lets the path go on
+//
+// Those who act on the instrument hold actionSem, so nobody lets the path go on under another one's hands.
+
+#include <chrono>
+#include <cstdint>
+#include <optional>
+
+#include "controls/signal_sources.h"
+#include "hardware/setup/change_records.h"
+#include "runtime/os_monitor.h"
+
+namespace orvista {
+
+struct tWaveBuffer;
+
+// How a pass of the path ended.
+enum class eSigPathPass : std::uint8_t {
+    ended = 0,            // halted while it ran, or had nothing more to do
+    stopped = 1,          // a single acquisition is complete: the run stops
+    idle = 3,             // halted before it acquired anything
+    digitized = 4,        // a digitize is complete: the path parks by itself
+    abandoned = 5,        // a single acquisition or digitize was halted
+    singleDigitized = 8,  // like digitized
+};
+
+// From another thread.
+bool doDisableSigPath();       // false on tSigPath itself, which can only ask for the halt
+void doEnableSigPath();        // lets a parked path run its routine
+void doStopSigPath();          // halts it as the run ends: what a slow acquisition has brought until now stays
+bool isSigPathEnabled();       // false: it is parked
+void abortSigPath();           // asks for the halt and doesn't wait, as abort handlers do
+void SyncSigPath();            // halts it, and wants the record analysed anew; before settings touch waveform data
+void applyResolvedSettings();  // the end of every settings change: takes its marks and lets the path go on
+// Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
+// leaves the path parked. False when there is no record or it took too long.
+bool RequestSigPathReprocess();
+// With the instrument stopped: the record is processed as the settings are now, and the path rests until a change, so
+// that its buffers may be read without halting it. Waits for a pass that is about to end so.
+bool RestsSigPath();
+// After a digitize was started: how it ended, once the path has parked; abandoned when somebody aborted it (doAbort).
+// Nothing when the limit has passed or this thread is to stop; the path goes on then until it is halted.
+std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit = Os::forever);
+// The next processed acquisition, whatever the run mode.
+bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));
+
+// On the path. Long work gives up when a halt was asked for.
+bool isSigPathHalted();
+bool isSigPathStopping();                                               // halted by doStopSigPath
+bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
+void sigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
+void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record
+
+// The routine of the passes; changed only while the path is parked.
+using tPassRoutine = eSigPathPass (*)();
+void SetPassRoutine(tPassRoutine routine);
+tPassRoutine PassRoutine();
+
+// Sources whose buffers were computed anew since they were last taken.
+void MarkSourceChanged(const tWaveBuffer& buffer);
+cSourceSet TakeChangedSources(eWindow window);
+
+void StartSigPath();
+void StopSigPath();
+
+}  // namespace orvista

@@ -1,0 +1,147 @@
+#include "hardware/records/store_path.h"
+
+#include <algorithm>
+#include <bit>
+
+#include "hardware/chips/asic_access.h"
+#include "hardware/records/acquisition_rows.h"
+#include "hardware/records/run_state.h"
+
+namespace orvista {
+namespace {
+
+constexpr std::uint32_t kChannelBits = 15;  // of scope_store_config; the rest tells the format
+
+std::uint32_t FormatWord(const cDvrAcqFactors& record) {
+    const eStoreMode mode = record.mAcqConfig;
+    const bool peakDetect = record.Setup().AcqMode() == eAcqMode::peakDetect;
+    if (IsPlainMode(mode)) return 0x100;
+    if (IsHighResMode(mode)) return 0x140;
+    if (!IsPeakMode(mode)) return mode <= eStoreMode::fourHighRes ? (peakDetect ? 0x110 : 0x100) : 0;
+    const int sharing = ChannelsSharing(mode);
+    return (sharing == 1 ? 0x2b00 : sharing == 2 ? 0x2f00 : 0x3300) | (peakDetect ? 0x30 : 0x20);
+}
+
+// The ASIC's own channels. One that has four stores two or all.
+std::uint32_t ChannelMask(const cDvrAcqFactors& record, int asic) {
+    std::uint32_t mask = 0;
+    for (eChanId channel : record.mSources& kAnalogSources) {
+        const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
+        if (place.asic == asic) mask |= 1u << place.block;
+    }
+    return std::popcount(mask) == 3 ? kChannelBits : mask;
+}
+
+void ProgramScopeStore(const cDvrAcqFactors& record) {
+    for (int asic = 0; asic < Hoskar().AsicCount(); ++asic)
+        Hoskar().WriteRef(asic, reg::scope_store_config,
+                          record.IsOn() ? FormatWord(record) | ChannelMask(record, asic) : 0);
+    RunState().channelsPerChip = record.IsOn() ? ChannelsSharing(record.mAcqConfig) : 1;
+}
+
+// Pods are stored whole. A bus without channels of its own shows the first one.
+void ProgramLogicStore(const cDvrAcqFactors& record) {
+    constexpr std::uint32_t firstPod = 1, secondPod = 2, glitches = 4, serialRate = 16;
+    const eStoreMode mode = record.mAcqConfig;
+    const bool odd = static_cast<int>(mode) % 2 == 1;
+    std::uint32_t config = record.IsOn() && !odd ? glitches : 0;
+    if (record.Kind() == eAcqKind::serial) {
+        // Without a slave the two kinds share the master's path, and digital channels come first.
+        if (!Hoskar().HasSlave() && AcqFactors().digital.IsOn()) return;
+        Hoskar().WriteRef(AsicOf(eChanId::ser1), reg::logic_store_config, record.IsOn() ? config | serialRate : 0);
+        return;
+    }
+    if (record.IsOn()) {
+        if (record.mSources.Intersects(kPod2Bits)) config |= secondPod;
+        if (record.mSources.Intersects(kPod1Bits) || !(config & secondPod)) config |= firstPod;
+    }
+    Hoskar().WriteRef(masterAsic, reg::logic_store_config, config);
+}
+
+std::uint32_t StoreDivider(const cDvrAcqFactors& record) {
+    if (!record.IsOn()) return 0;
+    return (IsPeakMode(record.mAcqConfig) ? record.mDecimation / 2 : record.mDecimation) - 1;
+}
+
+// Sums of n samples are kept in 16 bits: in steps that get coarser with n.
+std::uint32_t SumSteps(std::uint32_t samples) {
+    const int bits = std::max<int>(std::bit_width(std::max(samples, 1u) - 1), 1);
+    const std::uint32_t steps = bits < 8 ? samples * 64 : bits < 14 ? samples << (14 - bits) : samples >> (bits - 14);
+    return steps & 0xffff;
+}
+
+void ProgramHighResolution(const cDvrAcqFactors& record) {
+    const eStoreMode mode = record.mAcqConfig;
+    const std::uint32_t samples = std::max<std::uint32_t>(record.mDecimation / ChannelsSharing(mode), 1);
+    const int bits = std::max<int>(std::bit_width(samples - 1), 1);
+    const bool sums = record.IsOn() && IsHighResMode(mode);
+    Hoskar().WriteRef(allAsics, reg::scope_num_hrm_shifts, sums && bits >= 9 ? bits - 8 : 0);
+    const std::uint32_t steps = sums ? SumSteps(samples) : IsPlainMode(mode) ? 16384 : 0;
+    Hoskar().WriteRef(allAsics, reg::xs_num_samples_per_hrm_cur, steps);
+    Hoskar().WriteRef(allAsics, reg::xs_num_samples_per_hrm_hwa_nd, steps);
+}
+
+// An ASIC's converter has four quarters, which its stored channels share evenly.
+struct tQuarters {
+    int asic;
+    int first;
+    int count;
+};
+tQuarters QuartersOf(eChanId channel) {
+    const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
+    const std::uint32_t stored = Hoskar().ReadRef(place.asic, reg::scope_store_config) & kChannelBits;
+    const int channels = std::clamp(std::popcount(stored), 1, 4);
+    const int before = std::popcount(stored & ((1u << place.block) - 1));
+    return {place.asic, std::min(before, channels - 1) * 4 / channels, 4 / channels};
+}
+
+}  // namespace
+
+void InitStorePath() {
+    for (reg::Asic id : {reg::scope_store_config, reg::scope_run_hrm_sum, reg::xs_force_local_loads,
+                         reg::xl_force_local_loads, reg::logic_store_config})
+        Hoskar().WriteRef(allAsics, id, 0);
+    Hoskar().WriteRef(allAsics, reg::scope_misc_config, 2);
+    SetStoreClocks(eStoreClocks::all);
+}
+
+void ProgramStorePath(const cDvrAcqFactors& record) {
+    if (record.Kind() == eAcqKind::analog) {
+        ProgramScopeStore(record);
+        ProgramHighResolution(record);
+        Hoskar().WriteRef(allAsics, reg::scope_store_N, StoreDivider(record));
+    } else {
+        ProgramLogicStore(record);
+        const bool serial = record.Kind() == eAcqKind::serial;
+        if (!serial || Hoskar().HasSlave() || (record.IsOn() && !AcqFactors().digital.IsOn()))
+            Hoskar().WriteRef(serial ? AsicOf(eChanId::ser1) : masterAsic, reg::logic_store_N, StoreDivider(record));
+    }
+}
+
+void SetStoreClocks(eStoreClocks clocks) {
+    Hoskar().WriteRef(allAsics, reg::compressor_gated_clk_config, static_cast<std::uint32_t>(clocks));
+}
+
+tCodeExtremes ReadCodeExtremes(eChanId channel) {
+    if (!kAnalogSources.IsMember(channel)) return {};
+    const tQuarters quarters = QuartersOf(channel);
+    const std::uint32_t value = Hoskar().ReadRef(quarters.asic, reg::scope_c1_maxmin + quarters.first);
+    return {static_cast<int>(value >> 16 & 255), static_cast<int>(value & 255)};
+}
+
+void SumCodes(bool on) {
+    Hoskar().WriteRef(allAsics, reg::scope_run_hrm_sum, on ? 1 : 0);
+}
+
+double ReadMeanCode(eChanId channel) {
+    if (!kAnalogSources.IsMember(channel)) return 0;
+    const tQuarters quarters = QuartersOf(channel);
+    double sum = 0;
+    for (int i = 0; i < quarters.count; ++i)
+        sum += static_cast<double>(Hoskar().ReadRef40(quarters.asic, reg::q0_scope_sum + (quarters.first + i)));
+    constexpr double perBlock = 8;  // samples of a quarter
+    const double blocks = Hoskar().ReadRef(quarters.asic, reg::scope_sum_cnt);
+    return blocks > 0 ? sum / (blocks * perBlock * quarters.count) : 0;
+}
+
+}  // namespace orvista

@@ -1,0 +1,30 @@
+#pragma once
+
+// The way from the converters into acquisition memory: which channels are stored, how, and how many of the converter's
+// samples become one. What the channels do can be read here at any time, without an acquisition.
+
+#include <cstdint>
+
+#include "hardware/setup/acquisition_factors.h"
+
+namespace orvista {
+
+void InitStorePath();
+void ProgramStorePath(const cDvrAcqFactors& record);  // one kind of record; one without sources stores nothing
+
+// Parts of the store path that can rest while nothing is stored.
+enum class eStoreClocks : std::uint8_t { all = 31, withoutFirst = 26, withoutSecond = 28, least = 24 };
+void SetStoreClocks(eStoreClocks clocks);
+
+// The highest and lowest converter code of a stored channel since the last call.
+struct tCodeExtremes {
+    int highest = 0;
+    int lowest = 0;
+};
+tCodeExtremes ReadCodeExtremes(eChanId channel);
+
+// The mean code of a stored channel: sum for a while, stop, then read. 0 when nothing was summed.
+void SumCodes(bool on);
+double ReadMeanCode(eChanId channel);
+
+}  // namespace orvista

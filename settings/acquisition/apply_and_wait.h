@@ -1,0 +1,32 @@
+// For whoever needs changed settings in the hardware before he goes on, or an acquisition made with them. All of it
+// leaves the signal path halted: end with ResolveChanges, as after any change.
+#pragma once
+
+#include <chrono>
+
+#include "controls/enumerations/acq_mode.h"
+#include "controls/enumerations/run_mode.h"
+#include "controls/signal_sources.h"
+#include "runtime/os_monitor.h"
+
+namespace orvista::ctrl {
+
+/// Settles all changes half way through an action.
+void ResolveAndApply();
+/// Only sets them; `averages` counts for averaging alone.
+void SetAcqMode(eAcqMode mode, bool realtime, int averages = 1);
+
+/// One acquisition in this run mode, a digitizing one; then the run is stopped. False when the limit has passed before
+/// it was complete, or somebody aborted it: Run/Stop, a device clear, a client that hung up.
+bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit = Os::forever);
+/// The same in the run mode that is set. False at once when the instrument is stopped.
+bool doMeas(std::chrono::nanoseconds limit = Os::forever);
+/// Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
+/// else of the stopped one, looked at anew.
+bool ResolveApplyAndRun();
+
+enum class eCapture { done, failed, notPossible };
+/// Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.
+eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit = Os::forever);
+
+}  // namespace orvista::ctrl

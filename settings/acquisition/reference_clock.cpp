@@ -1,0 +1,101 @@
+// The clock's connector, and what happens when the sample clock loses its reference: the acquisition stops, and a
+// dialog stands there until the clock has locked or the user leaves the reference.
+#include "settings/acquisition/reference_clock.h"
+
+#include <atomic>
+
+#include "hardware/chips/clocks_pll.h"
+#include "hardware/chips/fpga_interrupts.h"
+#include "hardware/records/signal_path.h"
+#include "runtime/abort_service.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/timebase/timebase_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+constexpr int lockDialog = 9, clockFault = 1080;
+
+struct tLockScan {
+    std::atomic<bool> running = false;
+    std::atomic<bool> leaveReference = false;
+    eRunMode runModeBefore = eRunMode::stopped;
+};
+tLockScan& Scan() {
+    static tLockScan scan;
+    return scan;
+}
+
+void EndPllLockScan(bool mayLeaveReference) {
+    tLockScan& scan = Scan();
+    if (!scan.running.exchange(false)) return;
+    hooks::closeDialog(lockDialog);
+    if (scan.leaveReference.exchange(false) && mayLeaveReference) acqRefSignalMode.Set(eAcqRefSignalMode::off);
+    runMode.Set(scan.runModeBefore);
+    hooks::remoteEvent(eRemoteEvent::clockLocked);
+}
+
+void IniAcqRefSignalMode(cCtrl&) {
+    if (!PlatformProfile().referenceClock) acqRefSignalMode.AllowOnly({eAcqRefSignalMode::off});
+    acqRefSignalMode.OfferAllowed();
+}
+
+void EffAcqRefSignalMode(cCtrl&) {
+    if (!PlatformProfile().referenceClock) return;
+    doDisableSigPath();
+    Interrupts().CallIndexedHandlers(eInterrupt::pll, false);
+    Clocks().SetClockMode(int(acqRefSignalMode.Get()));
+    if (acqRefSignalMode != eAcqRefSignalMode::input) EndPllLockScan(false);
+    Interrupts().CallIndexedHandlers(eInterrupt::pll, true);
+}
+
+void EffPllEvent(cCtrl&) {
+    if (Scan().running.exchange(true)) return;
+    doDisableSigPath();
+    hooks::remoteEvent(eRemoteEvent::clockUnlocked);
+    Scan().runModeBefore = runMode;
+    runMode.Set(eRunMode::stopped);
+    doAbort();
+    if (acqRefSignalMode == eAcqRefSignalMode::input)
+        hooks::openDialog(lockDialog);
+    else
+        hooks::showMessage({.number = clockFault, .type = MessageType::lineStays});
+}
+
+void EffPllEventClear(cCtrl&) {
+    doDisableSigPath();
+    EndPllLockScan(true);
+    Interrupts().CallIndexedHandlers(eInterrupt::pll, true);
+}
+
+}  // namespace
+
+bool IsPllLockScanIdle() {
+    return !Scan().running;
+}
+
+void RequestPllEventClear(bool leaveReference) {
+    if (leaveReference) Scan().leaveReference = true;
+    hooks::postControl(pllEventClear, {});
+}
+
+// clang-format off
+cEnumCtrl<eAcqRefSignalMode> acqRefSignalMode({
+    .group = Group::acq, .index = 16, .name = "acqRefSignalMode", .label = "Ref Signal Mode",
+    .initial = eAcqRefSignalMode::off, .attributes = notRecalled | recalledAtPowerOn | factoryDefaultOnly,
+    .initialise = IniAcqRefSignalMode, .onChange = EffAcqRefSignalMode,
+});
+cMntCtrl pllEvent({
+    .group = Group::acq, .index = 17, .name = "pllEvent", .label = "PLL Event",
+    .onChange = EffPllEvent,
+});
+cMntCtrl pllEventClear({
+    .group = Group::acq, .index = 18, .name = "pllEventClear", .label = "PLL Event Clear",
+    .onChange = EffPllEventClear,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

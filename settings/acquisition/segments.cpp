@@ -1,0 +1,77 @@
+#include <algorithm>
+
+#include "controls/engine.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/setup/acquisition_setup.h"
+#include "runtime/platform_profile.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/timebase/run_control.h"
+#include "settings/timebase/timebase_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+bool IsSegmented() {
+    return segmentedState != eSegmentedMode::off;
+}
+
+void IniSegmentLimit(cCtrl& control) {
+    auto& segments = static_cast<cI32Ctrl&>(control);
+    segments.SetRange(segments.GetLimits().min, PlatformProfile().maxSegments);
+}
+
+void EffWantedSegments(cCtrl&) {
+    doDisableSigPath();
+    AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
+}
+
+/// Only a stopped acquisition can be paged through.
+void AdjIndexSegment(cCtrl&) {
+    const bool complete = !IsSegmented() || !isAcqRunning();
+    indexSegment.SetRange(1, complete ? std::max(1, acqSegments.Get()) : 1);
+}
+
+void RclIndexSegment(cCtrl&) {
+    if (CtrlSys().recallingDefault) indexSegment.SetToDefault();
+}
+
+void EffIndexSegment(cCtrl&) {
+    doDisableSigPath();
+    AcqSetup().SetIndexSegment(IsSegmented() ? indexSegment - 1 : 0);
+}
+
+}  // namespace
+
+// clang-format off
+cI32Ctrl wantedSegments({
+    .group = Group::acq, .index = 19, .name = "wantedSegments", .label = "Wanted Segments",
+    .initial = 2, .limits = {2, 250, 1, 1}, .digits = 5,
+    .initialise = IniSegmentLimit, .onChange = EffWantedSegments,
+});
+cI32Ctrl indexSegment({
+    .group = Group::acq, .index = 20, .name = "indexSegment", .label = "Index Segment",
+    .initial = 1, .limits = {1, 250, 1, 1}, .digits = 5,
+    .attributes = notRecalled, .dependsOn = {&runMode, &segmentedState, &acqSegments},
+    .recall = RclIndexSegment, .adjustLimits = AdjIndexSegment, .onChange = EffIndexSegment,
+});
+cI32Ctrl acqSegments({
+    .group = Group::acq, .index = 21, .name = "acqSegments", .label = "Acq Segments",
+    .initial = 0, .limits = {0, 250, 1, 1}, .digits = 5, .attributes = notRecalled,
+    .initialise = IniSegmentLimit,
+});
+cF64Ctrl indexedTimeTag({
+    .group = Group::acq, .index = 22, .name = "indexedTimeTag", .label = "Segment Time",
+    .initial = 0, .limits = {-0.000125, 600000, 2e-11, 1e-7}, .digits = 15, .format = seconds,
+    .dependsOn = {&segmentedState, &indexSegment},
+});
+cMntCtrl analyzeSegments({
+    .group = Group::acq, .index = 25, .name = "analyzeSegments", .label = "Analyze Segments",
+});
+cEnumCtrl<eState> analyzeSegmentsState({
+    .group = Group::acq, .index = 26, .name = "analyzeSegmentsState", .label = "Analyze Segments State",
+    .attributes = notRecalled,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,217 @@
+// All settings of the instrument, group by group: start reading here. A group's settings are named in its
+// <area>_controls.h; their rows stand in the source files beside that header, those of the panel's state in ui/state/.
+#include "settings/catalogue.h"
+
+#include "controls/engine.h"
+#include "runtime/platform_profile.h"
+#include "runtime/services.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/calibration/calibration_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/demo/demo_controls.h"
+#include "settings/digital/digital_controls.h"
+#include "settings/lan/lan_controls.h"
+#include "settings/math/math_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+bool HasChannel(Group group) {
+    return group - Group::chan1 < PlatformProfile().analogChannels;
+}
+bool HasDigitalChannels(Group) {
+    return PlatformProfile().HasDigitalChannels();
+}
+bool HasFunction(Group group) {
+    return group - Group::func1 < 2;
+}
+bool HasReferenceMemory(Group group) {
+    return group - Group::wfmMem1 < PlatformProfile().referenceMemories;
+}
+
+constexpr int channelSlots = 54, functionSlots = 34, memorySlots = 16;
+
+// What a setting's limits need is settled before it: identity before attenuation, attenuation before scale.
+const std::initializer_list<Parent> channelOrder = {&chanOn,
+                                                    &chanTekProbe,
+                                                    &chanProbeChg,
+                                                    &chanSingleButtonMode,
+                                                    &chanRSenseModule,
+                                                    &chanRSense,
+                                                    &chanPClampVolt,
+                                                    &chanNClampVolt,
+                                                    &chanProbeInt,
+                                                    &chanProbeId,
+                                                    &chanProbeSerialNumber,
+                                                    &chanProbeHead,
+                                                    &chanProbeDiffMode,
+                                                    &chanLcapTevraMode,
+                                                    &chanProbeAttenUnits,
+                                                    &chanProbeAtten,
+                                                    &chanProbeAttenDecibel,
+                                                    &chanProbeAttenIndex,
+                                                    &chanProbeCheckOk,
+                                                    &chanProbeCheckCancel,
+                                                    &chanProbeCheck,
+                                                    &chanTesselZoomIn,
+                                                    &chanProbeConfig,
+                                                    &chanUnits,
+                                                    &chanProtect,
+                                                    &chanCoupling,
+                                                    &chanImpedance,
+                                                    &chanScale,
+                                                    &chanRange,
+                                                    &chanTesselClampState,
+                                                    &chanOffset,
+                                                    &chanPosition,
+                                                    &chanTekOffset,
+                                                    &chanTekPosition,
+                                                    &chanBwLimit,
+                                                    &chanInvert,
+                                                    &chanTrigNRej,
+                                                    &chanTrigHfRej,
+                                                    &chanTrigCoup,
+                                                    &chanTrigLevel,
+                                                    &chanTrigLevelHigh,
+                                                    &chanTrigLevelLow,
+                                                    &chanYScale,
+                                                    &chanTrigScale,
+                                                    &chanLabel,
+                                                    &chanSkew,
+                                                    &chanVernier,
+                                                    &chanOverload,
+                                                    &chanClearOverload,
+                                                    &chanBadProbe,
+                                                    &chanClearBadProbe,
+                                                    &chanProbeCal,
+                                                    &chanProbeFindSignal,
+                                                    &chanProbeCaled};
+const std::initializer_list<Parent> functionOrder = {&funcOn,
+                                                     &funcOp,
+                                                     &funcMeasTrend,
+                                                     &funcSrc1,
+                                                     &funcSrc2,
+                                                     &funcAutoscaleDone,
+                                                     &funcPreset,
+                                                     &funcFftVertType,
+                                                     &funcPlotBusYUnits,
+                                                     &funcPlotBusYOrg,
+                                                     &funcPlotBusYinc,
+                                                     &funcLinearGain,
+                                                     &funcLinearOffset,
+                                                     &funcScale,
+                                                     &funcRange,
+                                                     &funcOffset,
+                                                     &funcLockFreq,
+                                                     &funcFftSpan,
+                                                     &funcFftCenter,
+                                                     &funcFftWindow,
+                                                     &funcFftResolution,
+                                                     &funcLowPassBw,
+                                                     &funcHighPassBw,
+                                                     &funcOffsetCorrect,
+                                                     &funcMlogClear,
+                                                     &funcMlogMaxLength,
+                                                     &funcMlogMinTime,
+                                                     &funcPlotBusClock,
+                                                     &funcPlotBusSlope,
+                                                     &funcInstall,
+                                                     &funcLabel,
+                                                     &funcVernier,
+                                                     &funcConfigX,
+                                                     &funcErrorMsg};
+
+// clang-format off
+const tGroupRow groups[] = {
+    {.id = Group::pref, .name = "Pref", .slots = 34},
+    {.id = Group::time, .name = "Time", .slots = 17},
+    {.id = Group::trig, .name = "Trig", .slots = 81},
+    {.id = Group::chanSystem, .name = "ChanSystem", .slots = 5},
+    {.id = Group::chan1, .name = "Chan1", .slots = channelSlots, .order = channelOrder, .present = HasChannel,
+     .recall = RclChanGroup},
+    {.id = Group::chan2, .name = "Chan2", .slots = channelSlots, .order = channelOrder, .present = HasChannel,
+     .recall = RclChanGroup},
+    {.id = Group::chan3, .name = "Chan3", .slots = channelSlots, .order = channelOrder, .present = HasChannel,
+     .recall = RclChanGroup},
+    {.id = Group::chan4, .name = "Chan4", .slots = channelSlots, .order = channelOrder, .present = HasChannel,
+     .recall = RclChanGroup},
+    {.id = Group::chanExt, .name = "ChanExt", .slots = channelSlots,
+     .order = {&chanExtTekProbe, &chanExtProbeChg, &chanExtProbeId, &chanExtLcapTevraMode, &chanExtTesselZoomIn,
+               &chanExtRSense, &chanExtRSenseModule, &chanExtProbeAttenUnits, &chanExtProbeAtten,
+               &chanExtProbeAttenDecibel, &chanExtProbeAttenIndex, &chanExtProbeHead, &chanExtUnits, &chanExtRange,
+               &chanExtCoupling, &chanExtTrigLevel, &chanExtTrigScale, &chanExtProtect},
+     .recall = RclChanGroup},
+    {.id = Group::digital, .name = "Digital", .slots = 31,
+     .order = {&digitalBitSelect, &digitalBitState, &digitalBitLabel, &digitalPod0State, &digitalPod0LogicFamily,
+               &digitalPod0UserLevel, &digitalPod0Level, &digitalPod1State, &digitalPod1LogicFamily,
+               &digitalPod1UserLevel, &digitalPod1Level, &digitalBusSelect, &digitalBus1State, &digitalBus1BitState,
+               &digitalBus1Base, &digitalBus1Label, &digitalBus2State, &digitalBus2BitState, &digitalBus2Base,
+               &digitalBus2Label, &digitalAutoState, &digitalState, &digitalYScale, &digitalChanSelect,
+               &digitalTraceSize, &digitalBitPosition, &digitalComputeOrder, &digitalSelectByOrder,
+               &digitalSelectByPosition, &digitalAtPosition, &digitalConfigPosition},
+     .present = HasDigitalChannels, .initialise = IniDigitalGroup},
+    {.id = Group::func1, .name = "Func1", .slots = functionSlots, .order = functionOrder, .present = HasFunction},
+    {.id = Group::func2, .name = "Func2", .slots = functionSlots, .order = functionOrder, .present = HasFunction},
+    {.id = Group::func3, .name = "Func3", .slots = functionSlots, .order = functionOrder, .present = HasFunction},
+    {.id = Group::func4, .name = "Func4", .slots = functionSlots, .order = functionOrder, .present = HasFunction},
+    {.id = Group::wfmMemSystem, .name = "WfmMemSystem", .slots = 8},
+    {.id = Group::wfmMem1, .name = "WfmMem1", .slots = memorySlots, .present = HasReferenceMemory},
+    {.id = Group::wfmMem2, .name = "WfmMem2", .slots = memorySlots, .present = HasReferenceMemory},
+    {.id = Group::wfmMem3, .name = "WfmMem3", .slots = memorySlots, .present = HasReferenceMemory},
+    {.id = Group::wfmMem4, .name = "WfmMem4", .slots = memorySlots, .present = HasReferenceMemory},
+    {.id = Group::meas, .name = "Meas", .slots = 62},
+    {.id = Group::marker, .name = "Marker", .slots = 34},
+    {.id = Group::cal, .name = "Cal", .slots = 7,
+     .order = {&calProtect, &userCal, &calRunningState, &auxOutput, &cableCalRefSrc, &cableCalTestSrc, &cableCal}},
+    {.id = Group::acq, .name = "Acq", .slots = 35,
+     .order = {&acqMode, &avgCount, &dither, &dvmsState, &dvmSrc, &neededChan, &wantedSegments, &acqSegments,
+               &indexSegment, &indexedTimeTag, &realtime, &pllEvent, &pllEventClear, &acqRefSignalMode, &acqComplete,
+               &autoPoints, &autoSampleRate, &calcPathSkews, &updateRate, &acqXConfig, &acqSampleRate,
+               &dataSampleRate, &measSampleRate, &digitalSampleRate, &acqPoints, &digitalAcqPoints, &wavePoints,
+               &acqYConfig, &analyzeSegments, &analyzeSegmentsState, &dvmMode, &dvmsAutoRange, &dvmReset, &dvmConfig,
+               &dvmPublish},
+     .initialise = IniAcqGroup},
+    {.id = Group::disp, .name = "Disp", .slots = 32},
+    {.id = Group::io, .name = "IO", .slots = 21,
+     .order = {&defaultLan, &lanStatus, &configIoSelect, &instGpibAddr, &hostName, &autoNetworkConfig, &ip, &subnetMask,
+               &gatewayIp, &dns1Ip, &mdnsDescription, &mdnsState, &ipSelect, &ipFieldSelect, &ipFieldValue,
+               &domainName, &lanUserName, &lanPassword, &configLan, &lanIdentify, &ip_publish}},
+    {.id = Group::test, .name = "Test", .slots = 2},
+    {.id = Group::maskTest, .name = "Mask Test", .slots = 55},
+    {.id = Group::sys, .name = "Sys", .slots = 76},  // 5 and 6 are free
+    {.id = Group::msg, .name = "Msg", .slots = 5},
+    {.id = Group::waveGen, .name = "WaveGen", .slots = 45},
+    {.id = Group::search, .name = "Search", .slots = 83},
+    {.id = Group::ui, .name = "UI", .slots = 109, .recalled = eGroupRecall::onRequest},
+    {.id = Group::serial, .name = "Serial", .slots = 133},
+    {.id = Group::power, .name = "Power", .slots = 56},
+    {.id = Group::demo, .name = "Demo", .slots = 34,
+     .order = {&demoSetupStoreDemo, &demoWgenAutoDemo, &demoSetupWgenStart, &demoSetupWgenNext, &demoSetupWgenStop,
+               &demoSetupMso, &demoSetupI2c, &demoSetupMask, &miscSignal, &demoSignal, &demoPhase, &demoWfmClkRate,
+               &demoWfmGlitchRate, &demoPsrrFreq, &demoPsrrAmpGain, &demoUpdateRate, &demoModeWarning,
+               &wavegenEzDemoActive, &chanUnitsOverride, &chanExtUnitsOverride, &chanProbeAttenOverride,
+               &chanExtProbeAttenOverride, &appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower,
+               &appDemoDvm, &appDemo}},
+};
+// clang-format on
+
+bool StartCatalogue(std::string&) {
+    auto& engine = cCtrlEngineOperator::Get();
+    for (const std::string& problem : engine.Start(groups)) engine.ReportError(problem);
+    return true;
+}
+void SaveLastSetup() {
+    cCtrlEngineOperator::Get().SaveIfDirty();
+}
+
+const cServiceEntry settingsService(
+    {.place = eService::settings, .name = "settings", .start = StartCatalogue, .stop = SaveLastSetup});
+
+}  // namespace
+
+std::span<const tGroupRow> Catalogue() {
+    return groups;
+}
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,42 @@
+// What the routines of the inputs' settings share.
+#pragma once
+
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/setup/change_records.h"
+#include "settings/channel/channel_controls.h"
+
+namespace orvista::ctrl {
+
+/// Settings without a unit are those of the external input.
+inline eChanId SourceOf(const cCtrl& control) {
+    return control.Unit() < 0 ? eChanId::ext : eChanId::ch1 + control.Unit();
+}
+
+/// What the hardware is to do for the input that a setting belongs to. It may be changed: the signal path is halted.
+inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
+    doDisableSigPath();
+    DvrChanges().Of(SourceOf(control)).Mark(kind);
+    return ChanFrontEnd(SourceOf(control));
+}
+
+/// In XY mode channel 1 is the horizontal axis, and channel 4, where there is one, only blanks the trace.
+bool IsXAxis(const cCtrl& control);
+bool IsBlankingInput(const cCtrl& control);
+
+tUnit UnitOf(const cCtrl& control);
+void AdjChanUnits(cCtrl& control);
+/// Math function 1 follows the scales of the channels that it computes with.
+void MarkFunctionOf(eChanId channel);
+
+// The probe's attenuation, by ratio and by decibels; the external input has one, too.
+void AdjChanProbeAtten(cCtrl& control);
+eCheck ChkChanProbeAtten(cCtrl& control);
+void EffChanProbeAtten(cCtrl& control);
+void EffChanProbeAttenDecibel(cCtrl& control);
+
+/// The offset was set together with the scale, by a new probe factor: the scale's routine leaves it alone.
+void KeepOffsetOnce(int unit);
+void ForgetKeptOffset(int unit);
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,72 @@
+// Settings of a signal by its number, for whoever doesn't want to know in which setting its state, its label or its
+// trigger level stands. Numbers that an operation has no meaning for are ignored: false, 0, no effect. Nothing is
+// resolved here unless it says so; end with ResolveChanges.
+#pragma once
+
+#include <array>
+#include <string>
+
+#include "controls/enumerations/bus_base.h"
+#include "controls/enumerations/bw_limit.h"
+#include "controls/enumerations/coupling.h"
+#include "controls/enumerations/impedance.h"
+#include "controls/numeric_control.h"
+#include "controls/signal_sources.h"
+
+namespace orvista::ctrl {
+
+bool IsSourceOn(eChanId source);  // installed and displayed; a digital channel also needs its pod
+void SetSourceOn(eChanId source, bool on);
+void SetSourcesOn(const cSourceSet& sources);  // exactly these, as far as they are available
+
+/// Null for what has no level of its own.
+cF64Ctrl* TrigLevelOf(eChanId source);
+/// Digital channels: the threshold of their pod, whose logic family becomes User.
+void SetSourceTrigLevel(eChanId source, double volts);
+double GetSourceTrigLevel(eChanId source);
+
+// --- Analog channels
+void SetChanScaleOffset(eChanId channel, double fullScaleRange, double offset);
+/// Inputs that had too much voltage, until the user has seen it.
+cSourceSet OverloadedChannels();
+void ClearAllChanOverloads();
+
+/// Calibrations need bare inputs. Both end with what the probes' settings were; the first one resolves.
+struct tProbeAttens {
+    struct {
+        double attenuation = 1, skew = 0;
+    } channels[4];
+    double external = 1;
+};
+tProbeAttens SaveAndOverrideProbeAttens();
+void RestoreProbeAttens(const tProbeAttens& saved);
+
+/// A probe can't be used: tells the user, until ClearBadProbe. `eChanId::none` tells it of no channel in particular.
+struct tBadProbe {
+    eChanId channel = eChanId::none;
+    int reason = 0;
+};
+void RaiseBadProbe(eChanId channel, int reason);
+void ClearBadProbe();
+tBadProbe BadProbe();
+void ForgetBadProbe();
+
+// --- Digital channels; pods count from 0, masks have one bit for each channel of a pod
+bool IsPodOn(int pod);
+bool AreAllPodsOn();
+unsigned GetPodOnMask(int pod);
+bool HasAnyPodBitsOn();
+void SetDigitalBitPosition(eChanId bit, int position, bool byProgram = false);  // then limits are no news to the user
+int GetDigitalBitPosition(eChanId bit);
+
+// --- Digital buses; none is the one that the bus menu shows
+bool IsBitInBus(eChanId bit, eChanId bus = eChanId::none);
+void SetBitInBus(eChanId bit, eChanId bus, bool in);
+bool IsAnyBusOn();
+
+// --- Labels
+std::string GetSourceLabel(eChanId source);
+std::string GetDefaultLabel(eChanId source);
+void SetSourceLabel(eChanId source, const std::string& label);  // a blank one brings the default back
+
+}  // namespace orvista::ctrl

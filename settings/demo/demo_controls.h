@@ -1,0 +1,40 @@
+// Demo signals and set-ups.
+#pragma once
+
+#include "controls/controls.h"
+#include "controls/enumerations/base_units.h"
+#include "controls/enumerations/demo_signal.h"
+#include "settings/demo/demo_values.h"
+
+namespace orvista::ctrl {
+
+extern cEnumCtrl<eDemoSig> demoSignal;
+extern cF32Ctrl demoPhase;
+extern cUi32Ctrl demoWfmGlitchRate;
+extern cF64Ctrl demoWfmClkRate;
+extern cF64Ctrl demoPsrrFreq;
+extern cF64Ctrl demoPsrrAmpGain;
+extern cEnumCtrl<eDemoUpdateRate> demoUpdateRate;
+extern cEnumCtrl<eState> demoModeWarning;
+extern cEnumCtrl<eWgenAutoDemo> demoWgenAutoDemo;
+extern cEnumCtrl<eState> wavegenEzDemoActive;
+extern cEnumCtrl<eMiscSig> miscSignal;
+extern cMntCtrl demoSetupStoreDemo;
+extern cEnumCtrl<eAppDemo> appDemo;
+extern cEnumCtrl<eAppDemoSerial> appDemoSerial;
+extern cEnumCtrl<eAppDemoTrig> appDemoAdvTrig;
+extern cEnumCtrl<eAppDemoMath> appDemoAdvMath;
+extern cEnumCtrl<eAppDemoPower> appDemoPower;
+extern cEnumCtrl<eAppDemoDvm> appDemoDvm;
+extern PerChannel<cEnumCtrl<eBaseUnits>> chanUnitsOverride;
+extern cEnumCtrl<eBaseUnits> chanExtUnitsOverride;
+extern PerChannel<cF64Ctrl> chanProbeAttenOverride;
+extern cF64Ctrl chanExtProbeAttenOverride;
+extern cMntCtrl demoSetupWgenStart;
+extern cMntCtrl demoSetupWgenNext;
+extern cMntCtrl demoSetupWgenStop;
+extern cMntCtrl demoSetupMso;
+extern cMntCtrl demoSetupI2c;
+extern cMntCtrl demoSetupMask;
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,105 @@
+// How traces are drawn and cleared. The signal path programs all plots by itself when it goes on after a change; the
+// actions without routines only tell other settings that something about them has changed.
+#include "hardware/records/signal_path.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/setup/acquisition_setup.h"
+#include "hardware/setup/display_settings.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/display/drawing_order.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/math/math_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+// Between two points of an XY picture lies nothing that a step could show.
+void AdjVectors(cCtrl&) {
+    vectors.AllowAll();
+    if (timeMode == eTimeMode::xy) vectors.Forbid(eState::off);
+}
+
+void EffVectors(cCtrl&) {
+    ChangeDisplaySettings([](tDisplaySettings& settings) { settings.vectors = bool(vectors); });
+}
+
+void EffTraceInten(cCtrl&) {
+    ChangeDisplaySettings([](tDisplaySettings& settings) { settings.traceIntensity = float(traceInten); });
+}
+
+/// A stopped instrument shows nothing then; a running one begins anew, also its averages and statistics.
+void EffDispClear(cCtrl&) {
+    doDisableSigPath();
+    AcqSetup().Changes().Mark(eChange::restart);
+    DispDvr().ClearDisplay(false);
+    PlotDriver().clearPlots();
+    Analyzer().ClearAnalysis(true);
+    acqSegments.Set(0);
+}
+
+/// The next press, or any change of the picture, releases it.
+void EffFreezeWfmDisp(cCtrl&) {
+    FrameMgr().SetHold(!FrameMgr().IsHoldActive());
+}
+
+}  // namespace
+
+// clang-format off
+cEnumCtrl<eState> vectors({
+    .group = Group::disp, .index = 5, .name = "vectors", .label = "Vectors", .initial = eState::on,
+    .dependsOn = {&configTimeMode, &timeMode, {&funcOn, 0}},
+    .adjustLimits = AdjVectors, .onChange = EffVectors,
+});
+cI32Ctrl traceInten({
+    .group = Group::disp, .index = 6, .name = "traceInten", .label = "Trace Intensity",
+    .initial = 50, .limits = {0, 100, 1}, .format = percents, .attributes = noLimitMessage,
+    .onChange = EffTraceInten,
+});
+cMntCtrl plotBounds({
+    .group = Group::disp, .index = 7, .name = "plotBounds", .label = "Plot Bounds",
+    .dependsOn = {&digitalTraceSize, &configTimeMode, &timeMode},
+});
+cMntCtrl plotXConfig({
+    .group = Group::disp, .index = 8, .name = "plotXConfig", .label = "Plot X Config",
+    .dependsOn = {&vectors, &plotBounds, &acqMode, &neededChan, &indexSegment, &acqXConfig, &calcMain, &calcDlyd,
+                  &deepAnalysisMode, &maskTestAutoCreate, &maskTestAutoCreateDone, {&funcInstall, 0},
+                  {&funcInstall, 1}},
+});
+cMntCtrl plotYConfig({
+    .group = Group::disp, .index = 9, .name = "plotYConfig", .label = "Plot Y Config",
+    .dependsOn = {&vectors, &plotBounds, &acqXConfig, &acqYConfig, &chanOn, &digitalYScale, &digitalChanSelect,
+                  &digitalBitPosition, &funcOn, &wfmMemMasterState, &wfmMemState, &configTimeMode, &trigMode},
+    .onChange = PassDrawOrder,
+});
+cMntCtrl calcSmartSlew({
+    .group = Group::disp, .index = 11, .name = "calcSmartSlew", .label = "Calc Smart Slew",
+    .dependsOn = {&plotXConfig, &plotYConfig, &runMode},
+});
+cMntCtrl calcTraceInten({
+    .group = Group::disp, .index = 12, .name = "calcTraceInten", .label = "Calc Trace Inten",
+    .dependsOn = {&vectors, &traceInten, &acqMode, &avgCount, &neededChan, &realtime, &chanOn, &runMode,
+                  &configTimeMode, &segmentedState, &mainScale, &dlydScale},
+});
+cMntCtrl dispClear({
+    .group = Group::disp, .index = 10, .name = "dispClear", .label = "Clear Display",
+    .dependsOn = {&undoAutoscale, &undoDefaultSetup},
+    .onChange = EffDispClear,
+});
+cEnumCtrl<eState> freezeWfmDispState({
+    .group = Group::disp, .index = 18, .name = "freezeWfmDispState", .label = "Freeze Display State",
+});
+cMntCtrl freezeWfmDisp({
+    .group = Group::disp, .index = 19, .name = "freezeWfmDisp", .label = "Freeze Display",
+    .onChange = EffFreezeWfmDisp,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,125 @@
+// When a mask test runs and ends, what it does when a waveform fails, and the window that its mask is scaled to.
+#include <cfloat>
+
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/power/power_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+
+namespace orvista::ctrl {
+
+// clang-format off
+cMntCtrl maskTestClear({
+    .group = Group::maskTest, .index = 0, .name = "maskTestClear", .label = "Mask Test Clear",
+});
+cEnumCtrl<eState> maskTestState({
+    .group = Group::maskTest, .index = 1, .name = "maskTestState", .label = "Mask Test State",
+    .dependsOn = {&pwrState},
+});
+cEnumCtrl<eState> maskTestShowStats({
+    .group = Group::maskTest, .index = 2, .name = "maskTestShowStats", .label = "Mask Test Show Stats",
+    .initial = eState::on,
+});
+cMntCtrl maskTestResetStats({
+    .group = Group::maskTest, .index = 29, .name = "maskTestResetStats", .label = "Mask Test Reset Stats",
+});
+cMntCtrl maskTestResetStatsCnd({
+    .group = Group::maskTest, .index = 30, .name = "maskTestResetStatsCnd", .label = "Mask Test Reset Stats",
+    .dependsOn = {&maskTestAllChans, &maskTestSrc, &chanOn},
+});
+cEnumCtrl<eMaskRunUntil> maskTestRunUntil({
+    .group = Group::maskTest, .index = 3, .name = "maskTestRunUntil", .label = "Mask Test Run Until",
+});
+cF64Ctrl maskTestRunUntilTime({
+    .group = Group::maskTest, .index = 4, .name = "maskTestRunUntilTime", .label = "Mask Test Run Until Time",
+    .initial = 1, .limits = {1, 86400, 1, 1}, .digits = 5, .format = seconds,
+});
+cF64Ctrl maskTestRunUntilNumTests({
+    .group = Group::maskTest, .index = 5, .name = "maskTestRunUntilNumTests",
+    .label = "Mask Test Run Until Num Tests", .initial = 1000, .limits = {1, 2e9, 1, 1}, .digits = 10,
+});
+cF64Ctrl maskTestRunUntilSigma({
+    .group = Group::maskTest, .index = 6, .name = "maskTestRunUntilSigma", .label = "Mask Test Run Until Sigma",
+    .initial = 6, .limits = {0.1, 9.3, 0.1, 0.1}, .digits = 2,
+});
+cMntCtrl maskTestConfig({
+    .group = Group::maskTest, .index = 33, .name = "maskTestConfig", .label = "Mask Test Config",
+    .dependsOn = {&maskTestRunUntil, &maskTestRunUntilTime, &maskTestRunUntilNumTests, &maskTestRunUntilSigma},
+});
+
+cEnumCtrl<eState> maskTestAllowOnError({
+    .group = Group::maskTest, .index = 8, .name = "maskTestAllowOnError", .label = "Mask Test Allow On Error",
+    .initial = eState::on, .attributes = notRecalled,
+});
+cEnumCtrl<eState> maskTestStopOnError({
+    .group = Group::maskTest, .index = 7, .name = "maskTestStopOnError", .label = "Mask Test Stop On Error",
+    .dependsOn = {&maskTestAllowOnError},
+});
+cEnumCtrl<eState> maskTestPrintOnError({
+    .group = Group::maskTest, .index = 9, .name = "maskTestPrintOnError", .label = "Mask Test Print On Error",
+    .dependsOn = {&printDriver, &networkPrintConfig, &networkPrintConfigComp, &maskTestAllowOnError},
+});
+cEnumCtrl<eState> maskTestSaveOnError({
+    .group = Group::maskTest, .index = 10, .name = "maskTestSaveOnError", .label = "Mask Test Save On Error",
+    .dependsOn = {&saveRecallReadDir, &saveRecallSelectFile, &saveFormat, &maskTestAllowOnError},
+});
+cEnumCtrl<eState> maskTestMeasOnError({
+    .group = Group::maskTest, .index = 34, .name = "maskTestMeasOnError", .label = "Mask Test Meas On Error",
+    .dependsOn = {&acqMode, &maskTestAllowOnError},
+});
+
+cEnumCtrl<eChanId> maskTestSrc({
+    .group = Group::maskTest, .index = 11, .name = "maskTestSrc", .label = "Mask Test Source",
+    .initial = eChanId::ch1, .allowed = kAnalogSources, .mayBeEmpty = true, .attributes = noBounceBack,
+    .dependsOn = {&chanUnits, &chanOn},
+});
+cEnumCtrl<eState> maskTestSrcLock({
+    .group = Group::maskTest, .index = 12, .name = "maskTestSrcLock", .label = "Mask Test Source Lock",
+    .initial = eState::on,
+});
+cEnumCtrl<eState> maskTestAllChans({
+    .group = Group::maskTest, .index = 13, .name = "maskTestAllChans", .label = "Mask Test All Chans",
+});
+cEnumCtrl<eState> maskTestScalingEnable({
+    .group = Group::maskTest, .index = 14, .name = "maskTestScalingEnable", .label = "Mask Test Scaling Enable",
+    .initial = eState::on,
+});
+cEnumCtrl<eState> maskTestBindY({
+    .group = Group::maskTest, .index = 15, .name = "maskTestBindY", .label = "Mask Test BindY",
+});
+cF64Ctrl maskTestY1({
+    .group = Group::maskTest, .index = 16, .name = "maskTestY1", .label = "Mask Test Y1",
+    .initial = -3, .limits = {-115, 115, 2.5e-6, 0.0125}, .digits = 6, .format = volts, .below = &maskTestY2,
+    .dependsOn = {&maskTestSrc, &maskTestBindY, &maskTestY2, &chanProbeAtten},
+});
+cF64Ctrl maskTestY2({
+    .group = Group::maskTest, .index = 17, .name = "maskTestY2", .label = "Mask Test Y2",
+    .initial = 3, .limits = {-115, 115, 2.5e-6, 0.0125}, .digits = 6, .format = volts, .above = &maskTestY1,
+    .dependsOn = {&maskTestSrc, &maskTestBindY, &maskTestY1, &chanProbeAtten},
+});
+cF64Ctrl maskTestDeltaY({
+    .group = Group::maskTest, .index = 19, .name = "maskTestDeltaY", .label = "Mask Test Delta Y",
+    .initial = 6, .limits = {0, DBL_MAX, 2.5e-6, 0.0125}, .digits = 6, .format = volts,
+    .attributes = notRecalled | adjustOnly, .dependsOn = {&maskTestSrc, &maskTestY1, &maskTestY2},
+});
+cF64Ctrl maskTestX({
+    .group = Group::maskTest, .index = 18, .name = "maskTestX", .label = "Mask Test X",
+    .initial = 0.0002, .limits = {-500, 500, 2e-11, 1e-7}, .digits = 15, .format = seconds,
+});
+cF64Ctrl maskTestDeltaX({
+    .group = Group::maskTest, .index = 20, .name = "maskTestDeltaX", .label = "Mask Test Delta X",
+    .initial = 0.0004, .limits = {5e-10, 500, 2e-11, 1e-7}, .digits = 15, .format = seconds,
+});
+cMntCtrl maskTestReloadMask({
+    .group = Group::maskTest, .index = 31, .name = "maskTestReloadMask", .label = "Mask Test Reload Mask",
+    .dependsOn = {&chanScale, &chanOffset, &timeRef, &mainScale},
+});
+cMntCtrl maskTestReloadMaskCnd({
+    .group = Group::maskTest, .index = 32, .name = "maskTestReloadMaskCnd", .label = "Mask Test Reload Mask",
+    .dependsOn = {&mainDelay},
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,116 @@
+#include "settings/measurement/counter_measurement.h"
+
+#include <algorithm>
+#include <atomic>
+#include <memory>
+#include <mutex>
+
+#include "hardware/meters/frequency_counter.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/setup/horizontal_axis.h"
+#include "runtime/abort_service.h"
+#include "runtime/hooks/event_handlers.h"
+#include "runtime/named_timers.h"
+#include "settings/channel/sources.h"
+#include "settings/timebase/run_control.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr const char* strobeTimer = "Counter strobe";
+
+// Signals that are slow to look at are slow to count.
+double CounterGateTime() {
+    return std::clamp(TimeDriver().Main().FullScale(), 0.1, 10.0);
+}
+
+void StartCounter(eChanId source) {
+    CounterDriver().Start(source, CounterGateTime());
+}
+
+void Describe(eChanId source, tMeasResult& result) {
+    result.unit = eBaseUnits::hertz;
+    if (source != eChanId::ext) result.y1 = GetSourceTrigLevel(source);
+}
+
+struct tLastCount {
+    eMeasStatus status = eMeasStatus::incomplete;
+    double frequency = 0;
+    double resolution = 1;
+};
+
+// A stopped instrument has no next pass in which to read the counter.
+void LookAgainLater() {
+    namedTimers()
+        .GetOrCreate(
+            strobeTimer, [] { Os::SignalEvent(Os::eEvent::counterStrobe); }, 200ms)
+        .Start();
+}
+const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
+    if (Os::cTimer* timer = namedTimers().Find(strobeTimer)) timer->Stop();
+    if (isAcqRunning()) return eEventOutcome::nothing;
+    SyncSigPath();
+    return eEventOutcome::apply;
+});
+
+// There is one counter for all: whose count it makes now, if anybody's. A program has the lock until it has counted.
+std::mutex counterInUse;
+const tLastCount* countsFor = nullptr;
+
+void ReadCounter(eChanId source, tLastCount& last) {
+    const std::unique_lock hold(counterInUse, std::try_to_lock);
+    if (!hold) return;
+    const bool isWanted = isAcqRunning() || last.status == eMeasStatus::incomplete;  // else it stays with the record
+    if (!countsFor && isWanted) {
+        StartCounter(source);
+        countsFor = &last;
+    } else if (countsFor == &last) {
+        double frequency = 0, resolution = 0;
+        const cHoskarCounterDriver::eResult result = CounterDriver().GetResult(frequency, resolution);
+        if (result != cHoskarCounterDriver::pending) countsFor = nullptr;
+        if (result == cHoskarCounterDriver::measured && isWanted) last = {eMeasStatus::ok, frequency, resolution};
+        if (result == cHoskarCounterDriver::noSignal && isWanted) last = {.status = eMeasStatus::noEdges};
+    }
+    if (!isAcqRunning() && last.status == eMeasStatus::incomplete) LookAgainLater();
+}
+
+std::atomic<bool> isAborted = false;
+
+}  // namespace
+
+tMeasCallback CountContinuously(eChanId source) {
+    const auto last = std::make_shared<tLastCount>();
+    const std::scoped_lock hold(counterInUse);
+    StartCounter(source);
+    countsFor = last.get();
+    return [source, last](tMeasResult& result, const tWaveBuffer*, const tWaveBuffer*) {
+        Describe(source, result);
+        ReadCounter(source, *last);
+        result.value = last->frequency;
+        result.resolution = last->resolution;
+        return last->status;
+    };
+}
+
+eMeasStatus CountOnce(eChanId source, tMeasResult& result) {
+    constexpr tAbortHandler abort = [] { isAborted = true; };
+    isAborted = false;
+    Describe(source, result);
+    const std::scoped_lock hold(counterInUse);
+    countsFor = nullptr;  // who counted begins anew
+    StartCounter(source);
+    atAbort(abort);
+    cHoskarCounterDriver::eResult outcome = cHoskarCounterDriver::pending;
+    while (!isAborted && outcome == cHoskarCounterDriver::pending) {
+        if (!Os::Sleep(std::chrono::milliseconds(CounterDriver().GetUpdatePeriodMs()))) break;
+        outcome = CounterDriver().GetResult(result.value, result.resolution);
+    }
+    clearAbort(abort);
+    if (outcome == cHoskarCounterDriver::pending) return eMeasStatus::aborted;
+    return outcome == cHoskarCounterDriver::noSignal ? eMeasStatus::noEdges : eMeasStatus::ok;
+}
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "controls/enumeration.h"
+#include "controls/menu_texts/common.h"
+
+namespace orvista {
+
+// clang-format off
+/// What stands beside the graticule: nothing, the cursors' positions or the installed measurements.
+enum class eMeasMode { off, cursor, quickMeasure };
+inline constexpr tEnumEntry measModeValues[] = {
+    {eMeasMode::off, text::off, "off"},
+    {eMeasMode::cursor, {7116, "Cursor"}, "cursor"},
+    {eMeasMode::quickMeasure, {7117, "Quick Measure"}, "quickMeas"},
+};
+constexpr tEnumTable Values(eMeasMode) {
+    return measModeValues;
+}
+// clang-format on
+
+}  // namespace orvista

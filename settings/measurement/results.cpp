@@ -1,0 +1,186 @@
+#include "settings/measurement/results.h"
+
+#include <mutex>
+
+#include "runtime/hooks/event_handlers.h"
+#include "runtime/number_text.h"
+#include "settings/marker/results.h"
+#include "settings/measurement/installed_measurements.h"
+#include "settings/power/power_controls.h"
+
+namespace orvista {
+
+namespace {
+
+using namespace ctrl;
+
+cMeasAnalyzerResults& Instance() {
+    static cMeasAnalyzerResults results;
+    return results;
+}
+[[maybe_unused]] const bool installed = (Install(&Instance()), true);
+
+// Readouts name the setting whose result they show.
+const cEventHandler measured(Os::eEvent::measurements, [] {
+    for (cCtrl* slot : {&meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg}) slot->GuiMark();
+    return eEventOutcome::redraw;
+});
+
+// Nothing in it may point to what is the analyzer's.
+tMeasResult Copy(const tMeasResult& result) {
+    tMeasResult copy = result;
+    copy.definition = nullptr;
+    copy.history = nullptr;
+    return copy;
+}
+
+tMeasResult Incomplete() {
+    tMeasResult result;
+    result.status = eMeasStatus::incomplete;
+    return result;
+}
+
+std::string StatusText(eMeasStatus status) {
+    const tEnumEntry* entry = FindEntry(measStatusValues, int(status));
+    return entry ? std::string(entry->text.text) : std::string();
+}
+
+std::string Units(const tUnit& unit) {
+    return formatUnitsText(unit, eUnitSpelling::plainSymbol);
+}
+
+}  // namespace
+
+cMeasAnalyzerResults& MeasAnalyzerResults() {
+    return Instance();
+}
+
+cMeasAnalyzerResults::cMeasAnalyzerResults() {
+    mSlots.fill(Incomplete());
+}
+
+void cMeasAnalyzerResults::ReportMeasResults(const tMeasResult& result, bool counted) {
+    const int slot = result.definition->slot;
+    if (slot < 0 || slot >= slots) return;
+    if (slot == getTrackedMeasSlot()) MarkerAnalyzerResults().ReportTrackedMeasResults(result);
+    const std::scoped_lock lock(mLock);
+    mSlots[slot] = Copy(result);
+    if (!counted) return;
+    tHistory& history = mHistories[slot];
+    history.type = result.definition->type;
+    history.unit = result.unit;
+    if (history.samples.size() == longestHistory) history.samples.pop_front();
+    history.samples.push_back({result.status, result.value, result.resolution});
+}
+
+void cMeasAnalyzerResults::ReportMeasResultsComplete() {
+    Os::SignalEvent(Os::eEvent::measurements);
+    MarkerAnalyzerResults().ReportMarkerResultsComplete();
+}
+
+void cMeasAnalyzerResults::ReportMeasAllResults(const tMeasResult& result) {
+    const std::scoped_lock lock(mLock);
+    mSnapshot.source = result.definition->source1;
+    mSnapshot.results[result.definition->type] = Copy(result);
+}
+
+void cMeasAnalyzerResults::ReportMeasAllResultsComplete() {
+    Os::SignalEvent(Os::eEvent::allMeasurements);
+}
+
+void cMeasAnalyzerResults::ReportMarkerResults(const tMarkerReport& report) {
+    MarkerAnalyzerResults().ReportMarkerResults(report);
+}
+
+void cMeasAnalyzerResults::ReportMarkerResultsComplete() {
+    MarkerAnalyzerResults().ReportMarkerResultsComplete();
+}
+
+void cMeasAnalyzerResults::FillPowerParameters(tMeasDefinition& definition) {
+    tPowerParameters& power = definition.power;
+    power.inputVoltage = pwrVoltSrc1;
+    power.outputVoltage = pwrVoltSrc2;
+    power.inputCurrent = pwrCurrSrc1;
+    power.outputCurrent = pwrCurrSrc2;
+    power.inputIsDc = pwrEffIo == ePwrIo::dcToDc || pwrEffIo == ePwrIo::dcToAc;
+    power.outputIsDc = pwrEffIo == ePwrIo::dcToDc || pwrEffIo == ePwrIo::acToDc;
+    power.steadyLevel = pwrTransientSteadyVolt;
+    power.tolerance = pwrOvershoot / 100.0;
+}
+
+tMeasResult cMeasAnalyzerResults::Slot(int slot) const {
+    const std::scoped_lock lock(mLock);
+    return mSlots.at(std::size_t(slot));
+}
+
+tMeasSnapshot cMeasAnalyzerResults::Snapshot() const {
+    const std::scoped_lock lock(mLock);
+    return mSnapshot;
+}
+
+void cMeasAnalyzerResults::SetStatus(int slot, eMeasStatus status) {
+    const std::scoped_lock lock(mLock);
+    mSlots.at(std::size_t(slot)).status = status;
+}
+
+void cMeasAnalyzerResults::MoveSlots(const std::array<int, slots>& from) {
+    const std::scoped_lock lock(mLock);
+    const std::array<tMeasResult, slots> results = mSlots;
+    const std::array<tHistory, slots> histories = mHistories;
+    for (std::size_t slot = 0; slot < slots; ++slot) {
+        const bool isNew = from[slot] < 0;
+        mSlots[slot] = isNew ? Incomplete() : results[std::size_t(from[slot])];
+        mHistories[slot] = isNew ? tHistory() : histories[std::size_t(from[slot])];
+    }
+}
+
+void cMeasAnalyzerResults::ClearStats() {
+    const std::scoped_lock lock(mLock);
+    for (tMeasResult& result : mSlots) result.all = result.recent = {};
+    mHistories = {};
+}
+
+void cMeasAnalyzerResults::ClearSnapshot() {
+    const std::scoped_lock lock(mLock);
+    mSnapshot = {};
+}
+
+// --- History of the statistics
+
+int cMeasAnalyzerResults::UsedColumns() const {
+    int used = slots;
+    while (used > 0 && mHistories[used - 1].samples.empty()) --used;
+    return used;
+}
+
+std::string cMeasAnalyzerResults::StatsHeader() const {
+    const std::scoped_lock lock(mLock);
+    std::string line;
+    for (int slot = 0; slot < UsedColumns(); ++slot) {
+        const tHistory& history = mHistories[slot];
+        if (const tEnumEntry* type = FindMeasType(history.type); type && history.type != eMeasType::none)
+            line.append(" ").append(type->text.text).append(" (").append(Units(history.unit)).append(")");
+        line += ",";
+    }
+    return line + "\n";
+}
+
+std::string cMeasAnalyzerResults::StatsRow(int row) const {
+    const std::scoped_lock lock(mLock);
+    std::string line;
+    bool isBehind = true;
+    for (int slot = 0; slot < UsedColumns(); ++slot) {
+        const std::deque<tSample>& samples = mHistories[slot].samples;
+        if (row >= 0 && row < int(samples.size())) {
+            const tSample& sample = samples[std::size_t(row)];
+            isBehind = false;
+            line += StatusText(sample.status);
+            if (sample.status <= eMeasStatus::aboveScreen)
+                line += formatNumber(sample.value, sample.resolution, 0, resultText);
+        }
+        line += ",";
+    }
+    return isBehind ? std::string() : line + "\n";
+}
+
+}  // namespace orvista

@@ -1,0 +1,130 @@
+#include "settings/serial/serial_controls.h"
+
+#include "settings/demo/demo_controls.h"
+#include "settings/trigger/trigger_sources.h"
+
+namespace orvista::ctrl {
+
+// clang-format off
+cEnumCtrl<eChanId> i2cClkSrc({
+    .group = Group::serial, .index = 6, .name = "i2cClkSrc", .label = "I2C Clock Source", .initial = eChanId::ch1,
+    .allowed = kBusSignals, .mayBeEmpty = true,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+});
+cEnumCtrl<eChanId> i2cDataSrc({
+    .group = Group::serial, .index = 7, .name = "i2cDataSrc", .label = "I2C Data Source", .initial = eChanId::ch2,
+    .allowed = kBusSignals, .mayBeEmpty = true,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&i2cClkSrc},
+});
+cEnumCtrl<SerialI2CTrigType> i2cTrig({
+    .group = Group::serial, .index = 8, .name = "i2cTrig", .label = "I2C Trigger",
+    .initial = SerialI2CTrigType::start,
+    .allowed = {SerialI2CTrigType::start, SerialI2CTrigType::stop, SerialI2CTrigType::read7,
+                SerialI2CTrigType::write7, SerialI2CTrigType::write10, SerialI2CTrigType::noAck,
+                SerialI2CTrigType::restart, SerialI2CTrigType::eeprom, SerialI2CTrigType::addressNoAck,
+                SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData},
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cI32Ctrl i2cAddr({
+    .group = Group::serial, .index = 9, .name = "i2cAddr", .label = "I2C Address", .initial = -1,
+    .limits = {-1, 1023, 1}, .digits = 4,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&i2cTrig},
+});
+cI32Ctrl i2cData({
+    .group = Group::serial, .index = 10, .name = "i2cData", .label = "I2C Data", .initial = -1,
+    .limits = {-1, 255, 1}, .digits = 3,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cEnumCtrl<QualifierType> i2cDataQual({
+    .group = Group::serial, .index = 11, .name = "i2cDataQual", .label = "I2C Data Qualifier",
+    .initial = QualifierType::equal,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cI32Ctrl i2cData2({
+    .group = Group::serial, .index = 12, .name = "i2cData2", .label = "I2C Data 2", .initial = -1,
+    .limits = {-1, 255, 1}, .digits = 3,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cEnumCtrl<eAddrModeSelect> i2cDecodeAddrMode({
+    .group = Group::serial, .index = 13, .name = "i2cDecodeAddrMode", .label = "I2C Decode Addr Mode",
+    .initial = eAddrModeSelect::bits7,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cEnumCtrl<SpiFrameType> spiFrame({
+    .group = Group::serial, .index = 14, .name = "spiFrame", .label = "SPI Frame Type",
+    .initial = SpiFrameType::notChipSelect,
+    .allowed = {SpiFrameType::notChipSelect, SpiFrameType::chipSelect, SpiFrameType::timeout},
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+    .dependsOn = {&demoModeWarning},
+});
+cEnumCtrl<eChanId> spiFrameSrc({
+    .group = Group::serial, .index = 15, .name = "spiFrameSrc", .label = "SPI Frame Source", .initial = eChanId::ch4,
+    .allowed = kBusSignals, .mayBeEmpty = true,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&spiClkSrc, &spiMosiSrc, &spiMisoSrc},
+});
+cEnumCtrl<eSlope> spiClkPolarity({
+    .group = Group::serial, .index = 16, .name = "spiClkPolarity", .label = "SPI Clock Polarity",
+    .initial = eSlope::positive, .allowed = {eSlope::negative, eSlope::positive},
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cF64Ctrl spiTimeout({
+    .group = Group::serial, .index = 17, .name = "spiTimeout", .label = "SPI Timeout", .initial = 1e-05,
+    .limits = {1e-07, 10.0, 2e-08}, .digits = 3, .format = seconds,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cI32Ctrl spiMosiDataLength({
+    .group = Group::serial, .index = 18, .name = "spiMosiDataLength", .label = "SPI MOSI Data Length", .initial = 8,
+    .limits = {4, 64, 1},
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cStringCtrl spiData({
+    .group = Group::serial, .index = 19, .name = "spiData", .label = "SPI Data", .initial = AnyPattern(64),
+    .characters = "01X", .length = 64,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cI32Ctrl spiMisoDataLength({
+    .group = Group::serial, .index = 20, .name = "spiMisoDataLength", .label = "SPI MISO Data Length", .initial = 8,
+    .limits = {4, 64, 1},
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cStringCtrl spiMisoData({
+    .group = Group::serial, .index = 21, .name = "spiMisoData", .label = "SPI MISO Data", .initial = AnyPattern(64),
+    .characters = "01X", .length = 64,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cEnumCtrl<eChanId> spiClkSrc({
+    .group = Group::serial, .index = 22, .name = "spiClkSrc", .label = "SPI Clock Source", .initial = eChanId::ch1,
+    .allowed = kBusSignals, .mayBeEmpty = true,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+});
+cEnumCtrl<eChanId> spiMosiSrc({
+    .group = Group::serial, .index = 23, .name = "spiMosiSrc", .label = "SPI MOSI Source", .initial = eChanId::ch2,
+    .allowed = kBusSignals, .mayBeEmpty = true,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&spiClkSrc},
+});
+cEnumCtrl<eChanId> spiMisoSrc({
+    .group = Group::serial, .index = 24, .name = "spiMisoSrc", .label = "SPI MISO Source", .initial = eChanId::ch3,
+    .allowed = kBusSignals, .mayBeEmpty = true,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&spiClkSrc, &spiMosiSrc, &demoModeWarning},
+});
+cEnumCtrl<eBitOrder> spiBitOrder({
+    .group = Group::serial, .index = 25, .name = "spiBitOrder", .label = "SPI Bit Order",
+    .initial = eBitOrder::msbFirst,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cEnumCtrl<eSpiTrigOrSearchType> spiTrigger({
+    .group = Group::serial, .index = 26, .name = "spiTrigger", .label = "SPI Trigger",
+    .initial = eSpiTrigOrSearchType::mosi,
+    .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+cEnumCtrl<eState> spiSummaryEnable({
+    .group = Group::serial, .index = 28, .name = "spiSummaryEnable", .label = "SPI Summary Enable",
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,118 @@
+// Default setups and their undo, and what the instrument as a whole does. Places 5 and 6 of the group are empty.
+#include "controls/engine.h"
+#include "hardware/records/signal_path.h"
+#include "runtime/folder_tree.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/scope_manager.h"
+#include "settings/display/display_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/power/power_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/system/undo_setup.h"
+#include "settings/ui/ui_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+constexpr int defaultSetupLoaded = 375, factoryDefaultLoaded = 897, eraseFailed = 898;
+
+void ShowUnlessQuiet(const cCtrl& action, int message) {
+    if (!action.Is(quiet)) hooks::showMessage({.number = message});
+}
+
+void EffDefaultSetup(cCtrl&) {
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    saveUndoSetup();
+    cCtrlEngineOperator::Get().RecallDefault(false);
+    OfferUndo(undoDefaultSetup);
+    dispClear.Set();
+    ShowUnlessQuiet(defaultSetup, defaultSetupLoaded);
+}
+
+void EffUndoDefaultSetup(cCtrl&) {
+    if (!IsUndoAvailable(undoDefaultSetup)) return;
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    recallUndoSetup();
+    clearUndoAvailable();
+}
+
+void EffFactoryDefault(cCtrl&) {
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    defaultLabel.Set();
+    cCtrlEngineOperator::Get().RecallDefault(true);
+    dispClear.Set();
+    maskTestClear.Set();
+    wfmMemClearAll.Set();
+    clearUndoAvailable();
+    ShowUnlessQuiet(factoryDefault, factoryDefaultLoaded);
+}
+
+/// Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
+void EffSecureErase(cCtrl&) {
+    const cLockFrontPanel lock;
+    doDisableSigPath();
+    cCtrlEngineOperator::Get().RecallDefault(true);
+    clearUndoAvailable();
+    if (!eraseUserData()) return hooks::showMessage({.number = eraseFailed});
+    RequestRestart();
+}
+
+void AdjAnalyzeLed(cCtrl&) {
+    analyzeLed.AllowOnly({maskTestState || deepAnalysisMode || pwrState ? eState::on : eState::off});
+}
+
+eCheck ChkKeyboardEditMode(cCtrl&) {
+    if (!keyboardEditMode.WasSet()) keyboardEditMode.Request(eKbEditMode::replace);
+    return keyboardEditMode.StandardCheck();
+}
+
+}  // namespace
+
+// clang-format off
+cMntCtrl deviceChange({
+    .group = Group::sys, .index = 0, .name = "deviceChange", .label = "device Change",
+});
+cMntCtrl defaultSetup({
+    .group = Group::sys, .index = 1, .name = "defaultSetup", .label = "Default Setup",
+    .onlyWhenSet = true, .onChange = EffDefaultSetup,
+});
+cMntCtrl undoDefaultSetup({
+    .group = Group::sys, .index = 2, .name = "undoDefaultSetup", .label = "Undo Default Setup", .onlyWhenSet = true,
+    .onChange = EffUndoDefaultSetup,
+});
+cMntCtrl factoryDefault({
+    .group = Group::sys, .index = 3, .name = "factoryDefault", .label = "Factory Default",
+    .onlyWhenSet = true, .onChange = EffFactoryDefault,
+});
+cMntCtrl secureErase({
+    .group = Group::sys, .index = 4, .name = "secureErase", .label = "Secure Erase",
+    .onlyWhenSet = true, .onChange = EffSecureErase,
+});
+cMntCtrl abortSigPath({
+    .group = Group::sys, .index = 7, .name = "abortSigPath", .label = "Abort SigPath",
+    .onChange = [](cCtrl&) { doDisableSigPath(); },
+});
+cEnumCtrl<eState> usingBattery({
+    .group = Group::sys, .index = 38, .name = "usingBattery", .label = "Using Battery",
+    .allowed = {eState::off},  // there is none
+    .attributes = notRecalled | recalledAtPowerOn,
+});
+cEnumCtrl<eState> analyzeLed({
+    .group = Group::sys, .index = 49, .name = "analyzeLed", .label = "Analyze LED",
+    .attributes = notRecalled | adjustOnly, .dependsOn = {&maskTestState, &deepAnalysisMode, &pwrState},
+    .adjustLimits = AdjAnalyzeLed,
+});
+cEnumCtrl<eKbEditMode> keyboardEditMode({  // back to Replace with every menu
+    .group = Group::sys, .index = 64, .name = "keyboardEditMode", .label = "Keyboard Edit Mode",
+    .attributes = notRecalled, .dependsOn = {&menu},
+    .check = ChkKeyboardEditMode,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

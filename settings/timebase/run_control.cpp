@@ -1,0 +1,250 @@
+#include "settings/timebase/run_control.h"
+
+#include "controls/engine.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/screen/drivers.h"
+#include "hardware/setup/acquisition_setup.h"
+#include "hardware/setup/horizontal_axis.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/reference_clock.h"
+#include "settings/demo/demo_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/power/power_controls.h"
+#include "settings/search/search_controls.h"
+#include "settings/timebase/horizontal_scale.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+bool stoppedRecordWhole = false;
+eRunMode lastStart = eRunMode::stopped;  // running or single, whichever was last
+
+// --- Run control
+
+// What the panel's keys ask for becomes one of the modes that the acquisition knows. A stop needs no more than a halt:
+// memory holds each record in full.
+eRunMode ModeFor(eRunMode asked) {
+    const bool single = asked == eRunMode::single || asked == eRunMode::multipleSingle;
+    if (single && timeMode != eTimeMode::normal)  // these never end by themselves
+        return runMode == eRunMode::running ? eRunMode::stopped : eRunMode::running;
+    if (asked == eRunMode::multipleSingle) return eRunMode::single;
+    return asked == eRunMode::deepStop || asked == eRunMode::softStop ? eRunMode::stopped : asked;
+}
+
+// Samples without a clock have no times.
+void AdjRunMode(cCtrl&) {
+    runMode.AllowAll();
+    if (!IsPllLockScanIdle()) runMode.AllowOnly({eRunMode::stopped});
+}
+
+eCheck ChkRunMode(cCtrl&) {
+    runMode.Request(ModeFor(runMode.Requested()));
+    return runMode.StandardCheck();
+}
+
+// However the instrument was left, it comes up running.
+void RclRunMode(cCtrl&) {
+    if (CtrlSys().poweringOn) runMode.Set(eRunMode::running, quiet);
+}
+
+// A mask test that goes on for ever keeps its counts from one run to the next.
+void StartMaskCounts() {
+    const bool runs = runMode == eRunMode::running;
+    if (!runs && runMode != eRunMode::single) return;
+    const bool again = std::exchange(lastStart, runMode) == runMode;
+    if (!again) maskTestResetStats.Set();
+    if (!again || (runs && maskTestRunUntil != eMaskRunUntil::forever)) maskTestResetStatsCnd.Set();
+}
+
+void StartRun() {
+    navigateTimeDir.Set(0);
+    navigateSegsDir.Set(0);
+    stoppedRecordWhole = false;
+    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
+        AcqSetup().Changes().Mark(eChange::restart);
+    if (segmentedState == eSegmentedMode::off)
+        acqSegments.Set(0);
+    else
+        AcqSetup().SetIndexSegment(0);
+    StartMaskCounts();
+    pwrSweepCompleted.Set(eState::off);
+    hooks::remoteEvent(eRemoteEvent::running);
+}
+
+// From now on rates and points are those of the record that stays.
+void PublishRecord() {
+    const tAcqSetup& record = LastAcqSetup();
+    const double analogRate = record.GetAnalogSampleRate(), digitalRate = record.GetDigitalSampleRate();
+    if (analogRate == 0 && digitalRate == 0) return;
+    dataSampleRate.Set(analogRate != 0 ? analogRate : digitalRate);
+    digitalSampleRate.Set(digitalRate);
+    acqPoints.Set(int(analogRate != 0 ? record.GetAnalogPoints() : record.GetDigitalPoints()));
+    digitalAcqPoints.Set(int(record.GetDigitalPoints()));
+}
+
+void StopRun() {
+    if (runMode.Previous() != eRunMode::stopped) {
+        stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
+        // The picture stays where it is, also when a stopped one may be moved farther.
+        if (!mainDelay.WasSet()) mainDelay.Request(mainDelay);
+    }
+    hooks::remoteEvent(eRemoteEvent::stopped);
+    if (persistMode != ePersistMode::off) {
+        DispDvr().ForceAutostore();
+        DispDvr().ReleaseAutostoreStep();
+    }
+    PublishRecord();
+}
+
+void EffRunMode(cCtrl&) {
+    isAcqRunning() ? void(doDisableSigPath()) : doStopSigPath();
+    AcqSetup().SetRunMode(runMode);
+    isAcqRunning() ? StartRun() : StopRun();
+}
+
+// --- Time modes
+
+void AdjTimeMode(cCtrl&) {
+    timeMode.AllowAll();
+    if (isTableShown() || maskTestState || pwrState) timeMode.AllowOnly({eTimeMode::normal});
+}
+
+void AdjZoomMode(cCtrl&) {
+    const bool logarithmic = gratType == eGratType::logX || gratType == eGratType::logBoth;
+    zoomMode.AllowAll();
+    if (isTableShown())
+        zoomMode.Forbid(eState::off);
+    else if (timeMode != eTimeMode::normal || maskTestState || lockSweep || logarithmic)
+        zoomMode.Forbid(eState::on);
+}
+
+void EffConfigTimeMode(cCtrl&) {
+    constexpr unsigned mainWindow = 1, bothWindows = 3;
+    doDisableSigPath();
+    AcqSetup().SetTimeMode(timeMode);
+    AcqSetup().SetZoom(bool(zoomMode));
+    Analyzer().SetViews(zoomMode ? bothWindows : mainWindow);
+    DispDvr().ClearDisplay(false);
+    GuiDvr().SetAlternateColours(timeMode == eTimeMode::xy);
+}
+
+void AdjSegmentedState(cCtrl&) {
+    segmentedState.AllowAll();
+    if (timeMode != eTimeMode::normal || maskTestState || pwrState) segmentedState.AllowOnly({eSegmentedMode::off});
+    segmentedState.AllowOnly({eSegmentedMode::off});  // until the driver stores segments
+    segmentedState.OfferAllowed();
+}
+
+void EffSegmentedState(cCtrl&) {
+    const bool on = segmentedState != eSegmentedMode::off;
+    doDisableSigPath();
+    AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
+    AcqSetup().SetSegmented(on);
+    AcqSetup().SetIndexSegment(0);
+    if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
+}
+
+void AdjTimeRef(cCtrl&) {
+    timeRef.AllowAll();
+    if (timeMode != eTimeMode::normal) timeRef.AllowOnly({eTimeRef::center});
+    if (lockSweep) timeRef.AllowOnly({timeRef});
+}
+
+void EffTimeRef(cCtrl&) {
+    doDisableSigPath();
+    TimeDriver().Main().SetReference(timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5);
+    TimeDriver().Main().Apply();
+}
+
+void AdjTimeVernier(cCtrl&) {
+    timeVernier.AllowAll();
+    if (timeMode == eTimeMode::xy) timeVernier.Forbid(eState::on);
+}
+
+// A plot of gain against frequency belongs to the time base that it was swept with.
+void AdjLockSweep(cCtrl&) {
+    lockSweep.AllowOnly({pwrSweepCompleted && gratType == eGratType::logX ? eState::on : eState::off});
+}
+
+}  // namespace
+
+bool isAcqRunning() {
+    return runMode != eRunMode::stopped;
+}
+
+bool isStoppedRecordViewable() {
+    return stoppedRecordWhole && timeMode == eTimeMode::normal && !zoomMode;
+}
+
+bool isTableShown() {
+    const bool harmonics = analyzeFeature == eAnalyzeFeature::power && pwrState &&
+                           pwrAnalysisMode == ePwrAnls::harmonics && pwrHarmonicsDisp != ePwrHarmonicsDisp::off;
+    return harmonics || listerDisplay != eListerDisp::off;
+}
+
+void setupTimebase(double range, double delay, eTimeRef reference) {
+    timeMode.Set(eTimeMode::normal);
+    zoomMode.Set(eState::off);
+    setMainRange(range);
+    mainDelay.Set(delay);
+    timeRef.Set(reference);
+}
+
+// clang-format off
+cEnumCtrl<eTimeMode> timeMode({
+    .group = Group::time, .index = 0, .name = "timeMode", .label = "Time Mode", .initial = eTimeMode::normal,
+    .dependsOn = {&maskTestState, &searchMode, &analyzeFeature, &pwrState, &pwrAnalysisMode, &appDemoPower,
+                  &pwrHarmonicsDisp, &listerDisplay},
+    .adjustLimits = AdjTimeMode,
+});
+cEnumCtrl<eTimeRef> timeRef({
+    .group = Group::time, .index = 1, .name = "timeRef", .label = "Time Ref", .initial = eTimeRef::center,
+    .dependsOn = {&timeMode, &lockSweep},
+    .adjustLimits = AdjTimeRef, .onChange = EffTimeRef,
+});
+cEnumCtrl<eState> timeVernier({
+    .group = Group::time, .index = 8, .name = "timeVernier", .label = "Time Vernier",
+    .dependsOn = {&timeMode},
+    .adjustLimits = AdjTimeVernier,
+});
+cEnumCtrl<eRunMode> runMode({
+    .group = Group::time, .index = 11, .name = "runMode", .label = "Run Mode", .initial = eRunMode::running,
+    .allowed = {eRunMode::stopped, eRunMode::running, eRunMode::single, eRunMode::digitize, eRunMode::singleDigitize},
+    .dependsOn = {&configTimeMode, &pllEvent, &pllEventClear, &acqRefSignalMode},
+    .recall = RclRunMode, .adjustLimits = AdjRunMode, .check = ChkRunMode, .onChange = EffRunMode,
+});
+cEnumCtrl<eSegmentedMode> segmentedState({
+    .group = Group::time, .index = 12, .name = "segmentedState", .label = "Segmented State",
+    .initial = eSegmentedMode::off,
+    .dependsOn = {&timeMode, &maskTestState, &pwrState},
+    .adjustLimits = AdjSegmentedState, .onChange = EffSegmentedState,
+});
+cEnumCtrl<eState> zoomMode({
+    .group = Group::time, .index = 13, .name = "zoomMode", .label = "Zoom Mode",
+    .dependsOn = {&timeMode, &maskTestState, &searchMode, &navigateMode, &lockSweep, &gratType, &analyzeFeature,
+                  &pwrState, &pwrAnalysisMode, &appDemoPower, &pwrHarmonicsDisp, &listerDisplay},
+    .adjustLimits = AdjZoomMode,
+});
+cMntCtrl configTimeMode({
+    .group = Group::time, .index = 14, .name = "configTimeMode", .label = "Config Time Mode",
+    .dependsOn = {&timeMode, &zoomMode},
+    .onChange = EffConfigTimeMode,
+});
+cEnumCtrl<eState> wfmMemLockTime({
+    .group = Group::time, .index = 15, .name = "wfmMemLockTime", .label = "Wfm Mem Lock Time", .initial = eState::on,
+    .allowed = {eState::on},
+});
+cEnumCtrl<eState> lockSweep({
+    .group = Group::time, .index = 16, .name = "lockSweep", .label = "Lock Sweep", .values = yesNoValues,
+    .attributes = notRecalled,
+    .dependsOn = {&pwrSweepCompleted, &menu},
+    .adjustLimits = AdjLockSweep,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,16 @@
+// What all triggers share: the mode, and the holdoff in seconds or television fields.
+#pragma once
+
+#include "controls/enumerations/trig_mode.h"
+#include "controls/enumerations/tv_standard.h"
+#include "controls/value_set.h"
+
+namespace orvista::ctrl {
+
+cSet<eTrigMode> getTrigModes();  // those that this model has
+
+/// Rounded to what the setting can hold; `clamp` also keeps it within the setting's limits.
+double holdoffFromFields(double fields, eTvStandard standard, bool clamp);
+double fieldsFromHoldoff(double seconds, eTvStandard standard, bool clamp);
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,44 @@
+#include "settings/trigger/trigger_sources.h"
+
+#include "runtime/platform_profile.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/trigger/trigger_controls.h"
+
+namespace orvista::ctrl {
+
+// The wave generator isn't among them as long as it puts nothing out: nothing could ever trigger.
+cSourceSet OnThisModel(const cSourceSet& sources) {
+    const tPlatformProfile& model = PlatformProfile();
+    cSourceSet there{eChanId::ext, eChanId::line};
+    there |= cSourceSet::Range(eChanId::ch1, eChanId::ch1 + (model.analogChannels - 1));
+    if (model.HasDigitalChannels())
+        there |= cSourceSet::Range(eChanId::d0, eChanId::d0 + (model.digitalChannels - 1)) | kDigitalBuses;
+    return sources & there;
+}
+
+cSourceSet BusLevelSources() {
+    cSourceSet sources;
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
+        const bool decodes = serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on;
+        if (!decodes && trigMode != eTrigMode(int(eTrigMode::serial1) + bus)) continue;
+        const eSerialDecodeMode mode = serialDecodeMode.Get(bus);
+        if (mode == eSerialDecodeMode::m1553) sources.Add(m1553InputLow.Get(bus));
+        if (mode == eSerialDecodeMode::a429) sources.Add(a429Src.Get(bus));
+    }
+    return sources;
+}
+
+void AdjTrigSrc(cCtrl& control) {
+    auto& source = static_cast<cEnumCtrl<eChanId>&>(control);
+    const cSourceSet sources = OnThisModel(kTriggerSources);
+    source.OfferOnly(sources);
+    source.AllowOnly(sources - BusLevelSources());
+}
+
+bool HasTwoTriggerLevels(eChanId source) {
+    if (trigMode == eTrigMode::edgeTransition && source == edgeTransSrc) return true;
+    if (trigMode == eTrigMode::runt && source == runtSrc) return true;
+    return BusLevelSources().IsMember(source);
+}
+
+}  // namespace orvista::ctrl

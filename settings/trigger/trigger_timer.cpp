@@ -1,0 +1,129 @@
+#include "settings/trigger/trigger_timer.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <mutex>
+
+#include "hardware/setup/horizontal_axis.h"
+#include "hardware/trigger/trigger_driver.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/named_timers.h"
+#include "runtime/services.h"
+#include "settings/timebase/run_control.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+constexpr char timerName[] = "sTrigTimer";
+
+// Shared by the threads that resolve settings and that acquire, and by the timer's own.
+struct tTrigWatch {
+    Os::cLock lock{"TrigTimerConfig"};
+    bool automatic = false;  // the hardware triggers by itself
+    // An acquisition that remote clients haven't heard of: that it began, that it had its trigger.
+    bool armed = false, awaited = false;
+    std::atomic<bool> found = false;
+
+    void SetAutomatic(bool on) {
+        if (std::exchange(automatic, on) != on) TrigDriver().SetAutoTrigger(on);
+    }
+    void Report(const tTrigStatus& status) {
+        if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(eRemoteEvent::triggered);
+        if (std::exchange(armed, false)) hooks::remoteEvent(eRemoteEvent::armed);
+    }
+};
+
+tTrigWatch& Watch() {
+    static tTrigWatch watch;
+    return watch;
+}
+
+void LookForTrigger() {
+    const std::scoped_lock hold(Watch().lock);
+    if (!isAcqRunning()) return;
+    const tTrigStatus status = TrigDriver().ReadTrigStatus(true);
+    if (status.triggered && !status.waiting) Watch().found = true;
+    if (status.waiting && !status.triggered) {
+        Watch().found = false;
+        if (trigSweepMode == eTrigSweepMode::automatic) Watch().SetAutomatic(true);
+    }
+    Watch().Report(status);
+}
+
+Os::cTimer& Timer() {
+    return namedTimers().GetOrCreate(timerName, LookForTrigger, std::chrono::milliseconds(0));
+}
+
+// Real triggers have the first chance in each acquisition.
+void restartTrigTimer() {
+    const std::scoped_lock hold(Watch().lock);
+    Watch().armed = Watch().awaited = true;
+    Os::cTimer& timer = Timer();
+    if (!timer.IsArmed()) return;
+    // The last acquisition tells, unless a change of settings cut it short.
+    const bool triggered = TrigDriver().ReadTrigStatus(false).triggered;
+    if (triggered || Watch().automatic) Watch().found = triggered;
+    Watch().SetAutomatic(false);
+    timer.Restart();
+}
+
+// A trigger can't come before the left half of the screen is acquired.
+std::chrono::milliseconds LongestWait() {
+    constexpr double reserve = 0.035, shortestAuto = 0.05, shortestNormal = 1, longestAutoFill = 2;
+    const cDvrXAxis& main = TimeDriver().Main();
+    const bool automatic = trigSweepMode == eTrigSweepMode::automatic;
+    double fill = std::abs(mainDelay) + main.Reference() * main.FullScale();
+    if (automatic) fill = std::min(fill, longestAutoFill);
+    const double seconds = std::max(trigHoldoff + fill + reserve, automatic ? shortestAuto : shortestNormal);
+    return std::chrono::milliseconds(std::int64_t(seconds * 1000) + 1);
+}
+
+void EffTrigTimer(cCtrl&) {
+    const std::scoped_lock hold(Watch().lock);
+    const bool watches = isAcqRunning() && trigMode != eTrigMode::off && trigMode != eTrigMode::xy;
+    if (!watches) Watch().found = false;
+    Watch().SetAutomatic(!watches);
+    Timer().SetPeriod(watches ? LongestWait() : std::chrono::milliseconds(0));
+    watches ? Timer().Restart() : Timer().Stop();
+}
+
+// There before an acquisition is armed, and gone before the drivers are.
+const cServiceEntry service({
+    .place = eService::signalPath,
+    .name = "auto trigger",
+    .start =
+        [](std::string&) {
+            hooks::beforeAcquisition = restartTrigTimer;
+            return true;
+        },
+    .stop =
+        [] {
+            hooks::beforeAcquisition = [] {};
+            namedTimers().Remove(timerName);
+        },
+});
+
+}  // namespace
+
+bool pollTrigFound() {
+    return Watch().found;
+}
+
+void readTrigStatusAndReport() {
+    const std::scoped_lock hold(Watch().lock);
+    Watch().Report(TrigDriver().ReadTrigStatus(true));
+}
+
+// clang-format off
+cMntCtrl trigTimer({
+    .group = Group::trig, .index = 9, .name = "trigTimer", .label = "Trigger Timer",
+    .dependsOn = {&runMode, &trigMode, &trigSweepMode, &trigHoldoffConfig, &mainScale, &mainDelay},
+    .onChange = EffTrigTimer,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,48 @@
+#include "settings/catalogue.h"
+
+#include <doctest/doctest.h>
+
+#include "controls/controls.h"
+#include "controls/engine.h"
+
+using namespace orvista;
+using namespace orvista::ctrl;
+
+namespace {
+
+template <class Visit>
+void ForEachValue(Visit visit) {
+    for (const cCtrlGrp* group : cCtrlEngineOperator::Get().Groups())
+        for (cCtrl* control : group->controls)
+            for (int mux = 0; mux < (control->IsMuxed() ? control->MuxCount() : 1); ++mux) visit(*control, mux);
+}
+
+}  // namespace
+
+TEST_CASE("Each setting has a place, a name and texts of its own, and no place is forgotten") {
+    for (const std::string& problem : cCtrlEngineOperator::Get().Start(Catalogue())) FAIL_CHECK(problem);
+    for (const cCtrlGrp* group : cCtrlEngineOperator::Get().Groups()) {
+        CAPTURE(group->row->name);
+        const int free = group->row->id == Group::chanExt ? 36 : group->row->id == Group::sys ? 2 : 0;
+        CHECK(int(group->controls.size()) == group->row->slots - free);
+    }
+    CHECK(cCtrlEngineOperator::Get().Groups().size() == 35);
+}
+
+TEST_CASE("Defaults are values that exist, and settle within their limits") {
+    cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
+    engine.Start(Catalogue());
+    ForEachValue([](cCtrl& control, int mux) {
+        if (control.Kind() != eKind::enumerated) return;
+        const auto& enumerated = static_cast<const cEnumBaseCtrl&>(control);
+        const int value = enumerated.Value(mux);
+        const bool named = enumerated.Table().empty() || FindEntry(enumerated.Table(), value);
+        CHECK_MESSAGE((enumerated.Accepts(value, mux) && (named || value == enumerated.noValue)), control.Name());
+    });
+    engine.RecallDefault(true);
+    ForEachValue([](cCtrl& control, int mux) {
+        if (control.Kind() != eKind::numeric || !control.IsPresent()) return;
+        const auto& numeric = static_cast<const cContCtrl&>(control);
+        CHECK_MESSAGE(numeric.Accepts(numeric.Number(mux), mux), control.Name());
+    });
+}

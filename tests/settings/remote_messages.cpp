@@ -1,0 +1,107 @@
+// What remote programs and the instrument's settings, messages and log have to do with each other.
+
+#include <doctest/doctest.h>
+
+#include "remote/transport/languages.h"
+#include "remote/transport/parser_manager.h"
+#include "remote/transport/remote_events.h"
+#include "runtime/file_system.h"
+#include "runtime/os_sync.h"
+#include "settings/system/system_controls.h"
+#include "storage/remote_command_log.h"
+#include "tests/remote/remote_client.h"
+#include "tests/settings/instrument.h"
+
+using namespace orvista;
+
+namespace {
+
+struct tServedInstrument {
+    tInstrument instrument;
+    cJpParserMgr manager{RemoteLanguages(), {}};
+    cRemoteClient client{manager.SocketPort()};
+
+    tServedInstrument() {
+        ConnectMessages();
+        hooks::remoteSettingsChanged = [this] { manager.SetTrace(ctrl::remoteLogState == eState::on); };
+        Os::actionSem().Release();
+    }
+    ~tServedInstrument() {
+        CHECK(Os::actionSem().Wait());
+        hooks::remoteSettingsChanged = [] {};
+    }
+};
+
+}  // namespace
+
+TEST_CASE("Messages about limited settings become the command's error, also at the message's end") {
+    tServedInstrument served;
+    CHECK(served.client.ask(":ACQ:COUN 1;COUN?") == "2\n");
+    CHECK(served.client.ask(":SYST:ERR?") == "-222,\"Data out of range\"\n");
+    CHECK(served.client.ask(":ACQ:COUN 1\n:SYST:ERR?") == "-222,\"Data out of range\"\n");
+    CHECK(served.client.ask(":SYST:ERR?") == "+0,\"No error\"\n");
+    CHECK(served.instrument.TakeMessages().empty());
+}
+
+TEST_CASE("The panel shows the latest error of a client, however many it makes") {
+    tServedInstrument served;
+    std::vector<std::function<void()>> posted;
+    const auto postCall = std::exchange(hooks::postCall, [&](auto call, auto) { posted.push_back(std::move(call)); });
+    served.client.ask(":NONE\n:NONE\n*ESE 999;*ESE?");
+    REQUIRE(posted.size() == 1);
+    posted[0]();
+    CHECK(served.instrument.TakeMessages() == std::vector{359});
+    served.client.ask(":NONE\n*ESE?");
+    CHECK(posted.size() == 2);
+    posted.clear();  // as a panel does that is locked
+    served.client.ask(":NONE\n*ESE?");
+    CHECK(posted.size() == 1);
+    posted.clear();
+    hooks::postCall = postCall;
+}
+
+TEST_CASE("The log keeps what remote programs sent, on the screen and in its file") {
+    tServedInstrument served;
+    const auto setLog = [](eState state, eRemLogWriteMode mode) {
+        const Os::cSemaphoreGuard action(Os::actionSem());
+        ctrl::remoteLogFilePath.Set("\\usb\\");
+        ctrl::ResolveCtrlSys();
+        ctrl::remoteLogDest.Set(eRemLogDest::fileAndScreen);
+        ctrl::remoteLogWriteMode.Set(mode);
+        ctrl::ResolveCtrlSys();
+        ctrl::remoteLogState.Set(state, ctrl::quiet);
+        ctrl::ResolveChanges(false);
+    };
+    createFolder("\\usb");
+    served.client.ask("*IDN?");
+    setLog(eState::on, eRemLogWriteMode::create);
+    CHECK(served.client.ask(":ACQ:COUN 16;COUN?") == "16\n");
+    CHECK(served.client.ask(":NONE\n:ACQ:COUN?") == "16\n");
+    while (GetRemoteLogLines(100).size() < 7) Os::Sleep(std::chrono::milliseconds(1));  // it follows the answer
+    setLog(eState::off, eRemLogWriteMode::create);
+    served.client.ask("*IDN?");
+
+    const std::string expected =
+        "       1: > :ACQ:COUN 16;COUN?<NL>\n"
+        "       2: < 16\n"
+        "       3: > :NONE<NL>\n"
+        "       4: !     ^\n"
+        "       5: ! -113, Undefined header\n"
+        "       6: > :ACQ:COUN?<NL>\n"
+        "       7: < 16\n";
+    std::string screen;
+    for (const std::string& line : GetRemoteLogLines(100)) screen += line + "\n";
+    CHECK(screen == expected);
+    CHECK(GetRemoteLogLines(1).at(0) == "       7: < 16");
+    const std::string file = ReadWholeFile("\\usb\\scpi_log.txt").value_or("");
+    CHECK(file.ends_with("\n\n" + expected));
+
+    createFolder("\\Secure");
+    {
+        const Os::cSemaphoreGuard action(Os::actionSem());
+        tInstrument::Set("remoteLogFileName=..\\Secure\\log");
+    }
+    setLog(eState::on, eRemLogWriteMode::create);
+    setLog(eState::off, eRemLogWriteMode::create);
+    CHECK_FALSE(fileExists("\\Secure\\log.txt"));
+}

@@ -1,0 +1,93 @@
+// The dialogs and what their softkeys do.
+
+#include "ui/dialogs/dialog_table.h"
+
+#include <algorithm>
+
+#include "controls/enumeration.h"
+#include "settings/acquisition/reference_clock.h"
+#include "settings/channel/sources.h"
+#include "settings/lan/lan_controls.h"
+#include "settings/power/power_controls.h"
+#include "ui/input/startup_problems.h"
+
+namespace orvista {
+namespace {
+
+constexpr tMenuText ok{346, "OK"}, cancel{345, "Cancel"}, cancelFirst{343, "Cancel"}, userCal{344, "User Cal"};
+constexpr tMenuText test{2510, "Test"}, takeIt{2511, "\033fsM\033fd"};
+
+// --- What notices say
+
+std::string InBold(eChanId source) {
+    const tEnumEntry* entry = FindEntry(Values(source), int(source));
+    return "\033fg" + (entry ? MenuText(entry->text) : std::string()) + "\033fd";
+}
+
+tMessage OverloadMessage() {
+    std::string names;
+    for (const eChanId channel : ctrl::OverloadedChannels()) names += (names.empty() ? "" : ", ") + InBold(channel);
+    return {.number = 291, .texts = {names}};
+}
+
+tMessage BadProbeMessage() {
+    constexpr int unsupported = 433, noChannel = 434, firstReason = 1397;
+    const auto [channel, reason] = ctrl::BadProbe();
+    if (channel == eChanId::none) return {.number = noChannel};
+    return {.number = reason >= 1 && reason <= 3 ? firstReason + reason - 1 : unsupported, .texts = {InBold(channel)}};
+}
+
+// --- Actions
+
+void LeaveReferenceClock() {
+    ctrl::RequestPllEventClear(true);
+}
+void EndIdentification() {
+    ctrl::lanIdentify.Set(eState::off);
+}
+void AbortPowerTest() {
+    constexpr int testAborted = 1329;
+    ctrl::pwrAbortTest.Set();
+    hooks::showMessage({.number = testAborted});
+}
+
+std::vector<tDialogSoftkey> Choices(int count) {
+    constexpr tMenuText letters[] = {{2512, "A(1)"}, {2513, "B(2)"}, {2514, "C(3)"}, {2515, "D(4)"}, {2516, "E(5)"}};
+    std::vector<tDialogSoftkey> softkeys;
+    for (int n = 0; n < count; ++n) softkeys.push_back({n, letters[n], {}, n + 1});
+    softkeys.push_back({5, cancel, {}, declined});
+    return softkeys;
+}
+
+const std::vector<tDialog>& Dialogs() {
+    static const std::vector<tDialog> dialogs = {
+        {eDialog::userCalibration, {{0, cancelFirst, userCal, declined}}},
+        {eDialog::test, {{5, cancel, test, declined}}},
+        {eDialog::testStep, {{0, takeIt}, {5, cancel, test, declined}}},
+        {eDialog::acknowledge, {{0, ok}}},
+        {eDialog::question, {{0, ok}, {1, cancel, {}, declined}}},
+        {eDialog::overload, {{0, ok, {}, accepted, ctrl::ClearAllChanOverloads}}, OverloadMessage},
+        {eDialog::badProbe, {{0, ok, {}, accepted, ctrl::ClearBadProbe}}, BadProbeMessage},
+        {eDialog::referenceClock,
+         {{0, cancel, {}, declined, LeaveReferenceClock}},
+         [] { return tMessage{.number = 455}; }},
+        {eDialog::probeCalibration, {{0, ok}, {1, cancel, {}, declined}}},
+        {eDialog::battery, {{0, ok}}, [] { return tMessage{.number = 483}; }, 10},
+        {eDialog::lanIdentify, {{0, ok, {}, accepted, EndIdentification}}},
+        {eDialog::powerTest, {{5, cancel, {}, declined, AbortPowerTest}}},
+        {eDialog::choiceOf3, Choices(3)},
+        {eDialog::choiceOf4, Choices(4)},
+        {eDialog::choiceOf5, Choices(5)},
+        {eDialog::loggingStopped, {{0, ok}}, [] { return tMessage{.number = 1508}; }},
+    };
+    return dialogs;
+}
+
+}  // namespace
+
+const tDialog* FindDialog(eDialog dialog) {
+    const auto found = std::ranges::find(Dialogs(), dialog, &tDialog::id);
+    return found == Dialogs().end() ? nullptr : &*found;
+}
+
+}  // namespace orvista

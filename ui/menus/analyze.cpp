@@ -1,0 +1,219 @@
+// The analyze key's menu: its first softkey chooses a feature, the others belong to that.
+
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/power/power_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/menus/menu_table.h"
+#include "ui/menus/menu_words.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+// Some features are settings without being on or off.
+std::optional<bool> IsFeatureOn(int feature) {
+    switch (eAnalyzeFeature{feature}) {
+        case eAnalyzeFeature::mask:
+            return maskTestState == eState::on;
+        case eAnalyzeFeature::precision:
+            return deepAnalysisMode == eState::on;
+        case eAnalyzeFeature::power:
+            return pwrState == eState::on;
+        case eAnalyzeFeature::voltmeter:
+            return dvmsState == eState::on;
+        default:
+            return std::nullopt;
+    }
+}
+
+const cRule thresholds = Is(analyzeFeature, eAnalyzeFeature::measurementThresholds),
+            levels = Is(analyzeFeature, eAnalyzeFeature::triggerLevels),
+            video = Is(analyzeFeature, eAnalyzeFeature::video), mask = Is(analyzeFeature, eAnalyzeFeature::mask),
+            power = Is(analyzeFeature, eAnalyzeFeature::power),
+            voltmeter = Is(analyzeFeature, eAnalyzeFeature::voltmeter),
+            reference = Is(analyzeFeature, eAnalyzeFeature::reference),
+            precision = Is(analyzeFeature, eAnalyzeFeature::precision);
+const cRule percent = All(&thresholds, Is(measDefThresholdType, eThresholdDef::percent)),
+            absolute = All(&thresholds, Is(measDefThresholdType, eThresholdDef::absolute));
+
+const cMenu analyze(
+    {.id = eMenuId::analyze, .title = {2610, "Analyze Menu"}},
+    {{.position = 0, .kind = choice, .target = &analyzeFeature, .label = {2611, "Features"}, .isChecked = IsFeatureOn},
+
+     {1, choice, &measDefThresholdSrc, label::source, &thresholds},
+     {2, choice, &measDefThresholdType, label::type, &thresholds},
+     {3, number, &measDefThresholdPercentBot, label::lower, &percent},
+     {4, number, &measDefThresholdPercentMid, label::middle, &percent},
+     {5, number, &measDefThresholdPercentTop, label::upper, &percent},
+     {3, number, &measDefThresholdAbsoluteBot, label::lower, &absolute},
+     {4, number, &measDefThresholdAbsoluteMid, label::middle, &absolute},
+     {5, number, &measDefThresholdAbsoluteTop, label::upper, &absolute},
+
+     {1, choice, &analyzeTrigSrcSel, label::source, &levels},
+     {2, number, LevelOf(analyzeTrigSrcSel), label::level, &levels},
+
+     {1, choice, &tvSrc, label::source, &video},
+     {2, choice, &tvStd, {2612, "Standard"}, &video},
+     {3, choice, &gratType, {2613, "Grid"}, &video},
+     {4, action, &tvAutoSet, label::autoSetup, &video},
+
+     {1, onOff, &maskTestState, {2614, "Mask Test"}, &mask},
+     {2, choice, &maskTestSrc, label::source, &mask},
+     {3, submenu, menus::maskAutomatic, {2615, "Automask"}, &mask},
+     {4, submenu, menus::maskSetup, {2616, "Setup"}, &mask},
+     {5, action, &maskTestResetStats, {1242, "Reset"}, &mask, {1243, "Statistics"}},
+
+     {1, onOff, &pwrState, {2617, "Power"}, &power},
+     {2, choice, &pwrAnalysisMode, {2618, "Analysis"}, &power},
+     {3, submenu, menus::powerSignals, label::signals, &power},
+     {4, submenu, menus::powerSettings, label::settings, &power},
+     {5, action, &pwrApply, label::apply, &power},
+
+     {1, onOff, &dvmsState, {2342, "DVM"}, &voltmeter},
+     {2, choice, &dvmSrc, label::source, &voltmeter},
+     {3, choice, &dvmMode, label::mode, &voltmeter},
+     {4, onOff, &dvmsAutoRange, {2341, "Auto Range"}, &voltmeter},
+
+     {1, choice, &acqRefSignalMode, {2619, "Ref Signal"}, &reference},
+     {1, onOff, &deepAnalysisMode, {2620, "Precision"}, &precision}});
+
+// --- Mask test
+
+const cRule inDivisions = Is(maskTestAutoUnits, eAutoUnits::divisions),
+            inUnits = Is(maskTestAutoUnits, eAutoUnits::absolute);
+
+std::string Divisions(const cCtrl& control) {
+    return control.FormatValue(readoutNumber) + " div";
+}
+
+const cMenu automask(
+    {.id = menus::maskAutomatic, .title = {2621, "Automask Menu"}, .rule = &mask, .fallback = eMenuId::analyze},
+    {{0, choice, &maskTestSrc, label::source},
+     {1, choice, &maskTestAutoUnits, label::units},
+     {.position = 2,
+      .kind = number,
+      .target = &maskTestAutoVertDiv,
+      .label = {2622, "Vertical"},
+      .rule = &inDivisions,
+      .valueText = Divisions},
+     {.position = 3,
+      .kind = number,
+      .target = &maskTestAutoHorzDiv,
+      .label = {2623, "Horizontal"},
+      .rule = &inDivisions,
+      .valueText = Divisions},
+     {2, number, &maskTestAutoVertVolt, {2622, "Vertical"}, &inUnits},
+     {3, number, &maskTestAutoHorzTime, {2623, "Horizontal"}, &inUnits},
+     {4, action, &maskTestAutoCreate, {2624, "Create"}, nullptr, {2625, "Mask"}}});
+
+const cRule byTests = Is(maskTestRunUntil, eMaskRunUntil::minTests),
+            byTime = Is(maskTestRunUntil, eMaskRunUntil::minTime),
+            bySigma = Is(maskTestRunUntil, eMaskRunUntil::minSigma);
+
+// Hours, minutes and seconds.
+std::string ElapsedTime(const cCtrl& control) {
+    const auto seconds = static_cast<unsigned>(static_cast<const cContCtrl&>(control).Number());
+    char text[24];
+    std::snprintf(text, sizeof text, "%02u:%02u:%02u", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    return text;
+}
+
+const cMenu maskSetup(
+    {.id = menus::maskSetup, .title = {2626, "Mask Setup Menu"}, .rule = &mask, .fallback = eMenuId::analyze},
+    {{0, choice, &maskTestRunUntil, {2627, "Run Until"}},
+     {1, number, &maskTestRunUntilNumTests, {2628, "# of Tests"}, &byTests},
+     {.position = 1,
+      .kind = number,
+      .target = &maskTestRunUntilTime,
+      .label = label::time,
+      .rule = &byTime,
+      .valueText = ElapsedTime},
+     {1, number, &maskTestRunUntilSigma, {2629, "Sigma"}, &bySigma},
+     {2, submenu, menus::maskOnError, {2630, "On Error"}},
+     {3, onOff, &maskTestAllChans, {2631, "Test All"}},
+     {4, onOff, &maskTestSrcLock, {2632, "Source Lock"}},
+     {5, onOff, &maskTestShowStats, {2633, "Statistics"}}});
+
+const cMenu maskOnError(
+    {.id = menus::maskOnError, .title = {2634, "Mask On Error Menu"}, .rule = &mask, .fallback = eMenuId::analyze},
+    {{0, onOff, &maskTestStopOnError, {2635, "Stop"}},
+     {1, onOff, &maskTestSaveOnError, {2636, "Save"}},
+     {2, onOff, &maskTestPrintOnError, {2637, "Print"}},
+     {3, onOff, &maskTestMeasOnError, {2638, "Measure"}}});
+
+// --- Power analysis
+
+const cRule quality = Is(pwrAnalysisMode, ePwrAnls::quality), harmonics = Is(pwrAnalysisMode, ePwrAnls::harmonics),
+            inrush = Is(pwrAnalysisMode, ePwrAnls::inrush), switching = Is(pwrAnalysisMode, ePwrAnls::switchingLoss),
+            efficiency = Is(pwrAnalysisMode, ePwrAnls::efficiency),
+            modulation = Is(pwrAnalysisMode, ePwrAnls::modulation), ripple = Is(pwrAnalysisMode, ePwrAnls::ripple),
+            transient = Is(pwrAnalysisMode, ePwrAnls::transient), turnOnOff = Is(pwrAnalysisMode, ePwrAnls::turnOnOff),
+            sweep = IsOneOf(pwrAnalysisMode, {ePwrAnls::psrr, ePwrAnls::gainPhase});
+const cRule byRds = All(&switching, Is(pwrSwLossConduct, ePwrCond::rdsOn)),
+            byVce = All(&switching, Is(pwrSwLossConduct, ePwrCond::vceSaturation));
+
+const cMenu signals(
+    {.id = menus::powerSignals, .title = {2639, "Power Signals Menu"}, .rule = &power, .fallback = eMenuId::analyze},
+    {{0, choice, &pwrVoltSrc1, {2108, "Voltage"}},
+     {1, choice, &pwrCurrSrc1, label::current},
+     {2, choice, &pwrVoltSrc2, {2640, "Voltage 2"}, &efficiency},
+     {3, choice, &pwrCurrSrc2, {2641, "Current 2"}, &efficiency},
+     {4, action, &pwrAutoSetup, label::autoSetup},
+     {5, action, &pwrAutoSkew, {2642, "Deskew"}}});
+
+const cMenu settings(
+    {.id = menus::powerSettings, .title = {2643, "Power Settings Menu"}, .rule = &power, .fallback = eMenuId::analyze},
+    {{0, choice, &pwrQualityMeas, label::type, &quality},
+     {1, number, &pwrQualityCycles, label::cycles, &quality},
+
+     {0, choice, &pwrLineFreq, {2644, "Line Freq"}, &harmonics},
+     {1, choice, &pwrHarmonicsStd, {2612, "Standard"}, &harmonics},
+     {2, choice, &pwrHarmonicsDisp, label::display, &harmonics},
+     {3, number, &pwrHarmonicsCycles, label::cycles, &harmonics},
+
+     {0, number, &pwrInrushExp, {2645, "Expected"}, &inrush},
+     {1, number, &pwrInrushMaxVolt, label::maxVoltage, &inrush},
+
+     {0, number, &pwrSwLossVoltRef, {2646, "V Ref"}, &switching},
+     {1, number, &pwrSwLossCurrRef, {2647, "I Ref"}, &switching},
+     {2, choice, &pwrSwLossConduct, {2648, "Conduction"}, &switching},
+     {3, number, &pwrSwLossRds, {2649, "Rds(on)"}, &byRds},
+     {3, number, &pwrSwLossVce, {2650, "Vce(sat)"}, &byVce},
+     {4, number, &pwrSwLossCycles, label::cycles, &switching},
+
+     {0, choice, &pwrEffIo, label::type, &efficiency},
+     {1, number, &pwrEffDuration, label::duration, &efficiency},
+
+     {0, choice, &pwrXSrc, label::source, &modulation},
+     {1, number, &pwrModulationDuration, label::duration, &modulation},
+
+     {0, number, &pwrOutputDuration, label::duration, &ripple},
+
+     {0, number, &pwrTransInitial, {2651, "Low Current"}, &transient},
+     {1, number, &pwrTransNew, {2652, "High Current"}, &transient},
+     {2, number, &pwrTransientSteadyVolt, label::steadyVoltage, &transient},
+     {3, number, &pwrTransientDuration, label::duration, &transient},
+     {4, number, &pwrOvershoot, {2653, "Overshoot"}, &transient},
+
+     {0, choice, &pwrTurnOnOff, {2654, "Test"}, &turnOnOff},
+     {1, number, &pwrTurnOnMaxVolt, label::maxVoltage, &turnOnOff},
+     {2, number, &pwrTurnOnSteadyVolt, label::steadyVoltage, &turnOnOff},
+     {3, number, &pwrTurnOnDuration, label::duration, &turnOnOff},
+
+     {0, number, &pwrSweepMinFreq, {2655, "Min Freq"}, &sweep},
+     {1, number, &pwrSweepMaxFreq, {2656, "Max Freq"}, &sweep},
+     {2, number, &pwrWgenAmp, {2657, "Amplitude"}, &sweep},
+     {3, number, &pwrMaxRatio, {2658, "Max Ratio"}, &sweep}});
+
+}  // namespace
+}  // namespace orvista

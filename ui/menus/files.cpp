@@ -1,0 +1,196 @@
+// Saving, recalling, and the way back to the defaults.
+
+#include "ui/menus/files.h"
+#include "controls/engine.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/path_names.h"
+#include "settings/system/system_controls.h"
+#include "settings/system/undo_setup.h"
+#include "settings/ui/ui_controls.h"
+#include "storage/requests/file_browser.h"
+#include "storage/requests/save_and_recall.h"
+#include "storage/requests/save_formats.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/menus/menu_table.h"
+#include "ui/menus/menu_words.h"
+#include "ui/state/menu_state.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+// Both can't be undone.
+void AskAndPress(cMntCtrl& wanted, int question) {
+    constexpr int yesOrNo = 6;
+    if (hooks::askUser(yesOrNo, {.number = question, .type = MessageType::panelStays})) wanted.Set();
+}
+void onFactoryDefault(const Binding&) {
+    AskAndPress(factoryDefault, 895);
+}
+void onSecureErase(const Binding&) {
+    AskAndPress(secureErase, 896);
+}
+
+const cMenu saveRecall({.id = eMenuId::saveRecall, .title = {2681, "Save/Recall Menu"}},
+                       {{0, submenu, eMenuId::save, {2636, "Save"}},
+                        {1, submenu, eMenuId::recall, {2682, "Recall"}},
+                        {2, submenu, eMenuId::defaultOrErase, {2683, "Default/Erase"}}});
+
+const cRule savesImage = IsOneOf(saveFormat, {eSaveFormatId::tif, eSaveFormatId::gif, eSaveFormatId::bitmap8,
+                                              eSaveFormatId::bitmap24, eSaveFormatId::png});
+const cRule savesData = IsOneOf(saveFormat, {eSaveFormatId::csv, eSaveFormatId::txt, eSaveFormatId::prn,
+                                             eSaveFormatId::asciiXy, eSaveFormatId::binary, eSaveFormatId::kiv});
+const cRule hasDetails = Any(&savesImage, &savesData);
+
+// --- The folder that the browser shows
+
+std::string NameOfFolderOf(const std::string& path) {
+    const std::string folder = ParentFolder(path);
+    const std::string_view name = getFileName(folder);
+    return "[" + std::string(name.empty() ? folder : name) + "]";
+}
+
+std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) {
+    if (entry.type == cFsDirList::eEntry::folder) return entry.displayName + "\\";
+    if (entry.type != cFsDirList::eEntry::thisFolder) return entry.displayName;
+    return NameOfFolderOf(joinPath(list.getFolder(), "x"));
+}
+
+std::vector<tListLine> Files() {
+    std::vector<tListLine> lines;
+    const cFsDirList& list = GetFileBrowser().list;
+    for (int n = 0; n < list.getCount(); ++n) {
+        const cFsDirList::tEntry& entry = list.getEntry(n);
+        if (n > 0 && entry.IsVolume() != list.getEntry(n - 1).IsVolume()) lines.push_back({tListLine::separator});
+        lines.push_back({.text = NameInList(list, entry),
+                         .number = n,
+                         .allowed = entry.selectable || entry.IsVolume(),
+                         .current = n == saveRecallSelectFile});
+    }
+    return lines;
+}
+
+// Goes into a folder; a file stays chosen.
+void openEntry(const Binding&) {
+    const tFileBrowser& files = GetFileBrowser();
+    const int entry = saveRecallSelectFile;
+    if (files.list.getEntry(entry).IsFile()) return;
+    saveRecallPath.Set(files.list.getTargetFolder(entry));
+    saveRecallActiveDir.Set();
+}
+
+// Where the chosen folder can't hold the file, it goes to a storage device.
+std::string SaveFolder(const cCtrl&) {
+    const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(saveRecallSelectFile);
+    const std::string target = buildSavePath().path;
+    return chosen.IsFile() || target.empty() ? std::string() : NameOfFolderOf(target);
+}
+
+tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl&) = nullptr) {
+    return {.position = 1,
+            .kind = choice,
+            .target = &saveRecallSelectFile,
+            .label = name,
+            .valueText = valueText,
+            .lines = Files,
+            .choose = openEntry,
+            .reads = {&saveRecallReadDir, &newFile, &saveFormat}};
+}
+
+// --- Menus
+
+std::string SaveTarget() {
+    return buildSavePath().path;
+}
+
+const cMenu save({.id = eMenuId::save,
+                  .title = {2684, "Save Menu"},
+                  .summary = SaveTarget,
+                  .summaryReads = {&saveFormat, &newFile, &saveRecallPath}},
+                 {{0, choice, &saveFormat, {2685, "Format"}},
+                  FileSoftkey({2903, "Save to"}, SaveFolder),
+                  {5, action, onSaveFile, {2900, "Press to"}, nullptr, {2636, "Save"}},
+                  {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
+                  {3, onOff, &autoIncrement, {2686, "Auto Increment"}}});
+
+const cMenu saveDetails(
+    {.id = eMenuId::saveDetails, .title = {2687, "Save Settings Menu"}, .rule = &hasDetails, .fallback = eMenuId::save},
+    {{0, onOff, &saveFactors, {2688, "Setup Info"}},
+     {1, onOff, &saveInvertGrat, {2689, "Invert Grid"}, &savesImage},
+     {2, choice, &savePalette, {2690, "Palette"}, &savesImage},
+     {3, choice, &saveArea, {2691, "Area"}, &savesImage},
+     {1, onOff, &dataLengthMax, {2692, "Max Length"}, &savesData},
+     {2, number, &dataLength, {2693, "Length"}, &savesData},
+     {3, choice, &saveSegmentMode, {2694, "Segments"}, &savesData}});
+
+const cMenu recall({.id = eMenuId::recall, .title = {2695, "Recall Menu"}},
+                   {{0, choice, &selectRecallType, {2682, "Recall"}},
+                    FileSoftkey({2905, "Load from"}),
+                    {5, action, onRecallFile, {2900, "Press to"}, nullptr, {2682, "Recall"}}});
+
+const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
+
+const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = {2696, "Default/Erase Menu"}},
+                           {{0, action, &defaultSetup, {2697, "Default"}, nullptr, {2616, "Setup"}},
+                            {1, action, &undoDefaultSetup, {2698, "Undo"}, nullptr, {2699, "Default Setup"}, &canUndo},
+                            {2, action, onFactoryDefault, {2700, "Factory"}, nullptr, {2928, "Default"}},
+                            {3, action, onSecureErase, {2701, "Secure"}, nullptr, {2702, "Erase"}}});
+
+}  // namespace
+
+void ShowMenu(eMenuId shown) {
+    menu.Set(shown, quiet);
+    ResolveCtrlSys();
+    hooks::resolveViews();
+}
+void onSaveFile(const Binding&) {
+    constexpr int yesOrNo = 6, overwrite = 511;
+    const std::string path = buildSavePath().path;
+    const bool replaces = !path.empty() && replacesFiles(path);
+    const tMessage question{
+        .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
+    if (replaces && !hooks::askUser(yesOrNo, question)) return;
+    const eMenuId shown = menu;
+    if (kImageFormats.IsMember(saveFormat)) ShowMenu(MenuBeforeFiles());
+    sendSaveRequest();
+    if (menu != eMenuId::cancel) ShowMenu(shown);
+}
+
+void onRecallFile(const Binding&) {
+    constexpr int chooseFile = 819;
+    const tFileBrowser& files = GetFileBrowser();
+    const cFsDirList::tEntry& chosen = files.list.getEntry(saveRecallSelectFile);
+    if (chosen.IsFile()) {
+        recallFile(selectRecallType, files.SelectedPath());
+    } else if (chosen.type == cFsDirList::eEntry::thisFolder) {
+        hooks::showMessage({.number = chooseFile});
+    } else {
+        openEntry({});
+    }
+}
+
+void applyMenuFileTypes(eMenuId menu) {
+    // Bits of the browser's file types: 0 to 2 are folders, each other one a kind of file.
+    constexpr std::uint32_t folders = 7;
+    constexpr std::pair<eSaveFormatId, int> saved[] = {
+        {eSaveFormatId::setup, 3}, {eSaveFormatId::bitmap8, 6},    {eSaveFormatId::bitmap24, 6},
+        {eSaveFormatId::png, 7},   {eSaveFormatId::csv, 8},        {eSaveFormatId::asciiXy, 8},
+        {eSaveFormatId::txt, 9},   {eSaveFormatId::kiv, 10},       {eSaveFormatId::binary, 11},
+        {eSaveFormatId::mask, 12}, {eSaveFormatId::reference, 13}, {eSaveFormatId::arbitrary, 14}};
+    constexpr std::pair<eRecallType, int> recalled[] = {
+        {eRecallType::setup, 3}, {eRecallType::mask, 12}, {eRecallType::reference, 13}, {eRecallType::arbitrary, 14}};
+    std::uint32_t types = folders;
+    if (menu == eMenuId::save || menu == eMenuId::saveDetails) {
+        for (const auto& [format, bit] : saved) types |= std::uint32_t(saveFormat == format) << bit;
+    } else if (menu == eMenuId::recall) {
+        for (const auto& [type, bit] : recalled) types |= std::uint32_t(selectRecallType == type) << bit;
+    } else {
+        return;
+    }
+    if (saveRecallFileType != types) saveRecallFileType.Set(types, quiet);
+}
+
+}  // namespace orvista

@@ -1,0 +1,114 @@
+// Math functions. The menu shows the settings of the one that is selected.
+
+#include <string>
+
+#include "settings/math/math_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/menus/menu_table.h"
+#include "ui/menus/menu_words.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+int ShownFunction() {
+    return funcSel == eFuncSel::f1 ? 0 : 1;
+}
+
+// --- The formula: "f(t) = Ch1 + Ch2"
+
+#define SYMBOL(sign) \
+    "\x1b"           \
+    "fs" sign        \
+    "\x1b"           \
+    "fd"
+constexpr const char* signs[] = {"+",           "-",    "*",      "/",          "d/dt",     SYMBOL("1"), "FFT",
+                                 SYMBOL("0"),   "\xB2", "abs",    "log",        "ln",       "e^",        "10^",
+                                 "LPF",         "HPF",  "Ax + B", "Meas Trend", "Meas Log", "Magnify",   "Timing Chart",
+                                 "State Chart", "|*|"};
+
+bool HasTwoOperands(eFiltType op) {
+    return op <= eFiltType::divide || op == eFiltType::powerMultiply;
+}
+
+std::string Channel(eChanId source) {
+    if (kDigitalBuses.IsMember(source)) return "Bus" + std::to_string(IndexInKind(source) + 1);
+    if (kAnalogSources.IsMember(source)) return "Ch" + std::to_string(IndexInKind(source) + 1);
+    const tEnumEntry* entry = FindEntry(Values(eChanId{}), Number(source));
+    return entry ? MenuText(entry->text) : std::string();
+}
+
+std::string Sum(int function) {
+    return Channel(funcSrc1[function]) + " " + signs[int(funcOp[function].Get())] + " " + Channel(funcSrc2[function]);
+}
+
+// A function can work on what the other one computes.
+std::string Operand(int function) {
+    const eChanId source = funcSrc1[function];
+    if (source == eChanId::f2 && function == 0 && HasTwoOperands(funcOp[1])) return Sum(1);
+    return Channel(source);
+}
+
+std::string Formula() {
+    const int function = ShownFunction();
+    const eFiltType op = funcOp[function];
+    const std::string start = function == 0 ? "f(t) = " : "g(t) = ";
+    if (op == eFiltType::none) return {};
+    if (HasTwoOperands(op)) return start + Sum(function);
+    const std::string operand = "(" + Operand(function) + ")";
+    const std::string sign = signs[int(op)];
+    if (op == eFiltType::integrate) return start + sign + operand + "dt";
+    if (op == eFiltType::square) return start + operand + sign;
+    if (op == eFiltType::linear) return start + "A * " + operand + " + B";
+    return start + sign + operand;
+}
+
+const cRule isFft = Is(funcOp, eFiltType::fft);
+const cRule hasSecondSource =
+    IsOneOf(funcOp, {eFiltType::add, eFiltType::subtract, eFiltType::multiply, eFiltType::divide});
+const cRule isLowPass = Is(funcOp, eFiltType::lowPass), isHighPass = Is(funcOp, eFiltType::highPass);
+const cRule isLinear = Is(funcOp, eFiltType::linear);
+const cRule isTrend = Is(funcOp, eFiltType::measTrend);
+const cRule isIntegral = Is(funcOp, eFiltType::integrate);
+const cRule hasMore = Any(&isFft, &isLinear);
+
+const cMenu math({.id = eMenuId::math,
+                  .title = {2713, "Math Menu"},
+                  .rule = &notYet,
+                  .unit = ShownFunction,
+                  .unitReads = {&funcSel},
+                  .summary = Formula,
+                  .summaryReads = {&funcSel, &funcOp, &funcSrc1, &funcSrc2}},
+                 {{0, choice, &funcSel, {2714, "Function"}},
+                  {1, choice, &funcOp, {2715, "Operator"}},
+                  {2, choice, &funcSrc1, {2716, "Source 1"}},
+                  {3, choice, &funcSrc2, {2717, "Source 2"}, &hasSecondSource},
+                  {3, number, &funcFftSpan, {2718, "Span"}, &isFft},
+                  {3, number, &funcLowPassBw, {2719, "Bandwidth"}, &isLowPass},
+                  {3, number, &funcHighPassBw, {2720, "Cutoff"}, &isHighPass},
+                  {3, choice, &funcMeasTrend, {2721, "Measurement"}, &isTrend},
+                  {3, number, &funcOffsetCorrect, {2722, "Correction"}, &isIntegral},
+                  {3, number, &funcLinearGain, {2723, "Gain (A)"}, &isLinear},
+                  {.position = 4, .kind = number, .target = &funcScale, .label = label::scale, .again = &funcVernier},
+                  {5, number, &funcOffset, label::offset},
+                  {5, submenu, menus::mathMore, {2724, "More"}, &hasMore}});
+
+const cMenu more({.id = menus::mathMore,
+                  .title = {2725, "More Math Menu"},
+                  .rule = &hasMore,
+                  .fallback = eMenuId::math,
+                  .unit = ShownFunction,
+                  .unitReads = {&funcSel}},
+                 {{0, number, &funcOffset, label::offset},
+                  {1, number, &funcFftCenter, {2726, "Center"}, &isFft},
+                  {2, choice, &funcFftWindow, {2727, "Window"}, &isFft},
+                  {3, choice, &funcFftVertType, {2728, "Vert Units"}, &isFft},
+                  {4, action, &funcPreset, {2729, "Auto Setup"}, &isFft},
+                  {1, number, &funcLinearOffset, {2730, "Offset (B)"}, &isLinear}});
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,88 @@
+// Measurements and cursors.
+
+#include "settings/display/display_controls.h"
+#include "settings/marker/marker_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/menus/menu_table.h"
+#include "ui/menus/menu_words.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+// --- Measurements
+
+const cMenu measure({.id = eMenuId::measure, .title = {2731, "Measurement Menu"}},
+                    {{0, choice, &nextMeasSrc1, label::source},
+                     {1, choice, &nextMeasAlg, label::type},
+                     {2, action, &newMeas, {2732, "Add"}, nullptr, {2721, "Measurement"}},
+                     {3, submenu, menus::measureSettings, label::settings},
+                     {4, submenu, menus::clearMeasurements, {2733, "Clear Meas"}},
+                     {5, onOff, &displayMeasStats, {2633, "Statistics"}}});
+
+const cRule timesTwoEdges = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase});
+const cRule comparesSources = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase, eMeasType::ratio,
+                                                    eMeasType::ratioCycles, eMeasType::ratioScreen});
+const cRule timesDelay = Is(nextMeasAlg, eMeasType::delay);
+
+const cMenu measureSettings({.id = menus::measureSettings, .title = {2734, "Measurement Settings Menu"}},
+                            {{0, choice, &measWindow, {2727, "Window"}},
+                             {1, choice, &nextMeasSrc2, {2717, "Source 2"}, &comparesSources},
+                             {2, choice, &nextMeasSrc1Slope, {2735, "Slope 1"}, &timesDelay},
+                             {3, choice, &nextMeasSrc2Slope, {2736, "Slope 2"}, &timesDelay},
+                             {4, action, &resetMeasStats, {1242, "Reset"}, nullptr, {1243, "Statistics"}},
+                             {5, action, &measAll, {2638, "Measure"}, nullptr, {2737, "All"}}});
+
+const cRule has1 = IsNot(meas1Alg, eMeasType::none), has2 = IsNot(meas2Alg, eMeasType::none),
+            has3 = IsNot(meas3Alg, eMeasType::none), has4 = IsNot(meas4Alg, eMeasType::none);
+
+const cMenu clearMeasurements(
+    {.id = menus::clearMeasurements, .title = {2738, "Clear Measurements Menu"}},
+    {{.position = 0, .kind = action, .target = &clearMeas1, .label = {2739, "Clear Meas 1"}, .usable = &has1},
+     {.position = 1, .kind = action, .target = &clearMeas2, .label = {2740, "Clear Meas 2"}, .usable = &has2},
+     {.position = 2, .kind = action, .target = &clearMeas3, .label = {2741, "Clear Meas 3"}, .usable = &has3},
+     {.position = 3, .kind = action, .target = &clearMeas4, .label = {2742, "Clear Meas 4"}, .usable = &has4},
+     {4, action, &clearMeas, {2743, "Clear All"}}});
+
+// --- Cursors
+
+std::string MarkerText(int marker) {
+    const cF64Ctrl* const single[] = {&marker1X, &marker2X, nullptr, &marker1Y, &marker2Y, nullptr};
+    const char* const names[] = {"X1", "X2", "X1 X2", "Y1", "Y2", "Y1 Y2"};
+    if (marker < 0 || marker > 5) return {};
+    const cF64Ctrl* control = single[marker];
+    return control ? std::string(names[marker]) + ": " + control->FormatValue(readoutText, 5) : names[marker];
+}
+
+const cRule cursorsOn = IsNot(markerMode, eMarkerMode::off);
+const cRule hasSecondSource = Is(markerMode, eMarkerMode::trackWaveform);
+
+const cMenu cursors({.id = eMenuId::cursors, .title = {2744, "Cursors Menu"}},
+                    {{0, choice, &markerMode, label::mode},
+                     {1, choice, &marker1Src, label::source, &cursorsOn},
+                     {2, choice, &marker2Src, {2745, "X2 Source"}, &hasSecondSource},
+                     {.position = 3,
+                      .kind = choice,
+                      .target = &markerSelect,
+                      .label = {2746, "Cursors"},
+                      .rule = &cursorsOn,
+                      .choiceText = MarkerText,
+                      .reads = {&marker1X, &marker2X, &marker1Y, &marker2Y}},
+                     {4, submenu, eMenuId::cursorUnits, {1915, "Units"}, &cursorsOn}});
+
+const cRule ratioOfX = IsOneOf(markerXUnits, {eMarkerXUnits::phase, eMarkerXUnits::ratio});
+const cRule ratioOfY = Is(markerYUnits, eMarkerYUnits::ratio);
+
+const cMenu units({.id = eMenuId::cursorUnits, .title = {2747, "Cursor Units Menu"}, .rule = &cursorsOn},
+                  {{0, choice, &markerXUnits, {2748, "X Units"}},
+                   {1, action, &markerXRatioCfg, {1933, "Use X Cursors"}, &ratioOfX, {2749, "As 100%"}},
+                   {2, choice, &markerYUnits, {2750, "Y Units"}},
+                   {3, action, &markerYRatioCfg, {1935, "Use Y Cursors"}, &ratioOfY, {1936, "As 100%"}}});
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,41 @@
+// The four waveform memories. The menu works on the one that is selected.
+
+#include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/menus/menu_table.h"
+#include "ui/menus/menu_words.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using enum eSoftkey;
+
+int ShownMemory() {
+    return static_cast<int>(wfmMemSel.Get());
+}
+
+const cMenu reference({.id = eMenuId::reference,
+                       .title = {2751, "Reference Waveform Menu"},
+                       .rule = &notYet,
+                       .unit = ShownMemory,
+                       .unitReads = {&wfmMemSel}},
+                      {{0, choice, &wfmMemSel, {2752, "Ref"}},
+                       {1, onOff, &wfmMemState, label::display},
+                       {2, choice, &wfmMemSrc, label::source},
+                       {3, action, &wfmMemLoadMem, {2753, "Save to"}, nullptr, {2752, "Ref"}},
+                       {4, action, &wfmMemClear, {2754, "Clear"}, nullptr, {2752, "Ref"}},
+                       {5, submenu, menus::referenceSettings, label::settings}});
+
+const cMenu settings(
+    {.id = menus::referenceSettings,
+     .title = {2755, "Reference Settings Menu"},
+     .unit = ShownMemory,
+     .unitReads = {&wfmMemSel}},
+    {{.position = 0, .kind = number, .target = &wfmMemYScale, .label = label::scale, .again = &wfmMemYVernier},
+     {1, number, &wfmMemYOffset, label::offset},
+     {2, number, &wfmMemXSkew, {24, "Skew"}},
+     {3, onOff, &wfmMemInfoEnable, {2756, "Display Info"}}});
+
+}  // namespace
+}  // namespace orvista

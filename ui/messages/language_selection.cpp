@@ -1,0 +1,53 @@
+// The language of the screen's texts.
+#include "settings/system/message_controls.h"
+#include "ui/messages/message_catalogue.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista::ctrl {
+namespace {
+
+void AdjSelectLang(cCtrl&) {
+    cSet<Lang> loaded;
+    for (const tEnumEntry& entry : selectLang.Table()) {
+        if (isLanguageLoaded(Lang{entry.value})) loaded.Add(Lang{entry.value});
+    }
+    selectLang.AllowOnly(loaded);
+    selectLang.OfferAllowed();
+}
+
+eCheck ChkSelectLang(cCtrl&) {
+    if (!isLanguageLoaded(selectLang.Requested())) selectLang.Request(Lang::english);
+    return selectLang.StandardCheck();
+}
+
+void EffSelectLang(cCtrl&) {
+    if (selectLanguage(selectLang)) smUpdateAllViews();
+}
+
+void EffUpdateLang(cCtrl&) {
+    smUpdateAllViews();
+}
+
+}  // namespace
+
+// clang-format off
+cMntCtrl updateLang({
+    .group = Group::msg, .index = 0, .name = "updateLang", .label = "Update Lang", .onChange = EffUpdateLang,
+});
+cEnumCtrl<Lang> selectLang({
+    .group = Group::msg, .index = 1, .name = "selectLang", .label = "Select Lang", .dependsOn = {&updateLang},
+    .adjustLimits = AdjSelectLang, .check = ChkSelectLang, .onChange = EffSelectLang,
+});
+cEnumCtrl<eTestMsgType> selectMsgTest({
+    .group = Group::msg, .index = 2, .name = "selectMsgTest", .label = "Select Msg Test",
+});
+cMntCtrl runMsgTest({
+    .group = Group::msg, .index = 3, .name = "runMsgTest", .label = "Run Msg Test",
+});
+cI32Ctrl selectMsgMeaning({
+    .group = Group::msg, .index = 4, .name = "selectMsgMeaning", .label = "Select Msg Meaning",
+    .limits = {0, 1523, 1}, .digits = 4,
+});
+// clang-format on
+
+}  // namespace orvista::ctrl

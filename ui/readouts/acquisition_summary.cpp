@@ -1,0 +1,51 @@
+// The panel that tells how the instrument acquires: mode, sample rate, and the segment or else the record's length.
+
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "ui/readouts/readout_drawing.h"
+#include "ui/views/layout.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+constexpr tMenuText title{2526, "Acquisition"}, segment{49, "Segment"};
+
+std::string ModeText() {
+    constexpr tMenuText normal{7600, "Normal"}, peak{2527, "Peak Detect"}, high{2528, "High Resolution"};
+    switch (acqMode) {
+        case eAcqMode::peakDetect:
+            return MenuText(peak);
+        case eAcqMode::averaging:
+            return acqMode.FormatValue() + ": " + std::to_string(avgCount.Get());
+        case eAcqMode::highResolution:
+            return MenuText(high);
+        case eAcqMode::normal:
+            break;
+    }
+    return MenuText(normal);
+}
+
+void DrawAcquisition(View& view) {
+    constexpr int lineHeight = 20;
+    const Rect inner = drawPanel(view.area, MenuText(title));
+    const auto draw = [&](int number, const std::string& text) {
+        const int top = inner.top + 5 + number * lineHeight;
+        drawCentred(text, {inner.left, inner.right, top + 15, top}, ink::text);
+    };
+    draw(0, ModeText());
+    draw(1, dataSampleRate.FormatValue(readoutText, 3));
+    if (segmentedState == eSegmentedMode::off) return draw(2, acqPoints.FormatValue(readoutText, 4));
+    draw(2, MenuText(segment) + ": " + std::to_string(indexSegment.Get()) + "/" + std::to_string(acqSegments.Get()));
+}
+
+View acquisitionView{
+    .area = layout::acquisitionPanel,
+    .draw = DrawAcquisition,
+    .reads = {&acqMode, &avgCount, &dataSampleRate, &acqPoints, &segmentedState, &indexSegment, &acqSegments}};
+const cViewList views{&acquisitionView};
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,328 @@
+// What the cursors read: a panel at the right, their positions over the grid while their menu is shown, and small tags
+// where phases and ratios begin and end.
+
+#include <algorithm>
+#include <array>
+
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/palettes.h"
+#include "hardware/screen/text_drawing.h"
+#include "runtime/platform_profile.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_channels.h"
+#include "settings/display/display_controls.h"
+#include "settings/marker/marker_controls.h"
+#include "settings/marker/results.h"
+#include "settings/math/math_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "ui/readouts/readout_drawing.h"
+#include "ui/readouts/screen_positions.h"
+#include "ui/softkeys/softkey_drawing.h"
+#include "ui/views/layout.h"
+#include "ui/views/source_colours.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+
+constexpr tMenuText title{2540, "Cursors"}, hexWord{2541, "Hex"}, binaryWord{2542, "Binary"};
+const std::string deltaSign = "\033fs2\033fd";
+
+// --- Values: each has a twin in the unit that was chosen
+
+bool HasOtherUnitX() {
+    return markerXUnits != eMarkerXUnits::seconds;
+}
+bool HasOtherUnitY() {
+    return gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio;
+}
+const cF64Ctrl& X(const cF64Ctrl& control, const cF64Ctrl& twin) {
+    return HasOtherUnitX() ? twin : control;
+}
+const cF64Ctrl& Y(const cF64Ctrl& control, const cF64Ctrl& twin) {
+    return HasOtherUnitY() ? twin : control;
+}
+
+std::string ValueText(const cF64Ctrl& control, int width, int font, int digits = 0) {
+    return IsPosition(control.Get()) ? formatCtrlValueToWidth(control, width, font, digits) : "- - -";
+}
+
+// --- The panel
+
+constexpr int allDigits = 0;
+
+// A label and, below it, the value.
+class cBlocks {
+public:
+    explicit cBlocks(const Rect& panel) : mPanel(panel) {}
+
+    void Add(const std::string& label, const cF64Ctrl& value, int digits, eChanId source = eChanId::none) {
+        constexpr int height = 38;
+        const int top = mPanel.top + 2 + mCount * height, bottom = top + 16;
+        if (mCount++ > 0) GuiDvr().DrawHLine(mPanel.left, mPanel.right, top - 1, ink::darkEdge, kDrawingPlane);
+        int x = drawText(label, ink::text, 0, mPanel.left, bottom, plainFont, kDrawingPlane);
+        if (source != eChanId::none) {
+            x = drawText("(", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
+            x = drawText(SourceSymbol(source), getChanLabelStyle(source), 0, x, bottom, plainFont, kDrawingPlane);
+            x = drawText(")", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
+        }
+        drawText(":", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
+        drawRight(ValueText(value, mPanel.width(), fixedFont, digits), {mPanel.left, mPanel.right, top + 34, top + 18},
+                  ink::text, fixedFont);
+    }
+
+private:
+    Rect mPanel;
+    int mCount = 0;
+};
+
+bool HasFrequency() {
+    const bool onSpectrum = marker1Src == eChanId::f1 && funcOp[0] == eFiltType::fft;
+    return timeMode != eTimeMode::xy && !HasOtherUnitX() && !onSpectrum;
+}
+
+void DrawManual(cBlocks& blocks) {
+    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
+    if (HasFrequency()) blocks.Add("1/" + deltaSign + "X", markerFreq, 5);
+    if (!marker1Src.IsEmpty()) blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6, marker1Src);
+}
+
+void DrawTracking(cBlocks& blocks) {
+    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
+    if (marker1Src.IsEmpty()) return;
+    blocks.Add("Y1", Y(marker1Y, marker1YAlt), 6, marker1Src);
+    if (!marker2Src.IsEmpty()) blocks.Add("Y2", Y(marker2Y, marker2YAlt), 6, marker2Src);
+    blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6);
+}
+
+// --- Levels of patterns: those of the analog channels, then of the digital ones
+
+constexpr int patternLine = 18;
+
+std::string LevelSign(const tMarkerResult& result, eChanId bit) {
+    if (!result.present.IsMember(bit)) return "X";
+    if (result.changing.IsMember(bit)) return "?";
+    return result.high.IsMember(bit) ? "1" : "0";
+}
+
+// Of four levels; unknown as soon as one of them changes.
+std::string HexDigit(const tMarkerResult& result, const std::vector<eChanId>& bits) {
+    int value = 0;
+    bool isPresent = false;
+    for (const eChanId bit : bits) {
+        if (result.changing.IsMember(bit)) return "?";
+        isPresent |= result.present.IsMember(bit);
+        value = 2 * value + result.high.IsMember(bit);
+    }
+    return isPresent ? std::string(1, "0123456789ABCDEF"[value]) : "X";
+}
+
+std::string PatternText(const tMarkerResult& result, const std::vector<eChanId>& bits) {
+    const std::size_t together = markerMode == eMarkerMode::patternHex ? 4 : 1;
+    std::string text;
+    for (std::size_t at = 0; at < bits.size(); at += together) {
+        const std::vector<eChanId> group(bits.begin() + at, bits.begin() + std::min(at + together, bits.size()));
+        text += together == 1 ? LevelSign(result, group.front()) : HexDigit(result, group);
+    }
+    return text;
+}
+
+// The digital channels, or those of the chosen bus, highest first.
+std::vector<eChanId> DigitalBits() {
+    const bool isBus = kDigitalBuses.IsMember(marker1DigSrc);
+    std::vector<eChanId> bits;
+    for (const eChanId bit : isBus ? BitsOfBus(marker1DigSrc) : DigitalBitsOfModel()) bits.insert(bits.begin(), bit);
+    return bits;
+}
+
+struct tPatternLine {
+    std::string label;
+    std::vector<eChanId> bits;
+};
+// Binary digits of sixteen channels need two lines.
+std::vector<tPatternLine> PatternLines() {
+    const auto span = [](const std::vector<eChanId>& bits) {
+        return "[" + SourceSymbol(bits.front()) + "-" + SourceSymbol(bits.back()) + "]:";
+    };
+    std::vector<eChanId> analog;
+    for (int n = 0; n < PlatformProfile().analogChannels; ++n) analog.push_back(eChanId::ch1 + n);
+    std::vector<tPatternLine> lines{{span(analog), analog}};
+    const std::vector<eChanId> digital = DigitalBits();
+    const std::size_t most = markerMode == eMarkerMode::patternHex ? 16 : 8;
+    for (std::size_t at = 0; at < digital.size(); at += most) {
+        const std::vector<eChanId> bits(digital.begin() + at, digital.begin() + std::min(at + most, digital.size()));
+        const bool isBus = kDigitalBuses.IsMember(marker1DigSrc);
+        lines.push_back({isBus ? "[" + SourceSymbol(marker1DigSrc) + "]:" : span(bits), bits});
+    }
+    return lines;
+}
+
+void DrawPatterns(const Rect& panel) {
+    const std::vector<tPatternLine> lines = PatternLines();
+    int top = panel.top + 2;
+    const auto next = [&] {
+        const Rect line{panel.left, panel.right, top + patternLine - 3, top};
+        top += patternLine;
+        return line;
+    };
+    for (const int marker : {0, 1}) {
+        const bool isHex = markerMode == eMarkerMode::patternHex;
+        drawCentred((marker == 0 ? "X1 (" : "X2 (") + MenuText(isHex ? hexWord : binaryWord) + ")", next(), ink::dim);
+        const tMarkerResult result = MarkerAnalyzerResults().Of(marker);
+        for (const auto& [label, bits] : lines) {
+            const Rect line = next();
+            drawLeft(label, line, ink::text);
+            drawRight(PatternText(result, bits), line, ink::text, fixedFont);
+        }
+        if (marker == 0) GuiDvr().DrawHLine(panel.left, panel.right, top, ink::darkEdge, kDrawingPlane);
+        top += 3;
+    }
+}
+
+void DrawPanel(View& view) {
+    const Rect inner = drawPanel(view.area, MenuText(title));
+    cBlocks blocks(inner);
+    switch (markerMode) {
+        case eMarkerMode::trackWaveform:
+            return DrawTracking(blocks);
+        case eMarkerMode::patternBinary:
+        case eMarkerMode::patternHex:
+            return DrawPatterns(inner);
+        default:
+            return DrawManual(blocks);
+    }
+}
+
+const cRule showsCursors = All(Is(measMode, eMeasMode::cursor), IsNot(markerMode, eMarkerMode::off));
+const std::vector<Parent> cursorSettings{
+    &markerMode,  &marker1Src,   &marker2Src,  &marker1X,    &marker2X,           &marker1Y,
+    &marker2Y,    &deltaX,       &deltaY,      &markerFreq,  &markerXUnits,       &markerYUnits,
+    &marker1XAlt, &marker2XAlt,  &marker1YAlt, &marker2YAlt, &markerDeltaXAlt,    &markerDeltaYAlt,
+    &gratType,    &markerSelect, &timeMode,    &funcOp,      &transparentReadout, &marker1DigSrc};
+View panelView{.area = layout::measurementPanel, .rule = &showsCursors, .draw = DrawPanel, .reads = cursorSettings};
+
+// --- Positions, while the cursors' menu is shown
+
+constexpr int positionsWidth = 330, rowHeight = 18;
+
+struct tPosition {
+    const char* name;
+    const cF64Ctrl& value;
+    eMarkerSelect one, both;
+};
+
+void DrawPosition(const tPosition& position, const Rect& field) {
+    const bool isSelected = markerSelect == position.one || markerSelect == position.both;
+    const std::string name = position.name + std::string(": ");
+    const int width = field.width() - getTextWidth(plainFont, name);
+    drawLeft(name + ValueText(position.value, width, plainFont), field, isSelected ? colour::marker[0] : ink::text);
+}
+
+void DrawPositions(View& view) {
+    constexpr int frameStyle = 1;
+    const Rect& area = view.area;
+    drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+                  frameStyle);
+    const bool hasY = markerMode == eMarkerMode::manual;
+    const int middle = hasY ? area.left + area.width() * 6 / 10 : area.right;
+    const Rect left{area.left + 5, middle - 4, 0, 0}, right{middle + 5, area.right - 4, 0, 0};
+    const auto line = [&](const Rect& column, int number) {
+        const int top = area.top + 2 + number * rowHeight;
+        return Rect{column.left, column.right, top + rowHeight - 2, top};
+    };
+    DrawPosition({"X1", X(marker1X, marker1XAlt), eMarkerSelect::x1, eMarkerSelect::x1x2}, line(left, 0));
+    DrawPosition({"X2", X(marker2X, marker2XAlt), eMarkerSelect::x2, eMarkerSelect::x1x2}, line(left, 1));
+    if (!hasY) return;
+    GuiDvr().DrawVLine(middle, area.bottom - 3, area.top + 3, ink::lightEdge, kDrawingPlane);
+    DrawPosition({"Y1", Y(marker1Y, marker1YAlt), eMarkerSelect::y1, eMarkerSelect::y1y2}, line(right, 0));
+    DrawPosition({"Y2", Y(marker2Y, marker2YAlt), eMarkerSelect::y2, eMarkerSelect::y1y2}, line(right, 1));
+}
+
+Rect PlacePositions(const View&) {
+    const int width = markerMode == eMarkerMode::manual ? positionsWidth : positionsWidth * 6 / 10;
+    return {kGraticule.right - width + 1, kGraticule.right, kGraticule.bottom, kGraticule.bottom - 2 * rowHeight - 3};
+}
+
+const cRule showsPositions = All(&showsCursors, IsOneOf(menu, {eMenuId::cursors, eMenuId::cursorUnits}));
+View positionsView{.place = PlacePositions,
+                   .layer = eLayer::grid,
+                   .rule = &showsPositions,
+                   .draw = DrawPositions,
+                   .reads = cursorSettings};
+
+// --- Tags at the ends of a phase or ratio
+
+constexpr int tagHeight = 17, tagMargin = 4;
+enum eTag { startX, endX, startY, endY, tags };
+
+std::string TagText(int tag) {
+    const bool isPhase = tag <= endX && markerXUnits == eMarkerXUnits::phase;
+    const bool isStart = tag == startX || tag == startY;
+    return isPhase ? (isStart ? "0\260" : "360\260") : (isStart ? "0%" : "100%");
+}
+Rect TagAt(int left, int top, int tag) {
+    return {left, left + getTextWidth(plainFont, TagText(tag)) + 2 * tagMargin - 1, top + tagHeight - 1, top};
+}
+
+// At its column below the grid's upper edge, or at its row before the right edge.
+Rect FreeTagPlace(int tag) {
+    const Rect area = AreaOf(eWindow::main);
+    const int width = TagAt(0, 0, tag).width();
+    if (tag <= endX) {
+        const int column = ColumnOf(tag == startX ? markerXRatioStart : markerXRatioEnd, eWindow::main);
+        return TagAt(std::clamp(column - width / 2, area.left, area.right - width + 1), area.top + 16, tag);
+    }
+    const eChanId source = marker1Src.IsEmpty() ? eChanId::ch1 : marker1Src.Get();
+    const int row = RowOfLevel(source, tag == startY ? markerYRatioStart : markerYRatioEnd, eWindow::main);
+    return TagAt(area.right - width + 1, std::clamp(row - tagHeight / 2, area.top, area.bottom - tagHeight + 1), tag);
+}
+
+// Where two tags would meet, the second one makes way.
+Rect PlaceTag(const View& view) {
+    const int tag = view.unit;
+    Rect place = FreeTagPlace(tag);
+    if (tag == startX || tag == startY) return place;
+    const Rect first = FreeTagPlace(tag - 1);
+    if (!intersectRect(first, place)) return place;
+    return tag == endX ? TagAt(place.left, first.bottom + 5, tag)
+                       : TagAt(first.left - 3 - place.width(), place.top, tag);
+}
+
+void DrawTag(View& view) {
+    fillRect(view.area, ink::face, kDrawingPlane);
+    drawTextInRect(TagText(view.unit), view.area, {}, ink::text, 0, plainFont, kDrawingPlane);
+}
+
+const cRule hasTagsX = All(&showsCursors, IsOneOf(markerXUnits, {eMarkerXUnits::phase, eMarkerXUnits::ratio}));
+const cRule hasTagsY = All(&showsCursors, Is(markerYUnits, eMarkerYUnits::ratio));
+View MakeTagView(int tag) {
+    return {.place = PlaceTag,
+            .layer = eLayer::grid,
+            .rule = tag <= endX ? &hasTagsX : &hasTagsY,
+            .unit = tag,
+            .draw = DrawTag,
+            .reads = {&markerXRatioStart,
+                      &markerXRatioEnd,
+                      &markerYRatioStart,
+                      &markerYRatioEnd,
+                      &marker1Src,
+                      {&chanScale, everyUnit},
+                      {&chanOffset, everyUnit},
+                      &mainDelay,
+                      &mainRange,
+                      &timeRef,
+                      &zoomMode}};
+}
+View tagViews[tags] = {MakeTagView(startX), MakeTagView(endX), MakeTagView(startY), MakeTagView(endY)};
+
+const cViewList tagList{std::span<View>(tagViews)};
+const cViewList views{&panelView, &positionsView};
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,118 @@
+#include "ui/readouts/measurement_text.h"
+
+#include <algorithm>
+
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/text_drawing.h"
+#include "runtime/number_text.h"
+#include "settings/measurement/installed_measurements.h"
+#include "settings/measurement/measurement_types.h"
+#include "ui/readouts/readout_drawing.h"
+#include "ui/views/layout.h"
+#include "ui/views/source_colours.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+constexpr int mostDigits = 5, fewestDigits = 3;
+
+std::string NameOf(eMeasType type) {
+    const tEnumEntry* entry = FindMeasType(type);
+    return entry ? MenuText(entry->text) : std::string();
+}
+
+std::string PlainSourceName(eChanId source) {
+    if (source == eChanId::none) return "";
+    const int index = IndexInKind(source);
+    switch (KindOf(source)) {
+        case eSourceKind::analog:
+            return std::to_string(index + 1);
+        case eSourceKind::digitalBit:
+            return "D" + std::to_string(index);
+        case eSourceKind::digitalBus:
+            return "B" + std::to_string(index + 1);
+        case eSourceKind::serialBus:
+            return "S" + std::to_string(index + 1);
+        case eSourceKind::reference:
+            return "R" + std::to_string(index + 1);
+        case eSourceKind::function:
+            return index == 0 ? "M" : index == 1 ? "g(t)" : "F" + std::to_string(index + 1);
+        case eSourceKind::triggerInput:
+            break;
+    }
+    return "E";
+}
+
+template <class Format>
+std::string WithFittingDigits(int maximumWidth, int font, Format format) {
+    std::string text = format(mostDigits);
+    for (int digits = mostDigits - 1; digits >= fewestDigits && getTextWidth(font, text) > maximumWidth; --digits) {
+        text = format(digits);
+    }
+    fitTextToWidth(text, font, maximumWidth);
+    return text;
+}
+
+}  // namespace
+
+std::string formatMeasTitleText(int slot) {
+    const tMeasDefinition measurement = MeasurementOf(slot);
+    const bool isDelay = measurement.type == eMeasType::delay;
+    const auto edge = [&](int n) {
+        return !isDelay ? "" : measurement.delayEdges[static_cast<std::size_t>(n)].rising ? "R" : "F";
+    };
+    const tEnumEntry* type = FindMeasType(measurement.type);
+    std::string text = std::string(type ? type->text.text : "") + "(" + PlainSourceName(measurement.source1) + edge(0);
+    if (measurement.source2 != eChanId::none && !IsDualType(measurement.type)) {
+        text += "-" + PlainSourceName(measurement.source2) + edge(1);
+    }
+    return text + ")";
+}
+
+std::string formatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font) {
+    return WithFittingDigits(maximumWidth, font, [&](int digits) {
+        return formatNumber(value, result.resolution, digits, readoutText, result.unit);
+    });
+}
+
+std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font) {
+    const tEnumEntry* status = FindEntry(Values(result.status), int(result.status));
+    std::string prefix = status ? MenuText(status->text) : std::string();
+    if (result.status >= eMeasStatus::incomplete) {
+        fitTextToWidth(prefix, font, maximumWidth);
+        return prefix;
+    }
+    return WithFittingDigits(maximumWidth, font, [&](int digits) {
+        return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
+    });
+}
+
+void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
+    const tMeasDefinition measurement = MeasurementOf(slot);
+    const bool isDelay = measurement.type == eMeasType::delay;
+    const auto source = [&](eChanId id, int n) {
+        const char* edge =
+            measurement.delayEdges[static_cast<std::size_t>(n)].rising ? "\033fsW\033fd" : "\033fsX\033fd";
+        return SourceSymbol(id) + (isDelay ? edge : "");
+    };
+    const bool two = measurement.source2 != eChanId::none;
+    const struct {
+        std::string text;
+        std::uint8_t colour;
+    } pieces[] = {{"(", ink::text},
+                  {source(measurement.source1, 0), getChanLabelStyle(measurement.source1)},
+                  {two ? "\033fs_\033fd" : "", ink::text},
+                  {two ? source(measurement.source2, 1) : "", getChanLabelStyle(measurement.source2)},
+                  {"):", ink::text}};
+    int width = 0;
+    for (const auto& piece : pieces) width += getTextWidth(plainFont, piece.text);
+    std::string name = NameOf(measurement.type);
+    fitTextToWidth(name, plainFont, line.width() - width);
+    const int y = line.bottom;
+    int x = drawText(name, ink::text, behind, line.left, y, plainFont, kDrawingPlane);
+    for (const auto& piece : pieces) x = drawText(piece.text, piece.colour, behind, x, y, plainFont, kDrawingPlane);
+}
+
+}  // namespace orvista

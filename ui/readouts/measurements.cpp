@@ -1,0 +1,151 @@
+// The results of the installed measurements: a panel at the right, and their statistics in a table over the grid.
+
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/text_drawing.h"
+#include "runtime/number_text.h"
+#include "settings/measurement/installed_measurements.h"
+#include "settings/measurement/results.h"
+#include "settings/preferences/preference_controls.h"
+#include "ui/readouts/measurement_text.h"
+#include "ui/readouts/readout_drawing.h"
+#include "ui/views/layout.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+constexpr tMenuText title{2530, "Measurements"};
+
+const cRule isMeasuring =
+    rules::When([] { return countActiveMeas() > 0; }, {&measMode, &meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg});
+const std::vector<Parent> measurementSettings{&meas1Alg, &meas1Src1, &meas1Src2, &meas1Src1Slope, &meas1Src2Slope,
+                                              &meas2Alg, &meas2Src1, &meas2Src2, &meas2Src1Slope, &meas2Src2Slope,
+                                              &meas3Alg, &meas3Src1, &meas3Src2, &meas3Src1Slope, &meas3Src2Slope,
+                                              &meas4Alg, &meas4Src1, &meas4Src2, &meas4Src1Slope, &meas4Src2Slope};
+
+// --- The panel
+
+void DrawPanel(View& view) {
+    constexpr int blockHeight = 38;
+    const Rect inner = drawPanel(view.area, MenuText(title));
+    for (int slot = 0; slot < countActiveMeas(); ++slot) {
+        const int top = inner.top + 2 + slot * blockHeight;
+        const Rect upper{inner.left, inner.right, top + 16, top + 2},
+            lower{inner.left, inner.right, top + 34, top + 18};
+        drawMeasTitle(slot, upper);
+        drawRight(formatMeasResultText(MeasAnalyzerResults().Slot(slot), inner.width(), fixedFont), lower, ink::text,
+                  fixedFont);
+        if (slot > 0) GuiDvr().DrawHLine(inner.left, inner.right, top - 1, ink::darkEdge, kDrawingPlane);
+    }
+}
+View panelView{.area = layout::measurementPanel, .rule = &isMeasuring, .draw = DrawPanel, .reads = measurementSettings};
+
+// --- The table
+
+constexpr int lineHeight = 15, frameStyle = 1;
+
+struct tColumn {
+    tMenuText title;
+    int letters;  // its width
+    std::string (*text)(const tMeasResult&, const tMeasStatistics&, int width);
+};
+
+template <double tMeasStatistics::*value>
+std::string Statistic(const tMeasResult& result, const tMeasStatistics& statistics, int width) {
+    tMeasResult exact = result;
+    exact.resolution = 0;  // a mean is finer than what it comes from
+    return formatMeasValue(exact, statistics.*value, width, fixedFont);
+}
+std::string Deviation(const tMeasResult& result, const tMeasStatistics& statistics, int width) {
+    if (!relativeStdDev) return Statistic<&tMeasStatistics::deviation>(result, statistics, width);
+    return formatNumber(100 * statistics.ratio, 0, 3, readoutText, percents);
+}
+const tColumn columns[] = {
+    {{2531, "Current"},
+     10,
+     [](const tMeasResult& result, const tMeasStatistics&, int width) {
+         return formatMeasResultText(result, width, fixedFont);
+     }},
+    {{2532, "Mean"}, 10, Statistic<&tMeasStatistics::mean>},
+    {{2533, "Min"}, 10, Statistic<&tMeasStatistics::minimum>},
+    {{2534, "Max"}, 10, Statistic<&tMeasStatistics::maximum>},
+    {{2535, "Std Dev"}, 10, Deviation},
+    {{2536, "Count"},
+     7,
+     [](const tMeasResult&, const tMeasStatistics& statistics, int) { return std::to_string(statistics.count); }},
+};
+
+int LetterWidth() {
+    return getCharWidth('W', fixedFont);
+}
+int ColumnsWidth() {
+    int letters = 0;
+    for (const tColumn& column : columns) letters += column.letters;
+    return letters * LetterWidth();
+}
+
+// Without a box behind the table, each text keeps the traces away from itself.
+std::uint8_t BehindText() {
+    return transparentReadout ? colour::background : colour::none;
+}
+
+void DrawCells(const Rect& line, const tMeasResult& result) {
+    const tMeasStatistics& statistics = statisticsLength == 2001 ? result.all : result.recent;
+    int x = line.right - ColumnsWidth() + 1;
+    for (const tColumn& column : columns) {
+        const int width = column.letters * LetterWidth();
+        const bool hasValue = &column == &columns[0] || statistics.count > 0;
+        if (hasValue) {
+            drawRight(column.text(result, statistics, width - LetterWidth()), {x, x + width - 1, line.bottom, line.top},
+                      ink::text, fixedFont, BehindText());
+        }
+        x += width;
+    }
+}
+
+void DrawTitles(const Rect& line) {
+    int x = line.right - ColumnsWidth() + 1;
+    for (const tColumn& column : columns) {
+        const int width = column.letters * LetterWidth();
+        drawRight(MenuText(column.title), {x, x + width - 1, line.bottom, line.top}, ink::dim, plainFont, BehindText());
+        x += width;
+    }
+}
+
+void DrawTable(View& view) {
+    if (!transparentReadout) {
+        drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+                      frameStyle);
+    }
+    const auto line = [&](int number) {
+        const int top = view.area.top + 3 + number * lineHeight;
+        return Rect{view.area.left + 6, view.area.right - 6, top + lineHeight - 1, top};
+    };
+    DrawTitles(line(0));
+    for (int slot = 0; slot < countActiveMeas(); ++slot) {
+        const Rect row = line(slot + 1);
+        drawMeasTitle(slot, {row.left, row.right - ColumnsWidth(), row.bottom, row.top}, BehindText());
+        DrawCells(row, MeasAnalyzerResults().Slot(slot));
+    }
+}
+
+Rect PlaceTable(const View&) {
+    const int height = (countActiveMeas() + 1) * lineHeight + 6;
+    return {kGraticule.left, kGraticule.right, kGraticule.bottom, kGraticule.bottom - height + 1};
+}
+
+const cRule showsStatistics = rules::All(&isMeasuring, rules::Is(displayMeasStats, eState::on));
+const std::vector<Parent> tableSettings = [] {
+    std::vector<Parent> settings = measurementSettings;
+    settings.insert(settings.end(), {&transparentReadout, &relativeStdDev, &statisticsLength});
+    return settings;
+}();
+View tableView{
+    .place = PlaceTable, .layer = eLayer::grid, .rule = &showsStatistics, .draw = DrawTable, .reads = tableSettings};
+
+const cViewList views{&panelView, &tableView};
+
+}  // namespace
+}  // namespace orvista

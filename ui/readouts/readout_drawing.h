@@ -1,0 +1,36 @@
+#pragma once
+
+// What the readouts around the grid share. All draw on the drawing plane.
+
+#include <cstdint>
+#include <string>
+
+#include "controls/signal_sources.h"
+#include "hardware/screen/rect.h"
+
+namespace orvista {
+
+inline constexpr int plainFont = 0, fixedFont = 1, boldFont = 2, symbolFont = 3;
+
+// The name of a panel on a shaded band, between two caps.
+void drawTitleBar(const std::string& title, const Rect& bar);
+// A panel of the right side, empty but for its title. Returns what is left below.
+Rect drawPanel(const Rect& rect, const std::string& title);
+
+// One line of text; what doesn't fit is shortened. Behind it, colour 0 leaves what is there.
+void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
+void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont, std::uint8_t behind = 0);
+void drawCentred(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
+
+// A signal as its short sign: "1", "D7", "S2". With escape codes: the signs have fonts of their own.
+std::string SourceSymbol(eChanId source);
+
+// A signal's label beside its row, as near as the column allows. One that is being edited is inverted.
+inline constexpr int labelWidth = 96;  // of the widest
+void drawLabel(const std::string& text, int row, const Rect& column, std::uint8_t colour, bool isEdited = false);
+
+// Its sign in a box of its colour; one that is off only has the outline. Returns the column behind the box.
+int drawSourceBadge(eChanId source, int left, int bottom, bool isOn = true, const std::string& suffix = {});
+int sourceBadgeWidth(eChanId source, const std::string& suffix = {});
+
+}  // namespace orvista

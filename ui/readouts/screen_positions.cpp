@@ -1,0 +1,117 @@
+#include "ui/readouts/screen_positions.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "hardware/setup/display_settings.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/math/math_controls.h"
+#include "settings/timebase/run_control.h"
+#include "settings/timebase/timebase_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+constexpr int columns = 640, divisionsWide = 10, divisionsHigh = 8;
+
+struct tAxis {
+    double left, span;
+};
+tAxis TimeAxis(eWindow window) {
+    if (window == eWindow::zoom) return {dlydDelay - dlydRange / 2, dlydRange};
+    const double reference = timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5;
+    return {mainDelay - mainRange * reference, mainRange};
+}
+
+bool IsSpectrum(eChanId source) {
+    return kFunctions.IsMember(source) && funcOp[IndexInKind(source)] == eFiltType::fft;
+}
+
+struct tScale {
+    double perDivision, middle;
+};
+tScale ScaleOf(eChanId source) {
+    const int index = source == eChanId::none ? 0 : IndexInKind(source);
+    if (kAnalogSources.IsMember(source)) return {chanScale[index], chanOffset[index]};
+    if (kFunctions.IsMember(source)) return {funcScale[index], funcOffset[index]};
+    if (kReferences.IsMember(source)) {
+        const tShownScale scale = GetDisplaySettings().references[static_cast<std::size_t>(index)];
+        return {scale.perDivision, scale.offset};
+    }
+    return {1, 0};
+}
+
+int Limited(double place) {
+    constexpr double farOutside = 10'000;
+    return static_cast<int>(std::floor(std::clamp(place, -farOutside, farOutside)));
+}
+
+}  // namespace
+
+Rect AreaOf(eWindow window) {
+    if (!zoomMode) return kGraticule;
+    return window == eWindow::main ? Rect{kGraticule.left, kGraticule.right, 219, kGraticule.top}
+                                   : Rect{kGraticule.left, kGraticule.right, kGraticule.bottom, 220};
+}
+
+std::vector<tShownWindow> ShownWindows() {
+    std::vector<tShownWindow> windows;
+    if (!isTableShown()) windows.push_back({eWindow::main, AreaOf(eWindow::main)});
+    if (zoomMode) windows.push_back({eWindow::zoom, AreaOf(eWindow::zoom)});
+    return windows;
+}
+
+int ColumnOf(double x, eWindow window, eChanId source) {
+    tAxis axis = TimeAxis(window);
+    if (timeMode == eTimeMode::xy) {
+        axis = {chanOffset[0] - chanScale[0] * divisionsWide / 2, chanScale[0] * divisionsWide};
+    } else if (IsSpectrum(source)) {
+        const int function = IndexInKind(source);
+        axis = {funcFftCenter[function] - funcFftSpan[function] / 2, funcFftSpan[function]};
+    }
+    return kGraticule.left + Limited(axis.span > 0 ? (x - axis.left) / axis.span * columns : 0);
+}
+
+int RowOfLevel(eChanId source, double value, eWindow window) {
+    const tScale scale = ScaleOf(source);
+    const double middle = !zoomMode ? 219.5 : window == eWindow::main ? 119.5 : 319.5;
+    const double rows = zoomMode ? 200.0 / divisionsHigh : 400.0 / divisionsHigh;
+    return Limited(middle - (value - scale.middle) / scale.perDivision * rows);
+}
+
+Rect AreaOfBus(eChanId bus) {
+    constexpr int height = 25;
+    const bool isAboveOther = bus == eChanId::b1 && SignalSources().displayed.Get().IsMember(eChanId::b2);
+    const int bottom = kGraticule.bottom - (isAboveOther ? height : 0);
+    return {kGraticule.left, kGraticule.right, bottom, bottom - height + 1};
+}
+
+int TopOfBuses() {
+    int top = kGraticule.bottom + 1;
+    for (const eChanId bus : SignalSources().displayed.Get() & kDigitalBuses) top = std::min(top, AreaOfBus(bus).top);
+    return top;
+}
+
+int GroundRow(eChanId source, eWindow window) {
+    if (kDigitalBuses.IsMember(source)) return (AreaOfBus(source).top + AreaOfBus(source).bottom) / 2;
+    if (!kDigitalBits.IsMember(source)) return RowOfLevel(source, 0, window);
+    const auto rows =  // a copy: the settings themselves are gone after this line
+        GetDisplaySettings()
+            .digitalRows[static_cast<std::size_t>(Index(window))][static_cast<std::size_t>(IndexInKind(source))];
+    return (rows.top + rows.bottom) / 2;
+}
+
+std::vector<eChanId> SourcesFromBack() {
+    const cSourceSet displayed = SignalSources().displayed.Get();
+    std::vector<eChanId> sources;
+    for (const char place : zOrder.Get()) {
+        const eChanId source{static_cast<unsigned char>(place) - 1};
+        if (displayed.IsMember(source)) sources.insert(sources.begin(), source);
+    }
+    return sources;
+}
+
+}  // namespace orvista

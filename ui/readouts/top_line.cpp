@@ -1,0 +1,229 @@
+// The line above the grid: how the channels, the time base and the trigger are set, and whether the instrument runs.
+
+#include <algorithm>
+#include <cmath>
+
+#include "hardware/screen/drivers.h"
+#include "hardware/screen/palettes.h"
+#include "hardware/screen/text_drawing.h"
+#include "runtime/platform_profile.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_channels.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_timer.h"
+#include "settings/ui/ui_controls.h"
+#include "ui/readouts/readout_drawing.h"
+#include "ui/softkeys/softkey_drawing.h"
+#include "ui/state/trigger_level.h"
+#include "ui/views/layout.h"
+#include "ui/views/source_colours.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace std::chrono_literals;
+
+constexpr std::uint8_t stoppedInk = 77;
+
+// --- Channels
+
+void DrawChannelScale(View& view) {
+    const int channel = view.unit;
+    if (channel >= PlatformProfile().analogChannels) return;
+    const bool on = bool(chanOn[channel]);
+    const Rect& area = view.area;
+    const int left = drawSourceBadge(eChanId::ch1 + channel, area.left + 1, area.bottom - 1, on) + 1;
+    if (!on) return;
+    const Rect line{left, area.right, area.bottom - 1, area.top + 2};
+    drawLeft(formatCtrlValueToWidth(chanScale[channel], line.width(), plainFont), line, colour::channel[channel]);
+}
+
+View MakeChannelView(int channel) {
+    return {.area = layout::channelScale(channel),
+            .unit = channel,
+            .draw = DrawChannelScale,
+            .reads = {&chanOn, &chanScale, &chanUnits}};
+}
+View channelViews[] = {MakeChannelView(0), MakeChannelView(1), MakeChannelView(2), MakeChannelView(3)};
+
+// --- Time
+
+void DrawTime(const View& view, const std::string& text) {
+    drawRight(text, {view.area.left, view.area.right - 4, view.area.bottom - 1, view.area.top + 2}, ink::text);
+}
+
+// Down to a hundredth of a division.
+std::string DelayText(const cF64Ctrl& delay, const cF64Ctrl& scale) {
+    constexpr int fewest = 4, most = 9;
+    const double hundredths = std::abs(delay) / scale * 100;
+    const int digits = hundredths > 1 ? static_cast<int>(std::log10(hundredths)) + 1 : fewest;
+    return delay.FormatValue(readoutText, std::clamp(digits, fewest, most));
+}
+
+View delayView{.area = layout::delay,
+               .draw =
+                   [](View& view) {
+                       DrawTime(view, zoomMode ? DelayText(dlydDelay, dlydScale) : DelayText(mainDelay, mainScale));
+                   },
+               .reads = {&mainDelay, &dlydDelay, &mainScale, &dlydScale, &zoomMode}};
+View timeScaleView{.area = layout::timeScale,
+                   .draw = [](View& view) { DrawTime(view, (zoomMode ? dlydScale : mainScale).FormatValue()); },
+                   .reads = {&mainScale, &dlydScale, &zoomMode}};
+
+// --- Run state
+
+struct tRunWord {
+    tMenuText text;
+    std::uint8_t colour;
+};
+tRunWord RunWord() {
+    if (runMode == eRunMode::stopped || runMode == eRunMode::deepStop) return {{2520, "Stop"}, stoppedInk};
+    if (timeMode == eTimeMode::roll) return {{2521, "Roll"}, ink::value};
+    if (pollTrigFound()) return {{2522, "Trig'd"}, ink::value};
+    const bool automatic = trigSweepMode == eTrigSweepMode::automatic && runMode == eRunMode::running;
+    return automatic ? tRunWord{{2523, "Auto"}, ink::text} : tRunWord{{2524, "Trig'd?"}, ink::text};
+}
+
+View runStateView{.area = layout::runState,
+                  .draw =
+                      [](View& view) {
+                          const tRunWord word = RunWord();
+                          const Rect line{view.area.left, view.area.right, view.area.bottom - 1, view.area.top + 2};
+                          drawCentred(MenuText(word.text), line, word.colour, boldFont);
+                      },
+                  .reads = {&runMode, &timeMode, &trigSweepMode},
+                  .manage = {.mode = eViewMode::periodic, .period = 200ms}};
+
+// --- Trigger
+
+// Signs of the symbol font, for rising, falling, either and alternating.
+int SlopeSign(eSlope slope, const int (&signs)[4]) {
+    switch (slope) {
+        case eSlope::positive:
+            return signs[0];
+        case eSlope::negative:
+            return signs[1];
+        case eSlope::alternating:
+            return signs[2];
+        case eSlope::either:
+            return signs[3];
+    }
+    return signs[1];
+}
+
+int SerialSign(int bus) {
+    switch (serialDecodeMode.Get(bus)) {
+        case eSerialDecodeMode::i2c:
+            return '\'';
+        case eSerialDecodeMode::spi:
+            return '(';
+        case eSerialDecodeMode::can:
+            return ')';
+        case eSerialDecodeMode::lin:
+            return '+';
+        case eSerialDecodeMode::flexRay:
+            return ',';
+        case eSerialDecodeMode::uart:
+            return '-';
+        case eSerialDecodeMode::i2s:
+            return '.';
+        case eSerialDecodeMode::m1553:
+            return '/';
+        case eSerialDecodeMode::a429:
+            return 169;
+        case eSerialDecodeMode::off:
+            break;
+    }
+    return 0;
+}
+
+int TriggerSign() {
+    switch (trigMode) {
+        case eTrigMode::edge:
+            return SlopeSign(edgeSlope, {'W', 'X', '`', '['});
+        case eTrigMode::pulseWidth:
+            return SlopeSign(glitchPolarity, {'8', '9', '`', 150});
+        case eTrigMode::pattern:
+            return '!';
+        case eTrigMode::tv:
+            return '%';
+        case eTrigMode::nthEdge:
+            return '$';
+        case eTrigMode::edgeTransition:
+            return SlopeSign(edgeTransSlope, {148, 149, '`', '['});
+        case eTrigMode::runt:
+            return SlopeSign(runtPolarity, {159, 160, '`', 161});
+        case eTrigMode::setupHold:
+            return '"';
+        case eTrigMode::sequence:
+            return '#';
+        case eTrigMode::usb:
+            return '*';
+        case eTrigMode::serial1:
+        case eTrigMode::serial2:
+        case eTrigMode::serial3:
+        case eTrigMode::serial4:
+            return SerialSign(int(trigMode.Get()) - int(eTrigMode::serial1));
+        case eTrigMode::anyEdge:
+            return 168;
+        case eTrigMode::edgeThenEdge:
+            return 167;
+        case eTrigMode::off:
+        case eTrigMode::xy:
+            break;
+    }
+    return 0;
+}
+
+View triggerIconView{
+    .area = layout::triggerIcon,
+    .draw =
+        [](View& view) {
+            const int sign = TriggerSign();
+            if (sign == 0) return;
+            const Rect& area = view.area;
+            const int width = getCharBitmapWidth(sign, symbolFont), height = getCharBitmapHeight(sign, symbolFont);
+            drawSymbol(sign, ink::text, 0, area.left + (area.width() - width) / 2,
+                       area.top + (area.height() + height) / 2 - 1, symbolFont, kDrawingPlane);
+        },
+    .reads = {&trigMode, &edgeSlope, &glitchPolarity, &edgeTransSlope, &runtPolarity, &serialDecodeMode}};
+
+View triggerSourceView{.area = layout::triggerSource,
+                       .draw =
+                           [](View& view) {
+                               const eChanId source = TriggerSource();
+                               if (source == eChanId::none) return;
+                               const std::string suffix = trigLevelSel == eTrigLevelSel::upper   ? symbolText("\222")
+                                                          : trigLevelSel == eTrigLevelSel::lower ? symbolText("\223")
+                                                                                                 : "";
+                               const int width = sourceBadgeWidth(source, suffix);
+                               drawSourceBadge(source, view.area.right - width - 4, view.area.bottom - 1, true, suffix);
+                           },
+                       .reads = {&trigMode, &edgeSrc, &trigSrcSel, &trigLevelSel}};
+
+std::string LevelText(int width) {
+    if (const cF64Ctrl* level = TriggerLevel()) return formatCtrlValueToWidth(*level, width, plainFont);
+    const eChanId source = TriggerSource();
+    return kDigitalBits.IsMember(source) ? formatCtrlValueToWidth(PodOf(source).level, width, plainFont) : "";
+}
+
+View triggerLevelView{
+    .area = layout::triggerLevel,
+    .draw =
+        [](View& view) {
+            const Rect line{view.area.left + 4, view.area.right - 4, view.area.bottom - 1, view.area.top + 2};
+            drawLeft(LevelText(line.width()), line, getChanLabelStyle(TriggerSource()));
+        },
+    .reads = {&trigMode, &edgeSrc, &trigSrcSel, &trigLevelSel, &chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow,
+              &chanExtTrigLevel, &digitalPod0Level, &digitalPod1Level}};
+
+const cViewList channels{std::span<View>(channelViews)};
+const cViewList views{&delayView,       &timeScaleView,     &runStateView,
+                      &triggerIconView, &triggerSourceView, &triggerLevelView};
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,24 @@
+#pragma once
+
+// The instrument's settings as plain text, section by section, for files that lie beside a picture or a record.
+
+#include <initializer_list>
+#include <string>
+
+#include "controls/controls.h"
+
+namespace orvista {
+
+// A setting's value without blanks around it: "500mV/", "2000pts", "Off".
+std::string summaryValueText(const ctrl::cCtrl& setting);
+
+struct tSummaryItem {
+    const char* label;
+    const ctrl::cCtrl& setting;
+};
+// "Source 1, Slope Rising"
+std::string summaryItems(std::initializer_list<tSummaryItem> items);
+
+std::string describeTrigger();
+
+}  // namespace orvista
