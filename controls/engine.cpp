@@ -69,11 +69,6 @@ void cCtrlEngineOperator::Enter(cCtrl& control) {
     control.mOwner = &group;
     if (!mNames.emplace(control.mName, &control).second) mProblems.push_back("two settings are named " + control.mName);
     if (control.Has(alwaysAdjustLimits)) mAlwaysAdjusted.push_back(&control);
-    if (auto* enumerated = dynamic_cast<cEnumBaseCtrl*>(&control))
-        for (const tEnumEntry& entry : enumerated->Table())
-            if (entry.text.number && !RegisterMenuText(entry.text))
-                mProblems.push_back(control.mName + ": menu text " + std::to_string(entry.text.number) +
-                                    " is another one");
     control.FlagFirstResolve();
 }
 

@@ -1,75 +1,56 @@
 #include "controls/menu_texts.h"
 
-#include <cstring>
 #include <mutex>
 #include <utility>
-#include <vector>
 
 namespace orvista {
 
 namespace {
 
-struct tSlots {
+using tWords = std::map<std::string, std::string, std::less<>>;
+
+struct tTexts {
     std::mutex lock;
-    std::vector<const tMenuText*> texts = std::vector<const tMenuText*>(menuTextLimit);
-    std::vector<std::string> written = std::vector<std::string>(menuTextLimit);
-    std::map<std::string, std::string, std::less<>> words;  // of the language, by the English ones
+    tWords language;  // its words, by the English ones
+    tWords written;   // at run time
 };
 
-tSlots& Slots() {
-    static tSlots slots;
-    return slots;
+tTexts& Texts() {
+    static tTexts texts;
+    return texts;
 }
 
-bool HasSlot(int number) {
-    return number >= 0 && number < menuTextLimit;
+std::string WithHint(const tMenuText& text) {
+    return std::string(text.text) + " (" + text.hint + ")";
 }
 
 }  // namespace
 
 std::string MenuText(const tMenuText& text) {
-    if (!HasSlot(text.number)) return text.text;
-    tSlots& slots = Slots();
-    const std::lock_guard lock(slots.lock);
-    const std::string& written = slots.written[text.number];
-    if (!written.empty()) return written;
-    auto word = slots.words.find("#" + std::to_string(text.number));
-    if (word == slots.words.end()) word = slots.words.find(text.text);
-    return word == slots.words.end() ? text.text : word->second;
+    tTexts& texts = Texts();
+    const std::lock_guard lock(texts.lock);
+    if (*text.hint) {
+        const std::string name = WithHint(text);
+        for (const tWords* words : {&texts.written, &texts.language})
+            if (const auto found = words->find(name); found != words->end()) return found->second;
+    }
+    const auto word = texts.language.find(std::string_view(text.text));
+    return word == texts.language.end() ? text.text : word->second;
 }
 
-std::string MenuText(int number) {
-    const tMenuText* text = FindMenuText(number);
-    return MenuText(text ? *text : tMenuText{.number = number});
+void SetMenuLanguage(tWords words) {
+    tTexts& texts = Texts();
+    const std::lock_guard lock(texts.lock);
+    texts.language = std::move(words);
 }
 
-void SetMenuLanguage(std::map<std::string, std::string, std::less<>> words) {
-    tSlots& slots = Slots();
-    const std::lock_guard lock(slots.lock);
-    slots.words = std::move(words);
-}
-
-void SetMenuText(int number, const std::string& text) {
-    if (!HasSlot(number)) return;
-    tSlots& slots = Slots();
-    const std::lock_guard lock(slots.lock);
-    slots.written[number] = text;
-}
-
-bool RegisterMenuText(const tMenuText& text) {
-    if (!HasSlot(text.number)) return false;
-    tSlots& slots = Slots();
-    const std::lock_guard lock(slots.lock);
-    const tMenuText*& known = slots.texts[text.number];
-    if (!known) known = &text;
-    return std::strcmp(known->text, text.text) == 0;
-}
-
-const tMenuText* FindMenuText(int number) {
-    if (!HasSlot(number)) return nullptr;
-    tSlots& slots = Slots();
-    const std::lock_guard lock(slots.lock);
-    return slots.texts[number];
+void SetMenuText(const tMenuText& text, const std::string& words) {
+    tTexts& texts = Texts();
+    const std::lock_guard lock(texts.lock);
+    if (words.empty())
+        texts.written.erase(WithHint(text));
+    else
+        texts.written[WithHint(text)] = words;
 }
 
 }  // namespace orvista

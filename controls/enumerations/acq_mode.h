@@ -7,10 +7,10 @@ namespace orvista {
 // clang-format off
 enum class eAcqMode { normal, peakDetect, averaging, highResolution };
 inline constexpr tEnumEntry acqModeValues[] = {
-    {eAcqMode::normal, {7600, "Normal"}, "normal"},
-    {eAcqMode::peakDetect, {7601, "Peak Det"}, "peak"},
-    {eAcqMode::averaging, {7602, "Averaging"}, "avg", "AVERage"},
-    {eAcqMode::highResolution, {7603, "High Res"}, "highRes", "HIREsolution"},
+    {eAcqMode::normal, "Normal", "normal"},
+    {eAcqMode::peakDetect, "Peak Det", "peak"},
+    {eAcqMode::averaging, "Averaging", "avg", "AVERage"},
+    {eAcqMode::highResolution, "High Res", "highRes", "HIREsolution"},
 };
 constexpr tEnumTable Values(eAcqMode) {
     return acqModeValues;

@@ -11,16 +11,16 @@ enum class eAuxOutSel {
     debug0V, debug5V, debugAdc, debugMasterClock, debugInterfaceClock
 };
 inline constexpr tEnumEntry auxOutSelValues[] = {
-    {eAuxOutSel::triggerOutput, {7400, "Trig Output"}, "trigOut", "TOUTput"},
-    {eAuxOutSel::triggerSource, {7401, "Trig Source"}, "trigSrc", "TSOurce"},
-    {eAuxOutSel::triggerDividedBy8, {7402, "Trig Div 8"}, "trigSrcDiv8", "TDIVided"},
-    {eAuxOutSel::mask, {7403, "Mask"}, "mask"},
-    {eAuxOutSel::generatorSync, {7404, "Wavegenerator Sync"}, "waveGen"},
-    {eAuxOutSel::debug0V, {7405, "Dbg 0V"}, "dbg0V"},
-    {eAuxOutSel::debug5V, {7406, "Dbg 5V"}, "dbg5V"},
-    {eAuxOutSel::debugAdc, {7407, "Dbg Adc"}, "dbgAdc", "DBGAdc"},
-    {eAuxOutSel::debugMasterClock, {7408, "Dbg MClk"}, "dbgMClk"},
-    {eAuxOutSel::debugInterfaceClock, {7409, "Dbg IClk"}, "dbgIClk", "DBGIclk"},
+    {eAuxOutSel::triggerOutput, "Trig Output", "trigOut", "TOUTput"},
+    {eAuxOutSel::triggerSource, "Trig Source", "trigSrc", "TSOurce"},
+    {eAuxOutSel::triggerDividedBy8, "Trig Div 8", "trigSrcDiv8", "TDIVided"},
+    {eAuxOutSel::mask, "Mask", "mask"},
+    {eAuxOutSel::generatorSync, "Wavegenerator Sync", "waveGen"},
+    {eAuxOutSel::debug0V, "Dbg 0V", "dbg0V"},
+    {eAuxOutSel::debug5V, "Dbg 5V", "dbg5V"},
+    {eAuxOutSel::debugAdc, "Dbg Adc", "dbgAdc", "DBGAdc"},
+    {eAuxOutSel::debugMasterClock, "Dbg MClk", "dbgMClk"},
+    {eAuxOutSel::debugInterfaceClock, "Dbg IClk", "dbgIClk", "DBGIclk"},
 };
 constexpr tEnumTable Values(eAuxOutSel) {
     return auxOutSelValues;

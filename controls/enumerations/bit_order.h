@@ -7,8 +7,8 @@ namespace orvista {
 // clang-format off
 enum class eBitOrder { msbFirst, lsbFirst };
 inline constexpr tEnumEntry bitOrderValues[] = {
-    {eBitOrder::msbFirst, {9764, "MSB"}, "msb"},
-    {eBitOrder::lsbFirst, {9765, "LSB"}, "lsb"},
+    {eBitOrder::msbFirst, "MSB", "msb"},
+    {eBitOrder::lsbFirst, "LSB", "lsb"},
 };
 constexpr tEnumTable Values(eBitOrder) {
     return bitOrderValues;

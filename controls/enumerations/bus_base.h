@@ -7,10 +7,10 @@ namespace orvista {
 // clang-format off
 enum class eBusBase { hex, binary, ascii, decimal };
 inline constexpr tEnumEntry busBaseValues[] = {
-    {eBusBase::hex, {9200, "Hex"}, "hex"},
-    {eBusBase::binary, {9201, "Bin"}, "bin"},
-    {eBusBase::ascii, {9202, "ASCII"}, "ascii"},
-    {eBusBase::decimal, {9203, "Dec"}, "dec"},
+    {eBusBase::hex, "Hex", "hex"},
+    {eBusBase::binary, "Bin", "bin"},
+    {eBusBase::ascii, "ASCII", "ascii"},
+    {eBusBase::decimal, "Dec", "dec"},
 };
 constexpr tEnumTable Values(eBusBase) {
     return busBaseValues;

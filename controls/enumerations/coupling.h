@@ -9,14 +9,14 @@ namespace orvista {
 /// Of inputs (ground, DC, AC) and of the trigger's path.
 enum class eCoupling { ground, dc, ac, lfReject, tv, lfReject3, vc, off };
 inline constexpr tEnumEntry couplingValues[] = {
-    {eCoupling::ground, {4000, "Gnd"}, "gnd"},
-    {eCoupling::dc, {4001, "DC"}, "dc"},
-    {eCoupling::ac, {4002, "AC"}, "ac"},
-    {eCoupling::lfReject, {4003, "LF"}, "acLf1", "LFReject"},
-    {eCoupling::tv, {4004, "TV"}, "tv"},
+    {eCoupling::ground, "Gnd", "gnd"},
+    {eCoupling::dc, "DC", "dc"},
+    {eCoupling::ac, "AC", "ac"},
+    {eCoupling::lfReject, "LF", "acLf1", "LFReject"},
+    {eCoupling::tv, "TV", "tv"},
     {eCoupling::lfReject3, text::none, "acLf3"},
-    {eCoupling::vc, {4005, "VC"}, "vc"},
-    {eCoupling::off, {4006, "OFF"}, "off"},
+    {eCoupling::vc, "VC", "vc"},
+    {eCoupling::off, "OFF", "off"},
 };
 constexpr tEnumTable Values(eCoupling) {
     return couplingValues;

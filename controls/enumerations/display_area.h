@@ -8,8 +8,8 @@ namespace orvista {
 /// What a picture of the screen holds.
 enum class eDisplayArea { screen, graticule };
 inline constexpr tEnumEntry displayAreaValues[] = {
-    {eDisplayArea::screen, {8605, "Display Area Screen"}, "screen"},
-    {eDisplayArea::graticule, {8606, "Display Area Grat"}, "grat", "GRATicule"},
+    {eDisplayArea::screen, "Display Area Screen", "screen"},
+    {eDisplayArea::graticule, "Display Area Grat", "grat", "GRATicule"},
 };
 constexpr tEnumTable Values(eDisplayArea) {
     return displayAreaValues;

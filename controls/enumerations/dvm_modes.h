@@ -8,10 +8,10 @@ namespace orvista {
 /// What the voltmeter measures.
 enum class eDvmModes { acRms, dc, dcRms, frequency };
 inline constexpr tEnumEntry dvmModeValues[] = {
-    {eDvmModes::acRms, {7606, "ACRMS"}, "acRms"},
-    {eDvmModes::dc, {7607, "DC"}, "dc"},
-    {eDvmModes::dcRms, {7608, "DCRMS"}, "dcRms"},
-    {eDvmModes::frequency, {7609, "Frequency"}, "freq", "FREQuency"},
+    {eDvmModes::acRms, "ACRMS", "acRms"},
+    {eDvmModes::dc, "DC", "dc"},
+    {eDvmModes::dcRms, "DCRMS", "dcRms"},
+    {eDvmModes::frequency, "Frequency", "freq", "FREQuency"},
 };
 constexpr tEnumTable Values(eDvmModes) {
     return dvmModeValues;

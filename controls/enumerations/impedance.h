@@ -7,10 +7,10 @@ namespace orvista {
 // clang-format off
 enum class eImpedance { fiftyOhm, oneMegohm, seventyFiveOhm, other };
 inline constexpr tEnumEntry impedanceValues[] = {
-    {eImpedance::fiftyOhm, {4007, "50 Ohm"}, "50", "FIFTy"},
-    {eImpedance::oneMegohm, {4008, "1M Ohm"}, "1M", "ONEMeg"},
-    {eImpedance::seventyFiveOhm, {4009, "75 Ohm"}, "75"},
-    {eImpedance::other, {4010, "? Ohm"}, "other"},
+    {eImpedance::fiftyOhm, "50 Ohm", "50", "FIFTy"},
+    {eImpedance::oneMegohm, "1M Ohm", "1M", "ONEMeg"},
+    {eImpedance::seventyFiveOhm, "75 Ohm", "75"},
+    {eImpedance::other, "? Ohm", "other"},
 };
 constexpr tEnumTable Values(eImpedance) {
     return impedanceValues;

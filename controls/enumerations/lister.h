@@ -8,8 +8,8 @@ namespace orvista {
 /// What the times of decoded packets count from.
 enum class eListerTimeFormat { trigger, previousPacket };
 inline constexpr tEnumEntry listerTimeFormatValues[] = {
-    {eListerTimeFormat::trigger, {7800, "Trigger"}, "trigger"},
-    {eListerTimeFormat::previousPacket, {7801, "Previous"}, "previous"},
+    {eListerTimeFormat::trigger, "Trigger", "trigger"},
+    {eListerTimeFormat::previousPacket, "Previous", "previous"},
 };
 constexpr tEnumTable Values(eListerTimeFormat) {
     return listerTimeFormatValues;

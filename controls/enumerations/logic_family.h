@@ -8,10 +8,10 @@ namespace orvista {
 /// Each has its threshold; that of `user` is a setting.
 enum class eLogicFamily { ttl, cmos, ecl, user };
 inline constexpr tEnumEntry logicFamilyValues[] = {
-    {eLogicFamily::ttl, {5000, "TTL"}, "ttl"},
-    {eLogicFamily::cmos, {5001, "CMOS"}, "cmos"},
-    {eLogicFamily::ecl, {5002, "ECL"}, "ecl"},
-    {eLogicFamily::user, {5003, "User"}, "user"},
+    {eLogicFamily::ttl, "TTL", "ttl"},
+    {eLogicFamily::cmos, "CMOS", "cmos"},
+    {eLogicFamily::ecl, "ECL", "ecl"},
+    {eLogicFamily::user, "User", "user"},
 };
 constexpr tEnumTable Values(eLogicFamily) {
     return logicFamilyValues;

@@ -8,9 +8,9 @@ namespace orvista {
 /// Which window's record is measured.
 enum class eMeasWindow { main, zoom, automatic };
 inline constexpr tEnumEntry measWindowValues[] = {
-    {eMeasWindow::automatic, {7111, "Auto Select"}, "auto"},
-    {eMeasWindow::main, {7112, "Main"}, "main"},
-    {eMeasWindow::zoom, {7113, "Zoom"}, "zoom"},
+    {eMeasWindow::automatic, "Auto Select", "auto"},
+    {eMeasWindow::main, "Main", "main"},
+    {eMeasWindow::zoom, "Zoom", "zoom"},
 };
 constexpr tEnumTable Values(eMeasWindow) {
     return measWindowValues;

@@ -9,9 +9,9 @@ namespace orvista {
 enum class eNavigateMode { off, time, search, segments };
 inline constexpr tEnumEntry navigateModeValues[] = {
     {eNavigateMode::off, text::off, "off"},
-    {eNavigateMode::time, {9318, "Time"}, "time"},
-    {eNavigateMode::search, {9319, "Search"}, "search"},
-    {eNavigateMode::segments, {9320, "Segments"}, "segments"},
+    {eNavigateMode::time, "Time", "time"},
+    {eNavigateMode::search, "Search", "search"},
+    {eNavigateMode::segments, "Segments", "segments"},
 };
 constexpr tEnumTable Values(eNavigateMode) {
     return navigateModeValues;
@@ -19,8 +19,8 @@ constexpr tEnumTable Values(eNavigateMode) {
 
 enum class eNavigateSegsMode { manual, automatic };
 inline constexpr tEnumEntry navigateSegsModeValues[] = {
-    {eNavigateSegsMode::manual, {9321, "Manual"}, "manual"},
-    {eNavigateSegsMode::automatic, {9322, "Auto"}, "auto"},
+    {eNavigateSegsMode::manual, "Manual", "manual"},
+    {eNavigateSegsMode::automatic, "Auto", "auto"},
 };
 constexpr tEnumTable Values(eNavigateSegsMode) {
     return navigateSegsModeValues;

@@ -8,11 +8,11 @@ namespace orvista {
 /// Of pictures and prints. The display driver keeps its palettes by the same numbers.
 enum class ePalette { colour, grey, colourInverted, greyInverted, dynamic };
 inline constexpr tEnumEntry paletteValues[] = {
-    {ePalette::colour, {8600, "Color"}, "color"},
-    {ePalette::grey, {8601, "Grayscale"}, "gray", "GRAYscale"},
-    {ePalette::colourInverted, {8602, "Color Inv"}, "colorInv", "CINVerted"},
-    {ePalette::greyInverted, {8603, "Grayscale Inv"}, "grayInv", "GINVerted"},
-    {ePalette::dynamic, {8604, "Dynamic"}, "dynamic"},
+    {ePalette::colour, "Color", "color"},
+    {ePalette::grey, "Grayscale", "gray", "GRAYscale"},
+    {ePalette::colourInverted, "Color Inv", "colorInv", "CINVerted"},
+    {ePalette::greyInverted, "Grayscale Inv", "grayInv", "GINVerted"},
+    {ePalette::dynamic, "Dynamic", "dynamic"},
 };
 constexpr tEnumTable Values(ePalette) {
     return paletteValues;

@@ -7,9 +7,9 @@ namespace orvista {
 // clang-format off
 enum class ePatternBit { low, high, any };
 inline constexpr tEnumEntry patternBitValues[] = {
-    {ePatternBit::low, {9208, "0"}, "0"},
-    {ePatternBit::high, {9209, "1"}, "1"},
-    {ePatternBit::any, {9210, "X"}, "x"},
+    {ePatternBit::low, "0", "0"},
+    {ePatternBit::high, "1", "1"},
+    {ePatternBit::any, "X", "x"},
 };
 constexpr tEnumTable Values(ePatternBit) {
     return patternBitValues;
@@ -18,8 +18,7 @@ constexpr tEnumTable Values(ePatternBit) {
 
 /// A pattern of so many bits or digits, up to 80, each of which may have any value.
 constexpr const char* AnyPattern(int length) {
-    constexpr const char* longest =
-        "XXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXX";
+    constexpr const char* longest = "XXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXX";
     return longest + 80 - length;
 }
 

@@ -18,7 +18,7 @@ enum class eProbeId {
     p6245 = 55, p6243, p6241, p6205, p5210, p5205, tcp202,  // from here on another firm's; the user tells which
     last = 69
 };
-inline constexpr tMenuText anyProbe{4020, "Vantrel Probe"};
+inline constexpr tMenuText anyProbe{"Vantrel Probe"};
 inline constexpr tEnumEntry probeIdValues[] = {
     {eProbeId::none, text::none, "aProbe0", "NONE"}, {eProbeId{1}, anyProbe, "aProbe1"},
     {eProbeId{2}, anyProbe, "aProbe2"}, {eProbeId{3}, anyProbe, "aProbe3"}, {eProbeId{4}, anyProbe, "aProbe4"},
@@ -39,21 +39,21 @@ inline constexpr tEnumEntry probeIdValues[] = {
     {eProbeId{47}, anyProbe, "aProbe47"}, {eProbeId{48}, anyProbe, "aProbe48"}, {eProbeId{49}, anyProbe, "aProbe49"},
     {eProbeId{50}, anyProbe, "aProbe50"}, {eProbeId{51}, anyProbe, "aProbe51"}, {eProbeId{52}, anyProbe, "aProbe52"},
     {eProbeId{53}, anyProbe, "aProbe53"}, {eProbeId{54}, anyProbe, "aProbe54"},
-    {eProbeId::p6245, {4021, "P6245"}, "P6245", "P6245"},
-    {eProbeId::p6243, {4022, "P6243"}, "P6243", "P6243"},
-    {eProbeId::p6241, {4023, "P6241"}, "P6241", "P6241"},
-    {eProbeId::p6205, {4024, "P6205"}, "P6205", "P6205"},
-    {eProbeId::p5210, {4025, "P5210"}, "P5210", "P5210"},
-    {eProbeId::p5205, {4026, "P5205"}, "P5205", "P5205"},
-    {eProbeId::tcp202, {4027, "TCP202"}, "TCP202", "TCP202"},
-    {eProbeId{62}, {4028, "Other Probe 1"}, "aProbe62"},
-    {eProbeId{63}, {4029, "Other Probe 2"}, "aProbe63"},
-    {eProbeId{64}, {4030, "Other Probe 3"}, "aProbe64"},
-    {eProbeId{65}, {4031, "Other Probe 4"}, "aProbe65"},
-    {eProbeId{66}, {4032, "Other Probe 5"}, "aProbe66"},
-    {eProbeId{67}, {4033, "Other Probe 6"}, "aProbe67"},
-    {eProbeId{68}, {4034, "Other Probe 7"}, "aProbe68"},
-    {eProbeId{69}, {4035, "Other Probe 8"}, "aProbe69"},
+    {eProbeId::p6245, "P6245", "P6245", "P6245"},
+    {eProbeId::p6243, "P6243", "P6243", "P6243"},
+    {eProbeId::p6241, "P6241", "P6241", "P6241"},
+    {eProbeId::p6205, "P6205", "P6205", "P6205"},
+    {eProbeId::p5210, "P5210", "P5210", "P5210"},
+    {eProbeId::p5205, "P5205", "P5205", "P5205"},
+    {eProbeId::tcp202, "TCP202", "TCP202", "TCP202"},
+    {eProbeId{62}, "Other Probe 1", "aProbe62"},
+    {eProbeId{63}, "Other Probe 2", "aProbe63"},
+    {eProbeId{64}, "Other Probe 3", "aProbe64"},
+    {eProbeId{65}, "Other Probe 4", "aProbe65"},
+    {eProbeId{66}, "Other Probe 5", "aProbe66"},
+    {eProbeId{67}, "Other Probe 6", "aProbe67"},
+    {eProbeId{68}, "Other Probe 7", "aProbe68"},
+    {eProbeId{69}, "Other Probe 8", "aProbe69"},
 };
 constexpr tEnumTable Values(eProbeId) {
     return probeIdValues;

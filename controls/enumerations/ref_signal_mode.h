@@ -10,8 +10,8 @@ namespace orvista {
 enum class eAcqRefSignalMode { off, output, input };
 inline constexpr tEnumEntry acqRefSignalModeValues[] = {
     {eAcqRefSignalMode::off, text::off, "off"},
-    {eAcqRefSignalMode::output, {7604, "Output"}, "output"},
-    {eAcqRefSignalMode::input, {7605, "Input"}, "input"},
+    {eAcqRefSignalMode::output, "Output", "output"},
+    {eAcqRefSignalMode::input, "Input", "input"},
 };
 constexpr tEnumTable Values(eAcqRefSignalMode) {
     return acqRefSignalModeValues;

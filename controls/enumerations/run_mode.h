@@ -7,14 +7,14 @@ namespace orvista {
 // clang-format off
 enum class eRunMode { stopped, running, single, digitize, deepStop, multipleSingle, softStop, singleDigitize };
 inline constexpr tEnumEntry runModeValues[] = {
-    {eRunMode::stopped, {3400, "Stopped"}, "stop"},
-    {eRunMode::running, {3401, "Running"}, "run"},
-    {eRunMode::single, {3402, "Single"}, "single"},
-    {eRunMode::digitize, {3403, "Digitize"}, "digitize"},
-    {eRunMode::deepStop, {3404, "Deep Stop"}, "deepStop"},
-    {eRunMode::multipleSingle, {3405, "Multiple Single"}, "mulSingle"},
-    {eRunMode::softStop, {3406, "Soft Stop"}, "softStop"},
-    {eRunMode::singleDigitize, {3407, "Single Digitize"}, "singleDig"},
+    {eRunMode::stopped, "Stopped", "stop"},
+    {eRunMode::running, "Running", "run"},
+    {eRunMode::single, "Single", "single"},
+    {eRunMode::digitize, "Digitize", "digitize"},
+    {eRunMode::deepStop, "Deep Stop", "deepStop"},
+    {eRunMode::multipleSingle, "Multiple Single", "mulSingle"},
+    {eRunMode::softStop, "Soft Stop", "softStop"},
+    {eRunMode::singleDigitize, "Single Digitize", "singleDig"},
 };
 constexpr tEnumTable Values(eRunMode) {
     return runModeValues;

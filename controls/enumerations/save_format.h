@@ -21,13 +21,13 @@ inline constexpr tEnumEntry saveFormatValues[] = {
     {eSaveFormatId::csv, text::csvData, "csv", nullptr, 0, nullptr, "CSV"},
     {eSaveFormatId::asciiXy, text::asciiXyData, "asciiXy", "ASCiixy", 0, nullptr, "ASCII XY"},
     {eSaveFormatId::reference, text::referenceFile, "ref"},
-    {eSaveFormatId::multiChannel, {8625, "Multi Channel Waveform data (*.h5)"}, "multi"},
+    {eSaveFormatId::multiChannel, "Multi Channel Waveform data (*.h5)", "multi"},
     {eSaveFormatId::kiv, text::kivData, "kiv", nullptr, 0, nullptr, "Kiv"},
     {eSaveFormatId::binary, text::binaryData, "bin", "BINary", 0, nullptr, "BIN"},
     {eSaveFormatId::lister, text::listerData, "lister"},
     {eSaveFormatId::mask, text::maskFile, "mask"},
-    {eSaveFormatId::arbitrary, {8626, "Arbitrary Waveform data (*.csv)"}, "arb"},
-    {eSaveFormatId::powerHarmonics, {8627, "Power Harmonics data (*.csv)"}, "pwrHarm"},
+    {eSaveFormatId::arbitrary, "Arbitrary Waveform data (*.csv)", "arb"},
+    {eSaveFormatId::powerHarmonics, "Power Harmonics data (*.csv)", "pwrHarm"},
 };
 constexpr tEnumTable Values(eSaveFormatId) {
     return saveFormatValues;
@@ -48,17 +48,17 @@ inline constexpr tEnumEntry printDriverValues[] = {
     {ePrintDriverId::png, text::pngImage, "png"},
     {ePrintDriverId::prn, text::prnData, "prn"},
     {ePrintDriverId::txt, text::textData, "txt"},
-    {ePrintDriverId::arbitrary, {8628, "ARB data (*.csv)"}, "arb"},
+    {ePrintDriverId::arbitrary, "ARB data (*.csv)", "arb"},
     {ePrintDriverId::csv, text::csvData, "csv"},
     {ePrintDriverId::asciiXy, text::asciiXyData, "asciiXy", "ASCiixy"},
     {ePrintDriverId::kiv, text::kivData, "kiv"},
     {ePrintDriverId::binary, text::binaryData, "bin", "BINary"},
     {ePrintDriverId::lister, text::listerData, "lister"},
-    {ePrintDriverId::usbPrinter0, {8629, "USB Printer 0"}, "usbPrt0", "PRINter0"},
-    {ePrintDriverId::usbPrinter1, {8630, "USB Printer 1"}, "usbPrt1", "PRINter1"},
-    {ePrintDriverId::networkPrinter0, {8631, "Network Printer 0"}, "netPrt0"},
-    {ePrintDriverId::networkPrinter1, {8632, "Network Printer 1"}, "netPrt1"},
-    {ePrintDriverId::powerHarmonics, {8633, "Power Harmonics data(*.csv)"}, "pwrHarm"},
+    {ePrintDriverId::usbPrinter0, "USB Printer 0", "usbPrt0", "PRINter0"},
+    {ePrintDriverId::usbPrinter1, "USB Printer 1", "usbPrt1", "PRINter1"},
+    {ePrintDriverId::networkPrinter0, "Network Printer 0", "netPrt0"},
+    {ePrintDriverId::networkPrinter1, "Network Printer 1", "netPrt1"},
+    {ePrintDriverId::powerHarmonics, "Power Harmonics data(*.csv)", "pwrHarm"},
 };
 constexpr tEnumTable Values(ePrintDriverId) {
     return printDriverValues;
@@ -67,14 +67,14 @@ constexpr tEnumTable Values(ePrintDriverId) {
 /// Which buses a kiv file is made for.
 enum class eKivFormatId { standard, can, i2c, lin, uart, spi2, spi3, spi4 };
 inline constexpr tEnumEntry kivFormatValues[] = {
-    {eKivFormatId::standard, {8634, "Default"}, "default"},
-    {eKivFormatId::can, {8635, "CAN"}, "can"},
-    {eKivFormatId::i2c, {8636, "I2C"}, "i2c"},
-    {eKivFormatId::lin, {8637, "LIN"}, "lin"},
-    {eKivFormatId::uart, {8638, "UART/RS232"}, "rs232"},
-    {eKivFormatId::spi2, {8639, "SPI2 (2 Wire Serial)"}, "spi2"},
-    {eKivFormatId::spi3, {8640, "SPI3 (3 Wire Serial)"}, "spi3"},
-    {eKivFormatId::spi4, {8641, "SPI4 (4 Wire Serial)"}, "spi4"},
+    {eKivFormatId::standard, "Default", "default"},
+    {eKivFormatId::can, "CAN", "can"},
+    {eKivFormatId::i2c, "I2C", "i2c"},
+    {eKivFormatId::lin, "LIN", "lin"},
+    {eKivFormatId::uart, "UART/RS232", "rs232"},
+    {eKivFormatId::spi2, "SPI2 (2 Wire Serial)", "spi2"},
+    {eKivFormatId::spi3, "SPI3 (3 Wire Serial)", "spi3"},
+    {eKivFormatId::spi4, "SPI4 (4 Wire Serial)", "spi4"},
 };
 constexpr tEnumTable Values(eKivFormatId) {
     return kivFormatValues;
@@ -83,8 +83,8 @@ constexpr tEnumTable Values(eKivFormatId) {
 /// Which segments of a segmented acquisition are saved.
 enum class eSaveSegment { current, all };
 inline constexpr tEnumEntry saveSegmentValues[] = {
-    {eSaveSegment::current, {8642, "Current"}, "current"},
-    {eSaveSegment::all, {8643, "All"}, "all"},
+    {eSaveSegment::current, "Current", "current"},
+    {eSaveSegment::all, "All", "all"},
 };
 constexpr tEnumTable Values(eSaveSegment) {
     return saveSegmentValues;

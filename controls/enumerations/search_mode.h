@@ -10,10 +10,10 @@ namespace orvista {
 enum class eSearchMode { off, edge, pulseWidth, edgeTransition, runt, serial1, serial2, serial3, serial4 };
 inline constexpr tEnumEntry searchModeValues[] = {
     {eSearchMode::off, text::off, "off"},
-    {eSearchMode::edge, {9306, "Edge"}, "edge"},
-    {eSearchMode::pulseWidth, {9307, "Pulse Width"}, "pulse", "GLITch"},
-    {eSearchMode::edgeTransition, {9308, "Edge Transition"}, "edgeTrans", "TRANsition"},
-    {eSearchMode::runt, {9309, "Runt"}, "runt"},
+    {eSearchMode::edge, "Edge", "edge"},
+    {eSearchMode::pulseWidth, "Pulse Width", "pulse", "GLITch"},
+    {eSearchMode::edgeTransition, "Edge Transition", "edgeTrans", "TRANsition"},
+    {eSearchMode::runt, "Runt", "runt"},
     {eSearchMode::serial1, text::serial1WithProtocol, "serial1"},
     {eSearchMode::serial2, text::serial2WithProtocol, "serial2"},
     {eSearchMode::serial3, text::serial3WithProtocol, "serial3"},
@@ -25,8 +25,8 @@ constexpr tEnumTable Values(eSearchMode) {
 
 enum class eSearchSpiMode { mosi, miso };
 inline constexpr tEnumEntry searchSpiModeValues[] = {
-    {eSearchSpiMode::mosi, {9310, "MOSI Data"}, "mosi"},
-    {eSearchSpiMode::miso, {9311, "MISO Data"}, "miso"},
+    {eSearchSpiMode::mosi, "MOSI Data", "mosi"},
+    {eSearchSpiMode::miso, "MISO Data", "miso"},
 };
 constexpr tEnumTable Values(eSearchSpiMode) {
     return searchSpiModeValues;
@@ -34,12 +34,12 @@ constexpr tEnumTable Values(eSearchSpiMode) {
 
 enum class eSearchFrayMode { frameId, cycleNumber, data, headerCrc, frameCrc, allErrors };
 inline constexpr tEnumEntry searchFrayModeValues[] = {
-    {eSearchFrayMode::frameId, {9312, "Frame ID"}, "frameId", "FRAMEID"},
-    {eSearchFrayMode::cycleNumber, {9313, "Cycle number"}, "cycleNumber"},
-    {eSearchFrayMode::data, {9314, "Data"}, "sata"},
-    {eSearchFrayMode::headerCrc, {9315, "Header CRC"}, "headerCrc"},
-    {eSearchFrayMode::frameCrc, {9316, "Frame CRC"}, "frameCrc", "FRAMECRC"},
-    {eSearchFrayMode::allErrors, {9317, "All Error"}, "allErr"},
+    {eSearchFrayMode::frameId, "Frame ID", "frameId", "FRAMEID"},
+    {eSearchFrayMode::cycleNumber, "Cycle number", "cycleNumber"},
+    {eSearchFrayMode::data, "Data", "sata"},
+    {eSearchFrayMode::headerCrc, "Header CRC", "headerCrc"},
+    {eSearchFrayMode::frameCrc, "Frame CRC", "frameCrc", "FRAMECRC"},
+    {eSearchFrayMode::allErrors, "All Error", "allErr"},
 };
 constexpr tEnumTable Values(eSearchFrayMode) {
     return searchFrayModeValues;

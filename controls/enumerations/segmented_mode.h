@@ -10,7 +10,7 @@ enum class eSegmentedMode { off, on, circular };
 inline constexpr tEnumEntry segmentedModeValues[] = {
     {eSegmentedMode::off, text::off, "off"},
     {eSegmentedMode::on, text::on, "on"},
-    {eSegmentedMode::circular, {3414, "Circular"}, "cir"},
+    {eSegmentedMode::circular, "Circular", "cir"},
 };
 constexpr tEnumTable Values(eSegmentedMode) {
     return segmentedModeValues;

@@ -7,14 +7,14 @@ namespace orvista {
 // clang-format off
 enum class eFrayTrigger { frame, time, error, frameAndTime, frameAndError, timeAndError, frameTimeError, event };
 inline constexpr tEnumEntry frayTriggerValues[] = {
-    {eFrayTrigger::frame, {9723, "Frame"}, "frame"},
-    {eFrayTrigger::time, {9724, "Time"}, "time"},
-    {eFrayTrigger::error, {9725, "Error"}, "error"},
-    {eFrayTrigger::frameAndTime, {9726, "Frame & Time"}, "frameAndTime"},
-    {eFrayTrigger::frameAndError, {9727, "Frame & Error"}, "frameAndError"},
-    {eFrayTrigger::timeAndError, {9728, "Time & Error"}, "timeAndError"},
-    {eFrayTrigger::frameTimeError, {9729, "Frame & Time & Error"}, "frameTimeError"},
-    {eFrayTrigger::event, {9730, "Event"}, "event"},
+    {eFrayTrigger::frame, "Frame", "frame"},
+    {eFrayTrigger::time, "Time", "time"},
+    {eFrayTrigger::error, "Error", "error"},
+    {eFrayTrigger::frameAndTime, "Frame & Time", "frameAndTime"},
+    {eFrayTrigger::frameAndError, "Frame & Error", "frameAndError"},
+    {eFrayTrigger::timeAndError, "Time & Error", "timeAndError"},
+    {eFrayTrigger::frameTimeError, "Frame & Time & Error", "frameTimeError"},
+    {eFrayTrigger::event, "Event", "event"},
 };
 constexpr tEnumTable Values(eFrayTrigger) {
     return frayTriggerValues;
@@ -24,24 +24,24 @@ enum class eFrayError { all, allCoding, coding, tss, headerCrc, frameCrc, frameE
     networkIdleTime, symbolWindow, slotOverbooked, allContent, nullFrame, syncOrStartup, frameId, cycleCount,
     staticPayloadLength };
 inline constexpr tEnumEntry frayErrorValues[] = {
-    {eFrayError::all, {9731, "All Errors"}, "allErrs", nullptr},
-    {eFrayError::allCoding, {9732, "All Coding Errors"}, "allCodeErrs"},
-    {eFrayError::coding, {9733, "Coding Error"}, "codeErr"},
-    {eFrayError::tss, {9734, "TSS Violation"}, "tssErr"},
-    {eFrayError::headerCrc, {9735, "Header CRC Error"}, "headerCrcErr", nullptr},
-    {eFrayError::frameCrc, {9736, "Frame CRC Error"}, "frameCrcErr", nullptr},
-    {eFrayError::frameEnd, {9737, "Frame End Error"}, "frameEndErr"},
-    {eFrayError::allTime, {9738, "All Time Errors"}, "allTimeErrs"},
-    {eFrayError::boundary, {9739, "Boundary Violation"}, "boundryErr"},
-    {eFrayError::networkIdleTime, {9740, "Network Idle Time Violation"}, "netIdleErr"},
-    {eFrayError::symbolWindow, {9741, "Symbol Window Violation"}, "symWindowErr"},
-    {eFrayError::slotOverbooked, {9742, "Slot Overbooked Error"}, "slotOvrbkErr"},
-    {eFrayError::allContent, {9743, "All Content Errors"}, "allContentErrs"},
-    {eFrayError::nullFrame, {9744, "Null Frame Error"}, "nullFrameErr"},
-    {eFrayError::syncOrStartup, {9745, "Sync or Startup Error"}, "syncStartErr"},
-    {eFrayError::frameId, {9746, "Frame ID Error"}, "frameIdErr"},
-    {eFrayError::cycleCount, {9747, "Cycle Count Error"}, "cycleCntErr"},
-    {eFrayError::staticPayloadLength, {9748, "Static Payload Length Error"}, "staticPayldLenErr"},
+    {eFrayError::all, "All Errors", "allErrs", nullptr},
+    {eFrayError::allCoding, "All Coding Errors", "allCodeErrs"},
+    {eFrayError::coding, "Coding Error", "codeErr"},
+    {eFrayError::tss, "TSS Violation", "tssErr"},
+    {eFrayError::headerCrc, "Header CRC Error", "headerCrcErr", nullptr},
+    {eFrayError::frameCrc, "Frame CRC Error", "frameCrcErr", nullptr},
+    {eFrayError::frameEnd, "Frame End Error", "frameEndErr"},
+    {eFrayError::allTime, "All Time Errors", "allTimeErrs"},
+    {eFrayError::boundary, "Boundary Violation", "boundryErr"},
+    {eFrayError::networkIdleTime, "Network Idle Time Violation", "netIdleErr"},
+    {eFrayError::symbolWindow, "Symbol Window Violation", "symWindowErr"},
+    {eFrayError::slotOverbooked, "Slot Overbooked Error", "slotOvrbkErr"},
+    {eFrayError::allContent, "All Content Errors", "allContentErrs"},
+    {eFrayError::nullFrame, "Null Frame Error", "nullFrameErr"},
+    {eFrayError::syncOrStartup, "Sync or Startup Error", "syncStartErr"},
+    {eFrayError::frameId, "Frame ID Error", "frameIdErr"},
+    {eFrayError::cycleCount, "Cycle Count Error", "cycleCntErr"},
+    {eFrayError::staticPayloadLength, "Static Payload Length Error", "staticPayldLenErr"},
 };
 constexpr tEnumTable Values(eFrayError) {
     return frayErrorValues;
@@ -49,8 +49,8 @@ constexpr tEnumTable Values(eFrayError) {
 
 enum class eFrayChan { a, b };
 inline constexpr tEnumEntry frayChanValues[] = {
-    {eFrayChan::a, {9749, "A"}, "a"},
-    {eFrayChan::b, {9750, "B"}, "b"},
+    {eFrayChan::a, "A", "a"},
+    {eFrayChan::b, "B", "b"},
 };
 constexpr tEnumTable Values(eFrayChan) {
     return frayChanValues;
@@ -58,15 +58,15 @@ constexpr tEnumTable Values(eFrayChan) {
 
 enum class eFrayFrame { all, startup, null, sync, symbol, normal, notStartup, notNull, notSync };
 inline constexpr tEnumEntry frayFrameValues[] = {
-    {eFrayFrame::all, {9751, "All Frames"}, "all"},
-    {eFrayFrame::startup, {9752, "Startup Frames"}, "start"},
-    {eFrayFrame::null, {9753, "NULL Frames"}, "null"},
-    {eFrayFrame::sync, {9754, "Sync Frames"}, "sync"},
-    {eFrayFrame::symbol, {9755, "Symbol Frames"}, "symbol"},
-    {eFrayFrame::normal, {9756, "Normal Frames"}, "normal"},
-    {eFrayFrame::notStartup, {9757, "NOT Startup Frames"}, "notStartup", "NOTSTARTUP"},
-    {eFrayFrame::notNull, {9758, "NOT NULL Frames"}, "notNull"},
-    {eFrayFrame::notSync, {9759, "NOT Sync Frames"}, "notSync", "NOTSYNC"},
+    {eFrayFrame::all, "All Frames", "all"},
+    {eFrayFrame::startup, "Startup Frames", "start"},
+    {eFrayFrame::null, "NULL Frames", "null"},
+    {eFrayFrame::sync, "Sync Frames", "sync"},
+    {eFrayFrame::symbol, "Symbol Frames", "symbol"},
+    {eFrayFrame::normal, "Normal Frames", "normal"},
+    {eFrayFrame::notStartup, "NOT Startup Frames", "notStartup", "NOTSTARTUP"},
+    {eFrayFrame::notNull, "NOT NULL Frames", "notNull"},
+    {eFrayFrame::notSync, "NOT Sync Frames", "notSync", "NOTSYNC"},
 };
 constexpr tEnumTable Values(eFrayFrame) {
     return frayFrameValues;
@@ -74,10 +74,10 @@ constexpr tEnumTable Values(eFrayFrame) {
 
 enum class eFrayEvent { wakeUp, tss, bss, fesDts };
 inline constexpr tEnumEntry frayEventValues[] = {
-    {eFrayEvent::wakeUp, {9760, "Wake-up"}, "wake"},
-    {eFrayEvent::tss, {9761, "TSS"}, "tss"},
-    {eFrayEvent::bss, {9762, "BSS"}, "bss"},
-    {eFrayEvent::fesDts, {9763, "FES/DTS"}, "fesDts"},
+    {eFrayEvent::wakeUp, "Wake-up", "wake"},
+    {eFrayEvent::tss, "TSS", "tss"},
+    {eFrayEvent::bss, "BSS", "bss"},
+    {eFrayEvent::fesDts, "FES/DTS", "fesDts"},
 };
 constexpr tEnumTable Values(eFrayEvent) {
     return frayEventValues;

@@ -7,10 +7,10 @@ namespace orvista {
 // clang-format off
 enum class eSlope { negative, positive, alternating, either };
 inline constexpr tEnumEntry slopeValues[] = {
-    {eSlope::positive, {3600, "Rising"}, "positive"},
-    {eSlope::negative, {3601, "Falling"}, "negative"},
-    {eSlope::alternating, {3602, "Alternating"}, "alternating", "ALTernate"},
-    {eSlope::either, {3603, "Either"}, "either"},
+    {eSlope::positive, "Rising", "positive"},
+    {eSlope::negative, "Falling", "negative"},
+    {eSlope::alternating, "Alternating", "alternating", "ALTernate"},
+    {eSlope::either, "Either", "either"},
 };
 constexpr tEnumTable Values(eSlope) {
     return slopeValues;
@@ -18,10 +18,10 @@ constexpr tEnumTable Values(eSlope) {
 
 /// Of pulses: the same values by other names.
 inline constexpr tEnumEntry polarityValues[] = {
-    {eSlope::positive, {3604, "Positive"}, "positive"},
-    {eSlope::negative, {3605, "Negative"}, "negative"},
-    {eSlope::alternating, {3606, "Alternating"}, "alternating", "ALTernate"},
-    {eSlope::either, {3607, "Either"}, "either"},
+    {eSlope::positive, "Positive", "positive"},
+    {eSlope::negative, "Negative", "negative"},
+    {eSlope::alternating, "Alternating", "alternating", "ALTernate"},
+    {eSlope::either, "Either", "either"},
 };
 // clang-format on
 

@@ -8,8 +8,8 @@ namespace orvista {
 /// Whether the thresholds of a source's edges are parts of its amplitude or fixed levels.
 enum class eThresholdDef { percent, absolute };
 inline constexpr tEnumEntry thresholdDefValues[] = {
-    {eThresholdDef::percent, {7114, "Percent"}, "percent"},
-    {eThresholdDef::absolute, {7115, "Absolute"}, "absolute"},
+    {eThresholdDef::percent, "Percent", "percent"},
+    {eThresholdDef::absolute, "Absolute", "absolute"},
 };
 constexpr tEnumTable Values(eThresholdDef) {
     return thresholdDefValues;

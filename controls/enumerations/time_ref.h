@@ -7,9 +7,9 @@ namespace orvista {
 // clang-format off
 enum class eTimeRef { left, center, right };
 inline constexpr tEnumEntry timeRefValues[] = {
-    {eTimeRef::left, {3411, "Left"}, "left"},
-    {eTimeRef::center, {3412, "Center"}, "center"},
-    {eTimeRef::right, {3413, "Right"}, "right"},
+    {eTimeRef::left, "Left", "left"},
+    {eTimeRef::center, "Center", "center"},
+    {eTimeRef::right, "Right", "right"},
 };
 constexpr tEnumTable Values(eTimeRef) {
     return timeRefValues;

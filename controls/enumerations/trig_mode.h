@@ -11,20 +11,20 @@ enum class eTrigMode { off, edge, pulseWidth, pattern, tv, nthEdge, edgeTransiti
     usb, serial1, serial2, serial3, serial4, anyEdge, edgeThenEdge };
 inline constexpr tEnumEntry trigModeValues[] = {
     {eTrigMode::off, text::off, "off"},
-    {eTrigMode::edge, {3612, "Edge"}, "edge"},
-    {eTrigMode::edgeThenEdge, {3613, "Edge then Edge"}, "edgeThenEdge", "DELay"},
-    {eTrigMode::pulseWidth, {3614, "Pulse Width"}, "pulse", "GLITch"},
-    {eTrigMode::pattern, {3615, "Pattern"}, "pattern"},
-    {eTrigMode::anyEdge, {3616, "OR"}, "or"},
+    {eTrigMode::edge, "Edge", "edge"},
+    {eTrigMode::edgeThenEdge, "Edge then Edge", "edgeThenEdge", "DELay"},
+    {eTrigMode::pulseWidth, "Pulse Width", "pulse", "GLITch"},
+    {eTrigMode::pattern, "Pattern", "pattern"},
+    {eTrigMode::anyEdge, "OR", "or"},
     separator,
-    {eTrigMode::edgeTransition, {3617, "Edge Transition"}, "edgeTrans", "TRANsition"},
-    {eTrigMode::nthEdge, {3618, "Nth Edge"}, "nthEdge", "EBURst"},
-    {eTrigMode::runt, {3619, "Runt"}, "runt"},
-    {eTrigMode::setupHold, {3620, "Setup and Hold"}, "sah", "SHOLd"},
-    {eTrigMode::sequence, {3621, "Sequence"}, "sequence"},
+    {eTrigMode::edgeTransition, "Edge Transition", "edgeTrans", "TRANsition"},
+    {eTrigMode::nthEdge, "Nth Edge", "nthEdge", "EBURst"},
+    {eTrigMode::runt, "Runt", "runt"},
+    {eTrigMode::setupHold, "Setup and Hold", "sah", "SHOLd"},
+    {eTrigMode::sequence, "Sequence", "sequence"},
     separator,
-    {eTrigMode::tv, {3622, "TV"}, "tv"},
-    {eTrigMode::usb, {3623, "USB"}, "usb"},
+    {eTrigMode::tv, "TV", "tv"},
+    {eTrigMode::usb, "USB", "usb"},
     separator,
     {eTrigMode::serial1, text::serial1WithProtocol, "serial1", "SBUS1"},
     {eTrigMode::serial2, text::serial2WithProtocol, "serial2", "SBUS2"},
@@ -35,8 +35,8 @@ constexpr tEnumTable Values(eTrigMode) {
 
 enum class eTrigSweepMode { normal, automatic };
 inline constexpr tEnumEntry trigSweepModeValues[] = {
-    {eTrigSweepMode::automatic, {3624, "Auto"}, "auto"},
-    {eTrigSweepMode::normal, {3625, "Normal"}, "normal"},
+    {eTrigSweepMode::automatic, "Auto", "auto"},
+    {eTrigSweepMode::normal, "Normal", "normal"},
 };
 constexpr tEnumTable Values(eTrigSweepMode) {
     return trigSweepModeValues;
@@ -45,9 +45,9 @@ constexpr tEnumTable Values(eTrigSweepMode) {
 /// Which level of a trigger with two of them the knob moves.
 enum class eTrigLevelSel { normal, upper, lower };
 inline constexpr tEnumEntry trigLevelSelValues[] = {
-    {eTrigLevelSel::normal, {3626, "Norm"}, "norm"},
-    {eTrigLevelSel::upper, {3627, "Upper"}, "hi"},
-    {eTrigLevelSel::lower, {3628, "Lower"}, "lo"},
+    {eTrigLevelSel::normal, "Norm", "norm"},
+    {eTrigLevelSel::upper, "Upper", "hi"},
+    {eTrigLevelSel::lower, "Lower", "lo"},
 };
 constexpr tEnumTable Values(eTrigLevelSel) {
     return trigLevelSelValues;

@@ -9,9 +9,9 @@ namespace orvista {
 enum class eWgMode { off, generator, demo, special };
 inline constexpr tEnumEntry wgModeValues[] = {
     {eWgMode::off, text::off, "off"},
-    {eWgMode::generator, {9000, "WG FGEN"}, "fgen"},
-    {eWgMode::demo, {9001, "WG DEMO"}, "demo"},
-    {eWgMode::special, {9002, "WG MISC"}, "misc"},
+    {eWgMode::generator, "WG FGEN", "fgen"},
+    {eWgMode::demo, "WG DEMO", "demo"},
+    {eWgMode::special, "WG MISC", "misc"},
 };
 constexpr tEnumTable Values(eWgMode) {
     return wgModeValues;
@@ -20,19 +20,19 @@ constexpr tEnumTable Values(eWgMode) {
 enum class eFgenSig { sine, square, ramp, pulse, dc, noise, sinc, exponentialRise, exponentialFall, cardiac,
     gaussianPulse, arbitrary };
 inline constexpr tEnumEntry fgenSigValues[] = {
-    {eFgenSig::arbitrary, {9003, "Arbitrary"}, "arbitrary"},
+    {eFgenSig::arbitrary, "Arbitrary", "arbitrary"},
     separator,
-    {eFgenSig::sine, {9004, "Sine"}, "sine", "SINusoid"},
-    {eFgenSig::square, {9005, "Square"}, "square"},
-    {eFgenSig::ramp, {9006, "Ramp"}, "ramp"},
-    {eFgenSig::pulse, {9007, "Pulse"}, "pulse"},
-    {eFgenSig::dc, {9008, "DC"}, "dc"},
-    {eFgenSig::noise, {9009, "Noise"}, "noise"},
-    {eFgenSig::sinc, {9010, "Sinc"}, "sinc"},
-    {eFgenSig::exponentialRise, {9011, "Exp Rise"}, "exprise"},
-    {eFgenSig::exponentialFall, {9012, "Exp Fall"}, "expfall"},
-    {eFgenSig::cardiac, {9013, "Cardiac"}, "cardiac"},
-    {eFgenSig::gaussianPulse, {9014, "Gaussian Pulse"}, "gaussianpulse", "GAUSsian"},
+    {eFgenSig::sine, "Sine", "sine", "SINusoid"},
+    {eFgenSig::square, "Square", "square"},
+    {eFgenSig::ramp, "Ramp", "ramp"},
+    {eFgenSig::pulse, "Pulse", "pulse"},
+    {eFgenSig::dc, "DC", "dc"},
+    {eFgenSig::noise, "Noise", "noise"},
+    {eFgenSig::sinc, "Sinc", "sinc"},
+    {eFgenSig::exponentialRise, "Exp Rise", "exprise"},
+    {eFgenSig::exponentialFall, "Exp Fall", "expfall"},
+    {eFgenSig::cardiac, "Cardiac", "cardiac"},
+    {eFgenSig::gaussianPulse, "Gaussian Pulse", "gaussianpulse", "GAUSsian"},
 };
 constexpr tEnumTable Values(eFgenSig) {
     return fgenSigValues;
@@ -41,8 +41,8 @@ constexpr tEnumTable Values(eFgenSig) {
 /// The load that the output's levels are meant for.
 enum class eFgenImp { highImpedance, fiftyOhm };
 inline constexpr tEnumEntry fgenImpValues[] = {
-    {eFgenImp::fiftyOhm, {9015, "50 Ohm"}, "50Ohm", "FIFTy"},
-    {eFgenImp::highImpedance, {9016, "High-Z"}, "highImp", "ONEMeg"},
+    {eFgenImp::fiftyOhm, "50 Ohm", "50Ohm", "FIFTy"},
+    {eFgenImp::highImpedance, "High-Z", "highImp", "ONEMeg"},
 };
 constexpr tEnumTable Values(eFgenImp) {
     return fgenImpValues;
@@ -50,9 +50,9 @@ constexpr tEnumTable Values(eFgenImp) {
 
 enum class eWgenMod { am, fm, fsk };
 inline constexpr tEnumEntry wgenModValues[] = {
-    {eWgenMod::am, {9017, "AM"}, "am"},
-    {eWgenMod::fm, {9018, "FM"}, "fm"},
-    {eWgenMod::fsk, {9019, "FSK"}, "fsk"},
+    {eWgenMod::am, "AM", "am"},
+    {eWgenMod::fm, "FM", "fm"},
+    {eWgenMod::fsk, "FSK", "fsk"},
 };
 constexpr tEnumTable Values(eWgenMod) {
     return wgenModValues;

@@ -5,9 +5,9 @@
 
 namespace orvista::text {
 
-inline constexpr tMenuText serial1WithProtocol{1823, "Serial 1"};
-inline constexpr tMenuText serial2WithProtocol{1826, "Serial 2"};
-inline constexpr tMenuText serial3WithProtocol{1829, "Serial 3"};
-inline constexpr tMenuText serial4WithProtocol{1832, "Serial 4"};
+inline constexpr tMenuText serial1WithProtocol{"Serial 1", "with protocol"};
+inline constexpr tMenuText serial2WithProtocol{"Serial 2", "with protocol"};
+inline constexpr tMenuText serial3WithProtocol{"Serial 3", "with protocol"};
+inline constexpr tMenuText serial4WithProtocol{"Serial 4", "with protocol"};
 
 }  // namespace orvista::text

@@ -9,10 +9,10 @@ namespace orvista {
 /// Where remote commands come from.
 enum class StreamPort { gpib, lan, usb, internal };
 inline constexpr tEnumEntry streamPortValues[] = {
-    {StreamPort::gpib, {8000, "GPIB"}, "gpib"},
-    {StreamPort::usb, {8001, "USB"}, "usb"},
-    {StreamPort::lan, {8002, "LAN"}, "lan"},
-    {StreamPort::internal, {8003, "Strdrv"}, "string"},
+    {StreamPort::gpib, "GPIB", "gpib"},
+    {StreamPort::usb, "USB", "usb"},
+    {StreamPort::lan, "LAN", "lan"},
+    {StreamPort::internal, "Strdrv", "string"},
 };
 constexpr tEnumTable Values(StreamPort) {
     return streamPortValues;
@@ -21,12 +21,12 @@ constexpr tEnumTable Values(StreamPort) {
 /// Which address is edited. There is one name server; the others are kept for old setups.
 enum class eIpSelect { ip, subnetMask, gatewayIp, dns1Ip, dns2Ip, dns3Ip };
 inline constexpr tEnumEntry ipSelectValues[] = {
-    {eIpSelect::ip, {8004, "IP"}, "ip"},
-    {eIpSelect::subnetMask, {8005, "Subnet Mask"}, "subnetMask"},
-    {eIpSelect::gatewayIp, {8006, "Gateway IP"}, "gatewayIp"},
-    {eIpSelect::dns1Ip, {8007, "DNS1 IP"}, "dns1Ip"},
-    {eIpSelect::dns2Ip, {8008, "DNS2 IP"}, "dns2Ip"},
-    {eIpSelect::dns3Ip, {8009, "DNS3 IP"}, "dns3Ip"},
+    {eIpSelect::ip, "IP", "ip"},
+    {eIpSelect::subnetMask, "Subnet Mask", "subnetMask"},
+    {eIpSelect::gatewayIp, "Gateway IP", "gatewayIp"},
+    {eIpSelect::dns1Ip, "DNS1 IP", "dns1Ip"},
+    {eIpSelect::dns2Ip, "DNS2 IP", "dns2Ip"},
+    {eIpSelect::dns3Ip, "DNS3 IP", "dns3Ip"},
 };
 constexpr tEnumTable Values(eIpSelect) {
     return ipSelectValues;
@@ -35,15 +35,15 @@ constexpr tEnumTable Values(eIpSelect) {
 enum class eLanStatus { down, configuring, disconnected, configError, addressConflict, leaseRenewFailed,
     leaseNewSettings, configured, hostNameValid };
 inline constexpr tEnumEntry lanStatusValues[] = {
-    {eLanStatus::down, {8010, "Down"}, "down"},
-    {eLanStatus::configuring, {8011, "Config"}, "config"},
-    {eLanStatus::disconnected, {8012, "Disconnected"}, "disconnected"},
-    {eLanStatus::configError, {8013, "Config Error"}, "configError", "ERRor"},
-    {eLanStatus::addressConflict, {8014, "IP Address Conflict"}, "ipAddrConflict", "ACONflict"},
-    {eLanStatus::leaseRenewFailed, {8015, "Lease Renew Failed"}, "leaseRenewFail", "LRFail"},
-    {eLanStatus::leaseNewSettings, {8016, "Lease New Settings"}, "leaseNewSettings", "LNEW"},
-    {eLanStatus::configured, {8017, "Configured"}, "configured", "READy"},
-    {eLanStatus::hostNameValid, {8018, "Host Name Valid"}, "hostNameValid"},
+    {eLanStatus::down, "Down", "down"},
+    {eLanStatus::configuring, "Config", "config"},
+    {eLanStatus::disconnected, "Disconnected", "disconnected"},
+    {eLanStatus::configError, "Config Error", "configError", "ERRor"},
+    {eLanStatus::addressConflict, "IP Address Conflict", "ipAddrConflict", "ACONflict"},
+    {eLanStatus::leaseRenewFailed, "Lease Renew Failed", "leaseRenewFail", "LRFail"},
+    {eLanStatus::leaseNewSettings, "Lease New Settings", "leaseNewSettings", "LNEW"},
+    {eLanStatus::configured, "Configured", "configured", "READy"},
+    {eLanStatus::hostNameValid, "Host Name Valid", "hostNameValid"},
 };
 constexpr tEnumTable Values(eLanStatus) {
     return lanStatusValues;

@@ -9,11 +9,11 @@ namespace orvista {
 enum class eMarkerMode { off, manual, trackWaveform, patternBinary, patternHex, measurement };
 inline constexpr tEnumEntry markerModeValues[] = {
     {eMarkerMode::off, text::off, "off"},
-    {eMarkerMode::manual, {7200, "Manual"}, "manual"},
-    {eMarkerMode::trackWaveform, {7201, "Track Wfm"}, "trackWfm"},
-    {eMarkerMode::measurement, {7202, "Measure"}, "meas"},
-    {eMarkerMode::patternBinary, {7203, "Pattern Binary"}, "patBin"},
-    {eMarkerMode::patternHex, {7204, "Pattern Hex"}, "patHex"},
+    {eMarkerMode::manual, "Manual", "manual"},
+    {eMarkerMode::trackWaveform, "Track Wfm", "trackWfm"},
+    {eMarkerMode::measurement, "Measure", "meas"},
+    {eMarkerMode::patternBinary, "Pattern Binary", "patBin"},
+    {eMarkerMode::patternHex, "Pattern Hex", "patHex"},
 };
 constexpr tEnumTable Values(eMarkerMode) {
     return markerModeValues;
@@ -35,10 +35,10 @@ constexpr tEnumTable Values(eMarkerSelect) {
 
 enum class eMarkerXUnits { seconds, phase, ratio, hertz };
 inline constexpr tEnumEntry markerXUnitsValues[] = {
-    {eMarkerXUnits::seconds, {7205, "Seconds"}, "seconds"},
-    {eMarkerXUnits::hertz, {7206, "Hz"}, "hz"},
-    {eMarkerXUnits::phase, {7207, "Phase"}, "phase"},
-    {eMarkerXUnits::ratio, {7208, "Ratio"}, "ratio"},
+    {eMarkerXUnits::seconds, "Seconds", "seconds"},
+    {eMarkerXUnits::hertz, "Hz", "hz"},
+    {eMarkerXUnits::phase, "Phase", "phase"},
+    {eMarkerXUnits::ratio, "Ratio", "ratio"},
 };
 constexpr tEnumTable Values(eMarkerXUnits) {
     return markerXUnitsValues;
@@ -46,8 +46,8 @@ constexpr tEnumTable Values(eMarkerXUnits) {
 
 enum class eMarkerYUnits { base, ratio };
 inline constexpr tEnumEntry markerYUnitsValues[] = {
-    {eMarkerYUnits::base, {7209, "Base"}, "base"},
-    {eMarkerYUnits::ratio, {7210, "Ratio"}, "ratio"},
+    {eMarkerYUnits::base, "Base", "base"},
+    {eMarkerYUnits::ratio, "Ratio", "ratio"},
 };
 constexpr tEnumTable Values(eMarkerYUnits) {
     return markerYUnitsValues;

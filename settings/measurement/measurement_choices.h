@@ -10,8 +10,8 @@ namespace orvista {
 enum class eMeasMode { off, cursor, quickMeasure };
 inline constexpr tEnumEntry measModeValues[] = {
     {eMeasMode::off, text::off, "off"},
-    {eMeasMode::cursor, {7116, "Cursor"}, "cursor"},
-    {eMeasMode::quickMeasure, {7117, "Quick Measure"}, "quickMeas"},
+    {eMeasMode::cursor, "Cursor", "cursor"},
+    {eMeasMode::quickMeasure, "Quick Measure", "quickMeas"},
 };
 constexpr tEnumTable Values(eMeasMode) {
     return measModeValues;

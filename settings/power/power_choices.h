@@ -10,22 +10,22 @@ namespace orvista {
 enum class ePwrAnls { harmonics, efficiency, gainPhase, inrush, ripple, modulation, quality, psrr, slewRate,
     safeOperatingArea, switchingLoss, transient, turnOnOff };
 inline constexpr tEnumEntry pwrAnlsValues[] = {
-    Heading({9800, "Input Measurements"}),
-    {ePwrAnls::quality, {9801, "Power Quality"}, "quality"},
-    {ePwrAnls::harmonics, {9802, "Current Harmonics"}, "currentHarmonics", "HARMonics"},
-    {ePwrAnls::inrush, {9803, "Inrush Current"}, "inrush", "INRush"},
-    Heading({9804, "Switching Measurements"}),
-    {ePwrAnls::switchingLoss, {9805, "Switching Loss"}, "switchingLoss", "SWITch"},
-    {ePwrAnls::slewRate, {9806, "Slew Rate"}, "slew"},
-    {ePwrAnls::modulation, {9807, "Modulation"}, "modulation"},
-    Heading({9808, "Output Measurements"}),
-    {ePwrAnls::ripple, {9809, "Output Ripple"}, "output", "RIPPle"},
-    {ePwrAnls::turnOnOff, {9810, "Turn on/off"}, "onOff", "ONOFf"},
-    {ePwrAnls::transient, {9811, "Transient Response"}, "transient"},
-    {ePwrAnls::psrr, {9812, "PSRR"}, "psrr"},
-    {ePwrAnls::efficiency, {9813, "Efficiency"}, "efficiency"},
-    {ePwrAnls::gainPhase, {9814, "Gain Phase Meter"}, "gainPhaseMeter"},
-    {ePwrAnls::safeOperatingArea, {9815, "Safe Operating Area"}, "soa"},
+    Heading("Input Measurements"),
+    {ePwrAnls::quality, "Power Quality", "quality"},
+    {ePwrAnls::harmonics, "Current Harmonics", "currentHarmonics", "HARMonics"},
+    {ePwrAnls::inrush, "Inrush Current", "inrush", "INRush"},
+    Heading("Switching Measurements"),
+    {ePwrAnls::switchingLoss, "Switching Loss", "switchingLoss", "SWITch"},
+    {ePwrAnls::slewRate, "Slew Rate", "slew"},
+    {ePwrAnls::modulation, "Modulation", "modulation"},
+    Heading("Output Measurements"),
+    {ePwrAnls::ripple, "Output Ripple", "output", "RIPPle"},
+    {ePwrAnls::turnOnOff, "Turn on/off", "onOff", "ONOFf"},
+    {ePwrAnls::transient, "Transient Response", "transient"},
+    {ePwrAnls::psrr, "PSRR", "psrr"},
+    {ePwrAnls::efficiency, "Efficiency", "efficiency"},
+    {ePwrAnls::gainPhase, "Gain Phase Meter", "gainPhaseMeter"},
+    {ePwrAnls::safeOperatingArea, "Safe Operating Area", "soa"},
 };
 constexpr tEnumTable Values(ePwrAnls) {
     return pwrAnlsValues;
@@ -33,9 +33,9 @@ constexpr tEnumTable Values(ePwrAnls) {
 
 enum class ePwrLineFreq { hertz50, hertz60, hertz400 };
 inline constexpr tEnumEntry pwrLineFreqValues[] = {
-    {ePwrLineFreq::hertz50, {9816, "50 Hz"}, "hertz50"},
-    {ePwrLineFreq::hertz60, {9817, "60 Hz"}, "hertz60"},
-    {ePwrLineFreq::hertz400, {9818, "400 Hz"}, "hertz400"},
+    {ePwrLineFreq::hertz50, "50 Hz", "hertz50"},
+    {ePwrLineFreq::hertz60, "60 Hz", "hertz60"},
+    {ePwrLineFreq::hertz400, "400 Hz", "hertz400"},
 };
 constexpr tEnumTable Values(ePwrLineFreq) {
     return pwrLineFreqValues;
@@ -44,10 +44,10 @@ constexpr tEnumTable Values(ePwrLineFreq) {
 /// Classes of equipment, each with its own limits for the harmonics.
 enum class ePwrHarmonicsStd { classA, classB, classC, classD };
 inline constexpr tEnumEntry pwrHarmonicsStdValues[] = {
-    {ePwrHarmonicsStd::classA, {9819, "Class A"}, "classA", "A"},
-    {ePwrHarmonicsStd::classB, {9820, "Class B"}, "classB", "B"},
-    {ePwrHarmonicsStd::classC, {9821, "Class C"}, "classC", "C"},
-    {ePwrHarmonicsStd::classD, {9822, "Class D"}, "classD", "D"},
+    {ePwrHarmonicsStd::classA, "Class A", "classA", "A"},
+    {ePwrHarmonicsStd::classB, "Class B", "classB", "B"},
+    {ePwrHarmonicsStd::classC, "Class C", "classC", "C"},
+    {ePwrHarmonicsStd::classD, "Class D", "classD", "D"},
 };
 constexpr tEnumTable Values(ePwrHarmonicsStd) {
     return pwrHarmonicsStdValues;
@@ -56,8 +56,8 @@ constexpr tEnumTable Values(ePwrHarmonicsStd) {
 enum class ePwrHarmonicsDisp { off, bar, table };
 inline constexpr tEnumEntry pwrHarmonicsDispValues[] = {
     {ePwrHarmonicsDisp::off, text::off, "off"},
-    {ePwrHarmonicsDisp::bar, {9823, "Bar Chart"}, "bar"},
-    {ePwrHarmonicsDisp::table, {9824, "Table"}, "table"},
+    {ePwrHarmonicsDisp::bar, "Bar Chart", "bar"},
+    {ePwrHarmonicsDisp::table, "Table", "table"},
 };
 constexpr tEnumTable Values(ePwrHarmonicsDisp) {
     return pwrHarmonicsDispValues;
@@ -66,8 +66,8 @@ constexpr tEnumTable Values(ePwrHarmonicsDisp) {
 /// Which of the two signals an analysis takes its edges or slopes from.
 enum class ePwrXSrc : int { none = -1, voltage, current };
 inline constexpr tEnumEntry pwrXSrcValues[] = {
-    {ePwrXSrc::voltage, {9825, "Voltage"}, "voltage", "V"},
-    {ePwrXSrc::current, {9826, "Current"}, "current", "I"},
+    {ePwrXSrc::voltage, "Voltage", "voltage", "V"},
+    {ePwrXSrc::current, "Current", "current", "I"},
 };
 constexpr tEnumTable Values(ePwrXSrc) {
     return pwrXSrcValues;
@@ -77,9 +77,9 @@ constexpr tEnumTable Values(ePwrXSrc) {
 /// from the resistance or be given.
 enum class ePwrCond { waveform, rdsOn, vceSaturation };
 inline constexpr tEnumEntry pwrCondValues[] = {
-    {ePwrCond::waveform, {9827, "Voltage Waveform"}, "voltage", "WAVeform"},
-    {ePwrCond::rdsOn, {9828, "Rds(on)"}, "rds", "RDS"},
-    {ePwrCond::vceSaturation, {9829, "Vce(sat)"}, "vce", "VCE"},
+    {ePwrCond::waveform, "Voltage Waveform", "voltage", "WAVeform"},
+    {ePwrCond::rdsOn, "Rds(on)", "rds", "RDS"},
+    {ePwrCond::vceSaturation, "Vce(sat)", "vce", "VCE"},
 };
 constexpr tEnumTable Values(ePwrCond) {
     return pwrCondValues;
@@ -88,11 +88,11 @@ constexpr tEnumTable Values(ePwrCond) {
 /// The step of an analysis that leads the user.
 enum class ePwrUserPrompt { first, second, third, completed, interrupted };
 inline constexpr tEnumEntry pwrUserPromptValues[] = {
-    {ePwrUserPrompt::first, {9830, "1"}, "1", "FIRSt"},
-    {ePwrUserPrompt::second, {9831, "2"}, "2", "SECond"},
-    {ePwrUserPrompt::third, {9832, "3"}, "3", "THIRd"},
-    {ePwrUserPrompt::completed, {9833, "Completed"}, "completed"},
-    {ePwrUserPrompt::interrupted, {9834, "Interrupted"}, "interrupted"},
+    {ePwrUserPrompt::first, "1", "1", "FIRSt"},
+    {ePwrUserPrompt::second, "2", "2", "SECond"},
+    {ePwrUserPrompt::third, "3", "3", "THIRd"},
+    {ePwrUserPrompt::completed, "Completed", "completed"},
+    {ePwrUserPrompt::interrupted, "Interrupted", "interrupted"},
 };
 constexpr tEnumTable Values(ePwrUserPrompt) {
     return pwrUserPromptValues;
@@ -100,8 +100,8 @@ constexpr tEnumTable Values(ePwrUserPrompt) {
 
 enum class ePwrTurnOnOff { off, on };
 inline constexpr tEnumEntry pwrTurnOnOffValues[] = {
-    {ePwrTurnOnOff::on, {9835, "Turn On"}, "on"},
-    {ePwrTurnOnOff::off, {9836, "Turn Off"}, "off"},
+    {ePwrTurnOnOff::on, "Turn On", "on"},
+    {ePwrTurnOnOff::off, "Turn Off", "off"},
 };
 constexpr tEnumTable Values(ePwrTurnOnOff) {
     return pwrTurnOnOffValues;
@@ -110,10 +110,10 @@ constexpr tEnumTable Values(ePwrTurnOnOff) {
 /// Input and output of the supply whose efficiency is measured.
 enum class ePwrIo { dcToDc, dcToAc, acToDc, acToAc };
 inline constexpr tEnumEntry pwrIoValues[] = {
-    {ePwrIo::acToDc, {9837, "AC to DC"}, "acToDc", "ACDC"},
-    {ePwrIo::acToAc, {9838, "AC to AC"}, "acToAc", "ACAC"},
-    {ePwrIo::dcToAc, {9839, "DC to AC"}, "dcToAc", "DCAC"},
-    {ePwrIo::dcToDc, {9840, "DC to DC"}, "dcToDc", "DCDC"},
+    {ePwrIo::acToDc, "AC to DC", "acToDc", "ACDC"},
+    {ePwrIo::acToAc, "AC to AC", "acToAc", "ACAC"},
+    {ePwrIo::dcToAc, "DC to AC", "dcToAc", "DCAC"},
+    {ePwrIo::dcToDc, "DC to DC", "dcToDc", "DCDC"},
 };
 constexpr tEnumTable Values(ePwrIo) {
     return pwrIoValues;

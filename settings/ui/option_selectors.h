@@ -7,8 +7,8 @@ namespace orvista {
 // clang-format off
 enum class eMarkerAdjust { x, y };
 inline constexpr tEnumEntry markerAdjustValues[] = {
-    {eMarkerAdjust::x, {9425, "X"}, "x"},
-    {eMarkerAdjust::y, {9426, "Y"}, "y"},
+    {eMarkerAdjust::x, "X", "x"},
+    {eMarkerAdjust::y, "Y", "y"},
 };
 constexpr tEnumTable Values(eMarkerAdjust) {
     return markerAdjustValues;
@@ -16,10 +16,10 @@ constexpr tEnumTable Values(eMarkerAdjust) {
 
 enum class ePrintOptionCtrl { setupInformation, formFeed, invertGraticule, landscape };
 inline constexpr tEnumEntry printOptionValues[] = {
-    {ePrintOptionCtrl::setupInformation, {9427, "Setup Information"}, "setupInfo"},
-    {ePrintOptionCtrl::invertGraticule, {9428, "Invert Graticule Colors"}, "invGrat"},
-    {ePrintOptionCtrl::formFeed, {9429, "Form Feed"}, "formFeed"},
-    {ePrintOptionCtrl::landscape, {9430, "Landscape"}, "landscape"},
+    {ePrintOptionCtrl::setupInformation, "Setup Information", "setupInfo"},
+    {ePrintOptionCtrl::invertGraticule, "Invert Graticule Colors", "invGrat"},
+    {ePrintOptionCtrl::formFeed, "Form Feed", "formFeed"},
+    {ePrintOptionCtrl::landscape, "Landscape", "landscape"},
 };
 constexpr tEnumTable Values(ePrintOptionCtrl) {
     return printOptionValues;
@@ -27,8 +27,8 @@ constexpr tEnumTable Values(ePrintOptionCtrl) {
 
 enum class eIpConfigCtrl { automatic, multicastDns };
 inline constexpr tEnumEntry ipConfigValues[] = {
-    {eIpConfigCtrl::automatic, {9431, "Automatic"}, "automatic"},
-    {eIpConfigCtrl::multicastDns, {9432, "Multicast DNS"}, "multicastDns"},
+    {eIpConfigCtrl::automatic, "Automatic", "automatic"},
+    {eIpConfigCtrl::multicastDns, "Multicast DNS", "multicastDns"},
 };
 constexpr tEnumTable Values(eIpConfigCtrl) {
     return ipConfigValues;
@@ -36,8 +36,8 @@ constexpr tEnumTable Values(eIpConfigCtrl) {
 
 enum class eFuncSel { g, f1 };
 inline constexpr tEnumEntry funcSelValues[] = {
-    {eFuncSel::f1, {9433, "f(t)"}, "f1"},
-    {eFuncSel::g, {9434, "g(t)"}, "f2"},
+    {eFuncSel::f1, "f(t)", "f1"},
+    {eFuncSel::g, "g(t)", "f2"},
 };
 constexpr tEnumTable Values(eFuncSel) {
     return funcSelValues;
@@ -45,10 +45,10 @@ constexpr tEnumTable Values(eFuncSel) {
 
 enum class eMaskTestOnErrorCtrl { stop, save, print, measure };
 inline constexpr tEnumEntry maskTestOnErrorValues[] = {
-    {eMaskTestOnErrorCtrl::stop, {9435, "Stop"}, "stop"},
-    {eMaskTestOnErrorCtrl::save, {9436, "Save"}, "save"},
-    {eMaskTestOnErrorCtrl::print, {9437, "Print"}, "print"},
-    {eMaskTestOnErrorCtrl::measure, {9438, "Measure"}, "meas"},
+    {eMaskTestOnErrorCtrl::stop, "Stop", "stop"},
+    {eMaskTestOnErrorCtrl::save, "Save", "save"},
+    {eMaskTestOnErrorCtrl::print, "Print", "print"},
+    {eMaskTestOnErrorCtrl::measure, "Measure", "meas"},
 };
 constexpr tEnumTable Values(eMaskTestOnErrorCtrl) {
     return maskTestOnErrorValues;
@@ -56,15 +56,15 @@ constexpr tEnumTable Values(eMaskTestOnErrorCtrl) {
 
 enum class eAnalyzeFeature { mask, precision, measurementThresholds, triggerLevels, video, power, voltmeter, reference };
 inline constexpr tEnumEntry analyzeFeatureValues[] = {
-    {eAnalyzeFeature::triggerLevels, {9439, "Trigger Levels"}, "trigLevel"},
-    {eAnalyzeFeature::measurementThresholds, {9440, "Measurement Threshold"}, "measThresh"},
-    {eAnalyzeFeature::video, {9441, "Video"}, "video"},
+    {eAnalyzeFeature::triggerLevels, "Trigger Levels", "trigLevel"},
+    {eAnalyzeFeature::measurementThresholds, "Measurement Threshold", "measThresh"},
+    {eAnalyzeFeature::video, "Video", "video"},
     separator,
-    {eAnalyzeFeature::mask, {9442, "Mask"}, "mask"},
-    {eAnalyzeFeature::power, {9443, "Power Application"}, "power"},
-    {eAnalyzeFeature::voltmeter, {9444, "DVM"}, "dvm"},
-    {eAnalyzeFeature::reference, {9445, "Reference"}, "reference"},
-    {eAnalyzeFeature::precision, {9446, "Precision"}, "precision"},
+    {eAnalyzeFeature::mask, "Mask", "mask"},
+    {eAnalyzeFeature::power, "Power Application", "power"},
+    {eAnalyzeFeature::voltmeter, "DVM", "dvm"},
+    {eAnalyzeFeature::reference, "Reference", "reference"},
+    {eAnalyzeFeature::precision, "Precision", "precision"},
 };
 constexpr tEnumTable Values(eAnalyzeFeature) {
     return analyzeFeatureValues;
@@ -72,10 +72,10 @@ constexpr tEnumTable Values(eAnalyzeFeature) {
 
 enum class eNetworkPrintCtrl { domain, username, password, address };
 inline constexpr tEnumEntry networkPrintValues[] = {
-    {eNetworkPrintCtrl::address, {9447, "Address"}, "address"},
-    {eNetworkPrintCtrl::domain, {9448, "Domain"}, "domain"},
-    {eNetworkPrintCtrl::username, {9449, "Username"}, "username"},
-    {eNetworkPrintCtrl::password, {9450, "Password"}, "password"},
+    {eNetworkPrintCtrl::address, "Address", "address"},
+    {eNetworkPrintCtrl::domain, "Domain", "domain"},
+    {eNetworkPrintCtrl::username, "Username", "username"},
+    {eNetworkPrintCtrl::password, "Password", "password"},
 };
 constexpr tEnumTable Values(eNetworkPrintCtrl) {
     return networkPrintValues;

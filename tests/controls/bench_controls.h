@@ -14,8 +14,8 @@ using namespace orvista::ctrl;
 
 enum class eSpeed { slow, medium, fast, turbo };
 inline constexpr tEnumEntry speedValues[] = {
-    {eSpeed::fast, {2900, "Fast"}, "fast", "FAST"}, {eSpeed::medium, {2901, "Medium"}, "medium", "MEDium"}, separator,
-    {eSpeed::slow, {2902, "Slow"}, "slow", "SLOW"}, {eSpeed::turbo, {2903, "Turbo"}, "turbo", "TURBo"},
+    {eSpeed::fast, "Fast", "fast", "FAST"}, {eSpeed::medium, "Medium", "medium", "MEDium"}, separator,
+    {eSpeed::slow, "Slow", "slow", "SLOW"}, {eSpeed::turbo, "Turbo", "turbo", "TURBo"},
 };
 constexpr tEnumTable Values(eSpeed) {
     return speedValues;

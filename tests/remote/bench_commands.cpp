@@ -15,9 +15,9 @@ namespace {
 
 enum class eSpeed { slow, normal, fast };
 constexpr tEnumEntry speedValues[] = {
-    {eSpeed::slow, {2950, "Slow"}, "slow"},
-    {eSpeed::normal, {2951, "Normal"}, "normalSpeed"},
-    {eSpeed::fast, {2952, "Fast"}, "fast", "QUICk"},
+    {eSpeed::slow, "Slow", "slow"},
+    {eSpeed::normal, "Normal", "normalSpeed"},
+    {eSpeed::fast, "Fast", "fast", "QUICk"},
 };
 constexpr tEnumTable Values(eSpeed) {
     return speedValues;

@@ -44,12 +44,12 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(getLocalText(334) == "Datei nicht gefunden.");
     CHECK(getLocalText(331) == "Das Medium ist schreibgesch\xFCtzt.");
     CHECK(getLocalText(382) == "Compression error.");
-    CHECK(MenuText({3212, "Edge"}) == "Flanke");
-    CHECK(MenuText({2531, "Current"}) == "Aktuell");  // not the one that is measured
+    CHECK(MenuText("Edge") == "Flanke");
+    CHECK(MenuText({"Current", "value"}) == "Aktuell");  // not the one that is measured
     CHECK_FALSE(selectLanguage(Lang::thai));
     CHECK(getLocalText(334) == "Datei nicht gefunden.");
     REQUIRE(selectLanguage(Lang::english));
-    CHECK(MenuText({3212, "Edge"}) == "Edge");
+    CHECK(MenuText("Edge") == "Edge");
 }
 
 TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a line") {

@@ -15,8 +15,8 @@ namespace {
 
 using namespace ctrl;
 
-const cMenu cancelMenu({.id = eMenuId::cancel, .title = {2545, ""}},
-                       {{0, eSoftkey::action, &printCancel, {64, "Cancel"}, nullptr, {65, "Action"}}});
+const cMenu cancelMenu({.id = eMenuId::cancel, .title = ""},
+                       {{0, eSoftkey::action, &printCancel, "Cancel", nullptr, "Action"}});
 
 eMenuId menuBefore = eMenuId::none;  // with the action lock
 

@@ -14,8 +14,8 @@
 namespace orvista {
 namespace {
 
-constexpr tMenuText ok{346, "OK"}, cancel{345, "Cancel"}, cancelFirst{343, "Cancel"}, userCal{344, "User Cal"};
-constexpr tMenuText test{2510, "Test"}, takeIt{2511, "\033fsM\033fd"};
+constexpr tMenuText ok{"OK"}, cancel{"Cancel"}, cancelFirst{"Cancel"}, userCal{"User Cal"};
+constexpr tMenuText test{"Test"}, takeIt{"\033fsM\033fd"};
 
 // --- What notices say
 
@@ -52,7 +52,7 @@ void AbortPowerTest() {
 }
 
 std::vector<tDialogSoftkey> Choices(int count) {
-    constexpr tMenuText letters[] = {{2512, "A(1)"}, {2513, "B(2)"}, {2514, "C(3)"}, {2515, "D(4)"}, {2516, "E(5)"}};
+    constexpr tMenuText letters[] = {"A(1)", "B(2)", "C(3)", "D(4)", "E(5)"};
     std::vector<tDialogSoftkey> softkeys;
     for (int n = 0; n < count; ++n) softkeys.push_back({n, letters[n], {}, n + 1});
     softkeys.push_back({5, cancel, {}, declined});

@@ -47,8 +47,8 @@ const cRule percent = All(&thresholds, Is(measDefThresholdType, eThresholdDef::p
             absolute = All(&thresholds, Is(measDefThresholdType, eThresholdDef::absolute));
 
 const cMenu analyze(
-    {.id = eMenuId::analyze, .title = {2610, "Analyze Menu"}},
-    {{.position = 0, .kind = choice, .target = &analyzeFeature, .label = {2611, "Features"}, .isChecked = IsFeatureOn},
+    {.id = eMenuId::analyze, .title = "Analyze Menu"},
+    {{.position = 0, .kind = choice, .target = &analyzeFeature, .label = "Features", .isChecked = IsFeatureOn},
 
      {1, choice, &measDefThresholdSrc, label::source, &thresholds},
      {2, choice, &measDefThresholdType, label::type, &thresholds},
@@ -63,29 +63,29 @@ const cMenu analyze(
      {2, number, LevelOf(analyzeTrigSrcSel), label::level, &levels},
 
      {1, choice, &tvSrc, label::source, &video},
-     {2, choice, &tvStd, {2612, "Standard"}, &video},
-     {3, choice, &gratType, {2613, "Grid"}, &video},
+     {2, choice, &tvStd, "Standard", &video},
+     {3, choice, &gratType, "Grid", &video},
      {4, action, &tvAutoSet, label::autoSetup, &video},
 
-     {1, onOff, &maskTestState, {2614, "Mask Test"}, &mask},
+     {1, onOff, &maskTestState, "Mask Test", &mask},
      {2, choice, &maskTestSrc, label::source, &mask},
-     {3, submenu, menus::maskAutomatic, {2615, "Automask"}, &mask},
-     {4, submenu, menus::maskSetup, {2616, "Setup"}, &mask},
-     {5, action, &maskTestResetStats, {1242, "Reset"}, &mask, {1243, "Statistics"}},
+     {3, submenu, menus::maskAutomatic, "Automask", &mask},
+     {4, submenu, menus::maskSetup, "Setup", &mask},
+     {5, action, &maskTestResetStats, {"Reset", "Statistics"}, &mask, {"Statistics", "Reset"}},
 
-     {1, onOff, &pwrState, {2617, "Power"}, &power},
-     {2, choice, &pwrAnalysisMode, {2618, "Analysis"}, &power},
+     {1, onOff, &pwrState, "Power", &power},
+     {2, choice, &pwrAnalysisMode, "Analysis", &power},
      {3, submenu, menus::powerSignals, label::signals, &power},
      {4, submenu, menus::powerSettings, label::settings, &power},
      {5, action, &pwrApply, label::apply, &power},
 
-     {1, onOff, &dvmsState, {2342, "DVM"}, &voltmeter},
+     {1, onOff, &dvmsState, "DVM", &voltmeter},
      {2, choice, &dvmSrc, label::source, &voltmeter},
      {3, choice, &dvmMode, label::mode, &voltmeter},
-     {4, onOff, &dvmsAutoRange, {2341, "Auto Range"}, &voltmeter},
+     {4, onOff, &dvmsAutoRange, "Auto Range", &voltmeter},
 
-     {1, choice, &acqRefSignalMode, {2619, "Ref Signal"}, &reference},
-     {1, onOff, &deepAnalysisMode, {2620, "Precision"}, &precision}});
+     {1, choice, &acqRefSignalMode, "Ref Signal", &reference},
+     {1, onOff, &deepAnalysisMode, "Precision", &precision}});
 
 // --- Mask test
 
@@ -97,24 +97,24 @@ std::string Divisions(const cCtrl& control) {
 }
 
 const cMenu automask(
-    {.id = menus::maskAutomatic, .title = {2621, "Automask Menu"}, .rule = &mask, .fallback = eMenuId::analyze},
+    {.id = menus::maskAutomatic, .title = "Automask Menu", .rule = &mask, .fallback = eMenuId::analyze},
     {{0, choice, &maskTestSrc, label::source},
      {1, choice, &maskTestAutoUnits, label::units},
      {.position = 2,
       .kind = number,
       .target = &maskTestAutoVertDiv,
-      .label = {2622, "Vertical"},
+      .label = "Vertical",
       .rule = &inDivisions,
       .valueText = Divisions},
      {.position = 3,
       .kind = number,
       .target = &maskTestAutoHorzDiv,
-      .label = {2623, "Horizontal"},
+      .label = "Horizontal",
       .rule = &inDivisions,
       .valueText = Divisions},
-     {2, number, &maskTestAutoVertVolt, {2622, "Vertical"}, &inUnits},
-     {3, number, &maskTestAutoHorzTime, {2623, "Horizontal"}, &inUnits},
-     {4, action, &maskTestAutoCreate, {2624, "Create"}, nullptr, {2625, "Mask"}}});
+     {2, number, &maskTestAutoVertVolt, "Vertical", &inUnits},
+     {3, number, &maskTestAutoHorzTime, "Horizontal", &inUnits},
+     {4, action, &maskTestAutoCreate, "Create", nullptr, "Mask"}});
 
 const cRule byTests = Is(maskTestRunUntil, eMaskRunUntil::minTests),
             byTime = Is(maskTestRunUntil, eMaskRunUntil::minTime),
@@ -128,28 +128,27 @@ std::string ElapsedTime(const cCtrl& control) {
     return text;
 }
 
-const cMenu maskSetup(
-    {.id = menus::maskSetup, .title = {2626, "Mask Setup Menu"}, .rule = &mask, .fallback = eMenuId::analyze},
-    {{0, choice, &maskTestRunUntil, {2627, "Run Until"}},
-     {1, number, &maskTestRunUntilNumTests, {2628, "# of Tests"}, &byTests},
-     {.position = 1,
-      .kind = number,
-      .target = &maskTestRunUntilTime,
-      .label = label::time,
-      .rule = &byTime,
-      .valueText = ElapsedTime},
-     {1, number, &maskTestRunUntilSigma, {2629, "Sigma"}, &bySigma},
-     {2, submenu, menus::maskOnError, {2630, "On Error"}},
-     {3, onOff, &maskTestAllChans, {2631, "Test All"}},
-     {4, onOff, &maskTestSrcLock, {2632, "Source Lock"}},
-     {5, onOff, &maskTestShowStats, {2633, "Statistics"}}});
+const cMenu maskSetup({.id = menus::maskSetup, .title = "Mask Setup Menu", .rule = &mask, .fallback = eMenuId::analyze},
+                      {{0, choice, &maskTestRunUntil, "Run Until"},
+                       {1, number, &maskTestRunUntilNumTests, "# of Tests", &byTests},
+                       {.position = 1,
+                        .kind = number,
+                        .target = &maskTestRunUntilTime,
+                        .label = label::time,
+                        .rule = &byTime,
+                        .valueText = ElapsedTime},
+                       {1, number, &maskTestRunUntilSigma, "Sigma", &bySigma},
+                       {2, submenu, menus::maskOnError, "On Error"},
+                       {3, onOff, &maskTestAllChans, "Test All"},
+                       {4, onOff, &maskTestSrcLock, "Source Lock"},
+                       {5, onOff, &maskTestShowStats, "Statistics"}});
 
 const cMenu maskOnError(
-    {.id = menus::maskOnError, .title = {2634, "Mask On Error Menu"}, .rule = &mask, .fallback = eMenuId::analyze},
-    {{0, onOff, &maskTestStopOnError, {2635, "Stop"}},
-     {1, onOff, &maskTestSaveOnError, {2636, "Save"}},
-     {2, onOff, &maskTestPrintOnError, {2637, "Print"}},
-     {3, onOff, &maskTestMeasOnError, {2638, "Measure"}}});
+    {.id = menus::maskOnError, .title = "Mask On Error Menu", .rule = &mask, .fallback = eMenuId::analyze},
+    {{0, onOff, &maskTestStopOnError, "Stop"},
+     {1, onOff, &maskTestSaveOnError, "Save"},
+     {2, onOff, &maskTestPrintOnError, "Print"},
+     {3, onOff, &maskTestMeasOnError, "Measure"}});
 
 // --- Power analysis
 
@@ -163,32 +162,32 @@ const cRule byRds = All(&switching, Is(pwrSwLossConduct, ePwrCond::rdsOn)),
             byVce = All(&switching, Is(pwrSwLossConduct, ePwrCond::vceSaturation));
 
 const cMenu signals(
-    {.id = menus::powerSignals, .title = {2639, "Power Signals Menu"}, .rule = &power, .fallback = eMenuId::analyze},
-    {{0, choice, &pwrVoltSrc1, {2108, "Voltage"}},
+    {.id = menus::powerSignals, .title = "Power Signals Menu", .rule = &power, .fallback = eMenuId::analyze},
+    {{0, choice, &pwrVoltSrc1, "Voltage"},
      {1, choice, &pwrCurrSrc1, label::current},
-     {2, choice, &pwrVoltSrc2, {2640, "Voltage 2"}, &efficiency},
-     {3, choice, &pwrCurrSrc2, {2641, "Current 2"}, &efficiency},
+     {2, choice, &pwrVoltSrc2, "Voltage 2", &efficiency},
+     {3, choice, &pwrCurrSrc2, "Current 2", &efficiency},
      {4, action, &pwrAutoSetup, label::autoSetup},
-     {5, action, &pwrAutoSkew, {2642, "Deskew"}}});
+     {5, action, &pwrAutoSkew, "Deskew"}});
 
 const cMenu settings(
-    {.id = menus::powerSettings, .title = {2643, "Power Settings Menu"}, .rule = &power, .fallback = eMenuId::analyze},
+    {.id = menus::powerSettings, .title = "Power Settings Menu", .rule = &power, .fallback = eMenuId::analyze},
     {{0, choice, &pwrQualityMeas, label::type, &quality},
      {1, number, &pwrQualityCycles, label::cycles, &quality},
 
-     {0, choice, &pwrLineFreq, {2644, "Line Freq"}, &harmonics},
-     {1, choice, &pwrHarmonicsStd, {2612, "Standard"}, &harmonics},
+     {0, choice, &pwrLineFreq, "Line Freq", &harmonics},
+     {1, choice, &pwrHarmonicsStd, "Standard", &harmonics},
      {2, choice, &pwrHarmonicsDisp, label::display, &harmonics},
      {3, number, &pwrHarmonicsCycles, label::cycles, &harmonics},
 
-     {0, number, &pwrInrushExp, {2645, "Expected"}, &inrush},
+     {0, number, &pwrInrushExp, "Expected", &inrush},
      {1, number, &pwrInrushMaxVolt, label::maxVoltage, &inrush},
 
-     {0, number, &pwrSwLossVoltRef, {2646, "V Ref"}, &switching},
-     {1, number, &pwrSwLossCurrRef, {2647, "I Ref"}, &switching},
-     {2, choice, &pwrSwLossConduct, {2648, "Conduction"}, &switching},
-     {3, number, &pwrSwLossRds, {2649, "Rds(on)"}, &byRds},
-     {3, number, &pwrSwLossVce, {2650, "Vce(sat)"}, &byVce},
+     {0, number, &pwrSwLossVoltRef, "V Ref", &switching},
+     {1, number, &pwrSwLossCurrRef, "I Ref", &switching},
+     {2, choice, &pwrSwLossConduct, "Conduction", &switching},
+     {3, number, &pwrSwLossRds, "Rds(on)", &byRds},
+     {3, number, &pwrSwLossVce, "Vce(sat)", &byVce},
      {4, number, &pwrSwLossCycles, label::cycles, &switching},
 
      {0, choice, &pwrEffIo, label::type, &efficiency},
@@ -199,21 +198,21 @@ const cMenu settings(
 
      {0, number, &pwrOutputDuration, label::duration, &ripple},
 
-     {0, number, &pwrTransInitial, {2651, "Low Current"}, &transient},
-     {1, number, &pwrTransNew, {2652, "High Current"}, &transient},
+     {0, number, &pwrTransInitial, "Low Current", &transient},
+     {1, number, &pwrTransNew, "High Current", &transient},
      {2, number, &pwrTransientSteadyVolt, label::steadyVoltage, &transient},
      {3, number, &pwrTransientDuration, label::duration, &transient},
-     {4, number, &pwrOvershoot, {2653, "Overshoot"}, &transient},
+     {4, number, &pwrOvershoot, "Overshoot", &transient},
 
-     {0, choice, &pwrTurnOnOff, {2654, "Test"}, &turnOnOff},
+     {0, choice, &pwrTurnOnOff, "Test", &turnOnOff},
      {1, number, &pwrTurnOnMaxVolt, label::maxVoltage, &turnOnOff},
      {2, number, &pwrTurnOnSteadyVolt, label::steadyVoltage, &turnOnOff},
      {3, number, &pwrTurnOnDuration, label::duration, &turnOnOff},
 
-     {0, number, &pwrSweepMinFreq, {2655, "Min Freq"}, &sweep},
-     {1, number, &pwrSweepMaxFreq, {2656, "Max Freq"}, &sweep},
-     {2, number, &pwrWgenAmp, {2657, "Amplitude"}, &sweep},
-     {3, number, &pwrMaxRatio, {2658, "Max Ratio"}, &sweep}});
+     {0, number, &pwrSweepMinFreq, "Min Freq", &sweep},
+     {1, number, &pwrSweepMaxFreq, "Max Freq", &sweep},
+     {2, number, &pwrWgenAmp, "Amplitude", &sweep},
+     {3, number, &pwrMaxRatio, "Max Ratio", &sweep}});
 
 }  // namespace
 }  // namespace orvista

@@ -13,12 +13,12 @@ namespace {
 using namespace ctrl;
 using enum eSoftkey;
 
-const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = {2659, "Channel # Menu"}},
-                    {{0, choice, &chanCoupling, {2660, "Coupling"}},
-                     {1, choice, &chanImpedance, {2661, "Impedance"}},
-                     {2, onOff, &chanBwLimit, {8, "BW Limit"}},
+const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = "Channel # Menu"},
+                    {{0, choice, &chanCoupling, "Coupling"},
+                     {1, choice, &chanImpedance, "Impedance"},
+                     {2, onOff, &chanBwLimit, "BW Limit"},
                      {3, onOff, &chanVernier, label::fine},
-                     {4, onOff, &chanInvert, {12, "Invert"}},
+                     {4, onOff, &chanInvert, "Invert"},
                      {5, submenu, eMenuId::probe1, label::probe}});
 
 const cRule inDecibels = rules::Is(chanProbeAttenUnits, eBaseUnits::decibel);
@@ -31,7 +31,7 @@ tSoftkey ProbeRatio(const tSoftkeyTarget& ratio) {
 
 const cMenu probe({.id = eMenuId::probe1,
                    .units = 4,
-                   .title = {2662, "Channel # Probe Menu"},
+                   .title = "Channel # Probe Menu",
                    .summary = ProbeSummary,
                    .summaryReads = probeSettings},
                   {{0, choice, &chanUnits, label::units},
@@ -42,20 +42,20 @@ const cMenu probe({.id = eMenuId::probe1,
                     .label = label::probe,
                     .rule = &inDecibels,
                     .digits = 4},
-                   {2, number, &chanSkew, {24, "Skew"}},
-                   {3, action, pressProbeCalibrate, {2663, "Calibrate"}, &notYet, label::probe},
-                   {4, action, pressProbeCheck, {1570, "Probe Check"}, &notYet}});
+                   {2, number, &chanSkew, "Skew"},
+                   {3, action, pressProbeCalibrate, "Calibrate", &notYet, label::probe},
+                   {4, action, pressProbeCheck, "Probe Check", &notYet}});
 
-const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = {2664, "Channel # Probe Check"}},
+const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = "Channel # Probe Check"},
                        {{0, action, &chanProbeCheckOk, label::ok}, {1, action, &chanProbeCheckCancel, label::cancel}});
 
 const cMenu external({.id = eMenuId::externalInput,
-                      .title = {2665, "External Trigger Menu"},
+                      .title = "External Trigger Menu",
                       .summary = ProbeSummary,
                       .summaryReads = probeSettings},
                      {{0, choice, &chanExtUnits, label::units},
                       ProbeRatio(&chanExtProbeAtten),
-                      {2, number, &chanExtRange, {14, "Range"}},
+                      {2, number, &chanExtRange, "Range"},
                       {3, number, &chanExtTrigLevel, label::level}});
 
 }  // namespace

@@ -20,21 +20,21 @@ std::string OffWhenZero(const cCtrl& control) {
 const cRule fades = Is(persistMode, ePersistMode::variable);
 
 const cMenu display(
-    {.id = eMenuId::display, .title = {2677, "Display Menu"}},
-    {{0, choice, &persistMode, {2678, "Persistence"}},
+    {.id = eMenuId::display, .title = "Display Menu"},
+    {{0, choice, &persistMode, "Persistence"},
      {1, number, &persistTime, label::time, &fades},
-     {2, action, &dispClear, {291, "Clear"}, nullptr, {292, "Display"}},
-     {3, choice, &gratType, {2613, "Grid"}},
-     {.position = 4, .kind = number, .target = &gratInten, .label = {1891, "Intensity"}, .valueText = OffWhenZero},
-     {5, submenu, menus::displayMore, {1270, "More"}}});
+     {2, action, &dispClear, {"Clear", "Display"}, nullptr, {"Display", "Clear"}},
+     {3, choice, &gratType, "Grid"},
+     {.position = 4, .kind = number, .target = &gratInten, .label = "Intensity", .valueText = OffWhenZero},
+     {5, submenu, menus::displayMore, "More"}});
 
-const cMenu more({.id = menus::displayMore, .title = {2677, "Display Menu"}},
-                 {{0, onOff, &vectors, {290, "Vectors"}},
-                  {1, onOff, &labels, {2679, "Labels"}},
-                  {2, action, &captureWfmPersist, {1873, "Capture"}, nullptr, {1874, "Waveforms"}},
-                  {3, action, &dispClearPersist, {1268, "Clear"}, nullptr, {1269, "Persistence"}},
-                  {4, number, &traceInten, {2680, "Waveforms"}},
-                  {5, onOff, &transparentReadout, {1245, "Transparent"}}});
+const cMenu more({.id = menus::displayMore, .title = "Display Menu"},
+                 {{0, onOff, &vectors, "Vectors"},
+                  {1, onOff, &labels, "Labels"},
+                  {2, action, &captureWfmPersist, {"Capture", "Waveforms"}, nullptr, {"Waveforms", "Capture"}},
+                  {3, action, &dispClearPersist, {"Clear", "Persistence"}, nullptr, {"Persistence", "Clear"}},
+                  {4, number, &traceInten, "Waveforms"},
+                  {5, onOff, &transparentReadout, "Transparent"}});
 
 }  // namespace
 }  // namespace orvista

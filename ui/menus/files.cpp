@@ -34,10 +34,10 @@ void onSecureErase(const Binding&) {
     AskAndPress(secureErase, 896);
 }
 
-const cMenu saveRecall({.id = eMenuId::saveRecall, .title = {2681, "Save/Recall Menu"}},
-                       {{0, submenu, eMenuId::save, {2636, "Save"}},
-                        {1, submenu, eMenuId::recall, {2682, "Recall"}},
-                        {2, submenu, eMenuId::defaultOrErase, {2683, "Default/Erase"}}});
+const cMenu saveRecall({.id = eMenuId::saveRecall, .title = "Save/Recall Menu"},
+                       {{0, submenu, eMenuId::save, "Save"},
+                        {1, submenu, eMenuId::recall, "Recall"},
+                        {2, submenu, eMenuId::defaultOrErase, "Default/Erase"}});
 
 const cRule savesImage = IsOneOf(saveFormat, {eSaveFormatId::tif, eSaveFormatId::gif, eSaveFormatId::bitmap8,
                                               eSaveFormatId::bitmap24, eSaveFormatId::png});
@@ -107,37 +107,37 @@ std::string SaveTarget() {
 }
 
 const cMenu save({.id = eMenuId::save,
-                  .title = {2684, "Save Menu"},
+                  .title = "Save Menu",
                   .summary = SaveTarget,
                   .summaryReads = {&saveFormat, &newFile, &saveRecallPath}},
-                 {{0, choice, &saveFormat, {2685, "Format"}},
-                  FileSoftkey({2903, "Save to"}, SaveFolder),
-                  {5, action, onSaveFile, {2900, "Press to"}, nullptr, {2636, "Save"}},
+                 {{0, choice, &saveFormat, "Format"},
+                  FileSoftkey("Save to", SaveFolder),
+                  {5, action, onSaveFile, "Press to", nullptr, "Save"},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
-                  {3, onOff, &autoIncrement, {2686, "Auto Increment"}}});
+                  {3, onOff, &autoIncrement, "Auto Increment"}});
 
 const cMenu saveDetails(
-    {.id = eMenuId::saveDetails, .title = {2687, "Save Settings Menu"}, .rule = &hasDetails, .fallback = eMenuId::save},
-    {{0, onOff, &saveFactors, {2688, "Setup Info"}},
-     {1, onOff, &saveInvertGrat, {2689, "Invert Grid"}, &savesImage},
-     {2, choice, &savePalette, {2690, "Palette"}, &savesImage},
-     {3, choice, &saveArea, {2691, "Area"}, &savesImage},
-     {1, onOff, &dataLengthMax, {2692, "Max Length"}, &savesData},
-     {2, number, &dataLength, {2693, "Length"}, &savesData},
-     {3, choice, &saveSegmentMode, {2694, "Segments"}, &savesData}});
+    {.id = eMenuId::saveDetails, .title = "Save Settings Menu", .rule = &hasDetails, .fallback = eMenuId::save},
+    {{0, onOff, &saveFactors, "Setup Info"},
+     {1, onOff, &saveInvertGrat, "Invert Grid", &savesImage},
+     {2, choice, &savePalette, "Palette", &savesImage},
+     {3, choice, &saveArea, "Area", &savesImage},
+     {1, onOff, &dataLengthMax, "Max Length", &savesData},
+     {2, number, &dataLength, "Length", &savesData},
+     {3, choice, &saveSegmentMode, "Segments", &savesData}});
 
-const cMenu recall({.id = eMenuId::recall, .title = {2695, "Recall Menu"}},
-                   {{0, choice, &selectRecallType, {2682, "Recall"}},
-                    FileSoftkey({2905, "Load from"}),
-                    {5, action, onRecallFile, {2900, "Press to"}, nullptr, {2682, "Recall"}}});
+const cMenu recall({.id = eMenuId::recall, .title = "Recall Menu"},
+                   {{0, choice, &selectRecallType, "Recall"},
+                    FileSoftkey("Load from"),
+                    {5, action, onRecallFile, "Press to", nullptr, "Recall"}});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
 
-const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = {2696, "Default/Erase Menu"}},
-                           {{0, action, &defaultSetup, {2697, "Default"}, nullptr, {2616, "Setup"}},
-                            {1, action, &undoDefaultSetup, {2698, "Undo"}, nullptr, {2699, "Default Setup"}, &canUndo},
-                            {2, action, onFactoryDefault, {2700, "Factory"}, nullptr, {2928, "Default"}},
-                            {3, action, onSecureErase, {2701, "Secure"}, nullptr, {2702, "Erase"}}});
+const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = "Default/Erase Menu"},
+                           {{0, action, &defaultSetup, "Default", nullptr, "Setup"},
+                            {1, action, &undoDefaultSetup, "Undo", nullptr, "Default Setup", &canUndo},
+                            {2, action, onFactoryDefault, "Factory", nullptr, {"Default", "Factory"}},
+                            {3, action, onSecureErase, "Secure", nullptr, "Erase"}});
 
 }  // namespace
 

@@ -16,38 +16,37 @@ using enum eSoftkey;
 // While the line above the grid tells those of the zoomed part.
 std::string MainWindow() {
     if (!zoomMode) return {};
-    return MenuText({7112, "Main"}) + ": " + mainScale.FormatValue() + "  " + mainDelay.FormatValue(readoutText, 4);
+    return MenuText("Main") + ": " + mainScale.FormatValue() + "  " + mainDelay.FormatValue(readoutText, 4);
 }
 
 const cMenu horizontal({.id = eMenuId::horizontal,
-                        .title = {2703, "Horizontal Menu"},
+                        .title = "Horizontal Menu",
                         .summary = MainWindow,
                         .summaryReads = {&zoomMode, &mainScale, &mainDelay}},
-                       {{0, choice, &timeMode, {2704, "Time Mode"}},
-                        {1, onOff, &zoomMode, {2705, "Zoom"}},
+                       {{0, choice, &timeMode, "Time Mode"},
+                        {1, onOff, &zoomMode, "Zoom"},
                         {2, onOff, &timeVernier, label::fine},
-                        {3, choice, &timeRef, {2706, "Time Ref"}}});
+                        {3, choice, &timeRef, "Time Ref"}});
 
 const cRule averages = Is(acqMode, eAcqMode::averaging);
 
-const cMenu acquire({.id = eMenuId::acquire, .title = {2707, "Acquire Menu"}},
-                    {{0, choice, &acqMode, {2708, "Acq Mode"}},
-                     {.position = 1,
-                      .kind = number,
-                      .target = &avgCount,
-                      .label = {258, "# Avgs"},
-                      .rule = &averages,
-                      .turn = stepDoublingKnob},
-                     {2, onOff, &realtime, {259, "Realtime"}},
-                     {3, submenu, eMenuId::segments, {261, "Segmented"}}});
+const cMenu acquire({.id = eMenuId::acquire, .title = "Acquire Menu"}, {{0, choice, &acqMode, "Acq Mode"},
+                                                                        {.position = 1,
+                                                                         .kind = number,
+                                                                         .target = &avgCount,
+                                                                         .label = "# Avgs",
+                                                                         .rule = &averages,
+                                                                         .turn = stepDoublingKnob},
+                                                                        {2, onOff, &realtime, "Realtime"},
+                                                                        {3, submenu, eMenuId::segments, "Segmented"}});
 
 const cRule isSegmented = IsNot(segmentedState, eSegmentedMode::off);
 
-const cMenu segments({.id = eMenuId::segments, .title = {2709, "Segmented Memory Menu"}, .rule = &notYet},
-                     {{0, choice, &segmentedState, {261, "Segmented"}},
-                      {1, number, &wantedSegments, {2710, "# of Segs"}, &isSegmented},
-                      {2, number, &indexSegment, {2711, "Current Seg"}, &isSegmented},
-                      {3, action, &analyzeSegments, {2712, "Analyze"}, &isSegmented, {2694, "Segments"}}});
+const cMenu segments({.id = eMenuId::segments, .title = "Segmented Memory Menu", .rule = &notYet},
+                     {{0, choice, &segmentedState, "Segmented"},
+                      {1, number, &wantedSegments, "# of Segs", &isSegmented},
+                      {2, number, &indexSegment, "Current Seg", &isSegmented},
+                      {3, action, &analyzeSegments, "Analyze", &isSegmented, "Segments"}});
 
 }  // namespace
 }  // namespace orvista

@@ -77,38 +77,38 @@ const cRule isIntegral = Is(funcOp, eFiltType::integrate);
 const cRule hasMore = Any(&isFft, &isLinear);
 
 const cMenu math({.id = eMenuId::math,
-                  .title = {2713, "Math Menu"},
+                  .title = "Math Menu",
                   .rule = &notYet,
                   .unit = ShownFunction,
                   .unitReads = {&funcSel},
                   .summary = Formula,
                   .summaryReads = {&funcSel, &funcOp, &funcSrc1, &funcSrc2}},
-                 {{0, choice, &funcSel, {2714, "Function"}},
-                  {1, choice, &funcOp, {2715, "Operator"}},
-                  {2, choice, &funcSrc1, {2716, "Source 1"}},
-                  {3, choice, &funcSrc2, {2717, "Source 2"}, &hasSecondSource},
-                  {3, number, &funcFftSpan, {2718, "Span"}, &isFft},
-                  {3, number, &funcLowPassBw, {2719, "Bandwidth"}, &isLowPass},
-                  {3, number, &funcHighPassBw, {2720, "Cutoff"}, &isHighPass},
-                  {3, choice, &funcMeasTrend, {2721, "Measurement"}, &isTrend},
-                  {3, number, &funcOffsetCorrect, {2722, "Correction"}, &isIntegral},
-                  {3, number, &funcLinearGain, {2723, "Gain (A)"}, &isLinear},
+                 {{0, choice, &funcSel, "Function"},
+                  {1, choice, &funcOp, "Operator"},
+                  {2, choice, &funcSrc1, "Source 1"},
+                  {3, choice, &funcSrc2, "Source 2", &hasSecondSource},
+                  {3, number, &funcFftSpan, "Span", &isFft},
+                  {3, number, &funcLowPassBw, "Bandwidth", &isLowPass},
+                  {3, number, &funcHighPassBw, "Cutoff", &isHighPass},
+                  {3, choice, &funcMeasTrend, "Measurement", &isTrend},
+                  {3, number, &funcOffsetCorrect, "Correction", &isIntegral},
+                  {3, number, &funcLinearGain, "Gain (A)", &isLinear},
                   {.position = 4, .kind = number, .target = &funcScale, .label = label::scale, .again = &funcVernier},
                   {5, number, &funcOffset, label::offset},
-                  {5, submenu, menus::mathMore, {2724, "More"}, &hasMore}});
+                  {5, submenu, menus::mathMore, "More", &hasMore}});
 
 const cMenu more({.id = menus::mathMore,
-                  .title = {2725, "More Math Menu"},
+                  .title = "More Math Menu",
                   .rule = &hasMore,
                   .fallback = eMenuId::math,
                   .unit = ShownFunction,
                   .unitReads = {&funcSel}},
                  {{0, number, &funcOffset, label::offset},
-                  {1, number, &funcFftCenter, {2726, "Center"}, &isFft},
-                  {2, choice, &funcFftWindow, {2727, "Window"}, &isFft},
-                  {3, choice, &funcFftVertType, {2728, "Vert Units"}, &isFft},
-                  {4, action, &funcPreset, {2729, "Auto Setup"}, &isFft},
-                  {1, number, &funcLinearOffset, {2730, "Offset (B)"}, &isLinear}});
+                  {1, number, &funcFftCenter, "Center", &isFft},
+                  {2, choice, &funcFftWindow, "Window", &isFft},
+                  {3, choice, &funcFftVertType, "Vert Units", &isFft},
+                  {4, action, &funcPreset, "Auto Setup", &isFft},
+                  {1, number, &funcLinearOffset, "Offset (B)", &isLinear}});
 
 }  // namespace
 }  // namespace orvista

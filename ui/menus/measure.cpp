@@ -17,37 +17,37 @@ using enum eSoftkey;
 
 // --- Measurements
 
-const cMenu measure({.id = eMenuId::measure, .title = {2731, "Measurement Menu"}},
+const cMenu measure({.id = eMenuId::measure, .title = "Measurement Menu"},
                     {{0, choice, &nextMeasSrc1, label::source},
                      {1, choice, &nextMeasAlg, label::type},
-                     {2, action, &newMeas, {2732, "Add"}, nullptr, {2721, "Measurement"}},
+                     {2, action, &newMeas, {"Add", "Measurement"}, nullptr, "Measurement"},
                      {3, submenu, menus::measureSettings, label::settings},
-                     {4, submenu, menus::clearMeasurements, {2733, "Clear Meas"}},
-                     {5, onOff, &displayMeasStats, {2633, "Statistics"}}});
+                     {4, submenu, menus::clearMeasurements, "Clear Meas"},
+                     {5, onOff, &displayMeasStats, "Statistics"}});
 
 const cRule timesTwoEdges = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase});
 const cRule comparesSources = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase, eMeasType::ratio,
                                                     eMeasType::ratioCycles, eMeasType::ratioScreen});
 const cRule timesDelay = Is(nextMeasAlg, eMeasType::delay);
 
-const cMenu measureSettings({.id = menus::measureSettings, .title = {2734, "Measurement Settings Menu"}},
-                            {{0, choice, &measWindow, {2727, "Window"}},
-                             {1, choice, &nextMeasSrc2, {2717, "Source 2"}, &comparesSources},
-                             {2, choice, &nextMeasSrc1Slope, {2735, "Slope 1"}, &timesDelay},
-                             {3, choice, &nextMeasSrc2Slope, {2736, "Slope 2"}, &timesDelay},
-                             {4, action, &resetMeasStats, {1242, "Reset"}, nullptr, {1243, "Statistics"}},
-                             {5, action, &measAll, {2638, "Measure"}, nullptr, {2737, "All"}}});
+const cMenu measureSettings({.id = menus::measureSettings, .title = "Measurement Settings Menu"},
+                            {{0, choice, &measWindow, "Window"},
+                             {1, choice, &nextMeasSrc2, "Source 2", &comparesSources},
+                             {2, choice, &nextMeasSrc1Slope, "Slope 1", &timesDelay},
+                             {3, choice, &nextMeasSrc2Slope, "Slope 2", &timesDelay},
+                             {4, action, &resetMeasStats, {"Reset", "Statistics"}, nullptr, {"Statistics", "Reset"}},
+                             {5, action, &measAll, "Measure", nullptr, {"All", "Measure"}}});
 
 const cRule has1 = IsNot(meas1Alg, eMeasType::none), has2 = IsNot(meas2Alg, eMeasType::none),
             has3 = IsNot(meas3Alg, eMeasType::none), has4 = IsNot(meas4Alg, eMeasType::none);
 
 const cMenu clearMeasurements(
-    {.id = menus::clearMeasurements, .title = {2738, "Clear Measurements Menu"}},
-    {{.position = 0, .kind = action, .target = &clearMeas1, .label = {2739, "Clear Meas 1"}, .usable = &has1},
-     {.position = 1, .kind = action, .target = &clearMeas2, .label = {2740, "Clear Meas 2"}, .usable = &has2},
-     {.position = 2, .kind = action, .target = &clearMeas3, .label = {2741, "Clear Meas 3"}, .usable = &has3},
-     {.position = 3, .kind = action, .target = &clearMeas4, .label = {2742, "Clear Meas 4"}, .usable = &has4},
-     {4, action, &clearMeas, {2743, "Clear All"}}});
+    {.id = menus::clearMeasurements, .title = "Clear Measurements Menu"},
+    {{.position = 0, .kind = action, .target = &clearMeas1, .label = "Clear Meas 1", .usable = &has1},
+     {.position = 1, .kind = action, .target = &clearMeas2, .label = "Clear Meas 2", .usable = &has2},
+     {.position = 2, .kind = action, .target = &clearMeas3, .label = "Clear Meas 3", .usable = &has3},
+     {.position = 3, .kind = action, .target = &clearMeas4, .label = "Clear Meas 4", .usable = &has4},
+     {4, action, &clearMeas, "Clear All"}});
 
 // --- Cursors
 
@@ -62,27 +62,27 @@ std::string MarkerText(int marker) {
 const cRule cursorsOn = IsNot(markerMode, eMarkerMode::off);
 const cRule hasSecondSource = Is(markerMode, eMarkerMode::trackWaveform);
 
-const cMenu cursors({.id = eMenuId::cursors, .title = {2744, "Cursors Menu"}},
+const cMenu cursors({.id = eMenuId::cursors, .title = "Cursors Menu"},
                     {{0, choice, &markerMode, label::mode},
                      {1, choice, &marker1Src, label::source, &cursorsOn},
-                     {2, choice, &marker2Src, {2745, "X2 Source"}, &hasSecondSource},
+                     {2, choice, &marker2Src, "X2 Source", &hasSecondSource},
                      {.position = 3,
                       .kind = choice,
                       .target = &markerSelect,
-                      .label = {2746, "Cursors"},
+                      .label = "Cursors",
                       .rule = &cursorsOn,
                       .choiceText = MarkerText,
                       .reads = {&marker1X, &marker2X, &marker1Y, &marker2Y}},
-                     {4, submenu, eMenuId::cursorUnits, {1915, "Units"}, &cursorsOn}});
+                     {4, submenu, eMenuId::cursorUnits, "Units", &cursorsOn}});
 
 const cRule ratioOfX = IsOneOf(markerXUnits, {eMarkerXUnits::phase, eMarkerXUnits::ratio});
 const cRule ratioOfY = Is(markerYUnits, eMarkerYUnits::ratio);
 
-const cMenu units({.id = eMenuId::cursorUnits, .title = {2747, "Cursor Units Menu"}, .rule = &cursorsOn},
-                  {{0, choice, &markerXUnits, {2748, "X Units"}},
-                   {1, action, &markerXRatioCfg, {1933, "Use X Cursors"}, &ratioOfX, {2749, "As 100%"}},
-                   {2, choice, &markerYUnits, {2750, "Y Units"}},
-                   {3, action, &markerYRatioCfg, {1935, "Use Y Cursors"}, &ratioOfY, {1936, "As 100%"}}});
+const cMenu units({.id = eMenuId::cursorUnits, .title = "Cursor Units Menu", .rule = &cursorsOn},
+                  {{0, choice, &markerXUnits, "X Units"},
+                   {1, action, &markerXRatioCfg, "Use X Cursors", &ratioOfX, "As 100%"},
+                   {2, choice, &markerYUnits, "Y Units"},
+                   {3, action, &markerYRatioCfg, "Use Y Cursors", &ratioOfY, "As 100%"}});
 
 }  // namespace
 }  // namespace orvista

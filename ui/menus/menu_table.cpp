@@ -17,6 +17,12 @@ std::array<const cMenu*, menuCount>& Menus() {
     return menus;
 }
 
+// Two rows that claim one place: found while menus are built, reported at start.
+std::vector<std::string>& Problems() {
+    static std::vector<std::string> problems;
+    return problems;
+}
+
 ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
     if (!parent.family) return parent.control;
     if (parent.unit >= 0) unit = parent.unit;
@@ -49,7 +55,9 @@ std::vector<tEntry> NumberEntries() {
                 if (!TakesKnob(row) || (row.entry > 0) != withNumber) continue;
                 while (!withNumber && next < entries.size() && entries[next].row) ++next;
                 const std::size_t number = withNumber ? static_cast<std::size_t>(row.entry) : next;
-                if (number < entries.size()) entries[number] = {eMenuId{menu}, &row};
+                if (number >= entries.size()) continue;
+                if (entries[number].row) Problems().push_back("two softkeys have entry " + std::to_string(number));
+                entries[number] = {eMenuId{menu}, &row};
             }
         }
     };
@@ -84,7 +92,13 @@ bool IsThere(const tSoftkey& row, int unit) {
 }  // namespace
 
 cMenu::cMenu(const tHead& head, std::initializer_list<tSoftkey> softkeys) : mHead(head), mSoftkeys(softkeys) {
-    for (int unit = 0; unit < head.units; ++unit) Menus()[static_cast<int>(head.id) + unit] = this;
+    for (int unit = 0; unit < head.units; ++unit) {
+        const int number = static_cast<int>(head.id) + unit;
+        if (const cMenu* other = Menus()[number])
+            Problems().push_back("menu " + std::to_string(number) + " is \"" + other->Head().title.text + "\" and \"" +
+                                 head.title.text + "\"");
+        Menus()[number] = this;
+    }
 }
 
 int cMenu::UnitOf(eMenuId menu) const {
@@ -196,20 +210,8 @@ std::vector<ctrl::cCtrl*> SettingsOfMenus() {
 }
 
 std::vector<std::string> CheckMenus() {
-    std::vector<std::string> problems;
-    const auto enter = [&](const tMenuText& text) {
-        if (*text.text && !RegisterMenuText(text))
-            problems.push_back("menu text " + std::to_string(text.number) + " isn't \"" + text.text + "\" alone");
-    };
-    for (const cMenu* menu : Menus()) {
-        if (!menu) continue;
-        enter(menu->Head().title);
-        for (const tSoftkey& row : menu->Softkeys()) {
-            enter(row.label);
-            enter(row.second);
-        }
-    }
-    return problems;
+    Entries();
+    return Problems();
 }
 
 }  // namespace orvista

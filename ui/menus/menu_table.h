@@ -2,10 +2,10 @@
 
 // The menus: a title and up to six softkeys, one row each. A menu stands in the file of its family:
 //
-//     const cMenu acquire({.id = eMenuId::acquire, .title = {2700, "Acquire Menu"}},
-//                         {{0, choice, &acqMode, {2701, "Acq Mode"}},
-//                          {1, number, &avgCount, {258, "# Avgs"}, &isAveraging},
-//                          {3, submenu, eMenuId::segments, {261, "Segmented"}}});
+//     const cMenu acquire({.id = eMenuId::acquire, .title = "Acquire Menu"},
+//                         {{0, choice, &acqMode, "Acq Mode"},
+//                          {1, number, &avgCount, "# Avgs", &isAveraging},
+//                          {3, submenu, eMenuId::segments, "Segmented"}});
 //
 // A row's kind brings what the softkey does when it is pressed, what the entry knob does and how it is drawn. What a
 // row's setting can't do now, or this instrument hasn't, needs no rule: such a softkey is dim or isn't there. A menu
@@ -132,7 +132,7 @@ tShownSoftkey SoftkeyOfEntry(int entry);
 // All settings that decide which softkeys there are.
 std::vector<ctrl::cCtrl*> SettingsOfMenus();
 
-// Two texts with one number, and two softkeys with one entry.
+// Two menus with one number, and two softkeys with one entry.
 std::vector<std::string> CheckMenus();
 
 }  // namespace orvista

@@ -16,26 +16,26 @@ int ShownMemory() {
 }
 
 const cMenu reference({.id = eMenuId::reference,
-                       .title = {2751, "Reference Waveform Menu"},
+                       .title = "Reference Waveform Menu",
                        .rule = &notYet,
                        .unit = ShownMemory,
                        .unitReads = {&wfmMemSel}},
-                      {{0, choice, &wfmMemSel, {2752, "Ref"}},
+                      {{0, choice, &wfmMemSel, "Ref"},
                        {1, onOff, &wfmMemState, label::display},
                        {2, choice, &wfmMemSrc, label::source},
-                       {3, action, &wfmMemLoadMem, {2753, "Save to"}, nullptr, {2752, "Ref"}},
-                       {4, action, &wfmMemClear, {2754, "Clear"}, nullptr, {2752, "Ref"}},
+                       {3, action, &wfmMemLoadMem, "Save to", nullptr, "Ref"},
+                       {4, action, &wfmMemClear, "Clear", nullptr, "Ref"},
                        {5, submenu, menus::referenceSettings, label::settings}});
 
 const cMenu settings(
     {.id = menus::referenceSettings,
-     .title = {2755, "Reference Settings Menu"},
+     .title = "Reference Settings Menu",
      .unit = ShownMemory,
      .unitReads = {&wfmMemSel}},
     {{.position = 0, .kind = number, .target = &wfmMemYScale, .label = label::scale, .again = &wfmMemYVernier},
      {1, number, &wfmMemYOffset, label::offset},
-     {2, number, &wfmMemXSkew, {24, "Skew"}},
-     {3, onOff, &wfmMemInfoEnable, {2756, "Display Info"}}});
+     {2, number, &wfmMemXSkew, "Skew"},
+     {3, onOff, &wfmMemInfoEnable, "Display Info"}});
 
 }  // namespace
 }  // namespace orvista

@@ -20,8 +20,8 @@ const cRule pulseBelow = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::lessTh
 const cRule pulseWithin = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::inRange));
 const cRule canCopy = Any(&isEdge, &isTransition, &isRunt);
 
-const cMenu search({.id = eMenuId::search, .title = {2757, "Search Menu"}, .rule = &notYet},
-                   {{0, choice, &searchMode, {2758, "Search"}},
+const cMenu search({.id = eMenuId::search, .title = "Search Menu", .rule = &notYet},
+                   {{0, choice, &searchMode, "Search"},
                     {1, choice, &searchWfmEdgeSrc, label::source, &isEdge},
                     {2, choice, &searchWfmEdgeSlope, label::slope, &isEdge},
                     {1, choice, &searchWfmGlitchSrc, label::source, &isPulse},
@@ -39,14 +39,14 @@ const cMenu search({.id = eMenuId::search, .title = {2757, "Search Menu"}, .rule
                     {2, choice, &searchWfmRuntPolarity, label::polarity, &isRunt},
                     {3, choice, &searchWfmRuntQual, label::qualifier, &isRunt},
                     {4, number, &searchWfmRuntQualTime, label::time, &isRunt},
-                    {5, action, &searchCopyToTrigger, {2759, "Copy to"}, &canCopy, {2760, "Trigger"}}});
+                    {5, action, &searchCopyToTrigger, "Copy to", &canCopy, "Trigger"}});
 
 const cRule bySegments = Is(navigateMode, eNavigateMode::segments);
 
-const cMenu navigate({.id = eMenuId::navigate, .title = {2761, "Navigate Menu"}, .rule = &notYet},
-                     {{0, choice, &navigateMode, {2762, "Navigate"}},
-                      {1, choice, &navigatePlayMode, {2763, "Play Mode"}, &bySegments},
-                      {2, onOff, &navigateAutoZoom, {2764, "Auto Zoom"}}});
+const cMenu navigate({.id = eMenuId::navigate, .title = "Navigate Menu", .rule = &notYet},
+                     {{0, choice, &navigateMode, "Navigate"},
+                      {1, choice, &navigatePlayMode, "Play Mode", &bySegments},
+                      {2, onOff, &navigateAutoZoom, "Auto Zoom"}});
 
 }  // namespace
 }  // namespace orvista

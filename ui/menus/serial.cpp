@@ -21,8 +21,8 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
-const cMenu serial({.id = eMenuId::serialDecode, .title = {2765, "Serial Decode Menu"}, .rule = &notYet},
-                   {{0, choice, &serialBusSel, {2766, "Serial"}},
+const cMenu serial({.id = eMenuId::serialDecode, .title = "Serial Decode Menu", .rule = &notYet},
+                   {{0, choice, &serialBusSel, "Serial"},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},
                     {2, submenu, menus::spiSignals, label::signals, &spi},
@@ -39,35 +39,34 @@ const cMenu serial({.id = eMenuId::serialDecode, .title = {2765, "Serial Decode 
                     {3, submenu, menus::i2sBus, label::busConfig, &i2s},
                     {3, choice, &m1553Base, label::base, &m1553},
                     {3, submenu, menus::a429Bus, label::busConfig, &a429},
-                    {4, onOff, &serialDecodeState, {2767, "Decode"}},
-                    {5, choice, &listerDisplay, {2768, "Lister"}}});
+                    {4, onOff, &serialDecodeState, "Decode"},
+                    {5, choice, &listerDisplay, "Lister"}});
 
 // --- Signals
 
 const cMenu i2cSignals({.id = eMenuId::i2cSignals,
-                        .title = {2914,
-                                  "I\xB2"
-                                  "C Signals Menu"}},
-                       {{0, choice, &i2cClkSrc, {2769, "SCL"}},
+                        .title = "I\xB2"
+                                 "C Signals Menu"},
+                       {{0, choice, &i2cClkSrc, "SCL"},
                         {1, number, LevelOf(i2cClkSrc), label::threshold},
-                        {2, choice, &i2cDataSrc, {2770, "SDA"}},
+                        {2, choice, &i2cDataSrc, "SDA"},
                         {3, number, LevelOf(i2cDataSrc), label::threshold}});
 
 const cRule framed = IsNot(spiFrame, SpiFrameType::timeout), timed = Is(spiFrame, SpiFrameType::timeout);
 
-const cMenu spiSignals({.id = menus::spiSignals, .title = {2771, "SPI Signals Menu"}},
+const cMenu spiSignals({.id = menus::spiSignals, .title = "SPI Signals Menu"},
                        {{0, choice, &spiClkSrc, label::clock},
                         {1, choice, &spiClkPolarity, label::slope},
-                        {2, choice, &spiMosiSrc, {2772, "MOSI"}},
-                        {3, choice, &spiMisoSrc, {2773, "MISO"}},
-                        {4, choice, &spiFrame, {2774, "Frame by"}},
-                        {5, choice, &spiFrameSrc, {2775, "CS"}, &framed},
-                        {5, number, &spiTimeout, {2776, "Timeout"}, &timed}});
+                        {2, choice, &spiMosiSrc, "MOSI"},
+                        {3, choice, &spiMisoSrc, "MISO"},
+                        {4, choice, &spiFrame, "Frame by"},
+                        {5, choice, &spiFrameSrc, "CS", &framed},
+                        {5, number, &spiTimeout, "Timeout", &timed}});
 
 const cRule ownCanRate = Is(canBitRate, BitRateSelect::user), ownLinRate = Is(linBitRate, BitRateSelect::user),
             ownUartRate = Is(uartBitRate, UartBitRateSelect::user), ownA429Rate = Is(a429Speed, eA429Speed::user);
 
-const cMenu canSignals({.id = eMenuId::canSignals, .title = {2777, "CAN Signals Menu"}},
+const cMenu canSignals({.id = eMenuId::canSignals, .title = "CAN Signals Menu"},
                        {{0, choice, &canSrc, label::source},
                         {1, number, LevelOf(canSrc), label::threshold},
                         {2, choice, &canBitRate, label::baudRate},
@@ -75,7 +74,7 @@ const cMenu canSignals({.id = eMenuId::canSignals, .title = {2777, "CAN Signals 
                         {4, choice, &canSampleLocation, label::samplePoint},
                         {5, choice, &canSignal, label::signal}});
 
-const cMenu linSignals({.id = menus::linSignals, .title = {2778, "LIN Signals Menu"}},
+const cMenu linSignals({.id = menus::linSignals, .title = "LIN Signals Menu"},
                        {{0, choice, &linSrc, label::source},
                         {1, number, LevelOf(linSrc), label::threshold},
                         {2, choice, &linBitRate, label::baudRate},
@@ -83,37 +82,36 @@ const cMenu linSignals({.id = menus::linSignals, .title = {2778, "LIN Signals Me
                         {4, choice, &linSampleLocation, label::samplePoint},
                         {5, submenu, menus::linSettings, label::settings}});
 
-const cMenu linSettings({.id = menus::linSettings, .title = {2779, "LIN Settings Menu"}},
-                        {{0, choice, &linStandard, {2612, "Standard"}},
-                         {1, choice, &linSyncBreak, {2780, "Sync Break"}},
-                         {2, onOff, &linParityState, {2781, "Show Parity"}}});
+const cMenu linSettings({.id = menus::linSettings, .title = "LIN Settings Menu"},
+                        {{0, choice, &linStandard, "Standard"},
+                         {1, choice, &linSyncBreak, "Sync Break"},
+                         {2, onOff, &linParityState, "Show Parity"}});
 
-const cMenu flexRaySignals({.id = menus::flexRaySignals, .title = {2782, "FlexRay Signals Menu"}},
+const cMenu flexRaySignals({.id = menus::flexRaySignals, .title = "FlexRay Signals Menu"},
                            {{0, choice, &frayEventSrc, label::source},
                             {1, number, LevelOf(frayEventSrc), label::threshold},
                             {2, choice, &frayBitRate, label::baudRate},
-                            {3, choice, &frayChan, {2667, "Channel"}},
+                            {3, choice, &frayChan, "Channel"},
                             {4, action, &frayAutoSet, label::autoSetup}});
 
-const cMenu uartSignals({.id = menus::uartSignals, .title = {2783, "UART/RS232 Signals Menu"}},
-                        {{0, choice, &uartRxSrc, {2784, "Rx"}},
+const cMenu uartSignals({.id = menus::uartSignals, .title = "UART/RS232 Signals Menu"},
+                        {{0, choice, &uartRxSrc, "Rx"},
                          {1, number, LevelOf(uartRxSrc), label::threshold},
-                         {2, choice, &uartTxSrc, {2785, "Tx"}},
+                         {2, choice, &uartTxSrc, "Tx"},
                          {3, number, LevelOf(uartTxSrc), label::threshold}});
 
 const cMenu i2sSignals({.id = eMenuId::i2sSignals,
-                        .title = {2931,
-                                  "I\xB2"
-                                  "S Signals Menu"}},
-                       {{0, choice, &i2sSclkSrc, {2786, "SCLK"}},
+                        .title = "I\xB2"
+                                 "S Signals Menu"},
+                       {{0, choice, &i2sSclkSrc, "SCLK"},
                         {1, choice, &i2sSclkPolarity, label::slope},
-                        {2, choice, &i2sWsSrc, {2787, "WS"}},
-                        {3, choice, &i2sSdataSrc, {2788, "SDATA"}}});
+                        {2, choice, &i2sWsSrc, "WS"},
+                        {3, choice, &i2sSdataSrc, "SDATA"}});
 
-const cMenu m1553Signals({.id = menus::m1553Signals, .title = {2789, "MIL-STD-1553 Signals Menu"}},
+const cMenu m1553Signals({.id = menus::m1553Signals, .title = "MIL-STD-1553 Signals Menu"},
                          {{0, choice, &m1553InputLow, label::source}, {1, action, &m1553AutoSet, label::autoSetup}});
 
-const cMenu a429Signals({.id = menus::a429Signals, .title = {2790, "ARINC 429 Signals Menu"}},
+const cMenu a429Signals({.id = menus::a429Signals, .title = "ARINC 429 Signals Menu"},
                         {{0, choice, &a429Src, label::source},
                          {1, choice, &a429Speed, label::baudRate},
                          {2, number, &a429BitRate, label::userBaud, &ownA429Rate},
@@ -122,33 +120,31 @@ const cMenu a429Signals({.id = menus::a429Signals, .title = {2790, "ARINC 429 Si
 
 // --- Format of the bus
 
-const cMenu spiBus({.id = menus::spiBus, .title = {2791, "SPI Bus Menu"}},
-                   {{0, number, &serialDecodeWordSize, {2792, "Word Size"}},
-                    {1, choice, &spiBitOrder, label::bitOrder}});
+const cMenu spiBus({.id = menus::spiBus, .title = "SPI Bus Menu"},
+                   {{0, number, &serialDecodeWordSize, "Word Size"}, {1, choice, &spiBitOrder, label::bitOrder}});
 
-const cMenu uartBus({.id = menus::uartBus, .title = {2793, "UART/RS232 Bus Menu"}},
+const cMenu uartBus({.id = menus::uartBus, .title = "UART/RS232 Bus Menu"},
                     {{0, number, &uartDataLength, label::bits},
-                     {1, choice, &uartParity, {2794, "Parity"}},
+                     {1, choice, &uartParity, "Parity"},
                      {2, choice, &uartBitRate, label::baudRate},
                      {3, number, &uartUserBitRate, label::userBaud, &ownUartRate},
                      {4, choice, &uartPolarity, label::polarity},
                      {5, submenu, menus::uartSettings, label::settings}});
 
-const cMenu uartSettings({.id = menus::uartSettings, .title = {2795, "UART/RS232 Settings Menu"}},
+const cMenu uartSettings({.id = menus::uartSettings, .title = "UART/RS232 Settings Menu"},
                          {{0, choice, &uartBitOrder, label::bitOrder}, {1, choice, &uartBase, label::base}});
 
 const cMenu i2sBus({.id = menus::i2sBus,
-                    .title = {2942,
-                              "I\xB2"
-                              "S Bus Menu"}},
-                   {{0, number, &i2sTxWordSize, {2792, "Word Size"}},
-                    {1, number, &i2sRxWordSize, {2796, "Receiver"}},
-                    {2, choice, &i2sDataAlign, {2797, "Alignment"}},
-                    {3, choice, &i2sWsPolarity, {2798, "WS Low"}},
+                    .title = "I\xB2"
+                             "S Bus Menu"},
+                   {{0, number, &i2sTxWordSize, "Word Size"},
+                    {1, number, &i2sRxWordSize, "Receiver"},
+                    {2, choice, &i2sDataAlign, "Alignment"},
+                    {3, choice, &i2sWsPolarity, "WS Low"},
                     {4, choice, &i2sDecodeBase, label::base}});
 
-const cMenu a429Bus({.id = menus::a429Bus, .title = {2799, "ARINC 429 Bus Menu"}},
-                    {{0, choice, &a429Format, {2800, "Word Format"}}, {1, choice, &a429Base, label::base}});
+const cMenu a429Bus({.id = menus::a429Bus, .title = "ARINC 429 Bus Menu"},
+                    {{0, choice, &a429Format, "Word Format"}, {1, choice, &a429Base, label::base}});
 
 // --- Trigger on what a bus carries
 
@@ -156,37 +152,35 @@ const cRule awaitsData = IsOneOf(uartTrig, {UartTrigger::rxData, UartTrigger::rx
                                             UartTrigger::txData, UartTrigger::txData1, UartTrigger::txData0});
 const cRule uartByData = All(&uart, &awaitsData);
 
-const cMenu serialTrigger({.id = menus::serialTrigger,
-                           .title = {2801, "Serial Trigger Menu"},
-                           .fallback = eMenuId::trigger},
+const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger Menu", .fallback = eMenuId::trigger},
                           {{0, choice, &i2cTrig, label::when, &i2c},
                            {1, number, &i2cAddr, label::address, &i2c},
                            {2, choice, &i2cDataQual, label::qualifier, &i2c},
                            {3, number, &i2cData, label::data, &i2c},
-                           {4, number, &i2cData2, {2802, "Data2"}, &i2c},
+                           {4, number, &i2cData2, "Data2", &i2c},
                            {0, choice, &spiTrigger, label::when, &spi},
                            {1, number, &spiMosiDataLength, label::bits, &spi},
                            {0, choice, &canTrig, label::when, &can},
-                           {1, choice, &canAddrMode, {2803, "ID"}, &can},
-                           {2, number, &canDataBytes, {2804, "#Bytes"}, &can},
+                           {1, choice, &canAddrMode, "ID", &can},
+                           {2, number, &canDataBytes, "#Bytes", &can},
                            {0, choice, &linTrig, label::when, &lin},
                            {1, number, &linFrameId, label::frameId, &lin},
-                           {2, number, &linDataBytes, {2804, "#Bytes"}, &lin},
+                           {2, number, &linDataBytes, "#Bytes", &lin},
                            {0, choice, &frayTrig, label::when, &flexRay},
-                           {1, choice, &frayFrameType, {2805, "Frames"}, &flexRay},
+                           {1, choice, &frayFrameType, "Frames", &flexRay},
                            {2, number, &fraySlotId, label::frameId, &flexRay},
-                           {3, number, &frayCycleCntBase, {2806, "Cyc Ct Bas"}, &flexRay},
-                           {4, number, &frayCycleCntRep, {2807, "Cyc Ct Rep"}, &flexRay},
-                           {5, choice, &frayError, {2808, "Error"}, &flexRay},
+                           {3, number, &frayCycleCntBase, "Cyc Ct Bas", &flexRay},
+                           {4, number, &frayCycleCntRep, "Cyc Ct Rep", &flexRay},
+                           {5, choice, &frayError, "Error", &flexRay},
                            {0, choice, &uartTrig, label::when, &uart},
                            {1, choice, &uartDataQual, label::qualifier, &uartByData},
                            {2, number, &uartData, label::data, &uartByData},
-                           {3, number, &uartBurstCnt, {2809, "Burst"}, &uart},
-                           {4, number, &uartIdleTime, {2810, "Idle"}, &uart},
+                           {3, number, &uartBurstCnt, "Burst", &uart},
+                           {4, number, &uartIdleTime, "Idle", &uart},
                            {0, choice, &i2sTrig, label::when, &i2s},
-                           {1, choice, &i2sAudioChan, {2667, "Channel"}, &i2s},
+                           {1, choice, &i2sAudioChan, "Channel", &i2s},
                            {0, choice, &m1553Trigger, label::when, &m1553},
-                           {1, number, &m1553Rta, {2811, "RTA"}, &m1553},
+                           {1, number, &m1553Rta, "RTA", &m1553},
                            {0, choice, &a429Trigger, label::when, &a429},
                            {1, number, &a429Label, label::label, &a429}});
 

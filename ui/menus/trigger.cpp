@@ -47,8 +47,8 @@ std::string WholePattern() {
     const auto states = [&](eChanId first, int count) {
         return pattern.substr(std::min(pattern.size(), static_cast<std::size_t>(first)), count);
     };
-    std::string text = MenuText({2814, "Pattern"}) + ": " + fontEscape(fixedFont) +
-                       states(eChanId::ch1, PlatformProfile().analogChannels);
+    std::string text =
+        MenuText("Pattern") + ": " + fontEscape(fixedFont) + states(eChanId::ch1, PlatformProfile().analogChannels);
     if (PlatformProfile().HasDigitalChannels()) {
         const std::string digital = states(eChanId::d0, PlatformProfile().digitalChannels);
         for (std::size_t left = digital.size(); left > 0; --left) {
@@ -60,10 +60,10 @@ std::string WholePattern() {
 }
 
 const cMenu trigger({.id = eMenuId::trigger,
-                     .title = {2812, "Trigger Menu"},
+                     .title = "Trigger Menu",
                      .summary = WholePattern,
                      .summaryReads = {&trigMode, &patnPattern, &orData}},
-                    {{0, choice, &trigMode, {2813, "Trigger Type"}},
+                    {{0, choice, &trigMode, "Trigger Type"},
 
                      {1, choice, &edgeSrc, label::source, &isEdge},
                      {2, choice, &edgeSlope, label::slope, &isEdge},
@@ -76,11 +76,11 @@ const cMenu trigger({.id = eMenuId::trigger,
                      {4, number, &glitchRangeMinWidth, label::longerThan, &pulseWithin},
                      {5, number, &glitchRangeMaxWidth, label::shorterThan, &pulseWithin},
 
-                     {1, choice, &patnChan, {2667, "Channel"}, &isPattern},
-                     {2, choice, &simplePatnBit, {2814, "Pattern"}, &isPattern},
+                     {1, choice, &patnChan, "Channel", &isPattern},
+                     {2, choice, &simplePatnBit, "Pattern", &isPattern},
                      {3, choice, &patnQual, label::qualifier, &isPattern},
 
-                     {1, choice, &orChan, {2667, "Channel"}, &isAnyEdge},
+                     {1, choice, &orChan, "Channel", &isAnyEdge},
                      {2, choice, &orSlope, label::slope, &isAnyEdge},
 
                      {1, choice, &edgeTransSrc, label::source, &isTransition},
@@ -91,8 +91,8 @@ const cMenu trigger({.id = eMenuId::trigger,
 
                      {1, choice, &nthEdgeSrc, label::source, &isNthEdge},
                      {2, choice, &nthEdgeSlope, label::slope, &isNthEdge},
-                     {3, number, &nthEdgeIdleTime, {2810, "Idle"}, &isNthEdge},
-                     {4, number, &nthEdgeEdgeNum, {2815, "Edge"}, &isNthEdge},
+                     {3, number, &nthEdgeIdleTime, "Idle", &isNthEdge},
+                     {4, number, &nthEdgeEdgeNum, "Edge", &isNthEdge},
 
                      {1, choice, &runtSrc, label::source, &isRunt},
                      {2, choice, &runtPolarity, label::polarity, &isRunt},
@@ -103,80 +103,78 @@ const cMenu trigger({.id = eMenuId::trigger,
                      {1, choice, &setupHoldClkSrc, label::clock, &isSetupHold},
                      {2, choice, &setupHoldClkSlope, label::slope, &isSetupHold},
                      {3, choice, &setupHoldDataSrc, label::data, &isSetupHold},
-                     {4, number, &setupHoldSetupTime, {2816, "< Setup"}, &isSetupHold},
-                     {5, number, &setupHoldHoldTime, {2817, "< Hold"}, &isSetupHold},
+                     {4, number, &setupHoldSetupTime, "< Setup", &isSetupHold},
+                     {5, number, &setupHoldHoldTime, "< Hold", &isSetupHold},
 
-                     {1, choice, &seqFind, {2818, "Find"}, &isSequence},
+                     {1, choice, &seqFind, "Find", &isSequence},
                      {2, choice, &seqTrigger, label::when, &isSequence},
-                     {3, choice, &seqReset, {2819, "Reset on"}, &isSequence},
-                     {4, submenu, menus::sequenceTerms, {2820, "Stages"}, &isSequence},
+                     {3, choice, &seqReset, "Reset on", &isSequence},
+                     {4, submenu, menus::sequenceTerms, "Stages", &isSequence},
 
                      {1, choice, &tvSrc, label::source, &isTv},
-                     {2, choice, &tvPolarity, {2821, "Sync Polarity"}, &isTv},
-                     {3, choice, &tvStd, {2612, "Standard"}, &isTv},
+                     {2, choice, &tvPolarity, "Sync Polarity", &isTv},
+                     {3, choice, &tvStd, "Standard", &isTv},
                      {4, choice, &tvMode, label::mode, &isTv},
                      {5, submenu, eMenuId::tvTrigger, label::settings, &isTv},
 
-                     {1, choice, &usbDpSrc, {2822, "D+"}, &isUsb},
-                     {2, choice, &usbDnSrc, {2823, "D-"}, &isUsb},
-                     {3, choice, &usbBitRate, {2824, "Speed"}, &isUsb},
+                     {1, choice, &usbDpSrc, "D+", &isUsb},
+                     {2, choice, &usbDnSrc, "D-", &isUsb},
+                     {3, choice, &usbBitRate, "Speed", &isUsb},
                      {4, choice, &usbTrig, label::when, &isUsb},
 
-                     {1, choice, &delayArmSrc, {1968, "Arm A"}, &isEdgeThenEdge},
-                     {2, choice, &delayArmSlope, {2825, "Slope A"}, &isEdgeThenEdge},
-                     {3, number, &delayTime, {2826, "Delay"}, &isEdgeThenEdge},
-                     {4, choice, &delayTrigSrc, {1970, "Trigger B"}, &isEdgeThenEdge},
+                     {1, choice, &delayArmSrc, "Arm A", &isEdgeThenEdge},
+                     {2, choice, &delayArmSlope, "Slope A", &isEdgeThenEdge},
+                     {3, number, &delayTime, "Delay", &isEdgeThenEdge},
+                     {4, choice, &delayTrigSrc, "Trigger B", &isEdgeThenEdge},
                      {5, submenu, menus::edgeThenEdge, label::settings, &isEdgeThenEdge},
 
-                     {1, submenu, menus::serialTrigger, {2827, "Trigger Setup"}, &isSerial}});
+                     {1, submenu, menus::serialTrigger, "Trigger Setup", &isSerial}});
 
-const cMenu edgeThenEdge({.id = menus::edgeThenEdge, .title = {2828, "Edge Then Edge Menu"}, .rule = &isEdgeThenEdge},
-                         {{0, choice, &delayArmSlope, {2825, "Slope A"}},
-                          {1, number, &delayTime, {2826, "Delay"}},
-                          {2, choice, &delayTrigSlope, {2829, "Slope B"}},
-                          {3, number, &delayEvents, {2830, "Nth Edge B"}}});
+const cMenu edgeThenEdge({.id = menus::edgeThenEdge, .title = "Edge Then Edge Menu", .rule = &isEdgeThenEdge},
+                         {{0, choice, &delayArmSlope, "Slope A"},
+                          {1, number, &delayTime, "Delay"},
+                          {2, choice, &delayTrigSlope, "Slope B"},
+                          {3, number, &delayEvents, "Nth Edge B"}});
 
 const cRule countsLines =
     IsOneOf(tvMode, {eTvMode::line, eTvMode::lineField1, eTvMode::lineField2, eTvMode::lineAlternate});
 const cRule isGeneric = Is(tvStd, eTvStandard::generic), isBroadcast = Not(&isGeneric);
 const cRule hasLineSync = All(&isGeneric, Is(tvHorzSyncEnable, eState::on));
 
-const cMenu tvSettings({.id = eMenuId::tvTrigger, .title = {2831, "TV Trigger Menu"}, .rule = &isTv},
+const cMenu tvSettings({.id = eMenuId::tvTrigger, .title = "TV Trigger Menu", .rule = &isTv},
                        {{0, action, &tvAutoSet, label::autoSetup},
-                        {1, number, &tvLine, {2832, "Line #"}, &countsLines},
-                        {2, number, &trigHoldoffTvField, {2927, "Field Holdoff"}, &isBroadcast},
+                        {1, number, &tvLine, "Line #", &countsLines},
+                        {2, number, &trigHoldoffTvField, "Field Holdoff", &isBroadcast},
                         {2, number, &tvGenTime, label::longerThan, &isGeneric},
-                        {3, number, &tvGenEdge, {2833, "Edge #"}, &isGeneric},
-                        {4, onOff, &tvHorzSyncEnable, {2834, "Horiz Sync"}, &isGeneric},
-                        {5, number, &tvHorzSync, {2834, "Horiz Sync"}, &hasLineSync}});
+                        {3, number, &tvGenEdge, "Edge #", &isGeneric},
+                        {4, onOff, &tvHorzSyncEnable, "Horiz Sync", &isGeneric},
+                        {5, number, &tvHorzSync, "Horiz Sync", &hasLineSync}});
 
 const cRule pattern1 = Is(seqTerm, eSequenceTerm::pattern1), pattern2 = Is(seqTerm, eSequenceTerm::pattern2),
             edge1 = Is(seqTerm, eSequenceTerm::edge1), edge2 = Is(seqTerm, eSequenceTerm::edge2),
             count = Is(seqTerm, eSequenceTerm::count), timeout = Is(seqTerm, eSequenceTerm::time);
 const cRule hasChannels = Any(&pattern1, &pattern2);
 
-const cMenu sequenceTerms({.id = menus::sequenceTerms,
-                           .title = {2835, "Sequence Stages Menu"},
-                           .rule = &isSequence,
-                           .fallback = eMenuId::trigger},
-                          {{0, choice, &seqTerm, {2836, "Stage"}},
-                           {1, choice, &patnChan, {2667, "Channel"}, &hasChannels},
-                           {2, choice, &seqP1Bit, {2814, "Pattern"}, &pattern1},
-                           {2, choice, &seqP2Bit, {2814, "Pattern"}, &pattern2},
-                           {1, choice, &seqE1Src, label::source, &edge1},
-                           {2, choice, &seqE1Slope, label::slope, &edge1},
-                           {1, choice, &seqE2Src, label::source, &edge2},
-                           {2, choice, &seqE2Slope, label::slope, &edge2},
-                           {1, number, &seqEventCount, {2837, "Count"}, &count},
-                           {1, number, &seqTimeout, {2776, "Timeout"}, &timeout}});
+const cMenu sequenceTerms(
+    {.id = menus::sequenceTerms, .title = "Sequence Stages Menu", .rule = &isSequence, .fallback = eMenuId::trigger},
+    {{0, choice, &seqTerm, "Stage"},
+     {1, choice, &patnChan, "Channel", &hasChannels},
+     {2, choice, &seqP1Bit, "Pattern", &pattern1},
+     {2, choice, &seqP2Bit, "Pattern", &pattern2},
+     {1, choice, &seqE1Src, label::source, &edge1},
+     {2, choice, &seqE1Slope, label::slope, &edge1},
+     {1, choice, &seqE2Src, label::source, &edge2},
+     {2, choice, &seqE2Slope, label::slope, &edge2},
+     {1, number, &seqEventCount, "Count", &count},
+     {1, number, &seqTimeout, "Timeout", &timeout}});
 
-const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = {2838, "Trigger Mode and Coupling Menu"}},
+const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = "Trigger Mode and Coupling Menu"},
                          {{0, choice, &trigSweepMode, label::mode},
-                          {1, choice, &trigCoup, {2660, "Coupling"}},
-                          {2, onOff, &trigNRej, {2839, "Noise Rej"}},
-                          {3, onOff, &trigHfRej, {2840, "HF Reject"}},
-                          {4, number, &trigHoldoff, {2841, "Holdoff"}},
-                          {5, submenu, eMenuId::externalInput, {2842, "External"}}});
+                          {1, choice, &trigCoup, "Coupling"},
+                          {2, onOff, &trigNRej, "Noise Rej"},
+                          {3, onOff, &trigHfRej, "HF Reject"},
+                          {4, number, &trigHoldoff, "Holdoff"},
+                          {5, submenu, eMenuId::externalInput, "External"}});
 
 }  // namespace
 }  // namespace orvista

@@ -28,21 +28,20 @@ void showFirstSteps(const Binding&) {
     hooks::showMessage({.number = help::gettingStarted, .type = MessageType::panelWaits});
 }
 
-const cMenu start(
-    {.id = eMenuId::start, .title = {2843, "Help Menu"}},
-    {{.position = 0, .target = showFirstSteps, .label = {0, "Getting"}, .second = {1, "Started"}},
-     {.position = 1, .target = showNotice, .label = {2, "Quick"}, .second = {3, "Help"}, .value = holdAnyKey},
-     {3, choice, &selectLang, {2844, "Language"}}});
+const cMenu start({.id = eMenuId::start, .title = "Help Menu"},
+                  {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
+                   {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = holdAnyKey},
+                   {3, choice, &selectLang, "Language"}});
 
-constexpr tMenuText aboutGround{2906, "About Ground"}, aboutCenter{2907, "About Center"};
+constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 
-const cMenu utility({.id = eMenuId::utility, .title = {2845, "Utility Menu"}},
-                    {{0, submenu, menus::io, {2846, "I/O"}},
+const cMenu utility({.id = eMenuId::utility, .title = "Utility Menu"},
+                    {{0, submenu, menus::io, "I/O"},
                      {1, submenu, menus::utilityOptions, label::options},
-                     {2, submenu, menus::clock, {2847, "Clock"}},
-                     {3, submenu, menus::service, {2848, "Service"}},
-                     {4, choice, &quickActionMode, {2849, "Quick Action"}},
-                     {5, choice, &selectLang, {2844, "Language"}}});
+                     {2, submenu, menus::clock, {"Clock", "time of day"}},
+                     {3, submenu, menus::service, "Service"},
+                     {4, choice, &quickActionMode, "Quick Action"},
+                     {5, choice, &selectLang, "Language"}});
 
 const cRule isFixed = Is(autoNetworkConfig, eState::off);
 
@@ -58,74 +57,73 @@ std::string Address() {
 }
 
 const cMenu io({.id = menus::io,
-                .title = {2850, "I/O Menu"},
+                .title = "I/O Menu",
                 .rule = &notYet,
                 .fallback = eMenuId::utility,
                 .summary = Address,
                 .summaryReads = {&ipSelect, &ip, &subnetMask, &gatewayIp, &dns1Ip}},
-               {{0, onOff, &autoNetworkConfig, {2851, "Automatic"}},
+               {{0, onOff, &autoNetworkConfig, "Automatic"},
                 {.position = 1, .kind = choice, .target = &ipSelect, .label = label::address, .usable = &isFixed},
-                {.position = 2, .kind = number, .target = &ipFieldSelect, .label = {2852, "Octet"}, .usable = &isFixed},
-                {.position = 3, .kind = number, .target = &ipFieldValue, .label = {2853, "Value"}, .usable = &isFixed},
+                {.position = 2, .kind = number, .target = &ipFieldSelect, .label = "Octet", .usable = &isFixed},
+                {.position = 3, .kind = number, .target = &ipFieldValue, .label = "Value", .usable = &isFixed},
                 {4, action, &configLan, label::apply},
-                {5, action, &defaultLan, {2854, "LAN"}, nullptr, {2855, "Reset"}}});
+                {5, action, &defaultLan, "LAN", nullptr, "Reset"}});
 
-const cMenu options({.id = menus::utilityOptions, .title = {2856, "Options Menu"}, .fallback = eMenuId::utility},
-                    {{0, submenu, menus::preferences, {2857, "Preferences"}},
-                     {1, submenu, eMenuId::autoscale, {2858, "Autoscale"}},
-                     {2, submenu, menus::screenSaver, {2859, "Screen Saver"}},
-                     {3, submenu, menus::rearPanel, {2860, "Rear Panel"}}});
+const cMenu options({.id = menus::utilityOptions, .title = "Options Menu", .fallback = eMenuId::utility},
+                    {{0, submenu, menus::preferences, "Preferences"},
+                     {1, submenu, eMenuId::autoscale, "Autoscale"},
+                     {2, submenu, menus::screenSaver, "Screen Saver"},
+                     {3, submenu, menus::rearPanel, "Rear Panel"}});
 
 std::string ExpandsAbout(int mode) {
     return MenuText(eExpandMode{mode} == eExpandMode::ground ? aboutGround : aboutCenter);
 }
 
 const cMenu preferences(
-    {.id = menus::preferences, .title = {2861, "Preferences Menu"}, .fallback = eMenuId::utility},
-    {{.position = 0, .kind = choice, .target = &expandMode, .label = {2862, "Expand"}, .choiceText = ExpandsAbout},
-     {1, choice, &backlightLevel, {2863, "Backlight"}},
-     {2, onOff, &transparentReadout, {1245, "Transparent"}},
-     {3, onOff, &wfmAntialiasing, {2864, "Antialiasing"}}});
+    {.id = menus::preferences, .title = "Preferences Menu", .fallback = eMenuId::utility},
+    {{.position = 0, .kind = choice, .target = &expandMode, .label = "Expand", .choiceText = ExpandsAbout},
+     {1, choice, &backlightLevel, "Backlight"},
+     {2, onOff, &transparentReadout, "Transparent"},
+     {3, onOff, &wfmAntialiasing, "Antialiasing"}});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoAutoscale); }, {&undoAutoscale});
 
-const cMenu autoscaleMenu({.id = eMenuId::autoscale, .title = {2865, "Autoscale Menu"}, .fallback = eMenuId::utility},
-                          {{0, action, &undoAutoscale, {2698, "Undo"}, nullptr, {2858, "Autoscale"}, &canUndo},
-                           {1, onOff, &autoscaleFastDebugMode, {1766, "Fast Debug"}},
-                           {2, choice, &autoscaleChan, {2866, "Channels"}},
-                           {3, choice, &autoscaleAcq, {2708, "Acq Mode"}},
-                           {4, onOff, &autoscaleEnable, {2858, "Autoscale"}}});
+const cMenu autoscaleMenu({.id = eMenuId::autoscale, .title = "Autoscale Menu", .fallback = eMenuId::utility},
+                          {{0, action, &undoAutoscale, "Undo", nullptr, "Autoscale", &canUndo},
+                           {1, onOff, &autoscaleFastDebugMode, "Fast Debug"},
+                           {2, choice, &autoscaleChan, "Channels"},
+                           {3, choice, &autoscaleAcq, "Acq Mode"},
+                           {4, onOff, &autoscaleEnable, "Autoscale"}});
 
 const cRule saves = IsNot(screenSaverSelect, eScreenSaverSelection::off);
 
 const cMenu saver(
-    {.id = menus::screenSaver, .title = {2867, "Screen Saver Menu"}, .rule = &notYet, .fallback = eMenuId::utility},
-    {{0, choice, &screenSaverSelect, {2868, "Saver"}}, {1, number, &screenSaverTimeout, {2869, "Wait"}, &saves}});
+    {.id = menus::screenSaver, .title = "Screen Saver Menu", .rule = &notYet, .fallback = eMenuId::utility},
+    {{0, choice, &screenSaverSelect, "Saver"}, {1, number, &screenSaverTimeout, "Wait", &saves}});
 
-const cMenu rearPanel({.id = menus::rearPanel, .title = {2870, "Rear Panel Menu"}, .fallback = eMenuId::utility},
-                      {{0, choice, &acqRefSignalMode, {2619, "Ref Signal"}},
-                       {1, choice, &auxOutput, {2871, "Trig Out"}}});
+const cMenu rearPanel({.id = menus::rearPanel, .title = "Rear Panel Menu", .fallback = eMenuId::utility},
+                      {{0, choice, &acqRefSignalMode, "Ref Signal"}, {1, choice, &auxOutput, "Trig Out"}});
 
-const cMenu clock({.id = menus::clock, .title = {2872, "Clock Menu"}, .fallback = eMenuId::utility},
-                  {{0, number, &year, {313, "Year"}},
-                   {1, choice, &month, {314, "Month"}},
-                   {2, number, &day, {315, "Day"}},
-                   {3, number, &hour, {316, "Hour"}},
-                   {4, number, &minute, {317, "Minute"}}});
+const cMenu clock({.id = menus::clock, .title = "Clock Menu", .fallback = eMenuId::utility},
+                  {{0, number, &year, "Year"},
+                   {1, choice, &month, "Month"},
+                   {2, number, &day, "Day"},
+                   {3, number, &hour, "Hour"},
+                   {4, number, &minute, "Minute"}});
 
 const cRule isUnprotected = Is(calProtect, eState::off);
 
-const cMenu service({.id = menus::service, .title = {2873, "Service Menu"}, .fallback = eMenuId::utility},
+const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = eMenuId::utility},
                     {{.position = 0,
                       .kind = action,
                       .target = &userCal,
-                      .label = {2874, "Start"},
+                      .label = "Start",
                       .rule = &notYet,
-                      .second = {2875, "User Cal"},
+                      .second = "User Cal",
                       .usable = &isUnprotected},
-                     {1, onOff, &calProtect, {2876, "Cal Protect"}},
-                     {2, action, &userSelftest, {2877, "Hardware"}, nullptr, {2878, "Self Test"}},
-                     {3, action, &userFpSelftest, {2879, "Front Panel"}, nullptr, {2878, "Self Test"}}});
+                     {1, onOff, &calProtect, "Cal Protect"},
+                     {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
+                     {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"}});
 
 }  // namespace
 }  // namespace orvista

@@ -11,10 +11,10 @@ namespace {
 
 using namespace ctrl;
 
-constexpr tMenuText title{2526, "Acquisition"}, segment{49, "Segment"};
+constexpr tMenuText title{"Acquisition"}, segment{"Segment"};
 
 std::string ModeText() {
-    constexpr tMenuText normal{7600, "Normal"}, peak{2527, "Peak Detect"}, high{2528, "High Resolution"};
+    constexpr tMenuText normal{"Normal"}, peak{"Peak Detect"}, high{"High Resolution"};
     switch (acqMode) {
         case eAcqMode::peakDetect:
             return MenuText(peak);

@@ -18,7 +18,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr tMenuText channelsTitle{2525, "Channels"};
+constexpr tMenuText channelsTitle{"Channels"};
 constexpr char bwMark[] = "BW", fiftyOhmMark[] = "50\033fg\270\033fd";  // with the ohm sign
 
 bool HasPreciseRatio(eProbeId probe) {

@@ -31,7 +31,7 @@ namespace {
 using namespace ctrl;
 using namespace rules;
 
-constexpr tMenuText title{2540, "Cursors"}, hexWord{2541, "Hex"}, binaryWord{2542, "Binary"};
+constexpr tMenuText title{"Cursors"}, hexWord{"Hex"}, binaryWord{"Binary"};
 const std::string deltaSign = "\033fs2\033fd";
 
 // --- Values: each has a twin in the unit that was chosen

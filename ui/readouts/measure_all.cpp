@@ -15,7 +15,7 @@
 namespace orvista {
 namespace {
 
-constexpr tMenuText channel{2667, "Channel"};
+constexpr tMenuText channel{"Channel"};
 constexpr int valueColumn = 5 * tabWidth;
 
 struct tLine {

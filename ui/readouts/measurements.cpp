@@ -16,7 +16,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr tMenuText title{2530, "Measurements"};
+constexpr tMenuText title{"Measurements"};
 
 const cRule isMeasuring =
     rules::When([] { return countActiveMeas() > 0; }, {&measMode, &meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg});
@@ -63,17 +63,16 @@ std::string Deviation(const tMeasResult& result, const tMeasStatistics& statisti
     return formatNumber(100 * statistics.ratio, 0, 3, readoutText, percents);
 }
 const tColumn columns[] = {
-    {{2531, "Current"},
+    {{"Current", "value"},
      10,
      [](const tMeasResult& result, const tMeasStatistics&, int width) {
          return formatMeasResultText(result, width, fixedFont);
      }},
-    {{2532, "Mean"}, 10, Statistic<&tMeasStatistics::mean>},
-    {{2533, "Min"}, 10, Statistic<&tMeasStatistics::minimum>},
-    {{2534, "Max"}, 10, Statistic<&tMeasStatistics::maximum>},
-    {{2535, "Std Dev"}, 10, Deviation},
-    {{2536, "Count"},
-     7,
+    {"Mean", 10, Statistic<&tMeasStatistics::mean>},
+    {"Min", 10, Statistic<&tMeasStatistics::minimum>},
+    {"Max", 10, Statistic<&tMeasStatistics::maximum>},
+    {"Std Dev", 10, Deviation},
+    {"Count", 7,
      [](const tMeasResult&, const tMeasStatistics& statistics, int) { return std::to_string(statistics.count); }},
 };
 

@@ -21,7 +21,7 @@ using namespace rules;
 using namespace std::chrono_literals;
 
 constexpr int font = 0;
-constexpr tMenuText segment{49, "Segment"};
+constexpr tMenuText segment{"Segment"};
 
 void DrawHint(const View& view, std::string text, std::uint8_t colour) {
     fitTextToWidth(text, font, view.area.width());

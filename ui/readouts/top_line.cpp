@@ -81,11 +81,11 @@ struct tRunWord {
     std::uint8_t colour;
 };
 tRunWord RunWord() {
-    if (runMode == eRunMode::stopped || runMode == eRunMode::deepStop) return {{2520, "Stop"}, stoppedInk};
-    if (timeMode == eTimeMode::roll) return {{2521, "Roll"}, ink::value};
-    if (pollTrigFound()) return {{2522, "Trig'd"}, ink::value};
+    if (runMode == eRunMode::stopped || runMode == eRunMode::deepStop) return {"Stop", stoppedInk};
+    if (timeMode == eTimeMode::roll) return {"Roll", ink::value};
+    if (pollTrigFound()) return {"Trig'd", ink::value};
     const bool automatic = trigSweepMode == eTrigSweepMode::automatic && runMode == eRunMode::running;
-    return automatic ? tRunWord{{2523, "Auto"}, ink::text} : tRunWord{{2524, "Trig'd?"}, ink::text};
+    return automatic ? tRunWord{"Auto", ink::text} : tRunWord{"Trig'd?", ink::text};
 }
 
 View runStateView{.area = layout::runState,

@@ -10,22 +10,14 @@ struct tShortName {
     tMenuText brief;
 };
 constexpr tShortName shortNames[] = {
-    {"8-bit Bitmap image (*.bmp)", {2910, "8-bit Bitmap"}},
-    {"24-bit Bitmap image (*.bmp)", {2911, "24-bit Bitmap"}},
-    {"PNG, 24-bit image (*.png)", {2912, "PNG"}},
-    {"ASCII XY data (*.csv)", {2913, "ASCII XY data"}},
-    {"Display Area Screen", {2914, "Whole Screen"}},
-    {"Display Area Grat", {2915, "Waveforms"}},
-    {"Average - Full Screen", {2916, "Avg - Full Screen"}},
-    {"Measurement Threshold", {2917, "Meas Threshold"}},
-    {"WaveGen Modulation Trigger", {2918, "WaveGen Mod"}},
-    {"Wavegenerator Sync", {2919, "WaveGen Sync"}},
-    {"Quick Measure All", {2920, "Measure All"}},
-    {"Quick Measure Statistics Reset", {2921, "Reset Statistics"}},
-    {"Quick Mask Statistics Reset", {2922, "Reset Mask"}},
-    {"Quick Freeze Display", {2923, "Freeze Display"}},
-    {"Quick Trigger Mode", {2924, "Trigger Mode"}},
-    {"Quick Clear Display", {2925, "Clear Display"}},
+    {"8-bit Bitmap image (*.bmp)", "8-bit Bitmap"}, {"24-bit Bitmap image (*.bmp)", "24-bit Bitmap"},
+    {"PNG, 24-bit image (*.png)", "PNG"},           {"ASCII XY data (*.csv)", "ASCII XY data"},
+    {"Display Area Screen", "Whole Screen"},        {"Display Area Grat", "Waveforms"},
+    {"Average - Full Screen", "Avg - Full Screen"}, {"Measurement Threshold", "Meas Threshold"},
+    {"WaveGen Modulation Trigger", "WaveGen Mod"},  {"Wavegenerator Sync", "WaveGen Sync"},
+    {"Quick Measure All", "Measure All"},           {"Quick Measure Statistics Reset", "Reset Statistics"},
+    {"Quick Mask Statistics Reset", "Reset Mask"},  {"Quick Freeze Display", "Freeze Display"},
+    {"Quick Trigger Mode", "Trigger Mode"},         {"Quick Clear Display", "Clear Display"},
 };
 
 }  // namespace
