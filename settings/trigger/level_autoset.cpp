@@ -7,6 +7,7 @@
 #include "runtime/hooks/hooks.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -32,8 +33,8 @@ void EffTrigLevelAutoset(cCtrl&) {
     constexpr int uncalibrated = 281, nothingToLevel = 709;
     const cLockFrontPanel lock;
     if (GetCalStatus() != eCalStatus::calibrated) return hooks::showMessage({.number = uncalibrated});
-    const cSet withoutLevel{eTrigMode::off, eTrigMode::tv, eTrigMode::edgeTransition, eTrigMode::runt};
-    if (withoutLevel.IsMember(trigMode)) return;
+    if (trigMode == eTrigMode::off || trigMode == eTrigMode::tv) return;
+    if (TriggerType() && TriggerType()->twoLevels) return;
     const cSourceSet channels = SignalSources().trigger.Get() & kAnalogSources;
     if (channels.IsEmpty()) return hooks::showMessage({.number = nothingToLevel, .type = MessageType::lineStays});
 

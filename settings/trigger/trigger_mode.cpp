@@ -16,6 +16,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 #include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
@@ -36,9 +37,8 @@ void LeaveOutTakenByBuses(cSet<eTrigMode>& modes) {
     int buses = 0;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
         buses += serialDecodeState.Get(bus) == eState::on && ProtocolOf(bus).twoLevels;
-    if (buses >= 1) modes = modes - cSet{eTrigMode::setupHold, eTrigMode::usb, eTrigMode::edgeThenEdge};
-    if (buses >= 2)
-        modes = modes - cSet{eTrigMode::pulseWidth, eTrigMode::pattern, eTrigMode::nthEdge, eTrigMode::anyEdge};
+    for (const auto& [mode, type] : cTriggerTypes::All())
+        if (type.busesBeside < buses) modes.Remove(mode);
 }
 
 void AdjTrigMode(cCtrl&) {
@@ -70,8 +70,7 @@ void ChangeHoldoff() {
 
 void EffTrigMode(cCtrl&) {
     ChangeHoldoff();
-    if (kSerialTriggers.IsMember(trigMode) && menu != eMenuId::serialDecode)
-        serialBusMuxIndex.Set(eSerialBus(int(trigMode.Get()) - int(eTrigMode::serial1)));
+    if (TriggeringBus() >= 0 && menu != eMenuId::serialDecode) serialBusMuxIndex.Set(eSerialBus(TriggeringBus()));
 }
 
 void AdjTrigSweepMode(cCtrl&) {
@@ -110,8 +109,8 @@ void EffTrigCoup(cCtrl&) {
 }
 
 void AdjTrigLevelSel(cCtrl&) {
-    bool two = trigMode == eTrigMode::edgeTransition || trigMode == eTrigMode::runt;
-    for (int bus = 0; bus < serialBusSlots; ++bus) two |= trigMode == SerialTrigger(bus) && ProtocolOf(bus).twoLevels;
+    bool two = TriggerType() && TriggerType()->twoLevels;
+    if (TriggeringBus() >= 0) two = ProtocolOf(TriggeringBus()).twoLevels;
     trigLevelSel.AllowOnly(two ? cSet{eTrigLevelSel::upper, eTrigLevelSel::lower} : cSet{eTrigLevelSel::normal});
 }
 
@@ -169,8 +168,8 @@ void EffTrigForceTrigger(cCtrl&) {
 
 cSet<eTrigMode> getTrigModes() {
     auto modes = cSet<eTrigMode>::Range(eTrigMode::off, eTrigMode::edgeThenEdge) - cSet{eTrigMode::xy};
-    if (!PlatformProfile().advancedTriggers)
-        modes = modes - cSet{eTrigMode::runt, eTrigMode::edgeTransition, eTrigMode::edgeThenEdge};
+    for (const auto& [mode, type] : cTriggerTypes::All())
+        if (type.onlyAdvanced && !PlatformProfile().advancedTriggers) modes.Remove(mode);
     return modes - kSerialTriggers;  // until the buses are decoded
 }
 
