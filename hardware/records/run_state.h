@@ -49,6 +49,7 @@ enum class eRunFlag : std::uint8_t {
     serialSearch = 34,
     powerCalculate = 36,
     switchingLoss = 39,
+    logIncrement = 40,  // one more result for the measurement log of a math function
     count = 41
 };
 
