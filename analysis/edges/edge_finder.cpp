@@ -238,7 +238,7 @@ tSampleRange GetEdgeSpan(const tMeasSource& source) {
                                                  statistics->rising.first.middle < statistics->falling.first.middle)
                                             ? statistics->rising
                                             : statistics->falling;
-    return {edges.first.middle, edges.last.middle};
+    return {edges.first.middle, edges.last.middle, edges.count - 1};
 }
 
 }  // namespace orvista

@@ -20,7 +20,8 @@ void BuildEdgeDb(tWaveBuffer& buffer, double time);
 // than three edges. Ask for the source's edges before.
 struct tSampleRange {
     int first = 0;
-    int end = 0;  // one past the last sample
+    int end = 0;     // one past the last sample
+    int cycles = 0;  // 0: not known to be whole
     bool operator==(const tSampleRange&) const = default;
 };
 tSampleRange GetEdgeSpan(const tMeasSource& source);
