@@ -1,14 +1,13 @@
 // From settings to a driver's record by one list. The action that hands the record over copies by it and follows it, so
 // that no setting can be forgotten:
 //
-//     const tRecordFields<tCanBus> canFields{{&tCanBus::trigger, canTrig},
-//                                            {&tCanBus::source, canSrc, WithInversion}};
+//     const tRecordFields<tCanBus> canFields{{&tCanBus::trigger, canTrig}, {&tCanBus::source, canSrc, WithInversion}};
 //
-//     CopyFields(canFields, bus.can, number);                          // in its routine; without a number, the current
-//     mux cCtrlList canSettings([] { return SettingsOf(canFields); });     // in its row: .dependsOn = {&canSettings}
+//     CopyFields(canFields, config.can, bus);                       // in its routine; without a bus the current mux
+//     cCtrlList canSettings([] { return SettingsOf(canFields); });  // in its row: .dependsOn = {&canSettings}
 //
 // A field has the type of its setting's values; an on/off setting also fills a bool. Where they differ, a function
-// makes the one of the other.
+// makes one of the other.
 #pragma once
 
 #include <concepts>

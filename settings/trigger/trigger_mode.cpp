@@ -23,8 +23,6 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr cSet<eTrigMode> kSerialTriggers = cSet<eTrigMode>::Range(eTrigMode::serial1, eTrigMode::serial4);
-
 eTrigMode SerialTrigger(int bus) {
     return eTrigMode(int(eTrigMode::serial1) + bus);
 }
@@ -167,10 +165,10 @@ void EffTrigForceTrigger(cCtrl&) {
 }  // namespace
 
 cSet<eTrigMode> getTrigModes() {
-    auto modes = cSet<eTrigMode>::Range(eTrigMode::off, eTrigMode::edgeThenEdge) - cSet{eTrigMode::xy};
+    cSet modes{eTrigMode::off};  // serial triggers join them when buses are decoded
     for (const auto& [mode, type] : cTriggerTypes::All())
-        if (type.onlyAdvanced && !PlatformProfile().advancedTriggers) modes.Remove(mode);
-    return modes - kSerialTriggers;  // until the buses are decoded
+        if (!type.onlyAdvanced || PlatformProfile().advancedTriggers) modes.Add(mode);
+    return modes;
 }
 
 double holdoffFromFields(double fields, eTvStandard standard, bool clamp) {
