@@ -53,7 +53,7 @@ std::vector<tCase> Cases() {
         {"ramp, falling", {.shape = ramp, .frequency = 200e3, .symmetry = 20}, Ramp(0.2)},
         {"sinc", {.shape = sinc, .offset = 0.2, .frequency = 100e3}, [](double x) { return Sinc(x) * 0.8208; }},
         {"exponential rise", {.shape = exponentialRise, .frequency = 5e3}, Rise},
-        {"exponential fall", {.shape = exponentialFall, .frequency = 200e3}, Fall, 0.05},
+        {"exponential fall", {.shape = exponentialFall, .frequency = 150e3}, Fall},
         {"bell", {.shape = gaussianPulse, .amplitude = 4, .offset = -1.2, .frequency = 5e6}, Bell},
     };
     for (const double frequency : {0.1, 50.0, 6000.0, 6000.1, 1e6, 10e6, 20e6})
@@ -98,7 +98,7 @@ TEST_CASE("each shape comes out as it was set") {
         constexpr int points = 997;
         double worst = 0, at = 0, low = 1e9, high = -1e9;
         const auto level = [&](double x) { return settings.offset + settings.amplitude * c.level(x - std::floor(x)); };
-        const double near = std::max(60e-9 / period, 1e-3);
+        const double near = std::max(30e-9 / period, 1e-3);
         for (int i = 0; i < points; ++i) {
             const double x = (i + 0.5) / points, wanted = level(x);
             const double seen = signal->Level(start + board::FromSeconds(x * measured + c.late));
