@@ -1,5 +1,6 @@
 #include "hardware/setup/vertical_scale.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
 #include "tests/settings/instrument.h"
 
