@@ -20,28 +20,51 @@ using enum Happening;
 std::atomic<bool> clockIsLocked = true;
 
 struct tMessageError {
-    int message;
+    eMessage message;
     Happening error;
 };
 
 // What the panel would say to a user, as remote programs learn it.
 constexpr tMessageError messageErrors[] = {
-    {289, mediaProtected},   {292, invalidString},    {293, dataOutOfRange},   {294, dataOutOfRange},
-    {295, settingsConflict}, {296, parameterError},   {302, illegalOperation}, {304, massStorageError},
-    {309, readError},        {310, writeError},       {312, endOfFile},        {313, fileExists},
-    {314, fileNotFound},     {315, massStorageError}, {319, fileNameError},    {327, missingMedia},
-    {331, mediaProtected},   {342, notImplemented},   {353, outOfMemory},      {354, outOfMemory},
-    {356, noData},           {360, printCanceled},    {361, printNotStarted},  {363, outOfMemory},
-    {365, printCanceled},    {372, hardwareError},    {382, compressionError}, {383, invalidTraceFile},
-    {461, hardwareMissing},  {601, illegalOperation}, {1184, noData},
-    {1384, fileNameError},
+    {eMessage::calibrationProtected, mediaProtected},
+    {eMessage::invalidText, invalidString},
+    {eMessage::valueLimited, dataOutOfRange},
+    {eMessage::valueOutOfRange, dataOutOfRange},
+    {eMessage::notAvailable, settingsConflict},
+    {eMessage::wrongParameter, parameterError},
+    {eMessage::notAllowed, illegalOperation},
+    {eMessage::fileDamaged, massStorageError},
+    {eMessage::readError, readError},
+    {eMessage::writeError, writeError},
+    {eMessage::unexpectedEndOfFile, endOfFile},
+    {eMessage::fileExists, fileExists},
+    {eMessage::fileNotFound, fileNotFound},
+    {eMessage::storageFails, massStorageError},
+    {eMessage::invalidFileName, fileNameError},
+    {eMessage::noStorageDevice, missingMedia},
+    {eMessage::storageProtected, mediaProtected},
+    {eMessage::fileError, notImplemented},
+    {eMessage::outOfMemory2, outOfMemory},
+    {eMessage::outOfMemory3, outOfMemory},
+    {eMessage::noData, noData},
+    {eMessage::canceled, printCanceled},
+    {eMessage::printerNotReady, printNotStarted},
+    {eMessage::outOfMemory4, outOfMemory},
+    {eMessage::noPrinter, printCanceled},
+    {eMessage::probeNeedsOtherImpedance, hardwareError},
+    {eMessage::compressionError, compressionError},
+    {eMessage::invalidTraceFile, invalidTraceFile},
+    {eMessage::hardwareMissing, hardwareMissing},
+    {eMessage::powerAnalysisRuns, illegalOperation},
+    {eMessage::nothingToStore, noData},
+    {eMessage::isFolder, fileNameError},
 };
 
 // False for messages that are the user's all the same.
 bool BecomesError(const tMessage& message) {
     if (!RunsRemoteCommand()) return false;
     const auto* const row = std::find_if(std::begin(messageErrors), std::end(messageErrors),
-                                         [&](const tMessageError& known) { return known.message == message.number; });
+                                         [&](const tMessageError& known) { return known.message == message.id; });
     return row != std::end(messageErrors) && RemReportToCurrent(row->error);
 }
 
@@ -52,12 +75,11 @@ struct tShownError {
 };
 
 void Show(const std::shared_ptr<tShownError>& error) {
-    constexpr int remoteError = 359;  // a message
     if (error->isPosted.exchange(true)) return;
     const std::shared_ptr<void> post(nullptr, [error](void*) { error->isPosted = false; });  // also when nobody took it
     const auto show = [error, post] {
         error->isPosted = false;
-        hooks::showMessage({.number = remoteError, .texts = {error->latest.load()}});
+        hooks::showMessage({.id = eMessage::remoteError, .texts = {error->latest.load()}});
     };
     hooks::postCall(show, {});
 }

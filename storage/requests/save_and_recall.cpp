@@ -25,9 +25,6 @@ using namespace ctrl;
 constexpr std::size_t longestName = 20, mostDigits = 9;
 constexpr unsigned long highestNumber = 999'999'999;
 constexpr const char* digitCharacters = "0123456789";
-// Messages.
-constexpr int invalidName = 319, noDevice = 327, saved = 367, recalling = 388, chooseFormat = 475, recalled = 575,
-              isFolder = 1384;
 
 void SetFileErrorOf(eSetupResult result) {
     switch (result) {
@@ -54,7 +51,7 @@ eJobResult SaveSetupFile(const std::string& path) {
     SetLastFileError(eFileError::none);
     SetFileErrorOf(cCtrlEngineOperator::Get().SaveSetup(path));
     if (ReportFileError()) return eJobResult::failed;
-    hooks::showMessage({.number = saved});
+    hooks::showMessage({eMessage::fileSaved});
     spoolDone.Set();
     return eJobResult::done;
 }
@@ -70,11 +67,11 @@ tPrintRequest RequestOf(eSaveFormatId format) {
 
 bool RecallSetupFile(const std::string& path) {
     doDisableSigPath();
-    hooks::startProgress({.number = recalling, .texts = {std::string(getFileName(path))}});
+    hooks::startProgress({.id = eMessage::recallingFile, .texts = {std::string(getFileName(path))}});
     SetLastFileError(eFileError::none);
     SetFileErrorOf(cCtrlEngineOperator::Get().RecallSetup(path));
     const bool isRecalled = LastFileError() == eFileError::none;
-    hooks::endProgress({.number = isRecalled ? recalled : 0});
+    hooks::endProgress({isRecalled ? eMessage::recalled : eMessage::none});
     ReportFileError();
     return isRecalled;
 }
@@ -83,12 +80,12 @@ bool RecallSetupFile(const std::string& path) {
 
 tSavePath buildSavePath(std::string_view name) {
     const std::string_view extension = saveFormatExtension(saveFormat);
-    if (extension.empty()) return {.problem = chooseFormat};
+    if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
     const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
     const bool isOther = !given.extension.empty() && StrCaseCmp(given.extension, extension) != 0;
     if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + base))
-        return {.problem = invalidName};
+        return {.problem = eMessage::invalidFileName};
 
     const bool isCounted = name.empty() && autoIncrement == eState::on;
     const auto fileIn = [&](std::string_view folder, const std::string& file) {
@@ -102,12 +99,12 @@ tSavePath buildSavePath(std::string_view name) {
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);
-        return {.path = path, .problem = path.empty() ? invalidName : 0};
+        return {.path = path, .problem = path.empty() ? eMessage::invalidFileName : eMessage::none};
     }
     if (const std::string path = pathIn(saveRecallPath.Get()); !path.empty()) return {.path = path};
     for (const tVolume& volume : ListVolumes())
         if (const std::string path = pathIn(volume.path); !path.empty()) return {.path = path};
-    return {.problem = noDevice};
+    return {.problem = eMessage::noStorageDevice};
 }
 
 bool replacesFiles(const std::string& path) {
@@ -124,7 +121,7 @@ bool replacesFiles(const std::string& path) {
 
 eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
     if (directoryExists(path)) {
-        hooks::showMessage({.number = isFolder});
+        hooks::showMessage({eMessage::isFolder});
         return eJobResult::failed;
     }
     const eSaveFormatId format = saveFormat;
@@ -138,8 +135,8 @@ eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
 bool sendSaveRequest() {
     if (newFile.Get().empty()) newFile.SetToDefault(), ResolveCtrlSys();
     const tSavePath target = buildSavePath();
-    if (target.problem == 0) return SaveFile(target.path, eWaitForFile::no) == eJobResult::done;
-    hooks::showMessage({.number = target.problem});
+    if (target.problem == eMessage::none) return SaveFile(target.path, eWaitForFile::no) == eJobResult::done;
+    hooks::showMessage({target.problem});
     return false;
 }
 

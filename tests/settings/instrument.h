@@ -24,11 +24,12 @@
 namespace orvista {
 
 // Messages that answer a value which wasn't taken as it was.
-constexpr int limited = 294, refused = 295, absent = 296;
+constexpr eMessage limited = eMessage::valueOutOfRange, refused = eMessage::notAvailable,
+                   absent = eMessage::wrongParameter;
 
 struct tInstrument {
     PoweredBoard board;
-    std::vector<int> messages;  // that the user saw
+    std::vector<eMessage> messages;  // that the user saw
 
     explicit tInstrument(const std::string& model = "model brask") : board(model), mServices(ServicesNeeded()) {
         SetRunSettings({.root = board.root.string()});
@@ -39,7 +40,7 @@ struct tInstrument {
         REQUIRE_MESSAGE(mServices.Start(error), error);
         ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = true});
         Resolve();
-        hooks::showMessage = [this](const tMessage& message) { messages.push_back(message.number); };
+        hooks::showMessage = [this](const tMessage& message) { messages.push_back(message.id); };
     }
     ~tInstrument() {
         hooks::showMessage = [](const tMessage&) {};
@@ -76,7 +77,7 @@ struct tInstrument {
                 CHECK(choice->Value(mux) == ValueOf(*choice, value));
         });
     }
-    std::vector<int> TakeMessages() { return std::exchange(messages, {}); }
+    std::vector<eMessage> TakeMessages() { return std::exchange(messages, {}); }
 
     // One acquisition. It is complete, and the instrument stopped, when this returns.
     static void Acquire() {

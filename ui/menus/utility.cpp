@@ -22,16 +22,15 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-constexpr int holdAnyKey = 9;
-
 void showFirstSteps(const Binding&) {
-    hooks::showMessage({.number = help::gettingStarted, .type = MessageType::panelWaits});
+    hooks::showMessage({.id = eMessage::gettingStarted, .type = MessageType::panelWaits});
 }
 
-const cMenu start({.id = eMenuId::start, .title = "Help Menu"},
-                  {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
-                   {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = holdAnyKey},
-                   {3, choice, &selectLang, "Language"}});
+const cMenu start(
+    {.id = eMenuId::start, .title = "Help Menu"},
+    {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
+     {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = int(eMessage::holdKeyForHelp)},
+     {3, choice, &selectLang, "Language"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 

@@ -13,7 +13,7 @@
 namespace orvista {
 namespace {
 
-constexpr int languages = 16, noHelp = 355;
+constexpr int languages = 16;
 
 std::array<std::optional<tLanguageTexts>, languages>& Languages() {
     static std::array<std::optional<tLanguageTexts>, languages> loaded;
@@ -28,9 +28,9 @@ const tLanguageTexts* Find(Lang language) {
     return texts ? &*texts : nullptr;
 }
 
-const char* FindMessage(const tLanguageTexts& language, int number) {
-    const auto found = std::ranges::lower_bound(language.messages, number, {}, &tMessageText::number);
-    return found != language.messages.end() && found->number == number ? found->text : nullptr;
+const char* FindMessage(const tLanguageTexts& language, eMessage message) {
+    const auto found = std::ranges::lower_bound(language.messages, message, {}, &tMessageText::id);
+    return found != language.messages.end() && found->id == message ? found->text : nullptr;
 }
 
 // The screen's fonts have the signs of Latin-1, a byte each.
@@ -69,13 +69,13 @@ private:
     void AddField(std::string_view field) {
         const bool isMessage = field.starts_with('M');
         if (isMessage) field.remove_prefix(1);
-        std::size_t number = 0;
+        int number = 0;
         std::from_chars(field.data(), field.data() + field.size(), number);
         if (isMessage) {
-            if (++mDepth <= deepest) Add(getLocalText(static_cast<int>(number)));
+            if (++mDepth <= deepest) Add(getLocalText(eMessage{number}));
             --mDepth;
-        } else if (number >= 1 && number <= mTexts.size()) {
-            mResult += mTexts[number - 1];
+        } else if (number >= 1 && number <= std::ssize(mTexts)) {
+            mResult += mTexts[static_cast<std::size_t>(number - 1)];
         }
     }
 
@@ -106,10 +106,10 @@ bool selectLanguage(Lang language) {
     return true;
 }
 
-std::string getLocalText(int number) {
+std::string getLocalText(eMessage message) {
     const tLanguageTexts* language = Find(current);
     if (!language) return "No active language selected.";
-    for (const int each : {number, noHelp}) {
+    for (const eMessage each : {message, eMessage::noHelp}) {
         for (const tLanguageTexts* texts : {language, Find(Lang::english)}) {
             if (const char* text = texts ? FindMessage(*texts, each) : nullptr) return ForScreen(text);
         }
@@ -118,9 +118,9 @@ std::string getLocalText(int number) {
 }
 
 std::string expandMessage(const tMessage& message) {
-    if (message.number == 0) return message.texts.empty() ? std::string() : message.texts.front();
+    if (message.id == eMessage::none) return message.texts.empty() ? std::string() : message.texts.front();
     cExpansion expansion(message.texts);
-    expansion.Add(getLocalText(message.number));
+    expansion.Add(getLocalText(message.id));
     return expansion.Take();
 }
 

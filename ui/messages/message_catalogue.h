@@ -1,7 +1,7 @@
 #pragma once
 
-// What the instrument tells its user in sentences: notes, questions, help. A message is known by its number; each
-// language has a file with its texts. UTF-8, with
+// What the instrument tells its user in sentences: notes, questions, help. Each language
+// has a file with its texts. UTF-8, with
 //     {1} {2} ...   the texts that come with the message
 //     {M380}        another message
 //     \n \t         new line, next tab stop
@@ -15,7 +15,7 @@
 namespace orvista {
 
 struct tMessageText {
-    int number;
+    eMessage id;
     const char* text;
 };
 
@@ -39,8 +39,8 @@ bool isLanguageLoaded(Lang language);
 bool selectLanguage(Lang language);
 
 // Never empty: a message that doesn't exist says that there is no help for it.
-std::string getLocalText(int number);
-// The whole text, ready for the screen's fonts. Without a number the first text is the message.
+std::string getLocalText(eMessage message);
+// The whole text, ready for the screen's fonts. Without a name the first text is the message.
 std::string expandMessage(const tMessage& message);
 
 }  // namespace orvista

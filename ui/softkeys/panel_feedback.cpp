@@ -52,7 +52,8 @@ std::string NameOfSoftkey(eToken token) {
 }
 
 void ShowHelp(const Binding& binding) {
-    tMessage message{.number = binding.help ? binding.help : help::Of(binding.token), .type = MessageType::panelWaits};
+    tMessage message{.id = binding.help != eMessage::none ? binding.help : help::Of(binding.token),
+                     .type = MessageType::panelWaits};
     if (binding.token <= SOFTKEY6) message.texts = {NameOfSoftkey(binding.token)};
     hooks::showMessage(message);
 }

@@ -142,9 +142,8 @@ void turnChoice(const Binding& binding) {
 
 // A list shows by itself what it could offer at other times.
 bool HasChoice(const Binding& binding) {
-    constexpr int notAvailable = 295;
     if (binding.control->HasChoice()) return true;
-    hooks::showMessage({.number = notAvailable});
+    hooks::showMessage({eMessage::notAvailable});
     return false;
 }
 
@@ -194,20 +193,20 @@ int FastestTurn(tPressHandler turn, const ctrl::cCtrl& control) {
                              : 1;
 }
 
-int HelpOf(eSoftkey kind) {
+eMessage HelpOf(eSoftkey kind) {
     switch (kind) {
         case eSoftkey::submenu:
-            return help::submenu;
+            return eMessage::helpSubmenu;
         case eSoftkey::action:
-            return help::action;
+            return eMessage::helpAction;
         case eSoftkey::onOff:
-            return help::onOff;
+            return eMessage::helpOnOff;
         case eSoftkey::choice:
-            return help::choice;
+            return eMessage::helpChoice;
         case eSoftkey::number:
-            return help::number;
+            return eMessage::helpNumber;
     }
-    return 0;
+    return eMessage::none;
 }
 
 }  // namespace
@@ -237,7 +236,7 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
                     .value = softkey.entry,
                     .secondValue = position,
                     .view = &softkeyViews[position],
-                    .help = softkey.row->help ? softkey.row->help : HelpOf(softkey.row->kind)};
+                    .help = softkey.row->help != eMessage::none ? softkey.row->help : HelpOf(softkey.row->kind)};
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
             binding.press = showKeyMenu;

@@ -34,12 +34,11 @@ eMenuId AvailableFallback(eMenuId wanted) {
 
 // A menu that can't be shown leaves the one that is shown, if that still can be.
 eCheck ChkMenu(cCtrl&) {
-    constexpr int notAvailable = 295;
     const eMenuId shown = menu, wanted = menu.Requested();
     if (!IsMenuAvailable(wanted)) {
         const bool stays = wanted != shown && IsMenuAvailable(shown);
         menu.Request(stays ? shown : AvailableFallback(wanted));
-        if (wanted != shown) hooks::showMessage({.number = notAvailable});
+        if (wanted != shown) hooks::showMessage({eMessage::notAvailable});
     }
     return menu.StandardCheck();
 }
@@ -48,7 +47,8 @@ eMenuId menuBeforeFiles = eMenuId::off;
 
 void EffMenu(cCtrl&) {
     using enum eMenuId;
-    const std::initializer_list<eMenuId> filesMenus{saveRecall, save, saveAs, saveFileName, saveDetails, recall, cancel};
+    const std::initializer_list<eMenuId> filesMenus{saveRecall,  save,   saveAs, saveFileName,
+                                                    saveDetails, recall, cancel};
     if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
 }
 

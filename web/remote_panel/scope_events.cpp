@@ -19,10 +19,9 @@ namespace {
 using namespace vnc;
 
 enum : std::uint32_t { leftButton = 1, rightButton = 4, wheelUp = 8, wheelDown = 16 };
-constexpr int useTheSoftkeys = 1001, notSetRemotely = 1004;
 
-void ShowStatus(int message) {
-    postStatusCall(message, static_cast<int>(MessageType::line), false);
+void ShowStatus(eMessage message) {
+    postStatusCall(message, MessageType::line, false);
 }
 
 // --- Keyboard
@@ -145,7 +144,7 @@ void SetSetting(int group, int index, double value) {
     const bool isNumber = control->Kind() == ctrl::eKind::numeric;
     if (!isNumber && control->Kind() != ctrl::eKind::enumerated) {
         debugPrintf("Unsupported setting type %d\n", static_cast<int>(control->Kind()));
-        return ShowStatus(notSetRemotely);
+        return ShowStatus(eMessage::notSetRemotely);
     }
     if (isNumber || std::abs(value) < 1e6) postCtrlMsg(*control, value);
 }
@@ -211,7 +210,7 @@ void cVncScopeEvents::HandlePointer(const tEvent::tPointer& pointer) {
 
 void cVncScopeEvents::PressSoftkey(tPoint at) {
     mPressed = SoftkeyAt(at);
-    mPressed ? void(postFpMsg(*mPressed, eFpMsg::keyDown)) : ShowStatus(useTheSoftkeys);
+    mPressed ? void(postFpMsg(*mPressed, eFpMsg::keyDown)) : ShowStatus(eMessage::useSoftkeys);
 }
 
 // Who lets go somewhere else has changed their mind.
