@@ -16,7 +16,6 @@
 #include <type_traits>
 
 #include "controls/menu_texts.h"
-#include "runtime/hooks/messages.h"
 
 namespace orvista {
 
@@ -28,14 +27,14 @@ struct tEnumEntry {
     tMenuText text;                // its slot may be rewritten at run time, the table never is
     const char* keyword = "";      // in setup files
     const char* remote = nullptr;  // in remote commands, short form in capitals; none: made from the keyword
-    eMessage help{};               // the help text
+    int help = 0;                  // number of the help text
     const cRule* rule = nullptr;   // offered only while it holds
     const char* shortText = "";    // "S1" beside "Serial 1"
 
     constexpr tEnumEntry() = default;
     template <class E>
     constexpr tEnumEntry(E value, const tMenuText& text, const char* keyword, const char* remote = nullptr,
-                         eMessage help = {}, const cRule* rule = nullptr, const char* shortText = "")
+                         int help = 0, const cRule* rule = nullptr, const char* shortText = "")
         : value(int(value)),
           text(text),
           keyword(keyword),

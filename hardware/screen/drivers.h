@@ -26,6 +26,7 @@ struct tMeasDefinition;
 struct tMeasResult;
 struct tAllMeasSetup;
 struct tMarkerSetup;
+struct tMathSetup;
 struct tMeasThresholds;
 
 struct Rgb {
@@ -283,6 +284,9 @@ public:
     virtual bool MeasureByType(eChanId, eMeasType, double /*parameter*/, double& /*value*/) { return false; }
 
     virtual void SetMarkerSetup(const tMarkerSetup&) {}
+
+    virtual void SetupMathFunction(eChanId /*function*/, const tMathSetup&) {}
+    virtual void ClearMathLog(eChanId /*function*/) {}
 };
 
 // The drivers in use. Their owners install them at start-up and take them out (null) before they go.

@@ -199,6 +199,22 @@ enum class eMessage : int {
     connectUnityGainProbe = 1520,
 };
 
+// Where and how long a message stands; each kind has its place on the screen.
+enum class MessageType : int {
+    none = 0,
+    line = 1,  // for 4 seconds
+    lineStays = 2,
+    panelWaits = 3,   // takes the next key
+    panel = 4,        // for the message's duration
+    secondPanel = 5,  // likewise
+    panelStays = 6,
+    indicator1 = 7,
+    indicator2 = 8,
+    indicator3 = 9,
+    progress = 12,
+    all = 13,
+};
+
 enum class eDialog : int {
     none = 0,
     userCalibration = 2,

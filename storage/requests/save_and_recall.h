@@ -5,6 +5,7 @@
 
 #include <string>
 
+#include "runtime/hooks/messages.h"
 #include "settings/system/system_choices.h"
 #include "storage/spooler.h"
 

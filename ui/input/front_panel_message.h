@@ -9,6 +9,7 @@
 #include <variant>
 
 #include "registers/front_panel.h"
+#include "runtime/hooks/messages.h"
 #include "runtime/message_queue.h"
 #include "runtime/os_sync.h"
 
