@@ -1,6 +1,5 @@
 #include "remote/transport/remote_events.h"
 
-#include <algorithm>
 #include <atomic>
 #include <memory>
 
@@ -11,6 +10,7 @@
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
 #include "settings/timebase/timebase_controls.h"
+#include "ui/messages/message_catalogue.h"
 
 namespace orvista {
 namespace {
@@ -19,53 +19,10 @@ using enum Happening;
 
 std::atomic<bool> clockIsLocked = true;
 
-struct tMessageError {
-    eMessage message;
-    Happening error;
-};
-
-// What the panel would say to a user, as remote programs learn it.
-constexpr tMessageError messageErrors[] = {
-    {eMessage::calibrationProtected, mediaProtected},
-    {eMessage::invalidText, invalidString},
-    {eMessage::valueLimited, dataOutOfRange},
-    {eMessage::valueOutOfRange, dataOutOfRange},
-    {eMessage::notAvailable, settingsConflict},
-    {eMessage::wrongParameter, parameterError},
-    {eMessage::notAllowed, illegalOperation},
-    {eMessage::fileDamaged, massStorageError},
-    {eMessage::readError, readError},
-    {eMessage::writeError, writeError},
-    {eMessage::unexpectedEndOfFile, endOfFile},
-    {eMessage::fileExists, fileExists},
-    {eMessage::fileNotFound, fileNotFound},
-    {eMessage::storageFails, massStorageError},
-    {eMessage::invalidFileName, fileNameError},
-    {eMessage::noStorageDevice, missingMedia},
-    {eMessage::storageProtected, mediaProtected},
-    {eMessage::fileError, notImplemented},
-    {eMessage::outOfMemory2, outOfMemory},
-    {eMessage::outOfMemory3, outOfMemory},
-    {eMessage::noData, noData},
-    {eMessage::canceled, printCanceled},
-    {eMessage::printerNotReady, printNotStarted},
-    {eMessage::outOfMemory4, outOfMemory},
-    {eMessage::noPrinter, printCanceled},
-    {eMessage::probeNeedsOtherImpedance, hardwareError},
-    {eMessage::compressionError, compressionError},
-    {eMessage::invalidTraceFile, invalidTraceFile},
-    {eMessage::hardwareMissing, hardwareMissing},
-    {eMessage::powerAnalysisRuns, illegalOperation},
-    {eMessage::nothingToStore, noData},
-    {eMessage::isFolder, fileNameError},
-};
-
-// False for messages that are the user's all the same.
+// What the panel would say to a user, the command's program learns as an error. False for notes.
 bool BecomesError(const tMessage& message) {
-    if (!RunsRemoteCommand()) return false;
-    const auto* const row = std::find_if(std::begin(messageErrors), std::end(messageErrors),
-                                         [&](const tMessageError& known) { return known.message == message.id; });
-    return row != std::end(messageErrors) && RemReportToCurrent(row->error);
+    const Happening error = ErrorOf(message.id);
+    return error != success && RunsRemoteCommand() && RemReportToCurrent(error);
 }
 
 // Clients make errors faster than the panel shows them, so only the latest one waits for it.

@@ -4,10 +4,13 @@
 #include "hardware/screen/display_registers.h"
 #include "hardware/screen/drivers.h"
 #include "hardware/screen/text_drawing.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/system/message_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
+#include "ui/input/view_feedback.h"
+#include "ui/messages/help_texts.h"
 #include "ui/messages/message_catalogue.h"
 #include "ui/messages/text_layout.h"
 #include "ui/status/status_area.h"
@@ -52,6 +55,36 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(getLocalText(eMessage::fileNotFound2) == "Datei nicht gefunden.");
     REQUIRE(selectLanguage(Lang::english));
     CHECK(MenuText("Edge") == "Edge");
+}
+
+TEST_CASE("A held softkey explains the present choice, in the user's language") {
+    tRunningInstrument instrument;
+    const auto shown = hooks::showMessage;
+    std::string told;
+    hooks::showMessage = [&](const tMessage& message) { told = expandMessage(message); };
+    const auto hold = [&](eMenuId menu, eToken softkey) {
+        instrument.Act([&] {
+            ctrl::menu.Set(menu);
+            ctrl::ResolveChanges(false);
+            Views().showHelp(BindingOf(softkey));
+        });
+        return told;
+    };
+    instrument.Act([] { ctrl::acqMode.Set(eAcqMode::peakDetect); });
+    CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Acq Mode: Peak Det\nEach point keeps the lowest"));
+    CHECK(hold(eMenuId::channel1, SOFTKEY3).starts_with("BW Limit\nKeeps fast noise out"));
+    CHECK(hold(eMenuId::utility, SOFTKEY2) == "Options\nOpens a menu with more settings. Back returns.");
+    REQUIRE(selectLanguage(Lang::german));
+    CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Erfassung: Spitzenwert\nJeder Punkt beh\xE4lt"));
+    CHECK(hold(eMenuId::acquire, HK_SINGLE).starts_with("Single\nWartet auf einen Trigger"));
+    REQUIRE(selectLanguage(Lang::english));
+    hooks::showMessage = shown;
+
+    for (const tHelpText& text : HelpTexts(Lang::english)) {
+        CAPTURE(text.text);
+        CHECK(std::ranges::count(HelpTexts(Lang::english), text.of, &tHelpText::of) == 1);
+        CHECK(std::ranges::count(HelpTexts(Lang::german), text.of, &tHelpText::of) == 1);
+    }
 }
 
 TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a line") {

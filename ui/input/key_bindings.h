@@ -11,7 +11,6 @@
 #include <span>
 
 #include "controls/availability.h"
-#include "runtime/hooks/messages.h"
 #include "ui/input/front_panel_message.h"
 
 namespace orvista {
@@ -33,7 +32,6 @@ struct Binding {
     int secondValue = 0;
     View* view = nullptr;                                              // shows it: its softkey, its readout
     void (*feedback)(const Binding&, eFpMsg, bool pressed) = nullptr;  // draws that it was pressed, held or turned
-    eMessage help{};                                                   // message that a long press shows
     bool repeats = false;                                              // acts again and again while the key is held
     bool (*bound)() = nullptr;  // of several rows for one token the last one counts whose `bound` holds
 

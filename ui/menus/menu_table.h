@@ -19,7 +19,6 @@
 
 #include "controls/menu_texts.h"
 #include "controls/signal_sources.h"
-#include "runtime/hooks/messages.h"
 #include "settings/ui/menu_ids.h"
 #include "ui/input/key_bindings.h"
 #include "ui/softkeys/choice_popup.h"
@@ -77,7 +76,6 @@ struct tSoftkey {
     std::vector<ctrl::Parent> reads{};                       // further settings that these texts show
     std::optional<bool> (*isChecked)(int value) = nullptr;  // of a list that shows what is on: its boxes; none for some
     int entry = 0;                                          // its number for the entry knob, where others know it
-    eMessage help{};                                        // message that a long press shows
 };
 
 class cMenu {

@@ -13,7 +13,6 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
-#include "ui/messages/help_numbers.h"
 
 namespace orvista {
 namespace {

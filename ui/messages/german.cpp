@@ -42,11 +42,14 @@ constexpr tMessageText messages[] = {
     {eMessage::someProbeNotSupported, "Der Tastkopf wird nicht unterstützt."},
     {eMessage::waitingForClock, "Warten auf den Referenztakt."},
     {eMessage::askOverwrite, "{1} überschreiben?"},
+    {eMessage::freezeNotPossible, "Es wird nichts erfasst: Die Anzeige steht schon still."},
     {eMessage::askFactoryDefaults, "Werkseinstellungen laden?"},
     {eMessage::askErase, "Alle Daten endgültig löschen?"},
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
 };
+
+static_assert(AreInOrder(messages));
 
 constexpr tMenuWord menuWords[] = {
     {"Clear (Display)", "Anzeige"},

@@ -5,32 +5,42 @@
 #include <atomic>
 #include <charconv>
 #include <map>
-#include <optional>
 #include <utility>
 
 #include "controls/menu_texts.h"
+#include "ui/messages/help_texts.h"
 
 namespace orvista {
 namespace {
 
 constexpr int languages = 16;
 
-std::array<std::optional<tLanguageTexts>, languages>& Languages() {
-    static std::array<std::optional<tLanguageTexts>, languages> loaded;
-    return loaded;
+struct tLanguage {
+    bool isLoaded = false;
+    std::span<const tMessageText> messages{};
+    std::span<const tMenuWord> menuWords{};
+    std::span<const tHelpText> helpTexts{};
+};
+tLanguage& Language(Lang language) {
+    static std::array<tLanguage, languages> all = [] {
+        std::array<tLanguage, languages> none;
+        none[static_cast<std::size_t>(Lang::english)].isLoaded = true;
+        return none;
+    }();
+    return all.at(static_cast<std::size_t>(language));
 }
 std::atomic<Lang> current = Lang::english;
 
-const tLanguageTexts* Find(Lang language) {
-    const int number = static_cast<int>(language);
-    if (number <= 0 || number >= languages) return nullptr;
-    const auto& texts = Languages()[static_cast<std::size_t>(number)];
-    return texts ? &*texts : nullptr;
+template <class Rows>
+auto Find(const Rows& rows, eMessage message) {
+    const auto found = std::ranges::lower_bound(rows, message, {}, [](const auto& row) { return row.id; });
+    return found != rows.end() && found->id == message ? &*found : nullptr;
 }
 
-const char* FindMessage(const tLanguageTexts& language, eMessage message) {
-    const auto found = std::ranges::lower_bound(language.messages, message, {}, &tMessageText::id);
-    return found != language.messages.end() && found->id == message ? found->text : nullptr;
+const char* TextOf(eMessage message) {
+    if (const tMessageText* text = Find(Language(current).messages, message)) return text->text;
+    const tMessageRow* row = Find(AllMessages(), message);
+    return row ? row->text : nullptr;
 }
 
 // The screen's fonts have the signs of Latin-1, a byte each.
@@ -87,34 +97,51 @@ private:
 }  // namespace
 
 cLanguageEntry::cLanguageEntry(const tLanguageTexts& texts) {
-    Languages()[static_cast<std::size_t>(texts.language)] = texts;
+    tLanguage& language = Language(texts.language);
+    language.isLoaded = true;
+    language.messages = texts.messages;
+    language.menuWords = texts.menuWords;
+}
+
+cHelpEntry::cHelpEntry(Lang language, std::span<const tHelpText> texts) {
+    Language(language).helpTexts = texts;
 }
 
 bool isLanguageLoaded(Lang language) {
-    return Find(language) != nullptr;
+    return Language(language).isLoaded;
 }
 
 bool selectLanguage(Lang language) {
-    const tLanguageTexts* texts = Find(language);
-    if (!texts && language != Lang::none) return false;
+    if (!isLanguageLoaded(language) && language != Lang::none) return false;
     std::map<std::string, std::string, std::less<>> words;
-    for (const tMenuWord& word : texts ? texts->menuWords : std::span<const tMenuWord>()) {
-        words.emplace(word.english, ForScreen(word.word));
-    }
+    for (const tMenuWord& word : Language(language).menuWords) words.emplace(word.english, ForScreen(word.word));
     SetMenuLanguage(std::move(words));
     current = language;
     return true;
 }
 
 std::string getLocalText(eMessage message) {
-    const tLanguageTexts* language = Find(current);
-    if (!language) return "No active language selected.";
-    for (const eMessage each : {message, eMessage::noHelp}) {
-        for (const tLanguageTexts* texts : {language, Find(Lang::english)}) {
-            if (const char* text = texts ? FindMessage(*texts, each) : nullptr) return ForScreen(text);
-        }
+    if (current == Lang::none) return "No active language selected.";
+    const char* text = TextOf(message);
+    return ForScreen(text ? text : TextOf(eMessage::noHelp));
+}
+
+Happening ErrorOf(eMessage message) {
+    const tMessageRow* row = Find(AllMessages(), message);
+    return row ? row->error : Happening::success;
+}
+
+std::span<const tHelpText> HelpTexts(Lang language) {
+    return Language(language).helpTexts;
+}
+
+std::string getHelpText(const tHelpKey& of) {
+    for (const Lang language : {current.load(), Lang::english}) {
+        const auto texts = HelpTexts(language);
+        const auto found = std::ranges::find(texts, of, &tHelpText::of);
+        if (found != texts.end()) return ForScreen(found->text);
     }
-    return "MESSAGE NOT FOUND.";
+    return {};
 }
 
 std::string expandMessage(const tMessage& message) {

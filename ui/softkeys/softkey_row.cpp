@@ -12,7 +12,6 @@
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
-#include "ui/messages/help_numbers.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/short_names.h"
 #include "ui/softkeys/softkey_drawing.h"
@@ -119,7 +118,7 @@ void OpenList(const Binding& binding) {
     const tShownSoftkey softkey = SoftkeyOfEntry(binding.value);
     OpenChoicePopup({.control = binding.control,
                      .position = binding.secondValue,
-                     .title = softkey.Label(),
+                     .title = [softkey] { return softkey.Label(); },
                      .isChecked = softkey.row ? softkey.row->isChecked : nullptr,
                      .text = softkey.row ? softkey.row->choiceText : nullptr,
                      .lines = softkey.row ? softkey.row->lines : nullptr});
@@ -193,22 +192,6 @@ int FastestTurn(tPressHandler turn, const ctrl::cCtrl& control) {
                              : 1;
 }
 
-eMessage HelpOf(eSoftkey kind) {
-    switch (kind) {
-        case eSoftkey::submenu:
-            return eMessage::helpSubmenu;
-        case eSoftkey::action:
-            return eMessage::helpAction;
-        case eSoftkey::onOff:
-            return eMessage::helpOnOff;
-        case eSoftkey::choice:
-            return eMessage::helpChoice;
-        case eSoftkey::number:
-            return eMessage::helpNumber;
-    }
-    return eMessage::none;
-}
-
 }  // namespace
 
 void ConnectSummary() {
@@ -235,8 +218,7 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
                     .control = softkey.control,
                     .value = softkey.entry,
                     .secondValue = position,
-                    .view = &softkeyViews[position],
-                    .help = softkey.row->help != eMessage::none ? softkey.row->help : HelpOf(softkey.row->kind)};
+                    .view = &softkeyViews[position]};
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
             binding.press = showKeyMenu;

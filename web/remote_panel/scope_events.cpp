@@ -209,13 +209,28 @@ void cVncScopeEvents::HandlePointer(const tEvent::tPointer& pointer) {
 }
 
 void cVncScopeEvents::PressSoftkey(tPoint at) {
+    const std::scoped_lock lock(mLock);
     mPressed = SoftkeyAt(at);
-    mPressed ? void(postFpMsg(*mPressed, eFpMsg::keyDown)) : ShowStatus(eMessage::useSoftkeys);
+    mIsHeld = false;
+    if (!mPressed) return ShowStatus(eMessage::useSoftkeys);
+    postFpMsg(*mPressed, eFpMsg::keyDown);
+    mHold.Restart();
+}
+
+void cVncScopeEvents::HoldSoftkey() {
+    const std::scoped_lock lock(mLock);
+    mHold.Stop();
+    if (!mPressed) return;
+    mIsHeld = true;
+    postFpMsg(*mPressed, eFpMsg::keyHeld);
 }
 
 // Who lets go somewhere else has changed their mind.
 void cVncScopeEvents::ReleaseSoftkey(tPoint at) {
-    if (mPressed) postFpMsg(*mPressed, SoftkeyAt(at) == mPressed ? eFpMsg::keyPress : eFpMsg::releaseAfterHold);
+    const std::scoped_lock lock(mLock);
+    mHold.Stop();
+    const bool acts = !mIsHeld && SoftkeyAt(at) == mPressed;
+    if (mPressed) postFpMsg(*mPressed, acts ? eFpMsg::keyPress : eFpMsg::releaseAfterHold);
     mPressed.reset();
 }
 
