@@ -5,6 +5,7 @@
 
 #include "analysis/core/markers.h"
 #include "analysis/core/measurement.h"
+#include "runtime/hooks/installed.h"
 
 namespace orvista {
 
@@ -26,7 +27,8 @@ public:
     virtual void FillPowerParameters(tMeasDefinition&) {}
 };
 
-cAnalysisResults& AnalysisResults();
-void Install(cAnalysisResults*);  // null: none
+inline cAnalysisResults& AnalysisResults() {
+    return Installed<cAnalysisResults>();
+}
 
 }  // namespace orvista
