@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <chrono>
 #include <utility>
 
 namespace board {
@@ -38,7 +39,9 @@ Acquisition::Acquisition(Board& board)
     : mBoard(board),
       mPanel(board.Get<PatchPanel>()),
       mFrontEnd(board.Get<AnalogFrontEnd>()),
-      mFrames(board.Get<FrameManager>()) {
+      mFrames(board.Get<FrameManager>()),
+      mSegments(board),
+      mKnownSeries{&mSegments} {
     mFrames.OnStrobe([this](FrameManager::Strobe strobe) {
         Update();
         switch (strobe) {
@@ -47,12 +50,9 @@ Acquisition::Acquisition(Board& board)
             case FrameManager::Strobe::draw:
                 return Draw();
             case FrameManager::Strobe::stop:
-                mState = State::idle;
-                return;
+                return Stop(false);
             case FrameManager::Strobe::finish:
-                if (Growing()) Cut();
-                mState = State::idle;
-                return;
+                return Stop(true);
         }
     });
     board.OnWrite(reg::meas_config, [this](Place at, std::uint64_t) {
@@ -66,6 +66,11 @@ Acquisition::Acquisition(Board& board)
         return std::uint64_t{at.asic == 0 ? std::exchange(mCount, 0u) : 0u};
     });
     board.OnRead(reg::roll_first_bucket, [this](Place) { return FirstEmptyColumn(); });
+    board.OnWrite(reg::seg_mem_ctl, [this](Place at, std::uint64_t) {
+        if (at.asic != 0) return;
+        Update();
+        if (mSeries == &mSegments) Stop(false);
+    });
 
     board.OnWrite(reg::auto_trigger, [this](Place at, std::uint64_t on) {
         if (at.asic != 0) return;
@@ -88,31 +93,35 @@ Acquisition::Acquisition(Board& board)
     const auto readAddresses = [&](reg::Asic address, reg::Asic rows, std::uint32_t rowBytes, auto rings) {
         for (int port = 0; port < 2; ++port)
             board.OnRead(address + port, [=, this](Place at) -> std::uint64_t {
-                const auto last = Last();
+                const RecordPtr inHalf = mSegments.InHalf(port), last = inHalf ? inHalf : Last();
                 return last ? ((*last).*rings)[at.asic][port].start
                             : ReadRing(mBoard, at.asic, rows, port, rowBytes).start;
             });
     };
-    readAddresses(reg::xs_read_address_p0, reg::xs_write_row_min_p0, 256, &FinishedRecord::analogRings);
-    readAddresses(reg::xl_read_address_p0, reg::xl_write_row_min_p0, 128, &FinishedRecord::logicRings);
+    readAddresses(reg::xs_read_address_p0, reg::xs_write_row_min_p0, analogRowBytes, &FinishedRecord::analogRings);
+    readAddresses(reg::xl_read_address_p0, reg::xl_write_row_min_p0, logicRowBytes, &FinishedRecord::logicRings);
 }
 
 void Acquisition::Reset() {
     mState = State::idle;
+    mSeries = nullptr;
+    mPassed = nullptr;
     mSearch.reset();
     mAutoSince = never;
     mDone = mTriggered = mTriggeredSinceRead = false;
 }
 
-std::shared_ptr<const FinishedRecord> Acquisition::Last() {
+RecordPtr Acquisition::Last() {
     Update();
-    return mLast;
+    const RecordPtr segment = mSegments.Shown();
+    return segment ? segment : mLast;
 }
 
-std::shared_ptr<const FinishedRecord> Acquisition::Growing() {
+RecordPtr Acquisition::Growing() {
     constexpr Time watchable = second / 5;
     Update();
-    const bool isWatched = mState == State::filling && mFrames.Running() && PostTrigger() > watchable;
+    const bool isSegment = mSeries && mSeries->KeepsAll();
+    const bool isWatched = mState == State::filling && !isSegment && mFrames.Running() && PostTrigger() > watchable;
     return isWatched ? mFilling : nullptr;
 }
 
@@ -157,6 +166,8 @@ void Acquisition::Arm() {
     mTriggered = false;
     mArmedAt = mBoard.Now();
     mLag = 0;
+    mPassed = nullptr;
+    mSeries = nullptr;
     if (Endless()) {
         const std::uint64_t rate = mBoard.Value(reg::scope_store_N);
         if (mState != State::rolling || rate != mRollRate) mRollStart = mArmedAt;
@@ -164,19 +175,32 @@ void Acquisition::Arm() {
         mState = State::rolling;
         return;
     }
+    const auto begins = std::ranges::find_if(mKnownSeries, [](Series* series) { return series->Begins(); });
+    if (begins != mKnownSeries.end()) mSeries = *begins;
     mState = State::waiting;
     mSearch.reset();
 }
 
-void Acquisition::Tell(const std::vector<Listener>& listeners, bool again) const {
-    for (const Listener& listener : listeners) listener(mLast, again);
+void Acquisition::Stop(bool finish) {
+    if (mPassed && !mSeries->KeepsAll())
+        Finish(std::move(mPassed));
+    else if (finish && Growing())
+        Cut();
+    mPassed = nullptr;
+    mSeries = nullptr;
+    mState = State::idle;
+}
+
+void Acquisition::Tell(const std::vector<Listener>& listeners, const RecordPtr& record, bool again) {
+    for (const Listener& listener : listeners) listener(record, again);
 }
 
 void Acquisition::Draw() {
-    if (!mLast) return;
+    const RecordPtr record = Last();
+    if (!record) return;
     const bool again = std::exchange(mDrawn, true);
-    if (again) Tell(mMeasures, true);
-    Tell(mDraws, again);
+    if (again) Tell(mMeasures, record, true);
+    Tell(mDraws, record, again);
     if (mState == State::waiting || mState == State::filling) return;  // these tell when their own record is done
     mDone = true;
     mAgain = again;
@@ -223,14 +247,29 @@ void Acquisition::Begin(Time trigger, bool real) {
     mLastTrigger = trigger;
 }
 
-void Acquisition::Finish() {
-    mLast = std::move(mFilling);
+// Another record of a series is armed at this very instant, whenever it may be noticed.
+void Acquisition::Complete() {
     ++mCount;
+    if (!mSeries || !mSeries->GoesOn(mFilling)) {
+        mState = State::idle;
+        mPassed = nullptr;
+        return Finish(std::move(mFilling));
+    }
+    mPassed = std::move(mFilling);
+    mState = State::waiting;
+    mArmedAt = mDoneAt;
+    mAutoSince = never;  // an automatic trigger is good for one record
+    if (mSeries->KeepsAll()) mTriggered = mTriggeredSinceRead = false;
+}
+
+void Acquisition::Finish(RecordPtr record) {
+    if (mSeries != &mSegments) mSegments.Forget();
+    mLast = std::move(record);
     mDone = true;
     mAgain = false;
-    Tell(mMeasures, false);
+    Tell(mMeasures, mLast, false);
     mDrawn = mFrames.Running();
-    if (mDrawn) Tell(mDraws, false);
+    if (mDrawn) Tell(mDraws, mLast, false);
 }
 
 // Finishes the one that comes in with what it has.
@@ -238,30 +277,36 @@ void Acquisition::Cut() {
     auto record = std::make_shared<FinishedRecord>(*mFilling);
     record->analog.until = record->logic.until = mBoard.Now();
     record->reduced.clear();
-    mFilling = std::move(record);
-    Finish();
+    mFilling = nullptr;
+    ++mCount;
+    Finish(std::move(record));
 }
 
 void Acquisition::Update() {
-    if (mState == State::waiting) Search();
-    if (mState == State::filling && mBoard.Now() >= mDoneAt) {
-        mState = State::idle;
-        Finish();
+    using Clock = std::chrono::steady_clock;
+    constexpr auto patience = std::chrono::milliseconds(2);  // of those who wait for the board; the next look goes on
+    for (const Clock::time_point start = Clock::now();;) {
+        if (mState == State::waiting) Search();
+        if (mState != State::filling || mBoard.Now() < mDoneAt) break;
+        Complete();
+        if (mState == State::idle || Clock::now() - start > patience) break;
     }
+    if (mPassed && mSeries->IsOver()) Stop(false);
     if (mState == State::rolling && !mDone && mBoard.Now() >= mArmedAt + frameTime) {
         mArmedAt = mBoard.Now();
-        mFilling = Describe(mArmedAt);
-        Finish();
+        ++mCount;
+        Finish(Describe(mArmedAt));
     }
 }
 
-std::shared_ptr<const FinishedRecord> Acquisition::Describe(Time trigger) {
+RecordPtr Acquisition::Describe(Time trigger) {
     auto record = std::make_shared<FinishedRecord>();
     record->analog.trigger = record->logic.trigger = trigger;
     record->analog.seed = record->logic.seed = Mix(++mSeed, 0);
     if (mState == State::rolling) record->begin = mRollStart;
     DescribeAnalog(*record);
     DescribeLogic(*record);
+    if (mSeries == &mSegments) mSegments.Locate(*record);
     return record;
 }
 
@@ -287,7 +332,7 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
     }
     for (int asic = 0; asic < mBoard.Asics(); ++asic)
         for (int port = 0; port < 2; ++port)
-            record.analogRings[asic][port] = ReadRing(mBoard, asic, reg::xs_write_row_min_p0, port, 256);
+            record.analogRings[asic][port] = ReadRing(mBoard, asic, reg::xs_write_row_min_p0, port, analogRowBytes);
 }
 
 // Channels that share a converter are sampled in turn; the driver shifts their plots accordingly.
@@ -316,7 +361,7 @@ void Acquisition::DescribeLogic(FinishedRecord& record) {
         }
     for (int asic = 0; asic < mBoard.Asics(); ++asic)
         for (int port = 0; port < 2; ++port)
-            record.logicRings[asic][port] = ReadRing(mBoard, asic, reg::xl_write_row_min_p0, port, 128);
+            record.logicRings[asic][port] = ReadRing(mBoard, asic, reg::xl_write_row_min_p0, port, logicRowBytes);
 }
 
 std::uint64_t Acquisition::TriggerStatus(bool latched) {

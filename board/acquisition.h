@@ -1,7 +1,8 @@
 #pragma once
 
 // One acquisition after the other: armed by a strobe, started by the trigger, finished when its time is over. Nothing
-// runs meanwhile; the state follows from the clock when somebody looks.
+// runs meanwhile; the state follows from the clock when somebody looks, and between two looks a series may have brought
+// many.
 
 #include <limits>
 #include <memory>
@@ -11,9 +12,12 @@
 #include "board/acquisition_record.h"
 #include "board/bucket_reducer.h"
 #include "board/frame_manager.h"
+#include "board/segment_memory.h"
 #include "board/trigger_logic.h"
 
 namespace board {
+
+constexpr std::uint32_t analogRowBytes = 256, logicRowBytes = 128;  // of acquisition memory
 
 // Where a record lies in an ASIC's acquisition memory: a ring in which the trigger's sample stands first.
 struct Ring {
@@ -50,16 +54,20 @@ public:
     explicit Acquisition(Board& board);
     void Reset() override;
 
-    // The last finished record; null before the first one. It stays as it is.
-    std::shared_ptr<const FinishedRecord> Last();
+    // The last finished record, or the segment that the software has chosen; null before the first one. It stays as it
+    // is.
+    RecordPtr Last();
 
     // One that takes long enough to be watched while its samples come in; else null.
-    std::shared_ptr<const FinishedRecord> Growing();
+    RecordPtr Growing();
+
+    // Asks it at each arming whether it begins, after those that were added before.
+    void Add(Series& series) { mKnownSeries.push_back(&series); }
 
     // Told with the registers as they are at that moment. A new record is measured when it is finished and drawn with
     // the next frame, both for the current plots (main_cur, dlyd_cur); each further frame measures and draws it
     // `again`, for the last ones (main_last, dlyd_last).
-    using Listener = std::function<void(const std::shared_ptr<const FinishedRecord>&, bool again)>;
+    using Listener = std::function<void(const RecordPtr&, bool again)>;
     void OnMeasure(Listener listener) { mMeasures.push_back(std::move(listener)); }
     void OnDraw(Listener listener) { mDraws.push_back(std::move(listener)); }
 
@@ -71,11 +79,13 @@ private:
 
     void Arm();
     void Draw();
-    void Tell(const std::vector<Listener>& listeners, bool again) const;
+    void Stop(bool finish);
+    static void Tell(const std::vector<Listener>& listeners, const RecordPtr& record, bool again);
     void Search();
     void Restart();  // the search, with the trigger's present setting
     void Begin(Time trigger, bool real);
-    void Finish();
+    void Complete();
+    void Finish(RecordPtr record);
     void Cut();
     bool Enabled() const;
     bool Endless() const;
@@ -83,7 +93,7 @@ private:
     Time Ready() const;    // from when on a trigger counts
     Time Holdoff() const;  // dead time after a trigger
     Time Late(int channel, const AcquisitionRecord& analog) const;
-    std::shared_ptr<const FinishedRecord> Describe(Time trigger);
+    RecordPtr Describe(Time trigger);
     void DescribeAnalog(FinishedRecord& record);
     void DescribeLogic(FinishedRecord& record);
     std::uint64_t TriggerStatus(bool latched);
@@ -95,6 +105,8 @@ private:
     AnalogFrontEnd& mFrontEnd;
     FrameManager& mFrames;
     std::vector<Listener> mMeasures, mDraws;
+    SegmentMemory mSegments;
+    std::vector<Series*> mKnownSeries;
 
     State mState = State::idle;
     Time mArmedAt = 0, mEnabledAt = 0, mLastTrigger = never, mDoneAt = 0, mRollStart = 0;
@@ -105,7 +117,9 @@ private:
     Time mLag = 0;
     bool mAlternate = false;  // it is the other edge's turn
 
-    std::shared_ptr<const FinishedRecord> mFilling, mLast;
+    Series* mSeries = nullptr;  // that the present acquisition belongs to
+    RecordPtr mPassed;          // its last complete record, while the next one is on its way
+    RecordPtr mFilling, mLast;
     bool mDrawn = true;                  // with the current plots' registers
     bool mDone = false, mAgain = false;  // what meas_config tells
     bool mTriggered = false, mTriggeredSinceRead = false;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "storage/file_drivers.h"
+#include "storage/file_format.h"
 #include "storage/saved_waveforms.h"
 
 namespace orvista {
@@ -39,10 +39,12 @@ private:
     std::vector<tSavedWaveform> mWaveforms;
 };
 
+const cFileFormat format({.id = eSaveFormatId::asciiXy,
+                          .kind = eFileKind::waveforms,
+                          .extension = "csv",
+                          .createWriter = MakeWriter<cPrintDvrAsciiXy>,
+                          .isDeep = true,
+                          .hasFilePerSignal = true});
+
 }  // namespace
-
-std::unique_ptr<cPrintDvr> createAsciiXyDriver(const tPrintRequest& request) {
-    return std::make_unique<cPrintDvrAsciiXy>(request);
-}
-
 }  // namespace orvista

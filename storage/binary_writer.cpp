@@ -6,7 +6,7 @@
 
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/secure_store.h"
-#include "storage/file_drivers.h"
+#include "storage/file_format.h"
 #include "storage/saved_waveforms.h"
 
 namespace orvista {
@@ -179,10 +179,11 @@ private:
     std::vector<tWaveformHeader> mHeaders;
 };
 
+const cFileFormat format({.id = eSaveFormatId::binary,
+                          .kind = eFileKind::waveforms,
+                          .extension = "bin",
+                          .createWriter = MakeWriter<cPrintDvrBin>,
+                          .isDeep = true});
+
 }  // namespace
-
-std::unique_ptr<cPrintDvr> createBinaryDriver(const tPrintRequest& request) {
-    return std::make_unique<cPrintDvrBin>(request);
-}
-
 }  // namespace orvista

@@ -1,8 +1,6 @@
 // The shown signals as a table: a row for each time, a column for each signal. Signals over frequency get a table of
 // their own behind it. Comma, tab or blank separate the fields; no value, no text.
 
-#include "storage/file_drivers.h"
-
 #include <algorithm>
 #include <cmath>
 #include <limits>
@@ -13,6 +11,7 @@
 #include "runtime/number_text.h"
 #include "settings/channel/sources.h"
 #include "settings/timebase/timebase_controls.h"
+#include "storage/file_format.h"
 #include "storage/saved_waveforms.h"
 
 namespace orvista {
@@ -200,10 +199,21 @@ private:
     std::vector<tTable> mTables;
 };
 
+const cFileFormat formats[]{
+    cFileFormat({.id = eSaveFormatId::csv,
+                 .kind = eFileKind::waveforms,
+                 .extension = "csv",
+                 .createWriter = MakeWriter<cPrintDvrCsv, ','>}),
+    cFileFormat({.id = eSaveFormatId::txt,
+                 .kind = eFileKind::waveforms,
+                 .extension = "txt",
+                 .createWriter = MakeWriter<cPrintDvrCsv, '\t'>,
+                 .onPanel = false}),
+    cFileFormat({.id = eSaveFormatId::prn,
+                 .kind = eFileKind::waveforms,
+                 .createWriter = MakeWriter<cPrintDvrCsv, ' '>,
+                 .onPanel = false}),
+};
+
 }  // namespace
-
-std::unique_ptr<cPrintDvr> createCsvDriver(const tPrintRequest& request, char separator) {
-    return std::make_unique<cPrintDvrCsv>(request, separator);
-}
-
 }  // namespace orvista

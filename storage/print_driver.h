@@ -12,8 +12,13 @@
 
 namespace orvista {
 
+class cPrintDvr;
+struct tPrintRequest;
+using tWriterFactory = std::unique_ptr<cPrintDvr> (*)(const tPrintRequest& request);
+
 struct tPrintRequest {
-    ePrintDriverId driver = ePrintDriverId::none;
+    tWriterFactory createWriter = nullptr;
+    bool isLong = false;  // worth a softkey that ends it
     ePalette palette = ePalette::colour;
     bool invertGrat = false;   // pictures: colours that print well
     bool factors = false;      // with a text of the instrument's settings
@@ -34,8 +39,11 @@ public:
     virtual bool Write(cPrintIo& port) = 0;
 };
 
-// Null for what can't be written.
-std::unique_ptr<cPrintDvr> createPrintDvr(const tPrintRequest& request);
+// `MakeWriter<cPrintDvrCsv, ','>`
+template <class Driver, auto... options>
+std::unique_ptr<cPrintDvr> MakeWriter(const tPrintRequest& request) {
+    return std::make_unique<Driver>(request, options...);
+}
 
 // For drivers while they work: shows how much is done, from 0 to 1. False when the user has cancelled the job.
 bool ContinueJob(double done);

@@ -44,7 +44,7 @@ void ReportFailure() {
 std::unique_ptr<tPreparedJob> Prepare(tPrintJob job) {
     SetLastFileError(eFileError::none);
     auto prepared = std::make_unique<tPreparedJob>();
-    prepared->driver = createPrintDvr(job.request);
+    if (job.request.createWriter) prepared->driver = job.request.createWriter(job.request);
     if (!prepared->driver) SetLastFileError(eFileError::illegalOperation);
     if (!prepared->driver || !prepared->driver->Prepare()) return nullptr;
     if (job.request.factors) prepared->settings = hooks::describeSettings();
@@ -108,7 +108,7 @@ const cServiceEntry service({
 
 eJobResult StartPrintJob(tPrintJob job) {
     eJobResult result;
-    const bool isLong = job.request.driver > ePrintDriverId::png;
+    const bool isLong = job.request.isLong;
     std::unique_ptr<tPreparedJob> prepared = Begin(std::move(job), result);
     if (!prepared) return result;
     {

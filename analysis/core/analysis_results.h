@@ -5,6 +5,7 @@
 
 #include "analysis/core/markers.h"
 #include "analysis/core/measurement.h"
+#include "analysis/math/math_setup.h"
 #include "runtime/hooks/installed.h"
 
 namespace orvista {
@@ -22,6 +23,8 @@ public:
     virtual void ReportMeasAllResultsComplete() {}
     virtual void ReportMarkerResults(const tMarkerReport&) {}
     virtual void ReportMarkerResultsComplete() {}
+    virtual void ReportMathResults(const tMathReport&) {}
+    virtual void ReportMathResultsComplete() {}
 
     // What a power analysis measures between; asked before each measurement of its types.
     virtual void FillPowerParameters(tMeasDefinition&) {}

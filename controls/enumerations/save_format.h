@@ -1,4 +1,4 @@
-// What the instrument writes to files and printers.
+// What the instrument writes to files and printers. Who writes a format has a row for it: storage/file_format.h.
 #pragma once
 
 #include "controls/enumeration.h"
@@ -33,32 +33,24 @@ constexpr tEnumTable Values(eSaveFormatId) {
     return saveFormatValues;
 }
 
-/// Who writes a job of the spooler: a file format or a printer.
-enum class ePrintDriverId : int {
-    none = -1,
-    tif, gif, bitmap8, bitmap24, png, powerHarmonics, csv, lister, txt, prn, asciiXy, kiv, binary,
-    usbPrinter0, usbPrinter1, networkPrinter0, networkPrinter1,
-    arbitrary
+/// What is recalled.
+enum class eRecallType { setup, arbitrary, mask, reference };
+inline constexpr tEnumEntry recallTypeValues[] = {
+    {eRecallType::setup, text::setupFile, "setup"},
+    {eRecallType::mask, text::maskFile, "mask"},
+    {eRecallType::reference, text::referenceFile, "ref"},
+    {eRecallType::arbitrary, "ARB (*.csv)", "arb"},
 };
+constexpr tEnumTable Values(eRecallType) {
+    return recallTypeValues;
+}
+
+enum class ePrintDriverId { usbPrinter0 = 13, usbPrinter1, networkPrinter0, networkPrinter1 };
 inline constexpr tEnumEntry printDriverValues[] = {
-    {ePrintDriverId::tif, text::tifImage, "tif"},
-    {ePrintDriverId::gif, text::gifImage, "gif"},
-    {ePrintDriverId::bitmap8, text::bitmap8Image, "bmp8", "BMP8bit"},
-    {ePrintDriverId::bitmap24, text::bitmap24Image, "bmp24", "BMP24bit"},
-    {ePrintDriverId::png, text::pngImage, "png"},
-    {ePrintDriverId::prn, text::prnData, "prn"},
-    {ePrintDriverId::txt, text::textData, "txt"},
-    {ePrintDriverId::arbitrary, "ARB data (*.csv)", "arb"},
-    {ePrintDriverId::csv, text::csvData, "csv"},
-    {ePrintDriverId::asciiXy, text::asciiXyData, "asciiXy", "ASCiixy"},
-    {ePrintDriverId::kiv, text::kivData, "kiv"},
-    {ePrintDriverId::binary, text::binaryData, "bin", "BINary"},
-    {ePrintDriverId::lister, text::listerData, "lister"},
     {ePrintDriverId::usbPrinter0, "USB Printer 0", "usbPrt0", "PRINter0"},
     {ePrintDriverId::usbPrinter1, "USB Printer 1", "usbPrt1", "PRINter1"},
     {ePrintDriverId::networkPrinter0, "Network Printer 0", "netPrt0"},
     {ePrintDriverId::networkPrinter1, "Network Printer 1", "netPrt1"},
-    {ePrintDriverId::powerHarmonics, "Power Harmonics data(*.csv)", "pwrHarm"},
 };
 constexpr tEnumTable Values(ePrintDriverId) {
     return printDriverValues;

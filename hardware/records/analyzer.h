@@ -15,6 +15,7 @@ struct tMeasDefinition;
 struct tMeasResult;
 struct tAllMeasSetup;
 struct tMarkerSetup;
+struct tMathSetup;
 struct tMeasThresholds;
 
 // Turns finished acquisitions into numbers. Results leave it through the result stores. All set-up operations are
@@ -54,6 +55,9 @@ public:
     virtual bool MeasureByType(eChanId, eMeasType, double /*parameter*/, double& /*value*/) { return false; }
 
     virtual void SetMarkerSetup(const tMarkerSetup&) {}
+
+    virtual void SetupMathFunction(eChanId /*function*/, const tMathSetup&) {}
+    virtual void ClearMathLog(eChanId /*function*/) {}
 };
 
 inline cUserAnalyzer& Analyzer() {

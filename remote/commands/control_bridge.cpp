@@ -33,25 +33,6 @@ tTarget targetOf(const CommandForm& form, int suffix) {
     return {*form.control, isOfBus ? suffix : currentMux};
 }
 
-bool isVowel(char c) {
-    return std::string_view("AEIOU").find(c) != std::string_view::npos;
-}
-
-// How remote programs call a value: as its table says, or else after its name in setup files.
-std::string keywordOf(const tEnumEntry& entry) {
-    constexpr std::size_t longest = 12, shortForm = 4;
-    if (entry.remote) return entry.remote;
-    std::string keyword;
-    for (const char* c = entry.keyword; *c && keyword.size() < longest; ++c) {
-        if (std::isalnum(static_cast<unsigned char>(*c))) keyword += upperCase(*c);
-    }
-    if (keyword.size() <= shortForm) return keyword;
-    for (std::size_t i = isVowel(keyword[shortForm - 1]) ? shortForm - 1 : shortForm; i < keyword.size(); ++i) {
-        keyword[i] = static_cast<char>(std::tolower(keyword[i]));
-    }
-    return keyword;
-}
-
 // Whatever its menu calls them: off and on, no and yes.
 bool isOnOff(const cEnumBaseCtrl& setting) {
     const tEnumTable table = setting.Table();
@@ -63,7 +44,7 @@ Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int
     if (parameter.kind == eParamClass::word) {
         const tEnumTable table = setting.Table();
         const auto entry = std::ranges::find_if(table, [&](const tEnumEntry& candidate) {
-            return candidate.IsValue() && matchesKeyword(parameter.text, keywordOf(candidate));
+            return candidate.IsValue() && matchesKeyword(parameter.text, KeywordOf(candidate));
         });
         const bool isEmptied = parameter.text == emptyWord && setting.Accepts(cEnumBaseCtrl::noValue, mux);
         if (entry == table.end() && !isEmptied) return Happening::illegalKeyword;
@@ -96,7 +77,25 @@ bool isWhole(eValueType type) {
     return type != eValueType::f32 && type != eValueType::f64;
 }
 
+bool isVowel(char c) {
+    return std::string_view("AEIOU").find(c) != std::string_view::npos;
+}
+
 }  // namespace
+
+std::string KeywordOf(const tEnumEntry& entry) {
+    constexpr std::size_t longest = 12, shortForm = 4;
+    if (entry.remote) return entry.remote;
+    std::string keyword;
+    for (const char* c = entry.keyword; *c && keyword.size() < longest; ++c) {
+        if (std::isalnum(static_cast<unsigned char>(*c))) keyword += upperCase(*c);
+    }
+    if (keyword.size() <= shortForm) return keyword;
+    for (std::size_t i = isVowel(keyword[shortForm - 1]) ? shortForm - 1 : shortForm; i < keyword.size(); ++i) {
+        keyword[i] = static_cast<char>(std::tolower(keyword[i]));
+    }
+    return keyword;
+}
 
 Parameter parameterOf(const tParsedCommand& command) {
     const cCtrl& setting = targetOf(*command.form, command.suffix(0)).setting;
@@ -146,7 +145,7 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
             } else if (enumerated.Table().empty()) {
                 call.answer(value);
             } else if (const tEnumEntry* entry = FindEntry(enumerated.Table(), value)) {
-                std::string keyword = keywordOf(*entry);
+                std::string keyword = KeywordOf(*entry);
                 std::erase_if(keyword, [](char c) { return !isInShortForm(c); });
                 call.answer(keyword);
             } else if (value == cEnumBaseCtrl::noValue) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "controls/control.h"
+#include "controls/enumeration.h"
 #include "remote/commands/command_row.h"
 #include "remote/engine/remote_call.h"
 
@@ -16,6 +17,9 @@ Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call);
 // For handlers that do more than that. What a parameter means depends on the setting: a number, one of its words ...
 Happening SetSetting(ctrl::cCtrl& setting, const tScpiParam& parameter, int mux = ctrl::currentMux);
 Happening AnswerSetting(RemoteCall& call, const ctrl::cCtrl& setting, int mux = ctrl::currentMux);
+
+// How remote programs call a value: as its table says, or else after its name in setup files.
+std::string KeywordOf(const tEnumEntry& entry);
 
 // Whether the setting that a command depends on can take the value on this instrument.
 bool isOffered(const CommandForm& form);

@@ -4,6 +4,7 @@
 #include "runtime/path_names.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
+#include "storage/file_format.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
 
@@ -27,25 +28,32 @@ Happening findFile(std::string_view name, std::string_view extension, std::strin
 }
 
 // What went wrong while it was read is in the error queue already.
-Happening recallSetup(RemoteCall& call) {
+Happening recall(RemoteCall& call) {
+    const eRecallType type{call.suffix(0)};
+    const tFileFormat& format = FormatOf(type);
+    if (!format.recall) return hardwareMissing;
     std::string path;
     if (call.kind(0) == eParamClass::number) {
-        if (call.number(0) < 0 || call.number(0) >= setupSlots) return dataOutOfRange;
-        path = makeSetupPath(static_cast<unsigned>(call.number(0)));
-    } else if (const Happening result = findFile(call.text(0), "scp", path); result != success) {
+        if (call.number(0) < 0 || call.number(0) >= format.slots) return dataOutOfRange;
+        path = format.slotPath(static_cast<unsigned>(call.number(0)));
+    } else if (const Happening result = findFile(call.text(0), format.extension, path); result != success) {
         return result;
     }
-    recallFile(eRecallType::setup, path);
+    recallFile(type, path);
     return success;
+}
+
+constexpr CommandForm recalls(eRecallType type) {
+    return set(recall, (String | Integer).optional()).selects(int(type));
 }
 
 constexpr CommandRow recallRows[] = {
     {":RECall|RECA:ARBitrary[:STARt]", later, none},
     {":RECall|RECA:FILename", set(setFileName, String), get(fileName)},
-    {":RECall|RECA:MASK[:STARt]", later, none},
+    {":RECall|RECA:MASK[:STARt]", recalls(eRecallType::mask), none},
     {":RECall|RECA:PWD", set(setFolder, String), get(folder)},
     {":RECall|RECA[:SETup]", none, queryList(":REC:FIL?;")},
-    {":RECall|RECA[:SETup][:STARt]", set(recallSetup, (String | Integer).optional()), none},
+    {":RECall|RECA[:SETup][:STARt]", recalls(eRecallType::setup), none},
     {":RECall|RECA:WMEMory<n>[:STARt]", later, none},
 };
 

@@ -1,17 +1,18 @@
-#include <algorithm>
 #include <optional>
 
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
 #include "remote/commands/shared_handlers.h"
+#include "remote/engine/keywords.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "storage/file_format.h"
 #include "storage/requests/save_and_recall.h"
-#include "storage/requests/save_formats.h"
 
 namespace orvista {
 namespace {
@@ -20,52 +21,48 @@ using namespace ctrl;
 using namespace rows;
 using enum Happening;
 
-using tFormats = cSet<eSaveFormatId>;
-
-constexpr int noFormat = -1;
-constexpr Word imageWords[] = {{"PNG", int(eSaveFormatId::png)},      {"BMP24bit", int(eSaveFormatId::bitmap24)},
-                               {"BMP", int(eSaveFormatId::bitmap24)}, {"BMP8bit", int(eSaveFormatId::bitmap8)},
-                               {"TIFF", int(eSaveFormatId::tif)},     {"NONE", noFormat}};
-constexpr Word waveformWords[] = {{"CSV", int(eSaveFormatId::csv)},
-                                  {"ASCiixy", int(eSaveFormatId::asciiXy)},
-                                  {"BINary", int(eSaveFormatId::binary)},
-                                  {"NONE", noFormat}};
+constexpr std::string_view noFormat = "NONE";
 
 // --- Formats
 
+// The one of the kind that an extension stands for: the richer one of two bitmaps, which comes last.
+std::optional<eSaveFormatId> FormatWithExtension(std::string_view extension, eFileKind kind) {
+    std::optional<eSaveFormatId> chosen;
+    for (const eSaveFormatId format : FormatsOfKind(kind)) {
+        const bool isRicher = !chosen || kind == eFileKind::image;
+        if (isRicher && saveFormat.Allows(format) && StrCaseCmp(FormatOf(format).extension, extension) == 0)
+            chosen = format;
+    }
+    return chosen;
+}
+
+// By its word, or as its files end.
 Happening setFormat(RemoteCall& call) {
-    if (call.value(0) == noFormat) return success;
-    const eSaveFormatId format{call.value(0)};
-    if (!saveFormat.Allows(format)) return parameterError;
-    saveFormat.Set(format);
+    const eFileKind kind{call.suffix(0)};
+    if (call.text(0) == noFormat) return success;
+    std::optional<eSaveFormatId> chosen = FormatWithExtension(call.text(0), kind);
+    for (const eSaveFormatId format : FormatsOfKind(kind))
+        if (matchesKeyword(call.text(0), KeywordOf(*FindEntry(saveFormat.Table(), int(format))))) chosen = format;
+    if (!chosen) return illegalKeyword;
+    if (!saveFormat.Allows(*chosen)) return parameterError;
+    saveFormat.Set(*chosen);
     return success;
 }
-Happening answerFormat(RemoteCall& call, const tFormats& formats) {
+Happening format(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(formats.IsMember(saveFormat) ? int(saveFormat.Get()) : noFormat);
+    if (FormatOf(saveFormat).kind == eFileKind{call.suffix(0)}) return AnswerSetting(call, saveFormat);
+    call.answer(noFormat);
     return success;
-}
-Happening imageFormat(RemoteCall& call) {
-    return answerFormat(call, kImageFormats);
-}
-Happening waveformFormat(RemoteCall& call) {
-    return answerFormat(call, kWaveformFormats);
 }
 
 // A name's extension chooses the format, unless the one that is set has the same.
-Happening chooseFormat(std::string_view name, const tFormats& formats) {
+Happening chooseFormat(std::string_view name, eFileKind kind) {
     ResolveCtrlSys();
     const std::string_view extension = splitPath(name).extension;
-    const bool isSet = formats.IsMember(saveFormat);
-    if (extension.empty()) return isSet ? success : settingsConflict;
-    const auto hasExtension = [&](eSaveFormatId format) {
-        return saveFormat.Allows(format) && StrCaseCmp(saveFormatExtension(format), extension) == 0;
-    };
-    if (isSet && hasExtension(saveFormat)) return success;
-    // The richer one of two bitmaps comes last.
-    std::optional<eSaveFormatId> chosen;
-    for (const eSaveFormatId format : formats)
-        if (hasExtension(format) && (!chosen || kImageFormats.IsMember(format))) chosen = format;
+    const tFileFormat& set = FormatOf(saveFormat);
+    if (extension.empty()) return set.kind == kind ? success : settingsConflict;
+    if (set.kind == kind && StrCaseCmp(set.extension, extension) == 0) return success;
+    const std::optional<eSaveFormatId> chosen = FormatWithExtension(extension, kind);
     if (!chosen) return fileNameError;
     saveFormat.Set(*chosen);
     ResolveCtrlSys();
@@ -86,47 +83,61 @@ Happening saveAs(std::string_view name) {
     return target.problem == noDevice ? missingMedia : target.problem == noName ? fileNameError : settingsConflict;
 }
 
-Happening saveImage(RemoteCall& call) {
-    const Happening result = chooseFormat(call.text(0), kImageFormats);
+// In the chosen format of a kind.
+Happening saveKind(RemoteCall& call) {
+    const Happening result = chooseFormat(call.text(0), eFileKind{call.suffix(0)});
     return result == success ? saveAs(call.text(0)) : result;
 }
-Happening saveWaveform(RemoteCall& call) {
-    const Happening result = chooseFormat(call.text(0), kWaveformFormats);
-    return result == success ? saveAs(call.text(0)) : result;
-}
-Happening saveSetup(RemoteCall& call) {
-    saveFormat.Set(eSaveFormatId::setup);
+
+// In the one format that the header means: by name, or to one of the instrument's own files.
+Happening saveFormatOf(RemoteCall& call) {
+    const tFileFormat& format = FormatOf(eSaveFormatId{call.suffix(0)});
+    if (!format.IsSaved()) return hardwareMissing;
+    saveFormat.Set(format.id);
     ResolveCtrlSys();
+    if (saveFormat != format.id) return settingsConflict;
     if (call.kind(0) != eParamClass::number) return saveAs(call.text(0));
     const double slot = call.number(0);
-    return slot < 0 || slot >= setupSlots ? dataOutOfRange : saveTo(makeSetupPath(static_cast<unsigned>(slot)));
+    return slot < 0 || slot >= format.slots ? dataOutOfRange : saveTo(format.slotPath(static_cast<unsigned>(slot)));
+}
+
+constexpr CommandForm savesKind(eFileKind kind) {
+    return set(saveKind, String.optional()).selects(int(kind));
+}
+constexpr CommandForm saves(eSaveFormatId format) {
+    return set(saveFormatOf, (String | Integer).optional()).selects(int(format));
+}
+constexpr CommandForm setsFormat(eFileKind kind) {
+    return set(setFormat, AnyWord).selects(int(kind));
+}
+constexpr CommandForm asksFormat(eFileKind kind) {
+    return get(format).selects(int(kind));
 }
 
 constexpr CommandRow saveRows[] = {
-    {":SAVe:ARBitrary[:STARt]", later, none},
+    {":SAVe:ARBitrary[:STARt]", saves(eSaveFormatId::arbitrary), none},
     {":SAVe:FILename", set(setFileName, String), get(fileName)},
     {":SAVe:IMAGe:AREA", control(saveArea)},
     {":SAVe:IMAGe:FACTors", control(saveFactors)},
-    {":SAVe:IMAGe:FILEFormat|FORMat", set(setFormat, words(imageWords)), get(imageFormat, words(imageWords))},
+    {":SAVe:IMAGe:FILEFormat|FORMat", setsFormat(eFileKind::image), asksFormat(eFileKind::image)},
     {":SAVe:IMAGe:IGColors|INKSaver", control(saveInvertGrat)},
     {":SAVe:IMAGe:PALette", control(savePalette)},
-    {":SAVe:IMAGe[:STARt]", set(saveImage, String.optional()), none},
-    {":SAVe:LISTer[:STARt]", later, none},
-    {":SAVe:MASK[:STARt]", later, none},
-    {":SAVe:MULTi[:STARt]", later, none},
-    {":SAVe:POWer[:STARt]", later, none},
+    {":SAVe:IMAGe[:STARt]", savesKind(eFileKind::image), none},
+    {":SAVe:LISTer[:STARt]", saves(eSaveFormatId::lister), none},
+    {":SAVe:MASK[:STARt]", saves(eSaveFormatId::mask), none},
+    {":SAVe:MULTi[:STARt]", saves(eSaveFormatId::multiChannel), none},
+    {":SAVe:POWer[:STARt]", saves(eSaveFormatId::powerHarmonics), none},
     {":SAVe:PWD", set(setFolder, String), get(folder)},
     {":SAVe[:SETup]", none,
      queryList(":SAVE:FIL?;:SAVE:IMAG:AREA?;FACT?;FORM?;INKS?;PAL?;:SAVE:PWD?;:SAVE:WAV:FORM?;LENG?;SEGM?;")},
-    {":SAVe[:SETup][:STARt]", set(saveSetup, (String | Integer).optional()), none},
-    {":SAVe:WAVeform:FILEFormat|FORMat", set(setFormat, words(waveformWords)),
-     get(waveformFormat, words(waveformWords))},
+    {":SAVe[:SETup][:STARt]", saves(eSaveFormatId::setup), none},
+    {":SAVe:WAVeform:FILEFormat|FORMat", setsFormat(eFileKind::waveforms), asksFormat(eFileKind::waveforms)},
     {":SAVe:WAVeform:LENGth", control(dataLength)},
     {":SAVe:WAVeform:LENGth:MAX", control(dataLengthMax)},
     {":SAVe:WAVeform:SEGMented", control(saveSegmentMode)},
-    {":SAVe:WAVeform[:STARt]", set(saveWaveform, String.optional()), none},
+    {":SAVe:WAVeform[:STARt]", savesKind(eFileKind::waveforms), none},
     {":SAVe:WMEMory:SOURce", control(wfmMemFileSaveSrc)},
-    {":SAVe:WMEMory[:STARt]", later, none},
+    {":SAVe:WMEMory[:STARt]", saves(eSaveFormatId::reference), none},
 };
 
 }  // namespace

@@ -27,7 +27,6 @@ Happening setFileName(RemoteCall& call);
 Happening fileName(RemoteCall& call);
 Happening setFolder(RemoteCall& call);
 Happening folder(RemoteCall& call);
-inline constexpr int setupSlots = 10;  // files that have a number instead of a name
 
 // Averaging on or off.
 Happening setAveraging(RemoteCall& call);

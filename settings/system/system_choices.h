@@ -7,17 +7,6 @@
 namespace orvista {
 
 // clang-format off
-enum class eRecallType { setup, arbitrary, mask, reference };
-inline constexpr tEnumEntry recallTypeValues[] = {
-    {eRecallType::setup, text::setupFile, "setup"},
-    {eRecallType::mask, text::maskFile, "mask"},
-    {eRecallType::reference, text::referenceFile, "ref"},
-    {eRecallType::arbitrary, "ARB (*.csv)", "arb"},
-};
-constexpr tEnumTable Values(eRecallType) {
-    return recallTypeValues;
-}
-
 enum class eNetPrintStatus { notConfigured, configuring, failed, configured };
 inline constexpr tEnumEntry netPrintStatusValues[] = {
     {eNetPrintStatus::notConfigured, "Not Configured", "notConfigured"},

@@ -3,6 +3,7 @@
 #include "settings/mask/mask_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "storage/file_format.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/request_attributes.h"
 
@@ -14,6 +15,14 @@ constexpr Limits typeBits{0, 0xFFFFFFFF, 1};
 constexpr std::uint32_t foldersAndSetups = 7;
 constexpr std::uint32_t foldersAndTexts = 0x8006;
 constexpr Limits listPlaces{0, 0, 1};  // as many as the folder has entries
+
+void IniSelectRecallType(cCtrl&) {
+    selectRecallType.OfferOnly(RecalledTypes());
+    selectRecallType.AllowOnly(AvailableRecallTypes());
+}
+void AdjSelectRecallType(cCtrl&) {
+    selectRecallType.AllowOnly(AvailableRecallTypes());
+}
 
 // A chosen file's name is the next one's, so that it can be replaced.
 eCheck ChkSaveRecallSelectFile(cCtrl&) {
@@ -36,8 +45,8 @@ void EffSaveRecallActiveDir(cCtrl&) {
 // clang-format off
 cEnumCtrl<eRecallType> selectRecallType({
     .group = Group::sys, .index = 8, .name = "selectRecallType", .label = "Select Recall Type",
-    .allowed = {eRecallType::setup},  // the others aren't built yet
     .attributes = userChoice, .dependsOn = {&maskTestAllowOnError},
+    .initialise = IniSelectRecallType, .adjustLimits = AdjSelectRecallType,
 });
 cStringCtrl saveRecallPath({
     .group = Group::sys, .index = 34, .name = "saveRecallPath", .label = "Save/Recall Path",

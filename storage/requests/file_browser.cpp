@@ -5,6 +5,7 @@
 
 #include "runtime/path_names.h"
 #include "runtime/storage_table.h"
+#include "storage/file_format.h"
 
 namespace orvista {
 namespace {
@@ -20,19 +21,15 @@ std::array<tFileBrowser, 3>& Browsers() {
     return browsers;
 }
 
-// The first bit that is set decides which files can be chosen; bit 0 switches the choice on.
-struct tFileType {
-    int bit;
-    const char* extension;
-};
-constexpr tFileType fileTypes[] = {{3, "scp"}, {12, "msk"}, {5, "xml"},  {6, "bmp"}, {7, "png"},  {8, "csv"},
-                                   {9, "txt"}, {10, "kiv"}, {11, "bin"}, {13, "h5"}, {14, "csv"}, {15, "txt"}};
+constexpr std::uint32_t filtered = 1, folders = 6;
+constexpr int firstFormat = 3;
 
 cFsDirList::tFilter FilterOf(std::uint32_t types) {
-    const auto* const type =
-        std::ranges::find_if(fileTypes, [types](const tFileType& row) { return (types >> row.bit & 1) != 0; });
-    if ((types & 1) == 0 || type == std::end(fileTypes)) return {};
-    return {.extensions = {type->extension}};
+    if ((types & filtered) == 0) return {};
+    for (const eSaveFormatId format : cSet<eSaveFormatId>::All())
+        if ((types >> (firstFormat + int(format)) & 1) != 0)
+            return {.extensions = {std::string(FormatOf(format).extension)}};
+    return {};
 }
 
 // Another place when files have come or gone; the folder itself when this one has gone.
@@ -51,6 +48,10 @@ bool IsFolder(const std::string& path) {
 }
 
 }  // namespace
+
+std::uint32_t FileTypeOf(eSaveFormatId format) {
+    return filtered | folders | std::uint32_t{1} << (firstFormat + int(format));
+}
 
 tFileBrowser& GetFileBrowser(const cCtrl& control) {
     const auto isPartOf = [&](const tFileBrowser& browser) {

@@ -17,6 +17,9 @@ struct tFileBrowser {
     std::string SelectedPath() const { return list.getEntryPath(selectFile); }
 };
 
+// For `fileType`: folders, and only the files of this format.
+std::uint32_t FileTypeOf(eSaveFormatId format);
+
 // The one that the setting belongs to; that to save and recall for all others.
 tFileBrowser& GetFileBrowser(const ctrl::cCtrl& control = ctrl::saveRecallPath);
 

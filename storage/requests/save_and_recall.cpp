@@ -15,7 +15,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/file_error_messages.h"
-#include "storage/requests/save_formats.h"
+#include "storage/file_format.h"
 
 namespace orvista {
 namespace {
@@ -29,38 +29,18 @@ constexpr const char* digitCharacters = "0123456789";
 constexpr int invalidName = 319, noDevice = 327, saved = 367, recalling = 388, chooseFormat = 475, recalled = 575,
               isFolder = 1384;
 
-void SetFileErrorOf(eSetupResult result) {
-    switch (result) {
-        case eSetupResult::done:
-            return SetLastFileError(eFileError::none);
-        case eSetupResult::missing:
-            return SetLastFileError(eFileError::notFound);
-        case eSetupResult::unreadable:
-            return SetLastFileError(eFileError::readFailed);
-        case eSetupResult::notWritten:
-            if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
-            return;
-        case eSetupResult::damaged:
-        case eSetupResult::otherProduct:
-        case eSetupResult::newerFormat:
-            return SetLastFileError(eFileError::badFile);
-        case eSetupResult::busy:
-        case eSetupResult::disabled:
-            return SetLastFileError(eFileError::illegalOperation);
-    }
-}
-
-eJobResult SaveSetupFile(const std::string& path) {
+eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
     SetLastFileError(eFileError::none);
-    SetFileErrorOf(cCtrlEngineOperator::Get().SaveSetup(path));
+    if (!format.save(path) && LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
     hooks::showMessage({.number = saved});
     spoolDone.Set();
     return eJobResult::done;
 }
 
-tPrintRequest RequestOf(eSaveFormatId format) {
-    return {.driver = saveFormatToDriverId(format),
+tPrintRequest RequestOf(const tFileFormat& format) {
+    return {.createWriter = format.createWriter,
+            .isLong = format.kind != eFileKind::image,
             .palette = savePalette,
             .invertGrat = saveInvertGrat == eState::on,
             .factors = saveFactors == eState::on,
@@ -68,21 +48,10 @@ tPrintRequest RequestOf(eSaveFormatId format) {
             .points = dataLengthMax == eState::on ? 0 : dataLength.Get()};
 }
 
-bool RecallSetupFile(const std::string& path) {
-    doDisableSigPath();
-    hooks::startProgress({.number = recalling, .texts = {std::string(getFileName(path))}});
-    SetLastFileError(eFileError::none);
-    SetFileErrorOf(cCtrlEngineOperator::Get().RecallSetup(path));
-    const bool isRecalled = LastFileError() == eFileError::none;
-    hooks::endProgress({.number = isRecalled ? recalled : 0});
-    ReportFileError();
-    return isRecalled;
-}
-
 }  // namespace
 
 tSavePath buildSavePath(std::string_view name) {
-    const std::string_view extension = saveFormatExtension(saveFormat);
+    const std::string_view extension = FormatOf(saveFormat).extension;
     if (extension.empty()) return {.problem = chooseFormat};
     const tPathParts given = splitPath(name);
     const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
@@ -111,7 +80,7 @@ tSavePath buildSavePath(std::string_view name) {
 }
 
 bool replacesFiles(const std::string& path) {
-    if (saveFormat != eSaveFormatId::asciiXy) return getFileSize(path) > 0;
+    if (!FormatOf(saveFormat).hasFilePerSignal) return getFileSize(path) > 0;
     // One for each signal, with its name behind the file's.
     const tPathParts target = splitPath(path);
     const std::string start = std::string(target.base) + "_";
@@ -127,8 +96,8 @@ eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
         hooks::showMessage({.number = isFolder});
         return eJobResult::failed;
     }
-    const eSaveFormatId format = saveFormat;
-    if (format == eSaveFormatId::setup) return SaveSetupFile(path);
+    const tFileFormat& format = FormatOf(saveFormat);
+    if (format.save) return SaveAtOnce(format, path);
     tPrintJob job{.request = RequestOf(format),
                   .port = std::make_unique<cPrintFileIo>(path),
                   .name = std::string(getFileName(path))};
@@ -152,10 +121,15 @@ std::string FindFile(const std::string& name) {
 }
 
 bool recallFile(eRecallType type, const std::string& path) {
-    if (type == eRecallType::setup) return RecallSetupFile(path);
-    SetLastFileError(eFileError::illegalOperation);
+    const tFileFormat& format = FormatOf(type);
+    doDisableSigPath();
+    hooks::startProgress({.number = recalling, .texts = {std::string(getFileName(path))}});
+    SetLastFileError(eFileError::none);
+    const bool isRecalled = format.recall && format.recall(path);
+    if (!isRecalled && LastFileError() == eFileError::none) SetLastFileError(eFileError::illegalOperation);
+    hooks::endProgress({.number = isRecalled ? recalled : 0});
     ReportFileError();
-    return false;
+    return isRecalled;
 }
 
 std::string nextAutoIncrementName(const std::string& folder, const std::string& name) {

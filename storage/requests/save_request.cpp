@@ -14,14 +14,26 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "storage/file_format.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/request_attributes.h"
 #include "storage/requests/save_and_recall.h"
-#include "storage/requests/save_formats.h"
 
 namespace orvista::ctrl {
 
 namespace {
+
+void IniSaveFormat(cCtrl&) {
+    saveFormat.OfferOnly(SavedFormats());
+    saveFormat.AllowOnly(AvailableFormats());
+}
+void AdjSaveFormat(cCtrl&) {
+    saveFormat.AllowOnly(AvailableFormats());
+}
+
+eFileKind SavedKind() {
+    return FormatOf(saveFormat).kind;
+}
 
 void AdjSaveSegmentMode(cCtrl&) {
     const bool hasSegments = segmentedState != eSegmentedMode::off && acqSegments >= 1;
@@ -30,19 +42,17 @@ void AdjSaveSegmentMode(cCtrl&) {
 }
 
 void AdjSaveArea(cCtrl&) {
-    saveArea.AllowOnly({kImageFormats.IsMember(saveFormat) ? eDisplayArea::screen : eDisplayArea::graticule});
+    saveArea.AllowOnly({SavedKind() == eFileKind::image ? eDisplayArea::screen : eDisplayArea::graticule});
 }
 
 void AdjSaveFactors(cCtrl&) {
-    constexpr cSet<eSaveFormatId> complete{eSaveFormatId::setup, eSaveFormatId::mask, eSaveFormatId::arbitrary,
-                                           eSaveFormatId::reference, eSaveFormatId::multiChannel};
     saveFactors.AllowAll();
-    if (complete.IsMember(saveFormat)) saveFactors.Forbid(eState::on);
+    if (SavedKind() == eFileKind::whole) saveFactors.Forbid(eState::on);
 }
 
 void AdjSaveInvertGrat(cCtrl&) {
     saveInvertGrat.AllowAll();
-    if (!kImageFormats.IsMember(saveFormat)) saveInvertGrat.Forbid(eState::on);
+    if (SavedKind() != eFileKind::image) saveInvertGrat.Forbid(eState::on);
 }
 
 /// As many points as the longest shown signal has; those of a stopped record, where the format takes them. While a
@@ -50,7 +60,7 @@ void AdjSaveInvertGrat(cCtrl&) {
 void AdjDataLength(cCtrl&) {
     constexpr int fewest = 100;
     int most = 0;
-    const bool isDeep = isStoppedRecordViewable() && (saveFormat == eSaveFormatId::asciiXy || saveFormat == eSaveFormatId::binary);
+    const bool isDeep = isStoppedRecordViewable() && FormatOf(saveFormat).isDeep;
     for (const eChanId source : SignalSources().displayed.Get()) most = std::max(most, GetShownPoints(source));
     if (isDeep) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
     if (most == 0) return;
@@ -72,9 +82,8 @@ void EffSpoolDone(cCtrl&) {
 // clang-format off
 cEnumCtrl<eSaveFormatId> saveFormat({
     .group = Group::sys, .index = 39, .name = "saveFormat", .label = "Save Format",
-    .allowed = {eSaveFormatId::setup, eSaveFormatId::bitmap8, eSaveFormatId::bitmap24, eSaveFormatId::png,
-                eSaveFormatId::csv, eSaveFormatId::asciiXy, eSaveFormatId::binary},
     .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode},
+    .initialise = IniSaveFormat, .adjustLimits = AdjSaveFormat,
 });
 cEnumCtrl<eKivFormatId> kivFormat({
     .group = Group::sys, .index = 46, .name = "kivFormat", .label = "Kiv Format", .attributes = userChoice,

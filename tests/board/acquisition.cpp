@@ -76,6 +76,14 @@ struct Instrument : PoweredBoard {
         (*this)->Advance(FromSeconds(seconds));
     }
 
+    // One look doesn't handle a long series.
+    template <class Condition>
+    static bool Look(const Condition& condition) {
+        for (int looks = 0; looks < 1000; ++looks)
+            if (condition()) return true;
+        return false;
+    }
+
     std::vector<std::uint8_t> Download(int channel, std::uint32_t address, std::uint32_t bytes, int config = 0,
                                        int step = 1) {
         SetChannel(channel, reg::cx_memptr_read_config, config);
@@ -352,4 +360,116 @@ TEST_CASE("inputs take signals, keep them, and say what is wrong with others") {
     CHECK(panel.Channel(0)->Level(0) == 3);
     CHECK(on->Run("input ch1 dc offset=1") == "ok");  // holds against what only borrows the input
     CHECK(panel.Channel(0)->Level(0) == 1);
+}
+
+TEST_CASE("segments: no trigger is missed, each has its record and its time, and the chosen one is shown") {
+    // Channel 3 rises by a code in 5 ms: it tells how late a segment is.
+    Instrument on("input ch1 pulse freq=50e3 width=1e-6 vpp=0.2\ninput ch3 triangle freq=0.5 vpp=0.4");
+    constexpr int rows = 8, step = 2 * rows;
+    const auto setUp = [&](int segments, int control) {
+        on.Set(reg::scope_post_trig_delay, 156);  // 1 us
+        on.Set(reg::pre_trig_delay, 200);
+        on.Set(reg::xs_write_row_max_p0, rows - 1);
+        on.Set(reg::xs_write_row_min_p1, rows);
+        on.Set(reg::xs_write_row_max_p1, 2 * rows - 1);
+        on.Set(reg::xs_seg_row_incr, step);
+        on.Set(reg::num_segments, segments);
+        on.Set(reg::seg_mem_ctl, control);
+        on.Arm();
+    };
+    const auto show = [&](int segment) {
+        for (const reg::Asic row : {reg::xs_last_write_row_min_p0, reg::xs_last_write_row_min_p1})
+            on.Set(row, rows * segment);
+        return on.Get(reg::xs_read_address_p0);
+    };
+    const auto level = [&](int segment) { return int{on.Download(2, show(segment), 4)[0]}; };
+    const auto readTimes = [&](int segments) {
+        std::vector<double> times;
+        double time = 0, fineBefore = 0;
+        on.Set(reg::set_sync_acq_ready_to_run, 15);
+        for (int i = 0; i < segments; ++i) {
+            const int half = i % 2, ready = half == 0 ? 0x50 : 0xA0;
+            if ((on.Get(reg::sync_acq_run_status) & ready) != static_cast<unsigned>(ready)) break;
+            CHECK(on.Get(reg::xs_read_address_p0 + half) == static_cast<unsigned>(256 * rows * i));
+            const double fine = on.Get(reg::xs_ti_result_p0 + half) * 2.5e-12;
+            if (i > 0) time += on.Get(reg::timeTag_data_pph0 + half) * 6.4e-9 + fineBefore - fine;
+            fineBefore = fine;
+            times.push_back(time);
+            on.Set(reg::set_sync_acq_ready_to_run, half == 0 ? 5 : 10);
+        }
+        on.Set(reg::clr_sync_acq_ready_to_run, 15);
+        return times;
+    };
+
+    setUp(2000, 10);
+    CHECK(on.Get(reg::segment_number) == 0xFFFF);
+    on.Pass(0.03);
+    CHECK(on.Look([&] { return on.Get(reg::segment_number) - 1490 < 10; }));
+    CHECK(!on.Done());
+    on.Pass(0.02);
+    CHECK(on.Look([&] { return on.Done(); }));
+    CHECK(on.Get(reg::segment_number) == 1999);
+    const std::vector<double> times = readTimes(2001);
+    REQUIRE(times.size() == 2000);
+    for (int i = 0; i < 2000; ++i) CHECK(std::abs(times[i] - i * 20e-6) < 5e-12);
+    CHECK(show(1234) == 1234 * 256 * rows);
+    CHECK(std::abs(level(1999) - level(0) - 0.4 * 476 * 0.04) < 3);
+
+    // Silence: an automatic trigger brings one segment only. A stop keeps what has come.
+    REQUIRE(on.Run("input ch1 dc offset=-0.1") == "ok");
+    setUp(10, 10);
+    on.Pass(0.1);
+    CHECK(show(1234) == 1234 * 256 * rows);  // the old ones are still there
+    on.Set(reg::auto_trigger, 1);
+    on.Pass(0.1);
+    CHECK(on.Get(reg::segment_number) == 0);
+    CHECK((on.Get(reg::tb_status) & 0x370) == 0x160);
+    on.Link(reg::fm_strobe, 4);
+    CHECK(readTimes(10).size() == 1);
+
+    // In circles the oldest make room, until somebody stops.
+    REQUIRE(on.Run("input ch1 pulse freq=50e3 width=1e-6 vpp=0.2") == "ok");
+    on.Set(reg::auto_trigger, 0);
+    setUp(10, 14);
+    on.Pass(33.5 * 20e-6);
+    on.Get(reg::acq_counter);
+    CHECK(!on.Done());
+    const unsigned last = on.Get(reg::segment_number);
+    on.Set(reg::seg_mem_ctl, 1);
+    on.Pass(1e-3);
+    CHECK(on.Get(reg::segment_number) == last);
+    CHECK(on.Get(reg::acq_counter) == 0);
+}
+
+TEST_CASE("a series brings the software the last of many records") {
+    struct Compared final : Series {
+        int count = 0;
+        bool isOver = false;
+        bool Begins() override { return true; }
+        bool GoesOn(const RecordPtr&) override { return ++count < 100; }
+        bool KeepsAll() const override { return false; }
+        bool IsOver() const override { return isOver; }
+    } series;
+    Instrument on("input ch1 square freq=1e5 vpp=0.2");
+    {
+        const auto lock = Lock();
+        on->Get<Acquisition>().Add(series);
+    }
+    const auto run = [&](double seconds) {
+        series.count = 0;
+        on.Arm();
+        on.Pass(seconds);
+        on.Look([&] { return on.Done() || series.count >= seconds / 20e-6 - 1; });
+        return on.Done();
+    };
+    CHECK(!run(1e-3));
+    CHECK(series.count > 45);
+    CHECK((on.Get(reg::tb_status) & 0x200) != 0);
+    on.Link(reg::fm_strobe, 4);  // the last complete one is the record
+    CHECK(on.Done());
+    CHECK(run(1e-2));  // it ended by itself
+    CHECK(series.count == 100);
+    series.isOver = true;
+    CHECK(run(1e-3));
+    CHECK(series.count > 45);
 }

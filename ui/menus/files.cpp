@@ -7,9 +7,10 @@
 #include "settings/system/system_controls.h"
 #include "settings/system/undo_setup.h"
 #include "settings/ui/ui_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
+#include "storage/file_format.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
-#include "storage/requests/save_formats.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -39,11 +40,11 @@ const cMenu saveRecall({.id = eMenuId::saveRecall, .title = "Save/Recall Menu"},
                         {1, submenu, eMenuId::recall, "Recall"},
                         {2, submenu, eMenuId::defaultOrErase, "Default/Erase"}});
 
-const cRule savesImage = IsOneOf(saveFormat, {eSaveFormatId::tif, eSaveFormatId::gif, eSaveFormatId::bitmap8,
-                                              eSaveFormatId::bitmap24, eSaveFormatId::png});
-const cRule savesData = IsOneOf(saveFormat, {eSaveFormatId::csv, eSaveFormatId::txt, eSaveFormatId::prn,
-                                             eSaveFormatId::asciiXy, eSaveFormatId::binary, eSaveFormatId::kiv});
-const cRule hasDetails = Any(&savesImage, &savesData);
+const cRule savesImage = When([] { return FormatOf(saveFormat).kind == eFileKind::image; }, {&saveFormat});
+const cRule savesData = When([] { return FormatOf(saveFormat).kind == eFileKind::waveforms; }, {&saveFormat});
+const cRule savesOneSignal = When([] { return FormatOf(saveFormat).ofOneSignal; }, {&saveFormat});
+const cRule recallsSignal = When([] { return FormatOf(selectRecallType).ofOneSignal; }, {&selectRecallType});
+const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
 
 // --- The folder that the browser shows
 
@@ -124,11 +125,13 @@ const cMenu saveDetails(
      {3, choice, &saveArea, "Area", &savesImage},
      {1, onOff, &dataLengthMax, "Max Length", &savesData},
      {2, number, &dataLength, "Length", &savesData},
-     {3, choice, &saveSegmentMode, "Segments", &savesData}});
+     {3, choice, &saveSegmentMode, "Segments", &savesData},
+     {1, choice, &wfmMemFileSaveSrc, label::source, &savesOneSignal}});
 
 const cMenu recall({.id = eMenuId::recall, .title = "Recall Menu"},
                    {{0, choice, &selectRecallType, "Recall"},
                     FileSoftkey("Load from"),
+                    {2, choice, &wfmMemLoadFileMemSel, "To", &recallsSignal},
                     {5, action, onRecallFile, "Press to", nullptr, "Recall"}});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
@@ -154,7 +157,7 @@ void onSaveFile(const Binding&) {
         .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
     if (replaces && !hooks::askUser(yesOrNo, question)) return;
     const eMenuId shown = menu;
-    if (kImageFormats.IsMember(saveFormat)) ShowMenu(MenuBeforeFiles());
+    if (FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
     sendSaveRequest();
     if (menu != eMenuId::cancel) ShowMenu(shown);
 }
@@ -173,23 +176,9 @@ void onRecallFile(const Binding&) {
 }
 
 void applyMenuFileTypes(eMenuId menu) {
-    // Bits of the browser's file types: 0 to 2 are folders, each other one a kind of file.
-    constexpr std::uint32_t folders = 7;
-    constexpr std::pair<eSaveFormatId, int> saved[] = {
-        {eSaveFormatId::setup, 3}, {eSaveFormatId::bitmap8, 6},    {eSaveFormatId::bitmap24, 6},
-        {eSaveFormatId::png, 7},   {eSaveFormatId::csv, 8},        {eSaveFormatId::asciiXy, 8},
-        {eSaveFormatId::txt, 9},   {eSaveFormatId::kiv, 10},       {eSaveFormatId::binary, 11},
-        {eSaveFormatId::mask, 12}, {eSaveFormatId::reference, 13}, {eSaveFormatId::arbitrary, 14}};
-    constexpr std::pair<eRecallType, int> recalled[] = {
-        {eRecallType::setup, 3}, {eRecallType::mask, 12}, {eRecallType::reference, 13}, {eRecallType::arbitrary, 14}};
-    std::uint32_t types = folders;
-    if (menu == eMenuId::save || menu == eMenuId::saveDetails) {
-        for (const auto& [format, bit] : saved) types |= std::uint32_t(saveFormat == format) << bit;
-    } else if (menu == eMenuId::recall) {
-        for (const auto& [type, bit] : recalled) types |= std::uint32_t(selectRecallType == type) << bit;
-    } else {
-        return;
-    }
+    const bool saves = menu == eMenuId::save || menu == eMenuId::saveDetails;
+    if (!saves && menu != eMenuId::recall) return;
+    const std::uint32_t types = FileTypeOf(saves ? saveFormat : FormatOf(selectRecallType).id);
     if (saveRecallFileType != types) saveRecallFileType.Set(types, quiet);
 }
 

@@ -1,0 +1,10 @@
+#include "hardware/generator/arbitrary_waveform.h"
+
+namespace orvista {
+
+cArbMgr& ArbMgr() {
+    static cArbMgr manager;
+    return manager;
+}
+
+}  // namespace orvista
