@@ -68,7 +68,7 @@ int Command::Whole(const std::string& meaning, int lowest, int highest) {
     return value;
 }
 
-int Command::Choice(const std::string& meaning, std::initializer_list<const char*> choices) {
+int Command::Choice(const std::string& meaning, const std::vector<const char*>& choices) {
     const std::string text = Word(meaning);
     const auto found = std::find(choices.begin(), choices.end(), text);
     if (found != choices.end()) return static_cast<int>(found - choices.begin());

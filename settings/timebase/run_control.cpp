@@ -1,7 +1,9 @@
 #include "settings/timebase/run_control.h"
 
 #include "controls/engine.h"
+#include "hardware/acquisition/segment_times.h"
 #include "hardware/records/analyzer.h"
+#include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/display_controller.h"
 #include "hardware/screen/drawing.h"
@@ -67,8 +69,10 @@ void StartRun() {
     navigateTimeDir.Set(0);
     navigateSegsDir.Set(0);
     stoppedRecordWhole = false;
-    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
+    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize)) {
         AcqSetup().Changes().Mark(eChange::restart);
+        RunState().Clear(eRunFlag::runEnded);
+    }
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
     else
@@ -101,6 +105,9 @@ void StopRun() {
         DispDvr().ReleaseAutostoreStep();
     }
     PublishRecord();
+    if (segmentedState == eSegmentedMode::off) return;
+    acqSegments.Set(SegTimeTags().Count());
+    if (runMode.Previous() != eRunMode::stopped) analyzeSegments.Set();
 }
 
 void EffRunMode(cCtrl&) {
@@ -138,7 +145,6 @@ void EffConfigTimeMode(cCtrl&) {
 void AdjSegmentedState(cCtrl&) {
     segmentedState.AllowAll();
     if (timeMode != eTimeMode::normal || maskTestState || pwrState) segmentedState.AllowOnly({eSegmentedMode::off});
-    segmentedState.AllowOnly({eSegmentedMode::off});  // until the driver stores segments
     segmentedState.OfferAllowed();
 }
 
@@ -146,7 +152,7 @@ void EffSegmentedState(cCtrl&) {
     const bool on = segmentedState != eSegmentedMode::off;
     doDisableSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
-    AcqSetup().SetSegmented(on);
+    AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
     if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
 }
