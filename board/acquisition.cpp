@@ -85,7 +85,7 @@ Acquisition::Acquisition(Board& board)
     // Triggering is switched off while the network is programmed anew.
     board.OnWrite(reg::holdoff_control, [this](Place at, std::uint64_t control) {
         if (at.asic != 0) return;
-        if ((control & 4) != 0) mEnabledAt = mBoard.Now();
+        if ((control & reg::triggerOn) != 0) mEnabledAt = mBoard.Now();
         mSearch.reset();
     });
 
@@ -126,11 +126,11 @@ RecordPtr Acquisition::Growing() {
 }
 
 bool Acquisition::Enabled() const {
-    constexpr std::uint64_t sequenced = 7, sequencedAndTimed = 9;
-    const std::uint64_t qualifier = mBoard.Value(reg::xtrig_qual_sel) >> 4 & 15;
-    if ((qualifier == sequenced || qualifier == sequencedAndTimed) && (mBoard.Value(reg::sequenceTrig_cntrl2) & 1) == 0)
-        return false;
-    return (mBoard.Value(reg::holdoff_control) & 4) != 0;
+    using enum reg::eQualifier;
+    const reg::eQualifier qualifier = reg::qualifierSelect.Of(mBoard.Value(reg::xtrig_qual_sel));
+    const bool isSequenced = qualifier == sequencer || qualifier == sequencerAndTimer;
+    if (isSequenced && (mBoard.Value(reg::sequenceTrig_cntrl2) & reg::sequenceRuns) == 0) return false;
+    return (mBoard.Value(reg::holdoff_control) & reg::triggerOn) != 0;
 }
 
 bool Acquisition::Endless() const {
@@ -365,13 +365,12 @@ void Acquisition::DescribeLogic(FinishedRecord& record) {
 }
 
 std::uint64_t Acquisition::TriggerStatus(bool latched) {
-    constexpr std::uint64_t triggered = 1 << 9, armed = 1 << 8, waiting = 6 << 4, pattern1False = 1 << 11;
     Update();
-    std::uint64_t status = mState == State::waiting ? armed | waiting : 0;
-    if (mTriggered || (latched && mTriggeredSinceRead)) status |= triggered;
+    std::uint64_t status = mState == State::waiting ? reg::statusArmed | reg::triggerState(reg::waitsForTrigger) : 0;
+    if (mTriggered || (latched && mTriggeredSinceRead)) status |= reg::statusTriggered;
     if (latched) mTriggeredSinceRead = false;
     const TriggerSearch network(ReadTriggerSetup(mBoard, mFrontEnd, mPanel));
-    if (!network.Pattern1(mBoard.Now())) status |= pattern1False;
+    if (!network.Pattern1(mBoard.Now())) status |= reg::statusPattern1False;
     return status;
 }
 
