@@ -5,6 +5,9 @@
 #include <chrono>
 #include <utility>
 
+#include "registers/measurement_copies.h"
+#include "registers/store_path.h"
+
 namespace board {
 
 namespace {
@@ -315,10 +318,10 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
     const Time base = mBoard.model().samplesPerNs == 5 ? 640 : 800;
     int most = 0;
     for (int asic = 0; asic < mBoard.Asics(); ++asic)
-        most = std::max(most, std::popcount(mBoard.Value({asic}, reg::scope_store_config) & 15));
+        most = std::max(most, std::popcount(reg::storedChannels.Of(mBoard.Value({asic}, reg::scope_store_config))));
     // The mode's first number tells how many channels share an ASIC's memory, the format how samples are stored.
-    const std::uint64_t format = mBoard.Value(reg::scope_store_config) & 0x3FF0;
-    const bool peak = (format & 0x2000) != 0, mean = (format & 0x40) != 0;
+    const std::uint64_t format = mBoard.Value(reg::scope_store_config);
+    const bool peak = (format & reg::storesPeaks) != 0, mean = (format & reg::storesMeans) != 0;
     analog.mode = (most > 2 ? 8 : most == 2 ? 4 : 0) + (peak ? 2 : mean ? 3 : 0);
     analog.converterPeriod = base * std::max(1, most);
     const Time decimation = static_cast<Time>(mBoard.Value(reg::scope_store_N) + 1) * (peak ? 2 : 1);
@@ -349,8 +352,9 @@ Time Acquisition::Late(int channel, const AcquisitionRecord& analog) const {
 void Acquisition::DescribeLogic(FinishedRecord& record) {
     AcquisitionRecord& logic = record.logic;
     const std::uint64_t config = mBoard.Value(reg::logic_store_config);
-    const bool glitch = (config & 4) != 0, both = (config & 3) == 3;
-    logic.mode = (config & 3) == 0 ? -1 : (both ? 17 : 15) + (glitch ? 1 : 0);
+    const bool glitch = (config & reg::storesGlitches) != 0, first = (config & reg::storesFirstPod) != 0,
+               second = (config & reg::storesSecondPod) != 0;
+    logic.mode = !first && !second ? -1 : (first && second ? 17 : 15) + (glitch ? 1 : 0);
     logic.converterPeriod = mBoard.model().samplesPerNs == 5 ? 1280 : 1600;
     logic.period = logic.converterPeriod * static_cast<Time>(mBoard.Value(reg::logic_store_N) + 1);
     logic.end = PostTrigger() / logic.period + 1;
@@ -375,9 +379,8 @@ std::uint64_t Acquisition::TriggerStatus(bool latched) {
 }
 
 std::uint64_t Acquisition::MeasureStatus(std::uint64_t written) {
-    constexpr std::uint64_t done = 3 << 10, again = 1 << 8;
     Update();
-    return (written & 0xFF) | (mDone ? done : 0) | (mAgain ? again : 0);
+    return (written & 0xFF) | (mDone ? reg::recordDone | reg::copiesDone : 0) | (mAgain ? reg::lastPlotsCopied : 0);
 }
 
 // While a roll fills the screen from the right, the columns before this one have nothing to show.
