@@ -13,7 +13,8 @@ namespace {
 
 const cServiceEntry service({
     .place = eService::hardware,
-    .name = "trigger",  // after "acquisition hardware" and "front end"
+    .name = "trigger",
+    .after = "front end",
     .start =
         [](std::string&) {
             TrigDriver().Init();
