@@ -57,7 +57,7 @@ public:
     virtual void SetMarkerSetup(const tMarkerSetup&) {}
 
     virtual void SetupMathFunction(eChanId /*function*/, const tMathSetup&) {}
-    virtual void ClearMathLog(eChanId /*function*/) {}
+    virtual void ClearMathLog() {}
 };
 
 inline cUserAnalyzer& Analyzer() {
