@@ -35,6 +35,8 @@ public:
     };
     Threshold Trigger(int comparator, double offsetCode) const;
 
+    bool IsFiftyOhm() const { return mFiftyOhm; }
+
 private:
     int Chip(reg::ChipField field) const { return mChip[field.chipRegister] >> field.low & ((1 << field.width) - 1); }
     double CoarseGain() const;
