@@ -8,9 +8,11 @@
 #include "analysis/math/math_pass.h"
 #include "hardware/setup/display_settings.h"
 #include "hardware/setup/horizontal_axis.h"
+#include "tests/acquisition/running_instrument.h"
 #include "tests/analysis/record.h"
 
 using namespace orvista;
+using namespace std::chrono_literals;
 using doctest::Approx;
 
 namespace {
@@ -314,6 +316,43 @@ TEST_CASE("charts of a bus show its numbers") {
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.busMembers = {}; });
     for (const eChanId source : {eChanId::b1, eChanId::d8})
         GetSigWaveBuffer(source, eWaveType::screenMain)->flags.Clear(eWaveFlag::filled);
+}
+
+TEST_CASE("a running instrument computes functions with each record, a stopped one anew with the last") {
+    tInstrument instrument;
+    cReports reports;
+    instrument.board.Run("input ch1 sine freq=5000 vpp=2");
+    instrument.board.Run("input ch2 sine freq=5000 vpp=1");
+    doDisableSigPath();
+    for (cSharedSourceSet* set : {&SignalSources().displayed, &SignalSources().needed})
+        set->Set({eChanId::ch1, eChanId::ch2, eChanId::f1});
+    ChanFrontEnd(eChanId::ch2).mRange = 8 * 0.5;
+    const auto worstOf = [&](double (*formula)(double, double)) {
+        const tComputed result;
+        double worst = 0;
+        for (int i = 0; i < result.record.time.count; ++i) {
+            const double a = VoltsAt(*GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain), i, true);
+            const double b = VoltsAt(*GetSigWaveBuffer(eChanId::ch2, eWaveType::screenMain), i, true);
+            worst = std::max(worst, std::abs(result.At(i) - formula(a, b)) / result.record.scale.scale);
+        }
+        return result.record.time.count > 1000 ? worst : HUGE_VAL;  // in codes
+    };
+    Analyzer().SetupMathFunction(eChanId::f1,
+                                 {.op = eFiltType::subtract, .source2 = eChanId::ch2, .chooseScale = true});
+    instrument.SetRunMode(eRunMode::running);
+    for (int i = 0; i < 3; ++i) REQUIRE(WaitForSigPathUpdate(5s));
+    instrument.SetRunMode(eRunMode::stopped);
+    REQUIRE(RequestSigPathReprocess());
+    CHECK(worstOf([](double a, double b) { return a - b; }) <= 1);
+    CHECK(!reports.last.chosen);  // that was with the first record
+    CHECK(GetShownPoints(eChanId::f1) == GetShownPoints(eChanId::ch1));
+
+    Analyzer().SetupMathFunction(eChanId::f2, {.op = eFiltType::multiply, .source2 = eChanId::ch2, .range = 4});
+    Analyzer().SetupMathFunction(eChanId::f1, {.op = eFiltType::magnify, .source1 = eChanId::f2, .range = 4});
+    REQUIRE(RequestSigPathReprocess());
+    CHECK(worstOf([](double a, double b) { return a * b; }) <= 1);
+    Analyzer().SetupMathFunction(eChanId::f1, {});
+    Analyzer().SetupMathFunction(eChanId::f2, {});
 }
 
 TEST_CASE("what can't be computed says why, and the wish for a scale stays") {
