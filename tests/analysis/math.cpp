@@ -100,7 +100,9 @@ TEST_CASE("functions of points equal their formulas, at a scale that shows them 
         {"8 bits, one inverted, the other one shorter and with another scale",
          {.format = eSampleFormat::codes8, .offset = 0.13, .inverted = true},
          {.format = eSampleFormat::codes8, .count = 9'000, .range = 16, .offset = 100}},
-        {"points", {.format = eSampleFormat::points, .offset = 0.5}, {.format = eSampleFormat::points, .range = 4}},
+        {"points",
+         {.format = eSampleFormat::points, .offset = 0.51},
+         {.format = eSampleFormat::points, .range = 4, .offset = 0.003}},
         {"averages with holes", {.offset = -1, .mode = eAcqMode::averaging}, {.offset = 0.01}},
     };
     for (const tSources& of : sources) {
