@@ -6,6 +6,7 @@
 #include "analysis/core/analysis_results.h"
 #include "analysis/edges/measurement_source.h"
 #include "analysis/math/math_pass.h"
+#include "analysis/math/measurement_trend.h"
 #include "hardware/setup/display_settings.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "tests/acquisition/running_instrument.h"
@@ -262,6 +263,48 @@ TEST_CASE("a trend has the measurement of each cycle") {
     CHECK(MeasSourceOf(eChanId::ch1, eWindow::main)->edgeCount == -1);  // measurements look for their own edges again
     const cRecord flat({}, [](double) { return 1.0; });
     CHECK(Compute({.op = eFiltType::measTrend}).report.error == eMathErrorMsg::noEdges);
+}
+
+TEST_CASE("a log takes a result of each acquisition") {
+    const tArrays arrays;
+    ClearMeasurementLog();
+    const tMathSetup setup{.op = eFiltType::measLog, .range = 8, .trend = eMeasType::averageScreen, .logLength = 100};
+    for (const double level : {0.5, 1.0, 1.5}) {
+        const cRecord source({}, [=](double) { return level; });
+        RunState().Set(eRunFlag::logIncrement);
+        Compute(setup);
+        const tComputed redrawn = Compute(setup);  // the same acquisition again
+        REQUIRE(redrawn.record.time.count == std::lround(2 * level));
+        CHECK(redrawn.At(redrawn.record.time.count - 1) == Approx(level).epsilon(1e-3));
+        CHECK(redrawn.At(0) == Approx(0.5).epsilon(1e-3));
+        CHECK(redrawn.record.time.interval == Approx(10e-3 / 100));
+    }
+    ClearMeasurementLog();
+}
+
+TEST_CASE("a halt leaves the last picture, and the wish for a scale") {
+    const tArrays arrays;
+    StartSigPath();
+    const cRecord source({}, [](double time) { return std::sin(2 * kPi * 1000 * time); });
+    const tWaveBuffer& record = *GetSigWaveBuffer(eChanId::f1, eWaveType::screenMain);
+    cReports reports;
+    SetupMath(eChanId::f1, {.op = eFiltType::square, .range = 100, .chooseScale = true});
+    SetPassRoutine([] {
+        WaitForSigPathHalt();
+        ComputeMath();
+        return eSigPathPass::ended;
+    });
+    doEnableSigPath();
+    doDisableSigPath();
+    CHECK(record.flags.Has(eWaveFlag::fixed));
+    CHECK(!reports.last.chosen);
+    ComputeMath();
+    CHECK(!record.flags.Has(eWaveFlag::fixed));
+    CHECK(record.HasSamples());
+    REQUIRE(reports.last.chosen);
+    CHECK(reports.last.chosen->range == 1.6);
+    StopSigPath();
+    SetupMath(eChanId::f1, {});
 }
 
 TEST_CASE("charts of a bus show its numbers") {
