@@ -382,8 +382,7 @@ TEST_CASE("a running instrument computes functions with each record, a stopped o
         }
         return result.record.time.count > 1000 ? worst : HUGE_VAL;  // in codes
     };
-    Analyzer().SetupMathFunction(eChanId::f1,
-                                 {.op = eFiltType::subtract, .source2 = eChanId::ch2, .chooseScale = true});
+    SetupMath(eChanId::f1, {.op = eFiltType::subtract, .source2 = eChanId::ch2, .chooseScale = true});
     instrument.SetRunMode(eRunMode::running);
     for (int i = 0; i < 3; ++i) REQUIRE(WaitForSigPathUpdate(5s));
     instrument.SetRunMode(eRunMode::stopped);
@@ -392,12 +391,12 @@ TEST_CASE("a running instrument computes functions with each record, a stopped o
     CHECK(!reports.last.chosen);  // that was with the first record
     CHECK(GetShownPoints(eChanId::f1) == GetShownPoints(eChanId::ch1));
 
-    Analyzer().SetupMathFunction(eChanId::f2, {.op = eFiltType::multiply, .source2 = eChanId::ch2, .range = 4});
-    Analyzer().SetupMathFunction(eChanId::f1, {.op = eFiltType::magnify, .source1 = eChanId::f2, .range = 4});
+    SetupMath(eChanId::f2, {.op = eFiltType::multiply, .source2 = eChanId::ch2, .range = 4});
+    SetupMath(eChanId::f1, {.op = eFiltType::magnify, .source1 = eChanId::f2, .range = 4});
     REQUIRE(RequestSigPathReprocess());
     CHECK(worstOf([](double a, double b) { return a * b; }) <= 1);
-    Analyzer().SetupMathFunction(eChanId::f1, {});
-    Analyzer().SetupMathFunction(eChanId::f2, {});
+    SetupMath(eChanId::f1, {});
+    SetupMath(eChanId::f2, {});
 }
 
 TEST_CASE("what can't be computed says why, and the wish for a scale stays") {
