@@ -70,12 +70,15 @@ private:
             const Time at = Search(from, middle, threshold, direction, patience);
             return at != never ? at : Search(middle, to, threshold, direction, patience);
         }
+        const auto isThere = [&](double level) {
+            return direction == Direction::rising ? level >= threshold : level <= threshold;
+        };
         const double start = Level(from), end = Level(to);
-        if (!Crosses({std::min(start, end), std::max(start, end)}, threshold, direction)) return never;
-        if ((direction == Direction::rising) != (end > start)) return never;
+        if (isThere(start) || !isThere(end)) return never;
         const double part = (threshold - start) / (end - start);
-        const Time at = from + static_cast<Time>(std::ceil(part * static_cast<double>(to - from)));
-        return std::clamp(at, from + 1, to);
+        Time at = std::clamp(from + static_cast<Time>(part * static_cast<double>(to - from)), from + 1, to);
+        while (at < to && !isThere(Level(at))) ++at;  // else the same one would be found again
+        return at;
     }
 };
 
@@ -197,19 +200,24 @@ public:
             mInner.push_back(mInner.back() + pace.ticks * pace.speed);
         }
     }
-    Time Inner(Time t) const { return Map(mOuter, mInner, static_cast<double>(t - mStart), 0); }
-    Time Outer(Time t) const { return mStart + Map(mInner, mOuter, static_cast<double>(t), 1); }
+    Time Inner(Time t) const { return static_cast<Time>(std::floor(Map(mOuter, mInner, t - mStart))); }
+    // The first tick at which the played signal has reached its time t.
+    Time Outer(Time t) const {
+        Time outer = mStart + static_cast<Time>(std::floor(Map(mInner, mOuter, t)));
+        while (Inner(outer) < t) ++outer;
+        return outer;
+    }
     double Speed() const { return mInner.back() / mOuter.back(); }
 
 private:
-    // The next whole tick when `up`, so that a crossing isn't found before it is there.
-    static Time Map(const std::vector<double>& from, const std::vector<double>& to, double t, double up) {
-        const double round = std::floor(t / from.back()), place = t - round * from.back();
+    // Months have more ticks than a double can tell apart.
+    static long double Map(const std::vector<double>& from, const std::vector<double>& to, Time t) {
+        const long double round = std::floor(static_cast<long double>(t) / from.back());
+        const auto place = static_cast<double>(static_cast<long double>(t) - round * from.back());
         const auto next = std::clamp<std::ptrdiff_t>(std::upper_bound(from.begin(), from.end(), place) - from.begin(),
                                                      1, static_cast<std::ptrdiff_t>(from.size()) - 1);
         const double part = (place - from[next - 1]) / (from[next] - from[next - 1]);
-        const double way = to[next - 1] + (to[next] - to[next - 1]) * part;
-        return static_cast<Time>(std::floor(round * to.back() + way + up));
+        return round * to.back() + to[next - 1] + (to[next] - to[next - 1]) * part;
     }
 
     Time mStart;
