@@ -2,10 +2,14 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
+#include <complex>
 #include <mutex>
 #include <numbers>
 #include <utility>
+
+#include "board/code_vectors.h"
 
 namespace board {
 
@@ -161,6 +165,21 @@ public:
     const std::vector<Block>& Blocks() const {
         std::call_once(mBuilt, [this] { Build(); });
         return mBlocks;
+    }
+    // How samplers may take it instead of line by line.
+    struct Shortcut {
+        // The whole period at so many evenly spread places that no line between them is needed.
+        std::vector<float> row;
+        // A sine but for the rounding of its codes, which no converter sees: a row of cosines takes a third of the
+        // time.
+        double amplitude = 0, offset = 0;
+        std::uint32_t peak = 0;  // its place, in parts of 2^32
+    };
+    const Shortcut& Short() const {
+        std::call_once(mShortcutMade, [this] {
+            if (Blocks().size() == 1 && (MakeRow(14) || MakeRow(16))) FitSine();
+        });
+        return mShortcut;
     }
     double Period() const { return mPeriod; }
     double Spread() const { return mSpread; }
@@ -331,6 +350,46 @@ private:
             mAll = {std::min(mAll.min, block.curve.All().min), std::max(mAll.max, block.curve.All().max)};
     }
 
+    bool MakeRow(int bits) const {
+        const Curve& curve = mBlocks[0].curve;
+        const double step = mPeriod / (1 << bits);
+        if (curve.Steepest() * step / 2 > 5e-4 * (mAll.max - mAll.min)) return false;
+        std::vector<float>& row = mShortcut.row;
+        row.resize(std::size_t{1} << bits);
+        std::size_t line = 0;
+        for (std::size_t i = 0; i < row.size(); ++i) {
+            const double place = (static_cast<double>(i) + 0.5) * step;
+            while (place > curve.End(line) && line + 1 < curve.Lines()) ++line;
+            row[i] = static_cast<float>(curve.Level(line, place));
+        }
+        return true;
+    }
+
+    void FitSine() const {
+        const std::vector<float>& row = mShortcut.row;
+        const auto count = static_cast<double>(row.size());
+        std::complex<double> first = 0;
+        double sum = 0;
+        const std::complex<double> turn = std::polar(1.0, -2 * std::numbers::pi / count);
+        std::complex<double> angle = std::sqrt(turn);  // the places stand in the middle of their parts
+        for (const float level : row) {
+            first += static_cast<double>(level) * angle;
+            sum += level;
+            angle *= turn;
+        }
+        const double amplitude = 2 * std::abs(first) / count, offset = sum / count;
+        const std::complex<double> phase = first / std::abs(first);
+        angle = std::sqrt(turn);
+        for (const float level : row) {
+            const double sine = offset + amplitude * (phase * std::conj(angle)).real();
+            if (std::abs(level - sine) > 7e-4 * (mAll.max - mAll.min)) return;
+            angle *= turn;
+        }
+        mShortcut.amplitude = amplitude;
+        mShortcut.offset = offset;
+        mShortcut.peak = static_cast<std::uint32_t>(std::llround(-std::arg(first) / (2 * std::numbers::pi) * 0x1p32));
+    }
+
     std::shared_ptr<const PlayedTable> mTable;
     double mSpread, mPeriod = 0;
     bool mLines;  // the table's points are joined by lines, not by steps
@@ -340,6 +399,8 @@ private:
     mutable std::once_flag mBuilt;  // most signals are replaced before anybody looks
     mutable std::vector<Block> mBlocks;
     mutable Range mAll{};
+    mutable std::once_flag mShortcutMade;
+    mutable Shortcut mShortcut;
 };
 
 class Played : public Signal {
@@ -427,13 +488,27 @@ public:
     }
 
     bool Levels(Time first, Time step, LevelRow& levels) const override {
+        const Shape::Shortcut& shortcut = mShape->Short();
+        const Wide way = static_cast<Wide>(step) * mStep + (Wide{1} << 95);
+        Phases places{static_cast<std::uint32_t>(TurnsOf(first) >> 32), static_cast<std::uint32_t>(way >> 96)};
+        if (shortcut.amplitude != 0) {
+            places.first -= shortcut.peak;
+            CosineRow(places, static_cast<float>(Volts(shortcut.offset)),
+                      static_cast<float>(mGain * shortcut.amplitude), levels.data());
+            return false;
+        }
         double place = PlaceOf(first);
-        const double stride = std::fmod(static_cast<double>(step), mPeriod);
         Spot spot = SpotAt(place);
         std::size_t line = spot.block->curve.LineAt(spot.place);
         if (spot.block->curve.IsFlat(line) &&
             spot.place + static_cast<double>(step) * (rowLength - 1) <= spot.block->curve.End(line))
             return levels[0] = static_cast<float>(Volts(spot.block->curve.Level(line, spot.place))), true;
+        if (!shortcut.row.empty()) {
+            TableRow(places, shortcut.row.data(), std::countr_zero(shortcut.row.size()), static_cast<float>(mOffset),
+                     static_cast<float>(mGain), levels.data());
+            return false;
+        }
+        const double stride = std::fmod(static_cast<double>(step), mPeriod);
         for (float& level : levels) {
             const Curve& curve = spot.block->curve;
             level = static_cast<float>(Volts(curve.Level(line, spot.place)));
@@ -477,11 +552,11 @@ private:
 
     double Volts(double level) const { return mOffset + mGain * level; }
 
-    double PlaceOf(Time t) const {
-        const auto turns = static_cast<std::uint64_t>(
+    std::uint64_t TurnsOf(Time t) const {  // parts of 2^64
+        return static_cast<std::uint64_t>(
             static_cast<Wide>(static_cast<__int128>(t - mShape->Table()->start)) * mStep >> 64);
-        return static_cast<double>(turns >> 11) * 0x1p-53 * mPeriod;
     }
+    double PlaceOf(Time t) const { return static_cast<double>(TurnsOf(t) >> 11) * 0x1p-53 * mPeriod; }
     Spot SpotAt(double place) const {
         const auto& blocks = mShape->Blocks();
         const Block* block = &blocks.back();

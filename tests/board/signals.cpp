@@ -24,6 +24,14 @@ struct Case {
     Time step;  // fine enough to see everything
 };
 
+// In codes, as a generator has it.
+std::vector<float> PlayedSine() {
+    std::vector<float> points(3815);
+    for (std::size_t i = 0; i < points.size(); ++i)
+        points[i] = std::round(509 * std::sin(2 * 3.14159265f * static_cast<float>(i) / 3815));
+    return points;
+}
+
 std::vector<Case> Signals() {
     return {
         {"sine", MakeSine({.frequency = 1.37e6, .vpp = 3, .offset = 0.4, .phase = 77}), 3200},
@@ -33,6 +41,7 @@ std::vector<Case> Signals() {
         {"drawn",
          MakeDrawn({{0, 0}, {1e-7, 2}, {3e-7, 2}, {3.2e-7, -1}, {5e-7, 0.5}, {8e-7, 0.6}}, 1.1e-6)->Limited(1e9), 960},
         {"played lines", MakePlayed({{{{0, 2, 2, -1, 1}}}, 320'000.4, true}, 23'552, 0.7, -0.1), 3200},
+        {"played sine", MakePlayed({{{PlayedSine()}}, 900, true, 5000}, 23'552, 0.003, 0.2), 3200},
         {"played steps", MakePlayed({{{{0, 2, 2, -1, 1}, 3}, {{0.5, 0}, 4}}, 32'000, false, 77}, 23'552, -0.7), 1000},
         {"sum", MakeSum(MakeSine({.frequency = 3e6, .vpp = 0.4}), MakeTrapezoid({.frequency = 0.7e6, .edge = 50e-9})),
          1000},

@@ -4,6 +4,7 @@
 #include <functional>
 #include <numbers>
 
+#include "hardware/generator/output_stage.h"
 #include "tests/hardware/generator/generating_board.h"
 
 using namespace orvista;
@@ -165,4 +166,41 @@ TEST_CASE("the load counts, noise fills its size, and an output that is off give
     WavegenDriver().EnableOutput(false);
     CHECK(range(Output::wavegen).max == 0);
     CHECK(range(Output::compensation).max == doctest::Approx(371 / 150.44).epsilon(0.01));  // goes on
+}
+
+TEST_CASE("a voltage from outside is told, and takes no other overload away") {
+    const tGeneratingBoard board;
+    CHECK_FALSE(WavegenDriver().GetOverload());
+    board.Run("overload wavegen");
+    board.Run("overload 2");
+    CHECK(WavegenDriver().GetOverload());
+    CHECK(WavegenDriver().GetOverload());  // as long as it is there
+    board.Run("overload wavegen off");
+    CHECK_FALSE(WavegenDriver().GetOverload());
+    constexpr std::uint32_t channel2 = 1u << 13;
+    CHECK((Fpga().ReadReg(reg::fpga::interrupt_status) >> 16) == channel2);
+}
+
+TEST_CASE("the output stage finds its ranges by itself") {
+    const tGeneratingBoard board;
+    const tWaveGenCal built = FrameCal().waveGen;
+    for (int range = 0; range < 8; ++range) {
+        FrameCal().waveGen.amplitude[0][range] = 1;
+        FrameCal().waveGen.offset[0][range] = {1, 1};
+    }
+    std::string log;
+    REQUIRE_MESSAGE(WavegenOutputStage().Calibrate([&](const std::string& line) { log += line + "\n"; }), log);
+    for (int range = 0; range < 8; ++range) {
+        CAPTURE(range);
+        const auto near = [](double value) { return doctest::Approx(value).epsilon(0.005); };
+        CHECK(FrameCal().waveGen.amplitude[0][range] == near(built.amplitude[0][range]));
+        CHECK(FrameCal().waveGen.offset[0][range].B0 == near(built.offset[0][range].B0));
+        CHECK(FrameCal().waveGen.offset[0][range].B1 == near(built.offset[0][range].B1));
+    }
+    board.Play({.amplitude = 0.05, .offset = 0.1});
+    const board::Range range = board.At(Output::wavegen)->Extremes(board::second, board::second + board::millisecond);
+    CHECK(range.max == doctest::Approx(0.125).epsilon(0.02));
+
+    board.Run("overload wavegen");  // with a foreign voltage nothing can be measured
+    CHECK_FALSE(WavegenOutputStage().Calibrate([](const std::string&) {}));
 }
