@@ -49,6 +49,7 @@ enum class eRunFlag : std::uint8_t {
     serialSearch = 34,
     powerCalculate = 36,
     switchingLoss = 39,
+    runEnded = 40,  // by itself: nothing more is acquired until somebody starts a run
     count = 41
 };
 
