@@ -188,9 +188,10 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
     }
     if (definition.type >= eMeasType::powerFactor && definition.type <= eMeasType::switchingCyclePower)
         AnalysisResults().FillPowerParameters(definition);
-    const bool zoom = IsShown(eWindow::zoom) && mMeasWindow != eMeasWindow::main;
+    const eMeasWindow window = definition.anyWindow ? eMeasWindow::automatic : mMeasWindow;
+    const bool zoom = IsShown(eWindow::zoom) && window != eMeasWindow::main;
     if (zoom) result.status = MeasureIn(eWindow::zoom, definition, result);
-    const bool zoomOnly = zoom && mMeasWindow == eMeasWindow::zoom;
+    const bool zoomOnly = zoom && window == eMeasWindow::zoom;
     if (IsShown(eWindow::main) && !zoomOnly && !isSigPathHalted() &&
         (!zoom || NeedsMainWindow(definition, result.status)))
         result.status = MeasureIn(eWindow::main, definition, result);
@@ -241,8 +242,10 @@ void cAnalyzer::MeasureMarkers() {
             if (report.status != eMeasStatus::ok)
                 report = ReadPattern(mMarkers.pattern, mMarkers.times[i], eWindow::main);
         } else {
-            const tMeasDefinition definition{
-                .type = eMeasType::valueAtTime, .source1 = mMarkers.sources[i], .time = mMarkers.times[i]};
+            const tMeasDefinition definition{.type = eMeasType::valueAtTime,
+                                             .source1 = mMarkers.sources[i],
+                                             .time = mMarkers.times[i],
+                                             .anyWindow = true};
             tMeasResult result;
             result.definition = &definition;
             report.status = DoMeasurement(result);
