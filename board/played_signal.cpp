@@ -140,6 +140,9 @@ private:
     Range mAll{};
 };
 
+// A round that is this much shorter than the low-pass's response is seen as its mean.
+constexpr double blurred = 0.6;
+
 // A table behind its low-pass, as lines.
 class Shape {
 public:
@@ -182,6 +185,7 @@ public:
         return mShortcut;
     }
     double Period() const { return mPeriod; }
+    bool IsFlat() const { return mTableRange.min == mTableRange.max; }
     double Spread() const { return mSpread; }
     const std::shared_ptr<const PlayedTable>& Table() const { return mTable; }
     Range All() const {
@@ -206,9 +210,10 @@ private:
 
     // The points that matter. Those much closer together than the low-pass can tell are joined.
     std::vector<Knot> Knots(const PlayedTable::Run& run, double length) {
-        const double point = mTable->pointTime, cell = std::min(mSpread / 8, length / 256);
+        const bool isBlurred = mSpread > blurred * length;
+        const double point = mTable->pointTime, cell = isBlurred ? length : std::min(mSpread / 8, length / 256);
         const std::size_t count = run.points.size();
-        const std::size_t joined = point < cell ? static_cast<std::size_t>(cell / point) : 1;
+        const std::size_t joined = isBlurred ? count : point < cell ? static_cast<std::size_t>(cell / point) : 1;
         if (joined > 1) mLines = true;
         const double middle = mTable->interpolate ? 0 : joined > 1 ? point / 2 : 0;
         std::vector<Knot> knots;
@@ -286,6 +291,7 @@ private:
     Curve Smooth(double from, double to) const {
         const double reach = Response::reach * mSpread, size = mTableRange.max - mTableRange.min;
         const std::vector<Kink> kinks = Kinks(from - reach, to + reach);
+        const double tolerance = (kinks.size() > 1000 ? 2e-3 : 2e-4) * size;
         // Where the curve may bend: around every kink that can be seen behind the low-pass.
         std::vector<double> places{from, to};
         const auto place = [&](double at) {
@@ -309,7 +315,7 @@ private:
             if (places[i] - last < close && i + 1 < places.size()) continue;
             if (places[i] <= last) continue;
             const double next = Filtered(kinks, places[i]);
-            Bend(curve, kinks, from, last, level, places[i], next, 1e-4 * size, 0);
+            Bend(curve, kinks, from, last, level, places[i], next, tolerance, 0);
             curve.Add(places[i] - from, next);
             last = places[i];
             level = next;
@@ -529,7 +535,9 @@ public:
     SignalPtr Limited(double bandwidth) const override {
         const double spread = std::hypot(mShape->Spread(), 0.1325 / bandwidth * static_cast<double>(second));
         if (spread < 1.02 * mShape->Spread()) return std::make_shared<Played>(mShape, mGain, mOffset);
-        return std::make_shared<Played>(std::make_shared<Shape>(mShape->Table(), spread), mGain, mOffset);
+        auto shape = std::make_shared<Shape>(mShape->Table(), spread);
+        if (shape->IsFlat()) return MakeConstant(Mean());
+        return std::make_shared<Played>(std::move(shape), mGain, mOffset);
     }
     // Its steepest line passes like that of a sine.
     SignalPtr Above(double corner) const override {

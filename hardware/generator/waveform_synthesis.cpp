@@ -138,14 +138,9 @@ const tShapeCodes& ShapeCodes(eFgenSig shape) {
 double FlatnessCorrection(eFgenSig shape, double f) {
     switch (shape) {
         case eFgenSig::sine:
-            switch (PlatformProfile().platform) {
-                case ePlatform::brask:
-                    return 0.99882 + f * (4.4357e-9 + f * (1.3229e-15 + f * (-8.663e-23 + f * 3.8316e-30)));
-                case ePlatform::braskEntry:
-                    return 0.99976 + f * (3.5416e-9 + f * (9.0521e-16 + f * (1.9595e-23 - f * 1.8411e-31)));
-                default:
-                    return 1;
-            }
+            if (PlatformProfile().platform == ePlatform::braskEntry)
+                return 0.99976 + f * (3.5416e-9 + f * (9.0521e-16 + f * (1.9595e-23 - f * 1.8411e-31)));
+            return 0.99882 + f * (4.4357e-9 + f * (1.3229e-15 + f * (-8.663e-23 + f * 3.8316e-30)));
         case eFgenSig::sinc:
             return 1 + f * (4.1666e-8 + f * 1.5348e-13);
         case eFgenSig::cardiac:
@@ -200,6 +195,7 @@ tWaveformTable MakeTable(const tWavegenSettings& settings, std::span<const std::
             break;
         case eFgenSig::arbitrary:
             table.codes.assign(arbitrary.begin(), arbitrary.end());
+            if (table.codes.empty()) table.codes = {static_cast<std::int16_t>(wide.zero)};
             table.interpolate = false;
             break;
         default:
