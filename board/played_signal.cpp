@@ -192,7 +192,7 @@ public:
         Blocks();
         return mAll;
     }
-    double Area() const { return Blocks().back().areaBefore + Blocks().back().rounds * Blocks().back().curve.Area(); }
+    double Area() const { return AreaOf(Blocks()); }
 
 private:
     struct Knot {
@@ -230,6 +230,8 @@ private:
             if (last > 1 && knots[last].level == knots[last - 1].level && knots[last].level == knots[last - 2].level)
                 knots[last - 1] = knots[last], knots.pop_back();
         }
+        const auto differs = [&](const Knot& knot) { return knot.level != knots[0].level; };
+        if (std::none_of(knots.begin(), knots.end(), differs)) knots.resize(1);
         return knots;
     }
 
@@ -334,12 +336,17 @@ private:
         Bend(curve, kinks, zero, middle, level, to, end, tolerance, depth + 1);
     }
 
+    static double AreaOf(const std::vector<Block>& blocks) {
+        return blocks.empty() ? 0 : blocks.back().areaBefore + blocks.back().rounds * blocks.back().curve.Area();
+    }
+
     // Rounds far from a run's ends are all alike: one stands for them.
     void Build() const {
-        const auto add = [this](double start, double length, double rounds) {
-            const double area =
-                mBlocks.empty() ? 0 : mBlocks.back().areaBefore + mBlocks.back().rounds * mBlocks.back().curve.Area();
-            mBlocks.push_back({Smooth(start, start + length), start, length, rounds, area});
+        const auto append = [this](Curve curve, double start, double length, double rounds) {
+            mBlocks.push_back({std::move(curve), start, length, rounds, AreaOf(mBlocks)});
+        };
+        const auto add = [&](double start, double length, double rounds) {
+            append(Smooth(start, start + length), start, length, rounds);
         };
         for (const Run& run : mRuns) {
             const double ends = mRuns.size() == 1 ? 0 : std::ceil(Response::reach * mSpread / run.length) + 1;
@@ -347,8 +354,17 @@ private:
                 add(run.start, run.length * run.rounds, 1);
                 continue;
             }
+            const double start = run.start + run.length * ends, rounds = run.rounds - 2 * ends;
             add(run.start, run.length * ends, 1);
-            add(run.start + run.length * ends, run.length, run.rounds - 2 * ends);
+            if (run.knots.size() == 1) {
+                Curve flat;
+                flat.Add(0, run.knots[0].level);
+                flat.Add(run.length * rounds, run.knots[0].level);
+                flat.Finish();
+                append(std::move(flat), start, run.length * rounds, 1);
+            } else {
+                add(start, run.length, rounds);
+            }
             add(run.start + run.length * (run.rounds - ends), run.length * ends, 1);
         }
         mAll = mBlocks.front().curve.All();

@@ -68,51 +68,56 @@ std::vector<tCase> Cases() {
 }  // namespace
 
 TEST_CASE("each shape comes out as it was set") {
-    const tGeneratingBoard board;
-    for (const tCase& c : Cases()) {
-        const tWavegenSettings& settings = c.settings;
-        CAPTURE(c.name);
-        CAPTURE(settings.frequency);
-        CAPTURE(settings.amplitude);
-        CAPTURE(settings.offset);
-        board.Play(settings);
-        const board::SignalPtr signal = board.At(Output::wavegen), sync = board.At(Output::generatorSync);
+    for (const char* model : {"model tarnik", "model brask", "model entry"}) {
+        CAPTURE(model);
+        const tGeneratingBoard board(model);
+        for (const tCase& c : Cases()) {
+            const tWavegenSettings& settings = c.settings;
+            CAPTURE(c.name);
+            CAPTURE(settings.frequency);
+            CAPTURE(settings.amplitude);
+            CAPTURE(settings.offset);
+            board.Play(settings);
+            const board::SignalPtr signal = board.At(Output::wavegen), sync = board.At(Output::generatorSync);
 
-        // Many periods, to see their length: a timer counts it in steps of 10 ns.
-        const double period = 1 / settings.frequency;
-        const board::Time from = board::second * 1000, slow = board::FromSeconds(3 * period);
-        const board::Time start = sync->NextCrossing(from, 0.5, Direction::rising, from + slow);
-        REQUIRE(start != board::never);
-        constexpr int periods = 100'000;
-        const board::Time much = board::FromSeconds(periods * period);
-        const board::Time later = sync->NextCrossing(start + much - board::FromSeconds(period / 2), 0.5,
-                                                     Direction::rising, start + much + slow);
-        const double measured = board::Seconds(later - start) / periods;
-        const bool isTimed =
-            (settings.shape == eFgenSig::square || settings.shape == eFgenSig::pulse) && settings.frequency < 25e3;
-        if (isTimed)
-            CHECK(std::abs(measured - period) <= 5.01e-9);
-        else
-            CHECK(std::abs(1 / measured - settings.frequency) <= std::max(0.051, settings.frequency * 1e-6));
+            // Many periods, to see their length: a timer counts it in steps of 10 ns.
+            const double period = 1 / settings.frequency;
+            const board::Time from = board::second * 1000, slow = board::FromSeconds(3 * period);
+            const board::Time start = sync->NextCrossing(from, 0.5, Direction::rising, from + slow);
+            REQUIRE(start != board::never);
+            constexpr int periods = 100'000;
+            const board::Time much = board::FromSeconds(periods * period);
+            const board::Time later = sync->NextCrossing(start + much - board::FromSeconds(period / 2), 0.5,
+                                                         Direction::rising, start + much + slow);
+            const double measured = board::Seconds(later - start) / periods;
+            const bool isTimed =
+                (settings.shape == eFgenSig::square || settings.shape == eFgenSig::pulse) && settings.frequency < 25e3;
+            if (isTimed)
+                CHECK(std::abs(measured - period) <= 5.01e-9);
+            else
+                CHECK(std::abs(1 / measured - settings.frequency) <= std::max(0.051, settings.frequency * 1e-6));
 
-        // Its levels, but not where it jumps.
-        constexpr int points = 997;
-        double worst = 0, at = 0, low = 1e9, high = -1e9;
-        const auto level = [&](double x) { return settings.offset + settings.amplitude * c.level(x - std::floor(x)); };
-        const double near = std::max(30e-9 / period, 1e-3);
-        for (int i = 0; i < points; ++i) {
-            const double x = (i + 0.5) / points, wanted = level(x);
-            const double seen = signal->Level(start + board::FromSeconds(x * measured + c.late));
-            const bool jumps = std::abs(level(x + near) - level(x - near)) > 0.5 * settings.amplitude;
-            const double error = std::abs(seen - wanted) - 0.01;
-            if (!jumps && error > worst) worst = error, at = x;
-            low = std::min(low, wanted);
-            high = std::max(high, wanted);
+            // Its levels, but not where it jumps.
+            constexpr int points = 997;
+            double worst = 0, at = 0, low = 1e9, high = -1e9;
+            const auto level = [&](double x) {
+                return settings.offset + settings.amplitude * c.level(x - std::floor(x));
+            };
+            const double near = std::max(30e-9 / period, 1e-3);
+            for (int i = 0; i < points; ++i) {
+                const double x = (i + 0.5) / points, wanted = level(x);
+                const double seen = signal->Level(start + board::FromSeconds(x * measured + c.late));
+                const bool jumps = std::abs(level(x + near) - level(x - near)) > 0.5 * settings.amplitude;
+                const double error = std::abs(seen - wanted) - 0.01;
+                if (!jumps && error > worst) worst = error, at = x;
+                low = std::min(low, wanted);
+                high = std::max(high, wanted);
+            }
+            CAPTURE(at);
+            CHECK(worst <= c.tolerance * settings.amplitude);
+            const board::Range seen = signal->Extremes(start, start + board::FromSeconds(period));
+            CHECK(seen.max - seen.min == doctest::Approx(high - low).epsilon(std::min(c.tolerance, 0.05)));
         }
-        CAPTURE(at);
-        CHECK(worst <= c.tolerance * settings.amplitude);
-        const board::Range seen = signal->Extremes(start, start + board::FromSeconds(period));
-        CHECK(seen.max - seen.min == doctest::Approx(high - low).epsilon(std::min(c.tolerance, 0.05)));
     }
 }
 
