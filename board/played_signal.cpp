@@ -69,6 +69,7 @@ public:
     }
 
     std::size_t Lines() const { return mAt.size() - 1; }
+    double Start(std::size_t line) const { return mAt[line]; }
     double End(std::size_t line) const { return mAt[line + 1]; }
     const Range& All() const { return mAll; }
     double Area() const { return mArea.back(); }
@@ -177,10 +178,17 @@ public:
         // time.
         double amplitude = 0, offset = 0;
         std::uint32_t peak = 0;  // its place, in parts of 2^32
+        // The longest parts that are flat, in parts of 2^64: most rows of a square lie in one of them.
+        struct Flat {
+            std::uint64_t start, length;
+            double level;
+        };
+        std::vector<Flat> flats;
     };
     const Shortcut& Short() const {
         std::call_once(mShortcutMade, [this] {
             if (Blocks().size() == 1 && (MakeRow(14) || MakeRow(16))) FitSine();
+            FindFlats();
         });
         return mShortcut;
     }
@@ -387,6 +395,24 @@ private:
         return true;
     }
 
+    void FindFlats() const {
+        constexpr std::size_t many = 4;
+        constexpr double turn = 0x1p64, least = 1.0 / 64;
+        std::vector<Shortcut::Flat>& flats = mShortcut.flats;
+        for (const Block& block : Blocks()) {
+            if (block.rounds > 1) continue;
+            const Curve& curve = block.curve;
+            for (std::size_t line = 0; line < curve.Lines(); ++line) {
+                const double start = curve.Start(line), length = (curve.End(line) - start) / mPeriod;
+                if (!curve.IsFlat(line) || length < least) continue;
+                flats.push_back({static_cast<std::uint64_t>((block.start + start) / mPeriod * turn),
+                                 static_cast<std::uint64_t>(length * turn), curve.Level(line, start)});
+            }
+        }
+        std::sort(flats.begin(), flats.end(), [](const auto& a, const auto& b) { return a.length > b.length; });
+        if (flats.size() > many) flats.resize(many);
+    }
+
     void FitSine() const {
         const std::vector<float>& row = mShortcut.row;
         const auto count = static_cast<double>(row.size());
@@ -511,26 +537,31 @@ public:
 
     bool Levels(Time first, Time step, LevelRow& levels) const override {
         const Shape::Shortcut& shortcut = mShape->Short();
-        const Wide way = static_cast<Wide>(step) * mStep + (Wide{1} << 95);
-        Phases places{static_cast<std::uint32_t>(TurnsOf(first) >> 32), static_cast<std::uint32_t>(way >> 96)};
+        const std::uint64_t turns = TurnsOf(first);
+        const Wide way = static_cast<Wide>(step) * mStep;
+        Phases places{static_cast<std::uint32_t>(turns >> 32),
+                      static_cast<std::uint32_t>((way + (Wide{1} << 95)) >> 96)};
         if (shortcut.amplitude != 0) {
             places.first -= shortcut.peak;
             CosineRow(places, static_cast<float>(Volts(shortcut.offset)),
                       static_cast<float>(mGain * shortcut.amplitude), levels.data());
             return false;
         }
-        double place = PlaceOf(first);
-        Spot spot = SpotAt(place);
-        std::size_t line = spot.block->curve.LineAt(spot.place);
-        if (spot.block->curve.IsFlat(line) &&
-            spot.place + static_cast<double>(step) * (rowLength - 1) <= spot.block->curve.End(line))
-            return levels[0] = static_cast<float>(Volts(spot.block->curve.Level(line, spot.place))), true;
+        if (static_cast<double>(step) * rowLength < mPeriod) {
+            const std::uint64_t span = static_cast<std::uint64_t>(way >> 64) * rowLength;
+            for (const Shape::Shortcut::Flat& flat : shortcut.flats)
+                if (span < flat.length && turns - flat.start <= flat.length - span)
+                    return levels[0] = static_cast<float>(Volts(flat.level)), true;
+        }
         if (!shortcut.row.empty()) {
             TableRow(places, shortcut.row.data(), std::countr_zero(shortcut.row.size()), static_cast<float>(mOffset),
                      static_cast<float>(mGain), levels.data());
             return false;
         }
         const double stride = std::fmod(static_cast<double>(step), mPeriod);
+        double place = PlaceOf(first);
+        Spot spot = SpotAt(place);
+        std::size_t line = spot.block->curve.LineAt(spot.place);
         for (float& level : levels) {
             const Curve& curve = spot.block->curve;
             level = static_cast<float>(Volts(curve.Level(line, spot.place)));
