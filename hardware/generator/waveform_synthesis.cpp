@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "hardware/generator/square_templates.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -112,11 +113,6 @@ tWaveformTable MakeExponential(double frequency, bool rises) {
 }
 
 }  // namespace
-
-tSquareTemplates& SquareTemplates() {
-    static tSquareTemplates templates;
-    return templates;
-}
 
 const tShapeCodes& ShapeCodes(eFgenSig shape) {
     switch (shape) {

@@ -5,6 +5,9 @@
 #include <numbers>
 
 #include "hardware/generator/output_stage.h"
+#include "hardware/generator/square_templates.h"
+#include "runtime/file_system.h"
+#include "runtime/run_settings.h"
 #include "tests/hardware/generator/generating_board.h"
 
 using namespace orvista;
@@ -144,6 +147,30 @@ TEST_CASE("pulses are as wide as they were set, with steep edges and little over
             CHECK(range.min > -0.02 * 2 - 0.01);
         }
     }
+}
+
+TEST_CASE("edges of squares come from a file, each whole or not at all") {
+    const tGeneratingBoard board;
+    const tRunSettings before = RunSettings();
+    tRunSettings settings = before;
+    settings.root = board.root.string();
+    SetRunSettings(settings);
+    createFolder("\\temp");
+    const tSquareTemplates built = SquareTemplates();
+    CHECK_FALSE(LoadSquareTemplates());
+
+    const std::string all = WriteSquareTemplates();
+    std::string changed = "[EDGE] RISING\n", broken = "\r\n[EDGE] FALLING\r\n1\r\n2\r\n9999\r\n";
+    for (int i = 0; i < 10; ++i) changed += std::to_string(i - 5) + "\n";
+    WriteWholeFile("\\temp\\SQ_Template.txt", changed + broken);
+    CHECK(LoadSquareTemplates());
+    CHECK(SquareTemplates().rising == tSquareTemplates::tEdge{-5, -4, -3, -2, -1, 0, 1, 2, 3, 4});
+    CHECK(SquareTemplates().falling == built.falling);
+    WriteWholeFile("\\temp\\SQ_Template.txt", all);
+    CHECK(LoadSquareTemplates());
+    CHECK(WriteSquareTemplates() == all);
+    CHECK(SquareTemplates().rising == built.rising);
+    SetRunSettings(before);
 }
 
 TEST_CASE("the load counts, noise fills its size, and an output that is off gives 0 V") {
