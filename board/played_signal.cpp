@@ -88,10 +88,14 @@ public:
         const std::size_t line = LineAt(place);
         return mArea[line] + (mLevel[line] + Level(line, place)) / 2 * (place - mAt[line]);
     }
-    double Steepest() const {
+    // The steepest way by at least so many volts: single codes of a table make steps that aren't the signal's.
+    double Steepest(double change) const {
         double slope = 0;
-        for (std::size_t i = 0; i < Lines(); ++i)
-            slope = std::max(slope, std::abs(mLevel[i + 1] - mLevel[i]) / (mAt[i + 1] - mAt[i]));
+        for (std::size_t i = 0, k = 1; i < Lines(); ++i) {
+            k = std::max(k, i + 1);
+            while (k < Lines() && std::abs(mLevel[k] - mLevel[i]) < change) ++k;
+            slope = std::max(slope, std::abs(mLevel[k] - mLevel[i]) / (mAt[k] - mAt[i]));
+        }
         return slope;
     }
 
@@ -383,7 +387,7 @@ private:
     bool MakeRow(int bits) const {
         const Curve& curve = mBlocks[0].curve;
         const double step = mPeriod / (1 << bits);
-        if (curve.Steepest() * step / 2 > 5e-4 * (mAll.max - mAll.min)) return false;
+        if (curve.Steepest(0) * step / 2 > 5e-4 * (mAll.max - mAll.min)) return false;
         std::vector<float>& row = mShortcut.row;
         row.resize(std::size_t{1} << bits);
         std::size_t line = 0;
@@ -590,7 +594,8 @@ public:
     SignalPtr Above(double corner) const override {
         const Range all = mShape->All();
         double steepest = 0;
-        for (const Block& block : mShape->Blocks()) steepest = std::max(steepest, block.curve.Steepest());
+        for (const Block& block : mShape->Blocks())
+            steepest = std::max(steepest, block.curve.Steepest(0.1 * (all.max - all.min)));
         const double frequency =
             steepest / std::max(all.max - all.min, 1e-300) / std::numbers::pi * static_cast<double>(second);
         const double gain = mGain / std::hypot(1, corner / frequency);

@@ -114,6 +114,11 @@ TEST_CASE("a low-pass takes a sine to 0.71 at its corner and swallows pulses tha
     const SignalPtr pulse = MakeTrapezoid({.frequency = 1e6, .low = 0, .high = 1, .duty = 0.002})->Limited(25e6);
     CHECK(pulse->Extremes(0, second).max < 0.2);
     CHECK(pulse->Mean() == doctest::Approx(0.002).epsilon(0.01));
+    const double point = static_cast<double>(second) / 1e6 / 3815;
+    const SignalPtr played = MakePlayed({{{PlayedSine()}}, point, true}, 7.36 * nanosecond, 1 / 509.0);
+    CHECK(played->Limited(25e6)->Extremes(0, second).max == doctest::Approx(1).epsilon(0.005));
+    CHECK(played->Limited(1e6)->Extremes(0, second).max == doctest::Approx(0.7071).epsilon(0.01));
+    CHECK(played->Limited(50e3)->Extremes(0, second).max < 0.01);
 }
 
 TEST_CASE("a high-pass takes the mean away, and what is slow, but leaves steep edges") {
@@ -127,6 +132,10 @@ TEST_CASE("a high-pass takes the mean away, and what is slow, but leaves steep e
     CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2})) == doctest::Approx(2).epsilon(0.01));
     CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2, .edge = 1})) ==
           doctest::Approx(0.04).epsilon(0.01));
+    const double point = static_cast<double>(second) / 50e3 / 3815, steep = 7.36 * nanosecond;
+    CHECK(vpp(MakePlayed({{{PlayedSine()}}, point, true}, steep, 1 / 509.0, 3)) ==
+          doctest::Approx(1.414).epsilon(0.01));
+    CHECK(vpp(MakePlayed({{{{0, 2}}}, 1e9, false}, steep)) == doctest::Approx(2).epsilon(0.01));
 }
 
 namespace {
