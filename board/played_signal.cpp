@@ -94,7 +94,8 @@ public:
         for (std::size_t i = 0, k = 1; i < Lines(); ++i) {
             k = std::max(k, i + 1);
             while (k < Lines() && std::abs(mLevel[k] - mLevel[i]) < change) ++k;
-            slope = std::max(slope, std::abs(mLevel[k] - mLevel[i]) / (mAt[k] - mAt[i]));
+            const double way = std::abs(mLevel[k] - mLevel[i]);
+            if (way >= change) slope = std::max(slope, way / (mAt[k] - mAt[i]));
         }
         return slope;
     }
@@ -386,8 +387,8 @@ private:
 
     bool MakeRow(int bits) const {
         const Curve& curve = mBlocks[0].curve;
-        const double step = mPeriod / (1 << bits);
-        if (curve.Steepest(0) * step / 2 > 5e-4 * (mAll.max - mAll.min)) return false;
+        const double step = mPeriod / (1 << bits), size = mAll.max - mAll.min;
+        if (curve.Steepest(1e-3 * size) * step / 2 > 5e-4 * size) return false;
         std::vector<float>& row = mShortcut.row;
         row.resize(std::size_t{1} << bits);
         std::size_t line = 0;
