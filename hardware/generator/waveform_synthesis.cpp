@@ -56,6 +56,18 @@ void Append(std::vector<std::int16_t>& codes, std::span<const std::int16_t> more
     codes.insert(codes.end(), more.begin(), more.end());
 }
 
+// An edge a part of a point later, or earlier.
+tSquareTemplates::tEdge Late(const tSquareTemplates::tEdge& edge, double points) {
+    tSquareTemplates::tEdge late;
+    const int last = static_cast<int>(edge.size()) - 1;
+    for (int i = 0; i <= last; ++i) {
+        const double place = std::clamp(i - points, 0.0, static_cast<double>(last));
+        const int before = std::min(static_cast<int>(place), last - 1);
+        late[i] = Round(edge[before] + (edge[before + 1] - edge[before]) * (place - before));
+    }
+    return late;
+}
+
 constexpr double templatesFrom = 25e3;  // Hz; a slower square is switched between two levels by a timer
 
 tWaveformTable MakeSquare(double frequency, double highTime, bool isPlain) {
@@ -81,7 +93,7 @@ tWaveformTable MakeSquare(double frequency, double highTime, bool isPlain) {
         const int points = first + static_cast<int>(period / pointSeconds - first + 0.5);
         Append(codes, edge);
         codes.resize(first - back.size(), isUp ? high : low);
-        Append(codes, back);
+        Append(codes, Late(back, shorter * frequency * points - static_cast<double>(codes.size())));
         codes.resize(points, isUp ? low : high);
     } else {
         const bool isUp = highTime < lowTime;

@@ -43,8 +43,9 @@ TEST_CASE("AM swings the carrier's size around half of its amplitude") {
                     const board::Range range = signal->Extremes(from, from + board::FromSeconds(1 / carrier));
                     smallest = std::min(smallest, range.max - range.min);
                     largest = std::max(largest, range.max - range.min);
-                    if (i == 0) CHECK((range.max + range.min) / 2 == doctest::Approx(0.3).epsilon(0.07));
                 }
+                const board::Range all = signal->Extremes(board::second, board::second + board::millisecond);
+                CHECK((all.max + all.min) / 2 == doctest::Approx(0.3).epsilon(0.05));
                 CHECK(largest == doctest::Approx(2 * (1 + depth / 100.0) / 2).epsilon(0.03));
                 CHECK(std::abs(smallest - 2 * (1 - depth / 100.0) / 2) < 0.03);
             }
@@ -74,7 +75,7 @@ TEST_CASE("FM covers carrier plus and minus deviation, FSK is one of two frequen
         CHECK(seen.back() == doctest::Approx(carrier + deviation).epsilon(0.01));
         CHECK(std::abs(seen.front() - (carrier - deviation)) < 0.05 * carrier);
         const board::Range range =
-            board.At(Output::wavegen)->Extremes(board::second, board::second + board::millisecond);
+            board.At(Output::wavegen)->Extremes(board::second, board::second + board::FromSeconds(1 / rate));
         CHECK(range.max - range.min == doctest::Approx(2).epsilon(0.03));
     }
     for (const auto& [carrier, hop, rate] : {tCase{100e3, 20e3, 1e3}, {1e6, 10e6, 20e3}}) {
