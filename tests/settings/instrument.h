@@ -18,6 +18,7 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
+#include "runtime/secure_store.h"
 #include "runtime/services.h"
 #include "tests/board/powered_board.h"
 
@@ -33,6 +34,7 @@ struct tInstrument {
     explicit tInstrument(const std::string& model = "model brask") : board(model), mServices(ServicesNeeded()) {
         SetRunSettings({.root = board.root.string()});
         REQUIRE(createStartupFolders());
+        openSecureStore();              // not what another instrument has left
         board.Run("clock speed=1000");  // relays take their time
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         std::string error;
