@@ -110,7 +110,6 @@ void IniDigitalBitSelect(cCtrl&) {
 // Of a channel, or of its part in a bus.
 void IniDigitalBitState(cCtrl& control) {
     auto& state = static_cast<cEnumCtrl<eState>&>(control);
-    state.AllowAll();
     if (state.CurrentMux() >= PlatformProfile().digitalChannels) state.Forbid(on);
     state.OfferAllowed();
 }

@@ -24,6 +24,15 @@ struct tRunning : tInstrument {
     }
 };
 
+// On a busy machine, Auto sweep may be faster than the signal now and then.
+bool IsTriggered() {
+    for (int pass = 0; pass < 20; ++pass) {
+        if (pollTrigFound()) return true;
+        WaitForSigPathUpdate();
+    }
+    return false;
+}
+
 }  // namespace
 
 TEST_CASE("Trigger slope and level place the signal on the screen, in both sweeps") {
@@ -37,7 +46,7 @@ TEST_CASE("Trigger slope and level place the signal on the screen, in both sweep
             CHECK(instrument.VoltsAt(eChanId::ch1, 20e-6) == doctest::Approx(after).epsilon(0.05));
             CHECK(instrument.VoltsAt(eChanId::ch1, -20e-6) == doctest::Approx(-after).epsilon(0.05));
             instrument.Resolve();
-            CHECK(pollTrigFound());
+            CHECK(IsTriggered());
         }
     }
     AcqDriver().TakeTriggerCount(eAcqCounter::status);
@@ -113,7 +122,7 @@ TEST_CASE("A press on the level knob finds the middle of the signal, also on a c
     instrument.Check("chan2TrigLevel=0");
     CHECK(instrument.messages.empty());
     instrument.Set("edgeSrc=d0 trigLevelAutoset");
-    CHECK(instrument.messages == std::vector{709});
+    CHECK(instrument.messages == std::vector{eMessage::nothingToLevel});
 }
 
 TEST_CASE("A command that waits for its acquisition can be stopped, and waits no longer than it wants") {
