@@ -58,7 +58,7 @@ void tSegTimeTags::BeginAcquisition() {
     Write(reg::seg_mem_ctl, AcqSetup().IsCircular() ? kFillInCircles : kFill);
     AcqDriver().TakeTriggerCount(eAcqCounter::segments);
     mAcquired = 0;
-    mFilled = 0;
+    ExpectAcquisition();
     mCounter = Fpga().ReadReg(reg::fpga::timer);
 }
 

@@ -17,6 +17,8 @@ class tSegTimeTags {
 public:
     static constexpr int kMostSegments = 2000;
 
+    void ExpectAcquisition() { mFilled = 0; }  // a run starts
+
     // For the signal path, in this order.
     void BeginAcquisition();  // before the arming
     int CountSegments();      // at each look: all that have come until now, also those that had to make room

@@ -14,6 +14,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
+#include "settings/search/navigation.h"
 #include "settings/search/search_controls.h"
 #include "settings/timebase/horizontal_scale.h"
 #include "settings/timebase/timebase_controls.h"
@@ -75,6 +76,8 @@ void StartRun() {
         acqSegments.Set(0);
     else
         AcqSetup().SetIndexSegment(0);
+    analyzeSegmentsState.Set(eState::off);
+    SegTimeTags().ExpectAcquisition();
     StartMaskCounts();
     pwrSweepCompleted.Set(eState::off);
     hooks::remoteEvent(eRemoteEvent::running);
@@ -105,7 +108,7 @@ void StopRun() {
     PublishRecord();
     if (segmentedState == eSegmentedMode::off) return;
     acqSegments.Set(SegTimeTags().Count());
-    if (runMode.Previous() != eRunMode::stopped) analyzeSegments.Set();
+    if (runMode.Previous() != eRunMode::stopped) hooks::postControl(analyzeSegments, {});
 }
 
 void EffRunMode(cCtrl&) {
@@ -153,6 +156,7 @@ void EffSegmentedState(cCtrl&) {
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
     if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
+    if (!CtrlSys().recalling) SyncNavigateMode(eNavigateMode::segments, on);
 }
 
 void AdjTimeRef(cCtrl&) {
