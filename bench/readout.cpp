@@ -48,7 +48,7 @@ int main() {
         });
     };
     const double whole = each([&](auto& buffer) { ReadSamples(buffer, 0, std::as_writable_bytes(std::span(codes))); });
-    const double reduced = each([](auto& buffer) { ReadRecord(buffer, 1000, eReduction::extremes); });
+    const double reduced = each([](auto& buffer) { ReadGrouped(buffer, static_cast<std::size_t>(buffer.time.count) / 1000, 0, 1000); });
     const double counted = each([](auto& buffer) { ReadHistogram(buffer); });
     std::printf("4 channels of %d samples\n", count);
     std::printf("acquired, reduced and their copies read  %6.2f ms\n", copies);

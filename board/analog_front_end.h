@@ -34,6 +34,8 @@ public:
     };
     Threshold Trigger(int comparator, double offsetCode) const;
 
+    bool IsFiftyOhm() const { return mFiftyOhm; }
+
 private:
     int Chip(int number, int low, int bits) const { return mChip[number] >> low & ((1 << bits) - 1); }
     double CoarseGain() const;

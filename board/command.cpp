@@ -56,6 +56,12 @@ std::string Command::Word(const std::string&, const std::string& fallback) {
     return mNext < mWords.size() ? mWords[mNext++] : fallback;
 }
 
+bool Command::Takes(std::string_view word) {
+    const bool isNext = mNext < mWords.size() && mWords[mNext] == word;
+    mNext += isNext;
+    return isNext;
+}
+
 int Command::Whole(const std::string& meaning, int lowest, int highest) {
     const std::string text = Word(meaning);
     int value = 0;

@@ -26,6 +26,7 @@ public:
     // The words after the name, in order. Each is asked for by what it means: Word("channel").
     std::string Word(const std::string& meaning);
     std::string Word(const std::string& meaning, const std::string& fallback);
+    bool Takes(std::string_view word);  // the next word, when it is this one
     int Whole(const std::string& meaning, int lowest, int highest);
     int Choice(const std::string& meaning, const std::vector<const char*>& choices);  // the place in the list
 

@@ -26,7 +26,10 @@ std::string NameOf(int input) {
 
 }  // namespace
 
-PatchPanel::PatchPanel(Board& board) : mChannels(board.model().channels), mBits(board.model().digital) {
+PatchPanel::PatchPanel(Board& board)
+    : mChannels(board.model().channels),
+      mBits(board.model().digital),
+      mLendsThroughProbe(board.model().platform == Platform::entry) {
     for (Plug& plug : mPlugs) plug.rest = {"open", MakeConstant(0)};
     mPlugs[1].rest = {"compensation", nullptr};  // the probe that hangs on the lug
     mOutputs.fill(MakeConstant(0));
@@ -37,9 +40,10 @@ PatchPanel::PatchPanel(Board& board) : mChannels(board.model().channels), mBits(
 }
 
 const SignalPtr& PatchPanel::At(int input) const {
+    if (input >= digital0 && mReplaced.at(input - digital0)) return mReplaced[input - digital0]->Get();
     Plug& plug = mPlugs.at(input);
     const SignalPtr& source = Source(plug);
-    if (!plug.divided) return source;
+    if (!plug.divided && !(mLendsThroughProbe && IsLent(plug))) return source;
     if (plug.tip != source) {
         plug.tip = source;
         plug.behind = MakeDivided(source, 10);
@@ -49,13 +53,30 @@ const SignalPtr& PatchPanel::At(int input) const {
 
 const SignalPtr& PatchPanel::Source(const Plug& plug) const {
     const Patch& patch = plug.patched ? *plug.patched : plug.rest;
-    if (!plug.patched && plug.lent) return At(*plug.lent);
+    if (IsLent(plug)) return At(*plug.lent);
     return patch.signal ? patch.signal : At(patch.output);
 }
 
-void PatchPanel::SetOutput(Output output, SignalPtr signal) {
-    mOutputs[static_cast<int>(output)] = signal ? std::move(signal) : MakeConstant(0);
+void PatchPanel::SetOutput(Output output, LazySignal signal) {
+    mOutputs[static_cast<int>(output)] = std::move(signal);
     ++mChanges;
+}
+
+void PatchPanel::ReplacePin(int bit, LazySignal signal) {
+    mReplaced.at(bit) = std::move(signal);
+    ++mChanges;
+}
+
+void PatchPanel::GiveBackPin(int bit) {
+    if (!mReplaced.at(bit)) return;
+    mReplaced[bit].reset();
+    ++mChanges;
+}
+
+bool PatchPanel::IsWired(Input input, Output output) const {
+    const Plug& plug = mPlugs.at(input);
+    const Patch& patch = plug.patched ? *plug.patched : plug.rest;
+    return !plug.divided && !IsLent(plug) && !patch.signal && patch.output == output;
 }
 
 std::string PatchPanel::Set(Command& command) {

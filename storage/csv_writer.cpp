@@ -72,7 +72,7 @@ tTable MakeTable(bool ofSpectra, int rows, const tWaveTime& time) {
 // On the line between the samples.
 std::vector<double> MeasureValues(eChanId source, const tTable& table) {
     std::vector<double> values(table.rows, none);
-    tMeasDefinition definition{.type = eMeasType::valueAtTime, .source1 = source};
+    tMeasDefinition definition{.type = eMeasType::valueAtTime, .source1 = source, .anyWindow = true};
     tMeasResult result;
     result.definition = &definition;
     for (std::size_t row = 0; row < table.rows; ++row) {

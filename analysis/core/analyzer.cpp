@@ -6,6 +6,8 @@
 #include "analysis/core/analysis_done_actions.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/core/measurement_dispatch.h"
+#include "analysis/math/math_pass.h"
+#include "analysis/math/measurement_trend.h"
 #include "analysis/measure/statistics.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
@@ -128,6 +130,14 @@ void cAnalyzer::SetMarkerSetup(const tMarkerSetup& setup) {
     RunState().Put(eRunFlag::markers, setup.kind != eMarkerKind::off);
 }
 
+void cAnalyzer::SetupMathFunction(eChanId function, const tMathSetup& setup) {
+    SetupMath(function, setup);
+}
+
+void cAnalyzer::ClearMathLog() {
+    ClearMeasurementLog();
+}
+
 void cAnalyzer::ResetMeasHistory() {
     for (tMeasResult& result : mResults) {
         result.all = result.recent = {};
@@ -188,9 +198,10 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
     }
     if (definition.type >= eMeasType::powerFactor && definition.type <= eMeasType::switchingCyclePower)
         AnalysisResults().FillPowerParameters(definition);
-    const bool zoom = IsShown(eWindow::zoom) && mMeasWindow != eMeasWindow::main;
+    const eMeasWindow window = definition.anyWindow ? eMeasWindow::automatic : mMeasWindow;
+    const bool zoom = IsShown(eWindow::zoom) && window != eMeasWindow::main;
     if (zoom) result.status = MeasureIn(eWindow::zoom, definition, result);
-    const bool zoomOnly = zoom && mMeasWindow == eMeasWindow::zoom;
+    const bool zoomOnly = zoom && window == eMeasWindow::zoom;
     if (IsShown(eWindow::main) && !zoomOnly && !isSigPathHalted() &&
         (!zoom || NeedsMainWindow(definition, result.status)))
         result.status = MeasureIn(eWindow::main, definition, result);
@@ -243,8 +254,10 @@ void cAnalyzer::MeasureMarkers() {
             if (report.status != eMeasStatus::ok)
                 report = ReadPattern(mMarkers.pattern, mMarkers.times[i], eWindow::main);
         } else {
-            const tMeasDefinition definition{
-                .type = eMeasType::valueAtTime, .source1 = mMarkers.sources[i], .time = mMarkers.times[i]};
+            const tMeasDefinition definition{.type = eMeasType::valueAtTime,
+                                             .source1 = mMarkers.sources[i],
+                                             .time = mMarkers.times[i],
+                                             .anyWindow = true};
             tMeasResult result;
             result.definition = &definition;
             report.status = DoMeasurement(result);

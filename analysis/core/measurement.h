@@ -53,6 +53,7 @@ struct tMeasDefinition {
     // Each type reads its own:
     tMeasGate gate{};        // average, area, rms...: the plain types
     double time = 0;         // valueAtTime, seconds
+    bool anyWindow = false;  // valueAtTime: from the record that holds the time, whatever window is measured
     bool skipHoles = false;  // valueAtTime: a sample further away will do
     int edge = 1;            // timeAtEdge: number of the edge from the left, negative: of the falling ones
     double level = 0;        // timeAtValue, in the source's unit

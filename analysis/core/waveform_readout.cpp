@@ -2,10 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstring>
 
+#include "hardware/records/deep_reader.h"
 #include "hardware/records/sample_conversion.h"
-#include "hardware/records/sample_readout.h"
 
 namespace orvista {
 namespace {
@@ -60,36 +59,9 @@ std::span<T> As(std::vector<std::byte>& bytes) {
     return {reinterpret_cast<T*>(bytes.data()), bytes.size() / sizeof(T)};
 }
 
-// Samples one after the other, in the record's format. Fewer when it ends.
-template <class T>
-void Read(const tWaveBuffer& record, std::int64_t first, std::vector<std::byte>& bytes) {
-    if (IsMemoryType(record.type)) return bytes.resize(sizeof(T) * ReadSamples(record, first, bytes));
-    const std::span<const T> samples = record.Samples<T>();
-    const std::size_t from = std::min(static_cast<std::size_t>(first), samples.size());
-    const std::size_t count = std::min(bytes.size() / sizeof(T), samples.size() - from);
-    std::memcpy(bytes.data(), samples.data() + from, count * sizeof(T));
-    bytes.resize(count * sizeof(T));
-}
-
-// Every n-th sample of the record.
-template <class T>
-std::vector<std::byte> Pick(const tDataReadout& readout, int first, int count) {
-    const auto step = static_cast<std::size_t>(readout.decimation), wanted = static_cast<std::size_t>(count);
-    std::vector<std::byte> picked(wanted * sizeof(T));
-    if (step == 1) return Read<T>(*readout.record, first, picked), picked;
-    const std::size_t block = std::max<std::size_t>(65536 / step, 1);  // points
-    std::vector<std::byte> samples;
-    std::size_t done = 0;
-    for (bool ends = false; done < wanted && !ends;) {
-        const std::size_t points = std::min(block, wanted - done);
-        samples.resize(points * step * sizeof(T));
-        Read<T>(*readout.record, (first + static_cast<std::int64_t>(done)) * readout.decimation, samples);
-        const std::span<const T> read = As<T>(samples);
-        for (std::size_t i = 0; i < read.size(); i += step) As<T>(picked)[done++] = read[i];
-        ends = read.size() < points * step;
-    }
-    picked.resize(done * sizeof(T));
-    return picked;
+std::vector<std::byte> Read(const tDataReadout& readout, int first, int count) {
+    return ReadGrouped(*readout.record, static_cast<std::size_t>(readout.decimation), static_cast<std::size_t>(first),
+                       static_cast<std::size_t>(count));
 }
 
 template <class T>
@@ -106,7 +78,7 @@ T Upright(T code, bool inverted) {
 
 template <class T>
 std::vector<std::byte> ReadCodes(const tDataReadout& readout, int first, int count) {
-    std::vector<std::byte> codes = Pick<T>(readout, first, count);
+    std::vector<std::byte> codes = Read(readout, first, count);
     if (readout.record->scale.scale < 0)
         for (T& code : As<T>(codes)) code = Upright(code, true);
     return codes;
@@ -114,7 +86,7 @@ std::vector<std::byte> ReadCodes(const tDataReadout& readout, int first, int cou
 
 std::vector<std::byte> ReadPoints(const tDataReadout& readout, int first, int count) {
     const bool inverted = readout.record->scale.scale < 0;
-    std::vector<std::byte> points = Pick<tWavePoint>(readout, first, count);
+    std::vector<std::byte> points = Read(readout, first, count);
     std::vector<std::uint8_t> codes;
     for (const tWavePoint& point : As<tWavePoint>(points)) {
         if (readout.valuesPerPoint == 2) {
@@ -128,7 +100,7 @@ std::vector<std::byte> ReadPoints(const tDataReadout& readout, int first, int co
 }
 
 std::vector<std::byte> ReadPod(const tDataReadout& readout, int first, int count) {
-    std::vector<std::byte> samples = Pick<std::uint16_t>(readout, first, count);
+    std::vector<std::byte> samples = Read(readout, first, count);
     const std::span<std::uint16_t> levels = As<std::uint16_t>(samples);
     PackPodBits(levels, std::vector<std::uint16_t>(levels.begin(), levels.end()), {}, false);
     const std::vector<std::uint8_t> bytes(levels.begin(), levels.end());
@@ -137,7 +109,7 @@ std::vector<std::byte> ReadPod(const tDataReadout& readout, int first, int count
 
 template <class T>
 std::vector<std::byte> ReadBus(const tDataReadout& readout, int first, int count) {
-    std::vector<std::byte> read = Pick<T>(readout, first, count);
+    std::vector<std::byte> read = Read(readout, first, count);
     const std::vector<std::uint32_t> samples(As<T>(read).begin(), As<T>(read).end());
     std::vector<std::uint16_t> values(samples.size());
     PackBusBits(values, samples, readout.busMembers, sizeof(T) == 2);
@@ -185,7 +157,7 @@ std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, i
         case eSampleFormat::points:
             return ReadPoints(readout, first, count);
         case eSampleFormat::levels:
-            return Pick<std::uint8_t>(readout, first, count);
+            return Read(readout, first, count);
         case eSampleFormat::bits:
             return ReadPod(readout, first, count);
         case eSampleFormat::podWords:

@@ -73,7 +73,7 @@ void MarkComplete() {
     tRunState& state = RunState();
     for (const eRunFlag flag :
          {eRunFlag::acquisitionComplete, eRunFlag::dataReady, eRunFlag::dataPresent, eRunFlag::newRecord,
-          eRunFlag::recordReadable, eRunFlag::passComplete, eRunFlag::statisticsIncrement})
+          eRunFlag::recordReadable, eRunFlag::passComplete, eRunFlag::statisticsIncrement, eRunFlag::logIncrement})
         state.Set(flag);
     for (const eRunFlag flag :
          {eRunFlag::dataShown, eRunFlag::plotPending, eRunFlag::mainProcessed, eRunFlag::zoomProcessed})

@@ -1,6 +1,7 @@
 #pragma once
 
-// A record in acquisition memory, reduced while it is read: as many points as a caller can use, whatever its length.
+// A record with fewer points than it has samples, for programs, files and whoever can't use them all. Records in
+// acquisition memory are read as far as they are needed.
 
 #include <cstddef>
 #include <vector>
@@ -9,27 +10,9 @@
 
 namespace orvista {
 
-enum class eReduction : std::uint8_t {
-    none,      // every sample, however many
-    single,    // the first sample of each group; of peaks and means still their extremes and their mean
-    extremes,  // minimum and maximum of each group; of digital channels, whether they toggled
-};
-
-struct tReducedRecord {
-    eSampleFormat format = eSampleFormat::codes8;
-    tWaveTime time;
-    std::vector<std::byte> data;
-
-    template <class T>
-    std::span<const T> Samples() const {
-        return {reinterpret_cast<const T*>(data.data()), data.size() / sizeof(T)};
-    }
-};
-
-// At most `limit` points. A long read gives up, with an empty result, when `stop` says so.
-tReducedRecord ReadRecord(const tWaveBuffer& buffer, std::size_t limit, eReduction reduction, bool (*stop)() = nullptr);
-
-// Samples that make one point. An even number, so that peak detect's pairs stay together.
-std::size_t GroupSize(std::size_t samples, std::size_t points);
+// Points `first` and following, each made of `size` samples, in the record's format. Of peaks the lowest and highest
+// stay, of acquired 16-bit samples their mean, of all others the first one. Fewer when the record ends; an incomplete
+// last group is no point.
+std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count);
 
 }  // namespace orvista

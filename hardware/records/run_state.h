@@ -50,7 +50,8 @@ enum class eRunFlag : std::uint8_t {
     powerCalculate = 36,
     switchingLoss = 39,
     runEnded = 40,  // by itself: nothing more is acquired until somebody starts a run
-    count = 41
+    logIncrement = 41,  // one more result for the measurement log of a math function
+    count = 42
 };
 
 // What a plot slot's records and reducers are doing.

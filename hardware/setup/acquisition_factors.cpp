@@ -25,12 +25,16 @@ int OneTwoOrFour(int count) {
 }
 
 // Points for a window of n samples, at most `limit`: as many as fit, each made of a whole number of samples if that is
-// possible, so that all are alike and their times exact.
+// possible, so that all are alike and their times exact. Thousands come first: then 1000, 500, 250 or 100 of them, as
+// programs like to have them, are made of a whole number of points.
 std::int64_t ReducedDepth(std::int64_t n, std::int64_t limit, eRecordSizing sizing) {
     if (sizing == eRecordSizing::pixels) return kPixels;
     if (sizing == eRecordSizing::wholePixels) return std::min(n, limit) / kPixels * kPixels;
-    std::int64_t ratio = (n + limit - 1) / limit;
+    const std::int64_t ratio = (n + limit - 1) / limit;
     if (sizing == eRecordSizing::wholeSamples) {
+        constexpr std::int64_t round = 1000, fewest = 10'000;
+        for (std::int64_t depth = limit / round * round; depth >= fewest; depth -= round)
+            if (n % depth == 0) return depth;
         for (int tries = 0; tries < 100 && n / (ratio + tries) >= kPixels; ++tries)
             if (n % (ratio + tries) == 0) return n / (ratio + tries);
     }

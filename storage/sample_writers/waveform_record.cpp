@@ -6,6 +6,7 @@
 
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/services.h"
 #include "runtime/work_queue.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
@@ -21,13 +22,23 @@ using tSamples = std::vector<std::byte>;
 // Enough that a client isn't woken up all the time, and few enough that it needn't wait for the first ones.
 constexpr int pointsAtATime = 524'288;
 
+std::unique_ptr<cWorkQueue>& Reader() {
+    static std::unique_ptr<cWorkQueue> reader;
+    return reader;
+}
+// Before the connections, so that it ends after them.
+const cServiceEntry service({
+    .place = eService::analysis,
+    .name = "tReadAhead",
+    .start = [](std::string&) { return (Reader() = std::make_unique<cWorkQueue>("tReadAhead", 5))->Start(); },
+    .stop = [] { Reader().reset(); },
+});
+
 // On a thread of its own, while the caller sends what was read before.
 std::future<tSamples> ReadAhead(std::function<tSamples()> read) {
-    static cWorkQueue reader("tReadAhead", 5);
-    static const bool isStarted = reader.Start();
     const auto task = std::make_shared<std::packaged_task<tSamples()>>(std::move(read));
     std::future<tSamples> samples = task->get_future();
-    if (!isStarted || !reader.Add([task] { (*task)(); })) (*task)();
+    if (!Reader() || !Reader()->Add([task] { (*task)(); })) (*task)();
     return samples;
 }
 

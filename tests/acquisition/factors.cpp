@@ -123,8 +123,8 @@ TEST_CASE("the reduced record fills the window with points that are all alike") 
     } rows[] = {
         {500e-12, 500e-12, eAcqMode::normal, 640, eStoreMode::oneHighRes},  // interpolated
         {1e-6, 1e-6, eAcqMode::normal, 50000, eStoreMode::onePeak},         // each sample is a point
-        {50e-6, 50e-6, eAcqMode::normal, 62500, eStoreMode::onePeak},       // 40 samples a point
-        {50e-6, 50e-6, eAcqMode::averaging, 15625, eStoreMode::oneHighRes},
+        {50e-6, 50e-6, eAcqMode::normal, 50000, eStoreMode::onePeak},       // 50 samples a point
+        {50e-6, 50e-6, eAcqMode::averaging, 10000, eStoreMode::oneHighRes},
         {50e-6, 20e-9, eAcqMode::normal, 1000, eStoreMode::onePeak},  // a closer look after a stop
     };
     for (const auto& row : rows) {

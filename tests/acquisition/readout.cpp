@@ -129,7 +129,7 @@ TEST_CASE("a stopped record is measured anew in the windows as they are now") {
     } rows[] = {
         {1e-6, 0, 100e-9, 2e-6, 25000, 2500, -5e-6},
         {1e-6, 3e-6, 13e-9, 0, 17500, 640, -2e-6},    // moved: the record ends inside of the window
-        {7e-6, 0, 1e-9, 4.995e-6, 6250, 640, -5e-6},  // the record stands in its middle
+        {7e-6, 0, 1e-9, 4.995e-6, 5000, 640, -5e-6},  // the record stands in its middle
     };
     for (const auto& row : rows) {
         CAPTURE(row.scale);
@@ -203,28 +203,53 @@ TEST_CASE("a long record is reduced while it is read") {
     REQUIRE(record.time.count == 2'500'000);
     const auto whole = ReadSamples<std::uint8_t>(record, 0, 2'500'000);
 
-    const tReducedRecord reduced = ReadRecord(record, 1000, eReduction::extremes);
-    REQUIRE(reduced.format == eSampleFormat::points);
-    REQUIRE(reduced.time.count == 1000);
-    CHECK(reduced.time.Start() == doctest::Approx(record.time.Start()));
-    CHECK(reduced.time.End() == doctest::Approx(record.time.End()));
-    const auto points = reduced.Samples<tWavePoint>();
-    for (std::size_t i = 0; i < points.size(); ++i) {
-        const auto from = whole.begin() + static_cast<std::ptrdiff_t>(i) * 2500, to = from + 2500;
-        CHECK(points[i].first == *from);
-        CHECK(points[i].minimum == *std::min_element(from, to));
-        CHECK(points[i].maximum == *std::max_element(from, to));
-    }
-    const tReducedRecord picked = ReadRecord(record, 999, eReduction::single);  // the last group is shorter
-    CHECK(picked.time.count == 999);
-    CHECK(picked.Samples<std::uint8_t>()[998] == whole[998 * 2504]);
-    CHECK(ReadRecord(record, 1000, eReduction::single, [] { return true; }).data.empty());
+    const std::vector<std::byte> picked = ReadGrouped(record, 2504, 10, 1000);  // the last group is shorter
+    REQUIRE(picked.size() == 998 - 10);
+    CHECK(std::to_integer<unsigned>(picked.back()) == whole[997 * 2504]);
 
     REQUIRE(ReadHistogram(record));
     CHECK(record.levels.mHistCount == 2'500'000);
     CHECK(record.levels.mHistogram[200] == static_cast<unsigned>(std::count(whole.begin(), whole.end(), 200)));
     CHECK(record.levels.mRawMax == *std::max_element(whole.begin(), whole.end()) * 256);
     CHECK(whole[static_cast<std::size_t>(record.levels.mRawMaxIndex)] * 256 == record.levels.mRawMax);
+}
+
+TEST_CASE("fewer points keep peaks and means") {
+    // A pulse of 100 ns once in 200 us; a point stands for 4 us.
+    tAcquiringBoard on("input ch1 pulse freq=5000 vpp=0.3 width=100e-9\ninput ch2 noise vpp=0.1\n");
+    for (const eAcqMode mode : {eAcqMode::peakDetect, eAcqMode::highResolution}) {
+        AcqSetup().SetAcqMode(mode);
+        on.SetWindow(eWindow::main, 1e-3);
+        on.Program({eChanId::ch1, eChanId::ch2});
+        REQUIRE(on.Acquire(1e-1));
+        for (const eWaveType type : {eWaveType::screenMain, eWaveType::memoryMain}) {
+            CAPTURE(int(type));
+            const bool isPeak = mode == eAcqMode::peakDetect;
+            const tWaveBuffer& record = *GetSigWaveBuffer(isPeak ? eChanId::ch1 : eChanId::ch2, type);
+            const std::size_t size = static_cast<std::size_t>(record.time.count) / 2500;
+            const std::vector<std::byte> read = ReadGrouped(record, size, 0, 2500),
+                                         all = ReadGrouped(record, 1, 0, 2500 * size);
+            if (isPeak) {
+                REQUIRE(record.format == eSampleFormat::points);
+                const std::span points(reinterpret_cast<const tWavePoint*>(read.data()),
+                                       read.size() / sizeof(tWavePoint));
+                REQUIRE(points.size() == 2500);
+                const auto isHigh = [&](const tWavePoint& point) { return record.scale.Volts(point.maximum) > 0; };
+                CHECK(std::abs(std::ranges::count_if(points, isHigh) - 50) <= 1);
+                continue;
+            }
+            REQUIRE(record.format == eSampleFormat::codes16);
+            const std::span means(reinterpret_cast<const std::uint16_t*>(read.data()), read.size() / 2);
+            const std::span samples(reinterpret_cast<const std::uint16_t*>(all.data()), all.size() / 2);
+            REQUIRE(means.size() == 2500);
+            for (std::size_t i = 0; i < means.size(); ++i) {
+                double sum = 0;
+                for (const std::uint16_t sample : samples.subspan(i * size, size)) sum += sample;
+                CHECK(std::abs(means[i] - sum / static_cast<double>(size)) <= 0.5);
+            }
+        }
+    }
+    AcqSetup().SetAcqMode(eAcqMode::normal);
 }
 
 TEST_CASE("a rolling record ends now") {

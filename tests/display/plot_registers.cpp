@@ -26,14 +26,14 @@ TEST_CASE("plots of one and of two ASICs") {
         std::array<unsigned, 2> stored;     // by ASIC
         unsigned pointSize, columnSize, columnFraction, peaks, means, interpolated;
     } rows[] = {
-        // 2.5 million samples become 62,500 points, these 640 columns.
-        {"", kOne, eAcqMode::normal, 100e-6, {0xBF, 4, 4, 4}, {0x40, 0}, 40, 97, 0xA8000, 5, 0, 0},
-        {"", kOuter, eAcqMode::normal, 100e-6, {0xBF, 4, 4, 0xBF}, {0x40, 0x10}, 40, 97, 0xA8000, 5, 0, 0},
+        // 2.5 million samples become 50,000 points, these 640 columns.
+        {"", kOne, eAcqMode::normal, 100e-6, {0xBF, 4, 4, 4}, {0x40, 0}, 50, 78, 0x20000, 5, 0, 0},
+        {"", kOuter, eAcqMode::normal, 100e-6, {0xBF, 4, 4, 0xBF}, {0x40, 0x10}, 50, 78, 0x20000, 5, 0, 0},
         {"", kAnalogSources, eAcqMode::normal, 100e-9, {0xB9, 0xBA, 0xB9, 0xBA}, {0x50, 0x50}, 1, 3, 0xE8000, 0, 0, 0},
         {"", kOne, eAcqMode::normal, 10e-9, {0xBB, 0, 0, 0}, {0x40, 0}, 1, 1, 0, 0, 0, 0x1000},
-        {"", kOne, eAcqMode::highResolution, 1e-3, {0xBF, 4, 4, 4}, {0x40, 0}, 1, 24, 0x6A000, 0, 1, 0},
-        {"model entry", kOne, eAcqMode::peakDetect, 1e-3, {0xBF, 4, 4, 4}, {0x40}, 10, 97, 0xA8000, 5, 0, 0},
-        {"model entry", kOuter, eAcqMode::normal, 100e-6, {0xBD, 4, 4, 0xBE}, {0x41}, 20, 97, 0xA8000, 5, 0, 0},
+        {"", kOne, eAcqMode::highResolution, 1e-3, {0xBF, 4, 4, 4}, {0x40, 0}, 1, 15, 0xA0000, 0, 1, 0},
+        {"model entry", kOne, eAcqMode::peakDetect, 1e-3, {0xBF, 4, 4, 4}, {0x40}, 25, 39, 0x10000, 5, 0, 0},
+        {"model entry", kOuter, eAcqMode::normal, 100e-6, {0xBD, 4, 4, 0xBE}, {0x41}, 25, 78, 0x20000, 5, 0, 0},
         {"model entry",
          kAnalogSources,
          eAcqMode::averaging,

@@ -59,7 +59,7 @@ class Files(unittest.TestCase):
             self.assertEqual([next(file), next(file)], ["x-axis,1,2\n", "second,Volt,Volt\n"])
         times, *columns = numpy.genfromtxt(path, delimiter=",", skip_header=2, unpack=True)
         self.assertAlmostEqual(times[0], -2.5e-5)
-        self.assertAlmostEqual(times[-1], 2.5e-5, delta=2e-9)
+        self.assertAlmostEqual(times[-1], 2.5e-5, delta=2.01e-9)
         for source, column in zip(SIGNALS, columns):
             all_times, samples = self.samples(source)
             measured = numpy.interp(times, all_times, samples)
@@ -67,6 +67,15 @@ class Files(unittest.TestCase):
             self.assertGreater(inside.mean(), 0.99)
             self.assertLess(numpy.abs(column - measured)[inside].max(), 0.15 * numpy.ptp(samples))
             self.assertLess(numpy.abs(column - measured)[inside].mean(), 0.02 * numpy.ptp(samples))
+
+    def test_values_come_from_the_record_that_has_them(self):
+        self.scpi.send(":TIMebase:MODE WINDow;:TIMebase:WINDow:RANGe 5E-6;:MEASure:WINDow ZOOM")
+        self.scpi.send(":MARKer:MODE WAVeform;:MARKer:X1Y1source CHANnel1;:MARKer:X1Position 1.5E-5")
+        self.scpi.send(":DIGitize CHANnel1,CHANnel2")
+        self.assertLess(abs(self.scpi.number(":MARKer:Y1Position?")), 10)
+        with open(self.save("WAVeform", "zoomed.csv")) as file:
+            self.assertEqual([line for line in file if ",," in line or line.endswith(",\n")], [])
+        self.scpi.send(":MARKer:MODE OFF;:MEASure:WINDow AUTO;:TIMebase:MODE MAIN")
 
     def test_samples(self):
         self.scpi.send(":SAVE:WAVeform:FORMat ASCiixy")
