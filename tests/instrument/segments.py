@@ -30,10 +30,10 @@ class Segments(InstrumentTest):
                             for i in range(count)])
 
     def test_no_trigger_is_missed_and_each_has_its_record(self):
-        # Channel 2 falls by 40 V a second: its level tells when a record was made.
-        self.scope.board("input ch1 drawn 0:-1 1e-6:-1 1.001e-6:1 2e-6:1 2.001e-6:-1 period=2e-5",
-                         "input d0 drawn 0:0 1e-6:0 1.001e-6:3 3e-6:3 3.001e-6:0 period=2e-5",
-                         "input ch2 triangle freq=5 vpp=4")
+        # Channel 2 rises by 4 V in 20 ms, again and again: its level tells when a record was made.
+        self.scope.board("input ch1 drawn 0:-1 1e-5:-1 1.0001e-5:1 1.1e-5:1 1.1001e-5:-1 period=2e-5",
+                         "input d0 drawn 0:0 1e-5:0 1.0001e-5:3 1.2e-5:3 1.2001e-5:0 period=2e-5",
+                         "input ch2 drawn 0:-2 1.9999e-2:2 period=2e-2")
         self.scpi.ask(":CHANnel2:DISPlay ON;SCALe 1;:DIGital0:DISPlay ON;:MEASure:VAVerage CHANnel2;*OPC?")
         self.fill(1000)
         # All of them were measured by themselves.
@@ -55,8 +55,8 @@ class Segments(InstrumentTest):
                 high = when[volts > 0.5]
                 self.assertAlmostEqual(high.min(), 0, delta=3e-8)
                 self.assertAlmostEqual(high.max(), width, delta=3e-8)
-        self.assertAlmostEqual(abs(levels[2] - levels[0]), 40 * times[-1], delta=0.02)
-        self.assertAlmostEqual(levels[1] - levels[0], (levels[2] - levels[0]) * times[499] / times[-1], delta=0.02)
+        for level, later in ((levels[1], times[499]), (levels[2], times[999])):
+            self.assertAlmostEqual((level - levels[0] - 0.02) % 4, (200 * later - 0.02) % 4, delta=0.02)
 
         self.scpi.ask(':SAVE:WAVeform:FORMat CSV;SEGMented ALL;:SAVE:WAVeform "all";*OPC?')
         rows = (self.scope.root / "usb" / "all.csv").read_text().splitlines()
