@@ -1,5 +1,6 @@
 #include "hardware/plots/frame_manager.h"
 
+#include "hardware/screen/display_controller.h"
 #include "hardware/screen/display_registers.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/clocks.h"

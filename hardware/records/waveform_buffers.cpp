@@ -99,6 +99,14 @@ tSourceTable& Table() {
     return table;
 }
 
+[[maybe_unused]] const bool told = (
+    DvrChanges().samplesOutdated =
+        [](eChanId source, eWindow window) {
+            tWaveBuffer* buffer = GetSigWaveBuffer(source, window == eWindow::main ? screenMain : screenZoom);
+            if (buffer) buffer->flags.Clear(eWaveFlag::usable);
+        },
+    true);
+
 template <class Action>
 void ForEachBuffer(cSourceSet sources, const Action& action) {
     for (eChanId source : sources)

@@ -3,6 +3,8 @@
 #include <cmath>
 
 #include "hardware/screen/display_registers.h"
+#include "hardware/screen/drawing.h"
+#include "hardware/screen/plots.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/platform_profile.h"
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <chrono>
 
+#include "hardware/screen/display_controller.h"
 #include "hardware/screen/display_registers.h"
 #include "runtime/error_log.h"
 #include "runtime/os_threads.h"

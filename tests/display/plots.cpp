@@ -8,6 +8,7 @@
 #include "hardware/plots/function_plotter.h"
 #include "hardware/records/averaging.h"
 #include "hardware/records/computed_record.h"
+#include "hardware/screen/display_controller.h"
 #include "tests/display/plotting_board.h"
 
 using namespace orvista;

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "controls/action_control.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/services.h"
 #include "ui/dialogs/dialog_table.h"

@@ -7,7 +7,7 @@
 #include "controls/menu_texts.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/acquisition/segment_times.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/clocks.h"
 #include "settings/acquisition/acquisition_controls.h"

@@ -3,7 +3,7 @@
 #include <atomic>
 
 #include "controls/engine.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/services.h"
 #include "ui/input/input_locks.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "runtime/services.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/input/knob_turns.h"
