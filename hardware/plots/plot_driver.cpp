@@ -140,7 +140,8 @@ std::unique_ptr<tPlotDrivers> gDrivers;
 
 const cServiceEntry service({
     .place = eService::hardware,
-    .name = "plots",  // after "acquisition hardware"
+    .name = "plots",
+    .after = "acquisition hardware",
     .start =
         [](std::string&) {
             StartPlotDrivers();

@@ -25,8 +25,8 @@ struct tArrays {
 
 class cReports : public cAnalysisResults {
 public:
-    cReports() { Install(this); }
-    ~cReports() override { Install(static_cast<cAnalysisResults*>(nullptr)); }
+    cReports() { Install<cAnalysisResults>(this); }
+    ~cReports() override { Install<cAnalysisResults>(nullptr); }
     void ReportMathResults(const tMathReport& report) override { last = report; }
     tMathReport last;
 };

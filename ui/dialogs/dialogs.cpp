@@ -148,7 +148,7 @@ void PressSoftkey(const Binding& binding) {
     if (softkey->press) softkey->press();
 }
 
-const cServiceEntry service({.place = eService::screen, .name = "dialogs", .start = [](std::string&) {
+const cServiceEntry service({.place = eService::panel, .name = "dialogs", .start = [](std::string&) {
                                  opened.clear();
                                  BindDialog(nullptr);
                                  hooks::openDialog = [](int dialog) { openDialog(eDialog{dialog}); };

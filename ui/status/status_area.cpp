@@ -265,7 +265,7 @@ void EndProgress(const tMessage& message) {
 
 // --- Service
 
-const cServiceEntry service({.place = eService::screen, .name = "status area", .start = [](std::string&) {
+const cServiceEntry service({.place = eService::panel, .name = "status area", .start = [](std::string&) {
                                  hooks::showMessage = ShowMessage;
                                  hooks::clearMessage = ClearMessage;
                                  hooks::startProgress = StartProgress;
