@@ -52,6 +52,7 @@ private:
     std::array<tSegment, kMostSegments> mSegments;  // by their own number
     int mSegmentCount = 0;                          // that the memory has room for
     int mAcquired = 0;
+    bool mIsCircular = false;  // the oldest make room for more
     std::int64_t mClock = 0;
     std::uint32_t mCounter = 0;
 

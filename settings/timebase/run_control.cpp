@@ -15,6 +15,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
+#include "settings/measurement/installed_measurements.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/navigation.h"
 #include "settings/search/search_controls.h"
@@ -158,6 +159,7 @@ void EffSegmentedState(cCtrl&) {
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
     if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
+    if (!on) ResetMeasStatistics();  // which may be those of segments
     if (!CtrlSys().recalling) SyncNavigateMode(eNavigateMode::segments, on);
 }
 

@@ -61,6 +61,10 @@ class Segments(InstrumentTest):
         self.scpi.ask(':SAVE:WAVeform:FORMat CSV;SEGMented ALL;:SAVE:WAVeform "all";*OPC?')
         rows = (self.scope.root / "usb" / "all.csv").read_text().splitlines()
         self.assertAlmostEqual(float(rows[-1].split(",")[0]), times[-1] + 5e-6, delta=1e-7)
+        self.scpi.ask(':SAVE:WAVeform:FORMat ASCiixy;:SAVE:WAVeform "each";*OPC?')
+        rows = (self.scope.root / "usb" / "each_Meas.csv").read_text().splitlines()
+        self.assertEqual(len(rows), 1001)
+        self.assertAlmostEqual(float(rows[-1].split(",")[1]), levels[2], delta=0.01)
 
     def test_times_are_true_over_pauses_of_any_length(self):
         # The tags' counter comes round after 27.5 s; pauses near half of that are the hardest.
@@ -98,6 +102,8 @@ class Segments(InstrumentTest):
         self.scpi.ask(":STOP;*OPC?")
         self.assertEqual(self.count(), 9)
         self.assertLess(numpy.abs(self.times(9) - 0.02 * numpy.arange(9)).max(), 1e-9)
+        self.scpi.send(":DIGitize")  # comes to an end all the same
+        self.assertEqual(self.count(), 10)
 
     def test_analysis_can_be_ended(self):
         self.scope.board("input ch1 pulse freq=50e3 width=1e-6 vpp=2")
