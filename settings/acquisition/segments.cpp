@@ -69,11 +69,11 @@ void EffAnalyzeSegments(cCtrl&) {
 
 /// Meanwhile the panel knows one key, Run/Stop, which ends it.
 void EffAnalyzeSegmentsState(cCtrl&) {
-    constexpr int analyzing = 602, runStopAborts = 4;
+    constexpr int runStopAborts = 4;
     if (analyzeSegmentsState) {
         doDisableSigPath();
         hooks::lockPanel(true, runStopAborts);
-        hooks::showMessage({.number = analyzing, .type = MessageType::lineStays});
+        hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
         Analyzer().ClearAnalysis(true);
         FuncPlotDriver().clearMath();
         StartSegmentAnalysis();
@@ -81,7 +81,7 @@ void EffAnalyzeSegmentsState(cCtrl&) {
     } else {
         clearAbort(EndSegmentAnalysis);
         EndSegmentAnalysis();
-        hooks::clearMessage(MessageType::lineStays, analyzing);
+        hooks::clearMessage(MessageType::lineStays, eMessage::analyzingSegments);
         hooks::unlockPanel();
     }
 }
