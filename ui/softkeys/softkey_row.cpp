@@ -12,6 +12,7 @@
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
+#include "ui/readouts/segments.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/short_names.h"
 #include "ui/softkeys/softkey_drawing.h"
@@ -75,15 +76,14 @@ void DrawTitle(View& view) {
     drawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, font, kDrawingPlane);
 }
 
-// The segments of the memory have this place before it.
+// The segment that is shown has this place before it.
 void DrawSummary(View& view) {
     std::string summary = MenuSummary(ctrl::menu);
     constexpr int font = 0;
     fitTextToWidth(summary, font, view.area.width());
     drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
 }
-const cRule hasSummary =
-    rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Is(ctrl::segmentedState, eSegmentedMode::off));
+const cRule hasSummary = rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment));
 
 const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
