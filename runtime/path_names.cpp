@@ -95,6 +95,16 @@ std::string shortenPath(std::string_view path, bool withEllipsis) {
     return text;
 }
 
+std::string displayPath(std::string_view path) {
+    constexpr char missingSign = '\x7f';  // which no font has
+    const bool isOnFlash = StrNCaseCmp(path, flashFolder, flashFolder.size()) == 0;
+    std::string text = isOnFlash ? "\\User Files\\" : "";
+    text += path.substr(isOnFlash ? flashFolder.size() : 0);
+    std::replace_if(
+        text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) < ' '; }, missingSign);
+    return text;
+}
+
 std::string quotePathIfNeeded(std::string_view path) {
     std::string text(path);
     if (text.find(' ') == std::string::npos) return text;

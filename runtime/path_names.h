@@ -48,6 +48,8 @@ tPathParts splitPath(std::string_view path);
 
 // For display: first folder, "\...\" when something was left out, and last folder.
 std::string shortenPath(std::string_view path, bool withEllipsis = true);
+// As the panel shows it: the flash has a name that says whose files it holds, and characters that aren't signs get one.
+std::string displayPath(std::string_view path);
 std::string quotePathIfNeeded(std::string_view path);
 std::string joinPath(std::string_view folder, std::string_view name);  // with one separator between them
 
