@@ -100,7 +100,7 @@ eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
     if (format.save) return SaveAtOnce(format, path);
     tPrintJob job{.request = RequestOf(format),
                   .port = std::make_unique<cPrintFileIo>(path),
-                  .name = std::string(getFileName(path))};
+                  .name = displayPath(getFileName(path))};
     return wait == eWaitForFile::yes ? RunPrintJob(std::move(job)) : StartPrintJob(std::move(job));
 }
 
@@ -123,7 +123,7 @@ std::string FindFile(const std::string& name) {
 bool recallFile(eRecallType type, const std::string& path) {
     const tFileFormat& format = FormatOf(type);
     doDisableSigPath();
-    hooks::startProgress({.number = recalling, .texts = {std::string(getFileName(path))}});
+    hooks::startProgress({.number = recalling, .texts = {displayPath(getFileName(path))}});
     SetLastFileError(eFileError::none);
     const bool isRecalled = format.recall && format.recall(path);
     if (!isRecalled && LastFileError() == eFileError::none) SetLastFileError(eFileError::illegalOperation);

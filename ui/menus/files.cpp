@@ -156,7 +156,7 @@ void onSaveFile(const Binding&) {
     const std::string path = buildSavePath().path;
     const bool replaces = !path.empty() && replacesFiles(path);
     const tMessage question{
-        .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
+        .number = overwrite, .type = MessageType::panelStays, .texts = {displayPath(getFileName(path))}};
     if (replaces && !hooks::askUser(yesOrNo, question)) return;
     const eMenuId shown = menu;
     if (FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
