@@ -8,6 +8,7 @@
 
 #include "analysis/core/analyzer.h"
 #include "analysis/edges/measurement_source.h"
+#include "analysis/math/math_pass.h"
 #include "tests/analysis/record.h"
 
 using namespace orvista;
@@ -53,7 +54,23 @@ print("numpy, a million samples: %.2f ms" % (best * 1000))
 
 }  // namespace
 
+void TellMath() {
+    SigWaveBufMgr().Allocate(65'536, 65'536, 65'536, 4800);
+    const auto setup = [&](eChanId source) {
+        return tRecordSetup{.source = source, .format = eSampleFormat::codes8, .count = 65'536, .refIndex = 32'768};
+    };
+    const cRecord records[]{{setup(eChanId::ch1), Signal}, {setup(eChanId::ch2), Signal}};
+    for (const tEnumEntry& entry : filtTypeValues) {
+        const auto op = static_cast<eFiltType>(entry.value);
+        if (!entry.IsValue() || op == eFiltType::none || op == eFiltType::busTiming || op == eFiltType::busState) continue;
+        SetupMath(eChanId::f1, {.op = op, .source2 = eChanId::ch2, .lowPassCutoff = 1e4, .highPassCutoff = 1e4});
+        std::printf("function %-14s of 65,536 samples: %.2f ms\n", entry.keyword, Milliseconds(50, ComputeMath));
+    }
+    SetupMath(eChanId::f1, {});
+}
+
 int main() {
+    TellMath();
     constexpr std::array types{eMeasType::frequency, eMeasType::peakToPeak, eMeasType::averageScreen,
                                eMeasType::rmsDcScreen};
     const auto measure = [&](eChanId source) {

@@ -28,6 +28,9 @@ constexpr double coarseLevel[] = {0.54598, 0.45811,  0.37094,  0.28328,  0.19698
                                   0.02576, -0.06219, -0.14816, -0.23574, -0.32277, -0.41038};
 constexpr double coarseStep = 0.0873, fineStep = 1 / 2770.0;
 
+// What a 50 ohm input takes of the wave generator, which has 50 ohm itself.
+constexpr double loadedGenerator = 2.006;
+
 double Level(int coarse, int fine) {
     const int last = static_cast<int>(std::size(coarseLevel)) - 1, place = std::clamp(coarse - 2, 0, last);
     return coarseLevel[place] - (coarse - 2 - place) * coarseStep - fine * fineStep;
@@ -131,7 +134,9 @@ void AnalogFrontEnd::Refresh() {
     mChangedAt = mBoard.Now();
     const double bandwidth = mBoard.model().bandwidth * 1e6;
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
-        const SignalPtr& input = mPanel.Channel(channel);
+        const auto connector = static_cast<PatchPanel::Input>(PatchPanel::channel1 + channel);
+        const bool loads = mPreamps[channel].IsFiftyOhm() && mPanel.IsWired(connector, Output::wavegen);
+        const SignalPtr input = loads ? MakeDivided(mPanel.At(connector), loadedGenerator) : mPanel.At(connector);
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code);
         mRecipes[channel] = {Filtered(input, path.above, path.limited ? 25e6 : bandwidth), path.zero, path.gain, 0};

@@ -29,10 +29,12 @@ public:
     // What comparator 0 or 1 of the trigger path switches at, in volts at the connector.
     struct Threshold {
         bool enabled;
-        double middle, width;  // the output rises half a width above the middle and falls half a width below it
+        double middle, width;     // the output rises half a width above the middle and falls half a width below it
         double above, bandwidth;  // Hz, 0: not limited
     };
     Threshold Trigger(int comparator, double offsetCode) const;
+
+    bool IsFiftyOhm() const { return mFiftyOhm; }
 
 private:
     int Chip(int number, int low, int bits) const { return mChip[number] >> low & ((1 << bits) - 1); }

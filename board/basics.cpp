@@ -47,6 +47,8 @@ void SetAsicRest(Board& board) {
     for (int asic = 0; asic < board.Asics(); ++asic) {
         for (const auto& [id, value] : rest) board.SetValue({asic}, id, value);
         board.SetValue({asic}, reg::sys_params, asic == 0);
+        board.SetValue({asic}, reg::B_output_control, 3);  // nothing on the demo outputs, and every pin for itself
+        for (int pin = 0; pin < 16; ++pin) board.SetValue({asic}, reg::ladata_demo_sel0 + pin, 21);
     }
 }
 
@@ -92,6 +94,17 @@ void InstallTemperature(Board& board) {
     board.OnI2c(address, std::move(sensor));
 }
 
+// Too high a voltage at an input, or one that stands on the generator's socket from outside.
+std::string Overload(Board& board, Command& command) {
+    constexpr int generator = 0, firstChannel = 12;
+    const bool isGenerator = command.Takes("wavegen"), ends = isGenerator && command.Takes("off");
+    const int source = isGenerator ? generator : firstChannel - 1 + command.Whole("channel", 1, board.model().channels);
+    command.Done();
+    if (isGenerator) board.parts().lasting = ends ? 0 : 1u << generator;
+    if (!ends) board.Interrupt(source);
+    return "";
+}
+
 }  // namespace
 
 void Board::Interrupt(int source) {
@@ -112,7 +125,7 @@ void InstallFpgaBasics(Board& board) {
     ShowInterrupts(board);
     board.OnWrite(interrupt_mask, [&board](std::uint32_t) { ShowInterrupts(board); });
     board.OnWrite(interrupt_status, [&board](std::uint32_t served) {
-        board.parts().interrupts &= ~served;
+        board.parts().interrupts = (board.parts().interrupts & ~served) | board.parts().lasting;
         ShowInterrupts(board);
     });
     board.OnWrite(hoskar_control, [&board](std::uint32_t value) {
@@ -135,13 +148,8 @@ void InstallBoardCommands(Board& board) {
         board.SetClockSpeed(speed);
         return "";
     });
-    board.OnCommand("overload", "overload 1 (a channel)", [&board](Command& command) -> std::string {
-        const int channel = command.Whole("channel", 1, board.model().channels);
-        command.Done();
-        constexpr int firstOverload = 12;
-        board.Interrupt(firstOverload + channel - 1);
-        return "";
-    });
+    board.OnCommand("overload", "overload 1 (a channel), or overload wavegen, until overload wavegen off",
+                    [&board](Command& command) { return Overload(board, command); });
     board.OnCommand("status", "status", [&board](Command& command) {
         command.Done();
         char speed[32];

@@ -65,7 +65,8 @@ public:
     }
 
     // ASIC registers. A write is stored first, then told to every handler; a read handler answers in place of the
-    // store. A 40-bit register counts as written with its low word, and is read anew with its high byte.
+    // store. A 40-bit register counts as written with its low word, and is read anew with its high byte. A memory tells
+    // that it was written to, not where.
     std::uint64_t Value(Place place, reg::Asic id) const;
     std::uint64_t Value(reg::Asic id) const { return Value(Place{}, id); }
     std::int64_t Signed(Place place, reg::Asic id) const;  // extended from the register's highest bit

@@ -25,14 +25,15 @@ void ReadPort(Window window, std::uint32_t offset, std::span<std::uint32_t> word
 void WritePort(Window window, std::uint32_t offset, std::span<const std::uint32_t> words);
 
 // The board's other lines.
-std::uint32_t ReadAdc(int input);  // identification and supply voltages: count in the upper half, volts = count x 2.5 / 1023
+std::uint32_t ReadAdc(
+    int input);  // identification and supply voltages: count in the upper half, volts = count x 2.5 / 1023
 void SetGpio(int line, bool high);
 bool GetGpio(int line);
 void SetInterruptHandler(void (*handler)());  // called when the board raises its one interrupt line; null = none
 bool I2cWrite(std::uint8_t address, std::span<const std::uint8_t> bytes);
 bool I2cRead(std::uint8_t address, std::uint8_t reg, std::span<std::uint8_t> bytes);
-void UartWrite(std::span<const std::uint8_t> bytes);                     // to the keyboard controller
-std::size_t UartRead(std::span<std::uint8_t> bytes, int timeoutMs);      // what came from it; 0 = nothing in time
+void UartWrite(std::span<const std::uint8_t> bytes);                 // to the keyboard controller
+std::size_t UartRead(std::span<std::uint8_t> bytes, int timeoutMs);  // what came from it; 0 = nothing in time
 void SetUartSpeed(int baud);
 
 // Switches the board on: reads "<root>/board.conf", opens "<root>/board.sock". False, with a sentence, when it can't.

@@ -56,6 +56,12 @@ std::string Command::Word(const std::string&, const std::string& fallback) {
     return mNext < mWords.size() ? mWords[mNext++] : fallback;
 }
 
+bool Command::Takes(std::string_view word) {
+    const bool isNext = mNext < mWords.size() && mWords[mNext] == word;
+    mNext += isNext;
+    return isNext;
+}
+
 int Command::Whole(const std::string& meaning, int lowest, int highest) {
     const std::string text = Word(meaning);
     int value = 0;
@@ -68,7 +74,7 @@ int Command::Whole(const std::string& meaning, int lowest, int highest) {
     return value;
 }
 
-int Command::Choice(const std::string& meaning, std::initializer_list<const char*> choices) {
+int Command::Choice(const std::string& meaning, const std::vector<const char*>& choices) {
     const std::string text = Word(meaning);
     const auto found = std::find(choices.begin(), choices.end(), text);
     if (found != choices.end()) return static_cast<int>(found - choices.begin());

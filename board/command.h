@@ -2,7 +2,6 @@
 
 // One line from the board socket or from board.conf: "input ch1 sine freq=1250 vpp=2".
 
-#include <initializer_list>
 #include <map>
 #include <stdexcept>
 #include <string>
@@ -27,8 +26,9 @@ public:
     // The words after the name, in order. Each is asked for by what it means: Word("channel").
     std::string Word(const std::string& meaning);
     std::string Word(const std::string& meaning, const std::string& fallback);
+    bool Takes(std::string_view word);  // the next word, when it is this one
     int Whole(const std::string& meaning, int lowest, int highest);
-    int Choice(const std::string& meaning, std::initializer_list<const char*> choices);  // the place in the list
+    int Choice(const std::string& meaning, const std::vector<const char*>& choices);  // the place in the list
 
     // Values given as name=value.
     double Number(const std::string& name, double fallback);

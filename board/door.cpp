@@ -139,6 +139,7 @@ void Door::Write(Board& board, Window window, std::uint32_t offset, Width width,
         const auto bytes = Reached(parts, asic, spot, 1);
         const std::size_t count = width == Width::byte ? 1 : width == Width::half ? 2 : 4;
         std::memcpy(bytes.data(), &value, std::min(bytes.size(), count));
+        for (const auto& handler : parts.writes[spot.id]) handler({asic, 0}, value);
     });
 }
 
@@ -164,6 +165,7 @@ void Door::WriteBlock(Board& board, Window window, std::uint32_t offset, std::sp
         ForAsics(board.parts(), window, [&](int asic) {
             const auto bytes = Reached(board.parts(), asic, spot, words.size());
             std::memcpy(bytes.data(), words.data(), bytes.size());
+            for (const auto& handler : board.parts().writes[spot.id]) handler({asic, 0}, 0);
         });
         return;
     }

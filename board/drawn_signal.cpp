@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "board/signal_sources.h"
+#include "board/input_signals.h"
 
 namespace board {
 
@@ -137,6 +137,29 @@ private:
     Time mPeriod;
     double mMin, mMax;
 };
+
+// "1e-4:2": a time and a level.
+Point ReadPoint(const std::string& text) {
+    const std::size_t colon = text.find(':');
+    if (colon == std::string::npos) throw CommandError("a point is written as seconds:volts, not '" + text + "'");
+    return {ToNumber("a point's time", text.substr(0, colon)), ToNumber("a point's level", text.substr(colon + 1))};
+}
+
+SignalPtr ReadDrawn(Command& command, bool) {
+    const double period = command.Number("period", 1e-3, 1e-9, 1000);
+    std::vector<Point> points{ReadPoint(command.Word("first point"))};
+    if (points[0].seconds != 0) throw CommandError("the first point stands at 0 seconds");
+    for (std::string text; !(text = command.Word("point", "")).empty();) {
+        points.push_back(ReadPoint(text));
+        if (points.back().seconds <= points.end()[-2].seconds) throw CommandError("the points' times must rise");
+    }
+    if (points.back().seconds >= period) throw CommandError("all points must lie before the period's end");
+    for (const Point& point : points)
+        if (std::abs(point.volts) > 1000) throw CommandError("levels must be from -1000 to 1000");
+    return MakeDrawn(std::move(points), period);
+}
+
+const InputSignals signals{{"drawn", "0:0 1e-4:0 1.01e-4:2 1.5e-4:2 1.51e-4:0 period=1e-3", ReadDrawn}};
 
 }  // namespace
 

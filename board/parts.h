@@ -23,6 +23,7 @@ struct Board::Parts {
     std::array<std::function<std::uint32_t()>, reg::fpga::count> fpgaReads;
     std::function<void(std::span<std::uint32_t>)> fifo;
     std::uint32_t interrupts = 0;  // latched sources
+    std::uint32_t lasting = 0;     // those whose cause is still there: they latch again at once
 
     std::array<bool, 32> gpio{};
     std::array<std::function<void(bool)>, 32> gpioHandlers;

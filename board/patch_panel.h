@@ -3,7 +3,9 @@
 // What is plugged into the instrument's inputs: synthetic signals, or its own outputs.
 
 #include <array>
+#include <functional>
 #include <optional>
+#include <utility>
 
 #include "board/board.h"
 #include "board/signal_sources.h"
@@ -13,10 +15,25 @@ namespace board {
 // The instrument's outputs, and lines inside it that can trigger.
 enum class Output { compensation, demo, wavegen, calibrator, generatorSync, modulationSync };
 
+// A signal that is made when somebody asks for it: a model may change it a thousand times before.
+class LazySignal {
+public:
+    LazySignal(SignalPtr signal = nullptr) : mSignal(std::move(signal)) {}
+    LazySignal(std::function<SignalPtr()> make) : mMake(std::move(make)) {}
+    const SignalPtr& Get() const {
+        if (mMake) mSignal = std::exchange(mMake, nullptr)();
+        return mSignal;
+    }
+
+private:
+    mutable SignalPtr mSignal;
+    mutable std::function<SignalPtr()> mMake;
+};
+
 class PatchPanel : public Device {
 public:
     static constexpr int analog = 4, digital = 16;
-    enum Input { channel1 = 0, external = analog, digital0 = external + 1, inputs = digital0 + digital };
+    enum Input { channel1, channel2, external = analog, digital0 = external + 1, inputs = digital0 + digital };
 
     explicit PatchPanel(Board& board);
 
@@ -25,12 +42,17 @@ public:
     const SignalPtr& External() const { return At(external); }
     const SignalPtr& Digital(int bit) const { return At(digital0 + bit); }
 
-    // For the models that drive an output. Without a signal an output is at 0 V.
-    void SetOutput(Output output, SignalPtr signal);
-    const SignalPtr& At(Output output) const { return mOutputs[static_cast<int>(output)]; }
+    // For the models that drive an output.
+    void SetOutput(Output output, LazySignal signal);
+    const SignalPtr& At(Output output) const { return mOutputs[static_cast<int>(output)].Get(); }
+    bool IsWired(Input input, Output output) const;  // straight from one to the other
 
-    // Connects an output to an input for as long as a demo or a check runs. Who has put another signal there through
-    // the socket keeps it.
+    // A line inside the instrument takes the place of a logic input's pin, whatever is wired to that.
+    void ReplacePin(int bit, LazySignal signal);
+    void GiveBackPin(int bit);
+
+    // Connects an output to an input for as long as a demo or a check runs, on the entry model through a 10:1 probe.
+    // Who has put another signal there through the socket keeps it.
     void Lend(Input input, Output output) {
         mPlugs[input].lent = output;
         ++mChanges;
@@ -58,16 +80,19 @@ private:
     };
 
     const SignalPtr& Source(const Plug& plug) const;
+    static bool IsLent(const Plug& plug) { return plug.lent && !plug.patched; }
     std::string Set(Command& command);
     std::string SetProbe(Command& command);
     static Patch Read(Command& command, bool logic);
     std::string Describe() const;
 
     mutable std::array<Plug, inputs> mPlugs;
-    std::array<SignalPtr, 6> mOutputs;
+    std::array<LazySignal, 6> mOutputs;
+    std::array<std::optional<LazySignal>, digital> mReplaced;
     unsigned mChanges = 0;
     int mChannels;
     int mBits;
+    bool mLendsThroughProbe;
 };
 
 }  // namespace board

@@ -400,6 +400,8 @@ SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed) {
     return std::make_shared<Noise>(vpp, offset, seed);
 }
 
-SignalPtr MakeDivided(SignalPtr signal, double ratio) { return std::make_shared<Divided>(std::move(signal), ratio); }
+SignalPtr MakeDivided(SignalPtr signal, double ratio) {
+    return std::make_shared<Divided>(std::move(signal), ratio);
+}
 
 }  // namespace board

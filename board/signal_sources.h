@@ -23,6 +23,12 @@ struct Range {
 
 enum class Direction { rising, falling };
 
+// Whether levels in this range can reach a threshold from the other side.
+constexpr bool Crosses(const Range& levels, double threshold, Direction direction) {
+    return direction == Direction::rising ? levels.min < threshold && levels.max >= threshold
+                                          : levels.max > threshold && levels.min <= threshold;
+}
+
 // One row of levels in volts, as the sampler takes them.
 using LevelRow = std::array<float, rowLength>;
 

@@ -34,6 +34,7 @@ namespace orvista::ctrl {
 
 class cCtrl;
 class cFamily;
+class cCtrlList;
 
 /// Attributes: what a recall, a reset and the check do with a setting. Actions are never recalled; they need none of
 /// these.
@@ -84,8 +85,9 @@ constexpr int everyMux = -2;
 
 constexpr int everyUnit = -2;
 
-/// What a setting follows: a setting, or a family. A family stands for the same unit's member; in a setting that
-/// belongs to no unit, for all members. `{&chanScale, 0}` is channel 1 alone, `{&chanScale, everyUnit}` all of them.
+/// What a setting follows: a setting, a family, or a list. A family stands for the same unit's member; in a setting
+/// that belongs to no unit, for all members. `{&chanScale, 0}` is channel 1 alone, `{&chanScale, everyUnit}` all of
+/// them.
 struct Parent {
     cCtrl* control = nullptr;
     cFamily* family = nullptr;
@@ -94,6 +96,7 @@ struct Parent {
     constexpr Parent() = default;
     constexpr Parent(cCtrl* control) : control(control) {}
     constexpr Parent(cFamily* family, int onlyUnit = -1) : family(family), unit(onlyUnit) {}
+    constexpr Parent(cCtrlList* list);
 };
 
 /// One value for all, or one for each unit or mux index; the last one holds on.
@@ -307,6 +310,29 @@ public:
 protected:
     ~cFamily() = default;
 };
+
+/// Settings that are followed together, `.dependsOn = {&trigMode, &busSignals}`: whoever adds one adds it here alone.
+/// Its routine names them when the control system starts.
+class cCtrlList : public cFamily {
+public:
+    using tSettings = std::vector<cCtrl*>;
+
+    explicit cCtrlList(tSettings (*settings)()) : mFind(settings) {}
+
+    int Size() const override { return int(Settings().size()); }
+    cCtrl& Member(int number) override { return *Settings()[number]; }
+
+private:
+    const tSettings& Settings() const {
+        if (mSettings.empty()) mSettings = mFind();
+        return mSettings;
+    }
+
+    tSettings (*mFind)();
+    mutable tSettings mSettings;
+};
+
+constexpr Parent::Parent(cCtrlList* list) : family(list), unit(everyUnit) {}
 
 /// One row, N settings. In names and labels # is the unit's number from 1. Member n lies in group + n at the same
 /// index; or, with `.indexStep`, in the same group so many indexes further on.

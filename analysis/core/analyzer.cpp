@@ -6,6 +6,8 @@
 #include "analysis/core/analysis_done_actions.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/core/measurement_dispatch.h"
+#include "analysis/math/math_pass.h"
+#include "analysis/math/measurement_trend.h"
 #include "analysis/measure/statistics.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
@@ -126,6 +128,14 @@ void cAnalyzer::SetAllMeasSetup(const tAllMeasSetup& setup) {
 void cAnalyzer::SetMarkerSetup(const tMarkerSetup& setup) {
     mMarkers = setup;
     RunState().Put(eRunFlag::markers, setup.kind != eMarkerKind::off);
+}
+
+void cAnalyzer::SetupMathFunction(eChanId function, const tMathSetup& setup) {
+    SetupMath(function, setup);
+}
+
+void cAnalyzer::ClearMathLog() {
+    ClearMeasurementLog();
 }
 
 void cAnalyzer::ResetMeasHistory() {

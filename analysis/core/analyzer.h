@@ -47,6 +47,8 @@ public:
     void SetSourceThresholds(eChanId source, const tMeasThresholds& thresholds) override;
     bool GetSourceLevels(eChanId source, double& upper, double& middle, double& lower) override;
     void SetMarkerSetup(const tMarkerSetup& setup) override;
+    void SetupMathFunction(eChanId function, const tMathSetup& setup) override;
+    void ClearMathLog() override;
 
     eMeasStatus DoMeasurement(tMeasResult& result) override;
     bool MeasureByType(eChanId source, eMeasType type, double parameter, double& value) override;

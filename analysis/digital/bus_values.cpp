@@ -18,20 +18,6 @@ namespace {
 std::mutex gLock;
 std::array<tBusValues, 2> gValues;
 
-// Two bits a channel, its level below, to one.
-std::uint16_t LevelsOf(std::uint32_t word) {
-    std::uint16_t levels = 0;
-    for (int bit = 0; bit < 16; ++bit) levels |= static_cast<std::uint16_t>((word >> 2 * bit & 1) << bit);
-    return levels;
-}
-
-std::uint16_t Pack(std::uint16_t levels, std::uint16_t members) {
-    std::uint16_t packed = 0;
-    for (int bit = 0, place = 0; bit < 16; ++bit)
-        if (members >> bit & 1) packed |= static_cast<std::uint16_t>((levels >> bit & 1) << place++);
-    return packed;
-}
-
 int ColumnAt(double time) {
     const cDvrXAxis& axis = TimeDriver().Window(AcqSetup().IsZoomOn() ? eWindow::zoom : eWindow::main);
     const double left = axis.LeftEdge(), span = axis.RightEdge() - left;
@@ -48,7 +34,7 @@ tBusValues Read(const tWaveBuffer& record, std::uint16_t members, Levels levelsO
     for (std::size_t i = 0; i < words.size(); ++i) {
         if (i > 0 && words[i] == before) continue;
         before = words[i];
-        const std::uint16_t bits = Pack(levelsOf(before), members);
+        const std::uint16_t bits = PackMembers(levelsOf(before), members);
         auto& values = result.values;
         if (!values.empty() && values.back().bits == bits) continue;
         const int column = ColumnAt(record.time.TimeAt(static_cast<double>(i)));
@@ -85,6 +71,25 @@ const cAnalysisStep step({.place = eAnalysisPlace::digitalBuses,
                           .clear = [] { Keep({}); }});
 
 }  // namespace
+
+std::uint16_t LevelsOf(std::uint32_t word) {
+    // Brings the even bits together: pairs, fours, eights.
+    word &= 0x55555555;
+    word = (word | word >> 1) & 0x33333333;
+    word = (word | word >> 2) & 0x0F0F0F0F;
+    word = (word | word >> 4) & 0x00FF00FF;
+    return static_cast<std::uint16_t>(word | word >> 8);
+}
+std::uint16_t ChangesOf(std::uint32_t word) {
+    return LevelsOf(word >> 1);
+}
+
+std::uint16_t PackMembers(std::uint16_t levels, std::uint16_t members) {
+    std::uint16_t packed = 0;
+    for (int bit = 0, place = 0; bit < 16; ++bit)
+        if (members >> bit & 1) packed |= static_cast<std::uint16_t>((levels >> bit & 1) << place++);
+    return packed;
+}
 
 tBusValues GetBusValues(eChanId bus) {
     const std::lock_guard lock(gLock);

@@ -20,6 +20,12 @@ struct tBusValues {
     int end = 0;  // the column after the last one that the record covers
 };
 
+// The levels in a sample of both pods, which has two bits a channel: its level, and whether it changed meanwhile.
+std::uint16_t LevelsOf(std::uint32_t word);
+std::uint16_t ChangesOf(std::uint32_t word);
+// The levels of a bus's members, packed from bit 0 up.
+std::uint16_t PackMembers(std::uint16_t levels, std::uint16_t members);
+
 // In the zoomed window when there is one, else in the main window.
 tBusValues GetBusValues(eChanId bus);
 

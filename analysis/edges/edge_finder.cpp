@@ -171,6 +171,15 @@ tSourceEdge ToSamples(const tMeasEdge& edge, const tWaveTime& time) {
     return edge.rising ? rising : tSourceEdge{rising.last, rising.middle, rising.first};
 }
 
+void TakeEdges(tMeasSource& source, const tMeasDb& edges, int first, int selected) {
+    source.edgeCount = 0;
+    source.firstRising = edges.GetEntry(first).rising;
+    for (int at = first; at >= 0 && source.edgeCount < 3; at = edges.NextValid(at + 1)) {
+        if (at == selected) source.selectedEdge = source.edgeCount;
+        source.edges[static_cast<std::size_t>(source.edgeCount++)] = ToSamples(edges.GetEntry(at), source.buffer->time);
+    }
+}
+
 // The edge nearest to the time with the one before it and the one after it. At an end of the record, the nearest three.
 void LoadEdgesFromDb(tMeasSource& source, const tMeasDb& edges, double time) {
     source.edgeCount = 0;
@@ -182,11 +191,7 @@ void LoadEdgesFromDb(tMeasSource& source, const tMeasDb& edges, double time) {
     };
     stepBack();
     if (edges.NextValid(nearest + 1) < 0) stepBack();
-    source.firstRising = edges.GetEntry(first).rising;
-    for (int at = first; at >= 0 && source.edgeCount < 3; at = edges.NextValid(at + 1)) {
-        if (at == nearest) source.selectedEdge = source.edgeCount;
-        source.edges[static_cast<std::size_t>(source.edgeCount++)] = ToSamples(edges.GetEntry(at), source.buffer->time);
-    }
+    TakeEdges(source, edges, first, nearest);
 }
 
 // A full database has lost the edges at one of its ends, or both.
@@ -219,6 +224,11 @@ void FindSourceEdges(tMeasSource& source) {
     }
 }
 
+bool LoadEdges(tMeasSource& source, int first) {
+    TakeEdges(source, *source.buffer->edges, first, first);
+    return source.edgeCount == 3;
+}
+
 tSampleRange GetEdgeSpan(const tMeasSource& source) {
     const tSampleRange all{0, source.buffer->time.count};
     const tMeasDbStats* statistics = source.buffer->edgeStats;
@@ -228,7 +238,7 @@ tSampleRange GetEdgeSpan(const tMeasSource& source) {
                                                  statistics->rising.first.middle < statistics->falling.first.middle)
                                             ? statistics->rising
                                             : statistics->falling;
-    return {edges.first.middle, edges.last.middle};
+    return {edges.first.middle, edges.last.middle, edges.count - 1};
 }
 
 }  // namespace orvista

@@ -9,6 +9,10 @@ namespace orvista {
 // The edges around source.Reference(). They come from the buffer's database, which is built first unless that is done.
 void FindSourceEdges(tMeasSource& source);
 
+// Three edges of the buffer's database take the place of those around the reference, until edgeCount is -1 again.
+// False: it has no three from this entry on.
+bool LoadEdges(tMeasSource& source, int first);
+
 // Finds the buffer's edges anew. When there are too many, the database keeps those around the time.
 void BuildEdgeDb(tWaveBuffer& buffer, double time);
 
@@ -16,7 +20,8 @@ void BuildEdgeDb(tWaveBuffer& buffer, double time);
 // than three edges. Ask for the source's edges before.
 struct tSampleRange {
     int first = 0;
-    int end = 0;  // one past the last sample
+    int end = 0;     // one past the last sample
+    int cycles = 0;  // 0: not known to be whole
     bool operator==(const tSampleRange&) const = default;
 };
 tSampleRange GetEdgeSpan(const tMeasSource& source);

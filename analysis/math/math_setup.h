@@ -74,7 +74,7 @@ struct tMathReport {
     eFiltType op = eFiltType::none;
     eMathErrorMsg error = eMathErrorMsg::none;
     double frequencyStep = 0;  // of a spectrum: hertz from point to point
-    std::optional<tMathChoice> chosen;
+    std::optional<tMathChoice> chosen{};
 };
 
 }  // namespace orvista

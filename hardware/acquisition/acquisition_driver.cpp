@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/acquisition/segment_times.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/records/acquisition_rows.h"
@@ -42,6 +43,7 @@ void cPellinAcqDriver::Init() {
 void cPellinAcqDriver::ForgetRecord() {
     mHasRecord = false;
     ForgetComputedRecord();
+    SegTimeTags().Forget();
     for (const eAcqKind kind : kKinds) {
         LastAcqFactors().Of(kind).Reset();
         LastAcqSetup().Record(kind) = {};

@@ -14,7 +14,7 @@
 namespace orvista {
 
 // Those who ask whether something was acquired since they last did. Each has a count of its own.
-enum class eAcqCounter : std::uint8_t { status, analysis, maskTest };
+enum class eAcqCounter : std::uint8_t { status, analysis, maskTest, segments };
 
 class cPellinAcqDriver {
 public:
@@ -45,7 +45,7 @@ private:
     std::array<std::atomic<tTicks>, 4> mSkews{};
     std::atomic<bool> mHasRecord = false;
     std::mutex mCountLock;
-    std::array<std::uint32_t, 3> mCounts{};
+    std::array<std::uint32_t, 4> mCounts{};
 };
 
 cPellinAcqDriver& AcqDriver();

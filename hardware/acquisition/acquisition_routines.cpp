@@ -4,8 +4,10 @@
 #include <atomic>
 #include <chrono>
 #include <optional>
+#include <utility>
 
 #include "hardware/acquisition/acquisition_driver.h"
+#include "hardware/acquisition/segment_times.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/records/averaging.h"
 #include "hardware/records/computed_record.h"
@@ -20,6 +22,7 @@
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/clocks.h"
 #include "runtime/error_log.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/os_sync.h"
 
 namespace orvista {
@@ -55,6 +58,7 @@ bool Acquire(bool isArmed) {
 // last record on the screen was the old one.
 void DescribeNewRecord() {
     LatchFactors();
+    if (!AcqSetup().IsSegmented()) SegTimeTags().Forget();
     for (const eAcqKind kind : kKinds) {
         AcqFactors().Plot(kind, ePlotIndex::mainLast) = AcqFactors().Plot(kind, ePlotIndex::main);
         AcqFactors().Plot(kind, ePlotIndex::zoomLast) = AcqFactors().Plot(kind, ePlotIndex::zoom);
@@ -69,7 +73,7 @@ void MarkComplete() {
     tRunState& state = RunState();
     for (const eRunFlag flag :
          {eRunFlag::acquisitionComplete, eRunFlag::dataReady, eRunFlag::dataPresent, eRunFlag::newRecord,
-          eRunFlag::recordReadable, eRunFlag::passComplete, eRunFlag::statisticsIncrement})
+          eRunFlag::recordReadable, eRunFlag::passComplete, eRunFlag::statisticsIncrement, eRunFlag::logIncrement})
         state.Set(flag);
     for (const eRunFlag flag :
          {eRunFlag::dataShown, eRunFlag::plotPending, eRunFlag::mainProcessed, eRunFlag::zoomProcessed})
@@ -92,6 +96,18 @@ void Process(eFill fill) {
     FillMeasBuffers(fill);
     sigPathUpdate();
     NoteSigPathUpdate();
+}
+
+// The last record as the settings want it now; of several segments the chosen one.
+bool ShowLastRecord() {
+    if (LastAcqSetup().IsSegmented()) {
+        LastAcqSetup().SetIndexSegment(AcqSetup().IndexSegment());
+        SegTimeTags().Show(AcqSetup().IndexSegment());
+    }
+    if (!AcqDriver().HasRecord() || !Redraw()) return false;
+    ReadMeasurementCopies(eFill::redrawn);
+    Process(eFill::redrawn);
+    return true;
 }
 
 // While a running instrument looks at one record, it acquires the next. A mask test may stop at a record that failed,
@@ -144,14 +160,53 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
     return false;
 }
 
+// Fills the memory with segments. When the path is halted before that, those that have come count; without any, the old
+// ones stay, and the pass was in vain.
+bool AcquireSegments() {
+    if (!PollUntil([] { return Settling().isSettled(); })) return false;
+    SegTimeTags().BeginAcquisition();
+    AcqDriver().Arm();
+    int seen = 0;
+    const bool isFull = PollUntil([&seen] {
+        const int count = SegTimeTags().CountSegments();
+        if (std::exchange(seen, count) != count) hooks::beforeAcquisition();  // real triggers have the first chance
+        return IsMeasurementDone(AcqFactors());
+    });
+    if (!isFull) FrameMgr().Stop();
+    if (SegTimeTags().CountSegments() == 0) return false;
+    DescribeNewRecord();
+    SegTimeTags().EndAcquisition();
+    ForgetComputedRecord();
+    ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
+    MarkComplete();
+    return isFull && ShowLastRecord();
+}
+
 eSigPathPass runningAcq() {
-    AcquireUntil([](bool) { return false; }, true);
-    return eSigPathPass::ended;
+    if (!AcqSetup().IsSegmented()) {
+        AcquireUntil([](bool) { return false; }, true);
+        return eSigPathPass::ended;
+    }
+    return AcquireSegments() ? eSigPathPass::stopped : eSigPathPass::abandoned;
 }
 
 template <eSigPathPass complete>
 eSigPathPass singleAcq() {
-    return AcquireUntil([](bool averaged) { return averaged; }) ? complete : eSigPathPass::abandoned;
+    const bool isComplete =
+        AcqSetup().IsSegmented() ? AcquireSegments() : AcquireUntil([](bool averaged) { return averaged; });
+    return isComplete ? complete : eSigPathPass::abandoned;
+}
+
+// A run that ends by itself is over when tLocal has heard of it. Until then others may halt the path and let it go on.
+template <tPassRoutine acquire>
+eSigPathPass untilEnded() {
+    if (RunState().Is(eRunFlag::runEnded)) {
+        ShowLastRecord();
+        return eSigPathPass::stopped;
+    }
+    const eSigPathPass pass = acquire();
+    if (pass == eSigPathPass::stopped) RunState().Set(eRunFlag::runEnded);
+    return pass;
 }
 
 // Stopped: nothing is acquired, the last record is looked at anew.
@@ -161,12 +216,7 @@ eSigPathPass stoppedAcq() {
         Analyzer().AnalyzeSegments();
         Os::SignalEvent(Os::eEvent::segmentAnalysisDone);
     }
-    if (AcqDriver().HasRecord() && Redraw()) {
-        ReadMeasurementCopies(eFill::redrawn);
-        Process(eFill::redrawn);
-    } else {
-        NoteSigPathUpdate(false);
-    }
+    if (!ShowLastRecord()) NoteSigPathUpdate(false);
     return eSigPathPass::ended;
 }
 
@@ -198,9 +248,9 @@ eAcqRoutine RoutineFor(const tAcqSetup& setup) {
 tPassRoutine PassFor(eRunMode mode) {
     switch (mode) {
         case eRunMode::running:
-            return runningAcq;
+            return untilEnded<runningAcq>;
         case eRunMode::single:
-            return singleAcq<eSigPathPass::stopped>;
+            return untilEnded<singleAcq<eSigPathPass::stopped>>;
         case eRunMode::digitize:
             return singleAcq<eSigPathPass::digitized>;
         case eRunMode::singleDigitize:

@@ -9,6 +9,8 @@
 #include "hardware/chips/clocks_pll.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/temperature_sensor.h"
+#include "hardware/generator/generator_modulation.h"
+#include "hardware/generator/wave_generator.h"
 #include "hardware/screen/display_start.h"
 #include "runtime/board_identity.h"
 #include "runtime/named_timers.h"
@@ -58,6 +60,8 @@ void cPellinHwMgr::Init() {
     StartAsics(PlatformProfile().asics);
     StartDisplay();
     AcqDriver().Init();
+    WavegenDriver().Init();
+    WavegenModulation().Init();
     Fpga().ProbePowerOn();
     StartPeriodicCal();
 }

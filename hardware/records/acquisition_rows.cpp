@@ -46,8 +46,7 @@ void cAcqMemControl::Init() {
 
 void cAcqMemControl::ProgramWriteRows() {
     if (IsOn(AcqFactors()) && AcqSetup().IsSegmented()) {
-        ProgramSegmentRows(0);
-        ProgramSegmentRows(1);
+        for (const int port : {0, 1}) Write(port, RowsOf(AcqFactors(), port));
         return;
     }
     const tRows rows = IsOn(AcqFactors()) ? tRows{0, Rows() - 1} : Idle();
@@ -55,29 +54,22 @@ void cAcqMemControl::ProgramWriteRows() {
     Write(1, rows);
 }
 
-void cAcqMemControl::ProgramLastWriteRows(bool onPort1) {
-    if (IsOn(LastAcqFactors()) && LastAcqSetup().IsSegmented())
-        return ProgramLastSegmentRows(LastAcqSetup().IndexSegment());
-    Write(onPort1 ? 1 : 0, IsOn(LastAcqFactors()) ? tRows{0, Rows() - 1} : Idle(), true);
-    Write(onPort1 ? 0 : 1, Idle(), true);
+void cAcqMemControl::ProgramLastRows(int segment) {
+    const tRows rows = IsOn(LastAcqFactors()) ? RowsOf(LastAcqFactors(), segment) : Idle();
+    for (const int port : {0, 1}) Write(port, rows, true);
 }
 
-cAcqMemControl::tRows cAcqMemControl::SegmentRows(tAcqFactorSet& factors, int segment) const {
+int cAcqMemControl::SegmentRows(tAcqFactorSet& factors) const {
     const bool serial = factors.serial.IsOn() && !factors.digital.IsOn();
     const cDvrAcqFactors& record = factors.Of(mAnalog  ? eAcqKind::analog
                                               : serial ? eAcqKind::serial
                                                        : eAcqKind::digital);
-    const int rows = static_cast<int>(record.mBlocksPerSegment);
+    return static_cast<int>(record.mBlocksPerSegment);
+}
+
+cAcqMemControl::tRows cAcqMemControl::RowsOf(tAcqFactorSet& factors, int segment) const {
+    const int rows = SegmentRows(factors);
     return {rows * segment, rows * (segment + 1) - 1};
-}
-
-void cAcqMemControl::ProgramSegmentRows(int segment) {
-    Write(segment % 2, SegmentRows(AcqFactors(), segment));
-}
-
-void cAcqMemControl::ProgramLastSegmentRows(int segment) {
-    Write(segment % 2, SegmentRows(LastAcqFactors(), segment), true);
-    Write(1 - segment % 2, Idle(), true);
 }
 
 std::uint32_t cAcqMemControl::RingBytes(const cDvrAcqFactors& record) const {

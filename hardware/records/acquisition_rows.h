@@ -18,9 +18,9 @@ public:
     // Before an acquisition, by AcqFactors(): the whole ring for both write ports, the last row when nothing of this
     // side is acquired, or the first two segments.
     void ProgramWriteRows();
-    void ProgramLastWriteRows(bool onPort1);  // the same by LastAcqFactors(), for the record on the screen
-    void ProgramSegmentRows(int segment);     // odd ones use port 1
-    void ProgramLastSegmentRows(int segment);
+    void ProgramLastRows(int segment);  // from now on this one of LastAcqFactors() is the last record
+
+    int SegmentRows(tAcqFactorSet& factors) const;  // of each segment
 
     int RowBytes() const { return mAnalog ? 256 : 128; }
     int Rows() const;  // that records may use, from the first row on
@@ -35,7 +35,7 @@ private:
         int last;
     };
     tRows Idle() const;
-    tRows SegmentRows(tAcqFactorSet& factors, int segment) const;
+    tRows RowsOf(tAcqFactorSet& factors, int segment) const;
     bool IsOn(tAcqFactorSet& factors) const;
     void Write(int port, tRows rows, bool last = false);
 

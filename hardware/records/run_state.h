@@ -49,7 +49,9 @@ enum class eRunFlag : std::uint8_t {
     serialSearch = 34,
     powerCalculate = 36,
     switchingLoss = 39,
-    count = 41
+    runEnded = 40,  // by itself: nothing more is acquired until somebody starts a run
+    logIncrement = 41,  // one more result for the measurement log of a math function
+    count = 42
 };
 
 // What a plot slot's records and reducers are doing.

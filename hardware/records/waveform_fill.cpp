@@ -169,10 +169,8 @@ tIndexRange GetWindowIndexRange(const tWaveTime& time, tTimeLimits limits) {
             static_cast<int>(std::floor(indexOf(limits.to, 1e-6)))};
 }
 
-namespace {
-
-// Keeps samples first to last. A reference sample outside of them is replaced by the nearest one that stays.
-void Narrow(tWaveBuffer& buffer, int first, int last) {
+// A reference sample outside of them is replaced by the nearest one that stays.
+void NarrowWave(tWaveBuffer& buffer, int first, int last) {
     tWaveTime& time = buffer.time;
     const int reference = std::clamp(time.refIndex, first, last);
     time.refTime = time.TimeAt(reference);
@@ -183,6 +181,8 @@ void Narrow(tWaveBuffer& buffer, int first, int last) {
     if (buffer.data) buffer.data += static_cast<std::ptrdiff_t>(first) * BytesPerSample(buffer.format);
     if (buffer.secondData) buffer.secondData += first;
 }
+
+namespace {
 
 bool IsClippable(const tWaveBuffer& buffer) {
     return buffer.IsValid() && !buffer.flags.Has(eWaveFlag::fixed);
@@ -196,7 +196,7 @@ void ClipWaveToWindow(tWaveBuffer& buffer, tTimeLimits limits) {
     if (range.last <= range.first)
         buffer.flags.Clear(eWaveFlag::filled);
     else
-        Narrow(buffer, range.first, range.last);
+        NarrowWave(buffer, range.first, range.last);
 }
 
 void PrepareWindowedCopy(tWaveBuffer& work, const tWaveBuffer& source, tTimeLimits limits) {
@@ -222,7 +222,7 @@ void PrepareWindowedCopy(tWaveBuffer& work, const tWaveBuffer& source, tTimeLimi
         work.time.refTime = limits.to;
         work.flags.Clear(eWaveFlag::filled);
     } else {
-        Narrow(work, range.first, range.last);
+        NarrowWave(work, range.first, range.last);
     }
 }
 

@@ -46,6 +46,7 @@ struct tIndexRange {
     bool operator==(const tIndexRange&) const = default;
 };
 tIndexRange GetWindowIndexRange(const tWaveTime& time, tTimeLimits limits);
+void NarrowWave(tWaveBuffer& buffer, int first, int last);       // to these samples, until its next fill
 void ClipWaveToWindow(tWaveBuffer& buffer, tTimeLimits limits);  // narrows the record itself, until its next fill
 void PrepareWindowedCopy(tWaveBuffer& work, const tWaveBuffer& source, tTimeLimits limits);  // a view of its samples
 

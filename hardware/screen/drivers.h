@@ -286,7 +286,7 @@ public:
     virtual void SetMarkerSetup(const tMarkerSetup&) {}
 
     virtual void SetupMathFunction(eChanId /*function*/, const tMathSetup&) {}
-    virtual void ClearMathLog(eChanId /*function*/) {}
+    virtual void ClearMathLog() {}
 };
 
 // The drivers in use. Their owners install them at start-up and take them out (null) before they go.

@@ -38,9 +38,9 @@ bool tAcqSetup::IsRunning() const {
     }
 }
 
-void tAcqSetup::SetSegmented(bool on) {
-    if (on && !mSettings.segmented) mChange->Mark(eChange::segments);
-    mSettings.segmented = on;
+void tAcqSetup::SetSegmented(eSegmentedMode mode) {
+    if (mode != eSegmentedMode::off && mode != mSettings.segmented) mChange->Mark(eChange::segments);
+    mSettings.segmented = mode;
 }
 
 void tAcqSetup::SetSegmentCount(int count) {

@@ -9,6 +9,7 @@
 
 #include "controls/enumerations/acq_mode.h"
 #include "controls/enumerations/run_mode.h"
+#include "controls/enumerations/segmented_mode.h"
 #include "controls/enumerations/time_mode.h"
 #include "hardware/setup/change_records.h"
 #include "hardware/setup/timing_table.h"
@@ -43,7 +44,7 @@ public:
     void SetAvgCount(int count) { Set(mSettings.avgCount, count, eChange::acqMode); }
     void SetDither(bool on) { Set(mSettings.dither, on, eChange::acqMode); }
     void SetRealtime(bool on) { Set(mSettings.realtime, on, eChange::acqMode); }
-    void SetSegmented(bool on);
+    void SetSegmented(eSegmentedMode mode);
     void SetSegmentCount(int count);  // 1: not segmented
     void SetIndexSegment(int index);  // the segment that is shown, from 0
     void SetAutoSampleRate(bool on) { mSettings.autoSampleRate = on; }
@@ -57,7 +58,8 @@ public:
     int AvgCount() const { return mSettings.avgCount; }
     bool Dither() const { return mSettings.dither; }
     bool Realtime() const { return mSettings.realtime; }
-    bool IsSegmented() const { return mSettings.segmented && mSettings.segmentCount > 1; }
+    bool IsSegmented() const { return mSettings.segmented != eSegmentedMode::off && mSettings.segmentCount > 1; }
+    bool IsCircular() const { return mSettings.segmented == eSegmentedMode::circular; }  // the oldest make room
     int SegmentCount() const { return mSettings.segmentCount; }
     int IndexSegment() const { return mSettings.indexSegment; }
     bool AutoSampleRate() const { return mSettings.autoSampleRate; }
@@ -93,10 +95,10 @@ private:
         eRunMode runMode = eRunMode::stopped;
         eTimeMode timeMode = eTimeMode::normal;
         eAcqMode acqMode = eAcqMode::normal;
+        eSegmentedMode segmented = eSegmentedMode::off;
         bool zoom = false;
         bool dither = true;
         bool realtime = true;
-        bool segmented = false;
         bool autoSampleRate = true;
         bool autoPoints = true;
         int avgCount = 16;

@@ -8,6 +8,7 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/input_activity.h"
+#include "hardware/records/run_state.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
@@ -20,6 +21,7 @@
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
@@ -231,8 +233,10 @@ Happening reboot(RemoteCall&) {
 Happening runControl(RemoteCall& call) {
     constexpr std::array modes{eRunMode::running, eRunMode::stopped, eRunMode::single};
     const eRunMode mode = modes[call.suffix(0)];
-    if (mode == eRunMode::single && runMode == mode)
-        runMode.Mark();  // one that still waits begins anew, and tells :AER?
+    // A single one that still waits begins anew, and tells :AER?; so does a run of which only the panel hasn't heard
+    // that it has ended.
+    const bool beginsAnew = mode == eRunMode::single || (isAcqRunning() && RunState().Is(eRunFlag::runEnded));
+    if (runMode == mode && beginsAnew) runMode.Mark();
     runMode.Set(mode);
     return success;
 }

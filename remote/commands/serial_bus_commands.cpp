@@ -169,6 +169,38 @@ Happening i2sRange(RemoteCall& call) {
     return AnswerPair(call, i2sRangeMinDecimal, i2sRangeMaxDecimal);
 }
 
+// What ":SBUS<n>?" answers of each protocol.
+// clang-format off
+const cBusQueries setupQueries({
+    {eSerialDecodeMode::i2c,
+     {":SBUS1:IIC:ASIZ?;:SBUS1:IIC:TRIG:TYPE?;QUAL?;:SBUS1:IIC:SOUR:CLOC?;DATA?;:SBUS1:IIC:TRIG:PATT:ADDR?;"
+      "DATA?;DATA2?;"}},
+    {eSerialDecodeMode::spi,
+     {":SBUS1:SPI:WIDT?;BIT?;:SBUS1:SPI:FRAM?;SOUR:CLOC?;MOSI?;MISO?;FRAM?;:SBUS1:SPI:TRIG:PATT:MOSI:WIDT?;"
+      "DATA?;:SBUS1:SPI:CLOC:SLOP?;TIM?;"}},
+    {eSerialDecodeMode::can,
+     {":SBUS1:CAN:SAMP?;SOUR?;SIGN:BAUD?;:SBUS1:CAN:SIGN:DEF?;:SBUS1:CAN:TRIG?;TRIG:PATT:DATA:LENG?;"
+      ":SBUS1:CAN:TRIG:PATT:DATA?;:SBUS1:CAN:TRIG:PATT:ID?;ID:MODE?;"}},
+    {eSerialDecodeMode::lin,
+     {"LIN:PAR?;:SBUS1:LIN:SOUR?;SAMP?;STAN?;SYNC?;SIGN:BAUD?;:SBUS1:LIN:TRIG?;TRIG:ID?;"
+      ":SBUS1:LIN:TRIG:PATT:DATA:LENG?;:SBUS1:LIN:TRIG:PATT:FORM?;DATA?;"}},
+    {eSerialDecodeMode::flexRay,
+     {":SBUS1:FLEX:SOUR?;BAUD?;CHAN?;:SBUS1:FLEX:TRIG?;TRIG:FRAME:CCB?;CCR?;TYPE?;ID?;"
+      ":SBUS1:FLEX:TRIG:ERR:TYPE?;:SBUS1:FLEX:TRIG:EVEN:TYPE?;BSS:ID?;"}},
+    {eSerialDecodeMode::uart,
+     {"UART:BAS?;FRAM?;:SBUS1:UART:SOUR:TX?;RX?;:SBUS1:UART:WIDT?;PAR?;BAUD?;POL?;BIT?;:SBUS1:UART:TRIG:TYPE?;"
+      "QUAL?;DATA?;BURS?;IDL?;BAS?;"}},
+    {eSerialDecodeMode::i2s,
+     {"I2S:BAS?;:SBUS1:I2S:SOUR:CLOC?;WSEL?;DATA?;:SBUS1:I2S:CLOC:SLOP?;:SBUS1:I2S:TWID?;RWID?;ALIG?;WSL?;TRIG?;"
+      ":SBUS1:I2S:TRIG:AUD?;RANG?;:SBUS1:I2S:TRIG:PATT:FORM?;DATA?;"}},
+    {eSerialDecodeMode::m1553,
+     {"M1553:BAS?;:SBUS1:M1553:SOUR?;:SBUS1:M1553:TRIG:TYPE?;RTA?;:SBUS1:M1553:TRIG:PATT:DATA?;"}},
+    {eSerialDecodeMode::a429,
+     {"A429:BASE?;:SBUS1:A429:SOUR?;SPE?;FORM?;SIGN?;:SBUS1:A429:TRIG:TYPE?;LAB?;RANG?;"
+      ":SBUS1:A429:TRIG:PATT:DATA?;SSM?;SDI?;"}},
+});
+// clang-format on
+
 // --- The rows
 
 constexpr Parameter rate = Integer.in(bitsPerSecond);

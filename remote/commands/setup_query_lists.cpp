@@ -27,40 +27,6 @@ std::string forUnit(std::string_view queries, std::string_view unit, int number)
 }
 
 // clang-format off
-const char* serialBusQueries(eSerialDecodeMode protocol) {
-    switch (protocol) {
-        case eSerialDecodeMode::i2c:
-            return ":SBUS1:DISP?;MODE?;:SBUS1:IIC:ASIZ?;:SBUS1:IIC:TRIG:TYPE?;QUAL?;:SBUS1:IIC:SOUR:CLOC?;DATA?;"
-                   ":SBUS1:IIC:TRIG:PATT:ADDR?;DATA?;DATA2?;";
-        case eSerialDecodeMode::spi:
-            return ":SBUS1:DISP?;MODE?;:SBUS1:SPI:WIDT?;BIT?;:SBUS1:SPI:FRAM?;SOUR:CLOC?;MOSI?;MISO?;FRAM?;"
-                   ":SBUS1:SPI:TRIG:PATT:MOSI:WIDT?;DATA?;:SBUS1:SPI:CLOC:SLOP?;TIM?;";
-        case eSerialDecodeMode::can:
-            return ":SBUS1:DISP?;MODE?;:SBUS1:CAN:SAMP?;SOUR?;SIGN:BAUD?;:SBUS1:CAN:SIGN:DEF?;"
-                   ":SBUS1:CAN:TRIG?;TRIG:PATT:DATA:LENG?;:SBUS1:CAN:TRIG:PATT:DATA?;:SBUS1:CAN:TRIG:PATT:ID?;ID:MODE?;";
-        case eSerialDecodeMode::lin:
-            return ":SBUS1:DISP?;MODE?;LIN:PAR?;:SBUS1:LIN:SOUR?;SAMP?;STAN?;SYNC?;SIGN:BAUD?;:SBUS1:LIN:TRIG?;TRIG:ID?;"
-                   ":SBUS1:LIN:TRIG:PATT:DATA:LENG?;:SBUS1:LIN:TRIG:PATT:FORM?;DATA?;";
-        case eSerialDecodeMode::flexRay:
-            return ":SBUS1:DISP?;MODE?;:SBUS1:FLEX:SOUR?;BAUD?;CHAN?;:SBUS1:FLEX:TRIG?;TRIG:FRAME:CCB?;CCR?;TYPE?;ID?;"
-                   ":SBUS1:FLEX:TRIG:ERR:TYPE?;:SBUS1:FLEX:TRIG:EVEN:TYPE?;BSS:ID?;";
-        case eSerialDecodeMode::uart:
-            return ":SBUS1:DISP?;MODE?;UART:BAS?;FRAM?;:SBUS1:UART:SOUR:TX?;RX?;:SBUS1:UART:WIDT?;PAR?;BAUD?;POL?;BIT?;"
-                   ":SBUS1:UART:TRIG:TYPE?;QUAL?;DATA?;BURS?;IDL?;BAS?;";
-        case eSerialDecodeMode::i2s:
-            return ":SBUS1:DISP?;MODE?;I2S:BAS?;:SBUS1:I2S:SOUR:CLOC?;WSEL?;DATA?;:SBUS1:I2S:CLOC:SLOP?;"
-                   ":SBUS1:I2S:TWID?;RWID?;ALIG?;WSL?;TRIG?;:SBUS1:I2S:TRIG:AUD?;RANG?;:SBUS1:I2S:TRIG:PATT:FORM?;DATA?;";
-        case eSerialDecodeMode::m1553:
-            return ":SBUS1:DISP?;MODE?;M1553:BAS?;:SBUS1:M1553:SOUR?;:SBUS1:M1553:TRIG:TYPE?;RTA?;"
-                   ":SBUS1:M1553:TRIG:PATT:DATA?;";
-        case eSerialDecodeMode::a429:
-            return ":SBUS1:DISP?;MODE?;A429:BASE?;:SBUS1:A429:SOUR?;SPE?;FORM?;SIGN?;"
-                   ":SBUS1:A429:TRIG:TYPE?;LAB?;RANG?;:SBUS1:A429:TRIG:PATT:DATA?;SSM?;SDI?;";
-        default:
-            return nullptr;
-    }
-}
-
 // Between what all functions have.
 const char* functionQueries(eFiltType function) {
     switch (function) {
@@ -191,10 +157,11 @@ Happening busSetup(RemoteCall& call) {
 }
 
 Happening serialBusSetup(RemoteCall& call) {
-    const bool exists = call.suffix(0) < PlatformProfile().serialBuses;
-    const char* const queries = exists ? serialBusQueries(serialDecodeMode.Get(call.suffix(0))) : nullptr;
-    if (!queries) return Happening::hardwareMissing;
-    return call.answerSettings(forUnit(queries, "SBUS1", call.suffix(0) + 1));
+    const int bus = call.suffix(0);
+    const bool exists = bus < PlatformProfile().serialBuses;
+    const tBusQueries* const ofProtocol = exists ? cBusQueries::Find(serialDecodeMode.Get(bus)) : nullptr;
+    if (!ofProtocol) return Happening::hardwareMissing;
+    return call.answerSettings(forUnit(std::string(":SBUS1:DISP?;MODE?;") + ofProtocol->queries, "SBUS1", bus + 1));
 }
 
 Happening functionSetup(RemoteCall& call) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include "controls/enumerations/serial_bus.h"
+#include "controls/rows_for.h"
 #include "remote/engine/remote_call.h"
 
 namespace orvista {
@@ -20,5 +22,11 @@ Happening busSetup(RemoteCall& call);
 Happening serialBusSetup(RemoteCall& call);
 Happening functionSetup(RemoteCall& call);
 Happening triggerSetup(RemoteCall& call);
+
+// What a bus answers behind its state and protocol. Each protocol's rows stand beside its commands.
+struct tBusQueries {
+    const char* queries;
+};
+using cBusQueries = cRowsFor<eSerialDecodeMode, tBusQueries>;
 
 }  // namespace orvista

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "controls/engine.h"
+#include "hardware/acquisition/segment_times.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/platform_profile.h"
@@ -16,6 +17,11 @@ bool IsSegmented() {
     return segmentedState != eSegmentedMode::off;
 }
 
+/// Its place in the order of time, from 0.
+int ShownSegment() {
+    return IsSegmented() ? indexSegment - 1 : 0;
+}
+
 void IniSegmentLimit(cCtrl& control) {
     auto& segments = static_cast<cI32Ctrl&>(control);
     segments.SetRange(segments.GetLimits().min, PlatformProfile().maxSegments);
@@ -26,9 +32,10 @@ void EffWantedSegments(cCtrl&) {
     AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
 }
 
-/// Only a stopped acquisition can be paged through.
+/// Only a stopped acquisition can be paged through. Each new one begins with its first segment.
 void AdjIndexSegment(cCtrl&) {
     const bool complete = !IsSegmented() || !isAcqRunning();
+    if (!complete) indexSegment.Request(1);
     indexSegment.SetRange(1, complete ? std::max(1, acqSegments.Get()) : 1);
 }
 
@@ -38,7 +45,11 @@ void RclIndexSegment(cCtrl&) {
 
 void EffIndexSegment(cCtrl&) {
     doDisableSigPath();
-    AcqSetup().SetIndexSegment(IsSegmented() ? indexSegment - 1 : 0);
+    AcqSetup().SetIndexSegment(ShownSegment());
+}
+
+void AdjIndexedTimeTag(cCtrl&) {
+    indexedTimeTag.Pin(SegTimeTags().SegmentTime(ShownSegment()));
 }
 
 }  // namespace
@@ -63,7 +74,8 @@ cI32Ctrl acqSegments({
 cF64Ctrl indexedTimeTag({
     .group = Group::acq, .index = 22, .name = "indexedTimeTag", .label = "Segment Time",
     .initial = 0, .limits = {-0.000125, 600000, 2e-11, 1e-7}, .digits = 15, .format = seconds,
-    .dependsOn = {&segmentedState, &indexSegment},
+    .dependsOn = {&segmentedState, &indexSegment, &acqSegments},
+    .adjustLimits = AdjIndexedTimeTag,
 });
 cMntCtrl analyzeSegments({
     .group = Group::acq, .index = 25, .name = "analyzeSegments", .label = "Analyze Segments",

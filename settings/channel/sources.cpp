@@ -7,6 +7,7 @@
 #include "settings/digital/digital_channels.h"
 #include "settings/math/math_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
@@ -83,9 +84,7 @@ tLabelCtrl LabelOf(eChanId source) {
 }
 
 std::string FixedLabel(eChanId source) {
-    constexpr const char* protocols[] = {"SBUS", "I2C",   "MISO|MOSI", "CAN",  "LIN",
-                                         "FLEX", "TX|RX", "I2S",       "1553", "429"};
-    if (kSerialSources.IsMember(source)) return protocols[int(serialDecodeMode.Get(IndexInKind(source)))];
+    if (kSerialSources.IsMember(source)) return ProtocolOf(IndexInKind(source)).label;
     switch (source) {
         case eChanId::ext:
         case eChanId::aux:

@@ -4,6 +4,7 @@
 #include "runtime/number_rounding.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_input.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -125,9 +126,7 @@ PerChannel<cMntCtrl> chanTrigScale({
                   &patnPattern, &orData, &seqPattern1, &seqPattern2, &seqE1Src, &seqE1Slope, &seqE2Src, &seqE2Slope,
                   &tvSrc, &tvPolarity, &edgeTransSrc, &edgeTransSlope, &runtSrc, &runtPolarity, &setupHoldDataSrc,
                   &setupHoldClkSrc, &setupHoldClkSlope, &delayArmSrc, &delayArmSlope, &delayTrigSrc, &delayTrigSlope,
-                  &usbDpSrc, &usbDnSrc, &i2cClkSrc, &i2cDataSrc, &spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrameSrc,
-                  &canSrc, &linSrc, &frayEventSrc, &uartTxSrc, &uartRxSrc, &i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc,
-                  &m1553InputLow, &a429Src, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode},
+                  &usbDpSrc, &usbDnSrc, &busSignals},
     .onChange = EffChanTrigScale,
 });
 // clang-format on

@@ -17,7 +17,7 @@
 #include "settings/marker/marker_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/preferences/preference_controls.h"
-#include "settings/serial/serial_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/signal_names.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -382,10 +382,7 @@ PerChannel<cF64Ctrl> chanSkew({
 PerChannel<cStringCtrl> chanLabel({
     .group = Group::chan1, .index = 27, .name = "chan#Label", .label = "Channel # Label",
     .initial = {"1", "2", "3", "4"}, .characters = labelCharacters, .length = labelLength,
-    .dependsOn = {&serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode, &i2cClkSrc, &i2cDataSrc,
-                  &spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrame, &spiFrameSrc, &canSignal, &canSrc, &linSignal,
-                  &linSrc, &frayEventSrc, &uartRxSrc, &uartTxSrc, &i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc, &m1553InputLow,
-                  &a429Src, &usbDpSrc, &usbDnSrc, &setupHoldClkSrc, &setupHoldDataSrc},
+    .dependsOn = {&busSignals, &trigMode, &usbDpSrc, &usbDnSrc, &setupHoldClkSrc, &setupHoldDataSrc},
     .adjustLimits = AdjChanLabel, .onChange = EffChanLabel,
 });
 

@@ -11,6 +11,7 @@
 #include "settings/channel/sources.h"
 #include "settings/display/drawing_order.h"
 #include "settings/label_characters.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/serial/signal_names.h"
 #include "settings/timebase/timebase_controls.h"
@@ -255,9 +256,7 @@ cStringCtrl digitalBitLabel({
     .initial = {"D0", "D1", "D2", "D3", "D4", "D5", "D6", "D7", "D8", "D9", "D10", "D11", "D12", "D13", "D14", "D15"},
     .characters = labelCharacters, .length = labelLength,
     .muxedBy = &digitalBitSelect, .muxCount = 16,
-    .dependsOn = {&serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode, &i2cClkSrc, &i2cDataSrc,
-                  &spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrame, &spiFrameSrc, &canSignal, &canSrc, &linSignal,
-                  &linSrc, &uartRxSrc, &uartTxSrc, &usbDpSrc, &usbDnSrc, &i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc},
+    .dependsOn = {&busSignals, &trigMode, &usbDpSrc, &usbDnSrc},
     .adjustLimits = AdjDigitalBitLabel,
 });
 

@@ -10,6 +10,7 @@
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
 #include "settings/display/drawing_order.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -31,26 +32,11 @@ void AdjDigitalTraceSize(cCtrl&) {
     if (zoomMode) digitalTraceSize.Forbid(eTraceSize::small);
 }
 
-int DecodeRowCount(int bus) {
-    if (serialDecodeState.Get(bus) != eState::on) return 0;
-    switch (serialDecodeMode.Get(bus)) {
-        case eSerialDecodeMode::off:
-            return 0;
-        case eSerialDecodeMode::spi:
-            return 3;
-        case eSerialDecodeMode::uart:
-        case eSerialDecodeMode::i2s:
-            return 2;
-        default:
-            return 1;
-    }
-}
-
 /// The smallest positions that buses take at the bottom of the screen.
 int PositionsOfBuses() {
     int rows = 0;
     for (int bus = 0; serialDecodeMasterState && bus < PlatformProfile().serialBuses; ++bus)
-        rows += 2 * DecodeRowCount(bus);
+        if (serialDecodeState.Get(bus) == eState::on) rows += 2 * ProtocolOf(bus).rows;
     if (AreAllPodsOn()) rows += 2 * (int(digitalBus1State.Get()) + int(digitalBus2State.Get()));
     return rows;
 }

@@ -4,6 +4,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -39,9 +40,7 @@ cEnumCtrl<eSerialBus> serialBusSel({
 cMntCtrl serialSrcAdj({
     .group = Group::serial, .index = 5, .name = "serialSrcAdj", .label = "Serial Source Adjust",
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
-    .dependsOn = {&serialDecodeMode, &serialDecodeState, &trigMode, &i2cClkSrc, &i2cDataSrc, &spiClkSrc, &spiMosiSrc,
-                  &spiMisoSrc, &spiFrameSrc, &canSrc, &linSrc, &frayEventSrc, &uartTxSrc, &uartRxSrc, &i2sSclkSrc,
-                  &i2sWsSrc, &i2sSdataSrc, &m1553InputLow, &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
 });
 cI32Ctrl serialDecodeWordSize({
     .group = Group::serial, .index = 27, .name = "serialDecodeWordSize", .label = "Serial Decode Word Size",

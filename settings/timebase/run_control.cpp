@@ -1,6 +1,8 @@
 #include "settings/timebase/run_control.h"
 
 #include "controls/engine.h"
+#include "hardware/acquisition/segment_times.h"
+#include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/drivers.h"
 #include "hardware/setup/acquisition_setup.h"
@@ -65,8 +67,10 @@ void StartRun() {
     navigateTimeDir.Set(0);
     navigateSegsDir.Set(0);
     stoppedRecordWhole = false;
-    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
+    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize)) {
         AcqSetup().Changes().Mark(eChange::restart);
+        RunState().Clear(eRunFlag::runEnded);
+    }
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
     else
@@ -99,6 +103,9 @@ void StopRun() {
         DispDvr().ReleaseAutostoreStep();
     }
     PublishRecord();
+    if (segmentedState == eSegmentedMode::off) return;
+    acqSegments.Set(SegTimeTags().Count());
+    if (runMode.Previous() != eRunMode::stopped) analyzeSegments.Set();
 }
 
 void EffRunMode(cCtrl&) {
@@ -136,7 +143,6 @@ void EffConfigTimeMode(cCtrl&) {
 void AdjSegmentedState(cCtrl&) {
     segmentedState.AllowAll();
     if (timeMode != eTimeMode::normal || maskTestState || pwrState) segmentedState.AllowOnly({eSegmentedMode::off});
-    segmentedState.AllowOnly({eSegmentedMode::off});  // until the driver stores segments
     segmentedState.OfferAllowed();
 }
 
@@ -144,7 +150,7 @@ void EffSegmentedState(cCtrl&) {
     const bool on = segmentedState != eSegmentedMode::off;
     doDisableSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
-    AcqSetup().SetSegmented(on);
+    AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
     if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
 }

@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "runtime/platform_profile.h"
-#include "settings/serial/serial_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
@@ -94,8 +94,7 @@ void AdjDelayTime(cCtrl&) {
 cEnumCtrl<eChanId> edgeSrc({
     .group = Group::trig, .index = 12, .name = "edgeSrc", .label = "Edge Source", .initial = eChanId::ch1,
     .allowed = kEdgeSources,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src, &timeMode, &fgenSignal},
+    .dependsOn = {&busSignals, &trigMode, &timeMode, &fgenSignal},
     .adjustLimits = AdjEdgeSrc,
 });
 cEnumCtrl<eSlope> edgeSlope({
@@ -110,8 +109,7 @@ cEnumCtrl<eState> edgeRandomMode({
 cEnumCtrl<eChanId> glitchSrc({
     .group = Group::trig, .index = 15, .name = "glitchSrc", .label = "Glitch Source", .initial = eChanId::ch1,
     .allowed = kTriggerSources, .mayBeEmpty = true,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTrigSrc,
 });
 cEnumCtrl<eSlope> glitchPolarity({
@@ -149,8 +147,7 @@ cF64Ctrl glitchRangeMaxWidth({
 cEnumCtrl<eChanId> nthEdgeSrc({
     .group = Group::trig, .index = 49, .name = "nthEdgeSrc", .label = "Nth Edge Burst Source",
     .initial = eChanId::ch1, .allowed = kTriggerSources, .mayBeEmpty = true,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTrigSrc,
 });
 cEnumCtrl<eSlope> nthEdgeSlope({
@@ -168,8 +165,7 @@ cI32Ctrl nthEdgeEdgeNum({
 cEnumCtrl<eChanId> edgeTransSrc({
     .group = Group::trig, .index = 54, .name = "edgeTransSrc", .label = "Edge Transition Source",
     .initial = eChanId::ch1, .allowed = kAnalogSources,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTransSrc,
 });
 cEnumCtrl<eSlope> edgeTransSlope({
@@ -188,8 +184,7 @@ cF64Ctrl edgeTransQualTime({
 cEnumCtrl<eChanId> runtSrc({
     .group = Group::trig, .index = 58, .name = "runtSrc", .label = "Runt Source", .initial = eChanId::ch1,
     .allowed = kAnalogSources,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTransSrc,
 });
 cEnumCtrl<eSlope> runtPolarity({
@@ -208,15 +203,13 @@ cF64Ctrl runtQualTime({
 cEnumCtrl<eChanId> setupHoldDataSrc({
     .group = Group::trig, .index = 62, .name = "setupHoldDataSrc", .label = "Setup and Hold Data Source",
     .initial = eChanId::ch2, .allowed = kTriggerSources | kDigitalBuses, .mayBeEmpty = true,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src, &setupHoldClkSrc},
+    .dependsOn = {&busSignals, &trigMode, &setupHoldClkSrc},
     .adjustLimits = AdjSetupHoldDataSrc,
 });
 cEnumCtrl<eChanId> setupHoldClkSrc({
     .group = Group::trig, .index = 63, .name = "setupHoldClkSrc", .label = "Setup and Hold Clock Source",
     .initial = eChanId::ch1, .allowed = kTriggerSources, .mayBeEmpty = true,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTrigSrc,
 });
 cEnumCtrl<eSlope> setupHoldClkSlope({
@@ -237,8 +230,7 @@ cF64Ctrl setupHoldHoldTime({
 cEnumCtrl<eChanId> delayArmSrc({
     .group = Group::trig, .index = 74, .name = "delayArmSrc", .label = "Delay Arm Source", .initial = eChanId::ch1,
     .allowed = kTriggerSources, .mayBeEmpty = true,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTrigSrc,
 });
 cEnumCtrl<eSlope> delayArmSlope({
@@ -248,8 +240,7 @@ cEnumCtrl<eSlope> delayArmSlope({
 cEnumCtrl<eChanId> delayTrigSrc({
     .group = Group::trig, .index = 76, .name = "delayTrigSrc", .label = "Delay Trig Source", .initial = eChanId::ch2,
     .allowed = kTriggerSources, .mayBeEmpty = true,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTrigSrc,
 });
 cEnumCtrl<eSlope> delayTrigSlope({

@@ -7,7 +7,7 @@
 #include "hardware/frontend/calibration_factors.h"
 #include "runtime/platform_profile.h"
 #include "settings/digital/digital_controls.h"
-#include "settings/serial/serial_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
 #include "settings/ui/ui_controls.h"
@@ -166,8 +166,7 @@ bool setPatternChar(cStringCtrl& pattern, eChanId source, ePattern state) {
 cStringCtrl patnPattern({
     .group = Group::trig, .index = 33, .name = "patnPattern", .label = "Pattern", .initial = AnyPattern(39),
     .characters = "X01RF", .length = 39,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .check = ChkPatnPattern,
 });
 cEnumCtrl<ePatternQual> patnQual({
@@ -179,8 +178,7 @@ cEnumCtrl<ePatternQual> patnQual({
 cEnumCtrl<eChanId> patnChan({
     .group = Group::trig, .index = 35, .name = "patnChan", .label = "Pattern Chan", .initial = eChanId::ch1,
     .allowed = kTriggerSources | kDigitalBuses, .mayBeEmpty = true,
-    .dependsOn = {&menu, &patnQual, &m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode,
-                  &trigMode, &a429Src},
+    .dependsOn = {&menu, &patnQual, &busSignals, &trigMode},
     .adjustLimits = AdjPatnChan, .onChange = EffPatnChan,
 });
 cI32Ctrl patnBus1HexDataSel({
@@ -247,15 +245,13 @@ cF64Ctrl seqTimeout({
 cStringCtrl orData({
     .group = Group::trig, .index = 71, .name = "orData", .label = "Or Data", .initial = AnyPattern(39),
     .characters = "XRFE", .length = 39,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .check = ChkOrData,
 });
 cEnumCtrl<eChanId> orChan({
     .group = Group::trig, .index = 72, .name = "orChan", .label = "Or Chan", .initial = eChanId::ch1,
     .allowed = kTriggerSources, .mayBeEmpty = true, .attributes = notRecalled,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjTrigSrc,
 });
 cEnumCtrl<ePattern> orSlope({

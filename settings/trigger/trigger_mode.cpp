@@ -10,6 +10,7 @@
 #include "runtime/number_rounding.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
@@ -26,9 +27,6 @@ constexpr cSet<eTrigMode> kSerialTriggers = cSet<eTrigMode>::Range(eTrigMode::se
 eTrigMode SerialTrigger(int bus) {
     return eTrigMode(int(eTrigMode::serial1) + bus);
 }
-bool UsesTwoLevels(eSerialDecodeMode mode) {
-    return mode == eSerialDecodeMode::m1553 || mode == eSerialDecodeMode::a429;
-}
 
 // --- Mode and sweep
 
@@ -37,7 +35,7 @@ void LeaveOutTakenByBuses(cSet<eTrigMode>& modes) {
     if (PlatformProfile().HasDigitalChannels() || PlatformProfile().IsFourChannel() || !serialDecodeMasterState) return;
     int buses = 0;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
-        buses += serialDecodeState.Get(bus) == eState::on && UsesTwoLevels(serialDecodeMode.Get(bus));
+        buses += serialDecodeState.Get(bus) == eState::on && ProtocolOf(bus).twoLevels;
     if (buses >= 1) modes = modes - cSet{eTrigMode::setupHold, eTrigMode::usb, eTrigMode::edgeThenEdge};
     if (buses >= 2)
         modes = modes - cSet{eTrigMode::pulseWidth, eTrigMode::pattern, eTrigMode::nthEdge, eTrigMode::anyEdge};
@@ -113,8 +111,7 @@ void EffTrigCoup(cCtrl&) {
 
 void AdjTrigLevelSel(cCtrl&) {
     bool two = trigMode == eTrigMode::edgeTransition || trigMode == eTrigMode::runt;
-    for (int bus = 0; bus < serialBusSlots; ++bus)
-        two |= trigMode == SerialTrigger(bus) && UsesTwoLevels(serialDecodeMode.Get(bus));
+    for (int bus = 0; bus < serialBusSlots; ++bus) two |= trigMode == SerialTrigger(bus) && ProtocolOf(bus).twoLevels;
     trigLevelSel.AllowOnly(two ? cSet{eTrigLevelSel::upper, eTrigLevelSel::lower} : cSet{eTrigLevelSel::normal});
 }
 

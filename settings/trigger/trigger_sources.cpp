@@ -1,6 +1,7 @@
 #include "settings/trigger/trigger_sources.h"
 
 #include "runtime/platform_profile.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
 
@@ -21,9 +22,7 @@ cSourceSet BusLevelSources() {
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
         const bool decodes = serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on;
         if (!decodes && trigMode != eTrigMode(int(eTrigMode::serial1) + bus)) continue;
-        const eSerialDecodeMode mode = serialDecodeMode.Get(bus);
-        if (mode == eSerialDecodeMode::m1553) sources.Add(m1553InputLow.Get(bus));
-        if (mode == eSerialDecodeMode::a429) sources.Add(a429Src.Get(bus));
+        if (ProtocolOf(bus).twoLevels) AddBusSources(sources, bus);
     }
     return sources;
 }

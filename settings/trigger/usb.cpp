@@ -1,5 +1,5 @@
 #include "runtime/platform_profile.h"
-#include "settings/serial/serial_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
 
@@ -33,15 +33,13 @@ cEnumCtrl<UsbTrigger> usbTrig({
 cEnumCtrl<eChanId> usbDpSrc({
     .group = Group::trig, .index = 69, .name = "usbDpSrc", .label = "USB D+ Source", .initial = eChanId::ch1,
     .allowed = kBusSignals, .mayBeEmpty = true,
-    .dependsOn = {&m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode,
-                  &a429Src},
+    .dependsOn = {&busSignals, &trigMode},
     .adjustLimits = AdjUsbSrc,
 });
 cEnumCtrl<eChanId> usbDnSrc({
     .group = Group::trig, .index = 70, .name = "usbDnSrc", .label = "USB D- Source", .initial = eChanId::ch2,
     .allowed = kBusSignals, .mayBeEmpty = true,
-    .dependsOn = {&usbDpSrc, &m1553InputLow, &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode,
-                  &trigMode, &a429Src},
+    .dependsOn = {&usbDpSrc, &busSignals, &trigMode},
     .adjustLimits = AdjUsbSrc,
 });
 // clang-format on

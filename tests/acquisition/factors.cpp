@@ -103,7 +103,7 @@ TEST_CASE("every time base: the rate is honest and the record holds the window")
 
 TEST_CASE("segments share the memory") {
     tScope scope;
-    scope.setup.SetSegmented(true);
+    scope.setup.SetSegmented(eSegmentedMode::on);
     for (int segments : {2, 25, 1000, 2000}) {
         CAPTURE(segments);
         scope.setup.SetSegmentCount(segments);

@@ -6,6 +6,7 @@
 #include "hardware/acquisition/hardware_manager.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/drivers.h"
@@ -73,6 +74,7 @@ struct tInstrument {
     static void SetRunMode(eRunMode mode) {
         doDisableSigPath();
         AcqSetup().SetRunMode(mode);
+        RunState().Clear(eRunFlag::runEnded);
         AcqDriver().ApplyXConfig();
         applyResolvedSettings();
     }

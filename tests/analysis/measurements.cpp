@@ -9,6 +9,7 @@
 #include "analysis/core/measurement_catalogue.h"
 #include "analysis/edges/measurement_source.h"
 #include "analysis/edges/thresholds.h"
+#include "analysis/measure/envelope.h"
 #include "hardware/screen/drivers.h"
 #include "hardware/setup/display_settings.h"
 #include "runtime/platform_profile.h"
@@ -468,7 +469,7 @@ TEST_CASE("where there is no exact answer, the status says why") {
          {},
          [](double) { return cRecord::noSample; },
          {{maximum, incomplete}, {average, incomplete}, {completeness, ok}, {frequency, incomplete}}},
-        {"what comes later", {}, square(1, -1), {{effectiveBits, error}, {snapshotAll, error}}},
+        {"what comes later", {}, square(1, -1), {{snapshotAll, error}}},
     };
     for (const tCase& row : cases) {
         const cRecord record(row.setup, row.volts);
@@ -478,6 +479,44 @@ TEST_CASE("where there is no exact answer, the status says why") {
             CHECK(Measure(type).status == status);
         }
     }
+}
+
+TEST_CASE("effective bits tell how far the samples are from a sine") {
+    for (const double cycles : {2.3, 37.0, 500.7})
+        for (const eSampleFormat format : {eSampleFormat::codes8, eSampleFormat::codes16}) {
+            const auto sine = [=](double time) { return 0.2 + 2.5 * Sine(time + 0.3e-6, 10e-3 / cycles); };
+            const cRecord record({.format = format, .inverted = true},
+                                 [&](double time) { return sine(time) + 0.02 * Noise(time); });
+            const cPlainRecord plain(record.buffer);
+            double squares = 0;
+            for (std::size_t i = 0; i < plain.volts.size(); ++i) {
+                const double off = plain.volts[i] - sine(plain.time.TimeAt(static_cast<double>(i)));
+                squares += off * off / static_cast<double>(plain.volts.size());
+            }
+            const double height = plain.Maximum() - plain.Minimum();
+            CAPTURE(cycles);
+            CHECK(std::abs(Measure(eMeasType::effectiveBits).value - std::log2(height / std::sqrt(12 * squares))) <
+                  0.05);
+        }
+}
+
+TEST_CASE("the envelope of a signal, with a margin") {
+    const auto signal = [](double time) { return time > 3e-3 ? 9.0 : 2 * Sine(time, 1e-3); };
+    const cRecord record({.format = eSampleFormat::codes8}, signal);
+    const std::optional<tEnvelope> envelope = GetEnvelope(eChanId::ch1, 50e-6, 0.25, 500);
+    REQUIRE(envelope);
+    REQUIRE(envelope->times.size() == 495);  // one for every 20 samples, away from the ends
+    for (std::size_t i = 0; i < envelope->times.size(); ++i) {
+        const double time = envelope->times[i];
+        double low = 9, high = -9;
+        for (int k = -50; k <= 50; ++k)
+            low = std::min(low, signal(time + k * 1e-6)), high = std::max(high, signal(time + k * 1e-6));
+        if (time > 2.96e-3) CHECK(envelope->maxima[i] == std::numeric_limits<double>::max());
+        if (time < 2.94e-3) CHECK(std::abs(envelope->maxima[i] - high - 0.25) < 0.03);
+        if (time < 2.94e-3) CHECK(std::abs(envelope->minima[i] - low + 0.25) < 0.03);
+    }
+    CHECK(!GetEnvelope(eChanId::ch1, 11e-3, 0, 500));
+    CHECK(!GetEnvelope(eChanId::d0, 50e-6, 0, 500));
 }
 
 TEST_CASE("single points: values at times, and times of values and edges") {

@@ -345,10 +345,13 @@ TEST_CASE("inputs take signals, keep them, and say what is wrong with others") {
     PoweredBoard on("input ch1 square freq=5000 vpp=2\n");
     const std::pair<const char*, const char*> wrong[] = {
         {"input ch9 sine", "no input 'ch9', but ch1 to ch4, ext and d0 to d15"},
-        {"input ch1 saw", "must be one of sine, square"},
+        {"input ch1 saw", "the signal must be one of "},
         {"input ch1 sine freq=1k", "must be a number"},
         {"input ch1 sine width=1", "'width' is no value of this input; it takes freq, vpp, offset and phase"},
         {"input ch1 pulse freq=1e6 width=2e-6", "shorter than the period"},
+        {"input ch1 drawn 0:0 1e-4", "written as seconds:volts"},
+        {"input ch1 drawn 0:0 1e-4:1 1e-4:0", "times must rise"},
+        {"input ch1 drawn 0:0 1e-4:1 period=1e-4", "before the period's end"},
     };
     for (const auto& [line, answer] : wrong) CHECK(on.Run(line).find(answer) != std::string::npos);
     CHECK(on.Run("status").find("ch1=square ch2=compensation") != std::string::npos);
@@ -360,6 +363,10 @@ TEST_CASE("inputs take signals, keep them, and say what is wrong with others") {
     CHECK(panel.Channel(0)->Level(0) == 3);
     CHECK(on->Run("input ch1 dc offset=1") == "ok");  // holds against what only borrows the input
     CHECK(panel.Channel(0)->Level(0) == 1);
+
+    CHECK(on->Run("input ch1 drawn 0:0 1e-4:0 2e-4:2 period=5e-4") == "ok");  // it falls until the next period
+    CHECK(panel.Channel(0)->Level(FromSeconds(6.5e-4)) == doctest::Approx(1));
+    CHECK(panel.Channel(0)->Level(FromSeconds(8.5e-4)) == doctest::Approx(1));
 }
 
 TEST_CASE("segments: no trigger is missed, each has its record and its time, and the chosen one is shown") {

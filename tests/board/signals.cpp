@@ -11,6 +11,8 @@
 #include "board/acquisition_record.h"
 #include "board/bucket_reducer.h"
 #include "board/comparators.h"
+#include "board/composed_signal.h"
+#include "board/played_signal.h"
 
 using namespace board;
 
@@ -30,6 +32,17 @@ std::vector<Case> Signals() {
         {"short pulse", MakeTrapezoid({.frequency = 1e6, .low = 0, .high = 1, .duty = 0.002, .edge = 1e-9}), 960},
         {"drawn",
          MakeDrawn({{0, 0}, {1e-7, 2}, {3e-7, 2}, {3.2e-7, -1}, {5e-7, 0.5}, {8e-7, 0.6}}, 1.1e-6)->Limited(1e9), 960},
+        {"played lines", MakePlayed({{{{0, 2, 2, -1, 1}}}, 320'000.4, true}, 23'552, 0.7, -0.1), 3200},
+        {"played steps", MakePlayed({{{{0, 2, 2, -1, 1}, 3}, {{0.5, 0}, 4}}, 32'000, false, 77}, 23'552, -0.7), 1000},
+        {"sum", MakeSum(MakeSine({.frequency = 3e6, .vpp = 0.4}), MakeTrapezoid({.frequency = 0.7e6, .edge = 50e-9})),
+         1000},
+        {"product", MakeProduct(MakeSine({.frequency = 8e6, .vpp = 2}), MakeSine({.frequency = 0.5e6, .offset = 1})),
+         640},
+        {"one after the other",
+         MakeThen(MakeSine({.frequency = 2e6, .vpp = 2}), second * 1000 + 4'000'000,
+                  MakeSine({.frequency = 1e6, .vpp = 2})),
+         3200},
+        {"paced", MakePaced(MakeSine({.frequency = 1e6, .vpp = 2}), {{3e6, 0.7}, {2e6, 3}}, 55), 2000},
         {"noise", MakeNoise(2, 0.1, 5), 100},
     };
 }

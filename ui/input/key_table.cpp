@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "hardware/records/run_state.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -45,7 +46,7 @@ void onRunStopKey(const Binding&) {
 
 // A run that was started anew meanwhile goes on.
 void onAcquisitionDone(const Binding&) {
-    if (runMode == eRunMode::single) runMode.Set(eRunMode::stopped);
+    if (RunState().Is(eRunFlag::runEnded)) runMode.Set(eRunMode::stopped);
 }
 
 void onProbePower(const Binding&) {

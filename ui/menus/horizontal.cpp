@@ -42,7 +42,7 @@ const cMenu acquire({.id = eMenuId::acquire, .title = "Acquire Menu"}, {{0, choi
 
 const cRule isSegmented = IsNot(segmentedState, eSegmentedMode::off);
 
-const cMenu segments({.id = eMenuId::segments, .title = "Segmented Memory Menu", .rule = &notYet},
+const cMenu segments({.id = eMenuId::segments, .title = "Segmented Memory Menu"},
                      {{0, choice, &segmentedState, "Segmented"},
                       {1, number, &wantedSegments, "# of Segs", &isSegmented},
                       {2, number, &indexSegment, "Current Seg", &isSegmented},

@@ -9,6 +9,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_channels.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -115,32 +116,6 @@ int SlopeSign(eSlope slope, const int (&signs)[4]) {
     return signs[1];
 }
 
-int SerialSign(int bus) {
-    switch (serialDecodeMode.Get(bus)) {
-        case eSerialDecodeMode::i2c:
-            return '\'';
-        case eSerialDecodeMode::spi:
-            return '(';
-        case eSerialDecodeMode::can:
-            return ')';
-        case eSerialDecodeMode::lin:
-            return '+';
-        case eSerialDecodeMode::flexRay:
-            return ',';
-        case eSerialDecodeMode::uart:
-            return '-';
-        case eSerialDecodeMode::i2s:
-            return '.';
-        case eSerialDecodeMode::m1553:
-            return '/';
-        case eSerialDecodeMode::a429:
-            return 169;
-        case eSerialDecodeMode::off:
-            break;
-    }
-    return 0;
-}
-
 int TriggerSign() {
     switch (trigMode) {
         case eTrigMode::edge:
@@ -167,7 +142,7 @@ int TriggerSign() {
         case eTrigMode::serial2:
         case eTrigMode::serial3:
         case eTrigMode::serial4:
-            return SerialSign(int(trigMode.Get()) - int(eTrigMode::serial1));
+            return ProtocolOf(int(trigMode.Get()) - int(eTrigMode::serial1)).sign;
         case eTrigMode::anyEdge:
             return 168;
         case eTrigMode::edgeThenEdge:

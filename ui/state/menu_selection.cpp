@@ -6,6 +6,7 @@
 #include "controls/menu_texts/serial.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/search/search_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/message_controls.h"
 #include "settings/system/system_controls.h"
@@ -48,7 +49,8 @@ eMenuId menuBeforeFiles = eMenuId::off;
 
 void EffMenu(cCtrl&) {
     using enum eMenuId;
-    const std::initializer_list<eMenuId> filesMenus{saveRecall, save, saveAs, saveFileName, saveDetails, recall, cancel};
+    const std::initializer_list<eMenuId> filesMenus{saveRecall,  save,   saveAs, saveFileName,
+                                                    saveDetails, recall, cancel};
     if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
 }
 
@@ -139,11 +141,10 @@ void EffConnectSoftkey(cCtrl&) {
 
 // Lists of triggers name a serial bus with its protocol: "Serial 1 (I2C)".
 void EffUpdateTrigModeNode(cCtrl&) {
-    constexpr const char* protocols[] = {"", "I2C", "SPI", "CAN", "LIN", "FlexRay", "UART", "I2S", "1553", "429"};
     constexpr tMenuText names[] = {text::serial1WithProtocol, text::serial2WithProtocol, text::serial3WithProtocol,
                                    text::serial4WithProtocol};
     for (int bus = 0; bus < serialBusSlots; ++bus) {
-        const char* const protocol = protocols[static_cast<std::size_t>(serialDecodeMode.Get(bus))];
+        const char* const protocol = ProtocolOf(bus).name;
         std::string name = "Serial " + std::to_string(bus + 1);
         if (*protocol) name.append(" (").append(protocol).append(")");
         SetMenuText(names[bus], name);

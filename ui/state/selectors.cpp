@@ -11,7 +11,7 @@
 #include "settings/marker/marker_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/measurement/measurement_controls.h"
-#include "settings/serial/serial_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/system/system_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
@@ -31,38 +31,9 @@ cSourceSet Together(const Controls&... controls) {
 }
 
 cSourceSet SerialSources() {
-    const int bus = int(trigMode.Get()) - int(eTrigMode::serial1);
-    const auto each = [bus](std::initializer_list<const cEnumCtrl<eChanId>*> controls) {
-        cSourceSet sources;
-        for (const auto* control : controls)
-            if (!control->IsEmpty(bus)) sources.Add(control->Get(bus));
-        return sources;
-    };
-    switch (serialDecodeMode.Get(bus)) {
-        case eSerialDecodeMode::i2c:
-            return each({&i2cClkSrc, &i2cDataSrc});
-        case eSerialDecodeMode::spi:
-            return spiFrame.Get(bus) == SpiFrameType::timeout
-                       ? each({&spiClkSrc, &spiMosiSrc, &spiMisoSrc})
-                       : each({&spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrameSrc});
-        case eSerialDecodeMode::can:
-            return each({&canSrc});
-        case eSerialDecodeMode::lin:
-            return each({&linSrc});
-        case eSerialDecodeMode::flexRay:
-            return each({&frayEventSrc});
-        case eSerialDecodeMode::uart:
-            return each({&uartTxSrc, &uartRxSrc});
-        case eSerialDecodeMode::i2s:
-            return each({&i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc});
-        case eSerialDecodeMode::m1553:
-            return each({&m1553InputLow});
-        case eSerialDecodeMode::a429:
-            return each({&a429Src});
-        case eSerialDecodeMode::off:
-            return {};
-    }
-    return {};
+    cSourceSet sources;
+    AddBusSources(sources, int(trigMode.Get()) - int(eTrigMode::serial1));
+    return sources;
 }
 
 cSourceSet SourcesOfTrigger() {
@@ -223,9 +194,7 @@ cEnumCtrl<eChanId> trigSrcSel({
     .allowed = kEdgeSources, .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&menu, &trigMode, &edgeSrc, &glitchSrc, &patnChan, &tvSrc, &nthEdgeSrc, &edgeTransSrc, &runtSrc,
                   &setupHoldClkSrc, &setupHoldDataSrc, &usbDpSrc, &usbDnSrc, &orChan, &delayArmSrc, &delayTrigSrc,
-                  &serialDecodeMode, &spiFrame, &i2cClkSrc, &i2cDataSrc, &spiClkSrc, &spiMosiSrc, &spiMisoSrc,
-                  &spiFrameSrc, &canSrc, &linSrc, &frayEventSrc, &uartTxSrc, &uartRxSrc, &i2sSclkSrc, &i2sWsSrc,
-                  &i2sSdataSrc, &m1553InputLow, &a429Src},
+                  &busSignals},
     .adjustLimits = AdjTrigSrcSel,
 });
 cEnumCtrl<eChanId> selDigChan({

@@ -3,7 +3,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
-#include "settings/serial/serial_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/system/system_controls.h"
 #include "settings/trigger/trigger_controls.h"
 
@@ -13,10 +13,7 @@ namespace orvista::ctrl {
 cEnumCtrl<eChanId> labelChan({
     .group = Group::ui, .index = 2, .name = "labelChan", .label = "Label Chan", .initial = eChanId::ch1,
     .allowed = kAnalogSources | kDigitalSources | kReferences | cSourceSet{eChanId::f1}, .mayBeEmpty = true,
-    .dependsOn = {&serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &trigMode, &i2cClkSrc, &i2cDataSrc,
-                  &spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrameSrc, &canSrc, &linSrc, &frayEventSrc, &uartTxSrc,
-                  &uartRxSrc, &i2sSclkSrc, &i2sWsSrc, &i2sSdataSrc, &m1553InputLow, &a429Src, &canSignal, &linSignal,
-                  &a429SigType, &spiFrame},
+    .dependsOn = {&busSignals, &trigMode},
 });
 cMntCtrl labelEnter({
     .group = Group::ui, .index = 3, .name = "labelEnter", .label = "Label Enter",

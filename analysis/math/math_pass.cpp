@@ -1,0 +1,216 @@
+#include "analysis/math/math_pass.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "analysis/core/analysis_pass.h"
+#include "analysis/core/analysis_results.h"
+#include "analysis/edges/clamps.h"
+#include "analysis/math/arithmetic.h"
+#include "analysis/math/bus_charts.h"
+#include "analysis/math/filters.h"
+#include "analysis/math/measurement_trend.h"
+#include "analysis/math/point_functions.h"
+#include "analysis/math/result_scale.h"
+#include "analysis/math/slopes.h"
+#include "analysis/math/spectrum.h"
+#include "controls/value_set.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/records/waveform_fill.h"
+#include "hardware/setup/acquisition_setup.h"
+#include "hardware/setup/horizontal_axis.h"
+
+namespace orvista {
+namespace {
+
+using enum eFiltType;
+
+constexpr cSet<eFiltType> kTwoSources{add, subtract, multiply, divide, powerMultiply};
+// They need all of the main window's record. The zoom window shows a part of their result.
+constexpr cSet<eFiltType> kWholeRecord{differentiate, integrate, fft,       lowPass, highPass,
+                                       measTrend,     measLog,   busTiming, busState};
+
+std::array<tMathSetup, 2>& Setups() {
+    static std::array<tMathSetup, 2> setups;
+    return setups;
+}
+tMathSetup& SetupOf(eChanId function) {
+    return Setups()[static_cast<std::size_t>(IndexInKind(function))];
+}
+
+tMathOperator OperatorFor(eFiltType op) {
+    if (kTwoSources.IsMember(op)) return ComputeArithmetic;
+    switch (op) {
+        case differentiate:
+            return Differentiate;
+        case integrate:
+            return Integrate;
+        case fft:
+            return ComputeSpectrum;
+        case lowPass:
+        case highPass:
+            return ComputeFilter;
+        case measTrend:
+            return ChartTrend;
+        case measLog:
+            return ChartLog;
+        case busTiming:
+            return ChartBusTiming;
+        case busState:
+            return ChartBusStates;
+        default:
+            return ComputePointFunction;
+    }
+}
+
+eWaveType ScreenType(eWindow window) {
+    return window == eWindow::main ? eWaveType::screenMain : eWaveType::screenZoom;
+}
+
+eChanId SecondSource(const tMathSetup& setup) {
+    if (setup.op == busState) return setup.busClock;
+    return kTwoSources.IsMember(setup.op) ? setup.source2 : eChanId::none;
+}
+
+// The source's record of this window; null when it has no samples.
+tWaveBuffer* RecordOf(eChanId source, eWindow window) {
+    tWaveBuffer* record = source == eChanId::none ? nullptr : GetSigWaveBuffer(source, ScreenType(window));
+    if (!record || !record->HasSamples()) return nullptr;
+    if (KindOf(source) == eSourceKind::analog) ClipClampedSamples(*record);
+    MarkSourceChanged(*record);
+    return record;
+}
+
+tTimeLimits EdgesOf(eChanId function, eWindow window) {
+    const cDvrXAxis& axis = TimeDriver().GetSourceDriver(function, window);
+    return {axis.LeftEdge(), axis.RightEdge()};
+}
+
+class cComputation {
+public:
+    cComputation(eChanId function, const tMathSetup& setup)
+        : mFunction(function), mSetup(setup), mReport{.function = function, .op = setup.op} {}
+
+    // False: it was halted. What it chose counts only when all is done, or else the next one chooses again.
+    bool Run() {
+        for (const eWindow window : {eWindow::main, eWindow::zoom})
+            Output(window).flags.Clear(eWaveFlag::filled | eWaveFlag::fixed);
+        SetUnits();
+        mReport.error = Compute(eWindow::main);
+        if (AcqSetup().IsZoomOn() && mReport.error == eMathErrorMsg::none) {
+            if (kWholeRecord.IsMember(mSetup.op))
+                PrepareWindowedCopy(Output(eWindow::zoom), Output(eWindow::main), EdgesOf(mFunction, eWindow::zoom));
+            else
+                Compute(eWindow::zoom);
+        }
+        const bool halted = isSigPathHalted();
+        if (halted) Output(eWindow::main).flags.Set(eWaveFlag::fixed);
+        return !halted;
+    }
+    const tMathSetup& Setup() const { return mSetup; }
+    const tMathReport& Report() const { return mReport; }
+
+private:
+    tWaveBuffer& Output(eWindow window) const { return *GetSigWaveBuffer(mFunction, ScreenType(window)); }
+
+    void SetUnits() const {
+        tSigSource& record = *GetSigSourceRecord(mFunction);
+        record.yUnit = mSetup.unit;
+        record.xUnit = mSetup.op == fft ? tUnit{eBaseUnits::hertz} : GetSigSourceRecord(mSetup.source1)->xUnit;
+    }
+
+    eMathErrorMsg Compute(eWindow window) {
+        const eChanId second = SecondSource(mSetup);
+        tWaveBuffer *source1 = RecordOf(mSetup.source1, window), *source2 = RecordOf(second, window);
+        if (!source1 || (!source2 && (kTwoSources.IsMember(mSetup.op) || mSetup.op == busState)))
+            return eMathErrorMsg::noInput;
+        static std::vector<double> values;  // keeps its memory
+        tMathJob job{.setup = mSetup, .source1 = *source1, .source2 = source2, .values = std::move(values)};
+        job.time = source1->time;
+        job.end = source1->time.count;
+        job.values.resize(static_cast<std::size_t>(job.end));
+        eMathErrorMsg error = OperatorFor(mSetup.op)(job);
+        if (error == eMathErrorMsg::none && !isSigPathHalted()) error = Take(job, window);
+        values = std::move(job.values);
+        return error;
+    }
+
+    eMathErrorMsg Take(const tMathJob& job, eWindow window) {
+        const bool chooses = mSetup.chooseScale && window == eWindow::main;
+        if (std::ranges::all_of(job.values, [](double value) { return std::isnan(value); }))
+            return eMathErrorMsg::noData;
+        if (chooses) ChooseScale(job);
+        if (job.cutoff) Choice().cutoff = job.cutoff;
+
+        tWaveBuffer& output = Output(window);
+        output.data = reinterpret_cast<std::byte*>(SigWaveBufMgr().GetLaneArray(mFunction, output.type).data());
+        output.format = eSampleFormat::computed;
+        output.info = job.source1.info;
+        output.scale = {static_cast<float>(mSetup.reference), static_cast<float>(mSetup.range / 65536), 32768};
+        output.time = job.time;
+        output.ResetAnalysis();
+        ToCodes(job.values, {mSetup.range, mSetup.reference}, job.floor, output.Codes16());
+        output.flags.Set(eWaveFlag::filled);
+        NarrowWave(output, job.first, job.end - 1);
+        if (mSetup.op == fft) {
+            mReport.frequencyStep = job.time.interval;
+            ClipWaveToWindow(output, EdgesOf(mFunction, window));
+        }
+        return eMathErrorMsg::none;
+    }
+
+    void ChooseScale(const tMathJob& job) {
+        const tExtremes span = FindExtremes(job.values);
+        if (!job.scale && span.holes > 0.9 * static_cast<double>(job.values.size()))
+            return;  // the next record, perhaps
+        const tMathScale scale = job.scale ? *job.scale : FitScale(span, mSetup);
+        mSetup.range = std::clamp(scale.range, mSetup.ranges.smallest, mSetup.ranges.largest);
+        mSetup.reference = std::clamp(scale.reference, mSetup.references.smallest, mSetup.references.largest);
+        mSetup.chooseScale = false;
+        Choice().scale = true;
+        Choice().range = mSetup.range;
+        Choice().reference = mSetup.reference;
+    }
+    tMathChoice& Choice() { return mReport.chosen ? *mReport.chosen : mReport.chosen.emplace(); }
+
+    const eChanId mFunction;
+    tMathSetup mSetup;
+    tMathReport mReport;
+};
+
+// False: the signal path was halted.
+bool Compute(eChanId function) {
+    cComputation computation(function, SetupOf(function));
+    const bool done = computation.Run();
+    const tWaveBuffer& record = *GetSigWaveBuffer(function, eWaveType::screenMain);
+    SetShownPoints(function, record.HasSamples() ? record.time.count : 0);
+    if (!done) return false;
+    tMathSetup& setup = SetupOf(function);
+    setup = computation.Setup();
+    if (const auto& chosen = computation.Report().chosen; chosen && chosen->cutoff) {
+        (setup.op == lowPass ? setup.lowPassCutoff : setup.highPassCutoff) = *chosen->cutoff;
+        setup.chooseCutoff = false;
+    }
+    AnalysisResults().ReportMathResults(computation.Report());
+    return true;
+}
+
+const cAnalysisStep step({.place = eAnalysisPlace::math, .run = ComputeMath, .flag = eRunFlag::math});
+
+}  // namespace
+
+void SetupMath(eChanId function, const tMathSetup& setup) {
+    if (function != eChanId::f1 && function != eChanId::f2) return;
+    SetupOf(function) = setup;
+    RunState().Put(eRunFlag::math, SetupOf(eChanId::f1).op != none);
+}
+
+void ComputeMath() {
+    const tMathSetup& first = SetupOf(eChanId::f1);
+    if (first.op == none) return;
+    const bool isNested = first.source1 == eChanId::f2 && SetupOf(eChanId::f2).op != none;
+    if (isNested && !Compute(eChanId::f2)) return;
+    if (Compute(eChanId::f1)) AnalysisResults().ReportMathResultsComplete();
+}
+
+}  // namespace orvista

@@ -1,0 +1,16 @@
+#pragma once
+
+// Math functions 1 and 2, computed with each record of their sources.
+
+#include "analysis/math/math_setup.h"
+
+namespace orvista {
+
+// With the signal path halted; see math_setup.h.
+void SetupMath(eChanId function, const tMathSetup& setup);
+
+// Computes the functions that are on. Each pass does so. A halt may cut that short: who has halted the path and is
+// going to read a function's record has it computed here first.
+void ComputeMath();
+
+}  // namespace orvista

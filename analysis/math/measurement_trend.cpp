@@ -1,0 +1,84 @@
+#include "analysis/math/measurement_trend.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "analysis/core/measurement_dispatch.h"
+#include "analysis/core/measurement_support.h"
+#include "analysis/edges/edge_finder.h"
+#include "analysis/math/result_scale.h"
+#include "hardware/records/signal_path.h"
+
+namespace orvista {
+namespace {
+
+bool HasValue(eMeasStatus status) {
+    return status <= eMeasStatus::aboveScreen;
+}
+
+// The edges that a source lends to a cycle belong to the record's reference again afterwards.
+class cLentEdges {
+public:
+    explicit cLentEdges(tMeasSource& source) : mSource(source) {}
+    ~cLentEdges() {
+        mSource.SetReference(-1);
+        mSource.edgeCount = -1;
+    }
+    cLentEdges(const cLentEdges&) = delete;
+    cLentEdges& operator=(const cLentEdges&) = delete;
+
+    bool Lend(int first) {
+        mSource.SetReference(-1);
+        if (!LoadEdges(mSource, first)) return false;
+        const auto edges = mSource.edges;
+        mSource.SetReference(edges[0].middle);  // of two edges alike, a cycle has the first one
+        return LoadEdges(mSource, first);
+    }
+
+private:
+    tMeasSource& mSource;
+};
+
+}  // namespace
+
+eMathErrorMsg ChartTrend(tMathJob& job) {
+    const eWindow window = WindowOf(job.source1.type);
+    tMeasSource& source = *MeasSourceOf(job.setup.source1, window);
+    tMeasDefinition definition{.type = job.setup.trend, .source1 = job.setup.source1, .source2 = job.setup.source2};
+    tMeasResult result;
+    tMeasContext context{definition, result, source, MeasSourceOf(definition.source2, window)};
+    const eMeasStatus whole = PrepareAndMeasure(context);
+    if (isSigPathHalted() || !EnsureEdgeList(source)) return eMathErrorMsg::none;
+    if (source.edgeCount < 3) return eMathErrorMsg::noEdges;
+    if (!HasValue(whole)) return eMathErrorMsg::noData;
+
+    const tMeasDb& edges = *source.buffer->edges;
+    cLentEdges lent(source);
+    std::fill(job.values.begin(), job.values.end(), kNoResult);
+    job.first = job.end = -1;
+    double resolutions = 0;
+    int steps = 0;
+    for (int first = edges.NextValid(0); first >= 0 && lent.Lend(first); first = edges.NextValid(first + 2)) {
+        if (isSigPathHalted()) return eMathErrorMsg::none;
+        const int from = source.edges[0].middle, to = source.edges[2].middle;
+        definition.gate = {true, from, to - 1};
+        if (job.first < 0) job.first = from;
+        job.end = to;
+        result = {};
+        if (!HasValue(PrepareAndMeasure(context))) continue;
+        resolutions += result.resolution;
+        ++steps;
+        std::fill(job.values.begin() + from, job.values.begin() + to, result.value);
+    }
+    if (steps > 0 && job.setup.chooseScale) {
+        // Not so fine that it shows nothing but the measurement's own steps.
+        tExtremes span = FindExtremes(job.values);
+        const double middle = (span.low + span.high) / 2, least = 50 * resolutions / steps;
+        if (span.high - span.low < least) span = {middle - least / 2, middle + least / 2};
+        job.scale = FitScale(span, job.setup);
+        if (std::abs(middle) > 100 * job.scale->range) job.scale->range = RoundRangeUp(middle / 100, job.setup);
+    }
+    return eMathErrorMsg::none;
+}
+
+}  // namespace orvista

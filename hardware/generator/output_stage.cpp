@@ -1,0 +1,125 @@
+#include "hardware/generator/output_stage.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+
+#include "hardware/chips/asic_peripherals.h"
+#include "hardware/chips/fpga.h"
+#include "hardware/chips/fpga_interrupts.h"
+#include "hardware/chips/settling_manager.h"
+#include "hardware/frontend/calibration_factors.h"
+
+namespace orvista {
+namespace {
+
+using namespace reg::fpga;
+
+enum eRelay : std::uint32_t { relayOn = 1, relayUndivided = 3, relayDivided = 4, relayOff = 6, relaysIdle = 7 };
+
+// fg_control
+constexpr std::uint32_t relayBits = 7, attenuatorBits = 0x18, filterBit = 0x20, pathBit = 0x80;
+
+std::uint32_t AttenuatorBits(int attenuator) {
+    return static_cast<std::uint32_t>(attenuator) << 3;
+}
+
+// From 0 to 7: the attenuator behind the filter, and from 4 on the divider.
+int RangeOf(double amplitude, double offset, double offsetLimit) {
+    struct tRow {
+        double upTo;
+        int near, far;  // with the offset within its limit, and beyond
+    };
+    constexpr tRow rows[] = {{0.06, 6, 3}, {0.08, 5, 3}, {0.25, 5, 2}, {0.32, 4, 2}, {1, 4, 1}, {1.25, 1, 1}};
+    const bool isNear = std::abs(offset) <= offsetLimit;
+    for (const tRow& row : rows)
+        if (amplitude <= row.upTo) return isNear ? row.near : row.far;
+    return 0;
+}
+
+}  // namespace
+
+cPellinWaveGen& WavegenOutputStage() {
+    static cPellinWaveGen stage;
+    return stage;
+}
+
+void cPellinWaveGen::PulseRelay(std::uint32_t code) {
+    Fpga().ChangeReg(fg_control, relayBits, code);
+    Settling().waitMilliseconds(10);
+    Fpga().ChangeReg(fg_control, relayBits, relaysIdle);
+}
+
+void cPellinWaveGen::SwitchOutput(bool on) {
+    Interrupts().CallIndexedHandlers(eInterrupt::functionGenerator, on);
+    PulseRelay(on ? relayOn : relayOff);
+    mApplied.outputOn = on;
+}
+
+// A larger attenuation goes out before the offset changes, a smaller one after it.
+void cPellinWaveGen::Apply(const tWaveGenOutput& wanted, bool force) {
+    if (wanted.isDivided && (force || !mApplied.isDivided)) PulseRelay(relayDivided);
+    if (wanted.postFilterAttenuator > mApplied.postFilterAttenuator)
+        Fpga().ChangeReg(fg_control, attenuatorBits, AttenuatorBits(wanted.postFilterAttenuator));
+    const bool differs = wanted.postFilterAttenuator != mApplied.postFilterAttenuator ||
+                         wanted.sineFilter != mApplied.sineFilter || wanted.outputPath != mApplied.outputPath;
+    const bool undivides = !wanted.isDivided && (force || mApplied.isDivided);
+    if (force || wanted.offsetCode != mApplied.offsetCode) HoskarIO().SetDac(eDac::wavegenOffset, wanted.offsetCode);
+    if (force || differs)
+        Fpga().ChangeReg(fg_control, attenuatorBits | filterBit | pathBit,
+                         AttenuatorBits(wanted.postFilterAttenuator) | (wanted.sineFilter ? filterBit : 0) |
+                             (wanted.outputPath ? pathBit : 0));
+    if (undivides) PulseRelay(relayUndivided);
+    if (force || wanted.outputOn != mApplied.outputOn) SwitchOutput(wanted.outputOn);
+    mApplied = wanted;
+}
+
+void cPellinWaveGen::SetSafeState() {
+    Apply({true, 3, true, 0x20000, false, true}, true);
+}
+
+void cPellinWaveGen::SetOutputRelay(bool on) {
+    if (on != mApplied.outputOn) SwitchOutput(on);
+}
+
+// The flag comes back at once while the voltage is there. Those of the channels' overloads must stay.
+bool cPellinWaveGen::IsOverloaded() {
+    constexpr std::uint32_t generator = 1;
+    Fpga().WriteReg(interrupt_status, generator);
+    return (Fpga().ReadReg(interrupt_status) >> 16 & generator) != 0;
+}
+
+double cPellinWaveGen::GetFullScale(bool sineFilter, double amplitude, double offset, double offsetLimit) const {
+    return FrameCal().waveGen.amplitude[sineFilter][RangeOf(amplitude, offset, offsetLimit)];
+}
+
+void cPellinWaveGen::ApplyOutput(bool sineFilter, double amplitude, double offset, double shift, double offsetLimit) {
+    const int range = RangeOf(amplitude, offset, offsetLimit);
+    const double code = FrameCal().waveGen.offset[sineFilter][range](offset + shift);
+    tWaveGenOutput wanted = mApplied;
+    wanted.isDivided = range >= 4;
+    wanted.postFilterAttenuator = range & 3;
+    wanted.sineFilter = sineFilter;
+    wanted.offsetCode = static_cast<std::uint32_t>(std::clamp(code + 0.5, 0.0, double{cHoskarIO::maxCode}));
+    wanted.outputPath = true;
+    Apply(wanted);
+}
+
+void cPellinWaveGen::ReapplyOutput() {
+    tWaveGenOutput wanted = mApplied;
+    wanted.isDivided = true;
+    wanted.postFilterAttenuator = 3;
+    Apply(wanted);
+}
+
+std::string cPellinWaveGen::StatusPage() const {
+    constexpr const char* attenuators[] = {"/1", "/4", "/16", "/64"};
+    char code[16];
+    std::snprintf(code, sizeof code, "0x%x", HoskarIO().GetDac(eDac::wavegenOffset));
+    return std::string("Output Attenuator: ") + (mApplied.isDivided ? "/5" : "/1") +
+           "\nPost Filter Attenuator: " + attenuators[mApplied.postFilterAttenuator & 3] +
+           "\nFilter Select: " + (mApplied.sineFilter ? "Sine" : "Square") + "\nOffset Dac Code: " + code +
+           "\nWave Gen Output enable: " + (mApplied.outputOn ? "Enabled" : "Disabled") + "\n";
+}
+
+}  // namespace orvista

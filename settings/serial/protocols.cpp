@@ -1,0 +1,72 @@
+#include "settings/serial/protocols.h"
+
+#include <algorithm>
+
+#include "settings/serial/serial_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+const char* SelectName(int bus) {
+    const SpiFrameType frame = spiFrame.Get(bus);
+    return frame == SpiFrameType::notChipSelect ? "~CS" : frame == SpiFrameType::chipSelect ? "CS" : "";
+}
+
+const char* NameOf(SerialSignal signal) {
+    constexpr const char* names[] = {"CAN_H", "CAN_L", "RX", "TX", "CAN_L-H", "CAN_H-L", "LIN"};
+    return names[int(signal)];
+}
+const char* CanName(int bus) {
+    return NameOf(canSignal.Get(bus));
+}
+const char* LinName(int bus) {
+    return NameOf(linSignal.Get(bus));
+}
+
+// clang-format off
+const tProtocol protocols[] = {
+    {eSerialDecodeMode::off, "", "SBUS", 0, 0, false, {}},
+    {eSerialDecodeMode::i2c, "I2C", "I2C", '\'', 1, false, {{&i2cClkSrc, "SCL"}, {&i2cDataSrc, "SDA"}}},
+    {eSerialDecodeMode::spi, "SPI", "MISO|MOSI", '(', 3, false,
+     {{&spiClkSrc, "CLK"}, {&spiMosiSrc, "MOSI"}, {&spiMisoSrc, "MISO"}, {&spiFrameSrc, "", SelectName, &spiFrame}}},
+    {eSerialDecodeMode::can, "CAN", "CAN", ')', 1, false, {{&canSrc, "", CanName, &canSignal}}},
+    {eSerialDecodeMode::lin, "LIN", "LIN", '+', 1, false, {{&linSrc, "", LinName, &linSignal}}},
+    {eSerialDecodeMode::flexRay, "FlexRay", "FLEX", ',', 1, false, {{&frayEventSrc, "Flex"}}},
+    {eSerialDecodeMode::uart, "UART", "TX|RX", '-', 2, false, {{&uartRxSrc, "RX"}, {&uartTxSrc, "TX"}}},
+    {eSerialDecodeMode::i2s, "I2S", "I2S", '.', 2, false,
+     {{&i2sSclkSrc, "SCLK"}, {&i2sWsSrc, "WS"}, {&i2sSdataSrc, "SDATA"}}},
+    {eSerialDecodeMode::m1553, "1553", "1553", '/', 1, true, {{&m1553InputLow, "1553_"}}},
+    {eSerialDecodeMode::a429, "429", "429", 169, 1, true, {{&a429Src, "429_"}}},
+};
+// clang-format on
+
+cCtrlList::tSettings SettingsOfSignals() {
+    cCtrlList::tSettings settings{&serialDecodeMasterState, &serialDecodeState, &serialDecodeMode};
+    for (const tProtocol& protocol : protocols) {
+        for (const tBusLine& line : protocol.lines) {
+            settings.push_back(line.source);
+            if (line.namedBy) settings.push_back(line.namedBy);
+        }
+    }
+    return settings;
+}
+
+}  // namespace
+
+const tProtocol& ProtocolOf(eSerialDecodeMode mode) {
+    const auto* const found = std::ranges::find(protocols, mode, &tProtocol::mode);
+    return found == std::end(protocols) ? protocols[0] : *found;
+}
+const tProtocol& ProtocolOf(int bus) {
+    return ProtocolOf(serialDecodeMode.Get(bus));
+}
+
+void AddBusSources(cSourceSet& sources, int bus) {
+    for (const tBusLine& line : ProtocolOf(bus).lines)
+        if (line.IsUsed(bus)) sources.Add(line.source->Get(bus));
+}
+
+cCtrlList busSignals(SettingsOfSignals);
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,45 @@
+// The serial protocols: what all rooms need to know of one is its row. What a single room knows of it (its commands,
+// how its frames are decoded) stands there, in a file that registers it: controls/rows_for.h.
+#pragma once
+
+#include <initializer_list>
+
+#include "controls/enumerated_control.h"
+#include "controls/enumerations/serial_bus.h"
+#include "controls/signal_sources.h"
+
+namespace orvista::ctrl {
+
+/// One of the signals that a bus consists of.
+struct tBusLine {
+    cEnumCtrl<eChanId>* source;  // for each bus
+    const char* name;            // labels the channel, followed by the bus's number: "SCL1"
+    /// Where another setting decides on the name. Without one the line isn't in use.
+    const char* (*nameOn)(int bus) = nullptr;
+    cCtrl* namedBy = nullptr;
+
+    const char* NameOn(int bus) const { return nameOn ? nameOn(bus) : name; }
+    bool IsUsed(int bus) const { return *NameOn(bus) && !source->IsEmpty(bus); }
+};
+
+struct tProtocol {
+    eSerialDecodeMode mode;
+    const char* name;   // as lists of triggers add it: "Serial 1 (I2C)"
+    const char* label;  // of its rows on the screen, with | between them
+    int sign;           // in the symbol font
+    int rows;           // that a decoded bus takes on the screen
+    bool twoLevels;     // compares its signal with an upper and a lower level
+    std::initializer_list<tBusLine> lines;
+};
+
+const tProtocol& ProtocolOf(eSerialDecodeMode mode);
+/// The one that a bus carries.
+const tProtocol& ProtocolOf(int bus);
+
+/// Adds what the bus listens to.
+void AddBusSources(cSourceSet& sources, int bus);
+
+/// All by which buses find their signals.
+extern cCtrlList busSignals;
+
+}  // namespace orvista::ctrl
