@@ -245,7 +245,8 @@ cEnumCtrl<eState> deepAnalysisMode({
     .group = Group::pref, .index = 29, .name = "deepAnalysisMode", .label = "Precision", .allowed = {eState::off},
 });
 cEnumCtrl<eState> measEnable({
-    .group = Group::pref, .index = 30, .name = "measEnable", .label = "Meas Enable", .attributes = notRecalled,
+    .group = Group::pref, .index = 30, .name = "measEnable", .label = "Meas Enable", .initial = eState::on,
+    .attributes = notRecalled,
     .initialise = IniMeasEnable, .onChange = EffMeasEnable,
 });
 
