@@ -45,7 +45,7 @@ void cFsDirList::AddVolumes(bool check) {
         Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
              .selectable = check && isVolumeReady(volume.path),
              .name = volume.path,
-             .displayName = displayPath(volume.path)});
+             .displayName = ShownPath(volume.path)});
     }
 }
 
@@ -68,7 +68,7 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
         Add({.type = entry.folder ? eEntry::folder : eEntry::file,
              .selectable = shown && (entry.folder || HasOneOf(entry.name, filter.extensions)),
              .name = entry.name,
-             .displayName = displayPath(entry.name),
+             .displayName = ShownName(entry.name),
              .size = entry.size,
              .time = entry.time,
              .attributes = entry.attributes});

@@ -73,6 +73,15 @@ tPathParts splitPath(std::string_view path) {
 std::string_view getFileName(std::string_view path) {
     return splitPath(path).name;
 }
+
+std::string ShownName(std::string_view name) {
+    constexpr char unprintable = '\x7f';  // no font has it: a box
+    std::string shown(name);
+    std::ranges::replace_if(
+        shown, [](unsigned char sign) { return sign < ' '; }, unprintable);
+    return shown;
+}
+
 std::string_view getBaseName(std::string_view path) {
     return splitPath(path).base;
 }
@@ -95,14 +104,9 @@ std::string shortenPath(std::string_view path, bool withEllipsis) {
     return text;
 }
 
-std::string displayPath(std::string_view path) {
-    constexpr char missingSign = '\x7f';  // which no font has
+std::string ShownPath(std::string_view path) {
     const bool isOnFlash = StrNCaseCmp(path, flashFolder, flashFolder.size()) == 0;
-    std::string text = isOnFlash ? "\\User Files\\" : "";
-    text += path.substr(isOnFlash ? flashFolder.size() : 0);
-    std::replace_if(
-        text.begin(), text.end(), [](char c) { return static_cast<unsigned char>(c) < ' '; }, missingSign);
-    return text;
+    return isOnFlash ? "\\User Files\\" + ShownName(path.substr(flashFolder.size())) : ShownName(path);
 }
 
 std::string quotePathIfNeeded(std::string_view path) {

@@ -31,6 +31,8 @@ bool isUserFileName(std::string_view folder, std::optional<std::string_view> nam
                     std::optional<std::string_view> extension = {});
 
 std::string_view getFileName(std::string_view path);
+// A name, or a whole path, as the screen can show it: control characters would change its fonts.
+std::string ShownName(std::string_view name);
 std::string_view getBaseName(std::string_view path);
 std::string_view getExtension(std::string_view path, bool withoutDot = true);
 bool hasExtension(std::string_view path, std::string_view extension);  // without dot
@@ -48,8 +50,7 @@ tPathParts splitPath(std::string_view path);
 
 // For display: first folder, "\...\" when something was left out, and last folder.
 std::string shortenPath(std::string_view path, bool withEllipsis = true);
-// As the panel shows it: the flash has a name that says whose files it holds, and characters that aren't signs get one.
-std::string displayPath(std::string_view path);
+std::string ShownPath(std::string_view path);  // by the name that the panel gives the flash
 std::string quotePathIfNeeded(std::string_view path);
 std::string joinPath(std::string_view folder, std::string_view name);  // with one separator between them
 

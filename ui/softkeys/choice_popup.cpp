@@ -71,7 +71,7 @@ int DetailWidth(const tListLine& row) {
 }
 
 int BoxWidth(const std::vector<tListLine>& rows) {
-    int text = getTextWidth(titleFont, popup.title) + 2 * sideMargin;
+    int text = getTextWidth(titleFont, popup.title()) + 2 * sideMargin;
     for (const tListLine& row : rows) {
         const int width = getTextWidth(font, row.text) + DetailWidth(row) + markWidth +
                           (popup.isChecked ? boxWidth : 0) + 2 * sideMargin;
@@ -195,7 +195,7 @@ void DrawPopup(View&) {
     if (HidesTitle(box)) fillRect(layout::menuTitle, ink::behind, kDrawingPlane);
     drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::none}, kDrawingPlane, frameStyle);
     DrawTail(box);
-    std::string title = popup.title;
+    std::string title = popup.title();
     fitTextToWidth(title, titleFont, box.width() - 2 * sideMargin);
     const Rect titleLine{box.left, box.right, box.top + TitleHeight(), box.top + 3};
     drawTextInRect(title, titleLine, {}, ink::text, 0, titleFont, kDrawingPlane);
