@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "controls/engine.h"
-#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/records/waveform_buffers.h"
+#include "hardware/setup/horizontal_axis.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_rounding.h"
@@ -217,7 +217,7 @@ void EffChanUnits(cCtrl& control) {
 void EffChanSkew(cCtrl& control) {
     InputToChange(control, eChange::skew);
     DvrChanges().acquisition.Mark(eChange::skew);
-    AcqDriver().SetChannelSkew(SourceOf(control), chanSkew[control.Unit()]);
+    TimeDriver().SetChannelSkew(SourceOf(control), chanSkew[control.Unit()]);
 }
 
 void AdjChanLabel(cCtrl& control) {

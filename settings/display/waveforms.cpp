@@ -1,7 +1,9 @@
 // How traces are drawn and cleared. The signal path programs all plots by itself when it goes on after a change; the
 // actions without routines only tell other settings that something about them has changed.
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/display_controller.h"
+#include "hardware/screen/plots.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/display_settings.h"
 #include "runtime/hooks/hooks.h"

@@ -3,9 +3,9 @@
 
 #include <algorithm>
 
+#include "hardware/records/analyzer.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/channel/sources.h"
 #include "settings/math/math_controls.h"

@@ -196,8 +196,8 @@ cEnumCtrl<eState> CustomSplashScreenEnable({
 
 // --- Autoscale
 cEnumCtrl<eState> autoscaleEnable({
-    .group = Group::pref, .index = 4, .name = "autoscaleEnable", .label = "Autoscale Enable", .attributes = notRecalled,
-    .initialise = IniAutoscaleEnable, .onChange = EffAutoscaleEnable,
+    .group = Group::pref, .index = 4, .name = "autoscaleEnable", .label = "Autoscale Enable", .initial = eState::on,
+    .attributes = notRecalled, .initialise = IniAutoscaleEnable, .onChange = EffAutoscaleEnable,
 });
 cEnumCtrl<eAutoscaleMode> autoscaleMode({
     .group = Group::pref, .index = 5, .name = "autoscaleMode", .label = "Autoscale Mode",
@@ -246,8 +246,7 @@ cEnumCtrl<eState> deepAnalysisMode({
 });
 cEnumCtrl<eState> measEnable({
     .group = Group::pref, .index = 30, .name = "measEnable", .label = "Meas Enable", .initial = eState::on,
-    .attributes = notRecalled,
-    .initialise = IniMeasEnable, .onChange = EffMeasEnable,
+    .attributes = notRecalled, .initialise = IniMeasEnable, .onChange = EffMeasEnable,
 });
 
 // --- Front panel and remote control

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <thread>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/graticule_image.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/setup/display_settings.h"

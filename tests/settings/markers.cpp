@@ -1,6 +1,6 @@
 // Cursors: where they can be, what they read, what they follow.
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/display_controller.h"
 #include "hardware/setup/display_settings.h"
 #include "runtime/hooks/event_handlers.h"
 #include "settings/acquisition/apply_and_wait.h"

@@ -2,7 +2,7 @@
 
 #include "controls/menu_texts.h"
 #include "hardware/screen/display_registers.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/system/message_controls.h"

@@ -5,7 +5,7 @@
 #include <optional>
 
 #include "controls/action_control.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/services.h"
 #include "ui/dialogs/dialog_table.h"
@@ -148,7 +148,7 @@ void PressSoftkey(const Binding& binding) {
     if (softkey->press) softkey->press();
 }
 
-const cServiceEntry service({.place = eService::screen, .name = "dialogs", .start = [](std::string&) {
+const cServiceEntry service({.place = eService::panel, .name = "dialogs", .start = [](std::string&) {
                                  opened.clear();
                                  BindDialog(nullptr);
                                  hooks::openDialog = openDialog;

@@ -4,7 +4,7 @@
 #include <numeric>
 
 #include "controls/menu_texts/common.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "ui/softkeys/softkey_drawing.h"
 #include "ui/views/layout.h"

@@ -96,7 +96,7 @@ eOverlay ListState() {
     return pressedAgain ? eOverlay::waiting : eOverlay::shown;
 }
 
-const cServiceEntry service({.place = eService::screen, .name = "softkeys", .start = [](std::string&) {
+const cServiceEntry service({.place = eService::panel, .name = "softkeys", .start = [](std::string&) {
                                  Views().show = ShowInput;
                                  Views().update = [](View& view) { drawView(view); };
                                  Views().menuOverlay = ListState;

@@ -4,7 +4,7 @@
 
 #include "controls/menu_texts/common.h"
 #include "controls/numeric_control.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/timebase/timebase_controls.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <array>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "runtime/services.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/input/knob_turns.h"
@@ -263,7 +263,7 @@ void EndProgress(const tMessage& message) {
 
 // --- Service
 
-const cServiceEntry service({.place = eService::screen, .name = "status area", .start = [](std::string&) {
+const cServiceEntry service({.place = eService::panel, .name = "status area", .start = [](std::string&) {
                                  hooks::showMessage = ShowMessage;
                                  hooks::clearMessage = ClearMessage;
                                  hooks::startProgress = StartProgress;
