@@ -75,7 +75,7 @@ std::string_view getFileName(std::string_view path) {
 }
 
 std::string ShownName(std::string_view name) {
-    constexpr char unprintable = '\x7f';  // no font has it: a box
+    constexpr char unprintable = '\x90';
     std::string shown(name);
     std::ranges::replace_if(
         shown, [](unsigned char sign) { return sign < ' '; }, unprintable);
