@@ -161,8 +161,20 @@ void pressNumber(const Binding& binding) {
     }
 }
 
+// Whether the line that the list stands at leads to another list.
+bool IsAtOpeningLine(const tSoftkey& row) {
+    if (!row.lines || !row.choose) return false;
+    const std::vector<tListLine> lines = row.lines();
+    const auto current = std::ranges::find_if(lines, &tListLine::current);
+    return current != lines.end() && current->opens;
+}
+
+// Opens the list; takes what it stands at.
 void pushChoice(const Binding& binding) {
-    IsChoicePopupOpen(binding.control) ? CloseChoicePopup() : OpenList(binding);
+    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && IsAtOpeningLine(*row);
+    if (goesOn) row->choose(binding);
+    isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
 
 ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
