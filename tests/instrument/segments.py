@@ -58,13 +58,17 @@ class Segments(InstrumentTest):
         for level, later in ((levels[1], times[499]), (levels[2], times[999])):
             self.assertAlmostEqual((level - levels[0] - 0.02) % 4, (200 * later - 0.02) % 4, delta=0.02)
 
+        self.fill(20)
+        wait_until(lambda: self.scpi.ask(":MEASure:RESults?").endswith(",20"), what="the analysis of fewer")
+        times = self.times(20)
+        last = self.scpi.number(":MEASure:VAVerage? CHANnel2")
         self.scpi.ask(':SAVE:WAVeform:FORMat CSV;SEGMented ALL;:SAVE:WAVeform "all";*OPC?')
         rows = (self.scope.root / "usb" / "all.csv").read_text().splitlines()
         self.assertAlmostEqual(float(rows[-1].split(",")[0]), times[-1] + 5e-6, delta=1e-7)
         self.scpi.ask(':SAVE:WAVeform:FORMat ASCiixy;:SAVE:WAVeform "each";*OPC?')
         rows = (self.scope.root / "usb" / "each_Meas.csv").read_text().splitlines()
-        self.assertEqual(len(rows), 1001)
-        self.assertAlmostEqual(float(rows[-1].split(",")[1]), levels[2], delta=0.01)
+        self.assertEqual(len(rows), 21)
+        self.assertAlmostEqual(float(rows[-1].split(",")[1]), last, delta=0.01)
 
     def test_times_are_true_over_pauses_of_any_length(self):
         # The tags' counter comes round after 27.5 s; pauses near half of that are the hardest.
