@@ -141,7 +141,6 @@ bool FgenSignalHasLevels() {
 
 void FollowGenerator(cCtrl&) {
     ArbMgr().SetPeriod(1 / fgenFrequency);
-    if (fgenSignal != eFgenSig::arbitrary) return;
     ArbMgr().SetAmplitude(fgenAmplitude);
     ArbMgr().SetOffset(fgenOffset);
 }
