@@ -121,7 +121,7 @@ bool RecallArb(const std::string& path) {
     ArbMgr().LoadVolts(volts, {std::min(low, 0.0), std::max(high, 0.0)},
                        GetAmplitudeLimits(ctrl::fgenImpedance, eFgenSig::arbitrary),
                        GetOffsetLimits(ctrl::fgenImpedance, eFgenSig::arbitrary));
-    if (column == 1) TakePeriod(columns[0], volts.size());
+    if (column > 0) TakePeriod(columns[0], volts.size());
     ctrl::applyLoadedArb();
     return true;
 }

@@ -80,6 +80,7 @@ void turnPeriodFine(const Binding& binding) {
 
 tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, const cRule& rule, cCtrl& selector,
                   tPressHandler turn, const cRule* usable = nullptr) {
+    constexpr int digits = 5;
     return {.position = position,
             .kind = number,
             .target = target,
@@ -87,7 +88,8 @@ tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, co
             .rule = &rule,
             .usable = usable,
             .turn = turn,
-            .again = &selector};
+            .again = &selector,
+            .digits = digits};
 }
 
 // "Sine, High-Z, +10% Noise, Mod(AM, Sine)"
