@@ -78,7 +78,6 @@ const cRule hasMore = Any(&isFft, &isLinear);
 
 const cMenu math({.id = eMenuId::math,
                   .title = "Math Menu",
-                  .rule = &notYet,
                   .unit = ShownFunction,
                   .unitReads = {&funcSel},
                   .summary = Formula,
