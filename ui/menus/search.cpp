@@ -20,7 +20,7 @@ const cRule pulseBelow = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::lessTh
 const cRule pulseWithin = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::inRange));
 const cRule canCopy = Any(&isEdge, &isTransition, &isRunt);
 
-const cMenu search({.id = eMenuId::search, .title = "Search Menu", .rule = &notYet},
+const cMenu search({.id = eMenuId::search, .title = "Search Menu"},
                    {{0, choice, &searchMode, "Search"},
                     {1, choice, &searchWfmEdgeSrc, label::source, &isEdge},
                     {2, choice, &searchWfmEdgeSlope, label::slope, &isEdge},
@@ -43,7 +43,7 @@ const cMenu search({.id = eMenuId::search, .title = "Search Menu", .rule = &notY
 
 const cRule bySegments = Is(navigateMode, eNavigateMode::segments);
 
-const cMenu navigate({.id = eMenuId::navigate, .title = "Navigate Menu", .rule = &notYet},
+const cMenu navigate({.id = eMenuId::navigate, .title = "Navigate Menu"},
                      {{0, choice, &navigateMode, "Navigate"},
                       {1, choice, &navigatePlayMode, "Play Mode", &bySegments},
                       {2, onOff, &navigateAutoZoom, "Auto Zoom"}});
