@@ -4,6 +4,7 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/search/navigation.h"
 #include "settings/search/search_controls.h"
+#include "ui/readouts/navigation_status.h"
 
 namespace orvista {
 namespace {
@@ -18,15 +19,16 @@ void Move(int direction) {
             return;
         case eNavigateMode::search:
             if (direction != 0) ctrl::StepSearchEvent(direction);
-            return;
+            break;
         case eNavigateMode::segments:
             if (ctrl::navigatePlayMode == eNavigateSegsMode::automatic) {
                 ctrl::navigateSegsDir.Set(direction == 0 ? 0 : ctrl::navigateSegsDir + direction);
             } else if (direction != 0) {
                 ctrl::indexSegment.Step(direction);
             }
-            return;
+            break;
     }
+    ShowNavigationStatus(direction);
 }
 
 }  // namespace
