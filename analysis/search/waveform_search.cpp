@@ -62,7 +62,7 @@ void RunWaveSearch() {
     const tWaveBuffer* whole = GetSigWaveBuffer(wanted.source, eWaveType::memoryWhole);
     const tWaveBuffer* screen = GetSigWaveBuffer(wanted.source, eWaveType::screenMain);
     tMeasDb* edges = FullRecordEdgeDb(wanted.source);
-    if (!whole || !screen || !edges) return;
+    if (!whole || !screen || !edges) return RunState().Clear(eRunFlag::searchPending);
 
     tSearchResult result;
     result.isReduced = !HasWholeRecord(*whole);

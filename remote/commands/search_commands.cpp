@@ -98,10 +98,11 @@ const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairFiel
 
 // --- What was found
 
-// With the settings as they are now. While the instrument runs, a record that was acquired with them.
+// With the settings as they are now. While the instrument runs, a record that was acquired with them. Before it,
+// segments may be analysed.
 void AwaitEvents() {
     ResolveCtrlSys();
-    if (IsSearchPending()) ResolveApplyAndRun();
+    while (IsSearchPending() && ResolveApplyAndRun()) continue;
     navigateSearchWfmEvents.Mark();
     ResolveCtrlSys();
 }
@@ -114,8 +115,8 @@ Happening eventCount(RemoteCall& call) {
 
 Happening setEvent(RemoteCall& call) {
     AwaitEvents();
+    navigateSearchWfmEvents.Expect(forced);  // it may be the last one that was visited
     navigateSearchWfmEvents.SetNumber(call.number(0));
-    navigateSearchWfmEvents.Expect(forced);
     return Happening::success;
 }
 Happening event(RemoteCall& call) {

@@ -27,7 +27,7 @@ std::optional<eNavigateMode> modeBefore;
 
 void AdjNavigateMode(cCtrl&) {
     if (timeMode == eTimeMode::xy || pwrState) {
-        navigateMode.AllowOnly({pwrState ? eNavigateMode::time : eNavigateMode::off});
+        navigateMode.AllowOnly({timeMode == eTimeMode::xy ? eNavigateMode::off : eNavigateMode::time});
         navigateMode.OfferAllowed();
         return;
     }

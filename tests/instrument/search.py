@@ -57,6 +57,40 @@ class Search(InstrumentTest):
         for limits, count in (("90E-9,110E-9", 10), ("50E-9,350E-9", 20), ("150E-9,250E-9", 0)):
             self.assertEqual(self.scpi.number(f":SEARch:GLITch:RANGe {limits};:SEARch:COUNt?"), count)
 
+    def test_keys_go_through_time_and_segments(self):
+        def place(query):
+            return self.scpi.number(query)
+
+        self.scope.board("input ch1 square freq=10e3 vpp=2")
+        self.scpi.send(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-4")
+        self.single()
+        self.scpi.ask(":TIMebase:SCALe 1E-6;*OPC?")
+        self.press("NAV_RIGHT")
+        self.press("NAV_RIGHT")  # 1.5 divisions ten times a second
+        before = place(":TIMebase:POSition?")
+        time.sleep(1)
+        moved = place(":TIMebase:POSition?") - before
+        self.assertTrue(8e-6 < moved < 16.6e-6, moved)
+        self.press("NAV_STOP")
+        before = place(":TIMebase:POSition?")
+        time.sleep(0.3)
+        self.assertEqual(place(":TIMebase:POSition?"), before)
+        self.scpi.ask(":TIMebase:SCALe 1E-4;*OPC?")
+        self.press("NAV_LEFT")
+        wait_until(lambda: abs(place(":TIMebase:POSition?") + 5e-4) < 1e-9, what="the start of the record")
+
+        self.scpi.ask(":TIMebase:POSition 0;:ACQuire:MODE SEGMented;SEGMented:COUNt 20;*OPC?")
+        self.single()
+        self.press("NAV_RIGHT")
+        self.press("NAV_RIGHT")
+        self.press("NAV_LEFT")
+        self.assertEqual(place(":ACQuire:SEGMented:INDex?"), 2)
+        self.press("NAVIGATE")
+        self.press("SOFTKEY2")
+        self.press("SOFTKEY2")  # plays by itself
+        self.press("NAV_RIGHT")
+        wait_until(lambda: place(":ACQuire:SEGMented:INDex?") == 20, what="the last segment")
+
     def test_what_is_not_possible_is_refused(self):
         self.scpi.send(":SEARch:STATe ON;EVENt 1000000")
         self.assertEqual(len(self.scpi.errors()), 1)

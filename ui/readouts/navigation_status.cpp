@@ -52,7 +52,7 @@ void Draw(View& view) {
 
 const cRule isElsewhere = IsNot(menu, eMenuId::navigate);
 const cRule isPlaying = All(&isElsewhere, Any(IsNot(navigateTimeDir, 0), IsNot(navigateSegsDir, 0)));
-const cRule isStepping = All(&isElsewhere, Not(&isPlaying));
+const cRule isStepping = All(&isElsewhere, Not(&isPlaying), IsNot(navigateMode, eNavigateMode::time));
 
 const std::vector<ctrl::Parent> shownSettings{&navigateMode,     &navigateTimeDir, &navigateSegsDir,
                                               &navigatePlayMode, &searchActive,    &navigateSearchWfmEvents,
