@@ -15,6 +15,7 @@
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -220,7 +221,7 @@ const Binding singleRows[] = {
     {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
-    {.token = HK_SEARCH, .press = showKeyMenu, .value = Menu(eMenuId::search)},
+    {.token = HK_SEARCH, .control = &searchState, .press = toggleShownCtrl, .value = Menu(eMenuId::search)},
     {.token = HK_NAVIGATE, .press = showKeyMenu, .value = Menu(eMenuId::navigate)},
     {.token = HK_NAV_LEFT, .press = pressNavigateBack},
     {.token = HK_NAV_STOP, .press = pressNavigatePlay},
