@@ -50,16 +50,16 @@ TEST_CASE("Scale, offset and unit of a function follow from its operator and its
         {"chan1Scale=2 chan2Scale=2 chan1Offset=1 chan2Offset=3", 1e-4, 10, -28, 36, "V", "V/"},
         {"func1Op=subtract chan1Scale=2 chan2Scale=2 chan1Offset=1 chan2Offset=3", 1e-4, 10, -34, 30, "V", "V/"},
         {"func1Op=multiply chan2Units=amp", 1e-6, 10, -77.4192, 77.4192, "W", "W/"},
-        {"func1Op=divide chan2Units=amp", 1e-5, 1e5, -1.2e6, 1.2e6, "\xea", nullptr},
+        {"func1Op=divide chan2Units=amp", 1e-5, 1e5, -1.2e6, 1.2e6, "Ohm", nullptr},
         // From -2 V to 3 V on the screen.
         {"func1Op=square chan1Scale=0.625 chan1Offset=0.5", 0.01, 10, -13.5056, 27.0112, nullptr, nullptr},
         {"func1Op=fft", 1, 50, -400, 400, "dBV", "dB/"},
-        {"func1Op=fft chan1Impedance=fifty", 1, 50, -400, 400, "dBm", "dB/"},
+        {"func1Op=fft chan1Impedance=50", 1, 50, -400, 400, "dBm", "dB/"},
         {"func1Op=fft chan1Units=amp", 1, 50, -400, 400, "dB", "dB/"},
         {"func1Op=fft func1FftVertType=vRms", 1e-4, 1, -15.24, 15.24, "V", "V/"},
         {"func1Op=measTrend func1MeasTrend=period", 1e-9, 1000, -24000, 24000, "s", "s/"},
-        // The source is ch1 * ch2 here.
-        {"func2Op=multiply func1Op=abs func1Src1=f2", 1e-4, 10, -20, 40, nullptr, nullptr},
+        // A product of two channels: 5.08 V by 5.08 V.
+        {"func2Op=multiply func1Op=abs func1Src1=f2", 1e-4, 10, -25.8064, 51.6128, nullptr, nullptr},
     };
     for (const tCase& each : cases) {
         CAPTURE(each.settings);
@@ -70,9 +70,9 @@ TEST_CASE("Scale, offset and unit of a function follow from its operator and its
         CHECK(scale.max == Approx(each.largest));
         CHECK(offset.min == Approx(each.lowest).epsilon(1e-3));
         CHECK(offset.max == Approx(each.highest).epsilon(1e-3));
-        if (each.unit) CHECK(formatUnitsText(funcOffset[0].Format(), eUnitSpelling::displaySymbol) == each.unit);
+        if (each.unit) CHECK(formatUnitsText(funcOffset[0].Format(), eUnitSpelling::plainSymbol) == each.unit);
         if (each.perDivision)
-            CHECK(formatUnitsText(funcScale[0].Format(), eUnitSpelling::displaySymbol) == each.perDivision);
+            CHECK(formatUnitsText(funcScale[0].Format(), eUnitSpelling::plainSymbol) == each.perDivision);
     }
 }
 
@@ -82,7 +82,7 @@ TEST_CASE("What can't be chosen for a function") {
         const char *settings, *outcome;
     } cases[] = {
         {"func2Op=fft", "func2Op=add"},
-        {"func1Op=measLog", "func1Op=add"},
+        {"pwrSweepIsRunning=off func1Op=measLog", "func1Op=add"},
         {"func1Src1=f2", "func1Src1=ch1"},
         {"func1Op=fft func1Src1=f2", "func1Src1=f2 func1Src2=-1"},
         {"func1Op=fft func1Src1=f2 func1Op=add", "func1Src1=ch1 func1Src2=ch2"},

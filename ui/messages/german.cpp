@@ -59,12 +59,12 @@ constexpr tMessageText messages[] = {
     {eMessage::askFactoryDefaults, "Werkseinstellungen laden?"},
     {eMessage::askErase, "Alle Daten endgültig löschen?"},
     {eMessage::chooseSource, "Bitte eine Quelle wählen."},
-    {eMessage::mathCutoffTooLow,
+    {eMessage::mathNeedsData,
      "Math: Diese Aufzeichnung ist zu kurz für die Grenzfrequenz des Filters. Wählen Sie eine höhere oder eine "
      "langsamere Zeitbasis."},
-    {eMessage::mathHasNoResult, "Math: An keinem Punkt dieser Aufzeichnung gibt es ein Ergebnis."},
-    {eMessage::mathNeedsEdges, "Math: Die Aufzeichnung hat zu wenige Flanken für diese Messung."},
-    {eMessage::mathNeedsInput, "Math: Eine Quelle hat keine Daten."},
+    {eMessage::mathNeedsEdges, "Math: An keinem Punkt dieser Aufzeichnung gibt es ein Ergebnis."},
+    {eMessage::mathNeedsMoreEdges, "Math: Die Aufzeichnung hat zu wenige Flanken für diese Messung."},
+    {eMessage::mathNeedsOtherSources, "Math: Eine Quelle hat keine Daten."},
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
 };

@@ -17,13 +17,13 @@ constexpr int widest = 400;
 eMessage Reason() {
     switch (funcErrorMsg[0]) {
         case eMathErrorMsg::bandwidth:
-            return eMessage::mathCutoffTooLow;
+            return eMessage::mathNeedsData;
         case eMathErrorMsg::noData:
-            return eMessage::mathHasNoResult;
-        case eMathErrorMsg::noEdges:
             return eMessage::mathNeedsEdges;
+        case eMathErrorMsg::noEdges:
+            return eMessage::mathNeedsMoreEdges;
         default:
-            return eMessage::mathNeedsInput;
+            return eMessage::mathNeedsOtherSources;
     }
 }
 
