@@ -119,6 +119,11 @@ void pressDigitalKey(const Binding& binding) {
     handleCtrlKeyMsg(binding);
 }
 
+void pressMathKey(const Binding& binding) {
+    bringChanToFront(eChanId::f1, bool(funcOn[0]));
+    handleCtrlKeyMsg(binding);
+}
+
 void AddChannels(std::vector<Binding>& rows) {
     for (int n = 0; n < 4; ++n) {
         const Binding channel[] = {
@@ -236,7 +241,7 @@ const Binding singleRows[] = {
 
     // Other sources
     {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
-    {.token = HK_MATH, .control = &funcOn[0], .press = handleCtrlKeyMsg, .value = Menu(eMenuId::math)},
+    {.token = HK_MATH, .control = &funcOn[0], .press = pressMathKey, .value = Menu(eMenuId::math)},
     {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::reference)},
     {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = handleCtrlKeyMsg,
      .value = Menu(eMenuId::serialDecode)},
