@@ -202,8 +202,12 @@ void EffFuncInstall(cCtrl& control) {
     installed[unit] = isInUse;
     SyncSigPath();
     DvrChanges().Of(eChanId::f1).Mark(eChange::computation);
-    MathAnalyzerResults().Forget(SourceOf(control));
-    if (!isInUse) funcErrorMsg[unit].Set(eMathErrorMsg::none, quiet);
+    if (isInUse) {
+        MathAnalyzerResults().Forget(SourceOf(control));
+    } else {
+        MathAnalyzerResults().Clear(SourceOf(control));
+        funcErrorMsg[unit].Set(eMathErrorMsg::none, quiet);
+    }
     Analyzer().SetupMathFunction(SourceOf(control), isInUse ? SetupOf(unit) : tMathSetup{});
 }
 

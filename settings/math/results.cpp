@@ -52,6 +52,11 @@ void cMathAnalyzerResults::Forget(eChanId function) {
     result.error = eMathErrorMsg::none;
 }
 
+void cMathAnalyzerResults::Clear(eChanId function) {
+    const std::scoped_lock lock(mLock);
+    Of(function) = {};
+}
+
 double cMathAnalyzerResults::FrequencyStep(int function) const {
     const std::scoped_lock lock(mLock);
     return mResults.at(std::size_t(function)).frequencyStep;

@@ -17,6 +17,7 @@ public:
 
     // With the signal path halted: what comes next was computed with another setup.
     void Forget(eChanId function);
+    void Clear(eChanId function);  // it isn't computed any more, and its settings say so
     double FrequencyStep(int function) const;
 
     // What nobody has seen yet.

@@ -133,6 +133,9 @@ TEST_CASE("The analyzer chooses a scale until somebody sets one") {
     instrument.Set("func1On=off");
     instrument.Check("func1ErrorMsg=none");
     CHECK(setup.op == eFiltType::none);
+    instrument.Set("func1On=on");
+    Report({.op = eFiltType::lowPass, .error = eMathErrorMsg::bandwidth});
+    instrument.Check("func1ErrorMsg=bw");
 }
 
 TEST_CASE("A spectrum shows all of its record until somebody chooses a part") {

@@ -187,7 +187,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::mathNeedsData, noData,
      "Math: this record is too short for the filter's cutoff frequency. Choose a higher one, or a slower time base."},
     {eMessage::mathNeedsEdges, noData, "Math: the function has no result at any point of this record."},
-    {eMessage::mathNeedsMoreEdges, noData, "Math: the record has too few edges for this measurement."},
+    {eMessage::mathNeedsMoreEdges, noData, "Math: the record has too few edges."},
     {eMessage::mathNeedsOtherSources, noData, "Math: a source has no data."},
     {eMessage::automaskCanceled, note, "Automatic mask canceled."},
     {eMessage::connectSmartProbe, note, "{M438}"},

@@ -63,7 +63,7 @@ constexpr tMessageText messages[] = {
      "Math: Diese Aufzeichnung ist zu kurz für die Grenzfrequenz des Filters. Wählen Sie eine höhere oder eine "
      "langsamere Zeitbasis."},
     {eMessage::mathNeedsEdges, "Math: An keinem Punkt dieser Aufzeichnung gibt es ein Ergebnis."},
-    {eMessage::mathNeedsMoreEdges, "Math: Die Aufzeichnung hat zu wenige Flanken für diese Messung."},
+    {eMessage::mathNeedsMoreEdges, "Math: Die Aufzeichnung hat zu wenige Flanken."},
     {eMessage::mathNeedsOtherSources, "Math: Eine Quelle hat keine Daten."},
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
