@@ -32,6 +32,9 @@ enum class eFileError : std::uint32_t {
     noImage = 0x20000018,
     noData = 0x2000001B,
     recordTooShort = 0x20000054,
+    tooLarge = 0x20000060,
+    columnMissing = 0x20000061,
+    columnEmpty = 0x20000062,
 };
 eFileError LastFileError();
 void SetLastFileError(eFileError error);  // who starts a job clears it with none

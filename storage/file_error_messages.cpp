@@ -36,6 +36,12 @@ eMessage MessageOf(eFileError error) {
             return eMessage::noData;
         case eFileError::recordTooShort:
             return eMessage::recordTooShort;
+        case eFileError::tooLarge:
+            return eMessage::fileTooLarge;
+        case eFileError::columnMissing:
+            return eMessage::columnMissing;
+        case eFileError::columnEmpty:
+            return eMessage::columnEmpty;
         case eFileError::none:
             break;
     }

@@ -4,6 +4,7 @@
 #include "runtime/path_names.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
+#include "storage/arbitrary_format.h"
 #include "storage/file_format.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
@@ -43,12 +44,21 @@ Happening recall(RemoteCall& call) {
     return success;
 }
 
+// A table's column may be named, too: "file.csv",3.
+Happening recallArb(RemoteCall& call) {
+    if (call.given(1) && call.number(1) < 1) return parameterError;
+    constexpr int usual = -1;
+    SetArbColumn(call.given(1) ? static_cast<int>(call.number(1)) : usual);
+    return recall(call);
+}
+
 constexpr CommandForm recalls(eRecallType type) {
     return set(recall, (String | Integer).optional()).selects(int(type));
 }
 
 constexpr CommandRow recallRows[] = {
-    {":RECall|RECA:ARBitrary[:STARt]", later, none},
+    {":RECall|RECA:ARBitrary[:STARt]",
+     set(recallArb, (String | Integer).optional(), Integer.optional()).selects(int(eRecallType::arbitrary)), none},
     {":RECall|RECA:FILename", set(setFileName, String), get(fileName)},
     {":RECall|RECA:MASK[:STARt]", recalls(eRecallType::mask), none},
     {":RECall|RECA:PWD", set(setFolder, String), get(folder)},

@@ -37,7 +37,8 @@ bool IsVoltEntered() {
     return arbVolt.WasSet() && !CtrlSys().recalling;
 }
 eCheck ChkArbVolt(cCtrl&) {
-    if (!IsVoltEntered()) arbVolt.Request(ArbMgr().Offset() + ArbMgr().GetPoint(arbCurrentPoint - 1));
+    const int point = std::min<int>(arbCurrentPoint, ArbMgr().GetPointCount()) - 1;
+    if (!IsVoltEntered()) arbVolt.Request(ArbMgr().Offset() + ArbMgr().GetPoint(point));
     return arbVolt.StandardCheck();
 }
 void EffArbVolt(cCtrl&) {
@@ -103,6 +104,7 @@ void AdjArbSrc(cCtrl&) {
     for (const eChanId source : sources)
         if (!IsSourceOn(source)) sources = sources - cSourceSet{source};
     arbSrc.AllowOnly(sources);
+    if (arbSrc.Requested() == eChanId::none && !sources.IsEmpty()) arbSrc.Request(*sources.begin());
 }
 
 // A signal as the screen shows it. Places without a sample keep the level before them.
@@ -164,7 +166,7 @@ cEnumCtrl<eState> arbInterpolate({
 });
 cEnumCtrl<eChanId> arbSrc({
     .group = Group::waveGen, .index = 20, .name = "arbSrc", .label = "Arb Source", .initial = eChanId::none,
-    .allowed = kAnalogSources | kReferences | cSourceSet{eChanId::f1}, .mayBeEmpty = true, .keepsEmpty = true,
+    .allowed = kAnalogSources | kReferences | cSourceSet{eChanId::f1}, .mayBeEmpty = true,
     .dependsOn = {&chanOn, {&funcOn, 0}, &wfmMemMasterState, &wfmMemState, &wfmMemLoaded},
     .adjustLimits = AdjArbSrc,
 });
@@ -207,6 +209,7 @@ cMntCtrl arbRemovePoint({
 cMntCtrl arbPublish({
     .group = Group::waveGen, .index = 29, .name = "arbPublish", .label = "Arb Publish",
     .dependsOn = {&arbStore},
+    .onChange = [](cCtrl&) { arbPublish.GuiMark(); },
 });
 cMntCtrl arbReset({
     .group = Group::waveGen, .index = 30, .name = "arbReset", .label = "Arb Reset",

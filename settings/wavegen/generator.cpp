@@ -57,6 +57,13 @@ eCheck ChkFgenPulseWidth(cCtrl&) {
     return TellWhenMoved(fgenPulseWidth, fgenPulseWidth.StandardCheck(), eMessage::widthAdjusted);
 }
 
+// The frequency in another form.
+void AdjFgenPeriod(cCtrl&) {
+    const Limits& frequencies = fgenFrequency.GetLimits();
+    fgenPeriod.SetRange(1 / frequencies.max, 1 / frequencies.min);
+    fgenPeriod.Request(1 / fgenFrequency);
+}
+
 // What the signal leaves of the largest amplitude.
 void AdjFgenAddNoise(cCtrl&) {
     const double room = (fgenAmplitude.GetLimits().max - fgenAmplitude) / fgenAmplitude * 100;
@@ -141,7 +148,6 @@ bool FgenSignalHasLevels() {
 
 void FollowGenerator(cCtrl&) {
     ArbMgr().SetPeriod(1 / fgenFrequency);
-    if (fgenSignal != eFgenSig::arbitrary) return;
     ArbMgr().SetAmplitude(fgenAmplitude);
     ArbMgr().SetOffset(fgenOffset);
 }
@@ -162,7 +168,7 @@ cF64Ctrl fgenPeriod({
     .group = Group::waveGen, .index = 8, .name = "fgenPeriod", .label = "Fgen Period", .initial = 0.001,
     .limits = {5e-8, 10.0, 1e-11}, .digits = 15, .format = seconds, .attributes = adjustOnly | noLimitMessage,
     .dependsOn = {&fgenFrequency},
-    .adjustLimits = [](cCtrl&) { fgenPeriod.Pin(1 / fgenFrequency); },
+    .adjustLimits = AdjFgenPeriod,
 });
 cI32Ctrl fgenDutyCycle({
     .group = Group::waveGen, .index = 9, .name = "fgenDutyCycle", .label = "Fgen Duty Cycle", .initial = 50,

@@ -73,7 +73,8 @@ struct tSoftkey {
     // A number's second press, and a push of the knob, switch this one on. It makes the steps fine, or brings another
     // quantity: frequency, period.
     ctrl::Parent again{};
-    int digits = 0;  // of a number, when they are to be fewer than the setting's own
+    tMenuText labelAgain{};  // while that one is on: "Width Fine"
+    int digits = 0;          // of a number, when they are to be fewer than the setting's own
     std::string (*valueText)(const ctrl::cCtrl&) = nullptr;  // instead of the setting's own
     std::string (*choiceText)(int value) = nullptr;          // likewise, of each line of its list
     std::vector<tListLine> (*lines)() = nullptr;             // of a choice whose setting is no enumeration

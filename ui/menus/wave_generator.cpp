@@ -1,6 +1,15 @@
+#include <algorithm>
+#include <cmath>
+
+#include "controls/engine.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/number_rounding.h"
 #include "runtime/platform_profile.h"
 #include "settings/ui/ui_controls.h"
+#include "settings/wavegen/generator_routines.h"
 #include "settings/wavegen/wavegen_controls.h"
+#include "ui/input/knob_turns.h"
+#include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
@@ -27,17 +36,60 @@ const cRule asOffset = Is(fgenOffsetParam, eFgenOffsetParam::offset),
             asLowLevel = Is(fgenOffsetParam, eFgenOffsetParam::lowLevel),
             asFineLowLevel = Is(fgenOffsetParam, eFgenOffsetParam::lowLevelFine);
 const cRule isSquare = Is(fgenSignal, eFgenSig::square), isRamp = Is(fgenSignal, eFgenSig::ramp),
-            isPulse = Is(fgenSignal, eFgenSig::pulse);
+            isPulse = Is(fgenSignal, eFgenSig::pulse), isArbitrary = Is(fgenSignal, eFgenSig::arbitrary);
+const cRule hasFrequency = Not(IsOneOf(fgenSignal, {eFgenSig::dc, eFgenSig::noise})),
+            hasAmplitude = IsNot(fgenSignal, eFgenSig::dc);
+
+// --- What the entry knob does
+
+void Turn(cContCtrl& number, double step, int steps) {
+    const Limits& limits = number.GetLimits();
+    const double now = number.Number(), next = RoundToResolution(now + steps * step, limits.resolution, 0);
+    const double kept = std::clamp(next, limits.min, limits.max);
+    if (kept == now && next != now) hooks::showMessage({eMessage::valueLimited});
+    number.SetNumber(kept);
+}
+
+// 1, 2 or 5 of some decade, and no finer than the setting.
+double EvenStep(double step, const cContCtrl& number) {
+    return std::max(nearestTableStepOfDouble(step), number.GetLimits().Step());
+}
+
+// A part of the signal's size, however large that is.
+void turnLevel(const Binding& binding) {
+    auto& level = static_cast<cContCtrl&>(*binding.control);
+    Turn(level, EvenStep(fgenAmplitude / 50, level), getKnobSteps(binding));
+}
+void turnLevelFine(const Binding& binding) {
+    auto& level = static_cast<cContCtrl&>(*binding.control);
+    Turn(level, EvenStep(fgenAmplitude / 1000, level), getKnobSteps(binding));
+}
+
+// The period follows from the frequency: it is that which is set.
+void TurnPeriod(const Binding& binding, double (*stepping)(double, const Limits&, int)) {
+    const Limits& frequencies = fgenFrequency.GetLimits();
+    const Limits periods{1 / frequencies.max, 1 / frequencies.min, 1e-11, 1e-11};
+    fgenFrequency.Set(1 / stepping(fgenPeriod, periods, getKnobSteps(binding)));
+}
+void turnPeriod(const Binding& binding) {
+    TurnPeriod(binding, SequenceStep);
+}
+void turnPeriodFine(const Binding& binding) {
+    TurnPeriod(binding, FineStep);
+}
 
 tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, const cRule& rule, cCtrl& selector,
-                  tPressHandler turn) {
+                  tPressHandler turn, const cRule* usable = nullptr) {
+    constexpr int digits = 5;
     return {.position = position,
             .kind = number,
             .target = target,
             .label = name,
             .rule = &rule,
+            .usable = usable,
             .turn = turn,
-            .again = &selector};
+            .again = &selector,
+            .digits = digits};
 }
 
 // "Sine, High-Z, +10% Noise, Mod(AM, Sine)"
@@ -48,28 +100,36 @@ std::string Summary() {
     return text;
 }
 
-const cMenu generator({.id = eMenuId::waveGenerator,
-                       .title = "Waveform Generator Menu",
-                       .rule = &hasGenerator,
-                       .summary = Summary,
-                       .summaryReads = {&fgenSignal, &fgenImpedance, &fgenAddNoise, &wgenModState, &wgenModType,
-                                        &wgenModSignal}},
-                      {{0, choice, &fgenSignal, "Waveform"},
-                       Quantity(1, &fgenFrequency, "Frequency", asFrequency, fgenHorzParam, stepSequenceKnob),
-                       Quantity(1, &fgenFrequency, "Frequency Fine", asFineFrequency, fgenHorzParam, fineStepCtrl),
-                       Quantity(1, &fgenPeriod, "Period", asPeriod, fgenHorzParam, stepSequenceKnob),
-                       Quantity(1, &fgenPeriod, "Period Fine", asFinePeriod, fgenHorzParam, fineStepCtrl),
-                       Quantity(2, &fgenAmplitude, "Amplitude", asAmplitude, fgenVoltParam, fineStepCtrl),
-                       Quantity(2, &fgenHighLevel, "High-Level", asHighLevel, fgenVoltParam, nullptr),
-                       Quantity(2, &fgenHighLevel, "High-Level Fine", asFineHighLevel, fgenVoltParam, nullptr),
-                       Quantity(3, &fgenOffset, "Offset", asOffset, fgenOffsetParam, nullptr),
-                       Quantity(3, &fgenLowLevel, "Low-Level", asLowLevel, fgenOffsetParam, nullptr),
-                       Quantity(3, &fgenLowLevel, "Low-Level Fine", asFineLowLevel, fgenOffsetParam, nullptr),
-                       {4, number, &fgenDutyCycle, "Duty Cycle", &isSquare},
-                       {4, number, &fgenSymmetry, "Symmetry", &isRamp},
-                       {4, number, &fgenPulseWidth, "Width", &isPulse},
-                       {5, submenu, menus::generatorSettings, label::settings}});
+const cMenu generator(
+    {.id = eMenuId::waveGenerator,
+     .title = "Waveform Generator Menu",
+     .rule = &hasGenerator,
+     .summary = Summary,
+     .summaryReads = {&fgenSignal, &fgenImpedance, &fgenAddNoise, &wgenModState, &wgenModType, &wgenModSignal}},
+    {{0, choice, &fgenSignal, "Waveform"},
+     Quantity(1, &fgenFrequency, "Frequency", asFrequency, fgenHorzParam, stepSequenceKnob, &hasFrequency),
+     Quantity(1, &fgenFrequency, "Frequency Fine", asFineFrequency, fgenHorzParam, fineStepCtrl, &hasFrequency),
+     Quantity(1, &fgenPeriod, "Period", asPeriod, fgenHorzParam, turnPeriod, &hasFrequency),
+     Quantity(1, &fgenPeriod, "Period Fine", asFinePeriod, fgenHorzParam, turnPeriodFine, &hasFrequency),
+     Quantity(2, &fgenAmplitude, "Amplitude", asAmplitude, fgenVoltParam, fineStepCtrl, &hasAmplitude),
+     Quantity(2, &fgenHighLevel, "High-Level", asHighLevel, fgenVoltParam, turnLevel),
+     Quantity(2, &fgenHighLevel, "High-Level Fine", asFineHighLevel, fgenVoltParam, turnLevelFine),
+     Quantity(3, &fgenOffset, "Offset", asOffset, fgenOffsetParam, turnLevel),
+     Quantity(3, &fgenLowLevel, "Low-Level", asLowLevel, fgenOffsetParam, turnLevel),
+     Quantity(3, &fgenLowLevel, "Low-Level Fine", asFineLowLevel, fgenOffsetParam, turnLevelFine),
+     {4, number, &fgenDutyCycle, "Duty Cycle", &isSquare},
+     {4, number, &fgenSymmetry, "Symmetry", &isRamp},
+     {.position = 4,
+      .kind = number,
+      .target = &fgenPulseWidth,
+      .label = "Width",
+      .rule = &isPulse,
+      .again = &fgenPulseWidthFine,
+      .labelAgain = "Width Fine"},
+     {4, submenu, menus::arbWaveform, "Edit Waveform", &isArbitrary},
+     {5, submenu, menus::generatorSettings, label::settings}});
 
+// The key switches the output.
 const cMenu settings({.id = menus::generatorSettings,
                       .title = "Waveform Generator Settings Menu",
                       .summary = Summary,
@@ -79,55 +139,110 @@ const cMenu settings({.id = menus::generatorSettings,
                       {1, submenu, menus::generatorPresets, "Logic Presets"},
                       {2, submenu, menus::generatorModulation, "Modulation"},
                       {3, number, &fgenAddNoise, "Add Noise"},
-                      {4, action, &fgenReset, "Default", nullptr, "Wave Gen"},
-                      {5, choice, &wavegenMode, "Output"}});
+                      {4, action, &fgenReset, "Default", nullptr, "Wave Gen"}});
+
+// --- Levels of logic families
+
+template <cMntCtrl& preset>
+cRule HasRoomFor() {
+    return When([] { return CanPresetLevels(preset); }, {&fgenSignal, &fgenImpedance});
+}
+const cRule forTtl = HasRoomFor<fgenPresetTtl>(), forCmos5 = HasRoomFor<fgenPresetCmos5>(),
+            forCmos33 = HasRoomFor<fgenPresetCmos33>(), forCmos25 = HasRoomFor<fgenPresetCmos25>(),
+            forEcl = HasRoomFor<fgenPresetEcl>();
 
 const cMenu presets({.id = menus::generatorPresets, .title = "Logic Presets Menu"},
-                    {{0, action, &fgenPresetTtl, "TTL"},
-                     {1, action, &fgenPresetCmos5, "CMOS", nullptr, "(5.0V)"},
-                     {2, action, &fgenPresetCmos33, "CMOS", nullptr, "(3.3V)"},
-                     {3, action, &fgenPresetCmos25, "CMOS", nullptr, "(2.5V)"},
-                     {4, action, &fgenPresetEcl, "ECL"}});
+                    {{0, action, &fgenPresetTtl, "TTL", nullptr, {}, &forTtl},
+                     {1, action, &fgenPresetCmos5, "CMOS", nullptr, "(5.0V)", &forCmos5},
+                     {2, action, &fgenPresetCmos33, "CMOS", nullptr, "(3.3V)", &forCmos33},
+                     {3, action, &fgenPresetCmos25, "CMOS", nullptr, "(2.5V)", &forCmos25},
+                     {4, action, &fgenPresetEcl, "ECL", nullptr, {}, &forEcl}});
+
+// --- Modulation
 
 const cRule isAm = Is(wgenModType, eWgenMod::am), isFm = Is(wgenModType, eWgenMod::fm),
-            isFsk = Is(wgenModType, eWgenMod::fsk);
+            isFsk = Is(wgenModType, eWgenMod::fsk), hasShape = Not(&isFsk),
+            isModulatedByRamp = All(&hasShape, Is(wgenModSignal, eFgenSig::ramp));
+
+tSoftkey Modulated(int position, tSoftkeyTarget target, const tMenuText& name, const tMenuText& fineName,
+                   const cRule& rule, cCtrl& vernier) {
+    return {.position = position,
+            .kind = number,
+            .target = target,
+            .label = name,
+            .rule = &rule,
+            .again = &vernier,
+            .labelAgain = fineName};
+}
 
 const cMenu modulation({.id = menus::generatorModulation, .title = "Modulation Menu"},
                        {{0, onOff, &wgenModState, "Modulation"},
                         {1, choice, &wgenModType, label::type},
-                        {2, choice, &wgenModSignal, "Waveform"},
-                        {.position = 3,
-                         .kind = number,
-                         .target = &wgenModAmFreq,
-                         .label = "AM Freq",
-                         .rule = &isAm,
-                         .again = &wgenModAmFreqVern},
+                        {2, choice, &wgenModSignal, "Waveform", &hasShape},
+                        Modulated(3, &wgenModAmFreq, "AM Freq", "AM Freq (Fine)", isAm, wgenModAmFreqVern),
                         {4, number, &wgenModAmDepth, "AM Depth", &isAm},
-                        {.position = 3,
-                         .kind = number,
-                         .target = &wgenModFmFreq,
-                         .label = "FM Freq",
-                         .rule = &isFm,
-                         .again = &wgenModFmFreqVern},
-                        {.position = 4,
-                         .kind = number,
-                         .target = &wgenModFmDev,
-                         .label = "FM Dev",
-                         .rule = &isFm,
-                         .again = &wgenModFmDevVern},
-                        {.position = 3,
-                         .kind = number,
-                         .target = &wgenModFskHopFreq,
-                         .label = "Hop Freq",
-                         .rule = &isFsk,
-                         .again = &wgenModFskHopFreqVern},
-                        {.position = 4,
-                         .kind = number,
-                         .target = &wgenModFskRate,
-                         .label = "FSK Rate",
-                         .rule = &isFsk,
-                         .again = &wgenModFskRateVern},
-                        {5, number, &wgenModSymmetry, "Symmetry"}});
+                        Modulated(3, &wgenModFmFreq, "FM Freq", "FM Freq (Fine)", isFm, wgenModFmFreqVern),
+                        Modulated(4, &wgenModFmDev, "FM Dev", "FM Dev (Fine)", isFm, wgenModFmDevVern),
+                        Modulated(3, &wgenModFskHopFreq, "Hop Freq", "Hop Freq (Fine)", isFsk, wgenModFskHopFreqVern),
+                        Modulated(4, &wgenModFskRate, "FSK Rate", "FSK Rate (Fine)", isFsk, wgenModFskRateVern),
+                        {5, number, &wgenModSymmetry, "Symmetry", &isModulatedByRamp}});
+
+// --- The arbitrary waveform
+
+void turnPoint(const Binding& binding) {
+    constexpr int turnsToTheEnd = 100;
+    Turn(arbCurrentPoint, arbPointVern ? 1 : std::max(1, arbTotalPts / turnsToTheEnd), getKnobSteps(binding));
+}
+void turnPoints(const Binding& binding) {
+    arbPointVern ? stepCtrl(binding) : stepDoublingKnob(binding);
+}
+void turnVolt(const Binding& binding) {
+    Turn(arbVolt, EvenStep(fgenAmplitude * (arbVoltVern ? 0.001 : 0.05), arbVolt), getKnobSteps(binding));
+}
+
+// From there Back leads past the menu that asked for the points.
+void createWaveform(const Binding&) {
+    arbInit.Set();
+    setMenuReturnId(menus::arbEditor, menus::arbWaveform);
+    menu.Set(menus::arbEditor);
+    hooks::showMessage({eMessage::newWaveform});
+}
+
+const cMenu arbWaveform({.id = menus::arbWaveform, .title = "Edit Waveform Menu"},
+                        {{0, submenu, menus::arbCreate, "Create New"},
+                         {1, submenu, menus::arbEditor, "Edit Existing"},
+                         {2, onOff, &arbInterpolate, "Interpolate"},
+                         {3, choice, &arbSrc, label::source},
+                         {4, action, &arbStore, "Store Source", nullptr, "to Arb"}});
+
+const cMenu arbCreate({.id = menus::arbCreate, .title = "New Waveform Menu"},
+                      {{.position = 0,
+                        .kind = number,
+                        .target = &arbInitialPts,
+                        .label = "Initial Pts",
+                        .turn = turnPoints,
+                        .again = &arbPointVern,
+                        .labelAgain = "Initial Pts (Fine)"},
+                       {1, action, createWaveform, "Apply &", nullptr, "Edit"}});
+
+const cMenu arbEditor({.id = menus::arbEditor, .title = "Edit Waveform Points Menu"},
+                      {{0, onOff, &arbTransparent, "Transparent"},
+                       {.position = 1,
+                        .kind = number,
+                        .target = &arbCurrentPoint,
+                        .label = "Point #",
+                        .turn = turnPoint,
+                        .again = &arbPointVern,
+                        .labelAgain = "Point # (Fine)"},
+                       {.position = 2,
+                        .kind = number,
+                        .target = &arbVolt,
+                        .label = label::voltage,
+                        .turn = turnVolt,
+                        .again = &arbVoltVern,
+                        .labelAgain = "Voltage (Fine)"},
+                       {3, action, &arbInsertPoint, "Insert", nullptr, "Point"},
+                       {4, action, &arbRemovePoint, "Remove", nullptr, "Point"}});
 
 }  // namespace
 }  // namespace orvista

@@ -105,6 +105,7 @@ const cViewList titleList{&titleView, &summaryView};
 std::vector<ctrl::Parent> ReadsOf(const tShownSoftkey& softkey) {
     std::vector<ctrl::Parent> reads{&ctrl::menuEntryIn};
     if (softkey.control) reads.emplace_back(softkey.control);
+    if (softkey.row && *softkey.row->labelAgain.text) reads.push_back(softkey.row->again);
     if (softkey.row) reads.insert(reads.end(), softkey.row->reads.begin(), softkey.row->reads.end());
     std::vector<ctrl::cCtrl*> settings;
     if (softkey.row && softkey.row->usable) softkey.row->usable->CollectControls(settings, softkey.unit);

@@ -91,7 +91,16 @@ void EffMenuEntryIn(cCtrl&) {
     BindEntryKnob(entry);
 }
 
-// The entry that is set, the menu's last ones, or its first one: whichever can be turned now.
+// What has taken the entry's place: another quantity on the same softkey, such as the period for the frequency.
+int SuccessorOf(int entry, const std::array<tShownSoftkey, softkeyCount>& softkeys) {
+    const tSoftkey* row = SoftkeyOfEntry(entry).row;
+    const cMenu* shown = FindMenu(menu);
+    const bool isOfMenu =
+        row && shown && std::ranges::any_of(shown->Softkeys(), [row](const tSoftkey& own) { return &own == row; });
+    return isOfMenu ? softkeys[static_cast<std::size_t>(row->position)].entry : 0;
+}
+
+// The entry that is set or its successor, the menu's last ones, or its first one: whichever can be turned now.
 int ChooseEntry(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
     const tEntriesOfMenu& entries = entriesOfMenus[static_cast<std::size_t>(menu.Get())];
     const auto canTurn = [&](int entry) {
@@ -99,7 +108,8 @@ int ChooseEntry(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
             return softkey.entry == entry && softkey.entry > 0 && softkey.IsUsable();
         });
     };
-    for (const int entry : {static_cast<int>(menuEntryIn.Get()), entries.current, entries.before}) {
+    const int entryIn = static_cast<int>(menuEntryIn.Get());
+    for (const int entry : {entryIn, SuccessorOf(entryIn, softkeys), entries.current, entries.before}) {
         if (canTurn(entry)) return entry;
     }
     const auto first =
