@@ -2,6 +2,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/path_names.h"
+#include "runtime/platform_profile.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
 #include "storage/arbitrary_format.h"
@@ -58,7 +59,10 @@ constexpr CommandForm recalls(eRecallType type) {
 
 constexpr CommandRow recallRows[] = {
     {":RECall|RECA:ARBitrary[:STARt]",
-     set(recallArb, (String | Integer).optional(), Integer.optional()).selects(int(eRecallType::arbitrary)), none},
+     set(recallArb, (String | Integer).optional(), Integer.optional()).selects(int(eRecallType::arbitrary)).when([] {
+         return PlatformProfile().waveGenerator;
+     }),
+     none},
     {":RECall|RECA:FILename", set(setFileName, String), get(fileName)},
     {":RECall|RECA:MASK[:STARt]", recalls(eRecallType::mask), none},
     {":RECall|RECA:PWD", set(setFolder, String), get(folder)},

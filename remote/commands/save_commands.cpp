@@ -7,6 +7,7 @@
 #include "remote/engine/keywords.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
+#include "runtime/platform_profile.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -116,7 +117,8 @@ constexpr CommandForm asksFormat(eFileKind kind) {
 }
 
 constexpr CommandRow saveRows[] = {
-    {":SAVe:ARBitrary[:STARt]", saves(eSaveFormatId::arbitrary), none},
+    {":SAVe:ARBitrary[:STARt]", saves(eSaveFormatId::arbitrary).when([] { return PlatformProfile().waveGenerator; }),
+     none},
     {":SAVe:FILename", set(setFileName, String), get(fileName)},
     {":SAVe:IMAGe:AREA", control(saveArea)},
     {":SAVe:IMAGe:FACTors", control(saveFactors)},

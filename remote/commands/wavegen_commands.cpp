@@ -82,7 +82,7 @@ Happening setByteOrder(RemoteCall& call) {
     return Happening::success;
 }
 Happening byteOrder(RemoteCall& call) {
-    call.answer(isMostSignificantFirst);
+    call.answer(int{isMostSignificantFirst});
     return Happening::success;
 }
 

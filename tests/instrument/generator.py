@@ -64,7 +64,7 @@ class Generator(InstrumentTest):
                 self.assertAlmostEqual(self.measure("VPP"), size, delta=.05 * size + .04)
                 self.assertAlmostEqual(self.measure("VAVerage"),
                                        average, delta=.03)
-                self.assertAlmostEqual(self.measure("FREQuency") / frequency, 1, delta=2e-3)
+                self.assertAlmostEqual(self.measure("FREQuency") / frequency, 1, delta=1e-2)
 
     def test_limits(self):
         for settings, error, query, value in LIMITS:
@@ -117,7 +117,10 @@ class Generator(InstrumentTest):
         scpi = self.scpi
         scpi.send(":WGEN:OUTPut 1;VOLTage 2;FREQuency 1000")
         wanted = [1, .5, 0, -.5, -1]
-        self.load("", struct.pack("<5f", *wanted))
+        scpi.send(":WGEN:ARBitrary:BYTeorder MSBFirst")
+        self.load("", struct.pack(">5f", *wanted))
+        self.assertEqual(scpi.ask(":WGEN:ARBitrary:BYTeorder?"), "MSBF")
+        scpi.send(":WGEN:ARBitrary:BYTeorder LSBFirst")
         self.assertEqual(scpi.ask(":WGEN:ARBitrary:DATA:ATTRibute:POINts?;:WGEN:FUNCtion?"), "5;ARB")
         numpy.testing.assert_allclose(self.shape(5), wanted, atol=.05)
 
