@@ -10,11 +10,10 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::size_t mostLinks = 64;
-constexpr std::size_t mostInput = 1u << 20;     // before a client has to wait
-constexpr std::size_t mostAnswers = 64u << 20;  // unread, of all clients
-constexpr std::size_t packet = 65536;           // collected before clients get it
-constexpr auto patience = 3s;   // with a client that doesn't read, while others wait for the action lock
-constexpr int answerWaits = 4;  // bit of the status byte
+constexpr std::size_t mostInput = 1u << 20;      // before a client has to wait
+constexpr std::size_t mostAnswers = 256u << 20;  // unread, of all clients; more than the longest one
+constexpr std::size_t packet = 65536;            // collected before clients get it
+constexpr int answerWaits = 4;                   // bit of the status byte
 
 }  // namespace
 
@@ -304,21 +303,27 @@ Happening cVxi11Device::endMessage(bool answered) {
 // Gives the answer to the link that asked. False when there is nobody to take it.
 bool cVxi11Device::HandOver(bool isComplete) {
     const std::string answer = std::exchange(mAnswer, {});
-    const bool hasRoom = mState.Wait([&] { return mAnswerSize < mostAnswers || mIsCleared; }, patience);
     return mState.Alter([&] {
         const auto sender = mLinks.find(mSender);
         if (mIsCleared || sender == mLinks.end()) return false;
-        if (!hasRoom) {  // it has to start anew
-            DropAnswer(sender->second);
-            mLinks.erase(sender);
-            return false;
-        }
+        MakeRoom(answer.size());
+        if (!mLinks.contains(mSender)) return false;
         sender->second.answer += answer;
         sender->second.isComplete = isComplete;
         mAnswerSize += answer.size();
         ShowAnswerWaits();
         return true;
     });
+}
+
+// Others wait for the action lock, so there is no time for those who don't read: the one with the most has to start
+// anew.
+void cVxi11Device::MakeRoom(std::size_t size) {
+    while (mAnswerSize > 0 && mAnswerSize + size > mostAnswers) {
+        const auto most = std::ranges::max_element(mLinks, {}, [](const auto& link) { return link.second.waiting(); });
+        DropAnswer(most->second);
+        mLinks.erase(most);
+    }
 }
 
 void cVxi11Device::close() {

@@ -99,6 +99,7 @@ private:
     bool nextPart();
     void StartMessage() { mIsInMessage = false, mMessageStart = mPosition; }
     bool HandOver(bool isComplete);
+    void MakeRoom(std::size_t size);
 
     Os::cMonitor mState;  // guards what follows
     std::map<tLink, tLinkState> mLinks;
