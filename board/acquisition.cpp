@@ -5,6 +5,9 @@
 #include <chrono>
 #include <utility>
 
+#include "registers/measurement_copies.h"
+#include "registers/store_path.h"
+
 namespace board {
 
 namespace {
@@ -85,7 +88,7 @@ Acquisition::Acquisition(Board& board)
     // Triggering is switched off while the network is programmed anew.
     board.OnWrite(reg::holdoff_control, [this](Place at, std::uint64_t control) {
         if (at.asic != 0) return;
-        if ((control & 4) != 0) mEnabledAt = mBoard.Now();
+        if ((control & reg::triggerOn) != 0) mEnabledAt = mBoard.Now();
         mSearch.reset();
     });
 
@@ -126,11 +129,11 @@ RecordPtr Acquisition::Growing() {
 }
 
 bool Acquisition::Enabled() const {
-    constexpr std::uint64_t sequenced = 7, sequencedAndTimed = 9;
-    const std::uint64_t qualifier = mBoard.Value(reg::xtrig_qual_sel) >> 4 & 15;
-    if ((qualifier == sequenced || qualifier == sequencedAndTimed) && (mBoard.Value(reg::sequenceTrig_cntrl2) & 1) == 0)
-        return false;
-    return (mBoard.Value(reg::holdoff_control) & 4) != 0;
+    using enum reg::eQualifier;
+    const reg::eQualifier qualifier = reg::qualifierSelect.Of(mBoard.Value(reg::xtrig_qual_sel));
+    const bool isSequenced = qualifier == sequencer || qualifier == sequencerAndTimer;
+    if (isSequenced && (mBoard.Value(reg::sequenceTrig_cntrl2) & reg::sequenceRuns) == 0) return false;
+    return (mBoard.Value(reg::holdoff_control) & reg::triggerOn) != 0;
 }
 
 bool Acquisition::Endless() const {
@@ -315,10 +318,10 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
     const Time base = mBoard.model().samplesPerNs == 5 ? 640 : 800;
     int most = 0;
     for (int asic = 0; asic < mBoard.Asics(); ++asic)
-        most = std::max(most, std::popcount(mBoard.Value({asic}, reg::scope_store_config) & 15));
+        most = std::max(most, std::popcount(reg::storedChannels.Of(mBoard.Value({asic}, reg::scope_store_config))));
     // The mode's first number tells how many channels share an ASIC's memory, the format how samples are stored.
-    const std::uint64_t format = mBoard.Value(reg::scope_store_config) & 0x3FF0;
-    const bool peak = (format & 0x2000) != 0, mean = (format & 0x40) != 0;
+    const std::uint64_t format = mBoard.Value(reg::scope_store_config);
+    const bool peak = (format & reg::storesPeaks) != 0, mean = (format & reg::storesMeans) != 0;
     analog.mode = (most > 2 ? 8 : most == 2 ? 4 : 0) + (peak ? 2 : mean ? 3 : 0);
     analog.converterPeriod = base * std::max(1, most);
     const Time decimation = static_cast<Time>(mBoard.Value(reg::scope_store_N) + 1) * (peak ? 2 : 1);
@@ -349,8 +352,9 @@ Time Acquisition::Late(int channel, const AcquisitionRecord& analog) const {
 void Acquisition::DescribeLogic(FinishedRecord& record) {
     AcquisitionRecord& logic = record.logic;
     const std::uint64_t config = mBoard.Value(reg::logic_store_config);
-    const bool glitch = (config & 4) != 0, both = (config & 3) == 3;
-    logic.mode = (config & 3) == 0 ? -1 : (both ? 17 : 15) + (glitch ? 1 : 0);
+    const bool glitch = (config & reg::storesGlitches) != 0, first = (config & reg::storesFirstPod) != 0,
+               second = (config & reg::storesSecondPod) != 0;
+    logic.mode = !first && !second ? -1 : (first && second ? 17 : 15) + (glitch ? 1 : 0);
     logic.converterPeriod = mBoard.model().samplesPerNs == 5 ? 1280 : 1600;
     logic.period = logic.converterPeriod * static_cast<Time>(mBoard.Value(reg::logic_store_N) + 1);
     logic.end = PostTrigger() / logic.period + 1;
@@ -365,20 +369,18 @@ void Acquisition::DescribeLogic(FinishedRecord& record) {
 }
 
 std::uint64_t Acquisition::TriggerStatus(bool latched) {
-    constexpr std::uint64_t triggered = 1 << 9, armed = 1 << 8, waiting = 6 << 4, pattern1False = 1 << 11;
     Update();
-    std::uint64_t status = mState == State::waiting ? armed | waiting : 0;
-    if (mTriggered || (latched && mTriggeredSinceRead)) status |= triggered;
+    std::uint64_t status = mState == State::waiting ? reg::statusArmed | reg::triggerState(reg::waitsForTrigger) : 0;
+    if (mTriggered || (latched && mTriggeredSinceRead)) status |= reg::statusTriggered;
     if (latched) mTriggeredSinceRead = false;
     const TriggerSearch network(ReadTriggerSetup(mBoard, mFrontEnd, mPanel));
-    if (!network.Pattern1(mBoard.Now())) status |= pattern1False;
+    if (!network.Pattern1(mBoard.Now())) status |= reg::statusPattern1False;
     return status;
 }
 
 std::uint64_t Acquisition::MeasureStatus(std::uint64_t written) {
-    constexpr std::uint64_t done = 3 << 10, again = 1 << 8;
     Update();
-    return (written & 0xFF) | (mDone ? done : 0) | (mAgain ? again : 0);
+    return (written & 0xFF) | (mDone ? reg::recordDone | reg::copiesDone : 0) | (mAgain ? reg::lastPlotsCopied : 0);
 }
 
 // While a roll fills the screen from the right, the columns before this one have nothing to show.

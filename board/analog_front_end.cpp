@@ -5,6 +5,8 @@
 
 namespace board {
 
+using namespace reg::preamp;
+
 namespace {
 
 const Attach<AnalogFrontEnd> attach;
@@ -13,12 +15,6 @@ const Attach<AnalogFrontEnd> attach;
 constexpr double fullScale[] = {0.05, 0.08,  0.08,  0.129, 0.129, 0.208, 0.262, 0.262,
                                 0.42, 0.482, 0.482, 0.779, 0.957, 1.255, 1.55,  2.5};
 constexpr double unityFullScale = 0.42;  // of the gain that the comparators always have
-
-// The gain stages of each coarse gain: A as its two bits give it, B and C on or off.
-constexpr struct {
-    int a, b, c;
-} stages[] = {{2, 1, 1}, {2, 0, 1}, {0, 1, 1}, {2, 1, 0}, {0, 0, 1}, {2, 0, 0}, {0, 1, 0}, {3, 1, 1},
-              {0, 0, 0}, {3, 0, 1}, {1, 1, 1}, {3, 1, 0}, {1, 0, 1}, {3, 0, 0}, {1, 1, 0}, {1, 0, 0}};
 
 // The offset DAC: volts a code, and the code that gives 0 V.
 constexpr double offsetStep = -4.03e-5, offsetZero = 131017;
@@ -44,22 +40,22 @@ SignalPtr Filtered(const SignalPtr& signal, double above, double bandwidth) {
 
 void Preamp::Write(std::uint32_t word) {
     mChip[word & 7] = word & 0xFFF;
-    mControl = static_cast<std::uint8_t>(word >> 12);
+    mControl = static_cast<std::uint8_t>(word >> reg::relayByte);
     // Latching relays, moved by pulses.
-    switch (mControl & 0xB0) {
-        case 0x80:
+    switch (mControl & (relayHA | relay5E | relayRC)) {
+        case relayHA:
             mDivided = mPlatform != Platform::entry;
             break;
-        case 0x10:
+        case relayRC:
             mDivided = mPlatform == Platform::entry || mDivided;
             break;
-        case 0x30:
+        case relayRC | relay5E:
             mDivided = false;
             break;
-        case 0x90:
+        case relayHA | relayRC:
             mFiftyOhm = true;
             break;
-        case 0x20:
+        case relay5E:
             mFiftyOhm = false;
             break;
         default:
@@ -68,14 +64,14 @@ void Preamp::Write(std::uint32_t word) {
 }
 
 double Preamp::CoarseGain() const {
-    for (std::size_t i = 0; i < std::size(stages); ++i)
-        if (stages[i].a == Chip(0, 10, 2) && stages[i].b == Chip(0, 9, 1) && stages[i].c == Chip(0, 6, 1))
+    for (std::size_t i = 0; i < std::size(gainStages); ++i)
+        if (gainStages[i].a == Chip(stageA) && gainStages[i].b == Chip(stageB) && gainStages[i].c == Chip(stageC))
             return 0.390625 / fullScale[i];
     return 1;
 }
 
 double Preamp::Shift(double offsetCode) const {
-    const int range = mControl & 3;
+    const int range = mControl & offsetRange;
     double ratio = range == 1 ? 1 : 12.83;
     if (mPlatform == Platform::tarnik) ratio = range == 3 ? 1 : range == 1 ? 3.92 : 16.625;
     return ratio * offsetStep * (offsetCode - offsetZero);
@@ -83,26 +79,26 @@ double Preamp::Shift(double offsetCode) const {
 
 Preamp::Path Preamp::Signal(double offsetCode) const {
     const double gain = 512 * Divider() * CoarseGain() * Vernier();
-    return {128 + gain * (Shift(offsetCode) + PathError()), gain, Coupling(), Chip(2, 4, 1) != 0};
+    return {128 + gain * (Shift(offsetCode) + PathError()), gain, Coupling(), Chip(limitsSignal) != 0};
 }
 
 Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
-    const int coupling = Chip(0, 4, 2);  // 0 DC, 1 AC, 2 LF reject
-    const bool hfReject = Chip(3, 3, 1), limited = Chip(2, 3, 1);
-    const double vernier = Chip(4, 4, 8), hysteresis = Chip(7, 6, 6);
-    const double level = Level(Chip(1, comparator == 0 ? 4 : 8, 4), Chip(comparator == 0 ? 5 : 6, 4, 8));
+    const int coupling = Chip(triggerCoupling);  // 0 DC, 1 AC, 2 LF reject
+    const bool hfReject = Chip(rejectsHighFrequencies), limited = Chip(limitsTrigger);
+    const double gainCode = Chip(vernier), width = Chip(hysteresis);
+    const double level = Level(Chip(CoarseLevel(comparator)), Chip(FineLevel(comparator)));
 
     // Volts at the connector times this, plus the error, are volts at the comparator.
     const double gain = CoarseGain() * unityFullScale / 0.390625 * Divider() * (hfReject ? 1.011 : 1);
-    const double error = 0.019 + (limited ? 2e-8 : 3e-8) * vernier * vernier + (hfReject ? 0.002 : 0) +
+    const double error = 0.019 + (limited ? 2e-8 : 3e-8) * gainCode * gainCode + (hfReject ? 0.002 : 0) +
                          (coupling == 1   ? -0.005
                           : coupling == 2 ? -0.01
                                           : 0);
     const double shift = coupling == 0 ? Shift(offsetCode) + PathError() : 0;
     Threshold threshold;
-    threshold.enabled = Chip(comparator == 0 ? 5 : 6, 3, 1) != 0;
+    threshold.enabled = Chip(ComparatorOn(comparator)) != 0;
     threshold.middle = (level - error) / gain - shift;
-    threshold.width = 8.7e-5 * std::pow(hysteresis, 1.5) / Vernier() / gain;
+    threshold.width = 8.7e-5 * std::pow(width, 1.5) / Vernier() / gain;
     threshold.above = std::max(Coupling(), coupling == 1 ? 10.0 : coupling == 2 ? 50e3 : 0);
     threshold.bandwidth = hfReject ? 50e3 : limited ? 25e6 : 0;
     return threshold;
@@ -114,7 +110,8 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
         board.OnWrite(reg::fpga::fe_chan1_control + channel,
                       [this, channel](std::uint32_t word) { Write(channel, word); });
     board.OnWrite(reg::fpga::ext_aux_mode, [this](std::uint32_t word) {
-        if ((word & 0x30) != 0) mSensitive = (word & 0x10) != 0;
+        if ((word & (reg::externalToSensitive | reg::externalToNormal)) != 0)
+            mSensitive = (word & reg::externalToSensitive) != 0;
         ++mWrites;
     });
 }

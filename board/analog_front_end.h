@@ -9,6 +9,7 @@
 #include "board/comparators.h"
 #include "board/dac_bank.h"
 #include "board/patch_panel.h"
+#include "registers/preamp.h"
 
 namespace board {
 
@@ -37,18 +38,20 @@ public:
     bool IsFiftyOhm() const { return mFiftyOhm; }
 
 private:
-    int Chip(int number, int low, int bits) const { return mChip[number] >> low & ((1 << bits) - 1); }
+    int Chip(reg::ChipField field) const { return mChip[field.chipRegister] >> field.low & ((1 << field.width) - 1); }
     double CoarseGain() const;
-    double Vernier() const { return 1 + Chip(4, 4, 8) / 255.0; }
+    double Vernier() const { return 1 + Chip(reg::preamp::vernier) / 255.0; }
     double Divider() const { return mDivided ? (mFiftyOhm && mGigahertz ? 0.1 : 0.04) : 1; }
     double Shift(double offsetCode) const;  // volts that the offset DAC adds at the connector
-    double Coupling() const { return (mControl & 0x40) != 0 ? 0 : 3.5; }             // the high-pass in Hz, 0: DC
+    double Coupling() const {
+        return (mControl & reg::preamp::dcCoupling) != 0 ? 0 : 3.5;
+    }                                                                                // the high-pass in Hz, 0: DC
     double PathError() const { return mDivided ? 0.011 : mFiftyOhm ? -0.0005 : 0; }  // volts at the connector
 
     Platform mPlatform;
     bool mGigahertz;
     std::array<std::uint16_t, 8> mChip{};  // 12 bits each, the chip register's number included
-    std::uint8_t mControl = 0x41;
+    std::uint8_t mControl = reg::preamp::dcCoupling | 1;
     bool mDivided = false, mFiftyOhm = false;
 };
 

@@ -5,6 +5,8 @@
 #include <cmath>
 #include <utility>
 
+#include "registers/store_path.h"
+
 namespace board {
 
 namespace {
@@ -37,7 +39,7 @@ void ConverterActivity::Reset() {
 
 // The stored channels share an ASIC's four converter quarters.
 int ConverterActivity::ChannelOf(int asic, int quarter) const {
-    const unsigned stored = mBoard.Value({asic}, reg::scope_store_config) & 15;
+    const unsigned stored = reg::storedChannels.Of(mBoard.Value({asic}, reg::scope_store_config));
     const int count = std::popcount(stored);
     int unit = 0;
     for (int skip = count > 0 ? quarter * count / 4 : 0; unit < 4; ++unit)
@@ -52,10 +54,9 @@ std::uint64_t ConverterActivity::MaxMin(Place place, int quarter) {
     const Time since = std::max(std::exchange(mMaxMinSince[place.asic][quarter], now), mFrontEnd.ChangedAt());
     const Range volts = recipe.signal->Extremes(std::min(since, now), now);
     const auto code = [&](double level, double noise) {
-        return static_cast<std::uint64_t>(
-            std::clamp(std::round(recipe.zero + recipe.gain * level + noise), 0.0, 255.0));
+        return static_cast<int>(std::clamp(std::round(recipe.zero + recipe.gain * level + noise), 0.0, 255.0));
     };
-    return code(volts.max, 0.5) << 16 | code(volts.min, -0.5);
+    return reg::highestCode(code(volts.max, 0.5)) | reg::lowestCode(code(volts.min, -0.5));
 }
 
 std::uint64_t ConverterActivity::SumBlocks() const {
@@ -80,24 +81,22 @@ std::uint64_t ConverterActivity::Sum(int asic, int quarter) const {
     return sum * SumBlocks() * samplesPerBlock / drawn;
 }
 
-// Two bits a pin: below its threshold, and toggled.
 std::uint64_t ConverterActivity::PinActivity() {
     const Time now = mBoard.Now(), since = std::exchange(mPinsSince, now);
     std::uint64_t activity = 0;
     for (int bit = 0; bit < 16; ++bit) {
         const Comparator& pin = mFrontEnd.DigitalInput(bit);
-        if (!pin.StateAt(now)) activity |= std::uint64_t{1} << (2 * bit);
-        if (pin.NextChange(since, pin.StateAt(since), now) != never) activity |= std::uint64_t{2} << (2 * bit);
+        if (!pin.StateAt(now)) activity |= reg::PinBelow(bit);
+        if (pin.NextChange(since, pin.StateAt(since), now) != never) activity |= reg::PinToggled(bit);
     }
     return activity;
 }
 
 std::uint64_t ConverterActivity::ExternalActivity() {
-    constexpr std::uint64_t above = 1 << 16, toggled = 1 << 17;
     const Time now = mBoard.Now(), since = std::exchange(mExternalSince, now);
     const Comparator& input = mFrontEnd.ExternalInput();
     const bool moved = input.NextChange(since, input.StateAt(since), now) != never;
-    return (input.StateAt(now) ? above : 0) | (moved ? toggled : 0);
+    return (input.StateAt(now) ? reg::externalAbove : 0) | (moved ? reg::externalToggled : 0);
 }
 
 }  // namespace board

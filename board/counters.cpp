@@ -7,7 +7,11 @@ namespace board {
 
 namespace {
 
+using reg::eCounterStatus;
+
 const Attach<Counters> attach;
+
+constexpr int digitalInputs = 16;
 
 Comparator ClockInput(double frequency) {
     return {MakeSine({.frequency = frequency, .vpp = 2}), 0, 0};
@@ -33,10 +37,10 @@ Counters::Counters(Board& board)
 
 void Counters::Control(int number, std::uint64_t word) {
     Unit& unit = mUnits[number];
-    const bool was = (unit.control & 1) != 0, is = (word & 1) != 0;
+    const bool was = (unit.control & reg::counterGate) != 0, is = (word & reg::counterGate) != 0;
     unit.control = word;
     if (is && !was) {
-        Select(unit, static_cast<int>(word >> 4 & 63));
+        Select(unit, reg::counterInput.Of(word));
         unit.opened = mBoard.Now();
         unit.closed = never;
     }
@@ -44,19 +48,18 @@ void Counters::Control(int number, std::uint64_t word) {
 }
 
 void Counters::Select(Unit& unit, int input) {
-    constexpr int comparators = 16, external = 20, triggers = 22, masterClock = 26, oscillator = 29, prescaled = 31,
-                  moreComparators = 32;
-    unit.triggers = input == triggers || input == prescaled;
-    unit.divider = input == prescaled ? 8 : 1;
+    const int signal = input - reg::firstCounterSignal;
+    unit.triggers = signal == reg::triggerSignal || signal == reg::prescaledTriggerSignal;
+    unit.divider = signal == reg::prescaledTriggerSignal ? 8 : 1;
     unit.input = {};
-    int comparator = -1;
-    if (input < comparators) unit.input = mFrontEnd.DigitalInput(input);
-    if (input >= comparators && input < comparators + 4) comparator = input - comparators;
-    if (input >= moreComparators && input < moreComparators + 4) comparator = 4 + input - moreComparators;
-    if (comparator >= 0) unit.input = mFrontEnd.TriggerInput(3 - comparator / 2, comparator % 2);
-    if (input == external) unit.input = mFrontEnd.ExternalInput();
-    if (input == masterClock) unit.input = ClockInput(200e6);
-    if (input == oscillator) unit.input = ClockInput(300e6);
+    if (input < digitalInputs) unit.input = mFrontEnd.DigitalInput(input);
+    for (int channel = 0; channel < mBoard.model().channels; ++channel)
+        for (int comparator = 0; comparator < 2; ++comparator)
+            if (input == reg::CounterInputOfComparator(reg::ComparatorOf(channel, comparator)))
+                unit.input = mFrontEnd.TriggerInput(channel, comparator);
+    if (input == reg::counterExternal) unit.input = mFrontEnd.ExternalInput();
+    if (signal == reg::masterClockSignal) unit.input = ClockInput(200e6);
+    if (signal == reg::oscillatorSignal) unit.input = ClockInput(300e6);
 }
 
 EdgeCount Counters::Count(const Unit& unit, Time until) const {
@@ -88,20 +91,22 @@ EdgeCount Counters::Count(const Unit& unit, Time until) const {
 Counters::Result Counters::Read(const Unit& unit) const {
     if (unit.opened == never) return {};
     const Time now = mBoard.Now();
-    if (unit.closed == never) return {Count(unit, now).edges > 0 ? Result::counting : Result::noSignal, 0, 0};
+    if (unit.closed == never)
+        return {Count(unit, now).edges > 0 ? eCounterStatus::counting : eCounterStatus::noSignal, 0, 0};
     const EdgeCount inside = Count(unit, unit.closed);
-    if (inside.edges == 0) return {Result::noSignal, 0, 0};
+    if (inside.edges == 0) return {eCounterStatus::noSignal, 0, 0};
     const double period =
         inside.edges > 1 ? static_cast<double>(inside.last - inside.first) / static_cast<double>(inside.edges - 1) : 0;
     if (unit.triggers) {
         const auto periods = static_cast<std::uint64_t>(inside.edges) / static_cast<std::uint64_t>(unit.divider);
-        return {Result::complete, periods, static_cast<Time>(period * static_cast<double>(periods * unit.divider))};
+        return {eCounterStatus::complete, periods,
+                static_cast<Time>(period * static_cast<double>(periods * unit.divider))};
     }
     const bool high = unit.input.StateAt(unit.closed);
     const Time fall = high ? unit.input.NextChange(unit.closed, true, now) : unit.closed;
     const Time end = fall == never ? never : unit.input.NextChange(fall, false, now);
-    if (end == never) return {Result::counting, 0, 0};
-    return {Result::complete, inside.edges, end - inside.first};
+    if (end == never) return {eCounterStatus::counting, 0, 0};
+    return {eCounterStatus::complete, inside.edges, end - inside.first};
 }
 
 }  // namespace board

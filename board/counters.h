@@ -3,6 +3,7 @@
 // The four reciprocal counters: edges of an input while a gate is open, and the reference clock between them.
 
 #include "board/trigger_logic.h"
+#include "registers/frequency_counters.h"
 
 namespace board {
 
@@ -20,7 +21,7 @@ private:
         int divider = 1;
     };
     struct Result {
-        enum Status { idle = 0, complete = 1, noSignal = 2, counting = 6 } status = idle;
+        reg::eCounterStatus status = reg::eCounterStatus::idle;
         std::uint64_t edges = 0;
         Time time = 0;
     };

@@ -1,5 +1,7 @@
 #include "board/frame_manager.h"
 
+#include "registers/frame_managers.h"
+
 namespace board {
 
 namespace {
@@ -30,13 +32,13 @@ void FrameManager::Reset() {
 }
 
 void FrameManager::Configure(std::uint64_t value) {
-    constexpr std::uint64_t hold = 1, arm = 2;
-    if ((value & arm) != 0 && (mConfiguration & arm) == 0) {
+    using reg::frameArm, reg::frameHold;
+    if ((value & frameArm) != 0 && (mConfiguration & frameArm) == 0) {
         mArmed = mRunning = true;
         mSecondFrame = !mSecondFrame;
     }
-    if ((value & hold) != 0) mRunning = false;
-    if ((value & hold) == 0 && (mConfiguration & hold) != 0) mRunning = true;
+    if ((value & frameHold) != 0) mRunning = false;
+    if ((value & frameHold) == 0 && (mConfiguration & frameHold) != 0) mRunning = true;
     mConfiguration = value;
 }
 
@@ -45,39 +47,39 @@ void FrameManager::Receive(std::uint64_t command) {
         for (const auto& handler : mHandlers) handler(strobe);
     };
     switch (command) {
-        case 1:
-        case 2:
+        case reg::frameStart:
+        case reg::frameStartMainOnly:
             mRunning = true;
             mArmed = false;
             return tell(Strobe::acquire);
-        case 4:
+        case reg::frameStop:
             tell(Strobe::stop);  // a record that is complete by now is still drawn
             mRunning = mArmed = false;
             return;
-        case 4 | 16:
+        case reg::frameStop | reg::frameDraw:
             tell(Strobe::finish);
             mRunning = mArmed = false;
             return;
-        case 16:
+        case reg::frameDraw:
             mRunning = true;
             ++mDrawn;
             return tell(Strobe::draw);
-        case 0x1A008:
+        case reg::frameRearm:
             mRunning = true;
-            return;  // pending plots come with their acquisition
+            return;
         default:
             return;
     }
 }
 
 std::uint64_t FrameManager::StatusA() const {
-    constexpr std::uint64_t frameDone = 1 << 14, armed = 1 << 5, secondWindow = 1 << 4;
-    return frameDone | (mArmed ? armed : 0) | (mConfiguration & secondWindow) | (mSecondFrame ? 10 : 5);
+    return reg::frameDone | (mArmed ? reg::frameArmed : 0) | (mConfiguration & reg::frameShownZoom) |
+           (mSecondFrame ? 10 : 5);
 }
 
 std::uint64_t FrameManager::StatusC() const {
-    const std::uint64_t frames = static_cast<std::uint64_t>(mBoard.Now() / frameTime);
-    return (mRunning ? 1 : 0) | (frames & 3) << 8 | ((frames + mDrawn) & 3) << 10;
+    const auto frames = static_cast<std::uint32_t>(mBoard.Now() / frameTime);
+    return reg::mainFrameState(mRunning ? 1 : 0) | reg::frameCount(frames) | reg::drawnCount(frames + mDrawn);
 }
 
 }  // namespace board

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "registers/measurement_copies.h"
+
 namespace board {
 
 namespace {
@@ -9,10 +11,7 @@ namespace {
 const Attach<MeasurementCopies> attach;
 
 constexpr int logicPath = 4;
-constexpr std::size_t blockBytes = 64;
-
-enum AnalogFormat { peaks = 0, means = 2 };
-enum LogicFormat { firstPod = 0, bothPods = 1, secondPod = 4 };
+constexpr std::size_t blockBytes = reg::copyBlockBytes;
 
 template <class Value>
 std::span<Value> As(std::vector<std::uint8_t>& bytes) {
@@ -64,28 +63,31 @@ void MeasurementCopies::Take(const std::shared_ptr<const FinishedRecord>& record
 }
 
 void MeasurementCopies::Add(Copy copy, std::uint64_t location) {
-    constexpr std::uint64_t inDdr = 1 << 25, notMeasuredInDdr = 0x207FFFF, notMeasured = 0xFFFFFF;
-    if (location == 0 || location == notMeasured || location == notMeasuredInDdr) return;
-    copy.ddr = (location & inDdr) != 0;
-    copy.address = static_cast<std::uint32_t>(copy.ddr ? (location & (inDdr - 1)) << 6 : location << 1);
+    constexpr std::uint64_t notMeasured = 0xFFFFFF;
+    if (location == 0 || location == notMeasured || location == reg::notCopied) return;
+    copy.ddr = (location & reg::copyInDdr) != 0;
+    copy.address =
+        static_cast<std::uint32_t>(copy.ddr ? (location & (reg::copyInDdr - 1)) * blockBytes : location << 1);
     mCopies.push_back(std::move(copy));
 }
 
 std::size_t MeasurementCopies::Copy::Size() const {
-    const std::size_t element = channel == logicPath ? (format == bothPods ? 4 : 2) : format == means ? 2 : 4;
+    const std::size_t element = channel == logicPath       ? (format == reg::copyBothPods ? 4 : 2)
+                                : format == reg::copyMeans ? 2
+                                                           : 4;
     return static_cast<std::size_t>(geometry.buckets.Count()) * element;
 }
 
 void MeasurementCopies::Copy::Make(std::vector<std::uint8_t>& bytes) const {
     bytes.resize(Size());
     if (channel != logicPath) {
-        if (format == means) return Reduce(*record, channel, geometry, As<std::uint16_t>(bytes));
+        if (format == reg::copyMeans) return Reduce(*record, channel, geometry, As<std::uint16_t>(bytes));
         return Reduce(*record, channel, geometry, As<Column>(bytes));
     }
     for (int pod = 0; pod < 2; ++pod)
-        if (format == bothPods || (format == secondPod) == (pod == 1))
-            ReducePod(record->logic, pod, geometry.first, geometry.buckets, format == bothPods ? 2 : 1,
-                      As<std::uint16_t>(bytes), format == bothPods ? pod : 0);
+        if (format == reg::copyBothPods || (format == reg::copySecondPod) == (pod == 1))
+            ReducePod(record->logic, pod, geometry.first, geometry.buckets, format == reg::copyBothPods ? 2 : 1,
+                      As<std::uint16_t>(bytes), format == reg::copyBothPods ? pod : 0);
 }
 
 MeasurementCopies::Data MeasurementCopies::Find(int asic, bool ddr, std::uint32_t address) {

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstring>
 
+#include "registers/measurement_copies.h"
+
 namespace board {
 
 namespace {
@@ -11,8 +13,6 @@ const Attach<MemoryPointer> attach;
 
 // The engine's registers, counted from its first one; both kinds of engine have them in this order.
 constexpr int bytesLeft = 1, readConfig = 2, take = 3, skip = 4, firstAddress = 5, ddrRowStep = 9;
-
-constexpr std::uint64_t readsDdr = 16;
 
 template <class Value>
 void Store(std::span<std::uint8_t> bytes, std::size_t place, Value value) {
@@ -53,9 +53,8 @@ void MemoryPointer::Start(reg::Asic registers, Place place, std::size_t bytes) {
     mTransfer.registers = registers;
     mTransfer.place = place;
     mTransfer.bytes = bytes;
-    constexpr std::uint64_t all = 255;
     const std::uint64_t taken = mBoard.Value(place, registers + take), skipped = mBoard.Value(place, registers + skip);
-    if (taken != all && taken != 0 && skipped != 0) {
+    if (taken != reg::takesAll && taken != 0 && skipped != 0) {
         const auto record = mAcquisition.Last();
         const bool wide = record && FormatOf(record->logic.mode).element == Element::podGlitch;
         mTransfer.take = taken * (wide ? 2 : 1);
@@ -66,7 +65,7 @@ void MemoryPointer::Start(reg::Asic registers, Place place, std::size_t bytes) {
 
 MemoryPointer::Source MemoryPointer::FindSource(reg::Asic registers, Place place) {
     const std::uint64_t address = mBoard.Value(place, registers + firstAddress);
-    const bool ddr = (mBoard.Value(place, registers + readConfig) & readsDdr) != 0;
+    const bool ddr = (mBoard.Value(place, registers + readConfig) & reg::readsDdr) != 0;
     mAcquisition.Update();  // a copy may have become due
     const auto copy = mCopies.Find(place.asic, ddr, static_cast<std::uint32_t>(address));
     if (copy.bytes)

@@ -8,19 +8,7 @@ namespace board {
 
 namespace {
 
-enum Trigger { byC = 0, byA = 1, byB = 4, byTimer = 5, byMisc = 6, byVideo = 12, byRunt = 13, byDelayedClock = 15 };
-enum Qualifier {
-    whileC = 0,
-    whileA = 1,
-    whileB = 4,
-    timed = 5,
-    always = 6,
-    sequenced = 7,
-    video = 8,
-    sequencedAndTimed = 9,
-    gated = 14
-};
-enum Select { findByA = 1, afterTimer = 2, resetByB = 4, byIdleTime = 5, nextEvent = 7, alwaysFound = 12 };
+using namespace reg;
 
 // The edge detectors' way is this much shorter than the setup-and-hold timer's.
 constexpr Time dataPathOffset = 2 * nanosecond;
@@ -50,25 +38,32 @@ Comparator MiscInput(const Board& board, const PatchPanel& panel, bool random) {
 }
 
 TriggerSetup::Resource ReadResource(std::uint64_t word) {
-    const auto bit = [&](int i) { return (word >> i & 1) != 0; };
-    return {{{{bit(0), bit(2), static_cast<int>(word >> 4 & 3)}, {bit(1), bit(3), static_cast<int>(word >> 6 & 3)}}},
-            (word >> 8 & 3) == 2};
+    return {{PathOfResource(word, 0), PathOfResource(word, 1)}, resourceOutput.Of(word) == eResourceOutput::either};
 }
 
 TriggerSetup::Sequence ReadSequence(const Board& board) {
-    const std::uint64_t control = board.Value(reg::sequenceTrig_cntrl1),
-                        code = board.Value(reg::sequenceTrig_cntrl2) >> 1;
-    const auto select = [&](int low) { return static_cast<int>(control >> low & 15); };
-    const std::uint64_t count = (code & 3) < 3 ? (code & 3) + 1 : board.Value(reg::sequenceTrig_data) + 4;
-    return {static_cast<std::uint32_t>(count), select(4), select(8), select(12), (control & 1) != 0};
+    const std::uint64_t control = board.Value(reg::sequenceTrig_cntrl1);
+    const std::uint32_t code = sequenceCount.Of(board.Value(reg::sequenceTrig_cntrl2));
+    const std::uint64_t count = code < countInData ? code + 1 : board.Value(reg::sequenceTrig_data) + firstCountInData;
+    return {static_cast<std::uint32_t>(count), sequenceFind.Of(control), sequenceTrigger.Of(control),
+            sequenceReset.Of(control), (control & sequenceFindsAgain) != 0};
+}
+
+bool IsEdge(const ResourcePath& path) {
+    return path.input >= eDetector::edge1;
+}
+std::size_t DetectorOf(const ResourcePath& path) {  // the first or second one of its kind
+    return static_cast<std::size_t>(path.input) & 1;
 }
 
 // An edge detector that nobody looks at needn't be followed.
 bool UsesEdges(const TriggerSetup& setup, int detector) {
-    if (detector == 0 && (setup.trigger == byDelayedClock || setup.sequence.find == byIdleTime)) return true;
+    if (detector == 0 && (setup.trigger == eXtrig::longDelay || setup.sequence.find == eSequenceFind::idleTime))
+        return true;
+    const eDetector wanted = detector == 0 ? eDetector::edge1 : eDetector::edge2;
     for (const TriggerSetup::Resource& resource : setup.resources)
-        for (const TriggerSetup::Path& path : resource.paths)
-            if (path.on && path.input == 2 + detector) return true;
+        for (const ResourcePath& path : resource.paths)
+            if (path.on && path.input == wanted) return true;
     return false;
 }
 
@@ -79,9 +74,9 @@ bool HasAnalog(std::uint32_t bits) {
 // The ways to the timers take time, too: what is programmed is less than what passes.
 Time TimerLatency(const TriggerSetup& setup, const Model& model) {
     constexpr Time runt = nanosecond / 10, idle = 5 * nanosecond / 2, find = 9 * nanosecond / 10;
-    if (setup.timers.input == TimerInput::runt) return runt;
-    if (setup.sequence.find == byIdleTime) return idle;
-    if (setup.sequence.trigger != afterTimer) return 0;
+    if (setup.timers.input == eTimerInput::runt) return runt;
+    if (setup.sequence.find == eSequenceFind::idleTime) return idle;
+    if (setup.sequence.trigger != eSequenceTrigger::afterTimer) return 0;
     const std::uint32_t events = setup.edges[1].rising | setup.edges[1].falling;
     const int lag = HasAnalog(events) - HasAnalog(setup.patterns[0].enable);
     return find + lag * DigitalLag(model);
@@ -91,23 +86,22 @@ Time TimerLatency(const TriggerSetup& setup, const Model& model) {
 
 TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel) {
     const auto value = [&](reg::Asic id) { return static_cast<std::uint32_t>(board.Value(id)); };
-    constexpr std::uint32_t bus = 0x1FFFFFF;
     TriggerSetup setup;
     constexpr reg::Asic patterns[][3] = {{reg::pat1_enable, reg::pat1_phase, reg::pat1_control},
                                          {reg::pat2_enable, reg::pat2_phase, reg::pat2_control},
                                          {reg::pat3_enable, reg::pat3_phase, reg::pat3_control}};
     for (int i = 0; i < 3; ++i)
-        setup.patterns[i] = {value(patterns[i][0]) & bus, value(patterns[i][1]) & bus,
-                             (value(patterns[i][2]) >> 5 & 1) != 0};
-    setup.edges = {{{value(reg::edge1_pos) & bus, ~value(reg::edge1_lneg) & bus},
-                    {value(reg::edge2_pos) & bus, ~value(reg::edge2_lneg) & bus}}};
+        setup.patterns[i] = {value(patterns[i][0]) & allTriggerInputs, value(patterns[i][1]) & allTriggerInputs,
+                             (value(patterns[i][2]) & patternAlternates) != 0};
+    setup.edges = {{{value(reg::edge1_pos) & allTriggerInputs, ~value(reg::edge1_lneg) & allTriggerInputs},
+                    {value(reg::edge2_pos) & allTriggerInputs, ~value(reg::edge2_lneg) & allTriggerInputs}}};
     for (int i = 0; i < 3; ++i) setup.resources[i] = ReadResource(value(reg::resourceA + i));
-    setup.trigger = static_cast<int>(value(reg::xtrig_qual_sel) & 15);
-    setup.qualifier = static_cast<int>(value(reg::xtrig_qual_sel) >> 4 & 15);
+    setup.trigger = xtrigSelect.Of(value(reg::xtrig_qual_sel));
+    setup.qualifier = qualifierSelect.Of(value(reg::xtrig_qual_sel));
     setup.thirdPattern = value(reg::enableANDqual) != 0;
-    setup.miscFalls = (value(reg::trigMisc) & 8) != 0;
-    setup.positiveRunt = (value(reg::runtEnable) & 1) != 0;
-    setup.negativeRunt = (value(reg::runtEnable) & 2) != 0;
+    setup.miscFalls = (value(reg::trigMisc) & miscInputFalls) != 0;
+    setup.positiveRunt = (value(reg::runtEnable) & positiveRunts) != 0;
+    setup.negativeRunt = (value(reg::runtEnable) & negativeRunts) != 0;
     setup.timers = ReadTriggerTimers(board);
     const std::uint32_t data = setup.edges[0].rising | setup.edges[0].falling;
     setup.clockDelay = ReadClockDelay(board, HasAnalog(setup.patterns[0].enable) && data != 0 && !HasAnalog(data));
@@ -116,11 +110,11 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     for (auto* time : {&setup.timers.first, &setup.timers.second})
         if (*time) **time += latency;
 
-    for (int bit = 0; bit < 16; ++bit) setup.inputs[firstDigital + bit] = frontEnd.DigitalInput(bit);
+    for (int bit = 0; bit < 16; ++bit) setup.inputs[bit] = frontEnd.DigitalInput(bit);
     for (int channel = 0; channel < board.model().channels; ++channel)
         for (int i = 0; i < 2; ++i) setup.inputs[ComparatorBit(channel, i)] = frontEnd.TriggerInput(channel, i);
-    setup.inputs[externalBit] = frontEnd.ExternalInput();
-    setup.inputs[miscBit] = MiscInput(board, panel, setup.qualifier == gated);
+    setup.inputs[externalInput] = frontEnd.ExternalInput();
+    setup.inputs[miscBit] = MiscInput(board, panel, setup.qualifier == eQualifier::miscGate);
     setup.video = ReadVideoSetup(board);
     if (setup.video.on && setup.video.channel < board.model().channels)
         setup.inputs[videoBit] = SyncPulses(frontEnd.Recipe(setup.video.channel).signal, setup.video.positive);
@@ -136,8 +130,8 @@ TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge)
     }
     for (int i = 0; i < 2; ++i)
         if (UsesEdges(mSetup, i)) used |= mSetup.edges[i].rising | mSetup.edges[i].falling;
-    if (mSetup.trigger == byMisc || mSetup.qualifier == gated) used |= 1u << miscBit;
-    if (mSetup.trigger == byVideo && mSetup.video.on) used |= 1u << videoBit;
+    if (mSetup.trigger == eXtrig::misc || mSetup.qualifier == eQualifier::miscGate) used |= 1u << miscBit;
+    if (mSetup.trigger == eXtrig::video && mSetup.video.on) used |= 1u << videoBit;
     for (int bit = 0; bit < triggerBits; ++bit)
         if (used >> bit & 1) mInputs.push_back({bit, false, never});
 }
@@ -145,7 +139,7 @@ TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge)
 void TriggerSearch::Start(Time from) {
     // An edge trigger has no past. The others must know when a pulse or an idle time began.
     double past = 0;
-    if (mSetup.qualifier != always || mSetup.trigger > byB) {
+    if (mSetup.qualifier != eQualifier::always || mSetup.trigger > eXtrig::resourceB) {
         double events = 0;  // a tick
         past = static_cast<double>(mSetup.timers.Longest());
         for (const Input& input : mInputs) {
@@ -182,7 +176,8 @@ void TriggerSearch::Refill(Time limit) {
 Time TriggerSearch::NextInstant() const {
     Time next = never;
     for (const Input& input : mInputs) next = std::min(next, input.next);
-    if (mSetup.trigger == byTimer && mTimerRuns && mSetup.timers.first && mTimerStart + *mSetup.timers.first > mNow)
+    if (mSetup.trigger == eXtrig::timer && mTimerRuns && mSetup.timers.first &&
+        mTimerStart + *mSetup.timers.first > mNow)
         next = std::min(next, mTimerStart + *mSetup.timers.first);
     if (!mClocks.empty()) next = std::min(next, std::max(mClocks.front() + mSetup.clockDelay, mNow));
     return next;
@@ -224,15 +219,15 @@ bool TriggerSearch::Pattern1(Time at) const {
 bool TriggerSearch::Rises(int resource, const Event& event) const {
     const TriggerSetup::Resource& r = mSetup.resources[resource];
     bool before = !r.either, after = before, pulse = false, pulses = true, hasEdge = false;
-    for (const TriggerSetup::Path& path : r.paths) {
-        if (path.on && path.input >= 2) {  // an edge is an instant, inverted or not
+    for (const ResourcePath& path : r.paths) {
+        if (path.on && IsEdge(path)) {  // an edge is an instant, inverted or not
             hasEdge = true;
-            pulse |= event.edges[path.input - 2];
-            pulses &= event.edges[path.input - 2];
+            pulse |= event.edges[DetectorOf(path)];
+            pulses &= event.edges[DetectorOf(path)];
             continue;
         }
-        const bool was = path.on ? event.before[path.input] != path.inverted : path.inverted;
-        const bool is = path.on ? event.after[path.input] != path.inverted : path.inverted;
+        const bool was = path.on ? event.before[DetectorOf(path)] != path.inverted : path.inverted;
+        const bool is = path.on ? event.after[DetectorOf(path)] != path.inverted : path.inverted;
         before = r.either ? before || was : before && was;
         after = r.either ? after || is : after && is;
     }
@@ -243,10 +238,10 @@ bool TriggerSearch::Rises(int resource, const Event& event) const {
 bool TriggerSearch::Holds(int resource, const Event& event) const {
     const TriggerSetup::Resource& r = mSetup.resources[resource];
     bool holds = !r.either;
-    for (const TriggerSetup::Path& path : r.paths) {
-        const bool is = !path.on          ? path.inverted
-                        : path.input >= 2 ? event.edges[path.input - 2]
-                                          : event.after[path.input] != path.inverted;
+    for (const ResourcePath& path : r.paths) {
+        const bool is = !path.on       ? path.inverted
+                        : IsEdge(path) ? event.edges[DetectorOf(path)]
+                                       : event.after[DetectorOf(path)] != path.inverted;
         holds = r.either ? holds || is : holds && is;
     }
     return holds;
@@ -258,11 +253,11 @@ void TriggerSearch::UpdateTimer(const Event& event, Time at) {
         if (!after) mTimerRuns = false;
     };
     switch (mSetup.timers.input) {
-        case TimerInput::pattern1:
+        case eTimerInput::pattern1:
             return follow(event.before[0], event.after[0]);
-        case TimerInput::pattern2:
+        case eTimerInput::pattern2:
             return follow(event.before[1], event.after[1]);
-        case TimerInput::patterns:
+        case eTimerInput::bothPatterns:
             return follow(event.before[0] && event.before[1], event.after[0] && event.after[1]);
         default:
             return;
@@ -300,40 +295,41 @@ void TriggerSearch::UpdateSequence(const Event& event, Time at) {
         mFound = true;
         mFoundAt = at;
         mCounted = 0;
-        if (mSetup.timers.input == TimerInput::sequenceFind) mTimerStart = at;
+        if (mSetup.timers.input == eTimerInput::sequenceFind) mTimerStart = at;
     };
-    if (sequence.find == alwaysFound) mFound = true;
-    if (sequence.find == byIdleTime && event.edges[0] && mLastEdge != never && at - mLastEdge >= wait) find();
-    if (sequence.reset == byIdleTime && mFound && at - mFoundAt >= wait) mFound = false;
+    if (sequence.find == eSequenceFind::pattern3) mFound = true;
+    if (sequence.find == eSequenceFind::idleTime && event.edges[0] && mLastEdge != never && at - mLastEdge >= wait)
+        find();
+    if (sequence.reset == eSequenceReset::timer && mFound && at - mFoundAt >= wait) mFound = false;
 
     mComplete = false;
-    if (mFound && Rises(2, event) && (sequence.trigger != afterTimer || at - mFoundAt >= wait))
-        mComplete = ++mCounted >= (sequence.trigger == nextEvent ? 1 : sequence.count);
+    if (mFound && Rises(2, event) && (sequence.trigger != eSequenceTrigger::afterTimer || at - mFoundAt >= wait))
+        mComplete = ++mCounted >= (sequence.trigger == eSequenceTrigger::nextEvent ? 1 : sequence.count);
 
-    if (sequence.find == findByA && Rises(0, event)) find();
-    if (sequence.reset == resetByB && Rises(1, event)) mFound = false;
+    if (sequence.find == eSequenceFind::resourceA && Rises(0, event)) find();
+    if (sequence.reset == eSequenceReset::resourceB && Rises(1, event)) mFound = false;
 }
 
 bool TriggerSearch::Qualified(const Event& event, Time at) {
     if (mSetup.thirdPattern && !event.after[2]) return false;
     const auto inTime = [&] { return mTimerStart != never && mSetup.timers.Pass(at - mTimerStart); };
     switch (mSetup.qualifier) {
-        case whileC:
+        case eQualifier::resourceC:
             return Holds(2, event);
-        case whileA:
+        case eQualifier::resourceA:
             return Holds(0, event);
-        case whileB:
+        case eQualifier::resourceB:
             return Holds(1, event);
-        case timed:
+        case eQualifier::timer:
             return inTime();
-        case always:
-        case video:
+        case eQualifier::always:
+        case eQualifier::video:
             return true;
-        case sequenced:
+        case eQualifier::sequencer:
             return mComplete;
-        case sequencedAndTimed:
+        case eQualifier::sequencerAndTimer:
             return mComplete && inTime();
-        case gated:
+        case eQualifier::miscGate:
             return std::exchange(mGate, false);
         default:
             return false;
@@ -343,19 +339,19 @@ bool TriggerSearch::Qualified(const Event& event, Time at) {
 bool TriggerSearch::Fires(const Event& event, Time at) {
     const auto rises = [&] {
         switch (mSetup.trigger) {
-            case byC:
+            case eXtrig::resourceC:
                 return Rises(2, event);
-            case byA:
+            case eXtrig::resourceA:
                 return Rises(0, event);
-            case byB:
+            case eXtrig::resourceB:
                 return Rises(1, event);
-            case byTimer:
+            case eXtrig::timer:
                 return mTimerRuns && mSetup.timers.first && at == mTimerStart + *mSetup.timers.first;
-            case byMisc:
+            case eXtrig::misc:
                 return (event.rising >> miscBit & 1) != 0;
-            case byVideo:
+            case eXtrig::video:
                 return mVideoFires;
-            case byRunt:
+            case eXtrig::runt:
                 return mRunt;
             default:
                 return false;
@@ -380,14 +376,14 @@ Time TriggerSearch::Step(Time at) {
     if (event.rising >> miscBit & 1) mGate = true;
 
     UpdateTimer(event, at);
-    if (mSetup.trigger == byRunt) UpdateRunts(event, at);
-    if (mSetup.trigger == byVideo) UpdateVideo(event, at);
+    if (mSetup.trigger == eXtrig::runt) UpdateRunts(event, at);
+    if (mSetup.trigger == eXtrig::video) UpdateVideo(event, at);
     UpdateSequence(event, at);
     if (event.edges[0]) mLastEdge = at;
-    if (mSetup.trigger == byDelayedClock) return JudgeClock(event, at);
+    if (mSetup.trigger == eXtrig::longDelay) return JudgeClock(event, at);
     const bool fires = Fires(event, at);
     // An edge from level to level has ended. The next one begins at its first level again.
-    if (mSetup.timers.input == TimerInput::pattern2 && event.after[0] && !event.before[0]) mTimerStart = never;
+    if (mSetup.timers.input == eTimerInput::pattern2 && event.after[0] && !event.before[0]) mTimerStart = never;
     if (!fires) return never;
     mFound = false;
     mCounted = 0;

@@ -11,21 +11,15 @@
 #include "board/analog_front_end.h"
 #include "board/trigger_timers.h"
 #include "board/video_trigger.h"
+#include "registers/trigger_network.h"
 
 namespace board {
 
-// The input bits: D0 to D15 (set while the pin is BELOW its threshold), two comparators for each channel, the external
-// input, the line or generator signal that comes in on its own way, and the sync pulses of a video signal.
-enum TriggerBit {
-    firstDigital = 0,
-    firstComparator = 16,
-    externalBit = 24,
-    miscBit = 25,
-    videoBit = 26,
-    triggerBits = 27
-};
+// The inputs: those of the bus (a digital one is set while its pin is BELOW its threshold), the line or generator
+// signal that comes in on its own way, and the sync pulses of a video signal.
+constexpr int miscBit = reg::triggerInputs, videoBit = miscBit + 1, triggerBits = videoBit + 1;
 constexpr int ComparatorBit(int channel, int comparator) {
-    return firstComparator + 2 * (3 - channel) + comparator;
+    return reg::firstComparator + reg::ComparatorOf(channel, comparator);
 }
 
 struct TriggerSetup {
@@ -36,17 +30,15 @@ struct TriggerSetup {
     struct Edges {
         std::uint32_t rising = 0, falling = 0;
     };
-    struct Path {
-        bool on, inverted;
-        int input;  // patterns 1 and 2, edges 1 and 2
-    };
     struct Resource {
-        std::array<Path, 2> paths;
+        std::array<reg::ResourcePath, 2> paths;
         bool either = false;
     };
     struct Sequence {
         std::uint32_t count = 1;
-        int find = 0, trigger = 0, reset = 0;
+        reg::eSequenceFind find{};
+        reg::eSequenceTrigger trigger{};
+        reg::eSequenceReset reset{};
         bool restarts = false;  // a new find event starts the count again
     };
 
@@ -54,8 +46,9 @@ struct TriggerSetup {
     std::array<Pattern, 3> patterns;
     std::array<Edges, 2> edges;
     std::array<Resource, 3> resources;  // A, B, C
-    int trigger = 0, qualifier = 0;     // the codes of xtrig_qual_sel
-    bool thirdPattern = false;          // has to hold, too
+    reg::eXtrig trigger{};
+    reg::eQualifier qualifier{};
+    bool thirdPattern = false;  // has to hold, too
     bool miscFalls = false;
     bool positiveRunt = false, negativeRunt = false;
     TriggerTimers timers;

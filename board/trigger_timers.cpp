@@ -37,16 +37,16 @@ Time TriggerTimers::Longest() const {
 
 TriggerTimers ReadTriggerTimers(const Board& board) {
     const std::uint64_t paths = board.Value(reg::triggerTimerMisc1), start = board.Value(reg::triggerTimerMisc2);
-    const auto on = [&](int bit) { return (paths >> bit & 1) != 0; };
+    const auto on = [&](std::uint32_t path) { return (paths & path) != 0; };
     TriggerTimers timers;
-    timers.input = static_cast<TimerInput>(start >> 3 & 15);
-    timers.outside = on(11);
-    if (on(7)) timers.first = InternalTime(board, 0);
-    if (on(8)) timers.second = InternalTime(board, 1);
-    if (on(9)) timers.first = SyncTime(board, 0);
-    if (on(10)) timers.second = SyncTime(board, 1);
+    timers.input = reg::timerInput.Of(start);
+    timers.outside = on(reg::timerSecond);
+    if (on(reg::InternalTimer(0))) timers.first = InternalTime(board, 0);
+    if (on(reg::InternalTimer(1))) timers.second = InternalTime(board, 1);
+    if (on(reg::SyncTimer(0))) timers.first = SyncTime(board, 0);
+    if (on(reg::SyncTimer(1))) timers.second = SyncTime(board, 1);
     // The fast path serves the timer that was set last or, beside the second timer, the first one.
-    if (on(6)) (timers.outside && !timers.second ? timers.second : timers.first) = FastTime(board);
+    if (on(reg::timerFastPath)) (timers.outside && !timers.second ? timers.second : timers.first) = FastTime(board);
     return timers;
 }
 

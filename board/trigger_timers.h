@@ -5,23 +5,12 @@
 #include <optional>
 
 #include "board/board.h"
+#include "registers/trigger_network.h"
 
 namespace board {
 
-enum class TimerInput {
-    pattern1 = 0,
-    pattern2 = 1,
-    sequenceFind = 2,
-    edge1 = 3,
-    gatedEdge1 = 5,
-    always = 6,
-    stopped = 7,
-    runt = 8,
-    patterns = 15,  // both patterns at once: digital and analog ones together
-};
-
 struct TriggerTimers {
-    TimerInput input = TimerInput::stopped;
+    reg::eTimerInput input = reg::eTimerInput::never;
     std::optional<Time> first, second;
     bool outside = false;  // below the second time instead of above the first; with both, outside of the two
 

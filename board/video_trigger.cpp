@@ -1,15 +1,9 @@
 #include "board/video_trigger.h"
 
-#include "registers/video_path.h"
-
 namespace board {
 
-namespace {
-
-enum Event { field1, field2, anyField, line1, line2, lineInTurn, all = 7 };
-enum Pulses { lineSync = 1, vertical = 5 };
-
-}  // namespace
+using enum reg::eVideoEvent;
+using reg::eVideoPulses;
 
 VideoSetup ReadVideoSetup(const Board& board) {
     constexpr Time tick = 5 * nanosecond;
@@ -17,15 +11,15 @@ VideoSetup ReadVideoSetup(const Board& board) {
     const std::uint32_t path = board.Value(reg::fpga::misc_control);
     const std::uint64_t events = board.Value(reg::videoTrigMisc1);
     VideoSetup setup;
-    setup.on = (board.Value(reg::videoTrigMisc2) & 1024) == 0 && (path & reg::fpga::videoOn) != 0;
+    setup.on = (board.Value(reg::videoTrigMisc2) & reg::videoParked) == 0 && (path & reg::fpga::videoOn) != 0;
     setup.channel = reg::fpga::ChannelOfVideo(path);
     setup.positive = (path & reg::fpga::videoPositive) != 0;
-    setup.byPattern = (events >> 8 & 3) == 1;
+    setup.byPattern = reg::videoInput.Of(events) == reg::eVideoInput::pattern3;
     setup.shortestLine = time(reg::hsyncDetMin);
     setup.longestLine = time(reg::hsyncDetMax);
     setup.vertical = time(reg::vertDet);
-    setup.event = static_cast<int>(events & 7);
-    setup.pulses = static_cast<int>(events >> 3 & 7);
+    setup.event = reg::videoEvent.Of(events);
+    setup.pulses = reg::videoPulses.Of(events);
     setup.counts = {board.Value(reg::videoTrigFld1Cnt), board.Value(reg::videoTrigFld2Cnt)};
     return setup;
 }
@@ -50,8 +44,8 @@ bool VideoTrigger::Begin(Time at) {
     const Time since = mLine == never ? never : at - mLine;
     const bool isLine = since >= mSetup.shortestLine && since <= mSetup.longestLine;
     if (since >= mSetup.shortestLine) mLine = at;
-    if (mSetup.pulses == lineSync && !isLine) return false;
-    if (mSetup.event == all) return mSetup.pulses == lineSync;
+    if (mSetup.pulses == eVideoPulses::lineSync && !isLine) return false;
+    if (mSetup.event == all) return mSetup.pulses == eVideoPulses::lineSync;
     if (mSetup.event < line1 || !mCounts) return false;
     const bool second = mSetup.event == line2 || (mSetup.event == lineInTurn && mSecond);
     return mCount++ == mSetup.counts[second];
@@ -74,7 +68,7 @@ bool VideoTrigger::End(Time at) {
         case anyField:
             return true;
         default:
-            return mSetup.event == all && mSetup.pulses == vertical;
+            return mSetup.event == all && mSetup.pulses == eVideoPulses::vertical;
     }
 }
 

@@ -6,6 +6,7 @@
 
 #include "board/board.h"
 #include "board/comparators.h"
+#include "registers/video_path.h"
 
 namespace board {
 
@@ -15,8 +16,8 @@ struct VideoSetup {
     bool positive = false;   // the sync pulses are above the picture
     bool byPattern = false;  // pattern 3, false during a pulse, instead of the sync separator
     Time shortestLine = 0, longestLine = 0, vertical = 0;
-    int event = 0;   // field 1, field 2, any field, then a counted line of field 1, of field 2, of both in turn; 7: any
-    int pulses = 0;  // that trigger then: 0 all, 1 those that begin a line, 5 vertical ones
+    reg::eVideoEvent event{};
+    reg::eVideoPulses pulses{};  // that trigger then
     std::array<std::uint64_t, 2> counts{};
 };
 

@@ -11,9 +11,9 @@ namespace {
 
 // First whatever asks for work, then what does it, last what it is done with.
 constexpr eService stopOrder[] = {
-    eService::screen,      eService::userInterface, eService::vnc,        eService::web,
-    eService::remote,      eService::spooler,       eService::signalPath, eService::analysis,
-    eService::calibration, eService::hardware,      eService::settings,
+    eService::screen, eService::userInterface, eService::vnc,        eService::web,
+    eService::remote, eService::spooler,       eService::signalPath, eService::analysis,
+    eService::panel,  eService::calibration,   eService::hardware,   eService::settings,
 };
 static_assert(std::size(stopOrder) == static_cast<std::size_t>(eService::web) + 1);
 
@@ -37,9 +37,24 @@ cServiceSequence::cServiceSequence(std::vector<tService> services) : mServices(s
     std::sort(mServices.begin(), mServices.end(), [](const tService& a, const tService& b) {
         return a.place != b.place ? a.place < b.place : std::strcmp(a.name, b.name) < 0;
     });
+    // The next one is always the first that needn't wait for another one.
+    for (auto next = mServices.begin(); next != mServices.end(); ++next) {
+        const auto canStart = [&](const tService& service) {
+            const auto isWanted = [&](const tService& started) { return !std::strcmp(started.name, service.after); };
+            return service.place == next->place && (!service.after || std::any_of(mServices.begin(), next, isWanted));
+        };
+        const auto found = std::find_if(next, mServices.end(), canStart);
+        if (found == mServices.end()) {
+            mFault = "The service \"" + std::string(next->name) + "\" waits for \"" + next->after +
+                     "\", which doesn't start before it.";
+            return;
+        }
+        std::rotate(next, found, found + 1);
+    }
 }
 
 bool cServiceSequence::Start(std::string& error) {
+    if (!mFault.empty()) return error = mFault, false;
     for (const tService& service : mServices) {
         debugPrintf("Starting %s\n", service.name);
         if (!service.start(error)) {

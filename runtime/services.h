@@ -5,6 +5,8 @@
 //     const cServiceEntry remoteService({.place = eService::remote, .name = "tRemote",
 //                                        .start = StartRemote, .stop = killRemote, .address = SocketAddress});
 //
+// Of several in one place those that need another one name it (`.after`); the others start in the order of their names.
+//
 // What isn't built in isn't in the list, and the instrument starts without it.
 
 #include <cstdint>
@@ -19,6 +21,7 @@ enum class eService : std::uint8_t {
     hardware,       // drivers, from the first register to the front end
     calibration,    // factors and their files
     analysis,       // measurements, decoders, mask test
+    panel,          // what the panel shows, before anybody draws it
     screen,         // tScreen
     userInterface,  // tLocal; recalls the last setup when event 0 lets it, then calls SetUserInterfaceReady
     remote,         // tRemote
@@ -30,7 +33,8 @@ enum class eService : std::uint8_t {
 
 struct tService {
     eService place;
-    const char* name;                    // several in one place start in the order of their names
+    const char* name;
+    const char* after = nullptr;         // in one place: the service that must have started, by its name
     bool (*start)(std::string& error);   // false with a sentence ends the start of the instrument
     void (*stop)() = nullptr;            // returns when its threads, files and ports are gone
     std::string (*address)() = nullptr;  // where people reach it: "SCPI on port 5025"
@@ -52,6 +56,7 @@ public:
 
 private:
     std::vector<tService> mServices;
+    std::string mFault;  // of their order
     std::vector<tService> mRunning;
 };
 

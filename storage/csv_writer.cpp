@@ -6,7 +6,7 @@
 #include <limits>
 
 #include "analysis/core/measurement.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/number_text.h"
 #include "settings/channel/sources.h"

@@ -17,8 +17,6 @@
 namespace orvista {
 namespace {
 
-constexpr int saving = 389, saved = 367;  // messages
-
 struct tPreparedJob {
     tPrintJob job;
     std::unique_ptr<cPrintDvr> driver;
@@ -63,9 +61,9 @@ bool WriteAll(tPreparedJob& prepared) {
 
 eJobResult Write(tPreparedJob& prepared) {
     SetLastFileError(eFileError::none);
-    hooks::startProgress({.number = saving, .texts = {prepared.job.name}});
+    hooks::startProgress({.id = eMessage::savingFile, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
-    hooks::endProgress({.number = isWritten ? saved : 0});
+    hooks::endProgress({isWritten ? eMessage::fileSaved : eMessage::none});
     if (!isWritten && isPrintAborted()) SetLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }

@@ -6,6 +6,7 @@
 #include "analysis/core/markers.h"
 #include "analysis/core/measurement.h"
 #include "analysis/math/math_setup.h"
+#include "runtime/hooks/installed.h"
 
 namespace orvista {
 
@@ -29,7 +30,8 @@ public:
     virtual void FillPowerParameters(tMeasDefinition&) {}
 };
 
-cAnalysisResults& AnalysisResults();
-void Install(cAnalysisResults*);  // null: none
+inline cAnalysisResults& AnalysisResults() {
+    return Installed<cAnalysisResults>();
+}
 
 }  // namespace orvista

@@ -23,7 +23,7 @@ cAnalyzer& Instance() {
     return analyzer;
 }
 
-[[maybe_unused]] const bool installed = (Install(&Instance()), true);
+[[maybe_unused]] const bool installed = (Install<cUserAnalyzer>(&Instance()), true);
 
 const cAnalysisStep installedStep({.place = eAnalysisPlace::measurements,
                                    .run = [] { Instance().MeasureInstalled(); },

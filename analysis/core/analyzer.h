@@ -13,7 +13,7 @@
 #include "analysis/edges/thresholds.h"
 #include "controls/enumerations/meas_window.h"
 #include "controls/value_set.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/records/analyzer.h"
 #include "runtime/os_monitor.h"
 
 namespace orvista {

@@ -2,13 +2,14 @@
 
 #include <algorithm>
 
+#include "registers/trace_plotters.h"
+
 namespace board {
 
 namespace {
 
-// The map of lines has a byte for each: a slot's number stands on the first line of its rows, or on the line above when
-// another slot begins there.
-constexpr int slotBits = 15, validLine = 0x10, roles = 0x60, topLine = 0x20, lastLines = 0x60;
+using namespace reg;
+
 constexpr int screenLines = 480, firstZoomLine = 219;
 constexpr int unknown = -1;
 
@@ -20,12 +21,12 @@ std::vector<Rows> ReadRows(std::span<const std::uint8_t> map, bool zoom, bool sp
     const int first = split && zoom ? firstZoomLine : 0, end = split && !zoom ? firstZoomLine : screenLines;
     std::vector<Rows> result;
     for (int line = first; line < end; ++line) {
-        if ((map[line] & validLine) == 0) continue;
-        const int top = (map[line] & roles) == topLine ? line : line + 1;
+        if ((map[line] & lineBeginsSlot) == 0) continue;
+        const int top = (map[line] & lineRole) == lineTop ? line : line + 1;
         int bottom = top + 1;
-        while (bottom < end && (map[bottom] & roles) != lastLines) ++bottom;
-        while (bottom + 1 < end && (map[bottom + 1] & (roles | validLine)) == lastLines) ++bottom;
-        if (bottom < end) result.push_back({map[line] & slotBits, top, bottom});
+        while (bottom < end && (map[bottom] & lineRole) != lineBottom) ++bottom;
+        while (bottom + 1 < end && (map[bottom + 1] & (lineRole | lineBeginsSlot)) == lineBottom) ++bottom;
+        if (bottom < end) result.push_back({slotOfLine.Of(map[line]), top, bottom});
     }
     return result;
 }
@@ -45,9 +46,9 @@ DigitalTraces::DigitalTraces(const Board& board, const FinishedRecord& record, i
         if ((slots >> rows.slot & 1) == 0) continue;
         for (int input = 0; input < AcquisitionRecord::bitCount; ++input) {
             const std::uint64_t pair = board.Value(pairs + (7 - input / 2));
-            if (static_cast<int>(pair >> (input % 2 * 4) & slotBits) != rows.slot) continue;
+            if (slotOfLine.Of(pair >> (input % 2 * 4)) != rows.slot) continue;
             if (!record.logic.bits[input].signal) continue;
-            const bool isSelected = (chosen & 16) != 0 && static_cast<int>(chosen & slotBits) == input;
+            const bool isSelected = (chosen & digitalSelected) != 0 && selectedDigital.Of(chosen) == input;
             mTraces.push_back({input, rows.top, rows.bottom, isSelected});
         }
     }

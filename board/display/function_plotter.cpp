@@ -3,17 +3,13 @@
 #include <algorithm>
 
 #include "board/display/plane_mixer.h"
+#include "registers/function_plotter.h"
 
 namespace board {
 
 namespace {
 
 const Attach<FunctionPlotter> attach;
-
-// Bits of functionN_config, for the main and the zoom picture.
-constexpr std::uint64_t selected[] = {1 << 5, 1 << 4}, shown[] = {3 << 2, 3 << 0}, status = 3 << 6;
-// Bits of fun_plotter_write_config.
-constexpr std::uint64_t zoomPicture = 2, secondFunction = 4, writing = 8;
 
 constexpr int screenRows = 480;
 
@@ -25,7 +21,8 @@ FunctionPlotter::FunctionPlotter(Board& board) : mBoard(board) {
         board.OnWrite(id, [this, function](Place place, std::uint64_t config) {
             if (place.asic == 0) Select(function, config);
         });
-        board.OnRead(id, [this, id](Place place) { return mBoard.Value(place, id) & ~status; });
+        board.OnRead(id,
+                     [this, id](Place place) { return mBoard.Value(place, id) & ~std::uint64_t{reg::functionStatus}; });
     }
     board.OnWrite(reg::fun_plotter_write_config, [this](Place place, std::uint64_t config) {
         if (place.asic == 0) Begin(config);
@@ -33,7 +30,8 @@ FunctionPlotter::FunctionPlotter(Board& board) : mBoard(board) {
     board.OnWrite(reg::function_write_data, [this](Place place, std::uint64_t row) {
         if (place.asic == 0) Take(static_cast<int>(row));
     });
-    board.OnRead(reg::function_write_status, [this](Place) -> std::uint64_t { return mBucket >= mSizes.size(); });
+    board.OnRead(reg::function_write_status,
+                 [this](Place) -> std::uint64_t { return mBucket >= mSizes.size() ? reg::functionComplete : 0; });
     auto& mixer = board.Get<PlaneMixer>();
     mixer.AddLayer(Layer::functionsBehind, [this](WaveformPlane& plane) { DrawLayer(true, plane); });
     mixer.AddLayer(Layer::functions, [this](WaveformPlane& plane) { DrawLayer(false, plane); });
@@ -65,16 +63,16 @@ void FunctionPlotter::Select(int function, std::uint64_t config) {
     const Buckets buckets = ReadBuckets();
     if (buckets.middleSize != 0 || buckets.fraction != 0) return;
     for (int half = 0; half < halves; ++half)
-        if ((config & selected[half]) != 0)
+        if ((config & reg::functionSelected[half]) != 0)
             for (int column = buckets.first; column <= buckets.last; ++column) mPictures[function][half][column] = {};
 }
 
 void FunctionPlotter::Begin(std::uint64_t config) {
-    if ((config & writing) == 0) {
+    if ((config & reg::functionWriting) == 0) {
         mTarget = nullptr;
         return;
     }
-    mTarget = &mPictures[(config & secondFunction) != 0][(config & zoomPicture) != 0];
+    mTarget = &mPictures[(config & reg::writesSecondFunction) != 0][(config & reg::writesZoom) != 0];
     mBuckets = ReadBuckets();
     mSizes.clear();
     BucketWalk walk(mBuckets);
@@ -111,18 +109,17 @@ void FunctionPlotter::Draw(WaveformPlane& plane) const {
 }
 
 void FunctionPlotter::DrawLayer(bool behind, WaveformPlane& plane) const {
-    constexpr std::uint64_t behindChannels = 1, secondInFront = 4;
     const std::uint64_t order = mBoard.Value(reg::function_display_config);
-    const int front = (order & secondInFront) != 0 ? 1 : 0;
+    const int front = (order & reg::secondFunctionInFront) != 0 ? 1 : 0;
     for (const int function : {1 - front, front})
-        if (((order & behindChannels << function) != 0) == behind) Draw(function, plane);
+        if (((order & reg::FunctionBehindChannels(function)) != 0) == behind) Draw(function, plane);
 }
 
 void FunctionPlotter::Draw(int function, WaveformPlane& plane) const {
     const std::uint64_t config = mBoard.Value(reg::function1_config + function);
     const auto colour = static_cast<std::uint16_t>(mBoard.Value(reg::color_function1 + function));
     for (int half = 0; half < halves; ++half) {
-        if ((config & shown[half]) == 0) continue;
+        if ((config & reg::functionShown[half]) == 0) continue;
         Span last;
         for (int x = 0; x < screenColumns; ++x) {
             const Span span = mPictures[function][half][x];

@@ -2,13 +2,12 @@
 
 #include <algorithm>
 
+#include "registers/screen_planes.h"
+
 namespace board {
 namespace {
 
 const Attach<GuiEngine> attach;
-
-constexpr int wordsPerLine = 4096;
-constexpr int wordsPerPlane = 256;
 
 std::uint32_t Mask(int x) {
     return 0xFF000000u >> 8 * (x & 3);
@@ -31,7 +30,7 @@ GuiEngine::GuiEngine(Board& board) : mBoard(board) {
 }
 
 std::uint32_t* GuiEngine::Line(int plane, int y) const {
-    return &mBoard.Ddr(0)[static_cast<std::size_t>(wordsPerLine * y + wordsPerPlane * plane)];
+    return &mBoard.Ddr(0)[reg::PlaneLine(plane, y)];
 }
 
 int GuiEngine::Plane(reg::Asic selector) const {
@@ -53,13 +52,13 @@ GuiEngine::Box GuiEngine::Visible() const {
 }
 
 void GuiEngine::Start(int operation) {
-    if (operation == 2) Fill();
-    if (operation == 3) Copy();
-    if (operation != 1) return;
+    if (operation == reg::fillBox) Fill();
+    if (operation == reg::copyPlane) Copy();
+    if (operation != reg::takeData) return;
     mPicture = Target();
     mInside = Visible();
     mPlane = Plane(reg::font_dest_sel);
-    mOneBit = (mBoard.Value(reg::font_source_sel) & 16) != 0;
+    mOneBit = (mBoard.Value(reg::font_source_sel) & reg::bitsFromPort) != 0;
     mOn = static_cast<std::uint8_t>(mBoard.Value(reg::font_on_color));
     mOff = static_cast<std::uint8_t>(mBoard.Value(reg::font_off_color));
     mX = mPicture.x1;

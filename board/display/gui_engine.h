@@ -1,9 +1,6 @@
 #pragma once
 
 // The GUI planes and the engine that fills, copies and draws in them.
-//
-// The planes lie in the DDR memory of the master, a byte a pixel: pixel x of line y of plane p is in word
-// 4096 y + 256 p + x / 4, the first pixel in the highest byte.
 
 #include <cstdint>
 #include <span>

@@ -1,6 +1,7 @@
 #include "board/display/persistence.h"
 
 #include "board/display/plane_mixer.h"
+#include "registers/screen_planes.h"
 
 namespace board {
 
@@ -11,10 +12,6 @@ const Attach<Persistence> attach;
 constexpr std::size_t pixels = std::size_t{WaveformPlane::width} * WaveformPlane::height;
 constexpr Time frameTime = second / 60;
 
-// Bits of autostore_config and of twinkle_fade_config.
-constexpr std::uint64_t steps = 1, collects = 2, shows = 4, erases = 0x20;
-constexpr std::uint64_t holds = 4, fades = 8;
-
 }  // namespace
 
 Persistence::Persistence(Board& board)
@@ -24,17 +21,17 @@ Persistence::Persistence(Board& board)
       mTimes(pixels),
       mColours(pixels) {
     mPlotter.OnPlot([this] {
-        if ((mBoard.Value(reg::autostore_config) & collects) != 0) Collect();
+        if ((mBoard.Value(reg::autostore_config) & reg::collectAll) != 0) Collect();
     });
     board.OnWrite(reg::autostore_config, [this](Place place, std::uint64_t config) {
         if (place.asic != 0) return;
-        if ((config & erases) != 0) Erase();
-        if ((config & steps) != 0 && (config & collects) != 0) Collect();  // what is shown now
+        if ((config & reg::eraseCollected) != 0) Erase();
+        if ((config & reg::collectOnce) != 0 && (config & reg::collectAll) != 0) Collect();  // what is shown now
     });
     board.OnWrite(reg::twinkle_fade_config, [this](Place place, std::uint64_t config) {
         if (place.asic != 0) return;
         ChangeLife();
-        const bool held = (config & holds) != 0;
+        const bool held = (config & reg::fadeHeld) != 0;
         if (held == mIsHeld) return;
         if (held)
             mHeldSince = mBoard.Now();
@@ -85,7 +82,7 @@ bool Persistence::HasFaded(std::size_t pixel, Time now) const {
 
 // What has faded doesn't come back when the rest may stay longer.
 void Persistence::ChangeLife() {
-    const bool isFading = (mBoard.Value(reg::twinkle_fade_config) & fades) != 0;
+    const bool isFading = (mBoard.Value(reg::twinkle_fade_config) & reg::fadeOn) != 0;
     const Time life =
         isFading ? static_cast<Time>(mBoard.Value(reg::twinkle_fade_persistance)) * frameTime : Time{forever};
     if (life == mLife) return;
@@ -96,7 +93,7 @@ void Persistence::ChangeLife() {
 }
 
 void Persistence::Draw(WaveformPlane& plane) const {
-    if ((mBoard.Value(reg::autostore_config) & (collects | shows)) == 0) return;
+    if ((mBoard.Value(reg::autostore_config) & (reg::collectAll | reg::showCollected)) == 0) return;
     const Time now = Clock();
     const std::span<std::uint16_t> codes = plane.Codes();
     for (std::size_t i = 0; i < pixels; ++i)

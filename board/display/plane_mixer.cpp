@@ -2,15 +2,16 @@
 
 #include <algorithm>
 
+#include "registers/screen_planes.h"
+
 namespace board {
 namespace {
 
 const Attach<PlaneMixer> attach;
 
-// The stored trace: a bit a pixel over the whole width of the panel, for each line of the graticule.
-constexpr std::size_t traceWordsPerLine = 25;
+constexpr std::size_t traceWordsPerLine = 25;  // over the whole width of the panel
 std::size_t TraceLine(int y) {
-    return static_cast<std::size_t>(4096 * (y - WaveformPlane::top) + 0x840);
+    return reg::StoredTraceLine(y - WaveformPlane::top);
 }
 
 // Its words lie in memory with their bytes reversed.
@@ -24,17 +25,18 @@ PlaneMixer::PlaneMixer(Board& board) : mBoard(board), mGui(board.Get<GuiEngine>(
     AddLayer(Layer::storedTrace, [this](WaveformPlane&) { DrawStoredTrace(); });
     board.OnWrite(reg::print_config, [this](Place place, std::uint64_t value) {
         if (place.asic != 0) return;
-        mBoard.SetValue(place, reg::print_config, value & ~1ull);  // never busy: all is done within the write
-        if (value & 2) Compose();
+        mBoard.SetValue(place, reg::print_config,
+                        value & ~std::uint64_t{reg::printBusy});  // never busy: all is done within the write
+        if (value & reg::printScreen) Compose();
     });
     board.OnWrite(reg::pixmem_config, [this](Place place, std::uint64_t value) {
         if (place.asic != 0) return;
-        mBoard.SetValue(place, reg::pixmem_config, value & ~8ull);
-        if (value & 8) StoreTrace();
+        mBoard.SetValue(place, reg::pixmem_config, value & ~std::uint64_t{reg::storeTrace});
+        if (value & reg::storeTrace) StoreTrace();
     });
     // Erasing the collected traces is done at once. (Who collects them hooks itself to this register as well.)
     board.OnWrite(reg::autostore_config, [this](Place place, std::uint64_t value) {
-        mBoard.SetValue(place, reg::autostore_config, value & ~0x20ull);
+        mBoard.SetValue(place, reg::autostore_config, value & ~std::uint64_t{reg::eraseCollected});
     });
 }
 
@@ -51,7 +53,7 @@ void PlaneMixer::DrawWaveforms(bool withStoredTrace) {
 }
 
 void PlaneMixer::DrawStoredTrace() {
-    if (!(mBoard.Value(reg::pixmem_config) & 1)) return;
+    if (!(mBoard.Value(reg::pixmem_config) & reg::storedTraceShown)) return;
     const auto colour = static_cast<std::uint16_t>(mBoard.Value(reg::color_memory_a));
     const auto memory = mBoard.Ddr(0);
     for (int y = WaveformPlane::top; y <= WaveformPlane::bottom; ++y) {
@@ -121,40 +123,37 @@ void PlaneMixer::Waveforms(int y, Codes line) const {
     }
 }
 
-int PlaneMixer::MarkerColour(std::uint64_t selector) const {
-    return static_cast<int>(mBoard.Value(reg::color_marker0 + std::min<int>(selector & 3, 2)));
+std::uint16_t PlaneMixer::MarkerColour(int selector) const {
+    return static_cast<std::uint16_t>(mBoard.Value(reg::color_marker0 + std::min(selector, 2)));
 }
 
-// Each pair of markers shares one register with the first and last pixel of both lines.
 void PlaneMixer::LyingMarkers(int y, Codes line) const {
+    const reg::MarkerLayout& layout = reg::lyingMarker;
     for (int marker = 5; marker >= 0; --marker) {
         const std::uint64_t config = mBoard.Value(reg::v1_config + marker);
-        if (!(config & 0x20000) || static_cast<int>(config & 0x3FF) != y) continue;
+        if (!(config & layout.on) || layout.position.Of(config) != y) continue;
         const std::uint64_t extent = mBoard.Value(reg::v12_config + marker / 2);
-        const int first = extent & 0x7FF;
-        const int last = std::min<int>(extent >> 11 & 0x7FF, screenWidth - 1);
+        const int first = layout.first.Of(extent), last = std::min(layout.last.Of(extent), screenWidth - 1);
         const std::uint64_t pattern = mBoard.Value(reg::v1_pattern + marker);
-        const int length = static_cast<int>(config >> 10 & 31) + 1;
-        const int colour = MarkerColour(config >> 15);
+        const int length = layout.length.Of(config) + 1;
+        const std::uint16_t colour = MarkerColour(layout.colour.Of(config));
         for (int x = first; x <= last; ++x) {
-            if (pattern >> (x - first) % length & 1) line[x] = static_cast<std::uint16_t>(colour);
+            if (pattern >> (x - first) % length & 1) line[x] = colour;
         }
     }
 }
 
 void PlaneMixer::StandingMarkers(int y, Codes line) const {
+    const reg::MarkerLayout& layout = reg::standingMarker;
     for (int marker = 5; marker >= 0; --marker) {
         const std::uint64_t config = mBoard.Value(reg::t1_config + marker);
-        const int x = config & 0x7FF;
-        if (!(config & 0x40000) || x >= screenWidth) continue;
+        const int x = layout.position.Of(config);
+        if (!(config & layout.on) || x >= screenWidth) continue;
         const std::uint64_t extent = mBoard.Value(reg::t12_config + marker / 2);
-        const int first = extent & 0x3FF;
-        const int last = extent >> 10 & 0x3FF;
-        if (y < first || y > last) continue;
-        const int length = static_cast<int>(config >> 11 & 31) + 1;
-        if (mBoard.Value(reg::t1_pattern + marker) >> (y - first) % length & 1) {
-            line[x] = static_cast<std::uint16_t>(MarkerColour(config >> 16));
-        }
+        const int first = layout.first.Of(extent);
+        if (y < first || y > layout.last.Of(extent)) continue;
+        if (mBoard.Value(reg::t1_pattern + marker) >> (y - first) % (layout.length.Of(config) + 1) & 1)
+            line[x] = MarkerColour(layout.colour.Of(config));
     }
 }
 

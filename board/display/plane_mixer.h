@@ -31,7 +31,7 @@ private:
     void LyingMarkers(int y, Codes line) const;
     void StandingMarkers(int y, Codes line) const;
     void FrontPlanes(int y, Codes line) const;
-    int MarkerColour(std::uint64_t selector) const;
+    std::uint16_t MarkerColour(int selector) const;
 
     Board& mBoard;
     GuiEngine& mGui;

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "registers/trace_plotters.h"
+
 namespace board {
 
 CodeRows::CodeRows(const Scale& scale) : lowest(scale.lowest), highest(scale.highest), mScale(scale) {
@@ -19,13 +21,11 @@ float CodeRows::Exactly(float code) const {
     return stored * static_cast<float>(mScale.gain) / 128.0f + static_cast<float>(mScale.offset);
 }
 
-// The configuration's low bits tell how steep the grading is: 0 draws all pixels alike.
+// Steepness 0 draws all pixels alike.
 Grading::Grading(std::uint32_t configuration) {
-    constexpr std::uint32_t graded = 0x800;
     constexpr double darkest = 64, brightest = 255, dimming = 1.5, steepest = 50;
     constexpr double line = 0.5;  // a flat line has half of its hits in one row, the others are noise beside it
-    const std::uint32_t upper = configuration >> 4 & 7, low = configuration & 7;
-    const double steepness = configuration & graded ? (configuration & 8 ? 8 * (upper + 1) + low : low) : 0;
+    const double steepness = reg::SteepnessOf(configuration);
     for (int i = 0; i < 256; ++i) {
         const double share = i * i / (255.0 * 255.0);
         const double range = brightest - darkest - dimming * steepness;

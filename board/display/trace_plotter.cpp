@@ -5,6 +5,8 @@
 
 #include "board/display/plane_mixer.h"
 #include "board/display/xy_figure.h"
+#include "registers/frame_managers.h"
+#include "registers/trace_plotters.h"
 
 namespace board {
 
@@ -12,12 +14,8 @@ namespace {
 
 const Attach<TracePlotter> attach;
 
-// Plots have two bits in registers that enable channels.
-constexpr std::uint64_t enableBits[] = {0x05, 0x0A, 0x50, 0xA0};
-
 bool IsJoined(const Board& board) {
-    constexpr std::uint64_t vectors = 1 << 13;
-    return (board.Value(reg::fm_configC) & vectors) != 0;
+    return (board.Value(reg::fm_configC) & reg::frameJoinsPoints) != 0;
 }
 
 }  // namespace
@@ -64,11 +62,10 @@ bool TracePlotter::IsShown(const FinishedRecord& record, int channel, int plot) 
     const Place place = mBoard.PlaceOf(channel);
     const std::uint64_t enabled =
         mBoard.Value(place, reg::cx_plot_pd_enable) | mBoard.Value(place, reg::cx_plot_lfd_enable);
-    return record.analog.channels[channel].signal && (enabled & enableBits[plot]) != 0;
+    return record.analog.channels[channel].signal && (enabled & reg::plotEnable[plot]) != 0;
 }
 
 TracePlotter::Plot TracePlotter::Read(const FinishedRecord& record, int plot) const {
-    constexpr std::uint64_t manySamples = 4;
     Plot result;
     result.index = plot;
     const reg::Asic xy = plot % 2 == 0 ? reg::cx_xy_noise_enab_cur : reg::cx_xy_noise_enab_last;
@@ -77,7 +74,7 @@ TracePlotter::Plot TracePlotter::Read(const FinishedRecord& record, int plot) co
         if (!IsShown(record, channel, plot)) continue;
         const std::uint64_t mode = mBoard.Value(mBoard.PlaceOf(channel), reg::cx_plot_mode_main_cur + plot);
         // In XY mode the first channel's plotter draws the second one's, too.
-        if (result.xy ? channel < 2 : (mode & ~manySamples) != 0)
+        if (result.xy ? channel < 2 : (mode & ~std::uint64_t{reg::plotManySamples}) != 0)
             result.traces.push_back(ReadTrace(record, channel, plot));
     }
     if (result.xy && result.traces.size() != 2) result.traces.clear();  // one of the pair wasn't stored

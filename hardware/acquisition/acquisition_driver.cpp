@@ -13,7 +13,7 @@
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/store_path.h"
 #include "hardware/records/waveform_buffers.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/plots.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/hooks/hooks.h"
 
@@ -50,16 +50,6 @@ void cPellinAcqDriver::ForgetRecord() {
     }
 }
 
-void cPellinAcqDriver::SetChannelSkew(eChanId channel, double seconds) {
-    if (KindOf(channel) != eSourceKind::analog) return;
-    if (mSkews[Number(channel)].exchange(ToTicks(seconds)) != ToTicks(seconds))
-        DvrChanges().acquisition.Mark(eChange::skew);
-}
-
-tTicks cPellinAcqDriver::GetChannelSkew(eChanId channel) const {
-    return KindOf(channel) == eSourceKind::analog ? mSkews[Number(channel)].load() : 0;
-}
-
 void cPellinAcqDriver::SetUpdateRate(double perSecond) {
     mDelays.SetTriggerRateLimit(perSecond);
 }
@@ -88,7 +78,7 @@ void cPellinAcqDriver::ProgramDelays() {
         if (!factors.IsOn()) continue;
         tTicks skew = 0;  // a shifted trace shows samples from beyond the window
         for (const eChanId channel : GetAcqSources() & kAnalogSources)
-            skew = std::max(skew, std::abs(GetChannelSkew(channel)));
+            skew = std::max(skew, std::abs(TimeDriver().GetChannelSkew(channel)));
         return mDelays.Write(ComputeDelays(factors, TimeDriver().Main(), skew, skew));
     }
 }

@@ -21,14 +21,12 @@ public:
     void Init();  // once the ASICs answer
 
     // For settings, with the signal path halted.
-    void SetChannelSkew(eChanId channel, double seconds);  // its signal comes so much later than the others'
-    void SetUpdateRate(double perSecond);                  // triggers don't come faster; 0 or less: no limit
+    void SetUpdateRate(double perSecond);  // triggers don't come faster; 0 or less: no limit
     // All that the next acquisition needs: rates, depths and windows for SignalSources().needed, AcqSetup() and
     // TimeDriver(); store path, memory rows and delays; and the routine that the signal path will run.
     void ApplyXConfig();
 
     cSourceSet GetAcqSources() const;  // what an acquisition stores: analog and digital channels, serial buses
-    tTicks GetChannelSkew(eChanId channel) const;
     std::uint32_t TakeTriggerCount(eAcqCounter reader);  // acquisitions since its last question
     bool HasRecord() const { return mHasRecord; }        // something was acquired since the start
 
@@ -42,7 +40,6 @@ private:
     void ProgramDelays();
 
     cTriggerDelays mDelays;
-    std::array<std::atomic<tTicks>, 4> mSkews{};
     std::atomic<bool> mHasRecord = false;
     std::mutex mCountLock;
     std::array<std::uint32_t, 4> mCounts{};

@@ -5,13 +5,13 @@
 #include <cstdint>
 
 #include "controls/signal_sources.h"
+#include "registers/trigger_network.h"
 
 namespace orvista {
 
 // The trigger input bus has 8 comparator inputs, two a channel: 0 is the high level's, 1 the low level's.
 constexpr int ScopeInputOf(eChanId channel, int comparator) {
-    const int n = Number(channel);
-    return n < 0 || n > 3 ? 0 : (3 - n) * 2 + (comparator != 0);
+    return kAnalogSources.IsMember(channel) ? reg::ComparatorOf(Number(channel), comparator != 0) : 0;
 }
 
 constexpr int BitOfDigital(eChanId source) {

@@ -331,7 +331,8 @@ namespace {
 
 const cServiceEntry service({
     .place = eService::hardware,
-    .name = "front end",  // after "acquisition hardware"
+    .name = "front end",
+    .after = "acquisition hardware",
     .start =
         [](std::string&) {
             StartFrontEnd();

@@ -8,13 +8,11 @@
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "registers/preamp.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
 namespace {
-
-// ext_aux_mode
-enum eExtMode { noiseReject = 1, hfReject = 2, lfReject = 4, dcCoupling = 8, toSensitive = 16, toNormal = 32 };
 
 // Codes a volt, in the normal and the sensitive range.
 struct tGains {
@@ -45,7 +43,7 @@ void SetDacAndSettle(eDac dac, double code) {
 
 void SetRange(bool sensitive) {
     if (!HasRangeRelay()) return;
-    const std::uint32_t pulse = sensitive ? toSensitive : toNormal;
+    const std::uint32_t pulse = sensitive ? reg::externalToSensitive : reg::externalToNormal;
     Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, pulse);
     Settling().waitMilliseconds(4);
     Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, 0);
@@ -58,9 +56,10 @@ void ApplyExternalTrigger(const tChanFrontEnd& input) {
     const bool noLow = input.mTrigCoupling == eCoupling::lfReject;
     const bool dc = !noLow && input.mTrigCoupling != eCoupling::ac;
     const bool sensitive = HasRangeRelay() && input.mRange / input.mProbeAtten <= sensitiveUpTo;
-    const std::uint32_t mode =
-        (quiet ? noiseReject : 0) | (noHigh ? hfReject : 0) | (noLow ? lfReject : 0) | (dc ? dcCoupling : 0);
-    Fpga().ChangeReg(reg::fpga::ext_aux_mode, noiseReject | hfReject | lfReject | dcCoupling, mode);
+    const std::uint32_t mode = (quiet ? reg::externalNoiseReject : 0) | (noHigh ? reg::externalHfReject : 0) |
+                               (noLow ? reg::externalLfReject : 0) | (dc ? reg::externalDc : 0);
+    Fpga().ChangeReg(reg::fpga::ext_aux_mode,
+                     reg::externalNoiseReject | reg::externalHfReject | reg::externalLfReject | reg::externalDc, mode);
     SetRange(sensitive);
 
     const auto& zeros = FrameCal().extTrigZero[quiet];

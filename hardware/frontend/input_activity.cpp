@@ -1,24 +1,24 @@
 #include "hardware/frontend/input_activity.h"
 
 #include "hardware/chips/asic_access.h"
+#include "registers/store_path.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
 
 tLogicActivity ReadDigitalActivity() {
-    // Two bits a channel: below its threshold, toggled.
     const std::uint32_t latches = Hoskar().ReadRef(masterAsic, reg::logic_activity);
     tLogicActivity activity;
     for (int channel = 0; channel < PlatformProfile().digitalChannels; ++channel) {
-        activity.high |= (~latches >> (2 * channel) & 1) << channel;
-        activity.toggled |= (latches >> (2 * channel + 1) & 1) << channel;
+        if (!(latches & reg::PinBelow(channel))) activity.high |= 1u << channel;
+        if (latches & reg::PinToggled(channel)) activity.toggled |= 1u << channel;
     }
     return activity;
 }
 
 tLogicActivity ReadExternalActivity() {
     const std::uint32_t latches = Hoskar().ReadRef(masterAsic, reg::misc_activity);
-    return {.high = latches >> 16 & 1, .toggled = latches >> 17 & 1};
+    return {.high = (latches & reg::externalAbove) != 0, .toggled = (latches & reg::externalToggled) != 0};
 }
 
 }  // namespace orvista

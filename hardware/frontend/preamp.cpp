@@ -12,17 +12,11 @@
 #include "runtime/platform_profile.h"
 
 namespace orvista {
+
+using namespace reg::preamp;
+
 namespace {
 
-// Control byte. HA, 5E and RC move latching relays; 5A goes with the divider's.
-enum eControl {
-    offsetRangeBits = 0x03,
-    relay5A = 0x08,
-    relayRC = 0x10,
-    relay5E = 0x20,
-    dcCoupling = 0x40,
-    relayHA = 0x80
-};
 constexpr int relayPulses = relayHA | relay5E | relayRC;
 
 // Settling times in seconds.
@@ -31,12 +25,6 @@ constexpr double relayPulse = 0.01, relaySettles = 0.05, dcSettles = 0.05, acSet
                  levelSettles = 0.00005, levelSettlesAc = 0.04;
 
 constexpr int middleOffset = 131094;
-
-// Stage A as its two bits give it (0: 1, 1: 1/6, 2: 2, 3: 1/3), B (1.6) and C (2.6) on or off.
-constexpr struct {
-    int a, b, c;
-} gainStages[16] = {{2, 1, 1}, {2, 0, 1}, {0, 1, 1}, {2, 1, 0}, {0, 0, 1}, {2, 0, 0}, {0, 1, 0}, {3, 1, 1},
-                    {0, 0, 0}, {3, 0, 1}, {1, 1, 1}, {3, 1, 0}, {1, 0, 1}, {3, 0, 0}, {1, 1, 0}, {1, 0, 0}};
 
 std::array<int, 4>& PeakingCodes() {
     static std::array<int, 4> codes{32, 32, 32, 32};  // by bandwidth class; the middle: no correction
@@ -68,17 +56,23 @@ cRuxel::cRuxel(eChanId channel)
     setOffsetDac(middleOffset);
 }
 
-int cRuxel::Field(int reg, int low, int width) const {
-    return mRegs[reg] >> low & ((1 << width) - 1);
+int cRuxel::Get(reg::ChipField field) const {
+    return mRegs[field.chipRegister] >> field.low & ((1 << field.width) - 1);
 }
 
-void cRuxel::SetField(int reg, int low, int width, int value) {
-    const int mask = ((1 << width) - 1) << low;
-    mRegs[reg] = static_cast<std::uint16_t>((mRegs[reg] & ~mask) | (value << low & mask));
+void cRuxel::Set(reg::ChipField field, int value) {
+    const int mask = ((1 << field.width) - 1) << field.low;
+    std::uint16_t& word = mRegs[field.chipRegister];
+    word = static_cast<std::uint16_t>((word & ~mask) | (value << field.low & mask));
 }
 
-void cRuxel::Write(int reg) {
-    const std::uint32_t word = static_cast<std::uint32_t>(mControl) << 12 | mRegs[reg];
+void cRuxel::Write(reg::ChipField field, int value) {
+    Set(field, value);
+    Write(field.chipRegister);
+}
+
+void cRuxel::Write(int number) {
+    const std::uint32_t word = static_cast<std::uint32_t>(mControl) << reg::relayByte | mRegs[number];
     Fpga().WriteReg(reg::fpga::fe_chan1_control + mChannel, word);
 }
 
@@ -93,8 +87,8 @@ void cRuxel::PulseRelays(int bits) {
 // The chip has an input of its own for the fast 50 ohm path, and two others before and behind the divider.
 void cRuxel::SelectInput() {
     const bool aux = IsGigahertz() && mFiftyOhm.value_or(false);
-    SetField(0, 7, 1, aux);
-    if (!aux) SetField(0, 8, 1, !mDivided.value_or(false));
+    Set(auxiliaryInput, aux);
+    if (!aux) Set(directInput, !mDivided.value_or(false));
     Settling().addSettling(aux ? 0.65 : relaySettles);
 }
 
@@ -142,7 +136,7 @@ void cRuxel::setOffsetRange(int range) {
     if (range < 0 || range >= OffsetRanges()) return;
     const std::scoped_lock hold(mLock);
     const int bits = OffsetRanges() == 3 ? tarnikBits[range] : braskBits[range];
-    mControl = static_cast<std::uint8_t>((mControl & ~offsetRangeBits) | bits);
+    mControl = static_cast<std::uint8_t>((mControl & ~offsetRange) | bits);
     Write(0);
     Settling().addSettling(offsetRangeSettles);
 }
@@ -169,9 +163,9 @@ void cRuxel::setCoarseGain(int gain) {
     if (gain < 0 || gain > 15) return;
     const std::scoped_lock hold(mLock);
     mCoarseGain = gain;
-    SetField(0, 10, 2, gainStages[gain].a);
-    SetField(0, 9, 1, gainStages[gain].b);
-    SetField(0, 6, 1, gainStages[gain].c);
+    Set(stageA, gainStages[gain].a);
+    Set(stageB, gainStages[gain].b);
+    Set(stageC, gainStages[gain].c);
     Write(0);
     setPeaking(PeakingCodes()[std::clamp(static_cast<int>(BoardId().bandwidth), 0, 3)]);
 }
@@ -183,33 +177,29 @@ void cRuxel::setPeakingCode(eBandwidthClass bandwidth, double temperature) {
 
 void cRuxel::setPeaking(int code) {
     const std::scoped_lock hold(mLock);
-    SetField(2, 6, 6, code);
-    Write(2);
+    Write(peaking, code);
 }
 
 void cRuxel::setFlatness(int code) {
     const std::scoped_lock hold(mLock);
-    SetField(3, 4, 8, code);
-    Write(3);
+    Write(flatness, code);
 }
 
 void cRuxel::setVernierDac(int code) {
     const std::scoped_lock hold(mLock);
-    SetField(4, 4, 8, code);
-    Write(4);
+    Write(vernier, code);
 }
 
 void cRuxel::setBwLimit(bool on) {
     const std::scoped_lock hold(mLock);
-    SetField(2, 3, 2, on ? 3 : 0);  // signal and trigger
-    Write(2);
+    Set(limitsTrigger, on);
+    Write(limitsSignal, on);
     Settling().addSettling(filterSettles);
 }
 
 void cRuxel::setHfReject(bool on) {
     const std::scoped_lock hold(mLock);
-    SetField(3, 3, 1, on);
-    Write(3);
+    Write(rejectsHighFrequencies, on);
     Settling().addSettling(filterSettles);
 }
 
@@ -217,8 +207,7 @@ void cRuxel::setTrigCoupling(eTrigPath path) {
     const std::scoped_lock hold(mLock);
     if (mTrigPath == path) return;
     mTrigPath = path;
-    SetField(0, 4, 2, static_cast<int>(path));
-    Write(0);
+    Write(triggerCoupling, static_cast<int>(path));
     Settling().addSettling(path == eTrigPath::dc   ? filterSettles
                            : path == eTrigPath::ac ? trigAcSettles
                                                    : lfRejectSettles);
@@ -226,18 +215,15 @@ void cRuxel::setTrigCoupling(eTrigPath path) {
 
 void cRuxel::setCompEnable(bool on, int comparator) {
     const std::scoped_lock hold(mLock);
-    SetField(5 + comparator, 3, 1, on);
-    Write(5 + comparator);
+    Write(ComparatorOn(comparator), on);
 }
 
 void cRuxel::setCompLevel(int code, int comparator, bool force) {
     const std::scoped_lock hold(mLock);
     mCompLevel[comparator] = code;
     const int applied = mCompActive[comparator] || force ? code : 0;
-    SetField(5 + comparator, 4, 8, applied & 0xFF);
-    SetField(1, comparator == 0 ? 4 : 8, 4, applied >> 8);
-    Write(5 + comparator);
-    Write(1);
+    Write(FineLevel(comparator), applied & 0xFF);
+    Write(CoarseLevel(comparator), applied >> 8);
     Settling().addSettling(mTrigPath == eTrigPath::ac ? levelSettlesAc : levelSettles);
 }
 
@@ -259,23 +245,22 @@ void cRuxel::setHystMax() {
 void cRuxel::setHystCode(int code) {
     constexpr int highGain = 5;
     const std::scoped_lock hold(mLock);
-    SetField(7, 6, 6, code);
+    Set(hysteresis, code);
     if (BoardId().platform == ePlatform::brask && BoardId().revision >= eBoardRev::revX && IsGigahertz())
-        SetField(7, 3, 3, highGain);
-    Write(7);
+        Set(comparatorOutput, highGain);
+    Write(hysteresis.chipRegister);
 }
 
 void cRuxel::setCompOut(int mode) {
     const std::scoped_lock hold(mLock);
-    SetField(7, 3, 3, mode);
-    Write(7);
+    Write(comparatorOutput, mode);
 }
 
 double cRuxel::getHystWidth() const {
     const auto& calibrated = ChanCal(eChanId{mChannel}).hysteresis;
     const int normal = calibrated[0], wide = calibrated[1];
     const std::scoped_lock hold(mLock);
-    return wide == normal ? 0.4 : 0.4 + (Field(7, 6, 6) - normal) * 0.4 / (wide - normal);
+    return wide == normal ? 0.4 : 0.4 + (Get(hysteresis) - normal) * 0.4 / (wide - normal);
 }
 
 }  // namespace orvista

@@ -10,6 +10,7 @@
 #include <string>
 
 #include "controls/signal_sources.h"
+#include "registers/preamp.h"
 #include "runtime/board_identity.h"
 #include "runtime/os_sync.h"
 
@@ -59,9 +60,10 @@ public:
     std::string StatusText(bool withRegisters) const;
 
 private:
-    int Field(int reg, int low, int width) const;
-    void SetField(int reg, int low, int width, int value);  // in the image only
-    void Write(int reg);                                    // with the relay byte
+    int Get(reg::ChipField field) const;
+    void Set(reg::ChipField field, int value);  // in the image only
+    void Write(reg::ChipField field, int value);
+    void Write(int number);  // a register, with the relay byte
     void PulseRelays(int bits);
     void SelectInput();
 

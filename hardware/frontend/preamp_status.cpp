@@ -48,30 +48,37 @@ std::string cRuxel::StatusText(bool withRegisters) const {
     const std::scoped_lock hold(mLock);
     const bool fiftyOhm = mFiftyOhm.value_or(false), tarnik = BoardId().platform == ePlatform::tarnik;
     const bool tenToOne = fiftyOhm && PlatformProfile().bandwidthMHz == 1000;
-    const int a = Field(0, 10, 2), b = Field(0, 9, 1), c = Field(0, 6, 1);
+    namespace chip = reg::preamp;
+    const int a = Get(chip::stageA), b = Get(chip::stageB), c = Get(chip::stageC);
     cStatusLines lines;
-    lines.Add("Ruxel input:  %s", Field(0, 7, 1) ? "AUX" : Field(0, 8, 1) ? "G1 (Div 1)" : "G2 (Div 25)");
+    lines.Add("Ruxel input:  %s", Get(chip::auxiliaryInput) ? "AUX"
+                                  : Get(chip::directInput)  ? "G1 (Div 1)"
+                                                            : "G2 (Div 25)");
     lines.Add("Atten:  DIV %s", !mDivided.value_or(false) ? "1" : tenToOne ? "10" : "25");
     lines.Add("Imp:  %s", fiftyOhm ? "50 Ohm" : "1M Ohm");
-    lines.Add("Coupling:  %s", mControl & 0x40 ? "DC" : "AC");
-    lines.Add("OSR (%s):  %s", tarnik ? "Tarnik" : "Brask", (tarnik ? tarnikRanges : braskRanges)[mControl & 3]);
+    lines.Add("Coupling:  %s", mControl & chip::dcCoupling ? "DC" : "AC");
+    lines.Add("OSR (%s):  %s", tarnik ? "Tarnik" : "Brask",
+              (tarnik ? tarnikRanges : braskRanges)[mControl & chip::offsetRange]);
     lines.Add("Offset DAC:  0x%x", mOffsetCode);
     lines.Add("Preamp gain A:  %s", stageA[a]);
     lines.Add("Preamp gain B:  %s", b ? "1.6" : "1");
     lines.Add("Preamp gain C:  %s", c ? "2.6" : "1");
     lines.Add("Preamp gain A*B*C = %g", gainA[a] * (b ? 1.6 : 1) * (c ? 2.6 : 1));
-    const int vernier = Field(4, 4, 8), peaking = Field(2, 6, 6), flatness = Field(3, 4, 8),
-              hysteresis = Field(7, 6, 6);
+    const int vernier = Get(chip::vernier), peaking = Get(chip::peaking), flatness = Get(chip::flatness),
+              hysteresis = Get(chip::hysteresis);
     lines.Add("Vernier gain (X1 to X2):  0x%x (%g)", vernier, 1 + vernier / 255.0);
-    lines.Add("BW Limit:  %s", OnOff(Field(2, 4, 1)));
+    lines.Add("BW Limit:  %s", OnOff(Get(chip::limitsSignal)));
     lines.Add("Peaking dac (+/-15%%):  0x%x (%.1f%%)", peaking, peaking * 0.47619 - 15);
     lines.Add("Flatness (+/-15%%):  0x%x (%.1f%%)", flatness, 15 - flatness * 0.117647);
-    lines.Add("Trig path coupling:  %s", trigPaths[Field(0, 4, 2)]);
-    lines.Add("Trig path:  %s", Field(3, 3, 1) ? "50 KHz HFR" : Field(2, 3, 1) ? "20 MHz BWL" : "Full bw");
-    for (int i = 0; i < 2; ++i) lines.Add("Trig comp #%d:  %s", i + 1, Field(5 + i, 3, 1) ? "ENABLED" : "DISABLED");
+    lines.Add("Trig path coupling:  %s", trigPaths[Get(chip::triggerCoupling)]);
+    lines.Add("Trig path:  %s", Get(chip::rejectsHighFrequencies) ? "50 KHz HFR"
+                                : Get(chip::limitsTrigger)        ? "20 MHz BWL"
+                                                                  : "Full bw");
     for (int i = 0; i < 2; ++i)
-        lines.Add("Trig comp #%d trig level:  0x%x", i + 1, Field(1, i ? 8 : 4, 4) << 8 | Field(5 + i, 4, 8));
-    lines.Add("Trig comp output:  %s", CompOutText(Field(7, 3, 3)));
+        lines.Add("Trig comp #%d:  %s", i + 1, Get(chip::ComparatorOn(i)) ? "ENABLED" : "DISABLED");
+    for (int i = 0; i < 2; ++i)
+        lines.Add("Trig comp #%d trig level:  0x%x", i + 1, Get(chip::CoarseLevel(i)) << 8 | Get(chip::FineLevel(i)));
+    lines.Add("Trig comp output:  %s", CompOutText(Get(chip::comparatorOutput)));
     lines.Add("Trig hyst (0 to 1.5):  0x%x (%.2f)", hysteresis, hysteresis * 0.0238095);
     for (int reg = 0; reg < 8; ++reg) {
         lines.Add("reg %d:  0x%03x", reg, mRegs[reg]);

@@ -6,7 +6,7 @@
 namespace orvista {
 
 std::uint32_t InputOf(eChanId source, int comparator) {
-    constexpr std::uint32_t external = 1u << 24;
+    constexpr std::uint32_t external = 1u << reg::externalInput;
     if (kAnalogSources.IsMember(source)) return 1u << (kFirstScopeInput + ScopeInputOf(source, comparator));
     if (kDigitalBits.IsMember(source)) return 1u << BitOfDigital(source);
     return source == eChanId::ext || source == eChanId::aux ? external : 0;

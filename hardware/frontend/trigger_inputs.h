@@ -7,12 +7,13 @@
 
 #include "controls/enumerations/slope.h"
 #include "controls/signal_sources.h"
+#include "registers/trigger_network.h"
 
 namespace orvista {
 
-inline constexpr std::uint32_t kAllInputs = 0x1FFFFFF;
+inline constexpr std::uint32_t kAllInputs = reg::allTriggerInputs;
 inline constexpr std::uint32_t kDigitalInputs = 0xFFFF;
-inline constexpr int kFirstScopeInput = 16;
+inline constexpr int kFirstScopeInput = reg::firstComparator;
 
 // The line of a source; 0 when it has none.
 std::uint32_t InputOf(eChanId source, int comparator = 0);

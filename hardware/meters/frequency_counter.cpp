@@ -13,28 +13,20 @@
 #include "runtime/platform_profile.h"
 
 namespace orvista {
+
+using namespace reg;
+
 namespace {
 
 constexpr const char* updateTimer = "sUpdateCounter";
-
-// Control word: gate, input and what is counted.
-constexpr std::uint32_t gate = 1, restart = 2, sourceMode = 0x6800, prescaledMode = 0x7C00;
-constexpr std::uint32_t InputWord(int code) {
-    return static_cast<std::uint32_t>(code & 63) << 4;
-}
-constexpr int firstInternalInput = 21;
 
 reg::Asic ControlReg(eCounterUnit unit) {
     return reg::freq_cntr1 + 3 * static_cast<int>(unit);
 }
 
 int InputCode(eChanId source) {
-    constexpr int external = 20, firstComparators = 16, otherComparators = 28;
-    if (kAnalogSources.IsMember(source)) {
-        const int input = ScopeInputOf(source, 0);
-        return input + (input < 4 ? firstComparators : otherComparators);
-    }
-    if (source == eChanId::ext || source == eChanId::aux) return external;
+    if (kAnalogSources.IsMember(source)) return CounterInputOfComparator(ScopeInputOf(source, 0));
+    if (source == eChanId::ext || source == eChanId::aux) return counterExternal;
     return BitOfDigital(source);
 }
 
@@ -110,7 +102,8 @@ eCounterStatus cHoskarCounterDriver::MeasureSignal(double& frequency, int signal
     constexpr eCounterUnit unit = eCounterUnit::internal;
     const std::scoped_lock hold(mInternalLock);
     StopUnit(unit);
-    Hoskar().WriteRef(masterAsic, ControlReg(unit), sourceMode | restart | InputWord(signal + firstInternalInput));
+    Hoskar().WriteRef(masterAsic, ControlReg(unit),
+                      countsPeriods | counterRestart | counterInput(firstCounterSignal + signal));
     ArmUnit(unit);
     Settling().wait(gateSeconds);
     StopUnit(unit);
@@ -123,8 +116,7 @@ eCounterStatus cHoskarCounterDriver::MeasureSignal(double& frequency, int signal
 }
 
 bool cHoskarCounterDriver::MeasureInternal(double& frequency, double gateSeconds) {
-    constexpr int signal = 1;
-    const bool good = MeasureSignal(frequency, signal, gateSeconds) == eCounterStatus::complete;
+    const bool good = MeasureSignal(frequency, triggerSignal, gateSeconds) == eCounterStatus::complete;
     if (!good) frequency = std::numeric_limits<double>::max();
     return good;
 }
@@ -135,27 +127,26 @@ void cHoskarCounterDriver::ConfigureSource(eCounterUnit unit, eChanId source) {
     TrigSources().UseSource(user, source);
     TrigSources().WriteTrigSources();
     StopUnit(unit);
-    Hoskar().WriteRef(masterAsic, ControlReg(unit), sourceMode | InputWord(InputCode(source)));
+    Hoskar().WriteRef(masterAsic, ControlReg(unit), countsPeriods | counterInput(InputCode(source)));
 }
 
 void cHoskarCounterDriver::ConfigureInternal(eCounterUnit unit, int signal) {
     StopUnit(unit);
-    Hoskar().WriteRef(masterAsic, ControlReg(unit), prescaledMode | InputWord(signal + firstInternalInput));
+    Hoskar().WriteRef(masterAsic, ControlReg(unit), countsPrescaled | counterInput(firstCounterSignal + signal));
 }
 
 void cHoskarCounterDriver::ArmUnit(eCounterUnit unit) {
-    const std::uint32_t control = Hoskar().ReadRef(masterAsic, ControlReg(unit)) & ~restart;
+    const std::uint32_t control = Hoskar().ReadRef(masterAsic, ControlReg(unit)) & ~counterRestart;
     Hoskar().WriteRef(masterAsic, ControlReg(unit), control);
-    Hoskar().WriteRef(masterAsic, ControlReg(unit), control | gate);
+    Hoskar().WriteRef(masterAsic, ControlReg(unit), control | counterGate);
 }
 
 void cHoskarCounterDriver::StopUnit(eCounterUnit unit) {
-    Hoskar().ChangeRef(masterAsic, ControlReg(unit), gate, 0);
+    Hoskar().ChangeRef(masterAsic, ControlReg(unit), counterGate, 0);
 }
 
 eCounterStatus cHoskarCounterDriver::ReadStatus(eCounterUnit unit) const {
-    return eCounterStatus{
-        static_cast<std::uint8_t>(Hoskar().ReadRef(masterAsic, reg::status_cntr1 + static_cast<int>(unit)) & 7)};
+    return counterStatus.Of(Hoskar().ReadRef(masterAsic, reg::status_cntr1 + static_cast<int>(unit)));
 }
 
 std::uint32_t cHoskarCounterDriver::ReadTriggerCount(eCounterUnit unit) const {

@@ -8,11 +8,12 @@
 #include <mutex>
 
 #include "controls/signal_sources.h"
+#include "registers/frequency_counters.h"
 
 namespace orvista {
 
 enum class eCounterUnit : std::uint8_t { background, internal, meter, autoscale };
-enum class eCounterStatus : std::uint8_t { idle = 0, complete = 1, noSignal = 2 };  // all others: it counts
+using reg::eCounterStatus;
 
 class cHoskarCounterDriver {
 public:
@@ -22,9 +23,9 @@ public:
     eResult GetResult(double& frequency, double& resolution) const;  // Hz; a frequency of -1: no signal
     std::uint32_t GetUpdatePeriodMs() const;
 
-    // The ASIC's own signals, by number; takes twice the gate time.
+    // The ASIC's own signals (reg::eCounterSignal); takes twice the gate time.
     eCounterStatus MeasureSignal(double& frequency, int signal, double gateSeconds);
-    bool MeasureInternal(double& frequency, double gateSeconds);  // the master clock; a huge value when it fails
+    bool MeasureInternal(double& frequency, double gateSeconds);  // triggers; a huge value when there are none
 
     // One unit, step by step: configure, arm, wait, stop, and read once the status is complete.
     void ConfigureSource(eCounterUnit unit, eChanId source);

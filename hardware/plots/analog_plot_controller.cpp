@@ -11,6 +11,7 @@
 #include "hardware/records/run_state.h"
 #include "hardware/screen/display_registers.h"
 #include "hardware/setup/display_settings.h"
+#include "registers/trace_plotters.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -172,7 +173,6 @@ void cScopePlotController::program(const cDvrAcqFactors& record, const tPlotXMap
 }
 
 void cScopePlotController::programPlotModes(const cDvrAcqFactors& record, const tPlotXMap& samples) {
-    constexpr std::uint32_t manySamples = 4;
     const ePlotIndex plot = samples.index;
     const int last = IsLast(plot) ? 1 : 0;
     const bool many = samples.samplesPerBucket >= 5 || record.Setup().TimeMode() == eTimeMode::roll;
@@ -182,7 +182,7 @@ void cScopePlotController::programPlotModes(const cDvrAcqFactors& record, const 
             FindPlotMode(ChannelsOf(PlottedChannels(record), asic), ChannelsSharing(record.mAcqConfig));
         for (int i = 0; i < perAsic; ++i)
             WritePlot(eChanId::ch1 + perAsic * asic + i, reg::cx_plot_mode_main_cur, plot,
-                      mode.channels[i] | (many ? manySamples : 0));
+                      mode.channels[i] | (many ? reg::plotManySamples : 0));
         if (IsZoom(plot)) continue;
         Hoskar().WriteRef(asic, reg::xs_chA_disp_mem_config_cur + last, mode.memoryA);
         Hoskar().WriteRef(asic, reg::xs_chB_disp_mem_config_cur + last, mode.memoryB);

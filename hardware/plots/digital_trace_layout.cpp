@@ -5,6 +5,7 @@
 
 #include "hardware/records/plot_registers.h"
 #include "hardware/screen/display_registers.h"
+#include "registers/trace_plotters.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -25,10 +26,9 @@ bool IsPlaced(const tTraceRows& rows) {
 }
 
 void MapTrace(tLineMap& map, const tTraceRows& rows, int slot) {
-    map[rows.top] |= traceline::valid | traceline::top | slot;
-    for (int line = rows.top + 1; line < rows.bottom - 1; ++line) map[line] |= traceline::inside;
-    for (int line = std::max(rows.bottom - 1, rows.top + 1); line <= rows.bottom; ++line)
-        map[line] |= traceline::bottom;
+    map[rows.top] |= reg::lineBeginsSlot | reg::lineTop | reg::slotOfLine(slot);
+    for (int line = rows.top + 1; line < rows.bottom - 1; ++line) map[line] |= reg::lineInside;
+    for (int line = std::max(rows.bottom - 1, rows.top + 1); line <= rows.bottom; ++line) map[line] |= reg::lineBottom;
 }
 
 std::uint32_t SlotsOf(const tDisplaySettings& settings, cSourceSet displayed, cSourceSet stored) {
@@ -81,7 +81,7 @@ tLineMap MakeLineMap(const tDisplaySettings& settings, cSourceSet displayed, boo
             const bool isBelow =
                 bit != selected && displayed.IsMember(selected) && RowsOf(settings, selected, window) == rows;
             if (isBelow)
-                map[rows.top - 1] |= traceline::valid | slot;
+                map[rows.top - 1] |= reg::lineBeginsSlot | reg::slotOfLine(slot);
             else
                 MapTrace(map, rows, slot);
         }
@@ -123,10 +123,9 @@ void cLogicPlotController::mapDigitalTraces(cSourceSet displayed, cSourceSet cur
     }
     EnableSlots(SlotsOf(settings, displayed, last), true);
     EnableSlots(SlotsOf(settings, displayed, current), false);
-    constexpr std::uint32_t isSelected = 16;
     const bool hasSelected = displayed.IsMember(settings.selectedDigital);
     WriteMaster(reg::selected_tdb,
-                hasSelected ? isSelected | static_cast<std::uint32_t>(IndexOf(settings.selectedDigital)) : 0);
+                hasSelected ? reg::digitalSelected | reg::selectedDigital(IndexOf(settings.selectedDigital)) : 0);
     const tLineMap map = MakeLineMap(settings, displayed, zoom);
     Hoskar().WriteBlock(masterAsic, reg::li_base, std::span<const std::uint8_t>(map));
 }

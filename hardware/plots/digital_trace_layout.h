@@ -21,11 +21,8 @@ public:
     void mapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom);
 };
 
-// A byte a line of the screen: the slot in the low four bits of a line with the valid bit, and the line's role.
-namespace traceline {
-inline constexpr std::uint8_t valid = 0x10, top = 0x20, inside = 0x40, bottom = 0x60;
-}
 inline constexpr int kScreenLines = 480;
+// For the hardware (registers/trace_plotters.h).
 using tLineMap = std::array<std::uint8_t, kScreenLines>;
 
 // Traces on the same rows share the slot of the first of them. Only the selected one keeps its own, to be drawn over

@@ -1,7 +1,9 @@
 #include "hardware/plots/frame_manager.h"
 
+#include "hardware/screen/display_controller.h"
 #include "hardware/screen/display_registers.h"
 #include "hardware/setup/acquisition_setup.h"
+#include "registers/frame_managers.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/os_threads.h"
@@ -15,12 +17,7 @@ using tGuard = std::scoped_lock<Os::cLock>;
 constexpr int kBothPorts = 2;
 constexpr auto kLongestAnswer = 100ms, kLongestFrame = 70ms;
 
-// fm_strobe
-constexpr std::uint32_t kStart = 1, kStartMainOnly = 2, kStop = 4, kDraw = 16;
-
-// fm_configC
-constexpr std::uint32_t kHold = 1, kArm = 2, kShowMain = 8, kShowZoom = 0x10, kFreeRun = 0x80, kVectors = 0x2000;
-constexpr std::uint32_t kMainSource = 0x150020, kZoomSource = 0x2A0040;
+constexpr std::uint32_t kMainSource = 0x150020, kZoomSource = 0x2A0040;  // fm_configC
 
 // fm_configA
 constexpr std::uint32_t kAtStart = 0x117, kInTurn = 0x11F;
@@ -51,19 +48,19 @@ std::uint32_t MasterStatus(reg::Asic status) {
 }
 
 bool IsMainIdle() {
-    return Count(reg::fm_statusC, 0xF) == 0;
+    return Count(reg::fm_statusC, reg::mainFrameState.Mask()) == 0;
 }
 bool IsZoomIdle() {
-    return Count(reg::fm_statusC, 0xF0) == 0;
+    return Count(reg::fm_statusC, reg::zoomFrameState.Mask()) == 0;
 }
 bool IsFrameDone() {
-    return Count(reg::fm_statusA, 0x4000) == All();
+    return Count(reg::fm_statusA, reg::frameDone) == All();
 }
 
 // A start while they still settle would be lost.
 void WaitReady() {
     const auto isReady = [] {
-        const std::uint32_t state = MasterStatus(reg::fm_statusC) & 0xF;
+        const std::uint32_t state = reg::mainFrameState.Of(MasterStatus(reg::fm_statusC));
         return state != 0 && state != 2 && state != 3 && state != 8;
     };
     if (WaitUntil(isReady)) return;
@@ -78,54 +75,53 @@ std::uint32_t BitsOf(eAcqRoutine routine) {
         case eAcqRoutine::peakDetect:
         case eAcqRoutine::segmented:
         case eAcqRoutine::segmentedAveraging:
-            return kFreeRun;
+            return reg::frameRunsFree;
         case eAcqRoutine::xy:
-            return kFreeRun | 0x4000;
+            return reg::frameRunsFree | 0x4000;
         case eAcqRoutine::roll:
-            return kFreeRun | 0x600;
+            return reg::frameRunsFree | 0x600;
         default:
-            return kFreeRun | 0x1000;
+            return reg::frameRunsFree | 0x1000;
     }
 }
 
 }  // namespace
 
-cHoskFrameMgr::cHoskFrameMgr() : mConfig(kFreeRun), mOrder(kAtStart) {
+cHoskFrameMgr::cHoskFrameMgr() : mConfig(reg::frameRunsFree), mOrder(kAtStart) {
     Write(reg::fm_configD, 0);
     Write(reg::fm_configC, mConfig);
-    Write(reg::fm_strobe, kStop);
+    Write(reg::fm_strobe, reg::frameStop);
     Write(reg::fm_configA, mOrder);
     Write(reg::fm_configB, 0x20A);
 }
 
 void cHoskFrameMgr::SetMode(eAcqRoutine routine, bool zoom) {
     const tGuard guard(mLock);
-    const std::uint32_t config =
-        (mConfig & kVectors) | BitsOf(routine) | kShowMain | kMainSource | (zoom ? kShowZoom | kZoomSource : 0);
+    const std::uint32_t config = (mConfig & reg::frameJoinsPoints) | BitsOf(routine) | reg::frameShowsMain |
+                                 kMainSource | (zoom ? reg::frameShowsZoom | kZoomSource : 0);
     const std::uint32_t order = routine == eAcqRoutine::roll ? 0 : kInTurn;
     if (config == mConfig && order == mOrder) return;
     mConfig = config;
     mOrder = order;
-    Write(reg::fm_configC, mConfig | kHold | kArm);
+    Write(reg::fm_configC, mConfig | reg::frameHold | reg::frameArm);
     Write(reg::fm_configC, mConfig);
     Write(reg::fm_configA, mOrder);
 }
 
 void cHoskFrameMgr::SetVectors(bool on) {
     const tGuard guard(mLock);
-    const std::uint32_t config = on ? mConfig | kVectors : mConfig & ~kVectors;
+    const std::uint32_t config = on ? mConfig | reg::frameJoinsPoints : mConfig & ~reg::frameJoinsPoints;
     if (config == mConfig) return;
     mConfig = config;
     Write(reg::fm_configC, mConfig);
 }
 
 bool cHoskFrameMgr::Arm() {
-    constexpr std::uint32_t armed = 0x20;
     const tGuard guard(mLock);
-    Write(reg::fm_configC, mConfig | kArm);
+    Write(reg::fm_configC, mConfig | reg::frameArm);
     WaitUntil(IsZoomIdle);
-    const int count = Count(reg::fm_statusA, armed);
-    if (count != 0 && count != All()) Write(reg::fm_strobe, kStop);
+    const int count = Count(reg::fm_statusA, reg::frameArmed);
+    if (count != 0 && count != All()) Write(reg::fm_strobe, reg::frameStop);
     Write(reg::fm_configC, mConfig);
     return count == All();
 }
@@ -133,17 +129,17 @@ bool cHoskFrameMgr::Arm() {
 void cHoskFrameMgr::StartPlots() {
     const tGuard guard(mLock);
     WaitReady();
-    const bool mainOnly = (mConfig & kShowZoom) == 0 && !IsRolling();
-    Write(reg::fm_strobe, mainOnly ? kStartMainOnly : kStart);
-    if (mHeld) Write(reg::fm_configC, mConfig | kHold);
+    const bool mainOnly = (mConfig & reg::frameShowsZoom) == 0 && !IsRolling();
+    Write(reg::fm_strobe, mainOnly ? reg::frameStartMainOnly : reg::frameStart);
+    if (mHeld) Write(reg::fm_configC, mConfig | reg::frameHold);
 }
 
 void cHoskFrameMgr::Stop() {
-    Write(reg::fm_strobe, kStop);
+    Write(reg::fm_strobe, reg::frameStop);
 }
 
 void cHoskFrameMgr::Finish() {
-    Write(reg::fm_strobe, kStop | kDraw);
+    Write(reg::fm_strobe, reg::frameStop | reg::frameDraw);
 }
 
 // Between the ASICs, frames are synchronised; a paused one would make the others wait.
@@ -152,7 +148,7 @@ void cHoskFrameMgr::Pause() {
                         digitalSync = ReadMaster(reg::xl_trace_plot_akn_sync_enab);
     WriteAllAsics(reg::chip_sync_enab, sync & 0xDD);
     WriteAllAsics(reg::xl_trace_plot_akn_sync_enab, 0);
-    Write(reg::fm_configC, (mConfig & ~kFreeRun) | kHold);
+    Write(reg::fm_configC, (mConfig & ~reg::frameRunsFree) | reg::frameHold);
     WaitUntil(IsMainIdle);
     WriteAllAsics(reg::chip_sync_enab, sync);
     WriteAllAsics(reg::xl_trace_plot_akn_sync_enab, digitalSync);
@@ -164,7 +160,7 @@ void cHoskFrameMgr::EnsurePaused() {
     if (mPaused) return;
     EndHold();
     Pause();
-    if (!IsRolling()) Write(reg::fm_strobe, kStop);  // a roll goes on behind the picture
+    if (!IsRolling()) Write(reg::fm_strobe, reg::frameStop);  // a roll goes on behind the picture
     mPaused = true;
 }
 
@@ -172,13 +168,13 @@ void cHoskFrameMgr::Resume() {
     const tGuard guard(mLock);
     if (!mPaused) return;
     WaitUntil(IsFrameDone);
-    Write(reg::fm_strobe, kDraw);
+    Write(reg::fm_strobe, reg::frameDraw);
     mPaused = false;
 }
 
 void cHoskFrameMgr::ResumeAndPause() {
     Resume();
-    const auto phase = [] { return MasterStatus(reg::fm_statusC) & 0x300; };
+    const auto phase = [] { return reg::frameCount.Of(MasterStatus(reg::fm_statusC)); };
     WaitUntil([&, first = phase()] { return phase() != first; }, kLongestFrame);
     EnsurePaused();
 }
@@ -188,7 +184,7 @@ bool cHoskFrameMgr::SetHold(bool on) {
     if (!on) return EndHold(), true;
     if (mPaused) return false;
     mHeld = true;
-    Write(reg::fm_configC, mConfig | kHold);
+    Write(reg::fm_configC, mConfig | reg::frameHold);
     DispDvr().SetFadeHold(true);
     return true;
 }
@@ -198,7 +194,7 @@ void cHoskFrameMgr::EndHold() {
     if (!mHeld) return;
     mHeld = false;
     Write(reg::fm_configC, mConfig);
-    Write(reg::fm_strobe, kDraw);
+    Write(reg::fm_strobe, reg::frameDraw);
     DispDvr().SetFadeHold(false);
 }
 

@@ -5,7 +5,7 @@
 
 #include <atomic>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/plots.h"
 #include "runtime/os_sync.h"
 
 namespace orvista {

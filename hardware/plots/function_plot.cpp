@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hardware/screen/drawing.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/display_settings.h"
 #include "hardware/setup/horizontal_axis.h"

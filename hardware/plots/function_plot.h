@@ -8,7 +8,7 @@
 
 #include "hardware/plots/function_plotter.h"
 #include "hardware/records/waveform_buffers.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/plots.h"
 
 namespace orvista {
 

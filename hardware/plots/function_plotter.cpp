@@ -4,16 +4,13 @@
 #include <vector>
 
 #include "hardware/screen/display_registers.h"
+#include "registers/function_plotter.h"
 
 namespace orvista {
 namespace {
 
 constexpr int kLeftColumn = 17;  // of the graticule; this plotter's columns count from the screen's edge
 constexpr std::uint32_t kMostSamples = 0x3FFFFF;
-
-// Bits of functionN_config, by window.
-constexpr std::uint32_t kSelected[] = {1 << 5, 1 << 4};
-constexpr std::uint32_t kShown[] = {1 << 2, 1 << 0};
 
 reg::Asic ConfigOf(eComputed function) {
     return reg::function1_config + static_cast<int>(function);
@@ -34,8 +31,8 @@ void cFunctionPlotter::Reset() {
 }
 
 void cFunctionPlotter::Select(eComputed function, eWindow window, bool on) {
-    ChangeConfig(function, kSelected[0] | kSelected[1], false);
-    if (on) ChangeConfig(function, kSelected[Index(window)], true);
+    ChangeConfig(function, reg::functionSelected[0] | reg::functionSelected[1], false);
+    if (on) ChangeConfig(function, reg::functionSelected[Index(window)], true);
 }
 
 void cFunctionPlotter::ProgramBuckets(const tPlotXMap& points) {
@@ -63,19 +60,18 @@ void cFunctionPlotter::Clear(eComputed function, eWindow window) {
 
 bool cFunctionPlotter::Draw(eComputed function, eWindow window, const tPlotXMap& points,
                             std::span<const std::uint16_t> rows) {
-    constexpr std::uint32_t complete = 1, busy = 2, writing = 8, zoomPicture = 2, second = 4;
     Clear(function, window);
     if (!points.IsValid() || rows.empty()) return true;
-    if (!WaitMaster(reg::function_write_status, 0, busy, 100)) return false;
+    if (!WaitMaster(reg::function_write_status, 0, reg::functionBusy, 100)) return false;
     ProgramBuckets(points);
     Select(function, window, true);
-    const std::uint32_t target =
-        (function == eComputed::reference ? second : 0) | (window == eWindow::zoom ? zoomPicture : 0);
-    WriteMaster(reg::fun_plotter_write_config, target | writing);
+    const std::uint32_t target = (function == eComputed::reference ? reg::writesSecondFunction : 0) |
+                                 (window == eWindow::zoom ? reg::writesZoom : 0);
+    WriteMaster(reg::fun_plotter_write_config, target | reg::functionWriting);
     Hoskar().WritePort(masterAsic, reg::function_write_data, std::vector<std::uint32_t>(rows.begin(), rows.end()));
     // Rounded buckets may want a few points more than there are.
     constexpr std::uint32_t hole = 0;
-    const auto done = [] { return (ReadMaster(reg::function_write_status) & complete) != 0; };
+    const auto done = [] { return (ReadMaster(reg::function_write_status) & reg::functionComplete) != 0; };
     for (std::size_t extra = 0; extra < rows.size() + cDvrXAxis::kPixels && !done(); ++extra)
         Hoskar().WritePort(masterAsic, reg::function_write_data, {&hole, 1});
     const bool drawn = done();
@@ -85,13 +81,13 @@ bool cFunctionPlotter::Draw(eComputed function, eWindow window, const tPlotXMap&
 }
 
 void cFunctionPlotter::Show(eComputed function, eWindow window, bool on) {
-    ChangeConfig(function, kShown[Index(window)], on);
+    ChangeConfig(function, reg::functionShown[Index(window)], on);
 }
 
 void cFunctionPlotter::SetOrder(eComputed front, bool referencesBehind) {
-    constexpr std::uint32_t behind = 2, referenceInFront = 4;
     WriteMaster(reg::function_display_config,
-                (referencesBehind ? behind : 0) | (front == eComputed::reference ? referenceInFront : 0));
+                (referencesBehind ? reg::FunctionBehindChannels(static_cast<int>(eComputed::reference)) : 0) |
+                    (front == eComputed::reference ? reg::secondFunctionInFront : 0));
 }
 
 cFunctionPlotter& FunctionPlotter() {

@@ -11,6 +11,7 @@
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/waveform_buffers.h"
+#include "hardware/screen/display_controller.h"
 #include "runtime/services.h"
 
 namespace orvista {
@@ -139,7 +140,8 @@ std::unique_ptr<tPlotDrivers> gDrivers;
 
 const cServiceEntry service({
     .place = eService::hardware,
-    .name = "plots",  // after "acquisition hardware"
+    .name = "plots",
+    .after = "acquisition hardware",
     .start =
         [](std::string&) {
             StartPlotDrivers();
@@ -152,15 +154,15 @@ const cServiceEntry service({
 
 void StartPlotDrivers() {
     gDrivers = std::make_unique<tPlotDrivers>();
-    Install(&gDrivers->frames);
-    Install(&gDrivers->functions);
-    Install(&gDrivers->plots);
+    Install<cFrameMgr>(&gDrivers->frames);
+    Install<cFuncPlotDriver>(&gDrivers->functions);
+    Install<cPlotDriver>(&gDrivers->plots);
 }
 
 void StopPlotDrivers() {
-    Install(static_cast<cPlotDriver*>(nullptr));
-    Install(static_cast<cFuncPlotDriver*>(nullptr));
-    Install(static_cast<cFrameMgr*>(nullptr));
+    Install<cPlotDriver>(nullptr);
+    Install<cFuncPlotDriver>(nullptr);
+    Install<cFrameMgr>(nullptr);
     gDrivers.reset();
 }
 

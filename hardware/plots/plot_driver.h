@@ -7,7 +7,7 @@
 #include "hardware/plots/reducer_drivers.h"
 #include "hardware/plots/roll_scroll.h"
 #include "hardware/plots/slew_tables.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/plots.h"
 
 namespace orvista {
 

@@ -61,7 +61,7 @@ void cSlewTables::LoadTables(ePlotIndex plot, bool zoom, bool dither) {
     const eTable wanted = !zoom ? eTable::whole : dither ? eTable::halfDithered : eTable::half;
     for (int table = 0; table < 8; ++table) {
         const bool isShared = table == 3 || table == 7;
-        if (isShared || !(PlotBits(plot) >> table & 1) || mLoaded[table] == wanted) continue;
+        if (isShared || !(reg::plotEnable[Number(plot)] >> table & 1) || mLoaded[table] == wanted) continue;
         mLoaded[table] = wanted;
         Write(reg::slewN_T0 + table, wanted == eTable::whole  ? MakeTable(0xC0, 0x10, 40)
                                      : wanted == eTable::half ? MakeTable(0x80, 0x10, 20)

@@ -1,11 +1,10 @@
 #include "hardware/plots/trace_intensity.h"
 
 #include "hardware/records/plot_registers.h"
+#include "registers/trace_plotters.h"
 
 namespace orvista {
 namespace {
-
-constexpr std::uint32_t kUngraded = 0x400;
 
 // Each plot has a register for its accurate and one for its fast frames.
 void Write(ePlotIndex plot, std::uint32_t code) {
@@ -18,11 +17,11 @@ void Write(ePlotIndex plot, std::uint32_t code) {
 }  // namespace
 
 void ResetTraceIntensity() {
-    for (const ePlotIndex plot : kPlots) Write(plot, kUngraded);
+    for (const ePlotIndex plot : kPlots) Write(plot, reg::plotUngraded);
 }
 
 std::uint32_t PeakDetectCode(int level, std::uint32_t samples) {
-    constexpr std::uint32_t single = 0x406, graded = 0x800;
+    constexpr std::uint32_t single = reg::plotUngraded | 6;
     if (samples < 2) return single;
     constexpr struct {
         std::uint32_t below;
@@ -38,10 +37,7 @@ std::uint32_t PeakDetectCode(int level, std::uint32_t samples) {
         steepness = 0;
     else if (level > 25)
         steepness = (75 - level) * steepness / 50;
-    // The upper part goes with a mark of its own, counted from 1.
-    const int upper = steepness / 8, lower = steepness % 8;
-    const std::uint32_t code = upper == 0 ? 0 : 8 + 16 * static_cast<std::uint32_t>(upper - 1);
-    return graded + code + static_cast<std::uint32_t>(lower);
+    return reg::GradingWord(static_cast<std::uint32_t>(steepness));
 }
 
 void ProgramTraceIntensity(ePlotIndex plot, float percent, double samplesPerColumn) {

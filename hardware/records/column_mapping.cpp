@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/records/computed_record.h"
 #include "hardware/records/waveform_fill.h"
+#include "hardware/setup/horizontal_axis.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -130,7 +130,7 @@ tTicks TurnOf(const cDvrAcqFactors& record, eChanId channel) {
 
 tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel) {
     if (record.Kind() != eAcqKind::analog) return 0;
-    return TurnOf(record, channel) - AcqDriver().GetChannelSkew(channel);
+    return TurnOf(record, channel) - TimeDriver().GetChannelSkew(channel);
 }
 
 tPlotYScale MapVolts(const tVerticalScale& record, double voltsPerDivision, double offset, ePlotHalf half) {

@@ -7,22 +7,18 @@
 #include "hardware/records/record_addresses.h"
 #include "hardware/records/reducers.h"
 #include "hardware/records/run_state.h"
+#include "registers/measurement_copies.h"
 
 namespace orvista {
 namespace {
 
 // Each plot index has an area of its own.
-constexpr std::uint32_t kFirstArea = 16'826'368, kAreaBytes = 3'145'728, kBlockBytes = 64;
-
-// The location register counts blocks of DDR memory; not measured is the last of them.
-constexpr std::uint32_t kInDdr = 1u << 25, kNotMeasured = kInDdr | 0x7ffff;
+constexpr std::uint32_t kFirstArea = 16'826'368, kAreaBytes = 3'145'728;
 
 constexpr int kAnalogPort = 0, kDigitalPort = 1, kBothPorts = 2;
 
-enum eAnalogFormat { peaks = 0, means = 2 };
-
 std::uint32_t LocationWord(std::uint32_t address) {
-    return kInDdr | address / kBlockBytes;
+    return reg::copyInDdr | address / reg::copyBlockBytes;
 }
 
 std::int64_t CopyBytes(const cDvrAcqFactors& window) {
@@ -33,16 +29,15 @@ std::int64_t CopyBytes(const cDvrAcqFactors& window) {
 }
 
 int DigitalFormat(const cDvrAcqFactors& window) {
-    constexpr int firstPod = 0, bothPods = 1, secondPod = 4;
     switch (window.mAcqConfig) {
         case eStoreMode::onePodGlitch:
-            return window.mSources.Intersects(kPod2Bits) ? secondPod : firstPod;
+            return window.mSources.Intersects(kPod2Bits) ? reg::copySecondPod : reg::copyFirstPod;
         case eStoreMode::twoLanesGlitch:
-            return 2;
+            return reg::copyTwoLanes;
         case eStoreMode::fourLanesGlitch:
-            return 3;
+            return reg::copyFourLanes;
         default:
-            return bothPods;
+            return reg::copyBothPods;
     }
 }
 
@@ -70,25 +65,26 @@ void ProgramCopies(ePlotIndex index) {
     std::uint32_t place = area;
     for (eChanId channel : kAnalogSources) {
         const bool on = analog.IsOn() && analog.mSources.IsMember(channel);
-        Hoskar().WriteChan(channel, reg::cx_meas_loc_main_cur + plot, on ? LocationWord(place) : kNotMeasured);
-        if (on) place += kBlockBytes * static_cast<std::uint32_t>(kinds);
+        Hoskar().WriteChan(channel, reg::cx_meas_loc_main_cur + plot, on ? LocationWord(place) : reg::notCopied);
+        if (on) place += reg::copyBlockBytes * static_cast<std::uint32_t>(kinds);
     }
     Hoskar().WriteAllChans(reg::cx_meas_ddr2_shifts_main_cur + plot, static_cast<std::uint32_t>(analogShift));
     if (analog.IsOn())
         Hoskar().WriteAllChans(reg::cx_meas_data_format_main_cur + plot,
-                               IsHighResMode(analog.mAcqConfig) ? means : peaks);
+                               IsHighResMode(analog.mAcqConfig) ? reg::copyMeans : reg::copyPeaks);
 
     const auto programDigital = [&](int asic, const cDvrAcqFactors& window, std::uint32_t address, int shift) {
-        Hoskar().WriteRef(asic, reg::xl_meas_loc_main_cur + plot, window.IsOn() ? LocationWord(address) : kNotMeasured);
+        Hoskar().WriteRef(asic, reg::xl_meas_loc_main_cur + plot,
+                          window.IsOn() ? LocationWord(address) : reg::notCopied);
         Hoskar().WriteRef(asic, reg::xl_meas_ddr2_shifts_main_cur + plot, static_cast<std::uint32_t>(shift));
         if (window.IsOn())
             Hoskar().WriteRef(asic, reg::xl_meas_data_format_main_cur + plot,
                               static_cast<std::uint32_t>(DigitalFormat(window)));
     };
-    const std::uint32_t beside = area + (kinds > 1 ? kBlockBytes : 0);
+    const std::uint32_t beside = area + (kinds > 1 ? reg::copyBlockBytes : 0);
     programDigital(masterAsic, digital, beside, digitalShift);
     // The slave has its serial buses' copies between those of its channels.
-    if (Hoskar().HasSlave()) programDigital(slaveAsic, serial, area + kBlockBytes, 1);
+    if (Hoskar().HasSlave()) programDigital(slaveAsic, serial, area + reg::copyBlockBytes, 1);
 }
 
 void ProgramPaths(eAcqKind kind, ePlotIndex index) {
@@ -123,8 +119,8 @@ void InitMeasurement() {
     Hoskar().WriteRef(allAsics, reg::xl_meas_config, 15);
     Hoskar().WriteSlReg(allAsics, kBothPorts, reg::meas_config, 0);
     for (int plot = 0; plot < 4; ++plot) {
-        Hoskar().WriteAllChans(reg::cx_meas_loc_main_cur + plot, kNotMeasured);
-        Hoskar().WriteRef(allAsics, reg::xl_meas_loc_main_cur + plot, kNotMeasured);
+        Hoskar().WriteAllChans(reg::cx_meas_loc_main_cur + plot, reg::notCopied);
+        Hoskar().WriteRef(allAsics, reg::xl_meas_loc_main_cur + plot, reg::notCopied);
     }
     InitRecordAddresses();
     InitReducers();
@@ -147,14 +143,12 @@ void ClearMeasurementDone() {
 }
 
 bool IsMeasurementDone(const tAcqFactorSet& record) {
-    constexpr std::uint32_t recordDone = 1 << 10, copiesDone = 1 << 11;
-    return HasAll(record, recordDone | copiesDone);
+    return HasAll(record, reg::recordDone | reg::copiesDone);
 }
 
 bool IsLastPlotMeasured() {
-    constexpr std::uint32_t lastPlots = 1 << 8;
     const int port = LastAcqFactors().analog.IsOn() ? kAnalogPort : kDigitalPort;
-    return (Hoskar().ReadSlReg(masterAsic, port, reg::meas_config) & lastPlots) != 0;
+    return (Hoskar().ReadSlReg(masterAsic, port, reg::meas_config) & reg::lastPlotsCopied) != 0;
 }
 
 tMeasCopy GetMeasCopy(eChanId source, ePlotIndex index) {
@@ -164,8 +158,8 @@ tMeasCopy GetMeasCopy(eChanId source, ePlotIndex index) {
         return analog ? Hoskar().ReadChan(source, channel + plot) : Hoskar().ReadRef(asic, digital + plot);
     };
     const std::uint32_t location = read(reg::cx_meas_loc_main_cur, reg::xl_meas_loc_main_cur);
-    if (location == kNotMeasured || !(location & kInDdr)) return {};
-    return {(location & (kInDdr - 1)) * kBlockBytes,
+    if (location == reg::notCopied || !(location & reg::copyInDdr)) return {};
+    return {(location & (reg::copyInDdr - 1)) * reg::copyBlockBytes,
             static_cast<int>(read(reg::cx_meas_ddr2_shifts_main_cur, reg::xl_meas_ddr2_shifts_main_cur)),
             static_cast<int>(read(reg::cx_meas_data_format_main_cur, reg::xl_meas_data_format_main_cur))};
 }

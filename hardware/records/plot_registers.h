@@ -8,6 +8,7 @@
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/setup/acquisition_factors.h"
+#include "registers/trace_plotters.h"
 
 namespace orvista {
 
@@ -36,14 +37,10 @@ inline void WritePlot(reg::Asic family, ePlotIndex plot, std::uint32_t value) { 
     Hoskar().WriteAllChans(family + Number(plot), value);
 }
 
-// Registers that enable something for all plots have two bits for each: of its accurate and of its fast frames.
-constexpr std::uint32_t PlotBits(ePlotIndex plot) {
-    constexpr std::uint32_t bits[] = {0x05, 0x0A, 0x50, 0xA0};
-    return bits[Number(plot)];
-}
 inline void EnablePlot(eChanId channel, reg::Asic id, ePlotIndex plot, bool on) {
-    const std::uint32_t others = Hoskar().ReadChan(channel, id) & ~PlotBits(plot);
-    Hoskar().WriteChan(channel, id, others | (on ? PlotBits(plot) : 0));
+    const std::uint32_t bits = reg::plotEnable[Number(plot)];
+    const std::uint32_t others = Hoskar().ReadChan(channel, id) & ~bits;
+    Hoskar().WriteChan(channel, id, others | (on ? bits : 0));
 }
 
 }  // namespace orvista

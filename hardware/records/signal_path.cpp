@@ -3,9 +3,10 @@
 #include <array>
 #include <atomic>
 
+#include "hardware/records/analyzer.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/waveform_buffers.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/plots.h"
 #include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"

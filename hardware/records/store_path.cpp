@@ -6,20 +6,19 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/records/acquisition_rows.h"
 #include "hardware/records/run_state.h"
+#include "registers/store_path.h"
 
 namespace orvista {
 namespace {
-
-constexpr std::uint32_t kChannelBits = 15;  // of scope_store_config; the rest tells the format
 
 std::uint32_t FormatWord(const cDvrAcqFactors& record) {
     const eStoreMode mode = record.mAcqConfig;
     const bool peakDetect = record.Setup().AcqMode() == eAcqMode::peakDetect;
     if (IsPlainMode(mode)) return 0x100;
-    if (IsHighResMode(mode)) return 0x140;
+    if (IsHighResMode(mode)) return 0x100 | reg::storesMeans;
     if (!IsPeakMode(mode)) return mode <= eStoreMode::fourHighRes ? (peakDetect ? 0x110 : 0x100) : 0;
     const int sharing = ChannelsSharing(mode);
-    return (sharing == 1 ? 0x2b00 : sharing == 2 ? 0x2f00 : 0x3300) | (peakDetect ? 0x30 : 0x20);
+    return (sharing == 1 ? 0xb00 : sharing == 2 ? 0xf00 : 0x1300) | reg::storesPeaks | (peakDetect ? 0x30 : 0x20);
 }
 
 // The ASIC's own channels. One that has four stores two or all.
@@ -29,7 +28,7 @@ std::uint32_t ChannelMask(const cDvrAcqFactors& record, int asic) {
         const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
         if (place.asic == asic) mask |= 1u << place.block;
     }
-    return std::popcount(mask) == 3 ? kChannelBits : mask;
+    return std::popcount(mask) == 3 ? reg::storedChannels.Mask() : mask;
 }
 
 void ProgramScopeStore(const cDvrAcqFactors& record) {
@@ -41,19 +40,19 @@ void ProgramScopeStore(const cDvrAcqFactors& record) {
 
 // Pods are stored whole. A bus without channels of its own shows the first one.
 void ProgramLogicStore(const cDvrAcqFactors& record) {
-    constexpr std::uint32_t firstPod = 1, secondPod = 2, glitches = 4, serialRate = 16;
     const eStoreMode mode = record.mAcqConfig;
     const bool odd = static_cast<int>(mode) % 2 == 1;
-    std::uint32_t config = record.IsOn() && !odd ? glitches : 0;
+    std::uint32_t config = record.IsOn() && !odd ? reg::storesGlitches : 0;
     if (record.Kind() == eAcqKind::serial) {
         // Without a slave the two kinds share the master's path, and digital channels come first.
         if (!Hoskar().HasSlave() && AcqFactors().digital.IsOn()) return;
-        Hoskar().WriteRef(AsicOf(eChanId::ser1), reg::logic_store_config, record.IsOn() ? config | serialRate : 0);
+        Hoskar().WriteRef(AsicOf(eChanId::ser1), reg::logic_store_config,
+                          record.IsOn() ? config | reg::storesSerialLanes : 0);
         return;
     }
     if (record.IsOn()) {
-        if (record.mSources.Intersects(kPod2Bits)) config |= secondPod;
-        if (record.mSources.Intersects(kPod1Bits) || !(config & secondPod)) config |= firstPod;
+        if (record.mSources.Intersects(kPod2Bits)) config |= reg::storesSecondPod;
+        if (record.mSources.Intersects(kPod1Bits) || !(config & reg::storesSecondPod)) config |= reg::storesFirstPod;
     }
     Hoskar().WriteRef(masterAsic, reg::logic_store_config, config);
 }
@@ -89,7 +88,7 @@ struct tQuarters {
 };
 tQuarters QuartersOf(eChanId channel) {
     const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
-    const std::uint32_t stored = Hoskar().ReadRef(place.asic, reg::scope_store_config) & kChannelBits;
+    const std::uint32_t stored = Hoskar().ReadRef(place.asic, reg::scope_store_config) & reg::storedChannels.Mask();
     const int channels = std::clamp(std::popcount(stored), 1, 4);
     const int before = std::popcount(stored & ((1u << place.block) - 1));
     return {place.asic, std::min(before, channels - 1) * 4 / channels, 4 / channels};
@@ -126,7 +125,7 @@ tCodeExtremes ReadCodeExtremes(eChanId channel) {
     if (!kAnalogSources.IsMember(channel)) return {};
     const tQuarters quarters = QuartersOf(channel);
     const std::uint32_t value = Hoskar().ReadRef(quarters.asic, reg::scope_c1_maxmin + quarters.first);
-    return {static_cast<int>(value >> 16 & 255), static_cast<int>(value & 255)};
+    return {reg::highestCode.Of(value), reg::lowestCode.Of(value)};
 }
 
 void SumCodes(bool on) {

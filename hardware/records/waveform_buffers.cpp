@@ -99,6 +99,14 @@ tSourceTable& Table() {
     return table;
 }
 
+[[maybe_unused]] const bool told = (
+    DvrChanges().samplesOutdated =
+        [](eChanId source, eWindow window) {
+            tWaveBuffer* buffer = GetSigWaveBuffer(source, window == eWindow::main ? screenMain : screenZoom);
+            if (buffer) buffer->flags.Clear(eWaveFlag::usable);
+        },
+    true);
+
 template <class Action>
 void ForEachBuffer(cSourceSet sources, const Action& action) {
     for (eChanId source : sources)
@@ -272,7 +280,7 @@ void ResetSourceWaveBuffers(eChanId reference, double fullScale, bool hasData) {
         const double window = TimeDriver().Window(WindowOf(type)).FullScale();
         buffer->format = eSampleFormat::codes16;
         buffer->time = {0, window / count, count / 2, count, 0, count - 1, count};
-        buffer->scale = {0, static_cast<float>(fullScale / 65536), kComputedCentre};
+        buffer->scale = {0, fullScale / 65536, kComputedCentre};
         std::ranges::fill(buffer->Codes16(), kComputedCentre);
         if (!hasData) buffer->flags.Clear(eWaveFlag::valid);
     }

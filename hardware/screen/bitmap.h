@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 
 namespace orvista {
 

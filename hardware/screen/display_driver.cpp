@@ -3,7 +3,10 @@
 #include <cmath>
 
 #include "hardware/screen/display_registers.h"
+#include "hardware/screen/drawing.h"
+#include "hardware/screen/plots.h"
 #include "hardware/screen/text_drawing.h"
+#include "registers/screen_planes.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -17,15 +20,6 @@ constexpr std::uint32_t kLastMainLine = 418;
 constexpr std::uint32_t kLastMainLineInZoom = 218;
 constexpr std::uint32_t kPrintBuffer = 0x300000;
 
-// autostore_config
-constexpr std::uint32_t kStep = 1;      // one more plot
-constexpr std::uint32_t kCollect = 2;   // add every plot
-constexpr std::uint32_t kShow = 4;      // show what was collected, add nothing
-constexpr std::uint32_t kErase = 0x20;  // reads 1 until done
-
-// twinkle_fade_config
-constexpr std::uint32_t kFadeHold = 4;
-constexpr std::uint32_t kFadeEnable = 8;
 constexpr int kFramesPerSecond = 60;
 constexpr double kLongestFade = 16384;  // frames
 
@@ -68,7 +62,7 @@ void cHoskarDispDvr::Init() {
     ProgramMemory();
     for (const std::uint32_t reset : {3, 2, 0}) WriteAllAsics(reg::dclk_reset_config, reset);
     WriteAutostore(0x38);
-    WaitMaster(reg::autostore_config, 0, kErase, kWaitMs);
+    WaitMaster(reg::autostore_config, 0, reg::eraseCollected, kWaitMs);
     ClearDisplay(true);
     WriteAllAsics(reg::twinkle_fade_config, 0);
     WriteAllAsics(reg::twinkle_fade_reset, 1);
@@ -128,7 +122,7 @@ void cHoskarDispDvr::ProgramMemory() {
     }
     WriteAllAsics(reg::seg_mem_ctl, 0);
     WriteAllAsics(reg::gui_plane_base, 0);
-    WriteMaster(reg::mono_dram_addr, kStatusLines * 4096);
+    WriteMaster(reg::mono_dram_addr, reg::PlaneLine(0, kStatusLines));
     WriteMaster(reg::hardcopy_dram_addr, kPrintBuffer);
     WriteMaster(reg::color_plane_enable, 15);
     WriteMaster(reg::plane_read_load_target, TimingOf(mPanel, mAlternateTiming).loadTarget);
@@ -148,23 +142,23 @@ void cHoskarDispDvr::WriteAutostore(std::uint32_t value) {
 
 void cHoskarDispDvr::ClearAutostore() {
     const tGuard guard(mLock);
-    std::uint32_t erasing = (mAutostore & ~kStep) | kErase;
-    if (!(erasing & kCollect)) erasing &= ~kShow;
+    std::uint32_t erasing = (mAutostore & ~reg::collectOnce) | reg::eraseCollected;
+    if (!(erasing & reg::collectAll)) erasing &= ~reg::showCollected;
     WriteAutostore(erasing);
-    WaitMaster(reg::autostore_config, 0, kErase, kWaitMs);
-    mAutostore &= ~kErase;
+    WaitMaster(reg::autostore_config, 0, reg::eraseCollected, kWaitMs);
+    mAutostore &= ~reg::eraseCollected;
 }
 
 void cHoskarDispDvr::SetAutostore(bool on) {
     const tGuard guard(mLock);
     if (on) {
-        if (!(ReadMaster(reg::autostore_config) & (kCollect | kShow))) ClearAutostore();
-        WriteAutostore((mAutostore & 0xE0) + 0x18 + kCollect + kStep);
-        WaitMaster(reg::autostore_config, kCollect, kCollect, kWaitMs);
-        WriteAutostore(mAutostore & ~kStep);
+        if (!(ReadMaster(reg::autostore_config) & (reg::collectAll | reg::showCollected))) ClearAutostore();
+        WriteAutostore((mAutostore & 0xE0) + 0x18 + reg::collectAll + reg::collectOnce);
+        WaitMaster(reg::autostore_config, reg::collectAll, reg::collectAll, kWaitMs);
+        WriteAutostore(mAutostore & ~reg::collectOnce);
     } else {
-        WriteAutostore((mAutostore & 0xF8) + kShow);
-        WaitMaster(reg::autostore_config, 0, kCollect, kWaitMs);
+        WriteAutostore((mAutostore & 0xF8) + reg::showCollected);
+        WaitMaster(reg::autostore_config, 0, reg::collectAll, kWaitMs);
     }
     mAutostoreOn = on;
 }
@@ -176,26 +170,26 @@ bool cHoskarDispDvr::GetDisplayMode() const {
 
 void cHoskarDispDvr::StepAutostore() {
     const tGuard guard(mLock);
-    if (!(ReadMaster(reg::autostore_config) & kCollect)) return;
-    WriteAutostore(mAutostore | kStep);
-    WaitMaster(reg::autostore_config, kStep, kStep, kWaitMs);
-    WriteAutostore(mAutostore & ~kStep);
+    if (!(ReadMaster(reg::autostore_config) & reg::collectAll)) return;
+    WriteAutostore(mAutostore | reg::collectOnce);
+    WaitMaster(reg::autostore_config, reg::collectOnce, reg::collectOnce, kWaitMs);
+    WriteAutostore(mAutostore & ~reg::collectOnce);
 }
 
 void cHoskarDispDvr::ForceAutostore() {
     const tGuard guard(mLock);
-    WriteAutostore(mAutostore | kStep | kCollect | kShow);
-    WaitMaster(reg::autostore_config, kCollect, kCollect, kWaitMs);
+    WriteAutostore(mAutostore | reg::collectOnce | reg::collectAll | reg::showCollected);
+    WaitMaster(reg::autostore_config, reg::collectAll, reg::collectAll, kWaitMs);
 }
 
 void cHoskarDispDvr::ReleaseAutostoreStep() {
     const tGuard guard(mLock);
-    WriteAutostore(mAutostore & ~kStep);
+    WriteAutostore(mAutostore & ~reg::collectOnce);
 }
 
 // Both call other drivers and take `printSem`: so not under this driver's lock.
 void cHoskarDispDvr::ClearPersistence() {
-    if (!(ReadMaster(reg::autostore_config) & (kCollect | kShow))) return;
+    if (!(ReadMaster(reg::autostore_config) & (reg::collectAll | reg::showCollected))) return;
     FrameMgr().ResumeAndPause();
     ClearAutostore();
 }
@@ -203,8 +197,8 @@ void cHoskarDispDvr::ClearPersistence() {
 void cHoskarDispDvr::ClearDisplay(bool force) {
     FrameMgr().ResumeAndPause();
     FuncPlotDriver().clearMath();
-    if (force || ReadMaster(reg::autostore_config) & (kCollect | kShow)) ClearAutostore();
-    if (force || ReadMaster(reg::pixmem_config) & 1) ClearTrace();
+    if (force || ReadMaster(reg::autostore_config) & (reg::collectAll | reg::showCollected)) ClearAutostore();
+    if (force || ReadMaster(reg::pixmem_config) & reg::storedTraceShown) ClearTrace();
 }
 
 void cHoskarDispDvr::SetFadeBit(std::uint32_t bit, bool on) {
@@ -215,10 +209,10 @@ void cHoskarDispDvr::SetFadeBit(std::uint32_t bit, bool on) {
 }
 
 void cHoskarDispDvr::SetFadeEnable(bool on) {
-    SetFadeBit(kFadeEnable, on);
+    SetFadeBit(reg::fadeOn, on);
 }
 void cHoskarDispDvr::SetFadeHold(bool on) {
-    SetFadeBit(kFadeHold, on);
+    SetFadeBit(reg::fadeHeld, on);
 }
 
 void cHoskarDispDvr::SetPersistenceTime(double seconds) {

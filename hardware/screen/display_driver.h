@@ -3,7 +3,7 @@
 #include <mutex>
 #include <string>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/display_controller.h"
 
 namespace orvista {
 

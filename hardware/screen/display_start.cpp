@@ -16,15 +16,15 @@ std::unique_ptr<cHoskarDispDvr> gDisplay;
 void StartDisplay() {
     gGui = std::make_unique<cHoskarGuiDvr>();
     gDisplay = std::make_unique<cHoskarDispDvr>();
-    Install(gGui.get());
-    Install(gDisplay.get());
+    Install<cGuiDvr>(gGui.get());
+    Install<cDispDvr>(gDisplay.get());
     gDisplay->Init();
     gGui->Init();
 }
 
 void StopDisplay() {
-    Install(static_cast<cDispDvr*>(nullptr));
-    Install(static_cast<cGuiDvr*>(nullptr));
+    Install<cDispDvr>(nullptr);
+    Install<cGuiDvr>(nullptr);
     gDisplay.reset();
     gGui.reset();
 }

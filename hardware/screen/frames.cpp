@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <string_view>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 
 namespace orvista {

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 
 namespace orvista {
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <chrono>
 
+#include "hardware/screen/display_controller.h"
 #include "hardware/screen/display_registers.h"
+#include "registers/screen_planes.h"
 #include "runtime/error_log.h"
 #include "runtime/os_threads.h"
 
@@ -11,11 +13,6 @@ namespace orvista {
 namespace {
 
 constexpr int kEngineTimeoutMs = 20000;
-
-// What font_operation starts, and where its data come from.
-enum eOperation : std::uint32_t { takeData = 1, fill = 2, copyPlane = 3 };
-constexpr std::uint32_t kBytesFromPort = 0;
-constexpr std::uint32_t kBitsFromPort = 16;
 
 using tGuard = std::lock_guard<std::recursive_mutex>;
 
@@ -44,10 +41,6 @@ std::vector<std::uint32_t> PackBytes(const tIndexImage& image, const Rect& part)
     return words;
 }
 
-// Plane memory seen from the processor: a byte a pixel, the first in the highest byte.
-std::uint32_t PlaneLine(int plane, int y) {
-    return static_cast<std::uint32_t>(4096 * y + 256 * plane);
-}
 using tPlaneLine = std::array<std::uint32_t, kScreenWidth / 4>;
 
 std::uint8_t Pixel(const tPlaneLine& line, int x) {
@@ -77,7 +70,7 @@ void cHoskarGuiDvr::FillRect(const Rect& rect, std::uint8_t colour, int plane, b
     SetTarget(part, plane);
     WriteMaster(reg::font_on_color, colour);
     WriteMaster(reg::font_source_sel, 0);
-    WriteMaster(reg::font_operation, fill);
+    WriteMaster(reg::font_operation, reg::fillBox);
 }
 
 void cHoskarGuiDvr::CopyRect(const Rect& rect, int destination, int source) {
@@ -86,7 +79,7 @@ void cHoskarGuiDvr::CopyRect(const Rect& rect, int destination, int source) {
     if (destination == source || part.empty()) return;
     SetTarget(part, destination);
     WriteMaster(reg::font_source_sel, static_cast<std::uint32_t>(source & 15));
-    WriteMaster(reg::font_operation, copyPlane);
+    WriteMaster(reg::font_operation, reg::copyPlane);
 }
 
 void cHoskarGuiDvr::MoveRect(const Rect& rect, int newX, int newY, int plane) {
@@ -98,22 +91,22 @@ void cHoskarGuiDvr::MoveRect(const Rect& rect, int newX, int newY, int plane) {
     const Rect moved{source.left + right, source.right + right, source.bottom + down, source.top + down};
     const Rect target = Common(moved, MainClip());
     std::vector<tPlaneLine> lines(static_cast<std::size_t>(source.height()));
-    for (int i = 0; i < source.height(); i++) ReadDisplayMemory(PlaneLine(plane, source.top + i), lines[i]);
+    for (int i = 0; i < source.height(); i++) ReadDisplayMemory(reg::PlaneLine(plane, source.top + i), lines[i]);
     for (int y = target.top; y <= target.bottom; y++) {
         tPlaneLine line;
-        ReadDisplayMemory(PlaneLine(plane, y), line);
+        ReadDisplayMemory(reg::PlaneLine(plane, y), line);
         const tPlaneLine& from = lines[static_cast<std::size_t>(y - down - source.top)];
         for (int x = target.left; x <= target.right; x++) SetPixel(line, x, Pixel(from, x - right));
-        WriteDisplayMemory(PlaneLine(plane, y), line);
+        WriteDisplayMemory(reg::PlaneLine(plane, y), line);
     }
 }
 
 // The port takes so many words at a time as it says.
 void cHoskarGuiDvr::Stream(std::span<const std::uint32_t> words) {
-    WriteMaster(reg::font_operation, takeData);
+    WriteMaster(reg::font_operation, reg::takeData);
     while (!words.empty()) {
-        const std::size_t room = ReadMaster(reg::font_status) >> 1 & 63;
-        if (room == 0 && !WaitMaster(reg::font_status, 1, 1, kEngineTimeoutMs)) {
+        const std::size_t room = reg::freeWords.Of(ReadMaster(reg::font_status));
+        if (room == 0 && !WaitMaster(reg::font_status, reg::engineReady, reg::engineReady, kEngineTimeoutMs)) {
             reportHardwareError(eHardwareFault::areaFillBusy);
             return;
         }
@@ -130,7 +123,7 @@ void cHoskarGuiDvr::DrawBits(const tMonoImage& image, int x, int y, int plane, s
     SetTarget(part, plane);
     WriteMaster(reg::font_on_color, on);
     WriteMaster(reg::font_off_color, off);
-    WriteMaster(reg::font_source_sel, kBitsFromPort);
+    WriteMaster(reg::font_source_sel, reg::bitsFromPort);
     if (part == whole) {
         Stream({image.words, static_cast<std::size_t>(image.width * image.height + 31) / 32});
     } else {
@@ -156,7 +149,7 @@ void cHoskarGuiDvr::DrawImage(const tIndexImage& image, int x, int y, int plane)
     const Rect part = Common({x, x + image.width - 1, y + image.height - 1, y}, MainClip());
     if (part.empty()) return;
     SetTarget(part, plane);
-    WriteMaster(reg::font_source_sel, kBytesFromPort);
+    WriteMaster(reg::font_source_sel, reg::bytesFromPort);
     Stream(PackBytes(image, {part.left - x, part.right - x, part.bottom - y, part.top - y}));
 }
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <vector>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/marker_lines.h"
 #include "hardware/screen/palettes.h"
 

@@ -4,6 +4,7 @@
 
 #include <cstdint>
 
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 
 namespace orvista {

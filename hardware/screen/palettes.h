@@ -5,7 +5,7 @@
 #include <array>
 #include <cstdint>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 
 namespace orvista {
 

@@ -5,6 +5,7 @@
 #include "hardware/screen/display_registers.h"
 #include "hardware/screen/fonts.h"
 #include "hardware/screen/intensity_colours.h"
+#include "registers/screen_planes.h"
 #include "runtime/error_log.h"
 #include "runtime/os_sync.h"
 
@@ -13,14 +14,13 @@ namespace {
 
 constexpr std::uint32_t kPrintBuffer =
     0x300000;  // in the display's memory: two pixels a word, the first in its low half
-constexpr std::uint32_t kCopyScreen = 2;
 constexpr std::uint32_t kWordsPerLine = kScreenWidth / 2;
 constexpr int kFooterFont = 2;
 
 using tCodes = std::array<std::uint16_t, kScreenWidth>;
 
 void WaitPrintBuffer() {
-    if (!WaitMaster(reg::print_config, 0, 1, 40)) reportHardwareError(eHardwareFault::printBufferBusy);
+    if (!WaitMaster(reg::print_config, 0, reg::printBusy, 40)) reportHardwareError(eHardwareFault::printBufferBusy);
 }
 
 // What is drawn as a whole (under the engine's lock) is in the picture as a whole.
@@ -28,7 +28,7 @@ void Capture() {
     const std::lock_guard lock(GuiDvr().EngineLock());
     GuiDvr().WaitFontEngineFree(20000);
     WaitPrintBuffer();
-    WriteMaster(reg::print_config, kCopyScreen);
+    WriteMaster(reg::print_config, reg::printScreen);
     WaitPrintBuffer();
 }
 

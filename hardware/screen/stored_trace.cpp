@@ -6,19 +6,13 @@
 
 #include "hardware/screen/display_driver.h"
 #include "hardware/screen/display_registers.h"
+#include "registers/screen_planes.h"
 #include "runtime/os_sync.h"
 
 namespace orvista {
 namespace {
 
 constexpr int kWaitMs = 100;
-constexpr std::uint32_t kShown = 1;  // pixmem_config
-constexpr std::uint32_t kCopyWaveforms = 8;
-
-std::uint32_t TraceLine(int y) {
-    return static_cast<std::uint32_t>(4096 * y + 0x840);
-}
-
 using tLine = std::array<std::uint32_t, cWfmTrace::kWordsPerLine>;
 
 }  // namespace
@@ -28,15 +22,15 @@ void cHoskarDispDvr::WriteTracePlane(const cWfmTrace& trace) {
     tLine line;
     for (int y = 0; y < cWfmTrace::kHeight; y++) {
         for (std::size_t i = 0; i < line.size(); i++) line[i] = __builtin_bswap32(trace.Line(y)[i]);
-        WriteDisplayMemory(TraceLine(y), line);
+        WriteDisplayMemory(reg::StoredTraceLine(y), line);
     }
 }
 
 void cHoskarDispDvr::SwitchTracePlane(bool on) {
     const tGuard guard(mLock);
-    mPixelMemory = on ? mPixelMemory | kShown : mPixelMemory & ~kShown;
+    mPixelMemory = on ? mPixelMemory | reg::storedTraceShown : mPixelMemory & ~reg::storedTraceShown;
     WriteMaster(reg::pixmem_config, mPixelMemory);
-    WaitMaster(reg::pixmem_config, on ? kShown : 0, kShown, kWaitMs);
+    WaitMaster(reg::pixmem_config, on ? reg::storedTraceShown : 0, reg::storedTraceShown, kWaitMs);
 }
 
 void cHoskarDispDvr::ShowTracePlane() {
@@ -51,12 +45,12 @@ bool cHoskarDispDvr::SaveWfmsToTrace(cWfmTrace& trace) {
     if (!guard) return false;
     {
         const tGuard own(mLock);
-        WriteMaster(reg::pixmem_config, mPixelMemory | kCopyWaveforms);
-        WaitMaster(reg::pixmem_config, 0, kCopyWaveforms, kWaitMs);
+        WriteMaster(reg::pixmem_config, mPixelMemory | reg::storeTrace);
+        WaitMaster(reg::pixmem_config, 0, reg::storeTrace, kWaitMs);
     }
     tLine line;
     for (int y = 0; y < cWfmTrace::kHeight; y++) {
-        ReadDisplayMemory(TraceLine(y), line);
+        ReadDisplayMemory(reg::StoredTraceLine(y), line);
         for (std::size_t i = 0; i < line.size(); i++) trace.Line(y)[i] = __builtin_bswap32(line[i]);
     }
     return true;

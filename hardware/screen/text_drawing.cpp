@@ -4,7 +4,7 @@
 #include <array>
 #include <cstdlib>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 
 namespace orvista {
 namespace {

@@ -1,7 +1,5 @@
 #include "hardware/setup/change_records.h"
 
-#include "hardware/records/waveform_buffers.h"
-
 namespace orvista {
 
 namespace {
@@ -68,9 +66,7 @@ void tDvrChanges::MarkBuffer(eChanId source, eWindow window, eChange kinds) {
     if (kind == eSourceKind::reference) return;
     const bool recompute = (kinds & (eChange::sources | eChange::computation)) != eChange::none;
     if (kind == eSourceKind::function && !recompute) return;
-    tWaveBuffer* buffer =
-        GetSigWaveBuffer(source, window == eWindow::main ? eWaveType::screenMain : eWaveType::screenZoom);
-    if (buffer) buffer->flags.Clear(eWaveFlag::usable);
+    samplesOutdated(source, window);
 }
 
 tDvrChanges& DvrChanges() {

@@ -85,7 +85,7 @@ public:
     cAcqChange acquisition;      // what the next arm must program
     cAcqChange lastAcquisition;  // the same for the record on the screen
     cChange trigger;
-    cChange display;  // how traces are drawn: ChangeDisplaySettings marks it
+    cChange display;                        // how traces are drawn: ChangeDisplaySettings marks it
     std::array<cChange, 2> timebase;        // by window
     std::array<cChange, 2> lastScopePlots;  // by window: plots of the last acquisition
     std::array<cChange, 2> lastLogicPlots;
@@ -97,6 +97,9 @@ public:
     cChange& OfBuffer(eChanId source, eWindow window) { return mBuffers[Index(window)][Number(source)]; }
 
     void ClearLastPlots();
+
+    // The samples that a window shows of a source must be read or computed again. Who keeps them fills this at start.
+    void (*samplesOutdated)(eChanId source, eWindow window) = [](eChanId, eWindow) {};
 
     // Before arming: what time bases, trigger and channels changed concerns the acquisition too.
     void Propagate(cSourceSet active);

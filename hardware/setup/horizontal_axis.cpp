@@ -93,6 +93,16 @@ cDvrXAxis& cPellinTimeDriver::GetSourceDriver(eChanId source, eWindow window) {
     }
 }
 
+void cPellinTimeDriver::SetChannelSkew(eChanId channel, double seconds) {
+    if (KindOf(channel) != eSourceKind::analog) return;
+    if (mSkews[Number(channel)].exchange(ToTicks(seconds)) != ToTicks(seconds))
+        DvrChanges().acquisition.Mark(eChange::skew);
+}
+
+tTicks cPellinTimeDriver::GetChannelSkew(eChanId channel) const {
+    return KindOf(channel) == eSourceKind::analog ? mSkews[Number(channel)].load() : 0;
+}
+
 cPellinTimeDriver& TimeDriver() {
     static cPellinTimeDriver driver;
     return driver;

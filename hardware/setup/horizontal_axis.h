@@ -3,6 +3,7 @@
 // The horizontal settings of a window: as the user gave them, and as the exact times that the drivers compute with.
 
 #include <array>
+#include <atomic>
 #include <string>
 
 #include "controls/signal_sources.h"
@@ -85,10 +86,14 @@ public:
     cDvrXAxis& Window(eWindow window) { return mTimebase[Index(window)]; }
     cDvrXAxis& GetSourceDriver(eChanId source, eWindow window);
 
+    void SetChannelSkew(eChanId channel, double seconds);  // its signal comes so much later than the others'
+    tTicks GetChannelSkew(eChanId channel) const;          // 0 for other sources
+
 private:
     std::array<cDvrXAxis, 2> mTimebase;
     std::array<std::array<cDvrXAxis, 2>, 4> mFunctions;
     std::array<std::array<cDvrXAxis, 2>, 4> mReferences;
+    std::array<std::atomic<tTicks>, 4> mSkews{};
 };
 
 cPellinTimeDriver& TimeDriver();

@@ -4,12 +4,11 @@
 
 #include "hardware/chips/asic_interface.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "registers/trigger_network.h"
 #include "runtime/debug_output.h"
 
 namespace orvista {
 namespace {
-
-constexpr std::uint32_t deltaT = 3, leaving = 1 << 4, alternating = 1 << 5;
 
 constexpr reg::Asic kRegisters[][4] = {
     {reg::pat1_control, reg::pat1TrmbnDelay, reg::pat1_enable, reg::pat1_phase},
@@ -45,7 +44,7 @@ void cHoskarTrigPatternBlock::SetDefaults() {
 void cHoskarTrigPatternBlock::Write() {
     for (std::size_t i = 0; i < mDetectors.size(); ++i) {
         tDetector& detector = mDetectors[i];
-        if (mNoQualifier) detector.control &= ~deltaT;
+        if (mNoQualifier) detector.control &= ~reg::patternDelay.Mask();
         const std::uint32_t values[] = {detector.control, detector.trombone, detector.enable, detector.phase};
         for (int k = 0; k < 4; ++k) WriteReg(kRegisters[i][k], values[k]);
     }
@@ -61,7 +60,7 @@ void cHoskarTrigPatternBlock::SetDetectorSource(int number, eChanId source, eSlo
     tDetector& detector = Detector(number);
     detector.enable = input;
     detector.phase = high ? input : 0;
-    detector.control = 1 | (level == eSlope::alternating ? alternating : 0);
+    detector.control = reg::patternDelay(1) | (level == eSlope::alternating ? reg::patternAlternates : 0);
 }
 
 void cHoskarTrigPatternBlock::SetFromPattern(int number, std::string_view pattern, ePatternPart part) {
@@ -80,7 +79,8 @@ void cHoskarTrigPatternBlock::LoadPattern(int number, std::string_view pattern) 
 }
 
 void cHoskarTrigPatternBlock::SetDeltaT(int number, int code) {
-    Detector(number).control = (Detector(number).control & ~deltaT) | (static_cast<std::uint32_t>(code) & deltaT);
+    std::uint32_t& control = Detector(number).control;
+    control = Replace(control, reg::patternDelay, static_cast<std::uint32_t>(code));
 }
 
 void cHoskarTrigPatternBlock::SetTrombone(int number, int code) {
@@ -88,7 +88,7 @@ void cHoskarTrigPatternBlock::SetTrombone(int number, int code) {
 }
 
 void cHoskarTrigPatternBlock::SetEnterExit(int number) {
-    Detector(number).control |= leaving;
+    Detector(number).control |= reg::patternTellsEnd;
 }
 
 void cHoskarTrigPatternBlock::ApplyPatternDelay(int number) {

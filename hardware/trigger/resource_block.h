@@ -6,15 +6,16 @@
 #include <array>
 
 #include "hardware/trigger/trigger_block.h"
+#include "registers/trigger_network.h"
 
 namespace orvista {
 
 enum class eResource : std::uint8_t { A, B, C };
-enum class eDetector : std::uint8_t { pattern1, pattern2, edge1, edge2 };
+using reg::eDetector;
 
 class cHoskarTrigResourceBlock : public cHoskarTrigBlock {
 public:
-    enum eOutput : std::uint32_t { both = 0, monostable = 1, either = 2, synchronised = 3 };
+    using enum reg::eResourceOutput;
 
     void SetDefaults() override { mWords = {}; }
     void Write() override;
@@ -22,7 +23,8 @@ public:
     // It follows one detector; what else was set is forgotten.
     void SelectInput(eResource resource, eDetector input, bool inverted = false);
     // Two detectors together.
-    void Combine(eResource resource, eOutput output, eDetector first, eDetector second, bool inverted = false);
+    void Combine(eResource resource, reg::eResourceOutput output, eDetector first, eDetector second,
+                 bool inverted = false);
 
 private:
     std::array<std::uint32_t, 3> mWords{};

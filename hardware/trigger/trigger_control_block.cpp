@@ -5,43 +5,34 @@
 #include "runtime/platform_profile.h"
 
 namespace orvista {
+
+using namespace reg;
+
 namespace {
 
-// holdoff_control
-constexpr std::uint32_t endHoldoff = 1 << 1, enable = 1 << 2, longPulses = 1 << 3, restart = 1 << 5;
-
-// trigMisc
-constexpr std::uint32_t fromFpga = 1, inputBits = 7, inputFalls = 1 << 3, outputFalls = 1 << 9, outputBits = 7 << 10,
-                        demoBits = 3u << 14;
-
-// xtrig_qual_sel
-constexpr std::uint32_t xtrigAndQualifier = 0xFF, xtrigDelay = 7 << 8, qualifierDelay = 7 << 11;
+constexpr std::uint32_t selectBits = xtrigSelect.Mask() | qualifierSelect.Mask();
 
 constexpr std::uint32_t SelectWord(eXtrig trigger, eQualifier qualifier) {
-    return static_cast<std::uint32_t>(trigger) | static_cast<std::uint32_t>(qualifier) << 4;
-}
-
-constexpr void Replace(std::uint32_t& word, std::uint32_t mask, std::uint32_t value) {
-    word = (word & ~mask) | (value & mask);
+    return xtrigSelect(trigger) | qualifierSelect(qualifier);
 }
 
 }  // namespace
 
 void cHoskarTriggerControl::Init() {
-    constexpr std::uint32_t holdoffMode = 1 << 5, chart = 2048, internalBus = 4;
-    WriteReg(reg::holdoff_control, holdoffMode | longPulses);
+    constexpr std::uint32_t chart = 2048, internalBus = 4;
+    WriteReg(reg::holdoff_control, holdoffRestart | longPulsesOnly);
     if (Hoskar().HasSlave()) {
         Hoskar().WriteRef(slaveAsic, reg::holdoff, 2);
         Hoskar().WriteRef(slaveAsic, reg::holdoffOfs, 0);
         for (const std::uint32_t step :
-             {longPulses + 0u, longPulses | endHoldoff, longPulses + 0u, longPulses | enable})
+             {longPulsesOnly + 0u, longPulsesOnly | holdoffEnd, longPulsesOnly + 0u, longPulsesOnly | triggerOn})
             Hoskar().WriteRef(slaveAsic, reg::holdoff_control, step);
     }
     Hoskar().WriteRef(allAsics, reg::async_comp_control, 0);
     mMisc = 0;
     const std::uint32_t syncSpeed = PlatformProfile().bandwidthMHz < 1000 ? 1 : 2;
-    mSelect = SelectWord(eXtrig::resourceC, eQualifier::always) | syncSpeed << 14;
-    mRunt = noRunts;
+    mSelect = SelectWord(eXtrig::resourceC, eQualifier::always) | triggerSyncSpeed(syncSpeed);
+    mRunt = 0;
     Write();
     SetAutoTrigger(false);
     Hoskar().WriteRef(allAsics, reg::internBus_control, internalBus);
@@ -54,11 +45,10 @@ void cHoskarTriggerControl::Init() {
 }
 
 void cHoskarTriggerControl::SetDefaults() {
-    Replace(mSelect, xtrigAndQualifier | xtrigDelay | qualifierDelay,
-            SelectWord(eXtrig::resourceC, eQualifier::always));
-    mRunt = noRunts;
+    mSelect = (mSelect & triggerSyncSpeed.Mask()) | SelectWord(eXtrig::resourceC, eQualifier::always);
+    mRunt = 0;
     SetAndQual(false);
-    ChangeHoldoff(longPulses, longPulses);
+    ChangeHoldoff(longPulsesOnly, longPulsesOnly);
 }
 
 void cHoskarTriggerControl::Write() {
@@ -68,20 +58,19 @@ void cHoskarTriggerControl::Write() {
 }
 
 void cHoskarTriggerControl::Select(eXtrig trigger, eQualifier qualifier) {
-    Replace(mSelect, xtrigAndQualifier, SelectWord(trigger, qualifier));
+    mSelect = (mSelect & ~selectBits) | SelectWord(trigger, qualifier);
 }
 
 void cHoskarTriggerControl::SetXtrigDelay(int code) {
-    Replace(mSelect, xtrigDelay, static_cast<std::uint32_t>(code) << 8);
+    mSelect = Replace(mSelect, xtrigDelay, static_cast<std::uint32_t>(code));
 }
 
 void cHoskarTriggerControl::SetMiscInput(bool negativeSlope) {
-    Replace(mMisc, inputBits | inputFalls, fromFpga | (negativeSlope ? inputFalls : 0));
+    mMisc = Replace(mMisc & ~miscInputFalls, miscInput, miscFromFpga) | (negativeSlope ? miscInputFalls : 0);
 }
 
 void cHoskarTriggerControl::SetMiscOutput(eMiscOutput output, bool negativeSlope) {
-    Replace(mMisc, outputBits | outputFalls,
-            static_cast<std::uint32_t>(output) << 10 | (negativeSlope ? outputFalls : 0));
+    mMisc = Replace(mMisc & ~miscOutputFalls, miscOutput, output) | (negativeSlope ? miscOutputFalls : 0);
 }
 
 void cHoskarTriggerControl::SetAndQual(bool on) {
@@ -89,7 +78,7 @@ void cHoskarTriggerControl::SetAndQual(bool on) {
 }
 
 void cHoskarTriggerControl::AllowShortPulses() {
-    ChangeHoldoff(longPulses, 0);
+    ChangeHoldoff(longPulsesOnly, 0);
 }
 
 void cHoskarTriggerControl::SelectSerialTrigger(int bus) {
@@ -97,13 +86,13 @@ void cHoskarTriggerControl::SelectSerialTrigger(int bus) {
     Select(trigger, eQualifier::always);
     Write();
     if (!Hoskar().HasSlave()) return;
-    Hoskar().ChangeRef(slaveAsic, reg::xtrig_qual_sel, xtrigAndQualifier, SelectWord(trigger, eQualifier::always));
-    Hoskar().ChangeRef(slaveAsic, reg::trigMisc, outputBits, static_cast<std::uint32_t>(eMiscOutput::xtrig) << 10);
+    Hoskar().ChangeRef(slaveAsic, reg::xtrig_qual_sel, selectBits, SelectWord(trigger, eQualifier::always));
+    Hoskar().ChangeRef(slaveAsic, reg::trigMisc, miscOutput.Mask(), miscOutput(eMiscOutput::xtrig));
 }
 
 void cHoskarTriggerControl::SetLogicTrigSel(eDemoSource source) {
     constexpr std::uint32_t modes[] = {0, 3, 1};
-    Replace(mMisc, demoBits, modes[static_cast<int>(source)] << 14);
+    mMisc = Replace(mMisc, demoPatterns, modes[static_cast<int>(source)]);
     Write();
 }
 
@@ -129,13 +118,14 @@ void cHoskarTriggerControl::ChangeHoldoff(std::uint32_t mask, std::uint32_t valu
 }
 
 void cHoskarTriggerControl::SwitchTrigger(bool on) {
-    ChangeHoldoff(enable, on ? enable : 0);
+    ChangeHoldoff(triggerOn, on ? triggerOn : 0);
 }
 
 void cHoskarTriggerControl::Rearm() {
     const std::scoped_lock hold(mLock);
-    const std::uint32_t rest = Hoskar().ReadRef(masterAsic, reg::holdoff_control) & ~(endHoldoff | enable | restart);
-    for (const std::uint32_t step : {rest, rest | endHoldoff, rest, rest | enable})
+    const std::uint32_t rest =
+        Hoskar().ReadRef(masterAsic, reg::holdoff_control) & ~(holdoffEnd | triggerOn | holdoffRestart);
+    for (const std::uint32_t step : {rest, rest | holdoffEnd, rest, rest | triggerOn})
         WriteReg(reg::holdoff_control, step);
 }
 

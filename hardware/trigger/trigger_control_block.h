@@ -7,32 +7,13 @@
 #include <mutex>
 
 #include "hardware/trigger/trigger_block.h"
+#include "registers/trigger_network.h"
 
 namespace orvista {
 
-enum class eXtrig : std::uint32_t {
-    resourceC = 0,
-    resourceA = 1,
-    resourceB = 4,
-    timer = 5,
-    misc = 6,
-    serial1 = 8,  // to 11: the serial buses
-    video = 12,
-    runt = 13,
-    longDelay = 15,  // pattern 1 after the long delay
-};
-enum class eQualifier : std::uint32_t {
-    resourceC = 0,
-    resourceA = 1,
-    resourceB = 4,
-    timer = 5,
-    always = 6,
-    sequencer = 7,
-    video = 8,
-    sequencerAndTimer = 9,
-    miscGate = 14,  // each pulse of the miscellaneous input admits one trigger
-};
-enum class eMiscOutput : std::uint32_t { sysTrig, hTrig, xtrig, rSync, gSync, rOrGSync, maskFail, low };
+using reg::eMiscOutput;
+using reg::eQualifier;
+using reg::eXtrig;
 
 class cHoskarTriggerControl : public cHoskarTrigBlock {
 public:
@@ -44,8 +25,7 @@ public:
     void SetXtrigDelay(int code);  // 0 to 7
     void SetMiscInput(bool negativeSlope);
     void SetMiscOutput(eMiscOutput output, bool negativeSlope);
-    enum eRunt : std::uint32_t { noRunts = 0, positiveRunts = 1, negativeRunts = 2, allRunts = 3 };
-    void SetRuntEnable(eRunt runts) { mRunt = runts; }
+    void SetRuntEnable(std::uint32_t runts) { mRunt = runts; }  // reg::positiveRunts, reg::negativeRunts
 
     // These act at once.
     void SetAndQual(bool on);  // pattern 3 has to hold, too

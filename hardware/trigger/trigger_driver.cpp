@@ -13,7 +13,8 @@ namespace {
 
 const cServiceEntry service({
     .place = eService::hardware,
-    .name = "trigger",  // after "acquisition hardware" and "front end"
+    .name = "trigger",
+    .after = "front end",
     .start =
         [](std::string&) {
             TrigDriver().Init();
@@ -94,12 +95,12 @@ void cHoskarTrigDriver::ForceTrigger() {
 
 tTrigStatus cHoskarTrigDriver::ReadTrigStatus(bool latched) const {
     const std::uint32_t status = Hoskar().ReadRef(masterAsic, latched ? reg::tb_status : reg::tb_status_nd);
-    return {(status & 0x200) != 0, (status & 0x100) != 0, (status & 0x70) == 0x60};
+    return {(status & reg::statusTriggered) != 0, (status & reg::statusArmed) != 0,
+            reg::triggerState.Of(status) == reg::waitsForTrigger};
 }
 
 bool cHoskarTrigDriver::IsFired() const {
-    constexpr std::uint32_t below = 1 << 11;
-    return (Hoskar().ReadRef(masterAsic, reg::tb_status) & below) == 0;
+    return (Hoskar().ReadRef(masterAsic, reg::tb_status) & reg::statusPattern1False) == 0;
 }
 
 void cHoskarTrigDriver::ReportTrigDelay(eChanId source, std::int32_t delay) {

@@ -6,6 +6,7 @@
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "hardware/trigger/trigger_path_delays.h"
+#include "registers/video_path.h"
 
 namespace orvista {
 namespace {
@@ -218,9 +219,9 @@ void cHoskarTrigDriver::ProgramTv(const tTrigSetup& setup) {
     mControl.Select(eXtrig::video, eQualifier::video);
     mTv.ProgramStandard(setup);
     if (setup.tvRawMode) {  // the channel's trigger level separates the sync pulses
-        constexpr std::uint32_t inputBits = 3 << 8, pattern3 = 1 << 8;
         mPatterns.SetDetectorSource(3, setup.tvSrc, Opposite(setup.tvPolarity));
-        Hoskar().ChangeRef(masterAsic, reg::videoTrigMisc1, inputBits, pattern3);
+        Hoskar().ChangeRef(masterAsic, reg::videoTrigMisc1, reg::videoInput.Mask(),
+                           reg::videoInput(reg::eVideoInput::pattern3));
     }
     ReportTrigDelay(setup.tvSrc, 0);
 }
@@ -265,9 +266,8 @@ void cHoskarTrigDriver::ProgramRunt(const tTrigSetup& setup) {
     mPatterns.SetDetectorSource(1, source, positive, 1);
     mPatterns.SetDetectorSource(2, source, positive, 0);
     mControl.Select(eXtrig::runt, setup.runtQual == eTimeQual::none ? eQualifier::always : eQualifier::timer);
-    mControl.SetRuntEnable(setup.runtPolarity == negative   ? cHoskarTriggerControl::negativeRunts
-                           : setup.runtPolarity == positive ? cHoskarTriggerControl::positiveRunts
-                                                            : cHoskarTriggerControl::allRunts);
+    mControl.SetRuntEnable((setup.runtPolarity != negative ? reg::positiveRunts : 0) |
+                           (setup.runtPolarity != positive ? reg::negativeRunts : 0));
     if (setup.runtQual == eTimeQual::lessThan) mTimers.SetTimer2(eTimerInput::runt, seconds);
     if (setup.runtQual == eTimeQual::greaterThan) mTimers.SetTimer1(eTimerInput::runt, seconds);
     ReportTrigDelay(source, RuntDelay(source, EffectiveSlope(source, setup.runtPolarity)));

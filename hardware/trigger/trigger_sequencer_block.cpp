@@ -5,17 +5,8 @@
 #include "hardware/trigger/trigger_timer_block.h"
 
 namespace orvista {
-namespace {
 
-// sequenceTrig_cntrl1: what the mode needs in the lowest four bits, then which signals find, trigger and reset.
-constexpr std::uint32_t findAgain = 1, findSignal = 4, findBits = 0xF0, triggerBits = 0xF00, resetBits = 0xF000;
-constexpr std::uint32_t findByA = 0x10, findAfterIdleTime = 0x50, findByPattern3 = 0xC0;
-constexpr std::uint32_t triggerAtNth = 0, triggerAfterTimer = 0x200, triggerAtNext = 0x700;
-constexpr std::uint32_t resetByB = 0x4000, resetByTimer = 0x5000, resetNever = 0x7000, resetByTrigger = 0xC000;
-
-constexpr std::uint32_t run = 1;
-
-}  // namespace
+using namespace reg;
 
 void cHoskarTrigSequenceTrigger::SetDefaults() {
     mControl = mRunAndCount = mData = 0;
@@ -28,27 +19,30 @@ void cHoskarTrigSequenceTrigger::Write() {
 }
 
 void cHoskarTrigSequenceTrigger::Run(bool on) {
-    mRunAndCount = (mRunAndCount & ~run) | (on ? run : 0);
+    mRunAndCount = (mRunAndCount & ~sequenceRuns) | (on ? sequenceRuns : 0);
     WriteReg(reg::sequenceTrig_cntrl2, mRunAndCount);
 }
 
-// Counts up to 3 are a code, larger ones have a register.
 void cHoskarTrigSequenceTrigger::SetCount(int count) {
-    const auto code = static_cast<std::uint32_t>(std::clamp(count, 1, 4) - 1);
-    mRunAndCount = (mRunAndCount & run) | code << 1;
-    mData = static_cast<std::uint32_t>(std::max(count - 4, 0));
+    const auto events = static_cast<std::uint32_t>(std::max(count, 1));
+    mRunAndCount = Replace(mRunAndCount & sequenceRuns, sequenceCount, std::min(events - 1, countInData));
+    mData = std::max(events, firstCountInData) - firstCountInData;
 }
 
 void cHoskarTrigSequenceTrigger::SetNthEdgeMode(int edge) {
     SetCount(edge);
-    SetControl(~findSignal, resetByTrigger | triggerAtNth | findAfterIdleTime | 0xB);
+    SetControl(~sequenceFindSignal,
+               sequenceReset(eSequenceReset::trigger) | sequenceTrigger(eSequenceTrigger::nthEvent) |
+                   sequenceFind(eSequenceFind::idleTime) | sequenceFindsAgain | sequenceResetMode | sequenceFastReset);
     Write();
     RunOff();
 }
 
 void cHoskarTrigSequenceTrigger::SetEdgeThenEdgeMode(int edge) {
     SetCount(edge);
-    SetControl(~findSignal, resetByTrigger | triggerAfterTimer | findByA);
+    SetControl(~sequenceFindSignal, sequenceReset(eSequenceReset::trigger) |
+                                        sequenceTrigger(eSequenceTrigger::afterTimer) |
+                                        sequenceFind(eSequenceFind::resourceA));
     Write();
     RunOff();
     RunOn();
@@ -56,7 +50,7 @@ void cHoskarTrigSequenceTrigger::SetEdgeThenEdgeMode(int edge) {
 
 void cHoskarTrigSequenceTrigger::SetTransitionMode() {
     SetCount(1);
-    mControl = findByPattern3;
+    mControl = sequenceFind(eSequenceFind::pattern3);
     Write();
     RunOff();
     RunOn();
@@ -89,22 +83,24 @@ void cHoskarTrigSequenceTrigger::Program(const tTrigSetup& setup, cHoskarTrigPat
 
     SetCount(setup.seqEventCount);
     program(eResource::A, 1, finds[static_cast<int>(setup.seqFind)]);
-    SetControl(findBits | findAgain | findSignal, findByA);
+    SetControl(sequenceFind.Mask() | sequenceFindsAgain | sequenceFindSignal, sequenceFind(eSequenceFind::resourceA));
 
     program(eResource::C, 2, triggers[static_cast<int>(setup.seqTrigger)]);
     const bool counts = setup.seqTrigger >= eSeqTrig::nthEdge2;
-    SetControl(triggerBits | findAgain,
-               (counts ? triggerAtNth : triggerAtNext) | (setup.seqTrigger == eSeqTrig::nthEdge2 ? findAgain : 0));
+    SetControl(sequenceTrigger.Mask() | sequenceFindsAgain,
+               sequenceTrigger(counts ? eSequenceTrigger::nthEvent : eSequenceTrigger::nextEvent) |
+                   (setup.seqTrigger == eSeqTrig::nthEdge2 ? sequenceFindsAgain : 0));
 
+    const auto resetBy = [this](eSequenceReset reset) { SetControl(sequenceReset.Mask(), sequenceReset(reset)); };
     if (setup.seqReset == eSeqReset::none) {
-        SetControl(resetBits, resetNever);
+        resetBy(eSequenceReset::never);
     } else if (setup.seqReset == eSeqReset::timeout) {
         timers.SetTimer1(eTimerInput::sequenceFind, setup.seqTimeout);
-        SetControl(resetBits, resetByTimer);
+        resetBy(eSequenceReset::timer);
     } else {
         const bool first = setup.seqReset < eSeqReset::pattern2Entered;
         program(eResource::B, first ? 1 : 2, resets[static_cast<int>(setup.seqReset)]);
-        SetControl(resetBits, resetByB);
+        resetBy(eSequenceReset::resourceB);
     }
     if (setup.seqFind == eSeqFind::pattern1Exited) patterns.SetEnterExit(1);
 }

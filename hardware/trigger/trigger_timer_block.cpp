@@ -8,18 +8,14 @@
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/meters/frequency_counter.h"
 #include "hardware/trigger/pattern_detector_block.h"
+#include "registers/frequency_counters.h"
 #include "runtime/debug_output.h"
 
 namespace orvista {
-namespace {
 
-// triggerTimerMisc1
-constexpr std::uint32_t fastPath = 1 << 6,
-                        internalPath = 1 << 7,  // of timer 1; the next bit is timer 2's
-    syncPath = 1 << 9,                          // likewise
-    secondTimer = 1 << 11, measureOscillator = 1 << 12;
-// triggerTimerMisc2
-constexpr std::uint32_t allowOscillator = 1 << 2, inputBits = 15 << 3, syncBits = 15 << 7, useFineDelay = 1 << 10;
+using namespace reg;
+
+namespace {
 
 std::uint32_t Nearest(double value, double highest) {
     return static_cast<std::uint32_t>(std::clamp(value + 0.5, 0.0, highest));
@@ -28,7 +24,7 @@ std::uint32_t Nearest(double value, double highest) {
 }  // namespace
 
 void cHoskarTrigTimerBlock::SetDefaults() {
-    mSyncStarted = (mRegs.paths & (syncPath | syncPath << 1)) != 0;
+    mSyncStarted = (mRegs.paths & (SyncTimer(0) | SyncTimer(1))) != 0;
     mRegs = {};
     mOscillator = 0;
 }
@@ -50,7 +46,7 @@ void cHoskarTrigTimerBlock::Write() {
 }
 
 void cHoskarTrigTimerBlock::SelectInput(eTimerInput input) {
-    mRegs.modes = (mRegs.modes & ~inputBits) | static_cast<std::uint32_t>(input) << 3;
+    mRegs.modes = Replace(mRegs.modes, timerInput, input);
 }
 
 void cHoskarTrigTimerBlock::ComputeInternalTimer(int timer, double seconds) {
@@ -58,17 +54,17 @@ void cHoskarTrigTimerBlock::ComputeInternalTimer(int timer, double seconds) {
     if (mOscillator < 100 && !MeasureOscillator(mOscillator)) mOscillator = 0;  // the next time measures again
     const double period = mOscillator > 0 ? 1 / mOscillator : 5e-9;
     const double rest = seconds - (timer == 0 ? cal.zeroTime1 : cal.zeroTime2);
-    mRegs.modes |= allowOscillator;
+    mRegs.modes |= timerOscillatorOn;
     if (rest >= 0) {
         const double count = std::min(std::floor(rest / period), 255.0);
         const double fineStep = timer == 0 ? cal.fineGain1 : cal.fineGain2;
         mRegs.internalCount[timer] = static_cast<std::uint32_t>(count);
         mRegs.internalFine[timer] = Nearest((rest - count * period) / fineStep, 127);
-        mRegs.paths |= internalPath << timer;
+        mRegs.paths |= InternalTimer(timer);
         return;
     }
     if (seconds < cal.zeroFastPath) debugPrintf("We are trying to setup a time we can't reach!!!!!!!  ERROR!!!!\n");
-    mRegs.paths = (mRegs.paths & ~(internalPath | internalPath << 1)) | fastPath;
+    mRegs.paths = (mRegs.paths & ~(InternalTimer(0) | InternalTimer(1))) | timerFastPath;
     mRegs.fastDelay = Nearest((seconds - cal.zeroFastPath) / cal.fastPathGain, 127);
 }
 
@@ -80,8 +76,8 @@ void cHoskarTrigTimerBlock::ComputeSyncTimer(int timer, double seconds) {
     const double fine = std::max(rest - count * cal.syncClick, 0.0) * cal.syncFineCode;
     mRegs.syncCount[timer] = static_cast<std::uint32_t>(std::min(count, 4294967293.0)) + 2;
     mRegs.syncFine[timer] = Nearest(std::max(fine, 0.0) + cal.syncMinFineCode, 511);
-    mRegs.modes = (mRegs.modes & ~syncBits) | useFineDelay;
-    mRegs.paths |= syncPath << timer;
+    mRegs.modes = (mRegs.modes & ~timerPhase.Mask()) | timerFineDelay;
+    mRegs.paths |= SyncTimer(timer);
 }
 
 // Its first run after a while is not reliable, so that one is for nothing.
@@ -110,18 +106,18 @@ void cHoskarTrigTimerBlock::SetTimer(int timer, eTimerInput input, double second
 
 void cHoskarTrigTimerBlock::SetTimer1(eTimerInput input, double seconds) {
     SetTimer(0, input, seconds);
-    mRegs.paths &= ~secondTimer;
+    mRegs.paths &= ~timerSecond;
 }
 
 void cHoskarTrigTimerBlock::SetTimer2(eTimerInput input, double seconds) {
     SetTimer(1, input, seconds);
-    mRegs.paths |= secondTimer;
+    mRegs.paths |= timerSecond;
 }
 
 void cHoskarTrigTimerBlock::SetTimerPair(eTimerInput input, double shortest, double longest, bool inside) {
     SetTimer1(input, shortest);
     SetTimer2(input, longest);
-    if (inside) mRegs.paths &= ~secondTimer;
+    if (inside) mRegs.paths &= ~timerSecond;
 }
 
 // Timer 2 looks for data edges in the whole window, which ends when the delayed clock arrives.
@@ -136,13 +132,12 @@ void cHoskarTrigTimerBlock::SetSetupHold(double setup, double hold, bool analogC
 }
 
 bool cHoskarTrigTimerBlock::MeasureOscillator(double& hertz) {
-    constexpr int oscillatorSignal = 8;
     constexpr double gate = 1e-4;
     const tRegisters kept = mRegs;
     mRegs = {};
     SelectInput(eTimerInput::always);
-    mRegs.modes |= allowOscillator;
-    mRegs.paths |= measureOscillator;
+    mRegs.modes |= timerOscillatorOn;
+    mRegs.paths |= timerOscillatorOut;
     Write();
     const bool good = CounterDriver().MeasureSignal(hertz, oscillatorSignal, gate) == eCounterStatus::complete;
     mRegs = kept;

@@ -7,22 +7,13 @@
 #include <cstdint>
 
 #include "hardware/trigger/trigger_block.h"
+#include "registers/trigger_network.h"
 
 namespace orvista {
 
 class cHoskarTrigPatternBlock;
 
-// What starts a timer.
-enum class eTimerInput : std::uint32_t {
-    pattern1 = 0,
-    pattern2 = 1,
-    sequenceFind = 2,
-    edge1 = 3,
-    always = 6,
-    never = 7,
-    runt = 8,
-    bothPatterns = 15,
-};
+using reg::eTimerInput;  // what starts a timer
 
 class cHoskarTrigTimerBlock : public cHoskarTrigBlock {
 public:

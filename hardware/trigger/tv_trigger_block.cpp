@@ -7,8 +7,6 @@
 namespace orvista {
 namespace {
 
-constexpr std::uint32_t parked = 1024;  // videoTrigMisc2
-
 struct tStandard {
     // In steps of 5 ns: from line to line, line sync, equalising pulse, and from where on a pulse is a vertical one.
     int lineMin, lineMax, syncMin, syncMax, equalMin, equalMax, vertical, verticalMask, frameMin;
@@ -42,25 +40,30 @@ constexpr tStandard Standard(eTvStandard standard) {
 }
 // clang-format on
 
-// videoTrigMisc1: what admits a trigger in bits 0 to 2, which pulses trigger from bit 3 on.
+// videoTrigMisc1
 std::uint32_t Events(eTvStandard standard, eTvMode mode) {
-    constexpr std::uint32_t lineSync = 1 << 3, vertical = 5 << 3, any = 7;
+    using enum reg::eVideoEvent;
+    const auto lines = [](reg::eVideoEvent event) {
+        return reg::videoEvent(event) | reg::videoPulses(reg::eVideoPulses::lineSync);
+    };
     switch (mode) {
         case eTvMode::field2:
-            return 1;
+            return reg::videoEvent(field2);
         case eTvMode::allFields:
-            return standard == eTvStandard::p480at60 || standard == eTvStandard::p567at50 ? any | vertical : 2;
+            if (standard != eTvStandard::p480at60 && standard != eTvStandard::p567at50)
+                return reg::videoEvent(anyField);
+            return reg::videoEvent(all) | reg::videoPulses(reg::eVideoPulses::vertical);
         case eTvMode::allLines:
-            return any | lineSync;
+            return lines(all);
         case eTvMode::lineField1:
         case eTvMode::line:
-            return 3 | lineSync;
+            return lines(line1);
         case eTvMode::lineField2:
-            return 4 | lineSync;
+            return lines(line2);
         case eTvMode::lineAlternate:
-            return 5 | lineSync;
+            return lines(lineInTurn);
         default:
-            return 0;
+            return reg::videoEvent(field1);
     }
 }
 
@@ -73,7 +76,7 @@ void cHoskarTrigTv::Init() {
 }
 
 void cHoskarTrigTv::Park() {
-    WriteReg(reg::videoTrigMisc2, parked);
+    WriteReg(reg::videoTrigMisc2, reg::videoParked);
     mStandard = none;
     Fpga().ChangeReg(reg::fpga::misc_control, reg::fpga::videoBits, 0);
 }
@@ -86,7 +89,7 @@ void cHoskarTrigTv::ProgramStandard(const tTrigSetup& setup) {
     Fpga().ChangeReg(misc_control, videoBits, path);
 
     const bool isNew = mStandard != static_cast<int>(setup.tvStd);
-    if (isNew) WriteReg(reg::videoTrigMisc2, parked);
+    if (isNew) WriteReg(reg::videoTrigMisc2, reg::videoParked);
     if (setup.tvStd == eTvStandard::generic) {
         ProgramGeneric(setup);
     } else {

@@ -2,8 +2,8 @@
 #include <cmath>
 
 #include "controls/engine.h"
-#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/records/waveform_buffers.h"
+#include "hardware/setup/horizontal_axis.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_rounding.h"
@@ -32,8 +32,6 @@ constexpr double screenDivisions = 8;
 constexpr double xAxisStretch = 1.6;                        // the reach of channel 1 in XY mode, where it goes across
 constexpr double scaleResolution = 1e-5, scaleStep = 1e-3;  // volts a division
 constexpr int offsetDigits = 6;
-
-constexpr int overloadDialog = 7;
 
 bool gOffsetKept[4] = {};
 
@@ -219,7 +217,7 @@ void EffChanUnits(cCtrl& control) {
 void EffChanSkew(cCtrl& control) {
     InputToChange(control, eChange::skew);
     DvrChanges().acquisition.Mark(eChange::skew);
-    AcqDriver().SetChannelSkew(SourceOf(control), chanSkew[control.Unit()]);
+    TimeDriver().SetChannelSkew(SourceOf(control), chanSkew[control.Unit()]);
 }
 
 void AdjChanLabel(cCtrl& control) {
@@ -242,13 +240,13 @@ void EffChanOverload(cCtrl& control) {
     chanProtect[control.Unit()].Set(eState::on);
     Overloaded().Put(SourceOf(control), true);
     hooks::remoteEvent(eRemoteEvent{static_cast<int>(eRemoteEvent::overload) + control.Unit()});
-    hooks::openDialog(overloadDialog);
+    hooks::openDialog(eDialog::overload);
 }
 
 void EffChanClearOverload(cCtrl& control) {
     chanProtect[control.Unit()].Set(eState::off);
     Overloaded().Put(SourceOf(control), false);
-    if (Overloaded().Get().IsEmpty()) hooks::closeDialog(overloadDialog);
+    if (Overloaded().Get().IsEmpty()) hooks::closeDialog(eDialog::overload);
 }
 
 }  // namespace

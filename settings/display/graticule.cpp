@@ -1,7 +1,7 @@
 // Graticule, backlight, labels and annotation.
 #include <cmath>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"

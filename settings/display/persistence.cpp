@@ -1,6 +1,6 @@
 // Earlier plots that stay behind the live one.
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/display_controller.h"
 #include "hardware/setup/display_settings.h"
 #include "settings/display/display_controls.h"
 #include "settings/timebase/timebase_controls.h"

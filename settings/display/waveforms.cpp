@@ -1,9 +1,12 @@
 // How traces are drawn and cleared. The signal path programs all plots by itself when it goes on after a change; the
 // actions without routines only tell other settings that something about them has changed.
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/display_controller.h"
+#include "hardware/screen/plots.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/display_settings.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
@@ -47,7 +50,7 @@ void EffDispClear(cCtrl&) {
 
 /// The next press, or any change of the picture, releases it.
 void EffFreezeWfmDisp(cCtrl&) {
-    FrameMgr().SetHold(!FrameMgr().IsHoldActive());
+    if (!FrameMgr().SetHold(!FrameMgr().IsHoldActive())) hooks::showMessage({eMessage::freezeNotPossible});
 }
 
 }  // namespace

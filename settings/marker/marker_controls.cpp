@@ -2,8 +2,8 @@
 #include "settings/marker/marker_controls.h"
 
 #include "analysis/core/measurement_catalogue.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_channels.h"

@@ -3,7 +3,7 @@
 #include <cfloat>
 
 #include "controls/engine.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/records/analyzer.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
 #include "settings/measurement/counter_measurement.h"

@@ -18,7 +18,7 @@ cMeasAnalyzerResults& Instance() {
     static cMeasAnalyzerResults results;
     return results;
 }
-[[maybe_unused]] const bool installed = (Install(&Instance()), true);
+[[maybe_unused]] const bool installed = (Install<cAnalysisResults>(&Instance()), true);
 
 // Readouts name the setting whose result they show.
 const cEventHandler measured(Os::eEvent::measurements, [] {

@@ -4,8 +4,8 @@
 #include <cfloat>
 
 #include "controls/engine.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"

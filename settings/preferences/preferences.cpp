@@ -196,8 +196,8 @@ cEnumCtrl<eState> CustomSplashScreenEnable({
 
 // --- Autoscale
 cEnumCtrl<eState> autoscaleEnable({
-    .group = Group::pref, .index = 4, .name = "autoscaleEnable", .label = "Autoscale Enable", .attributes = notRecalled,
-    .initialise = IniAutoscaleEnable, .onChange = EffAutoscaleEnable,
+    .group = Group::pref, .index = 4, .name = "autoscaleEnable", .label = "Autoscale Enable", .initial = eState::on,
+    .attributes = notRecalled, .initialise = IniAutoscaleEnable, .onChange = EffAutoscaleEnable,
 });
 cEnumCtrl<eAutoscaleMode> autoscaleMode({
     .group = Group::pref, .index = 5, .name = "autoscaleMode", .label = "Autoscale Mode",
@@ -245,8 +245,8 @@ cEnumCtrl<eState> deepAnalysisMode({
     .group = Group::pref, .index = 29, .name = "deepAnalysisMode", .label = "Precision", .allowed = {eState::off},
 });
 cEnumCtrl<eState> measEnable({
-    .group = Group::pref, .index = 30, .name = "measEnable", .label = "Meas Enable", .attributes = notRecalled,
-    .initialise = IniMeasEnable, .onChange = EffMeasEnable,
+    .group = Group::pref, .index = 30, .name = "measEnable", .label = "Meas Enable", .initial = eState::on,
+    .attributes = notRecalled, .initialise = IniMeasEnable, .onChange = EffMeasEnable,
 });
 
 // --- Front panel and remote control

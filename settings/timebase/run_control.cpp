@@ -2,9 +2,11 @@
 
 #include "controls/engine.h"
 #include "hardware/acquisition/segment_times.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/display_controller.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/hooks/hooks.h"

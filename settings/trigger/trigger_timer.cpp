@@ -97,10 +97,10 @@ void EffTrigTimer(cCtrl&) {
     watches ? Timer().Restart() : Timer().Stop();
 }
 
-// There before an acquisition is armed, and gone before the drivers are.
 const cServiceEntry service({
-    .place = eService::signalPath,
+    .place = eService::hardware,
     .name = "auto trigger",
+    .after = "trigger",
     .start =
         [](std::string&) {
             hooks::beforeAcquisition = restartTrigTimer;

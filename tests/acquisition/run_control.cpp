@@ -226,9 +226,9 @@ TEST_CASE("a channel's skew takes its cable's time back, also on a stopped recor
         return buffer.time.TimeAt(i);
     };
     CHECK(std::abs(findEdge()) < 1e-9);
-    AcqDriver().SetChannelSkew(eChanId::ch1, 30e-9);
+    TimeDriver().SetChannelSkew(eChanId::ch1, 30e-9);
     instrument.SetRunMode(eRunMode::stopped);
     REQUIRE(RequestSigPathReprocess());
     CHECK(std::abs(findEdge() + 30e-9) < 1e-9);
-    AcqDriver().SetChannelSkew(eChanId::ch1, 0);
+    TimeDriver().SetChannelSkew(eChanId::ch1, 0);
 }

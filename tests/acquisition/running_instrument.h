@@ -9,7 +9,7 @@
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/plots.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"
 #include "tests/board/powered_board.h"
@@ -40,8 +40,8 @@ struct tInstrument {
         HwMgr().Init();
         Hoskar().WriteRef(allAsics, reg::xs_hrm_enab, 0);
         Hoskar().WriteAllChans(reg::cx_interp_cfg, 0);
-        Install(&frames);
-        Install(&plots);
+        Install<cFrameMgr>(&frames);
+        Install<cPlotDriver>(&plots);
         StartSigPath();
         ChanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
         StartFrontEnd();
@@ -57,8 +57,8 @@ struct tInstrument {
         AcqSetup().SetTimeMode(eTimeMode::normal);
         AcqSetup().SetZoom(false);
         AcqSetup().SetRunMode(eRunMode::stopped);
-        Install(static_cast<cFrameMgr*>(nullptr));
-        Install(static_cast<cPlotDriver*>(nullptr));
+        Install<cFrameMgr>(nullptr);
+        Install<cPlotDriver>(nullptr);
         StopFrontEnd();
         HwMgr().ShutDown();
     }

@@ -10,7 +10,7 @@
 #include "analysis/edges/measurement_source.h"
 #include "analysis/edges/thresholds.h"
 #include "analysis/measure/envelope.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/setup/display_settings.h"
 #include "runtime/platform_profile.h"
 #include "tests/analysis/record.h"

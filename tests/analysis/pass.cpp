@@ -26,8 +26,8 @@ namespace {
 // Keeps the last result of each slot, type and marker.
 class cKeptResults : public cAnalysisResults {
 public:
-    cKeptResults() { Install(this); }
-    ~cKeptResults() override { Install(static_cast<cAnalysisResults*>(nullptr)); }
+    cKeptResults() { Install<cAnalysisResults>(this); }
+    ~cKeptResults() override { Install<cAnalysisResults>(nullptr); }
 
     void ReportMeasResults(const tMeasResult& result, bool) override { slots[result.definition->slot] = result; }
     void ReportMeasResultsComplete() override { ++completed; }

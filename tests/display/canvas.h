@@ -4,15 +4,15 @@
 #include <string>
 #include <vector>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 
 // GUI planes in plain memory, installed while the object lives.
 class cCanvas : public orvista::cGuiDvr {
 public:
     using Rect = orvista::Rect;
 
-    cCanvas() { orvista::Install(this); }
-    ~cCanvas() override { orvista::Install(static_cast<orvista::cGuiDvr*>(nullptr)); }
+    cCanvas() { orvista::Install<orvista::cGuiDvr>(this); }
+    ~cCanvas() override { orvista::Install<orvista::cGuiDvr>(nullptr); }
 
     std::uint8_t& at(int x, int y, int plane = 1) { return mPlanes[plane][y * orvista::kScreenWidth + x]; }
 

@@ -7,8 +7,9 @@
 
 #include "board/bus.h"
 #include "hardware/chips/asic_access.h"
+#include "hardware/screen/display_controller.h"
 #include "hardware/screen/display_start.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/screen_snapshot.h"
 
 // A board of its own, switched on, with the display drivers started on it.

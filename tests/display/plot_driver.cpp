@@ -7,6 +7,7 @@
 
 #include "hardware/plots/function_plot.h"
 #include "hardware/records/run_state.h"
+#include "hardware/screen/display_controller.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "tests/display/running_scope.h"
 #include "tests/display/traces.h"

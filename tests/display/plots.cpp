@@ -8,6 +8,7 @@
 #include "hardware/plots/function_plotter.h"
 #include "hardware/records/averaging.h"
 #include "hardware/records/computed_record.h"
+#include "hardware/screen/display_controller.h"
 #include "tests/display/plotting_board.h"
 
 using namespace orvista;
@@ -67,7 +68,7 @@ TEST_CASE("every plot draws what its registers say") {
             for (const ePlotIndex other : kPlots) WritePlot(reg::cx_plot_mode_main_cur, other, 0);
             for (const auto& [id, value] : registers) WritePlot(eChanId::ch1, id, plot, value);
             WritePlot(eChanId::ch1, reg::cx_plot_mode_main_cur, plot, 0x3B);
-            Hoskar().WriteChan(eChanId::ch1, reg::cx_plot_pd_enable, PlotBits(plot));
+            Hoskar().WriteChan(eChanId::ch1, reg::cx_plot_pd_enable, reg::plotEnable[Number(plot)]);
             REQUIRE(on.Acquire(0.1));
             if (IsLast(plot)) {
                 CHECK(cTraces().Channel(0, 100).IsEmpty());

@@ -9,7 +9,7 @@
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/setup/display_settings.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"

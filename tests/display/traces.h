@@ -8,7 +8,6 @@
 #include <cmath>
 #include <vector>
 
-#include "hardware/screen/drivers.h"
 #include "hardware/screen/screen_snapshot.h"
 #include "hardware/setup/vertical_scale.h"
 

@@ -1,11 +1,14 @@
-"""The order of the house: a folder includes the folders below it and its own."""
+"""The order of the house: a folder includes the folders below it and its own. A new folder gets its place in ORDER."""
 import pathlib
 import re
 import sys
 
 ORDER = ["launcher", "remote", "web", "ui", "storage", "calibration", "applications", "settings", "analysis",
-         "hardware", "controls", "runtime", "registers"]
-BOARD_MAY = ("board/", "registers/", "hardware/frontend/calibration_block.h")
+         *("hardware/" + name for name in
+           ["plots", "acquisition", "generator", "serial", "trigger", "meters", "frontend", "records", "panel", "screen",
+            "setup", "chips"]),
+         "controls", "runtime", "registers"]
+BOARD_MAY = ("board/", "registers/")
 
 
 def room(path):
@@ -28,6 +31,8 @@ def main(root):
             if path.suffix not in (".h", ".cpp"):
                 continue
             source = path.relative_to(root).as_posix()
+            if name != "board" and room(source) is None:
+                faults.append(f"{source} has no place in ORDER ({pathlib.Path(__file__).name})")
             for target in re.findall(r'^#include "([^"]+)"', path.read_text(encoding="utf-8"), re.M):
                 if not (root / target).exists():
                     faults.append(f'{source}: "{target}" is not a path from the root')

@@ -124,6 +124,32 @@ TEST_CASE("Services start in order, stop in theirs, and a failure takes the star
     CHECK(error == "tMute can't start.");
 }
 
+TEST_CASE("A service starts after the one that it names, whatever their names are") {
+    const auto named = [](tService service, const char* name, const char* after) {
+        service.name = name;
+        service.after = after;
+        return service;
+    };
+    const tService front = named(Recorded<'f'>(eService::hardware), "a front end", "the chips"),
+                   trigger = named(Recorded<'t'>(eService::hardware), "b trigger", "a front end"),
+                   chips = named(Recorded<'c'>(eService::hardware), "the chips", nullptr),
+                   late = named(Recorded<'l'>(eService::screen), "screen", nullptr);
+    std::string error;
+    steps.clear();
+    cServiceSequence sequence({trigger, late, front, chips});
+    REQUIRE(sequence.Start(error));
+    sequence.Stop();
+    CHECK(steps == "cftlLTFC");
+
+    steps.clear();
+    for (const char* wanted : {"screen", "nobody", "b trigger"}) {
+        CHECK_FALSE(cServiceSequence({named(trigger, "b trigger", wanted), late}).Start(error));
+        CHECK(error ==
+              "The service \"b trigger\" waits for \"" + std::string(wanted) + "\", which doesn't start before it.");
+    }
+    CHECK(steps.empty());
+}
+
 TEST_CASE("The instrument starts, serves one user of its root, and leaves nothing behind") {
     const fs::path program = fs::path(getProgramFolder()) / "Ostrel";
     const tTemporaryFolder folder;

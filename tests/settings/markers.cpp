@@ -1,6 +1,6 @@
 // Cursors: where they can be, what they read, what they follow.
 #include "hardware/records/signal_path.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/display_controller.h"
 #include "hardware/setup/display_settings.h"
 #include "runtime/hooks/event_handlers.h"
 #include "settings/acquisition/apply_and_wait.h"
@@ -37,7 +37,7 @@ TEST_CASE("Cursors keep to the screen when they are moved, to their place when t
     // 100 us a division, the trigger in the middle; 1 V a division.
     const struct {
         const char *settings, *outcome;
-        std::vector<int> messages{};
+        std::vector<eMessage> messages{};
     } cases[] = {
         {"markerMode=manual", "markerMode=off marker1XOn=off"},
         {"measMode=cursor",

@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/screen_snapshot.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/measurement/measurement_controls.h"

@@ -6,7 +6,7 @@
 
 #include "controls/engine.h"
 #include "hardware/screen/display_registers.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "settings/timebase/timebase_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/views/layout.h"

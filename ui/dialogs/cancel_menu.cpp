@@ -41,7 +41,7 @@ void End() {
     if (menu == eMenuId::cancel) ShowMenu(before);
 }
 
-const cServiceEntry service({.place = eService::screen, .name = "cancel menu", .start = [](std::string&) {
+const cServiceEntry service({.place = eService::panel, .name = "cancel menu", .start = [](std::string&) {
                                  menuBefore = eMenuId::none;
                                  hooks::showCancelMenu = [](bool on) { on ? Begin() : End(); };
                                  return true;

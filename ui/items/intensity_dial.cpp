@@ -3,7 +3,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/display/display_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -77,10 +77,9 @@ void pushIntensity(const Binding&) {
     CloseIntensityDial();
 }
 
-const tDirectEntry entry{
-    entryNumber,
-    {.token = HKNB_ENTRY, .control = &ctrl::traceInten, .press = turnIntensity, .fastest = 4},
-    {.token = PK_ENTRY, .press = pushIntensity}};
+const tDirectEntry entry{entryNumber,
+                         {.token = HKNB_ENTRY, .control = &ctrl::traceInten, .press = turnIntensity, .fastest = 4},
+                         {.token = PK_ENTRY, .press = pushIntensity}};
 const bool isEntry = (SetDirectEntry(entry), true);
 
 }  // namespace

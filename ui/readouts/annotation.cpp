@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/display/display_controls.h"

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "analysis/digital/bus_values.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"

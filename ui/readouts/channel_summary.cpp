@@ -3,7 +3,7 @@
 
 #include "ui/readouts/channel_summary.h"
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/platform_profile.h"

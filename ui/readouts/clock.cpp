@@ -1,6 +1,6 @@
 // Time and date, at the lower right while no menu is shown.
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/clocks.h"
 #include "settings/system/system_controls.h"

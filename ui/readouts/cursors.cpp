@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <array>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/platform_profile.h"

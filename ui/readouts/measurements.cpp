@@ -1,6 +1,6 @@
 // The results of the installed measurements: a panel at the right, and their statistics in a table over the grid.
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/number_text.h"
 #include "settings/measurement/installed_measurements.h"

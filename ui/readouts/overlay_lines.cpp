@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 #include "runtime/clocks.h"
 #include "settings/acquisition/acquisition_controls.h"

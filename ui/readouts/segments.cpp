@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "controls/menu_texts.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/search/search_controls.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "hardware/screen/drivers.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/display/display_controls.h"
 #include "settings/preferences/preference_controls.h"

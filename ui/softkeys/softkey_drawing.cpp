@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "controls/numeric_control.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "ui/views/layout.h"
 

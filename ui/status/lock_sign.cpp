@@ -3,7 +3,7 @@
 #include <atomic>
 
 #include "controls/engine.h"
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/services.h"
 #include "ui/input/input_locks.h"
@@ -43,7 +43,7 @@ void UpdateLockIndicator(int change) {
     if ((before > 0) != (after > 0)) drawView(lockView);
 }
 
-const cServiceEntry service({.place = eService::screen, .name = "lock sign", .start = [](std::string&) {
+const cServiceEntry service({.place = eService::panel, .name = "lock sign", .start = [](std::string&) {
                                  clearFpLockIndicator();
                                  updateFpLockIndicator = UpdateLockIndicator;
                                  isFpLockShown = [] { return locks > 0; };

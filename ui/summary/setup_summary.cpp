@@ -113,7 +113,7 @@ std::string writeSetupSummary() {
 }
 
 const cServiceEntry service({
-    .place = eService::userInterface,
+    .place = eService::panel,
     .name = "setup summary",
     .start =
         [](std::string&) {

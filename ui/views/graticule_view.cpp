@@ -1,6 +1,6 @@
 // The grid behind the waveforms.
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/graticule_image.h"
 #include "settings/display/display_controls.h"
 #include "settings/timebase/timebase_controls.h"

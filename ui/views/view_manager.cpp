@@ -5,7 +5,7 @@
 #include <unordered_map>
 #include <utility>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "runtime/hooks/hooks.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "hardware/screen/drivers.h"
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/screen_snapshot.h"
 #include "settings/lan/lan_controls.h"
