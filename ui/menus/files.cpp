@@ -121,7 +121,7 @@ const cMenu saveDetails(
     {{0, onOff, &saveFactors, "Setup Info"},
      {1, onOff, &saveInvertGrat, "Invert Grid", &savesImage},
      {2, choice, &savePalette, "Palette", &savesImage},
-     {3, choice, &saveArea, "Area", &savesImage},
+     {3, choice, OnlyPossible(&saveArea), "Area", &savesImage},
      {1, onOff, &dataLengthMax, "Max Length", &savesData},
      {2, number, &dataLength, "Length", &savesData},
      {3, choice, &saveSegmentMode, "Segments", &savesData},

@@ -36,6 +36,7 @@ std::vector<tListLine> Choices(const ctrl::cEnumBaseCtrl& control) {
         const auto kind = choice.entry->IsValue()              ? tListLine::value
                           : value == tEnumEntry::separatorLine ? tListLine::separator
                                                                : tListLine::heading;
+        if (popup.onlyPossible && kind == tListLine::value && !choice.allowed && !choice.current) continue;
         const bool isRenamed = kind == tListLine::value && popup.text;
         rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed,
                         choice.current});

@@ -121,6 +121,7 @@ void OpenList(const Binding& binding) {
                      .title = [softkey] { return softkey.Label(); },
                      .isChecked = softkey.row ? softkey.row->isChecked : nullptr,
                      .text = softkey.row ? softkey.row->choiceText : nullptr,
+                     .onlyPossible = softkey.row && softkey.row->target.onlyPossible,
                      .lines = softkey.row ? softkey.row->lines : nullptr});
 }
 
