@@ -5,6 +5,7 @@
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/action_turn.h"
 #include "runtime/clocks.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/reference_clock.h"
 #include "settings/channel/sources.h"
@@ -28,6 +29,24 @@ void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
 
 namespace {
 
+/// Tells the user of programs that wait for longer than a moment.
+class cWaitingSign {
+public:
+    ~cWaitingSign() {
+        if (mIsShown && --signs == 0) hooks::clearMessage(MessageType::indicator1, eMessage::programWaits);
+    }
+    void Look() {
+        if (mIsShown || !mMoment.Expired()) return;
+        mIsShown = true;
+        if (signs++ == 0) hooks::showMessage({.id = eMessage::programWaits, .type = MessageType::indicator1});
+    }
+
+private:
+    static inline int signs = 0;
+    const cDeadline mMoment{std::chrono::seconds(1)};
+    bool mIsShown = false;
+};
+
 enum class eAcquired { complete, ended, inOtherMode };
 
 /// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
@@ -36,6 +55,7 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
     constexpr std::chrono::milliseconds look(100);
     const eRunMode mode = runMode;
     const cAwaitedRecord awaited;
+    cWaitingSign sign;
     for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
         if (!isSigPathEnabled() && !awaited.IsThere()) doEnableSigPath();
         bool isInVain = false;
@@ -52,6 +72,7 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
         if (runMode != mode) return isAcqRunning() ? eAcquired::inOtherMode : eAcquired::ended;
         if (awaited.IsThere()) return eAcquired::complete;
         if (isInVain || deadline.Expired()) return eAcquired::ended;
+        sign.Look();
     }
 }
 

@@ -61,6 +61,7 @@ constexpr tMessageText messages[] = {
     {eMessage::chooseSource, "Bitte eine Quelle wählen."},
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
+    {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
 };
 
 static_assert(AreInOrder(messages));
