@@ -48,12 +48,12 @@ eCheck ChkRemoteLogState(cCtrl&) {
 void EffRemoteLogState(cCtrl&) {
     CloseRemoteLogFile();
     const bool isNew = remoteLogWriteMode == eRemLogWriteMode::create;
-    if (remoteLogState && WritesFile(remoteLogDest) && !OpenRemoteLogFile(LogPath(), !isNew)) {
-        ReportFileError();
-        remoteLogState.Set(eState::off, quiet);
-        return;
-    }
     if (remoteLogState) {
+        if (WritesFile(remoteLogDest) && !OpenRemoteLogFile(LogPath(), !isNew)) {
+            remoteLogState.Set(eState::off);
+            ReportFileError();
+            return;
+        }
         if (remoteLogDest != eRemLogDest::file && isNew) ClearRemoteLogLines(), remoteLogPublish.Mark();
         remoteLogScreenDisp.Set(eState::on);
     }

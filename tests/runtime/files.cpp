@@ -11,6 +11,7 @@
 #include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/folder_tree.h"
+#include "runtime/package_reader.h"
 #include "runtime/path_names.h"
 #include "runtime/run_settings.h"
 #include "runtime/secure_store.h"
@@ -262,6 +263,20 @@ TEST_CASE("A browser sees volumes, folders and the files that it asked for") {
     CHECK(list.getCount() == 3);
     CHECK(isDirectoryPathValid("\\usb\\lab\\"));
     CHECK_FALSE(isDirectoryPathValid("\\usb\\"));
+}
+
+TEST_CASE("A package's description can be read alone") {
+    const cTestRoot root;
+    const std::string longest(128, 'x');
+    const struct {
+        std::string content, title;
+    } cases[] = {
+        {"New" + std::string(150, '\0'), "New"}, {longest + "yyyy" + std::string(20, 'z'), longest}, {"New", ""}};
+    for (const auto& c : cases) {
+        REQUIRE(WriteWholeFile("\\Temp\\new.jzp", c.content));
+        CHECK(readPackageTitle("\\Temp\\new.jzp") == c.title);
+    }
+    CHECK(readPackageTitle("\\Temp\\none.jzp").empty());
 }
 
 TEST_CASE("The instrument knows who it is from its first start on") {

@@ -302,6 +302,7 @@ constexpr tMenuWord menuWords[] = {
     {"Search Menu", "Suche"},
     {"Seconds", "Sekunden"},
     {"Secure", "Sicheres"},
+    {"Segment 1 Time", "Zeit von Segment 1"},
     {"Segmented", "Segmente"},
     {"Segmented Memory Menu", "Segmentierter Speicher"},
     {"Segments", "Segmente"},

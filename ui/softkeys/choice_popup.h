@@ -17,6 +17,8 @@ struct tListLine {
     int number = 0;  // the setting's value
     bool allowed = true;
     bool current = false;
+    std::string detail{};  // stands at the right
+    bool opens = false;    // leads to another list
 };
 
 struct tChoicePopup {
