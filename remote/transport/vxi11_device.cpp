@@ -13,6 +13,7 @@ constexpr std::size_t mostLinks = 64;
 constexpr std::size_t mostInput = 1u << 20;      // before a client has to wait
 constexpr std::size_t mostAnswers = 256u << 20;  // unread, of all clients; more than the longest one
 constexpr std::size_t packet = 65536;            // collected before clients get it
+constexpr cVxi11Device::tWait longestPause = 1s;  // within a message, while others wait
 constexpr int answerWaits = 4;                   // bit of the status byte
 
 }  // namespace
@@ -70,8 +71,16 @@ eVxiError cVxi11Device::DestroyLink(tLink link) {
     });
 }
 
+// Who began a message and says no more can't keep the others out.
+void cVxi11Device::EndHalfMessage() {
+    const bool isSilent = mWaitsForInput && mInput.empty() && std::chrono::steady_clock::now() - mLastInput > longestPause;
+    if (isSilent) mInput.push_back({{}, eventDeviceClear});
+}
+
 eVxiError cVxi11Device::Send(tLink link, tPart part, tWait limit) {
-    return WaitFor(link, limit, [&](tLinkState& state) {
+    const auto until = std::chrono::steady_clock::now() + limit;
+    const auto send = [&](tLinkState& state) {
+        if (mSender && mSender != link) EndHalfMessage();
         if ((mSender && mSender != link) || mInputSize > mostInput) return false;
         mSender = link;
         if (state.waiting()) {
@@ -80,8 +89,14 @@ eVxiError cVxi11Device::Send(tLink link, tPart part, tWait limit) {
         }
         mInputSize += part.bytes.size();
         mInput.push_back(std::move(part));
+        mLastInput = std::chrono::steady_clock::now();
         return true;
-    });
+    };
+    for (;;) {
+        const auto left = std::chrono::ceil<tWait>(until - std::chrono::steady_clock::now());
+        const eVxiError result = WaitFor(link, std::clamp(left, tWait(0), longestPause / 4), send);
+        if (result != eVxiError::timeout || left <= longestPause / 4) return result;
+    }
 }
 
 eVxiError cVxi11Device::Write(tLink link, std::string_view data, bool isEnd, tWait limit) {
