@@ -23,7 +23,7 @@ namespace {
 enum class eLife { own, ours };
 
 // Between fork and exec only calls that a signal's handler may make, too: other threads may hold any lock.
-[[noreturn]] void Become(char* const* argv, eLife life, pid_t parent, int report) {
+[[noreturn]] void Become(char* const* argv, eLife life, bool isSilent, pid_t parent, int report) {
     // Who has died before this call is seen by the next line.
     if (life == eLife::ours && (prctl(PR_SET_PDEATHSIG, SIGTERM) != 0 || getppid() != parent)) _exit(1);
     setpgid(0, 0);
@@ -31,7 +31,9 @@ enum class eLife { own, ours };
     sigset_t none;
     sigemptyset(&none);
     sigprocmask(SIG_SETMASK, &none, nullptr);
-    dup2(open("/dev/null", O_RDONLY | O_CLOEXEC), STDIN_FILENO);
+    const int nothing = open("/dev/null", O_RDWR | O_CLOEXEC);
+    dup2(nothing, STDIN_FILENO);
+    if (isSilent) dup2(nothing, STDOUT_FILENO);
     close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
     execvp(argv[0], argv);
     const char failed = 1;
@@ -40,8 +42,8 @@ enum class eLife { own, ours };
 }
 
 // A process group of its own, so that what it starts can be ended with it; none of our files, sockets or signal masks.
-std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::string>& arguments,
-                           eLife life = eLife::own) {
+std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::string>& arguments, eLife life,
+                           bool isSilent = false) {
     std::vector<char*> argv{const_cast<char*>(program.c_str())};
     for (const std::string& argument : arguments) argv.push_back(const_cast<char*>(argument.c_str()));
     argv.push_back(nullptr);
@@ -49,7 +51,7 @@ std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::st
     int report[2];  // closed by a program that starts
     if (pipe2(report, O_CLOEXEC) != 0) return std::nullopt;
     const pid_t parent = getpid(), process = fork();
-    if (process == 0) Become(argv.data(), life, parent, report[1]);
+    if (process == 0) Become(argv.data(), life, isSilent, parent, report[1]);
     close(report[1]);
     char failed = 0;
     const bool isStarted = process > 0 && read(report[0], &failed, sizeof failed) == 0;
@@ -95,7 +97,7 @@ tWaiters& Waiters() {
 
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
                               std::chrono::nanoseconds limit) {
-    const std::optional<pid_t> process = Spawn(program, arguments);
+    const std::optional<pid_t> process = Spawn(program, arguments, eLife::own, true);
     int exitCode = 0;
     if (!process) return std::nullopt;
     const eEnd end = WaitForEnd(*process, limit, exitCode);
@@ -107,7 +109,7 @@ bool RunExternalProcess(const std::string& program, const std::vector<std::strin
                         std::function<void(int)> onEnd) {
     const std::scoped_lock lock(Waiters().lock);
     std::erase_if(Waiters().threads, [](const Os::cThread& thread) { return !thread.IsRunning(); });
-    const std::optional<pid_t> process = Spawn(program, arguments);
+    const std::optional<pid_t> process = Spawn(program, arguments, eLife::own);
     if (!process) return false;
     return Waiters()
         .threads.emplace_back("RunExternalProcess", 7)

@@ -218,7 +218,7 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
     }
 }
 
-TEST_CASE("A last setup that can't be read for a moment is there the next time") {
+TEST_CASE("The last setup is there the next time when it can't be read for a moment") {
     const cRoot root;
     const fs::path file = HostPath(last);
     Start();

@@ -17,6 +17,7 @@
 #include "runtime/services.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/wavegen/generator_routines.h"
 #include "ui/input/dispatcher.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/key_scan.h"
@@ -79,7 +80,8 @@ void SaveWhatChanged() {
     const Os::cSemaphoreGuard action(Os::actionSem(), 0s);
     if (!action) return;
     const Os::cActionTurn turn;
-    const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten;
+    const bool isArbSaved = ctrl::SaveArbIfChanged();
+    const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten || !isArbSaved;
     if (fails && !isTold) hooks::showMessage({eMessage::storageFails});
     isTold = fails;
 }
