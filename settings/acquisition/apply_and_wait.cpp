@@ -10,6 +10,7 @@
 #include "settings/acquisition/reference_clock.h"
 #include "settings/channel/sources.h"
 #include "settings/display/display_controls.h"
+#include "settings/math/results.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -82,7 +83,14 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
     if (!isAcqRunning()) return eAcquired::ended;
     const eAcquired result = Acquire(limit);
     if (isSigPathEnabled()) doDisableSigPath();  // a record may be what others wait for, too
+    PublishMathResults();
     return result;
+}
+
+bool Reprocess() {
+    const bool isProcessed = RequestSigPathReprocess();
+    PublishMathResults();
+    return isProcessed;
 }
 
 /// How the instrument ran before programs came that digitize, and how many of them still wait.
@@ -111,7 +119,7 @@ bool ResolveApplyAndRun() {
     doDisableSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
-    if (!isAcqRunning()) return RequestSigPathReprocess();
+    if (!isAcqRunning()) return Reprocess();
     const unsigned recordsBefore = DigitizedRecords();
     eAcquired result;
     ++digitizing;
@@ -122,7 +130,7 @@ bool ResolveApplyAndRun() {
     } while (result == eAcquired::inOtherMode);
     --digitizing;
     // Another program has acquired, and stopped the run then: its record will do.
-    if (!isAcqRunning()) return DigitizedRecords() != recordsBefore && RequestSigPathReprocess();
+    if (!isAcqRunning()) return DigitizedRecords() != recordsBefore && Reprocess();
     if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
     return result == eAcquired::complete;
 }
