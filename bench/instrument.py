@@ -48,7 +48,7 @@ def processor_seconds(process):
 
 def start():
     begin = time.perf_counter()
-    scope = Instrument()
+    scope = Instrument(options=())
     scope.scpi.ask("*IDN?")
     taken = time.perf_counter() - begin
     tell("start to first answer", f"{taken:.2f} s", "3 s", taken <= 3)
@@ -111,6 +111,18 @@ def round_trips(scope):
     bare = median_time(echo, 2000)
     asked = median_time(lambda: scope.scpi.ask(":TIMebase:SCALe?"), 2000)
     tell("query", f"{asked * 1e6:.0f} us = {asked / bare:.1f} echoes", "3 echoes", asked <= 3 * bare)
+
+    # As most libraries have it: the second message waits until the first one is acknowledged.
+    plain = scope.connect()
+    plain.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 0)
+
+    def set_and_check():
+        plain.send(":TIMebase:SCALe 1E-4")
+        plain.ask(":SYSTem:ERRor?")
+
+    pair = median_time(set_and_check, 200)
+    tell("setting and query on a plain socket", f"{pair * 1e3:.2f} ms", "1 ms", pair <= 1e-3)
+    plain.close()
 
 
 def transfer(scope):

@@ -19,6 +19,8 @@
 namespace board {
 namespace {
 
+using namespace std::chrono_literals;
+
 constexpr std::size_t longestLine = 4096;
 constexpr std::size_t mostClients = 32;
 
@@ -69,6 +71,11 @@ Attendant::Attendant(Board& board, std::mutex& lock, const std::string& root)
       mPath(root + "/board.sock"),
       mListener(Listen(root)),
       mWake(eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK)) {
+    if (mWake < 0) {
+        const std::string reason = std::strerror(errno);
+        close(mListener);
+        throw CommandError("the board can't open a handle to wait with: " + reason);
+    }
     mThread = std::thread([this] { Serve(); });
 }
 
@@ -122,6 +129,8 @@ void Attendant::Serve() {
 
 void Attendant::Accept() {
     const int client = accept4(mListener, nullptr, nullptr, SOCK_CLOEXEC | SOCK_NONBLOCK);
+    // Too many open files, most likely. The client stays in the queue, so looking again at once would never end.
+    if (client < 0 && errno != EAGAIN && errno != ECONNABORTED) std::this_thread::sleep_for(50ms);
     if (client < 0) return;
     if (mClients.size() < mostClients)
         mClients.emplace(client, "");

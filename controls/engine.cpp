@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "controls/enumerated_control.h"
+#include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 
@@ -117,6 +118,7 @@ cCtrl* cCtrlEngineOperator::FindControl(const std::string& name) {
 // --- Resolve
 
 void cCtrlEngineOperator::ResolveCtrlSys(bool exeSame) {
+    const Os::cKeepActing alone;
     ++mResolveCount;
     mExeSameDepth += exeSame;
     ++mDepth;

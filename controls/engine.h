@@ -135,6 +135,7 @@ private:
     void RunAllRclRoutines();
     void RequestDefaults(bool factory);
     eSetupResult Save(const std::string& path, bool quick);
+    static bool Write(const std::string& path, const std::string& content);
     /// Around the loading of values: `load` requests them, the rest of the recall follows.
     template <class Load>
     eSetupResult Recall(bool exeSame, Load load);
@@ -170,7 +171,10 @@ private:
     bool mSetupChanged = false;
     bool mSavingEnabled = true;
     tPowerOn mPowerOn;
-    std::string mQuickWritten;  // what the last setup holds
+    std::string mLastWritten;    // what the last setup holds
+    bool mIsLastUnread = false;  // ... or would hold, were there not one that couldn't be read
+    std::string mBackup;         // the newest one
+    bool mIsBackupWritten = true;
     unsigned mTrace = 0, mErrors = 0;
 };
 

@@ -1,6 +1,6 @@
 #include "controls/engine.h"
 #include "controls/text_control.h"
-#include "runtime/debug_output.h"
+#include "runtime/action_turn.h"
 #include "runtime/error_log.h"
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
@@ -32,13 +32,6 @@ bool IsDocument(const std::string& content) {
     if (first == std::string::npos) return false;
     const std::string tag = content.substr(first, 3);
     return tag[0] == '<' && std::ranges::none_of(tag, [](char c) { return static_cast<unsigned char>(c) < ' '; });
-}
-
-// A setup that is broken, or of a later software, is kept: the next save would overwrite it.
-void SetAside(const std::string& path) {
-    const std::string kept = path + ".damaged";
-    deletePath(kept);
-    if (moveFile(path, kept)) debugPrintf("SR: %s can't be read. It is kept as %s.\n", path.c_str(), kept.c_str());
 }
 
 }  // namespace
@@ -86,23 +79,42 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
     if (!mSavingEnabled) return eSetupResult::disabled;
     if (IsBusy()) return eSetupResult::busy;
     if (Traces(4)) Trace("CEO: Saving setup (%s)\n", path.c_str());
-    const cRaised saving(mState.saving, true);
-    const std::string content = quick ? WriteQuick() : WriteDocument();
+    std::string content;
+    {
+        const cRaised saving(mState.saving, true);
+        content = quick ? WriteQuick() : WriteDocument();
+    }
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
-    if (quick && content == mQuickWritten && fileExists(path)) return eSetupResult::done;
-    const bool written = WriteWholeFile(path, content);
-    if (quick) mQuickWritten = written ? content : std::string();
+    const bool isLast = path == mPowerOn.lastSetup;
+    if (isLast && content == mLastWritten && (mIsLastUnread || fileExists(path))) return eSetupResult::done;
+    if (isLast && mIsLastUnread) mIsLastUnread = !SetAside(path);
+    const bool written = Write(path, content);
+    if (isLast) mLastWritten = written ? content : std::string();
     return written ? eSetupResult::done : eSetupResult::notWritten;
 }
 
+// However long the disk takes, it is nobody else's business.
+bool cCtrlEngineOperator::Write(const std::string& path, const std::string& content) {
+    const Os::cLetOthersAct others;
+    return WriteWholeFile(path, content);
+}
+
 eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
-    if (slot == eSetupSlot::backup) return Save(mPowerOn.backupSetup, false);
+    if (!mSavingEnabled) return eSetupResult::disabled;
+    if (IsBusy()) return eSetupResult::busy;
+    if (slot == eSetupSlot::backup) {  // in the middle of an action: its file can wait
+        mBackup = SaveSetupToString();
+        mIsBackupWritten = false;
+        return eSetupResult::done;
+    }
+    // What others change while it is written is still to be saved.
+    const bool wasChanged = std::exchange(mSetupChanged, false);
+    const unsigned changes = std::exchange(mChangesUnderSave, 0);
     const eSetupResult result = Save(mPowerOn.lastSetup, mPowerOn.quickSave);
-    if (result == eSetupResult::busy || result == eSetupResult::disabled) return result;
     SaveSecrets();
-    if (result != eSetupResult::done) return result;  // still to be saved, when the disk has room again
-    mSetupChanged = false;
-    mChangesUnderSave = 0;
+    if (result == eSetupResult::done) return result;
+    mSetupChanged |= wasChanged;  // when the disk has room again
+    mChangesUnderSave += changes;
     return result;
 }
 
@@ -118,14 +130,21 @@ std::string cCtrlEngineOperator::SaveSetupToString() {
 }
 
 eSetupResult cCtrlEngineOperator::SaveIfDirty() {
-    return IsSetupDirty() ? SaveSetup(eSetupSlot::last) : eSetupResult::done;
+    if (!std::exchange(mIsBackupWritten, true) && !Write(mPowerOn.backupSetup, std::string(mBackup)))
+        mIsBackupWritten = false;
+    const eSetupResult result = IsSetupDirty() ? SaveSetup(eSetupSlot::last) : eSetupResult::done;
+    return mIsBackupWritten ? result : eSetupResult::notWritten;
 }
 
 // Passwords stand in no setup. The instrument remembers them in its private store.
 void cCtrlEngineOperator::SaveSecrets() {
+    std::vector<std::pair<std::string, std::string>> changed;
     for (const auto& [name, control] : mNames)
         if (control->Has(secret) && readSecureValue(name) != control->SavedValue(0))
-            writeSecureValue(name, control->SavedValue(0));
+            changed.emplace_back(name, control->SavedValue(0));
+    if (changed.empty()) return;
+    const Os::cLetOthersAct others;
+    for (const auto& [name, text] : changed) writeSecureValue(name, text);
 }
 
 void cCtrlEngineOperator::LoadSecrets() {
@@ -138,6 +157,7 @@ void cCtrlEngineOperator::LoadSecrets() {
 template <class Load>
 eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
     if (IsBusy()) return eSetupResult::busy;
+    const Os::cKeepActing alone;
     const cRaised same(mExeSameDepth, mExeSameDepth + exeSame);
     const cRaised recalling(mState.recalling, true);
     eSetupResult result;
@@ -162,6 +182,7 @@ eSetupResult cCtrlEngineOperator::RecallSetup(const std::string& path, bool exeS
 }
 
 eSetupResult cCtrlEngineOperator::RecallSetup(eSetupSlot slot, bool exeSame) {
+    if (slot == eSetupSlot::backup && !mBackup.empty()) return RecallSetupFromString(std::string(mBackup), exeSame);
     return RecallSetup(slot == eSetupSlot::last ? mPowerOn.lastSetup : mPowerOn.backupSetup, exeSame);
 }
 
@@ -226,7 +247,12 @@ eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
         const eSetupResult result = RecallSetup(path);
         if (result == eSetupResult::done) return result;
         if (result == eSetupResult::missing) continue;
-        SetAside(path);
+        // What can't be read just now may be all right: only what was read and is wrong goes.
+        if (result != eSetupResult::unreadable) {
+            SetAside(path);
+        } else if (path == mPowerOn.lastSetup) {
+            mIsLastUnread = true;
+        }
         noteStartupProblem(eStartupProblem::settingsInvalid);
         outcome = result;
     }
@@ -236,7 +262,10 @@ eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
 bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     if (Traces(4)) Trace("CEO: Powering on.\n");
     mPowerOn = powerOn;
-    mQuickWritten.clear();
+    mLastWritten.clear();
+    mBackup.clear();
+    mIsBackupWritten = true;
+    mIsLastUnread = false;
     mState.poweringOn = mState.poweredOn = true;
     RunAllIniRoutines();
     const eSetupResult loaded = powerOn.useDefaults ? eSetupResult::missing : LoadAtPowerOn();
@@ -251,7 +280,12 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
         RunAllRclRoutines();
         ResolveCtrlSys(true);
     }
-    SaveSetup(eSetupSlot::last);
+    // A setup that couldn't be read stays until there is another one to keep.
+    if (mIsLastUnread) {
+        mLastWritten = powerOn.quickSave ? WriteQuick() : WriteDocument();
+    } else {
+        SaveSetup(eSetupSlot::last);
+    }
     if (Traces(4)) Trace("CEO: Done powering on.\n");
     mState.poweringOn = false;
     return defaults;

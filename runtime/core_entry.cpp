@@ -150,7 +150,8 @@ void ReportThreadsLeft() {
 #ifdef __SANITIZE_THREAD__
     return;  // the sanitizer has a thread of its own
 #endif
-    for (const auto& task : std::filesystem::directory_iterator("/proc/self/task")) {
+    std::error_code unknown;  // with too few files to open, for instance
+    for (const auto& task : std::filesystem::directory_iterator("/proc/self/task", unknown)) {
         if (task.path().filename() == std::to_string(gettid())) continue;
         std::string name;
         std::getline(std::ifstream(task.path() / "comm"), name);

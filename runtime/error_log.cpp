@@ -92,6 +92,7 @@ void LogCrash(int signal, siginfo_t* info, void*) {
     } catch (...) {
     }
     debugPrintf("%s\n", text.c_str());
+    if (!(getDebugOutputs() & debugToConsole)) std::fprintf(stderr, "%s\n", text.c_str());
     appendErrorLog(text);
     sCrashLogged = true;
     std::abort();

@@ -53,6 +53,7 @@ enum class eStartupProblem : int {
     lanVgaModule = 17,
     gpibModule = 18,
     probeError = 19,
+    identityInvalid = 20,
 };
 void noteStartupProblem(eStartupProblem problem);
 std::uint32_t startupProblems();  // bit n = problem n

@@ -2,7 +2,7 @@
 
 #include <fcntl.h>
 #include <signal.h>
-#include <spawn.h>
+#include <sys/prctl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -19,33 +19,45 @@ using namespace std::chrono_literals;
 
 namespace {
 
+// Whether a program's end waits for its own time, or comes with that of the thread that starts it.
+enum class eLife { own, ours };
+
+// Between fork and exec only calls that a signal's handler may make, too: other threads may hold any lock.
+[[noreturn]] void Become(char* const* argv, eLife life, bool isSilent, pid_t parent, int report) {
+    // Who has died before this call is seen by the next line.
+    if (life == eLife::ours && (prctl(PR_SET_PDEATHSIG, SIGTERM) != 0 || getppid() != parent)) _exit(1);
+    setpgid(0, 0);
+    for (int signal = 1; signal < NSIG; ++signal) ::signal(signal, SIG_DFL);
+    sigset_t none;
+    sigemptyset(&none);
+    sigprocmask(SIG_SETMASK, &none, nullptr);
+    const int nothing = open("/dev/null", O_RDWR | O_CLOEXEC);
+    dup2(nothing, STDIN_FILENO);
+    if (isSilent) dup2(nothing, STDOUT_FILENO);
+    close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
+    execvp(argv[0], argv);
+    const char failed = 1;
+    (void)!write(report, &failed, sizeof failed);
+    _exit(127);
+}
+
 // A process group of its own, so that what it starts can be ended with it; none of our files, sockets or signal masks.
-std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::string>& arguments,
+std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::string>& arguments, eLife life,
                            bool isSilent = false) {
     std::vector<char*> argv{const_cast<char*>(program.c_str())};
     for (const std::string& argument : arguments) argv.push_back(const_cast<char*>(argument.c_str()));
     argv.push_back(nullptr);
 
-    posix_spawn_file_actions_t files;
-    posix_spawn_file_actions_init(&files);
-    posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-    if (isSilent) posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
-    posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
-
-    posix_spawnattr_t attributes;
-    posix_spawnattr_init(&attributes);
-    sigset_t none, all;
-    sigemptyset(&none);
-    sigfillset(&all);
-    posix_spawnattr_setsigmask(&attributes, &none);
-    posix_spawnattr_setsigdefault(&attributes, &all);
-    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF | POSIX_SPAWN_SETPGROUP);
-
-    pid_t process = 0;
-    const int error = posix_spawnp(&process, program.c_str(), &files, &attributes, argv.data(), environ);
-    posix_spawnattr_destroy(&attributes);
-    posix_spawn_file_actions_destroy(&files);
-    return error ? std::nullopt : std::optional(process);
+    int report[2];  // closed by a program that starts
+    if (pipe2(report, O_CLOEXEC) != 0) return std::nullopt;
+    const pid_t parent = getpid(), process = fork();
+    if (process == 0) Become(argv.data(), life, isSilent, parent, report[1]);
+    close(report[1]);
+    char failed = 0;
+    const bool isStarted = process > 0 && read(report[0], &failed, sizeof failed) == 0;
+    close(report[0]);
+    if (process > 0 && !isStarted) waitpid(process, nullptr, 0);
+    return isStarted ? std::optional(process) : std::nullopt;
 }
 
 enum class eEnd { ended, timeOver, lost };
@@ -85,7 +97,7 @@ tWaiters& Waiters() {
 
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
                               std::chrono::nanoseconds limit) {
-    const std::optional<pid_t> process = Spawn(program, arguments, true);
+    const std::optional<pid_t> process = Spawn(program, arguments, eLife::own, true);
     int exitCode = 0;
     if (!process) return std::nullopt;
     const eEnd end = WaitForEnd(*process, limit, exitCode);
@@ -97,7 +109,7 @@ bool RunExternalProcess(const std::string& program, const std::vector<std::strin
                         std::function<void(int)> onEnd) {
     const std::scoped_lock lock(Waiters().lock);
     std::erase_if(Waiters().threads, [](const Os::cThread& thread) { return !thread.IsRunning(); });
-    const std::optional<pid_t> process = Spawn(program, arguments);
+    const std::optional<pid_t> process = Spawn(program, arguments, eLife::own);
     if (!process) return false;
     return Waiters()
         .threads.emplace_back("RunExternalProcess", 7)
@@ -109,9 +121,7 @@ bool RunExternalProcess(const std::string& program, const std::vector<std::strin
 
 bool cCompanionProgram::Start(const std::string& program, const std::vector<std::string>& arguments) {
     End();
-    std::vector<std::string> all{"--pdeathsig", "TERM", "--", program};  // the system ends it when we are killed
-    all.insert(all.end(), arguments.begin(), arguments.end());
-    mProcess = Spawn("setpriv", all).value_or(0);
+    mProcess = Spawn(program, arguments, eLife::ours).value_or(0);
     return mProcess != 0;
 }
 

@@ -1,6 +1,7 @@
 #include "runtime/file_system.h"
 
 #include <fcntl.h>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -22,6 +23,8 @@ namespace orvista {
 namespace {
 
 namespace fs = std::filesystem;
+
+constexpr char unfinishedPrefix[] = ".new-";
 
 thread_local eFileError lastError = eFileError::none;
 
@@ -126,9 +129,31 @@ bool IsReadOnly(const std::string& host) {
     return lstat(host.c_str(), &status) == 0 && S_ISREG(status.st_mode) && (status.st_mode & S_IWUSR) == 0;
 }
 
-std::string TemporaryBeside(const std::string& target) {
+std::string FolderOf(const std::string& host) {
+    return host.substr(0, host.rfind('/') + 1);
+}
+
+// The name of a file is kept by its folder: until that is on the disk, too, a power cut takes the file back.
+bool KeepNamesIn(const std::string& folder) {
+    const int handle = open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const bool isKept = handle >= 0 && (fsync(handle) == 0 || errno == EINVAL);  // some sticks have nothing to wait for
+    const int reason = errno;
+    if (handle >= 0) close(handle);
+    errno = reason;
+    return isKept || FailToWrite();
+}
+
+// Locked as long as somebody writes it, so that RemoveUnfinishedFiles leaves it alone.
+std::FILE* CreateBeside(const std::string& target, std::string& name) {
     static std::atomic<unsigned> count = 0;
-    return target.substr(0, target.rfind('/') + 1) + ".new-" + std::to_string(getpid()) + "-" + std::to_string(++count);
+    int handle = -1;
+    do {  // a killed instrument may have left some, and have had this process's number
+        name = FolderOf(target) + unfinishedPrefix + std::to_string(getpid()) + "-" + std::to_string(++count);
+        handle = open(name.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+    } while (handle < 0 && errno == EEXIST);
+    if (handle < 0) return nullptr;
+    flock(handle, LOCK_SH | LOCK_NB);
+    return fdopen(handle, "wb");
 }
 
 }  // namespace
@@ -203,6 +228,7 @@ bool createFolder(std::string_view path, bool verbose, bool hidden, bool system)
         std::error_code error;
         created = !host.empty() && fs::create_directories(host, error);
         if (!created) return Check(error) && false;
+        KeepNamesIn(FolderOf(host));
     }
     setHiddenAndSystem(path, hidden, system);
     return created;
@@ -237,8 +263,16 @@ bool moveFile(std::string_view from, std::string_view to) {
     const std::string source = ResolveForChange(from), target = ResolveForChange(to);
     if (source.empty() || target.empty()) return false;
     if (IsReadOnly(source) || IsReadOnly(target)) return Fail(eFileError::readOnly);
-    if (std::rename(source.c_str(), target.c_str()) == 0) return true;
+    if (std::rename(source.c_str(), target.c_str()) == 0) return KeepNamesIn(FolderOf(target));
     return errno == EXDEV ? copyFile(from, to) && deletePath(from) : FailWith(errno);
+}
+
+bool SetAside(std::string_view path) {
+    const std::string kept = std::string(path) + ".damaged";
+    deletePath(kept);
+    if (!moveFile(path, kept)) return false;
+    debugPrintf("%.*s is damaged. It is kept as %s.\n", static_cast<int>(path.size()), path.data(), kept.c_str());
+    return true;
 }
 
 bool deletePath(std::string_view path) {
@@ -268,6 +302,21 @@ tFile OpenForReading(std::string_view path) {
     tFile file(std::fopen(host.c_str(), "rbe"));
     if (!file) FailWith(errno);
     return file;
+}
+
+tFile OpenForLog(std::string_view path, bool append) {
+    const std::string host = ResolveForChange(path);
+    if (host.empty()) return nullptr;
+    // Not blocking: a pipe without a reader would wait for one.
+    const int start = append ? O_APPEND : 0;
+    const int handle =
+        open(host.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_NOFOLLOW | O_NOCTTY | O_CLOEXEC | start, 0666);
+    struct stat status;
+    const bool isFile = handle >= 0 && fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
+    if (isFile && (append || ftruncate(handle, 0) == 0)) return tFile(fdopen(handle, append ? "a" : "w"));
+    handle >= 0 ? Fail(eFileError::badFile) : FailWith(errno);
+    if (handle >= 0) close(handle);
+    return nullptr;
 }
 
 std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize) {
@@ -300,8 +349,7 @@ cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
         Fail(eFileError::readOnly);
         return;
     }
-    mTemporary = TemporaryBeside(mTarget);
-    mFile.reset(std::fopen(mTemporary.c_str(), "wbxe"));
+    mFile.reset(CreateBeside(mTarget, mTemporary));
     if (!mFile) FailWith(errno);
     // What lies in the secure volume, passwords among it, is nobody else's business.
     if (mFile && StrCaseCmp(PathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
@@ -322,7 +370,26 @@ bool cNewFile::Commit() {
     if (!written) return FailToWrite();
     if (std::rename(mTemporary.c_str(), mTarget.c_str()) != 0) return FailWith(errno);
     mFile.reset();
-    return true;
+    return KeepNamesIn(FolderOf(mTarget));
+}
+
+void RemoveUnfinishedFiles(std::string_view folder) {
+    std::error_code error;
+    std::vector<std::string> unfinished;
+    for (fs::recursive_directory_iterator next(HostPath(folder), fs::directory_options::skip_permission_denied, error),
+         end;
+         !error && next != end; next.increment(error)) {
+        const std::string name = next->path().filename().string();
+        unsigned process = 0, count = 0;
+        int length = 0;
+        std::sscanf(name.c_str(), ".new-%u-%u%n", &process, &count, &length);
+        if (length > 0 && name.size() == std::size_t(length)) unfinished.push_back(next->path().string());
+    }
+    for (const std::string& file : unfinished) {
+        const int handle = open(file.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+        if (handle >= 0 && flock(handle, LOCK_EX | LOCK_NB) == 0) unlink(file.c_str());
+        if (handle >= 0) close(handle);
+    }
 }
 
 std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path) {

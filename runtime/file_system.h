@@ -60,6 +60,7 @@ bool createFolder(std::string_view path, bool verbose = false, bool hidden = fal
 bool createFile(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
 bool copyFile(std::string_view from, std::string_view to);
 bool moveFile(std::string_view from, std::string_view to);
+bool SetAside(std::string_view path);    // gives a damaged file another name, so that the next save doesn't replace it
 bool deletePath(std::string_view path);  // a file or an empty folder
 bool deleteDirectoryTree(std::string_view path);
 
@@ -68,10 +69,12 @@ struct tFileCloser {
 };
 using tFile = std::unique_ptr<std::FILE, tFileCloser>;
 tFile OpenForReading(std::string_view path);
+tFile OpenForLog(std::string_view path, bool append);  // for lines that follow as they come; else the file starts anew
 std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
 bool WriteWholeFile(std::string_view path, std::string_view content);
 
-// A file that takes its name only when it is complete: written beside the target, then renamed.
+// A file that takes its name only when it is complete: written beside the target, then renamed. What is committed
+// outlives a power cut.
 class cNewFile {
 public:
     explicit cNewFile(std::string_view path);  // missing folders aren't created
@@ -90,6 +93,9 @@ private:
     std::string mTarget, mTemporary;
     tFile mFile;
 };
+
+// What an instrument that was killed has left of them in this folder and those below.
+void RemoveUnfinishedFiles(std::string_view folder);
 
 struct tFolderEntry {
     std::string name;

@@ -37,18 +37,6 @@ bool Create(const tFolder& folder, bool verbose) {
     return createFolder(folder.path, verbose, folder.hidden, folder.system) || directoryExists(folder.path);
 }
 
-// Files that were being written when the power went.
-void RemoveUnfinishedFiles(std::string_view volume) {
-    namespace fs = std::filesystem;
-    std::error_code error;
-    std::vector<fs::path> unfinished;
-    for (fs::recursive_directory_iterator next(HostPath(volume), error), end; !error && next != end;
-         next.increment(error)) {
-        if (next->path().filename().string().starts_with(".new-")) unfinished.push_back(next->path());
-    }
-    for (const fs::path& file : unfinished) fs::remove(file, error);
-}
-
 bool Overwrite(const std::filesystem::path& file, std::uintmax_t size) {
     std::fstream stream(file, std::ios::in | std::ios::out | std::ios::binary);
     const std::string zeros(64 << 10, '\0');
@@ -95,8 +83,7 @@ bool createStartupFolders(bool verbose) {
     for (const tFolder& folder : instrumentFolders) {
         if (!Create(folder, verbose)) return false;
     }
-    RemoveUnfinishedFiles(flashFolder);
-    RemoveUnfinishedFiles(secureFolder);
+    for (const tVolume& volume : ListVolumes()) RemoveUnfinishedFiles(volume.path);
     resetUpdateFolders(false);
     return initUserFolders(flashFolder, verbose);
 }

@@ -65,25 +65,31 @@ cEventSet WaitForAnyEvent(cEventSet events, std::chrono::nanoseconds limit) {
 
 cSemaphore::cSemaphore(const char* name, int initial, int maximum) : mName(name), mCount(initial), mMaximum(maximum) {}
 
+// Whoever has looked twice has woken up in vain, and has a place in the row.
+bool cSemaphore::Take(tLooks& looks) {
+    const bool isFirst = mPassedOver.empty() || mPassedOver.front() == &looks;
+    if (mCount == 0 || !isFirst) {
+        if (++looks == 2) mPassedOver.push_back(&looks);
+        return false;
+    }
+    --mCount;
+    if (!mPassedOver.empty()) mPassedOver.pop_front();
+    return true;
+}
+
 bool cSemaphore::Wait(std::chrono::nanoseconds limit, const std::function<bool()>& waitsOn) {
-    int looks = 0;
-    const void* const own = &looks;
-    const auto take = [&] {
-        const bool isFirst = mPassedOver.empty() || mPassedOver.front() == own;
-        if (mCount == 0 || !isFirst) {
-            if (++looks == 2) mPassedOver.push_back(own);
-            return false;
-        }
-        --mCount;
-        if (!mPassedOver.empty()) mPassedOver.pop_front();
-        return true;
-    };
-    while (!mMonitor.Wait(take, limit)) {
+    tLooks looks = 0;
+    while (!mMonitor.Wait([&] { return Take(looks); }, limit)) {
         if (waitsOn && !StopRequested() && waitsOn()) continue;
-        mMonitor.Alter([&] { std::erase(mPassedOver, own); });
+        mMonitor.Alter([&] { std::erase(mPassedOver, &looks); });
         return false;
     }
     return true;
+}
+
+void cSemaphore::WaitThroughStop() {
+    tLooks looks = 0;
+    mMonitor.WaitThroughStop([&] { return Take(looks); });
 }
 
 bool cSemaphore::Release() {

@@ -94,15 +94,19 @@ public:
     cSemaphore(const char* name, int initial, int maximum = 1);
     // False: time over, or thread to stop. Who has `waitsOn` is asked then, and keeps its place if it does.
     [[nodiscard]] bool Wait(std::chrono::nanoseconds limit = forever, const std::function<bool()>& waitsOn = {});
-    bool Release();  // false when it was at its maximum
+    void WaitThroughStop();  // for who has to give it back in any case
+    bool Release();          // false when it was at its maximum
     const char* Name() const { return mName; }
 
 private:
+    using tLooks = int;  // of one who waits
+    bool Take(tLooks& looks);
+
     cMonitor mMonitor;
     const char* mName;
     int mCount;
     const int mMaximum;
-    std::deque<const void*> mPassedOver;  // woke up in vain; they come first now, in this order
+    std::deque<const tLooks*> mPassedOver;  // woke up in vain; they come first now, in this order
 };
 
 // Takes a semaphore for a scope; test it where the wait can end without (time limit, stop).

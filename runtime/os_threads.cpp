@@ -85,6 +85,10 @@ cThread::~cThread() {
 
 bool cThread::Start(std::function<void()> body) {
     tThreadRecord& record = *mRecord;
+    if (record.stopHandle < 0) {  // nobody could end its waits
+        debugPrintf("CreateThread: No more files can be opened for thread \"%s\".\n", Name().c_str());
+        return false;
+    }
     const bool free = record.state.Alter([&] { return !std::exchange(record.running, true); });
     if (!free) return false;
     const std::scoped_lock lock(record.threadLock);

@@ -10,7 +10,9 @@ namespace orvista {
 
 namespace {
 
-constexpr int highestOffset = 59000;  // the highest port used is below 6500
+// The ports from 32768 on go to outgoing connections of any program.
+constexpr int highestOffset = 26800;
+static_assert(highestOffset + vncPort < 32768);
 
 struct tOption {
     std::string_view name;
@@ -37,11 +39,12 @@ constexpr tOption options[] = {
      "the folder with the instrument's flash, secure, temp and USB volumes"},
     {"--port-offset", "N",
      [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 0, highestOffset, s.portOffset); },
-     "adds N (0 to 59000) to every port, so that several instruments run side by side"},
+     "adds N (0 to 26800) to every port, so that several instruments run side by side"},
     {"--listen", "ADDRESS",
      [](tRunSettings& s, std::string_view v) { return !v.empty() && CanListenOn(s.listenAddress = v, 0); },
      "the address of this computer that answers; 0.0.0.0 is every one"},
-    {"--trace", nullptr, SwitchOn<&tRunSettings::trace>, "tells here what the instrument does, as port 5810 does"},
+    {"--trace", nullptr, SwitchOn<&tRunSettings::trace>,
+     "tells here what remote programs send and get, and what the instrument does, as port 5810 does"},
     {"--calChannel", "N", [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 1, 4, s.calibrationChannel); },
      "calibrates this channel only (1 to 4)"},
     {"--builtintexts", nullptr, SwitchOn<&tRunSettings::builtInTexts>, "built-in menu texts, without language files"},

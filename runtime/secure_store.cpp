@@ -6,6 +6,7 @@
 #include <random>
 #include <sstream>
 
+#include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
 #include "runtime/version_info.h"
@@ -20,6 +21,7 @@ constexpr const char* manufacturer = "Corvane";
 struct tStore {
     std::mutex lock;
     cXmlDatabase texts{"orvista"};
+    bool isUnread = false;  // it is there, but nobody knows what it says
 };
 
 tStore& Store() {
@@ -77,10 +79,18 @@ bool cXmlDatabase::Set(std::string_view name, std::string_view text) {
 }
 
 void openSecureStore() {
-    const std::string document = ReadWholeFile(storeFile).value_or("");
+    const std::optional<std::string> document = ReadWholeFile(storeFile);
     {
         const std::scoped_lock lock(Store().lock);
-        Store().texts.load(document);
+        const bool isThere = document || LastFileError() != eFileError::notFound;
+        const bool isRead = Store().texts.load(document.value_or(""));
+        // What is damaged may still tell somebody who this was. What can't be read now may be read next time.
+        Store().isUnread = isThere && !isRead && (!document || !SetAside(storeFile));
+        if (isThere && !isRead) noteStartupProblem(eStartupProblem::identityInvalid);
+        if (Store().isUnread) {
+            Store().texts.Set("modelNumber", ModelOf(PlatformProfile()));
+            return;
+        }
     }
     if (readSecureValue("modelNumber").empty()) writeSecureValue("modelNumber", ModelOf(PlatformProfile()));
     if (readSecureValue("serialNumber").empty()) writeSecureValue("serialNumber", NewSerialNumber());
@@ -93,7 +103,7 @@ std::string readSecureValue(std::string_view name) {
 
 bool writeSecureValue(std::string_view name, std::string_view text) {
     const std::scoped_lock lock(Store().lock);
-    return Store().texts.Set(name, text) && WriteWholeFile(storeFile, Store().texts.Document());
+    return !Store().isUnread && Store().texts.Set(name, text) && WriteWholeFile(storeFile, Store().texts.Document());
 }
 
 std::string getModelNumber() {
@@ -103,7 +113,8 @@ std::string getSerialNumber() {
     return OrUnset(readSecureValue("serialNumber"));
 }
 bool isInstrumentSealed() {
-    return readSecureValue("instrumentSealed") == "true";
+    const std::scoped_lock lock(Store().lock);
+    return Store().isUnread || Store().texts.Get("instrumentSealed") == "true";
 }
 
 std::string buildIdentityString() {

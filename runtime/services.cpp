@@ -58,6 +58,7 @@ bool cServiceSequence::Start(std::string& error) {
     for (const tService& service : mServices) {
         debugPrintf("Starting %s\n", service.name);
         if (!service.start(error)) {
+            if (error.empty()) error = std::string(service.name) + " can't start.";
             Stop();
             return false;
         }

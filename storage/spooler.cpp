@@ -4,6 +4,8 @@
 #include <atomic>
 #include <mutex>
 
+#include "controls/engine.h"
+#include "runtime/action_turn.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_sync.h"
@@ -33,7 +35,6 @@ tSpooler& Spooler() {
 }
 
 void ReportFailure() {
-    if (isPrintAborted()) SetLastFileError(eFileError::aborted);
     if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     ReportFileError();
 }
@@ -63,7 +64,7 @@ eJobResult Write(tPreparedJob& prepared) {
     hooks::startProgress({.id = eMessage::savingFile, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
     hooks::endProgress({isWritten ? eMessage::fileSaved : eMessage::none});
-    if (!isWritten) ReportFailure();
+    if (!isWritten && isPrintAborted()) SetLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }
 
@@ -75,17 +76,27 @@ void spoolThread() {
             job = std::move(Spooler().next);
         }
         if (!job) continue;
-        Write(*job);
+        if (Write(*job) == eJobResult::failed) ReportFailure();
         job.reset();
         Spooler().busy = false;
         hooks::postControl(ctrl::spoolDone, {});
     }
 }
 
-// Takes the spooler for a job. Null: it is busy, or there was nothing to write.
+// Who can let others act meanwhile waits until their file is written.
+bool TakeSpooler(bool mayWait) {
+    while (Spooler().busy.exchange(true)) {
+        const Os::cLetOthersAct others;
+        if (!mayWait || !others || others.IsInVain()) return false;
+        while (Spooler().busy && !others.IsInVain()) Os::Sleep(std::chrono::milliseconds(5));
+    }
+    return true;
+}
+
+// Null: the spooler is busy, or there was nothing to write.
 std::unique_ptr<tPreparedJob> Begin(tPrintJob job, eJobResult& result) {
     result = eJobResult::busy;
-    if (Spooler().busy.exchange(true)) return nullptr;
+    if (!TakeSpooler(job.request.mayWait)) return nullptr;
     Spooler().aborted = false;
     std::unique_ptr<tPreparedJob> prepared = Prepare(std::move(job));
     result = prepared ? eJobResult::done : eJobResult::failed;
@@ -123,8 +134,13 @@ eJobResult RunPrintJob(tPrintJob job) {
     job.request.mayWait = true;
     const std::unique_ptr<tPreparedJob> prepared = Begin(std::move(job), result);
     if (!prepared) return result;
-    result = Write(*prepared);
-    Spooler().busy = false;
+    ctrl::ResolveChanges(false);  // the instrument goes on
+    {
+        const Os::cLetOthersAct others;
+        result = Write(*prepared);
+        Spooler().busy = false;
+    }
+    if (result == eJobResult::failed) ReportFailure();
     ctrl::spoolDone.Set();
     return result;
 }

@@ -79,15 +79,17 @@ bool cHoskarExtMemory::Calibrate(int asic) {
     }
     debugPrintf("Hoskar %s DDR2 Regulate GDS\n", names[asic]);
     int first = 0, length = 0;  // the longest run of settings that work
+    std::string good = "GoodGds:";
     for (int setting = 0, run = 0; setting < settings; ++setting) {
         Hoskar().WriteRef(asic, reg::ddr_gate_delay, static_cast<std::uint32_t>(setting));
         run = DdrReadWriteCheck(asic) ? run + 1 : 0;
-        if (run > 0) debugPrintf("GoodGds[%i] = %i\n", run - 1, setting);
+        if (run > 0) good += " " + std::to_string(setting);
         if (run > length) {
             length = run;
             first = setting - run + 1;
         }
     }
+    debugPrintf("%s\n", good.c_str());
     if (length == 0) return fail("no gate delay works");
     Hoskar().WriteRef(asic, reg::ddr_gate_delay, static_cast<std::uint32_t>(first + length / 2));
     return true;

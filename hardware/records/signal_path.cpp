@@ -40,6 +40,9 @@ struct tSigPathCtl {
     bool processed = false;  // by the last one
     bool rests = false;      // its pass has ended, and it waits for a halt
     eSigPathPass lastPass = eSigPathPass::ended;
+    bool isDigitized = false;  // parked with a new record, and nobody has touched it since
+    unsigned digitized = 0;
+    int awaited = 0;  // who waits for one while others act
 
     std::array<cSharedSourceSet, 2> changedSources;  // by window
     Os::cThread thread{"tSigPath", lowestPriority};
@@ -60,6 +63,8 @@ void Park(eSigPathPass pass) {
         Ctl().rests = false;
         Ctl().haltRequested = false;
         Ctl().lastPass = pass;
+        Ctl().isDigitized = IsDigitize(pass);
+        Ctl().digitized += IsDigitize(pass);
         ++Ctl().parks;
     });
 }
@@ -129,7 +134,8 @@ void StopSigPath() {
 
 void applyResolvedSettings() {
     if (Ctl().haltRequested || (isSigPathEnabled() && IsProcessingWanted())) doDisableSigPath();
-    if (!isSigPathEnabled()) {
+    const bool isKept = Ctl().monitor.Read([] { return Ctl().isDigitized && Ctl().awaited > 0; });
+    if (!isSigPathEnabled() && (!isKept || IsProcessingWanted())) {
         if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
         doEnableSigPath();
     }
@@ -140,6 +146,7 @@ bool doDisableSigPath() {
     tSigPathCtl& control = Ctl();
     const unsigned parksBefore = control.monitor.Alter([&] {
         if (!control.parked) control.haltRequested = true;
+        control.isDigitized = false;
         return control.parks;
     });
     if (control.thread.IsCurrent()) return false;
@@ -155,7 +162,7 @@ void doStopSigPath() {
 
 void doEnableSigPath() {
     Analyzer().ClearAnalysisRequest();
-    Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive; });
+    Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive, Ctl().isDigitized = false; });
 }
 
 bool isSigPathEnabled() {
@@ -179,8 +186,28 @@ std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
     return Ctl().monitor.Read([] { return Ctl().lastPass; });
 }
 
+cAwaitedRecord::cAwaitedRecord() {
+    Ctl().monitor.Alter([] { ++Ctl().awaited; });
+}
+
+cAwaitedRecord::~cAwaitedRecord() {
+    Ctl().monitor.Alter([] { --Ctl().awaited; });
+}
+
+bool cAwaitedRecord::IsThere() const {
+    return Ctl().monitor.Read([] { return Ctl().isDigitized; });
+}
+
+void cAwaitedRecord::Wait(std::chrono::nanoseconds limit) const {
+    Ctl().monitor.Wait([] { return Ctl().isDigitized; }, limit);
+}
+
 void NoteSigPathUpdate(bool processed) {
     Ctl().monitor.Alter([processed] { ++Ctl().updates, Ctl().processed = processed; });
+}
+
+unsigned DigitizedRecords() {
+    return Ctl().monitor.Read([] { return Ctl().digitized; });
 }
 
 namespace {

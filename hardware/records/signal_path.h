@@ -50,6 +50,19 @@ bool RestsSigPath();
 // After a digitize was started: how it ended, once the path has parked; abandoned when somebody aborted it (doAbort).
 // Nothing when the limit has passed or this thread is to stop; the path goes on then until it is halted.
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit = Os::forever);
+// For who lets others act while it waits for a digitize. Its record stays there, with the path parked, until somebody
+// halts the path to change something.
+class cAwaitedRecord {
+public:
+    cAwaitedRecord();
+    ~cAwaitedRecord();
+    cAwaitedRecord(const cAwaitedRecord&) = delete;
+    cAwaitedRecord& operator=(const cAwaitedRecord&) = delete;
+
+    bool IsThere() const;
+    void Wait(std::chrono::nanoseconds limit) const;
+};
+unsigned DigitizedRecords();  // how many there have been
 // The next processed acquisition, whatever the run mode.
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <cstdlib>
 #include <utility>
 
 #include "remote/engine/message_lexer.h"
@@ -10,14 +11,33 @@
 
 namespace orvista {
 
+namespace {
+
+// Whoever takes the last memory brings others down, who can't do without. Volatile, or the compiler would save the try.
+bool LeavesMemory(std::size_t size) {
+    constexpr std::size_t forOthers = 16u << 20;
+    void* volatile const all = std::malloc(size + forOthers);
+    const bool isThere = all;
+    std::free(all);
+    return isThere;
+}
+
+}  // namespace
+
 Happening keepBlock(cBlockInput& input, tScpiParam& parameter) {
     constexpr std::size_t longest = 64u << 20, piece = 65536;
     // A block and its command come on the same thread; blocks of other clients may come at the same time.
     thread_local std::string kept;
     kept.clear();
+    if (input.announced() > longest) return Happening::tooMuchData;
     for (std::size_t count = piece; count == piece;) {
         const std::size_t size = kept.size();
         if (size >= longest) return Happening::tooMuchData;
+        if (size + piece > kept.capacity()) {
+            const std::size_t room = std::max<std::size_t>({input.announced() + piece, 2 * size, piece});
+            if (!LeavesMemory(room)) return kept = {}, Happening::outOfMemory;
+            kept.reserve(room);
+        }
         kept.resize(size + piece);
         count = input.read(kept.data() + size, piece);
         kept.resize(size + count);

@@ -33,6 +33,7 @@ Happening happeningOf(eStartupProblem problem) {
         case defaultLabelsLoaded:
         case probeFactorsDefaulted:
         case referenceWaveformInvalid:
+        case identityInvalid:
             return Happening::configurationLost;
         case frontPanelMissing:
             return Happening::hardwareMissing;

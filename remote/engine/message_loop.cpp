@@ -1,5 +1,7 @@
 #include "remote/engine/message_loop.h"
 
+#include <new>
+
 #include "remote/engine/command_executor.h"
 #include "remote/engine/happening_table.h"
 #include "remote/engine/remote_transport.h"
@@ -39,6 +41,7 @@ void cMessageLoop::Run() {
     bool endOfMessage = true;
     for (Happening parsed = success; parsed != endOfInput;) {
         settleErrors();
+        mStream.catchUp();
         if (endOfMessage) {
             if (mLog) mLog->endOfMessage();
             mParser.startMessage();
@@ -114,9 +117,18 @@ Happening cMessageLoop::sendAnswer() {
     }
     mHasAnswered = true;
     mStream.write(mAnswer.text);
-    const Happening result = mAnswer.writer ? mAnswer.writer(mStream) : success;
+    const Happening result = mAnswer.writer ? sendBy(mAnswer.writer) : success;
     mIsIndefinite = result == indefiniteAnswer;
     return mIsIndefinite ? success : result;
+}
+
+Happening cMessageLoop::sendBy(const AnswerWriter& writer) {
+    try {
+        return writer(mStream);
+    } catch (const std::bad_alloc&) {
+        mStream.breakOff();
+        return outOfMemory;
+    }
 }
 
 void cMessageLoop::endMessage(Happening reason) {

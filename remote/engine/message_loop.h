@@ -58,6 +58,7 @@ private:
     Happening execute(const tParsedCommand& command);
     Happening runBusTrigger();
     Happening sendAnswer();
+    Happening sendBy(const AnswerWriter& writer);
     void endMessage(Happening reason);
     void fail(Happening error);
 

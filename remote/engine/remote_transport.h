@@ -43,6 +43,10 @@ public:
     // False when the client doesn't take it in time or has gone. The transport then closes the connection by itself:
     // it drops what else is written and gives eventClosed.
     virtual bool write(std::string_view text) = 0;
+    // Between commands, when nobody is kept waiting: lets the client take what it has been answered so far.
+    virtual void catchUp() {}
+    // What was written of this answer is all that there will be. Ends the connection where a client couldn't see that.
+    virtual void breakOff() {}
     // The message is done. Ends its answer, if it had one, with newline and END and sends all that is waiting.
     virtual Happening endMessage(bool answered) = 0;
 };

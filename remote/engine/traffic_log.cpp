@@ -42,7 +42,7 @@ bool standsAlone(int symbol) {
 int cTrafficLog::read() {
     const int symbol = mStream.read();
     mKeptLast = false;
-    if (!mIsOn) return symbol;
+    if (!keeps()) return symbol;
     endBlock();
     const bool isEvent = symbol == '\n' || symbol > 255;
     if (symbol != eventUnterminated && symbol != eventInterrupted && (isEvent || !mIsConcealed)) {
@@ -60,14 +60,14 @@ void cTrafficLog::unread() {
 
 std::size_t cTrafficLog::readBlock(char* data, std::size_t size) {
     const std::size_t count = mStream.readBlock(data, size);
-    if (!mIsOn || mIsConcealed) return count;
+    if (!keeps() || mIsConcealed) return count;
     if (mBlockSize == 0) keepText("<block, len = ");
     mBlockSize += count;
     return count;
 }
 
 bool cTrafficLog::write(std::string_view text) {
-    if (mIsOn) mOutput.append(mIsConcealed ? "***" : text.substr(0, capacity - std::min(capacity, mOutput.size())));
+    if (keeps()) mOutput.append(mIsConcealed ? "***" : text.substr(0, capacity - std::min(capacity, mOutput.size())));
     return mStream.write(text);
 }
 
@@ -102,13 +102,13 @@ void cTrafficLog::hideUnparsed() {
 }
 
 void cTrafficLog::conceal() {
-    if (mIsOn && !mIsConcealed) keepText(" ***");
+    if (keeps() && !mIsConcealed) keepText(" ***");
     mIsConcealed = true;
     mKeptLast = false;
 }
 
 void cTrafficLog::reveal() {
-    if (mIsOn && mIsConcealed) keep(';');
+    if (keeps() && mIsConcealed) keep(';');
     mIsConcealed = false;
 }
 
@@ -133,7 +133,7 @@ std::string_view cTrafficLog::renderInput() {
 
 void cTrafficLog::endOfMessage() {
     const bool isOnlyClosed = mInputLength == 1 && mInput[0] == eventClosed;
-    if (mIsOn && mInputLength && !isOnlyClosed && mReceiver) {
+    if (keeps() && mInputLength && !isOnlyClosed && mReceiver) {
         endBlock();
         hideUnparsed();
         buildLines();

@@ -26,6 +26,8 @@ public:
     // Any thread may switch it; the switch works from the next symbol on.
     void setOn(bool on) { mIsOn = on; }
     bool isOn() const { return mIsOn; }
+    // Notes messages also while it is off, for the receiver alone: errors get no notes then.
+    void trace() { mIsTraced = true; }
     // Gets each finished message as lines: "> " what came, "? " where and what the error was, "< " the answer, "! " a
     // device clear or trigger.
     void onMessage(Receiver receiver) { mReceiver = std::move(receiver); }
@@ -46,11 +48,14 @@ public:
     bool marksEnd() const override { return mStream.marksEnd(); }
     void beginAnswer() override { mStream.beginAnswer(); }
     bool write(std::string_view text) override;
+    void catchUp() override { mStream.catchUp(); }
+    void breakOff() override { mStream.breakOff(); }
     Happening endMessage(bool answered) override { return mStream.endMessage(answered); }
 
 private:
     static constexpr std::size_t capacity = 80;
 
+    bool keeps() const { return mIsOn || mIsTraced; }
     void keep(int symbol);
     void keepText(std::string_view text);
     void endBlock();
@@ -60,6 +65,7 @@ private:
 
     RemoteStream& mStream;
     std::atomic<bool> mIsOn = false;
+    bool mIsTraced = false;
     bool mIsConcealed = false;
     std::array<std::int16_t, capacity> mInput{};
     std::size_t mInputLength = 0;

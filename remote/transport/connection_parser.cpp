@@ -5,8 +5,11 @@
 #include "remote/engine/remote_transport.h"
 #include "remote/engine/traffic_log.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
+#include "runtime/debug_output.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
+#include "runtime/run_settings.h"
 #include "storage/remote_command_log.h"
 
 namespace orvista {
@@ -19,6 +22,18 @@ thread_local int commandDepth = 0;
 // one's command.
 std::mutex runningLock;
 cJpInetParser* running = nullptr;
+
+// To the settings' log, and with --trace to the console.
+void NoteTraffic(cTrafficLog& log, std::string who) {
+    if (RunSettings().trace) log.trace();
+    log.onMessage([&log, who = std::move(who)](std::span<const std::string> lines) {
+        if (log.isOn()) WriteRemoteLog(lines);
+        if (!RunSettings().trace) return;
+        std::string text;
+        for (const std::string& line : lines) text += who + " " + line + "\n";
+        debugPrintString(text);
+    });
+}
 
 // Out of the engine, when the instrument is shut down before a command got the action lock.
 struct tShutDown {};
@@ -61,9 +76,40 @@ struct cJpInetParser::tSession {
     cMessageLoop loop;
 };
 
+// A command that lends the action lock takes its errors back when it goes on.
+cJpInetParser::cTurn::cTurn(cJpInetParser& parser) : mParser(parser) {
+    Run();
+}
+
+cJpInetParser::cTurn::~cTurn() {
+    Rest();
+}
+
+void cJpInetParser::cTurn::Run() {
+    const std::scoped_lock lock(runningLock);
+    running = &mParser;
+    if (mParser.mIsAbandoned) doAbort();
+}
+
+void cJpInetParser::cTurn::Rest() {
+    const std::scoped_lock lock(runningLock);
+    running = nullptr;
+    clearAbort();
+}
+
+void cJpInetParser::cTurn::Interrupt() {
+    mPort = exchangeActionPort(nullptr);
+    Rest();
+}
+
+void cJpInetParser::cTurn::GoOn() {
+    exchangeActionPort(mPort);
+    Run();
+}
+
 void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& settings) {
     tSession session(transport, *settings.language, *this);
-    session.log.onMessage(WriteRemoteLog);
+    NoteTraffic(session.log, transport.peerName());
     servesClient = true;
     mStatus.setStatusByte(&transport.statusByte());
     {
@@ -92,18 +138,12 @@ void cJpInetParser::startCritical(bool endsWaiting) {
     };
     if (!Os::actionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
     cJpParser::startCritical(endsWaiting);
-    const std::scoped_lock lock(runningLock);
-    running = this;
-    if (mIsAbandoned) doAbort();
+    mTurn.emplace(*this);
 }
 
 void cJpInetParser::stopCritical(bool messageHasEnded) {
     cJpParser::stopCritical(messageHasEnded);
-    {
-        const std::scoped_lock lock(runningLock);
-        running = nullptr;
-        clearAbort();
-    }
+    mTurn.reset();
     Os::actionSem().Release();
 }
 
@@ -124,7 +164,7 @@ void cJpInetParser::Follow(const tClientSettings& settings) {
 
 cJpStrdrvParser::cJpStrdrvParser(const cCommandTree& language)
     : mLog(mStream), mLoop(language, mLog, mStatus, *this, &mLog) {
-    mLog.onMessage(WriteRemoteLog);
+    NoteTraffic(mLog, "own commands");
 }
 
 cJpStrdrvParser::tError cJpStrdrvParser::ParseString(std::string_view command, std::string& answer) {

@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -9,6 +10,7 @@
 #include "remote/engine/status_module.h"
 #include "remote/engine/string_stream.h"
 #include "remote/engine/traffic_log.h"
+#include "runtime/action_turn.h"
 
 namespace orvista {
 
@@ -59,10 +61,26 @@ public:
 
 private:
     struct tSession;
+    class cTurn : public Os::cActionTurn {
+    public:
+        explicit cTurn(cJpInetParser& parser);
+        ~cTurn() override;
+
+    private:
+        void Run();
+        static void Rest();
+        void Interrupt() override;
+        void GoOn() override;
+        bool IsInVain() const override { return mParser.mIsAbandoned; }
+
+        cJpInetParser& mParser;
+        cStatusModule* mPort = nullptr;
+    };
 
     std::mutex mSessionLock;
     tSession* mSession = nullptr;
     std::atomic<bool> mIsAbandoned = false;
+    std::optional<cTurn> mTurn;  // while a command runs
 };
 
 // Runs commands that the instrument sends to itself, for whoever holds the action lock.

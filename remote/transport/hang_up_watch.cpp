@@ -5,12 +5,15 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
+#include <system_error>
 
 namespace orvista {
 
 using std::chrono::steady_clock;
 
 cHangUpWatch::cHangUpWatch() : mEvents(epoll_create1(EPOLL_CLOEXEC)) {
+    if (mEvents < 0) throw std::system_error(errno, std::generic_category(), "Clients can't be watched");
     mThread.Start([this] { Run(); });
 }
 

@@ -3,6 +3,7 @@
 #include <exception>
 #include <memory>
 #include <mutex>
+#include <system_error>
 
 #include "remote/transport/languages.h"
 #include "remote/transport/parser_manager.h"
@@ -48,11 +49,16 @@ bool StartRemote(std::string& error) {
     // No device of this computer can play the instrument on these buses.
     if (PlatformProfile().gpib) debugPrintf("gpib_open_pci() failed.\n");
     const bool isFirst = RunSettings().portOffset == 0;
-    manager = std::make_unique<cJpParserMgr>(languages, tRemotePorts{.listenAddress = RunSettings().listenAddress,
-                                                                     .telnet = PortOfThisRun(telnetPort),
-                                                                     .socket = PortOfThisRun(socketPort),
-                                                                     .vxi11 = PortOfThisRun(vxi11Port),
-                                                                     .registersVxi11 = isFirst});
+    try {
+        manager = std::make_unique<cJpParserMgr>(languages, tRemotePorts{.listenAddress = RunSettings().listenAddress,
+                                                                         .telnet = PortOfThisRun(telnetPort),
+                                                                         .socket = PortOfThisRun(socketPort),
+                                                                         .vxi11 = PortOfThisRun(vxi11Port),
+                                                                         .registersVxi11 = isFirst});
+    } catch (const std::system_error& fault) {
+        error = std::string("Remote programs can't be served: ") + fault.what() + ".";
+        return false;
+    }
     stringDrivers = manager->StringDrivers();
     FollowSettings();
     Os::SignalEvent(Os::eEvent::remoteReady);

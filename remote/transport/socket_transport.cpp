@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <new>
 
 namespace orvista {
 namespace {
@@ -16,9 +17,9 @@ using namespace std::chrono_literals;
 
 constexpr std::string_view prompt = ">>";
 constexpr std::size_t packet = 32768;           // collected before it is worth a call
-constexpr std::size_t mostWaiting = 64u << 20;  // of one client's answers
+constexpr std::size_t mostWaiting = 16u << 20;  // of one client's answers, when its next command begins
+constexpr std::size_t mostKept = 256u << 20;    // ... ever; more than the longest answer
 constexpr auto patience = 60s;                  // with a client that takes nothing
-constexpr auto patienceOfOthers = 3s;           // ... while they wait for the action lock
 
 // A peer that vanished without a word gives its place back after a few minutes.
 void setUpSocket(int socket) {
@@ -49,9 +50,12 @@ void cSocketTransport::close() {
 }
 
 std::size_t cSocketTransport::receive(char* data, std::size_t size) {
-    if (waiting() && !sendUntilLeft(0, patience)) return 0;
+    if (waiting() && !sendUntilLeft(0)) return 0;
     for (;;) {
         const ssize_t count = mIsClosed ? 0 : recv(mSocket, data, size, 0);
+        // Programs that send in small pieces wait for each to be acknowledged. The system forgets that it is to do so.
+        const int atOnce = 1;
+        setsockopt(mSocket, IPPROTO_TCP, TCP_QUICKACK, &atOnce, sizeof atOnce);
         if (count > 0) return static_cast<std::size_t>(count);
         if (count == 0 || errno != EINTR) return 0;
     }
@@ -59,12 +63,28 @@ std::size_t cSocketTransport::receive(char* data, std::size_t size) {
 
 bool cSocketTransport::refill() {
     mPosition = mEnd = 0;
-    while (!mGaveClosed && mEnd == 0) {
-        mEnd = receive(mInput.data(), mInput.size());
-        mGaveClosed = mEnd == 0;
-        if (mIsTelnet) mEnd = mTelnet.strip(mInput.data(), mEnd, mOutput);
+    while (!mGaveClosed && (mEnd == 0 || isWebRequest())) {
+        char* const end = mInput.data() + mEnd;
+        std::size_t size = receive(end, mInput.size() - mEnd);
+        mGaveClosed = size == 0;
+        if (mIsTelnet) size = mTelnet.strip(end, size, mOutput);
+        mEnd += size;
     }
+    if (mGaveClosed) mEnd = 0;
     return mEnd > 0;
+}
+
+// Any page that a browser of this computer shows may send a form here, with commands in it. True as well while the
+// client hasn't said enough; what that leaves waiting isn't a command yet.
+bool cSocketTransport::isWebRequest() {
+    constexpr std::string_view methods[] = {"GET ", "POST ", "HEAD ", "PUT ", "DELETE ", "OPTIONS ", "PATCH "};
+    if (mIsKnown) return false;
+    const std::string_view begin(mInput.data(), mEnd);
+    const auto fits = [&](std::string_view method) { return method.starts_with(begin.substr(0, method.size())); };
+    const auto* const method = std::ranges::find_if(methods, fits);
+    mIsKnown = method == std::end(methods);
+    if (!mIsKnown && begin.size() >= method->size()) close();
+    return !mIsKnown;
 }
 
 std::size_t cSocketTransport::readBlock(char* data, std::size_t size) {
@@ -110,25 +130,37 @@ void cSocketTransport::sendWaiting() {
 }
 
 // Gives a client up that takes nothing for so long.
-bool cSocketTransport::sendUntilLeft(std::size_t left, std::chrono::seconds limit) {
+bool cSocketTransport::sendUntilLeft(std::size_t left) {
     for (sendWaiting(); waiting() > left; sendWaiting()) {
         pollfd socket{.fd = mSocket, .events = POLLOUT, .revents = 0};
-        if (poll(&socket, 1, static_cast<int>(std::chrono::milliseconds(limit).count())) == 0) close();
+        if (poll(&socket, 1, static_cast<int>(std::chrono::milliseconds(patience).count())) == 0) close();
     }
     return !mIsClosed;
 }
 
+void cSocketTransport::catchUp() {
+    if (waiting() > mostWaiting) sendUntilLeft(mostWaiting);
+}
+
 bool cSocketTransport::write(std::string_view text) {
     if (mIsClosed) return false;
-    if (mIsTelnet) {
-        cTelnetFilter::append(mOutput, text);
-    } else {
+    if (!mIsTelnet) {
         if (waiting() >= packet) sendWaiting();  // only what the client can't take yet is worth a copy
         if (!waiting() && text.size() >= packet) text.remove_prefix(sendSome(text));
-        mOutput += text;
     }
+    if (!keep(text)) close();
     if (waiting() >= packet) sendWaiting();
-    return waiting() <= mostWaiting ? !mIsClosed : sendUntilLeft(mostWaiting, patienceOfOthers);
+    return !mIsClosed;
+}
+
+bool cSocketTransport::keep(std::string_view text) {
+    if (waiting() + text.size() > mostKept) return false;
+    try {
+        mIsTelnet ? cTelnetFilter::append(mOutput, text) : void(mOutput += text);
+        return true;
+    } catch (const std::bad_alloc&) {
+        return false;
+    }
 }
 
 Happening cSocketTransport::endMessage(bool answered) {

@@ -13,8 +13,8 @@ namespace orvista {
 
 // A client of the socket port or of the telnet port. Every newline ends a message; there is no END.
 //
-// Answers go out at once as far as the client takes them. The rest is kept and sent when the engine reads on, since
-// then it doesn't hold the action lock: a client that doesn't read keeps nobody waiting but itself.
+// Answers go out at once as far as the client takes them. The rest is kept and sent between its commands, since then
+// the engine doesn't hold the action lock: a client that doesn't read keeps nobody waiting but itself.
 class cSocketTransport : public RemoteTransport {
 public:
     // Owns the socket from now on. Connections that aren't telnet are raw sockets.
@@ -28,6 +28,8 @@ public:
     void unread() override { mPosition -= !mGaveClosed; }
     std::size_t readBlock(char* data, std::size_t size) override;
     bool write(std::string_view text) override;
+    void catchUp() override;
+    void breakOff() override { close(); }
     Happening endMessage(bool answered) override;
 
     eKind kind() const override { return mIsTelnet ? eKind::telnet : eKind::socket; }
@@ -40,10 +42,12 @@ public:
 
 private:
     bool refill();
+    bool isWebRequest();
     std::size_t receive(char* data, std::size_t size);
     std::size_t sendSome(std::string_view bytes);
     void sendWaiting();
-    bool sendUntilLeft(std::size_t left, std::chrono::seconds patience);
+    bool sendUntilLeft(std::size_t left);
+    bool keep(std::string_view text);
     std::size_t waiting() const { return mOutput.size() - mSent; }
 
     const int mSocket;
@@ -54,6 +58,7 @@ private:
     std::array<char, 16384> mInput;
     std::size_t mPosition = 0, mEnd = 0;
     bool mGaveClosed = false;
+    bool mIsKnown = false;  // as no browser
     cTelnetFilter mTelnet;
 
     std::string mOutput;

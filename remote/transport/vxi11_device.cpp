@@ -10,11 +10,11 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr std::size_t mostLinks = 64;
-constexpr std::size_t mostInput = 1u << 20;     // before a client has to wait
-constexpr std::size_t mostAnswers = 64u << 20;  // unread, of all clients
-constexpr std::size_t packet = 65536;           // collected before clients get it
-constexpr auto patience = 3s;   // with a client that doesn't read, while others wait for the action lock
-constexpr int answerWaits = 4;  // bit of the status byte
+constexpr std::size_t mostInput = 1u << 20;      // before a client has to wait
+constexpr std::size_t mostAnswers = 256u << 20;  // unread, of all clients; more than the longest one
+constexpr std::size_t packet = 65536;            // collected before clients get it
+constexpr cVxi11Device::tWait longestPause = 1s;  // within a message, while others wait
+constexpr int answerWaits = 4;                   // bit of the status byte
 
 }  // namespace
 
@@ -71,8 +71,16 @@ eVxiError cVxi11Device::DestroyLink(tLink link) {
     });
 }
 
+// Who began a message and says no more can't keep the others out.
+void cVxi11Device::EndHalfMessage() {
+    const bool isSilent = mWaitsForInput && mInput.empty() && std::chrono::steady_clock::now() - mLastInput > longestPause;
+    if (isSilent) mInput.push_back({{}, eventDeviceClear});
+}
+
 eVxiError cVxi11Device::Send(tLink link, tPart part, tWait limit) {
-    return WaitFor(link, limit, [&](tLinkState& state) {
+    const auto until = std::chrono::steady_clock::now() + limit;
+    const auto send = [&](tLinkState& state) {
+        if (mSender && mSender != link) EndHalfMessage();
         if ((mSender && mSender != link) || mInputSize > mostInput) return false;
         mSender = link;
         if (state.waiting()) {
@@ -81,8 +89,14 @@ eVxiError cVxi11Device::Send(tLink link, tPart part, tWait limit) {
         }
         mInputSize += part.bytes.size();
         mInput.push_back(std::move(part));
+        mLastInput = std::chrono::steady_clock::now();
         return true;
-    });
+    };
+    for (;;) {
+        const auto left = std::chrono::ceil<tWait>(until - std::chrono::steady_clock::now());
+        const eVxiError result = WaitFor(link, std::clamp(left, tWait(0), longestPause / 4), send);
+        if (result != eVxiError::timeout || left <= longestPause / 4) return result;
+    }
 }
 
 eVxiError cVxi11Device::Write(tLink link, std::string_view data, bool isEnd, tWait limit) {
@@ -304,21 +318,27 @@ Happening cVxi11Device::endMessage(bool answered) {
 // Gives the answer to the link that asked. False when there is nobody to take it.
 bool cVxi11Device::HandOver(bool isComplete) {
     const std::string answer = std::exchange(mAnswer, {});
-    const bool hasRoom = mState.Wait([&] { return mAnswerSize < mostAnswers || mIsCleared; }, patience);
     return mState.Alter([&] {
         const auto sender = mLinks.find(mSender);
         if (mIsCleared || sender == mLinks.end()) return false;
-        if (!hasRoom) {  // it has to start anew
-            DropAnswer(sender->second);
-            mLinks.erase(sender);
-            return false;
-        }
+        MakeRoom(answer.size());
+        if (!mLinks.contains(mSender)) return false;
         sender->second.answer += answer;
         sender->second.isComplete = isComplete;
         mAnswerSize += answer.size();
         ShowAnswerWaits();
         return true;
     });
+}
+
+// Others wait for the action lock, so there is no time for those who don't read: the one with the most has to start
+// anew.
+void cVxi11Device::MakeRoom(std::size_t size) {
+    while (mAnswerSize > 0 && mAnswerSize + size > mostAnswers) {
+        const auto most = std::ranges::max_element(mLinks, {}, [](const auto& link) { return link.second.waiting(); });
+        DropAnswer(most->second);
+        mLinks.erase(most);
+    }
 }
 
 void cVxi11Device::close() {

@@ -90,6 +90,7 @@ private:
     template <class Condition>
     eVxiError WaitFor(tLink link, tWait limit, Condition condition);
     eVxiError Send(tLink link, tPart part, tWait limit);
+    void EndHalfMessage();
     void Give(tLinkState& link, const tReadRequest& request, std::string& data, std::uint32_t& reason);
     bool IsIdleFor(tLink link) const { return mWaitsForInput && mInput.empty() && (!mSender || mSender == link); }
     void DropAnswer(tLinkState& link);
@@ -99,6 +100,7 @@ private:
     bool nextPart();
     void StartMessage() { mIsInMessage = false, mMessageStart = mPosition; }
     bool HandOver(bool isComplete);
+    void MakeRoom(std::size_t size);
 
     Os::cMonitor mState;  // guards what follows
     std::map<tLink, tLinkState> mLinks;
@@ -108,6 +110,7 @@ private:
     tLink mLockedBy = 0;
     std::size_t mAnswerSize = 0;  // of all links
     bool mWaitsForInput = false;
+    std::chrono::steady_clock::time_point mLastInput{};
 
     // The engine's own.
     tPart mPart;

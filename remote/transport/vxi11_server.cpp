@@ -82,7 +82,8 @@ cVxi11Server::cVxi11Server(cVxi11Device& device, cHangUpWatch& watch, const cSer
       mPort(port),
       mIsRegistered(isRegistered && RegisterRpcProgram(coreProgram, port.Port()) &&
                     RegisterRpcProgram(abortProgram, port.Port())) {
-    if (isRegistered && !mIsRegistered) debugPrintf("VXI-11: no port mapper tells clients the port\n");
+    const char* const reason = isRegistered ? "no port mapper runs here" : "the port mapper names one instrument only";
+    if (!mIsRegistered) debugPrintf("VXI-11: clients have to know the port, since %s\n", reason);
     mDevice.statusByte().onServiceRequest([this] { RequestService(); });
     mListener.Start([this] { Listen(); });
 }

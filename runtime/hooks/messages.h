@@ -202,6 +202,7 @@ enum class eMessage : int {
     noRoomForLog = 1508,
     currentProbeNotChecked = 1513,
     connectUnityGainProbe = 1520,
+    programWaits = 1900,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

@@ -3,6 +3,9 @@
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
+#include "runtime/action_turn.h"
+#include "runtime/clocks.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/reference_clock.h"
 #include "settings/channel/sources.h"
@@ -25,40 +28,111 @@ void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
     autoSampleRate.Set(eState::on);
 }
 
-bool doMeas(std::chrono::nanoseconds limit) {
+namespace {
+
+/// Tells the user of programs that wait for longer than a moment.
+class cWaitingSign {
+public:
+    ~cWaitingSign() {
+        if (mIsShown && --signs == 0) hooks::clearMessage(MessageType::indicator1, eMessage::programWaits);
+    }
+    void Look() {
+        if (mIsShown || !mMoment.Expired()) return;
+        mIsShown = true;
+        if (signs++ == 0) hooks::showMessage({.id = eMessage::programWaits, .type = MessageType::indicator1});
+    }
+
+private:
+    static inline int signs = 0;
+    const cDeadline mMoment{std::chrono::seconds(1)};
+    bool mIsShown = false;
+};
+
+enum class eAcquired { complete, ended, inOtherMode };
+
+/// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
+/// change. Who stops the run ends the wait; another run mode has to be set again.
+eAcquired Acquire(std::chrono::nanoseconds limit) {
+    constexpr std::chrono::milliseconds look(100);
+    const eRunMode mode = runMode;
+    const cAwaitedRecord awaited;
+    cWaitingSign sign;
+    for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
+        if (!isSigPathEnabled() && !awaited.IsThere()) doEnableSigPath();
+        bool isInVain = false;
+        {
+            const Os::cLetOthersAct others;
+            if (!others) {
+                const auto pass = WaitForSigPathPark(limit);
+                const bool isComplete = pass == eSigPathPass::digitized || pass == eSigPathPass::singleDigitized;
+                return isComplete ? eAcquired::complete : eAcquired::ended;
+            }
+            awaited.Wait(std::min<std::chrono::nanoseconds>(look, deadline.Left()));
+            isInVain = others.IsInVain();
+        }
+        if (runMode != mode) return isAcqRunning() ? eAcquired::inOtherMode : eAcquired::ended;
+        if (awaited.IsThere()) return eAcquired::complete;
+        if (isInVain || deadline.Expired()) return eAcquired::ended;
+        sign.Look();
+    }
+}
+
+eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
     doDisableSigPath();
     ResolveAndApply();
-    if (!isAcqRunning()) return false;
-    doEnableSigPath();
-    const auto pass = WaitForSigPathPark(limit);
-    doDisableSigPath();
+    if (!isAcqRunning()) return eAcquired::ended;
+    const eAcquired result = Acquire(limit);
+    if (isSigPathEnabled()) doDisableSigPath();  // a record may be what others wait for, too
     PublishMathResults();
-    return pass == eSigPathPass::digitized || pass == eSigPathPass::singleDigitized;
+    return result;
+}
+
+bool Reprocess() {
+    const bool isProcessed = RequestSigPathReprocess();
+    PublishMathResults();
+    return isProcessed;
+}
+
+/// How the instrument ran before programs came that digitize, and how many of them still wait.
+int digitizing = 0;
+eRunMode usualRunMode = eRunMode::stopped;
+
+}  // namespace
+
+bool doMeas(std::chrono::nanoseconds limit) {
+    return ApplyAndAcquire(limit) == eAcquired::complete;
 }
 
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
-    doDisableSigPath();
-    runMode.Set(mode);
-    AcqSetup().Changes().Mark(eChange::restart);
-    const bool complete = doMeas(limit);
+    eAcquired result;
+    do {
+        doDisableSigPath();
+        runMode.Set(mode);
+        AcqSetup().Changes().Mark(eChange::restart);
+        result = ApplyAndAcquire(limit);
+    } while (result == eAcquired::inOtherMode);
     runMode.Set(eRunMode::stopped);
-    return complete;
+    return result == eAcquired::complete;
 }
 
 bool ResolveApplyAndRun() {
     doDisableSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
-    if (!isAcqRunning()) {
-        const bool isProcessed = RequestSigPathReprocess();
-        PublishMathResults();
-        return isProcessed;
-    }
-    const eRunMode before = runMode;
-    runMode.Set(eRunMode::digitize);
-    const bool complete = doMeas();
-    runMode.Set(before == eRunMode::running ? before : eRunMode::stopped);
-    return complete;
+    if (!isAcqRunning()) return Reprocess();
+    const unsigned recordsBefore = DigitizedRecords();
+    eAcquired result;
+    ++digitizing;
+    do {
+        if (runMode != eRunMode::digitize) usualRunMode = runMode;
+        runMode.Set(eRunMode::digitize);
+        result = ApplyAndAcquire(Os::forever);
+    } while (result == eAcquired::inOtherMode);
+    --digitizing;
+    // Another program has acquired, and stopped the run then: its record will do.
+    if (!isAcqRunning()) return DigitizedRecords() != recordsBefore && Reprocess();
+    if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
+    return result == eAcquired::complete;
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {

@@ -1,5 +1,7 @@
 // For whoever needs changed settings in the hardware before he goes on, or an acquisition made with them. All of it
 // leaves the signal path halted: end with ResolveChanges, as after any change.
+//
+// While a program waits for its acquisition, others act: settings may be others afterwards, and the record is of them.
 #pragma once
 
 #include <chrono>

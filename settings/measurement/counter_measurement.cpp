@@ -9,6 +9,7 @@
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/named_timers.h"
 #include "settings/channel/sources.h"
@@ -56,13 +57,21 @@ const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
     return eEventOutcome::apply;
 });
 
-// There is one counter for all: whose count it makes now, if anybody's. A program has the lock until it has counted.
-std::mutex counterInUse;
+// There is one counter for all: whose count it makes now, if anybody's. What a program asks for comes first.
+std::mutex counterLock;
 const tLastCount* countsFor = nullptr;
+std::atomic<bool> countsForProgram = false;
+
+bool TakeCounter() {
+    const std::scoped_lock hold(counterLock);
+    if (countsForProgram.exchange(true)) return false;
+    countsFor = nullptr;  // who counted begins anew
+    return true;
+}
 
 void ReadCounter(eChanId source, tLastCount& last) {
-    const std::unique_lock hold(counterInUse, std::try_to_lock);
-    if (!hold) return;
+    const std::scoped_lock hold(counterLock);
+    if (countsForProgram) return;
     const bool isWanted = isAcqRunning() || last.status == eMeasStatus::incomplete;  // else it stays with the record
     if (!countsFor && isWanted) {
         StartCounter(source);
@@ -83,9 +92,10 @@ std::atomic<bool> isAborted = false;
 
 tMeasCallback CountContinuously(eChanId source) {
     const auto last = std::make_shared<tLastCount>();
-    const std::scoped_lock hold(counterInUse);
-    StartCounter(source);
-    countsFor = last.get();
+    if (const std::scoped_lock hold(counterLock); !countsForProgram) {
+        StartCounter(source);
+        countsFor = last.get();
+    }
     return [source, last](tMeasResult& result, const tWaveBuffer*, const tWaveBuffer*) {
         Describe(source, result);
         ReadCounter(source, *last);
@@ -99,16 +109,22 @@ eMeasStatus CountOnce(eChanId source, tMeasResult& result) {
     constexpr tAbortHandler abort = [] { isAborted = true; };
     isAborted = false;
     Describe(source, result);
-    const std::scoped_lock hold(counterInUse);
-    countsFor = nullptr;  // who counted begins anew
+    // Counting takes as long as the screen shows, up to 10 s: others act meanwhile.
+    const auto wait = [&](std::chrono::milliseconds time) {
+        const Os::cLetOthersAct others;
+        if (!others) atAbort(abort);
+        const bool goesOn = Os::Sleep(time) && !others.IsInVain() && !isAborted;
+        if (!others) clearAbort(abort);
+        return goesOn;
+    };
+    while (!TakeCounter())
+        if (!wait(10ms)) return eMeasStatus::aborted;
     StartCounter(source);
-    atAbort(abort);
     cHoskarCounterDriver::eResult outcome = cHoskarCounterDriver::pending;
-    while (!isAborted && outcome == cHoskarCounterDriver::pending) {
-        if (!Os::Sleep(std::chrono::milliseconds(CounterDriver().GetUpdatePeriodMs()))) break;
+    while (outcome == cHoskarCounterDriver::pending &&
+           wait(std::chrono::milliseconds(CounterDriver().GetUpdatePeriodMs())))
         outcome = CounterDriver().GetResult(result.value, result.resolution);
-    }
-    clearAbort(abort);
+    countsForProgram = false;
     if (outcome == cHoskarCounterDriver::pending) return eMeasStatus::aborted;
     return outcome == cHoskarCounterDriver::noSignal ? eMeasStatus::noEdges : eMeasStatus::ok;
 }

@@ -64,9 +64,11 @@ void Publish(const tMeasResult& result) {
 }  // namespace
 
 std::optional<tMeasResult> InstallMeasurement(tMeasDefinition definition) {
-    const cByRemoteProgram scope;
-    FillSources(definition);
-    if (!SetNextMeasurement(definition)) return {};
+    {
+        const cByRemoteProgram scope;
+        FillSources(definition);
+        if (!SetNextMeasurement(definition)) return {};
+    }
     tMeasResult result;
     result.definition = &definition;
     Measure(result);

@@ -31,7 +31,12 @@ struct tTrigWatch {
     void SetAutomatic(bool on) {
         if (std::exchange(automatic, on) != on) TrigDriver().SetAutoTrigger(on);
     }
+    std::chrono::steady_clock::time_point reported{};
+
+    // Where acquisitions follow each other faster than programs could see, one of many is told.
+    bool IsReportDue() const { return std::chrono::steady_clock::now() - reported > std::chrono::milliseconds(10); }
     void Report(const tTrigStatus& status) {
+        reported = std::chrono::steady_clock::now();
         if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(eRemoteEvent::triggered);
         if (std::exchange(armed, false)) hooks::remoteEvent(eRemoteEvent::armed);
     }
@@ -61,6 +66,7 @@ Os::cTimer& Timer() {
 // Real triggers have the first chance in each acquisition.
 void restartTrigTimer() {
     const std::scoped_lock hold(Watch().lock);
+    if (Watch().IsReportDue()) Watch().Report(TrigDriver().ReadTrigStatus(false));  // of the last one
     Watch().armed = Watch().awaited = true;
     Os::cTimer& timer = Timer();
     if (!timer.IsArmed()) return;

@@ -2,12 +2,9 @@
 
 #include <algorithm>
 #include <future>
-#include <memory>
 
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
-#include "runtime/services.h"
-#include "runtime/work_queue.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
@@ -22,26 +19,6 @@ using tSamples = std::vector<std::byte>;
 
 // Enough that a client isn't woken up all the time, and few enough that it needn't wait for the first ones.
 constexpr int pointsAtATime = 524'288;
-
-std::unique_ptr<cWorkQueue>& Reader() {
-    static std::unique_ptr<cWorkQueue> reader;
-    return reader;
-}
-// Before the connections, so that it ends after them.
-const cServiceEntry service({
-    .place = eService::analysis,
-    .name = "tReadAhead",
-    .start = [](std::string&) { return (Reader() = std::make_unique<cWorkQueue>("tReadAhead", 5))->Start(); },
-    .stop = [] { Reader().reset(); },
-});
-
-// On a thread of its own, while the caller sends what was read before.
-std::future<tSamples> ReadAhead(std::function<tSamples()> read) {
-    const auto task = std::make_shared<std::packaged_task<tSamples()>>(std::move(read));
-    std::future<tSamples> samples = task->get_future();
-    if (!Reader() || !Reader()->Add([task] { (*task)(); })) (*task)();
-    return samples;
-}
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
@@ -73,6 +50,7 @@ void SelectTransferSource(eChanId source) {
 }
 
 eRecordState FetchWaveform(tDataReadout& readout) {
+    if (!IsRecordCurrent()) return eRecordState::noData;
     const tTransferSettings& settings = TransferSettings();
     readout = {.source = settings.source,
                .window = settings.window,
@@ -81,7 +59,6 @@ eRecordState FetchWaveform(tDataReadout& readout) {
                .extremes = true,
                .busMembers = ctrl::MaskOfBus(settings.source),
                .decimation = settings.decimation};
-    if (!IsRecordCurrent()) return eRecordState::noData;
     if (!IsShown(settings.source)) return eRecordState::notShown;
     return PrepareDataReadout(readout) ? eRecordState::ready : eRecordState::noData;
 }
@@ -122,11 +99,13 @@ bool SendRecord(const tDataReadout& readout, cBlockXmtr& transmitter, const tByt
     tSamples samples = readout.points > 0 ? read(0) : tSamples{};
     for (int first = 0; first < readout.points;) {
         first += pointsAtATime;
+        // Read ahead, while this part is sent. Whatever ends the transfer waits for it: the record may change after
+        // that.
+        constexpr auto besideUs = std::launch::async | std::launch::deferred;
         std::future<tSamples> next;
-        if (first < readout.points) next = ReadAhead([&read, first] { return read(first); });
-        const bool isSent = sink(transmitter.Convert(samples));
-        if (next.valid()) samples = next.get();  // also for a client that has left: the record may change after this
-        if (!isSent) return false;
+        if (first < readout.points) next = std::async(besideUs, read, first);
+        if (!sink(transmitter.Convert(samples))) return false;
+        if (next.valid()) samples = next.get();
     }
     return true;
 }

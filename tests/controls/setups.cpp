@@ -224,3 +224,39 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         CHECK(isTold());
     }
 }
+
+TEST_CASE("The last setup is there the next time when it can't be read for a moment") {
+    const cRoot root;
+    const fs::path file = HostPath(last);
+    Start();
+    Engine().PowerOn();
+    ChangeAll();
+    ResolveChanges(true);
+    REQUIRE(Engine().SaveIfDirty() == eSetupResult::done);
+
+    fs::rename(file, file.string() + ".away");
+    fs::create_directory(file);  // something that nobody can read
+    Start();
+    CHECK(Engine().PowerOn());
+    fs::remove(file);
+    fs::rename(file.string() + ".away", file);
+    ResolveChanges(true);  // a program asks something
+    CHECK(Engine().SaveIfDirty() == eSetupResult::done);
+    const auto whole = ReadWholeFile(last);
+
+    Start();
+    CHECK_FALSE(Engine().PowerOn());
+    CheckAll();
+
+    // A new one doesn't replace it.
+    fs::rename(file, file.string() + ".away");
+    fs::create_directory(file);
+    Start();
+    CHECK(Engine().PowerOn());
+    fs::remove(file);
+    fs::rename(file.string() + ".away", file);
+    speed.Set(eSpeed::slow);
+    ResolveChanges(true);
+    CHECK(Engine().SaveIfDirty() == eSetupResult::done);
+    CHECK(ReadWholeFile(last + ".damaged") == whole);
+}

@@ -57,6 +57,17 @@ class Programs(unittest.TestCase):
         self.assertEqual(scpi.ask(":OVLR?;:OVLR?;:CHANnel2:IMPedance?"), "+2;+0;ONEM")
         scpi.send(":CHANnel2:PROTection:CLEar")
 
+    def test_events_come_again(self):
+        """A program that waits by its status byte learns of each new trigger and arming, however fast they follow."""
+        scpi = self.scope.scpi
+        scpi.send("*RST;*CLS;:TIMebase:SCALe 1E-6")
+        for _ in range(5):
+            scpi.ask(":TER?;:AER?")
+            wait_until(lambda: int(scpi.ask("*STB?")) & 1, 1, "the next trigger")
+            wait_until(lambda: int(scpi.ask(":OPERegister?")) & 32, 1, "the next arming")
+        scpi.ask(":STOP;*OPC?;:TER?")
+        self.assertEqual(scpi.ask(":TER?;*STB?"), "+0;+0")
+
     def test_errors_stay_with_the_program_that_made_them(self):
         surprises = []
 

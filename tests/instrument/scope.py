@@ -69,9 +69,15 @@ class Client:
 
 
 class Instrument:
-    def __init__(self, board="", root=None):
+    @staticmethod
+    def new_root():
+        return pathlib.Path(tempfile.mkdtemp(prefix="orvista-"))
+
+    def __init__(self, board="", root=None, environment=None, options=("--trace",)):
         self.own_root = root is None
-        self.root = pathlib.Path(root or tempfile.mkdtemp(prefix="orvista-"))
+        self.root = pathlib.Path(root or self.new_root())
+        self.environment = {**os.environ, **(environment or {})}
+        self.options = options
         if board:
             (self.root / "board.conf").write_text(board)
         self.log = open(self.root / "console.txt", "ab")
@@ -86,8 +92,8 @@ class Instrument:
     def start(self):
         self.offset = free_offset()
         self.program = subprocess.Popen(
-            [BIN / "Ostrel", "--root", self.root, "--port-offset", str(self.offset), "--trace"],
-            stdout=subprocess.PIPE, stderr=self.log, text=True)
+            [BIN / "Ostrel", "--root", self.root, "--port-offset", str(self.offset), *self.options],
+            stdout=subprocess.PIPE, stderr=self.log, text=True, env=self.environment)
         self.ready = self.program.stdout.readline()
 
     def port(self, usual):

@@ -127,6 +127,15 @@ TEST_CASE("VXI-11 notices what a client forgets, and what it waits for in vain")
     CHECK(other.Ask("*IDN?") == identity);
 }
 
+TEST_CASE("VXI-11 doesn't wait for the end of a message while others want to begin theirs") {
+    tInstrument instrument;
+    cLink one(instrument), other(instrument);
+    CHECK(one.Write(":LEV 8;:LEV 9", 2000, false) == 0);
+    CHECK(other.Write(":LEV?", 20) == 15);
+    CHECK(other.Ask(":LEV?") == "+8\n");
+    CHECK(one.Ask("*IDN?") == identity);
+}
+
 TEST_CASE("VXI-11 locks, aborts and requests for service") {
     tInstrument instrument;
     cLink one(instrument), other(instrument);

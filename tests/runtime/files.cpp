@@ -8,6 +8,7 @@
 #include <thread>
 
 #include "runtime/directory_list.h"
+#include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/folder_tree.h"
 #include "runtime/package_reader.h"
@@ -19,6 +20,20 @@
 
 using namespace orvista;
 namespace fs = std::filesystem;
+
+namespace {
+
+std::vector<std::string> onDisk;  // what would be there after a power cut, by its path
+
+}  // namespace
+
+// In place of the system's.
+extern "C" int fsync(int file) {
+    const fs::path place = fs::read_symlink("/proc/self/fd/" + std::to_string(file));
+    if (fs::is_directory(place))
+        for (const auto& entry : fs::directory_iterator(place)) onDisk.push_back(entry.path());
+    return 0;
+}
 
 namespace {
 
@@ -69,6 +84,62 @@ TEST_CASE("A first start creates the tree, a later one keeps what people saved")
     CHECK_FALSE(fileExists("\\Temp\\old.txt"));
     CHECK(HostFiles(root.Root() / "Secure/cal").empty());
     CHECK(getAttributes("\\secure\\CAL").system);
+}
+
+TEST_CASE("What is saved outlives a power cut") {
+    const cTestRoot root;
+    fs::create_directory(root.Root() / "usb");
+    const auto isKept = [&](const char* name) {
+        return std::ranges::count(onDisk, (root.Root() / "usb" / name).string()) > 0;
+    };
+    onDisk.clear();
+    REQUIRE(WriteWholeFile("\\usb\\saved.txt", "mine"));
+    CHECK(isKept("saved.txt"));
+    REQUIRE(moveFile("\\usb\\saved.txt", "\\usb\\moved.txt"));
+    CHECK(isKept("moved.txt"));
+    REQUIRE(createFolder("\\usb\\folder"));
+    CHECK(isKept("folder"));
+}
+
+TEST_CASE("Unfinished files go at the start, from every volume, and never stand in the way") {
+    const cTestRoot root;
+    const fs::path stick = root.Root() / "usb";
+    fs::create_directories(stick / "folder");
+    const std::string own = ".new-" + std::to_string(getpid()) + "-";
+    for (int i = 0; i < 2000; ++i) std::ofstream(stick / (own + std::to_string(i))) << "half a file";
+    REQUIRE(WriteWholeFile("\\usb\\saved.txt", "mine"));
+
+    cNewFile beingWritten("\\usb\\folder\\other.txt");
+    REQUIRE(beingWritten.Write("whole"));
+    std::ofstream(stick / ".new-ideas") << "a user's";
+    REQUIRE(createStartupFolders());
+    CHECK(HostFiles(stick) == std::vector<std::string>{".new-ideas", "folder", "saved.txt"});
+    CHECK(beingWritten.Commit());
+}
+
+TEST_CASE("An identity that can't be used isn't lost") {
+    const cTestRoot root;
+    const fs::path store = root.Root() / "Secure/orvista/store.xml";
+    const auto isTold = [] { return startupProblems() >> int(eStartupProblem::identityInvalid) & 1; };
+    openSecureStore();
+    const std::string serial = getSerialNumber(), whole = *ReadWholeFile("\\Secure\\orvista\\store.xml");
+    CHECK_FALSE(isTold());
+
+    fs::rename(store, store.string() + ".away");
+    fs::create_directory(store);  // something that nobody can read
+    openSecureStore();
+    CHECK(isTold());
+    CHECK_FALSE(writeSecureValue("serialNumber", "other"));
+    CHECK(isInstrumentSealed());
+    fs::remove(store);
+    fs::rename(store.string() + ".away", store);
+    openSecureStore();
+    CHECK(getSerialNumber() == serial);
+
+    std::ofstream(store) << whole.substr(0, whole.size() / 2);
+    openSecureStore();
+    CHECK(getSerialNumber() != serial);
+    CHECK(ReadWholeFile("\\Secure\\orvista\\store.xml.damaged") == whole.substr(0, whole.size() / 2));
 }
 
 TEST_CASE("No path leads out of the root") {

@@ -43,7 +43,7 @@ TEST_CASE("The command line is understood or refused in words") {
         {{"--root", "/tmp/x y", "--port-offset=200", "--invsoft"}, eCommandLine::run, ""},
         {{"--rot", "x"}, eCommandLine::refused, "There is no option \"--rot\""},
         {{"--port-offset", "many"}, eCommandLine::refused, "--port-offset can't be \"many\""},
-        {{"--port-offset", "60000"}, eCommandLine::refused, "--port-offset can't be \"60000\""},
+        {{"--port-offset", "27000"}, eCommandLine::refused, "--port-offset can't be \"27000\""},
         {{"--root"}, eCommandLine::refused, "--root needs a value"},
         {{"--invsoft=1"}, eCommandLine::refused, "--invsoft takes no value"},
         {{"--help"}, eCommandLine::help, "Options:"},

@@ -179,6 +179,22 @@ TEST_CASE("Programs get their arguments as they are, and a limit") {
     StopProcessWaiters();
 }
 
+TEST_CASE("A companion ends with the instrument, also with one that dies before it runs") {
+    const TemporaryFolder folder;
+    const std::string late = folder.path + "/late";
+    for (int i = 0; i < 5; ++i) {
+        const pid_t instrument = fork();
+        if (instrument == 0) {
+            cCompanionProgram companion;
+            companion.Start("sh", {"-c", "sleep 0.3; touch \"$0\"", late});
+            raise(SIGKILL);
+        }
+        waitpid(instrument, nullptr, 0);
+    }
+    std::this_thread::sleep_for(600ms);
+    CHECK_FALSE(std::filesystem::exists(late));
+}
+
 TEST_CASE("The clock can be set, but not to a day that doesn't exist") {
     const auto setTo = [](int year, int month, int day) {
         std::tm date{};

@@ -117,6 +117,11 @@ TEST_CASE("Services start in order, stop in theirs, and a failure takes the star
     CHECK_FALSE(failing.Start(error));
     CHECK(error == "no hardware");
     CHECK(steps == "shS");
+
+    error.clear();
+    cServiceSequence silent({{.place = eService::vnc, .name = "tMute", .start = [](std::string&) { return false; }}});
+    CHECK_FALSE(silent.Start(error));
+    CHECK(error == "tMute can't start.");
 }
 
 TEST_CASE("A service starts after the one that it names, whatever their names are") {

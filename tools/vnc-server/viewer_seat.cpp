@@ -1,7 +1,10 @@
 #include "viewer_seat.h"
 
+#include <netinet/in.h>
+#include <netinet/tcp.h>
 #include <poll.h>
 #include <sys/eventfd.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
 extern "C" {  // the library forgets it here
@@ -14,6 +17,7 @@ using namespace orvista::vnc;
 using namespace std::chrono_literals;
 
 constexpr auto freshFor = 100ms;
+constexpr auto longestGreeting = 10s;
 
 // The pointer belongs to whoever holds a button down.
 std::atomic<cViewerSeat*> pointerHolder = nullptr;
@@ -64,6 +68,17 @@ rfbCursorPtr MakeArrow() {
     return arrow;
 }
 
+// One that vanished without a word gives its seat back after two minutes.
+void KeepAlive(int socket) {
+    const auto set = [socket](int level, int option, int value) {
+        setsockopt(socket, level, option, &value, sizeof value);
+    };
+    set(SOL_SOCKET, SO_KEEPALIVE, 1);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, 60);
+    set(IPPROTO_TCP, TCP_KEEPINTVL, 10);
+    set(IPPROTO_TCP, TCP_KEEPCNT, 6);
+}
+
 }  // namespace
 
 cViewerSeat::cViewerSeat(const cScreenImage& image, cCoreLink& core)
@@ -112,6 +127,8 @@ void cViewerSeat::ShowLamps(std::uint32_t bits) {
 }
 
 void cViewerSeat::Serve(int socket) {
+    KeepAlive(socket);
+    const auto greetedUntil = std::chrono::steady_clock::now() + longestGreeting;
     mClient = rfbNewClient(mScreen, socket);
     if (!mClient) return;
     // Any web page could open a WebSocket to this port. Browsers come by the bridge, which knows its own page.
@@ -123,15 +140,22 @@ void cViewerSeat::Serve(int socket) {
         if (mWaitsFor == eWait::change && mImage.Change() != mSeen) continue;  // it came in between
         if (WantsPicture()) mCore.WakeReceiver();
         pollfd handles[] = {{mClient->sock, POLLIN, 0}, {mWake, POLLIN, 0}};
-        poll(handles, std::size(handles), -1);
+        if (poll(handles, std::size(handles), MillisecondsLeft(greetedUntil)) == 0) rfbCloseClient(mClient);
         eventfd_t count;
         eventfd_read(mWake, &count);
-        if (handles[0].revents != 0) rfbProcessClientMessage(mClient);
+        if (mClient->sock >= 0 && handles[0].revents != 0) rfbProcessClientMessage(mClient);
     }
     mWaitsFor = eWait::request;
     mWantsLamps = false;
     if (mButtons != 0) Point(0, mImage.width, mImage.height);  // lets go, of nothing
     rfbClientConnectionGone(mClient);
+}
+
+// -1 for those who have greeted: viewers may be silent for ever.
+int cViewerSeat::MillisecondsLeft(std::chrono::steady_clock::time_point greetedUntil) const {
+    if (mClient->state == rfbClientRec::RFB_NORMAL) return -1;
+    const auto left = std::chrono::ceil<std::chrono::milliseconds>(greetedUntil - std::chrono::steady_clock::now());
+    return static_cast<int>(std::max(left, 0ms).count());
 }
 
 // Sends what the viewer asked for, if it is there.

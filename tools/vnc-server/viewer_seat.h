@@ -23,6 +23,7 @@ private:
     enum class eWait { request, anyPicture, change };
 
     void Serve(int socket);
+    int MillisecondsLeft(std::chrono::steady_clock::time_point greetedUntil) const;
     eWait Feed();
     void SendLamps();
     void Type(bool pressed, std::uint32_t symbol);

@@ -6,6 +6,7 @@
 #include "hardware/panel/keyboard_link.h"
 #include "hardware/panel/panel_keys.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/file_system.h"
@@ -78,6 +79,7 @@ void SaveWhatChanged() {
     // Who acts on the instrument now may go on changing it: then later.
     const Os::cSemaphoreGuard action(Os::actionSem(), 0s);
     if (!action) return;
+    const Os::cActionTurn turn;
     const bool isArbSaved = ctrl::SaveArbIfChanged();
     const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten || !isArbSaved;
     if (fails && !isTold) hooks::showMessage({eMessage::storageFails});
@@ -90,6 +92,7 @@ void HandleLocalMsgQ() {
     if (std::optional<FpInputMsg> first = qLocalMsg().Receive(100ms)) {
         const Os::cSemaphoreGuard action(Os::actionSem());
         if (!action) return;
+        const Os::cActionTurn turn;
         changed = ServeMessages(std::move(first));
     }
     if (qLocalMsg().Count() > 0) Os::Sleep(1ms);

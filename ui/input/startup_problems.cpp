@@ -18,6 +18,7 @@ constexpr tProblem problems[] = {
     {eStartupProblem::batteryLow, "Battery is low.", -56},
     {eStartupProblem::clockDefaulted, "System clock is defaulted.", -56},
     {eStartupProblem::clockHardware, "A clock hardware fault occurred.", -56},
+    {eStartupProblem::identityInvalid, "The instrument's identity can't be read.", 64},
     {eStartupProblem::calFactorsInvalid, "Cal factors are invalid.", 0},
     {eStartupProblem::uncalibrated, "Instrument is uncalibrated.", 62},
     {eStartupProblem::settingsInvalid, "Control settings invalid.", 64},

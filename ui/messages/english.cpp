@@ -207,6 +207,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::noRoomForLog, mediaFull, "The log's drive is full. Logging has stopped."},
     {eMessage::currentProbeNotChecked, settingsConflict, "Probe check not possible."},
     {eMessage::connectUnityGainProbe, note, "{M438}"},
+    {eMessage::programWaits, note, "A program waits for an acquisition."},
 };
 
 static_assert(AreInOrder(rows));

@@ -67,6 +67,7 @@ constexpr tMessageText messages[] = {
     {eMessage::mathNeedsOtherSources, "Math: Eine Quelle hat keine Daten."},
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
+    {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
 };
 
 static_assert(AreInOrder(messages));

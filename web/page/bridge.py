@@ -2,36 +2,99 @@
 
     bridge.py ADDRESS PORT VNC_ADDRESS VNC_PORT
 """
+import ipaddress
 import pathlib
 import socket
 import socketserver
 import sys
+import time
+import urllib.parse
 
 from websockify.auth_plugins import AuthenticationError
 from websockify.websocketproxy import LibProxyServer, ProxyRequestHandler
+
+MOST_REQUESTS, SECONDS = 64, 10  # at once, and for each
+PAGE = {"/", "/index.html", "/page.css", "/page.js", "/front_panel_tokens.inc"}
+
+
+def is_own_name(host):
+    """Other names for this computer's addresses are how foreign pages get in: anybody can have one made."""
+    name = urllib.parse.urlsplit("//" + host).hostname or ""
+    try:
+        return bool(ipaddress.ip_address(name))
+    except ValueError:
+        own = socket.gethostname().lower()
+        return name in ("localhost", own, own + ".local") or name == socket.getfqdn().lower()
 
 
 class OwnPageOnly:
     """Any page that a browser shows may open a WebSocket to this computer; only ours gets through."""
 
     def authenticate(self, headers, target_host, target_port):
-        if headers.get("Origin", "").partition("://")[2] != headers.get("Host"):
+        host = headers.get("Host", "")
+        if headers.get("Origin", "").partition("://")[2] != host or not is_own_name(host):
             raise AuthenticationError(response_msg="This page isn't the instrument's.")
 
 
 class Handler(ProxyRequestHandler):
     disable_nagle_algorithm = True
 
-    def list_directory(self, path):
-        self.send_error(404)
+    def send_head(self):
+        path = urllib.parse.urlsplit(self.path).path
+        if path in PAGE or (path.startswith("/novnc/") and path.endswith(".js")):
+            return super().send_head()
+        return self.send_error(404)
+
+    def end_headers(self):
+        self.send_header("Content-Security-Policy", "frame-ancestors 'self'")
+        super().end_headers()
+
+    def new_websocket_client(self):
+        self.server.requests.pop(self.connection, None)
+        super().new_websocket_client()
 
 
 class Bridge(LibProxyServer):
     daemon_threads = True
     request_queue_size = 64
 
+    def __init__(self, *arguments, **options):
+        self.requests = {}  # until when each may take
+        self.silent_until = 0
+        super().__init__(*arguments, **options)
+
     def server_bind(self):
         socketserver.TCPServer.server_bind(self)  # without looking up a name for the address
+
+    def process_request(self, request, client_address):
+        if len(self.requests) >= MOST_REQUESTS:
+            self.give_up(next(iter(self.requests)))  # the oldest: whoever means it is done in no time
+        self.requests[request] = time.monotonic() + SECONDS
+        super().process_request(request, client_address)
+
+    def service_actions(self):
+        now = time.monotonic()
+        for request, until in list(self.requests.items()):
+            if until < now:
+                self.give_up(request)
+
+    def give_up(self, request):
+        self.requests.pop(request, None)
+        try:
+            request.shutdown(socket.SHUT_RDWR)
+        except OSError:
+            pass
+
+    def shutdown_request(self, request):
+        self.requests.pop(request, None)
+        super().shutdown_request(request)
+
+    def handle_error(self, request, client_address):
+        error = sys.exc_info()[1]
+        if isinstance(error, AuthenticationError) or time.monotonic() < self.silent_until:
+            return
+        self.silent_until = time.monotonic() + 60
+        print(f"The page: a request of {client_address[0]} failed: {error}", file=sys.stderr)
 
 
 def main(address, port, vnc_address, vnc_port):
