@@ -12,19 +12,6 @@
 
 namespace orvista {
 
-// Messages of the keyboard, by their first byte.
-enum class eKbMessage : std::uint8_t {
-    keyRow = 1,
-    knobStep = 2,
-    firmwareVersion = 3,
-    boardInfo = 4,
-    probeSense = 5,
-    probeAdaptor = 6,
-    errorReport = 7,
-    lampRefresh = 8,  // it has lost its lamps
-    i2cData = 9,
-    i2cResult = 10,
-};
 using tKbHandler = std::function<void(std::span<const std::uint8_t> payload)>;
 void SetKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
 

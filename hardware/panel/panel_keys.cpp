@@ -39,9 +39,8 @@ tPanel& Panel() {
 
 // With the lock: the last one sent must be the last one stored.
 void setLedGroup(int group, std::uint8_t bits) {
-    constexpr std::uint8_t setLampGroup = 1;
     Panel().lamps[group] = bits;
-    const std::uint8_t command[] = {setLampGroup, static_cast<std::uint8_t>(group), bits};
+    const std::uint8_t command[] = {kbSetLampGroup, static_cast<std::uint8_t>(group), bits};
     sendKbMessage(command);
     mirrorLeds();
 }
