@@ -1,12 +1,15 @@
 // How fast the simulated board hands out samples and reduces them.
 
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <functional>
+#include <numbers>
 #include <vector>
 
 #include "board/acquisition_record.h"
 #include "board/bucket_reducer.h"
+#include "board/played_signal.h"
 
 namespace {
 
@@ -57,4 +60,13 @@ int main() {
     Measure("square 20 MHz", MakeTrapezoid({.frequency = 20e6, .low = -1, .high = 1}));
     Measure("triangle 1 kHz", MakeTrapezoid({.frequency = 1e3, .low = -1, .high = 1, .edge = 5e-4}));
     Measure("noise", MakeNoise(1, 0, 7));
+    // What the wave generator plays from its memory.
+    constexpr int points = 3815;
+    PlayedTable table{{{std::vector<float>(points), 1}}, 0, true};
+    for (int i = 0; i < points; ++i)
+        table.runs[0].points[i] = static_cast<float>(std::sin(2 * std::numbers::pi * i / points));
+    for (const double frequency : {5e3, 20e6}) {
+        table.pointTime = static_cast<double>(second) / frequency / points;
+        Measure(frequency < 1e6 ? "played 5 kHz" : "played 20 MHz", MakePlayed(table, 7.36 * nanosecond));
+    }
 }

@@ -64,10 +64,10 @@ void Do(tRunningInstrument& instrument, const std::string& step) {
     if (name == "shot") return SavePng(value);
     if (name == "text") return hooks::showMessage({.type = MessageType::panelStays, .texts = {value}});
     if (name == "progress")
-        return hooks::startProgress({.number = 389, .texts = {"scope_1.png"}}),
+        return hooks::startProgress({.id = eMessage::savingFile, .texts = {"scope_1.png"}}),
                hooks::setProgress(std::atoi(value.c_str()));
     if (name == "lock") return hooks::lockPanel(true, 1);
-    if (name == "message") return hooks::showMessage({.number = std::atoi(value.c_str()), .texts = {"1"}});
+    if (name == "message") return hooks::showMessage({.id = eMessage{std::atoi(value.c_str())}, .texts = {"1"}});
     bool known = false;
     instrument.Act([&] { known = SetByName(name, value); });
     if (!known) std::printf("%s: %s\n", step.c_str(), instrument.board.Run(step).c_str());

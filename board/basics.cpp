@@ -61,6 +61,7 @@ void ShowInterrupts(Board& board) {
     const std::uint32_t latched = board.parts().interrupts;
     const std::uint32_t open = latched & board.Value(interrupt_mask);
     board.SetValue(interrupt_status, latched << 16 | open);
+    board.SetValue(immediate_status, board.parts().lasting);
     board.SetGpio(0, open == 0);  // low is active
     if (open != 0 && board.parts().wake) board.parts().wake();
 }
@@ -103,6 +104,7 @@ std::string Overload(Board& board, Command& command) {
     command.Done();
     if (isGenerator) board.parts().lasting = ends ? 0 : reg::InterruptMask(reg::generatorOverloadBit);
     if (!ends) board.Interrupt(source);
+    ShowInterrupts(board);
     return "";
 }
 

@@ -64,6 +64,18 @@ WIDE void TrapezoidRow(Phases places, float top, float slope, float low, float s
     }
 }
 
+WIDE void TableRow(Phases places, const float* table, int bits, float offset, float gain, float* levels) {
+    const int below = 32 - bits;
+    std::uint32_t phase = places.first;
+    for (int k = 0; k < rowLength; ++k, phase += places.step) levels[k] = table[phase >> below];
+    for (int k = 0; k < rowLength; k += lanes) {
+        Floats level;
+        LOAD(level, levels + k);
+        level = offset + gain * level;
+        STORE(level, levels + k);
+    }
+}
+
 #if defined(__SSE2__)
 
 #define LOW_HALF(v) (__m128i) __builtin_shufflevector(v, v, 0, 1, 2, 3)

@@ -21,6 +21,9 @@ void CosineRow(Phases places, float offset, float amplitude, float* levels);
 // low + swing x (top - slope x distance), the bracket kept between 0 and 1.
 void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels);
 
+// offset + gain x what stands in a table of 2^bits levels, the first sample's place counted from its start.
+void TableRow(Phases places, const float* table, int bits, float offset, float gain, float* levels);
+
 // codes[k] = zero + gain x levels[k] + noise[k], to the nearest code of 1 to 255.
 void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes);
 void DigitiseLevel(float level, const float* noise, std::uint8_t* codes);  // the same for a constant one, in codes

@@ -70,12 +70,15 @@ private:
             const Time at = Search(from, middle, threshold, direction, patience);
             return at != never ? at : Search(middle, to, threshold, direction, patience);
         }
+        const auto isThere = [&](double level) {
+            return direction == Direction::rising ? level >= threshold : level <= threshold;
+        };
         const double start = Level(from), end = Level(to);
-        if (!Crosses({std::min(start, end), std::max(start, end)}, threshold, direction)) return never;
-        if ((direction == Direction::rising) != (end > start)) return never;
+        if (isThere(start) || !isThere(end)) return never;
         const double part = (threshold - start) / (end - start);
-        const Time at = from + static_cast<Time>(std::ceil(part * static_cast<double>(to - from)));
-        return std::clamp(at, from + 1, to);
+        Time at = std::clamp(from + static_cast<Time>(part * static_cast<double>(to - from)), from + 1, to);
+        while (at < to && !isThere(Level(at))) ++at;  // else the same one would be found again
+        return at;
     }
 };
 
@@ -188,32 +191,61 @@ private:
     SignalPtr mSecond;
 };
 
+// A growing function of time that goes the same way again and again, in straight lines. A round's length is kept in
+// parts of a tick: months have more of those than a double can tell apart.
+class Course {
+public:
+    Course(const std::vector<double>& from, const std::vector<double>& to)
+        : mFrom(from), mTo(to), mLength(Parts(from.back())), mWay(Parts(to.back())) {}
+
+    struct Place {
+        Time at;
+        double rest, slope;  // how long it goes on like this
+    };
+    Place At(Time t) const {
+        auto round = static_cast<std::int64_t>(static_cast<double>(t) / mFrom.back());
+        auto parts = static_cast<std::int64_t>((static_cast<Wide>(t) << bits) - static_cast<Wide>(round) * mLength);
+        for (; parts < 0; parts += mLength) --round;
+        for (; parts >= mLength; parts -= mLength) ++round;
+        const double place = std::ldexp(static_cast<double>(parts), -bits);
+        const std::size_t last = mFrom.size() - 2;
+        const std::size_t line =
+            std::min<std::size_t>(std::upper_bound(mFrom.begin() + 1, mFrom.end(), place) - mFrom.begin() - 1, last);
+        const double slope = (mTo[line + 1] - mTo[line]) / (mFrom[line + 1] - mFrom[line]);
+        const double way = mTo[line] + slope * (place - mFrom[line]);
+        return {static_cast<Time>((static_cast<Wide>(round) * mWay + Parts(way)) >> bits), mFrom[line + 1] - place,
+                slope};
+    }
+
+private:
+    using Wide = __int128;
+    static constexpr int bits = 16;
+    static std::int64_t Parts(double ticks) { return std::llround(std::ldexp(ticks, bits)); }
+
+    std::vector<double> mFrom, mTo;
+    std::int64_t mLength, mWay;
+};
+
 // From the board's time to that of the signal which is played, and back.
 class Tempo {
 public:
-    Tempo(const std::vector<Pace>& paces, Time start) : mStart(start) {
-        for (const Pace& pace : paces) {
-            mOuter.push_back(mOuter.back() + pace.ticks);
-            mInner.push_back(mInner.back() + pace.ticks * pace.speed);
-        }
+    Tempo(const std::vector<double>& outer, const std::vector<double>& inner, Time start)
+        : mStart(start), mInner(outer, inner), mOuter(inner, outer), mSpeed(inner.back() / outer.back()) {}
+
+    Course::Place Place(Time t) const { return mInner.At(t - mStart); }
+    Time Inner(Time t) const { return Place(t).at; }
+    // The first tick at which the played signal has reached its time t.
+    Time Outer(Time t) const {
+        Time outer = mStart + mOuter.At(t).at;
+        while (Inner(outer) < t) ++outer;
+        return outer;
     }
-    Time Inner(Time t) const { return Map(mOuter, mInner, static_cast<double>(t - mStart), 0); }
-    Time Outer(Time t) const { return mStart + Map(mInner, mOuter, static_cast<double>(t), 1); }
-    double Speed() const { return mInner.back() / mOuter.back(); }
+    double Speed() const { return mSpeed; }
 
 private:
-    // The next whole tick when `up`, so that a crossing isn't found before it is there.
-    static Time Map(const std::vector<double>& from, const std::vector<double>& to, double t, double up) {
-        const double round = std::floor(t / from.back()), place = t - round * from.back();
-        const auto next = std::clamp<std::ptrdiff_t>(std::upper_bound(from.begin(), from.end(), place) - from.begin(),
-                                                     1, static_cast<std::ptrdiff_t>(from.size()) - 1);
-        const double part = (place - from[next - 1]) / (from[next] - from[next - 1]);
-        const double way = to[next - 1] + (to[next] - to[next - 1]) * part;
-        return static_cast<Time>(std::floor(round * to.back() + way + up));
-    }
-
     Time mStart;
-    std::vector<double> mOuter{0}, mInner{0};
+    Course mInner, mOuter;
+    double mSpeed;
 };
 
 class Paced : public Signal {
@@ -237,6 +269,15 @@ public:
     double Mean() const override { return mSignal->Mean(); }
     double Period() const override { return 0; }
     bool Levels(Time first, Time step, LevelRow& levels) const override {
+        const Course::Place start = mTempo->Place(first);
+        const auto length = static_cast<double>(step * rowLength);
+        if (start.rest >= length) return mSignal->Levels(start.at, Step(start.slope * length), levels);
+        // From one pace to the next it mostly changes little.
+        constexpr Time close = 64;
+        const Time end = mTempo->Inner(first + step * rowLength),
+                   middle = mTempo->Inner(first + step * (rowLength / 2));
+        if (std::abs(start.at + end - 2 * middle) < close)
+            return mSignal->Levels(start.at, Step(static_cast<double>(end - start.at)), levels);
         for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(first + k * step));
         return false;
     }
@@ -248,6 +289,8 @@ public:
     }
 
 private:
+    static Time Step(double length) { return std::max<Time>(std::llround(length / rowLength), 1); }
+
     SignalPtr mSignal;
     std::shared_ptr<const Tempo> mTempo;
 };
@@ -269,7 +312,12 @@ SignalPtr MakeThen(SignalPtr first, Time at, SignalPtr second) {
 }
 
 SignalPtr MakePaced(SignalPtr signal, const std::vector<Pace>& paces, Time start) {
-    return std::make_shared<Paced>(std::move(signal), std::make_shared<Tempo>(paces, start));
+    std::vector<double> outer{0}, inner{0};
+    for (const Pace& pace : paces) {
+        outer.push_back(outer.back() + pace.ticks);
+        inner.push_back(inner.back() + pace.ticks * pace.speed);
+    }
+    return std::make_shared<Paced>(std::move(signal), std::make_shared<Tempo>(outer, inner, start));
 }
 
 }  // namespace board

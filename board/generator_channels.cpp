@@ -30,10 +30,11 @@ double GeneratorChannels::Register(GeneratorChannel channel, reg::Asic ofR) cons
 }
 
 void GeneratorChannels::Run(std::uint64_t before, std::uint64_t now) {
+    const Time start = mBoard.Now();
     for (int channel = 0; channel < 2; ++channel) {
         const int bits = 3 << (2 * channel);
         if ((before & bits) != 0 || (now & bits) == 0) continue;
-        mStarted[channel] = mBoard.Now();
+        mStarted[channel] = start;
         mHasRun = true;
     }
 }

@@ -89,7 +89,7 @@ std::string PatchPanel::Set(Command& command) {
     if (input == inputs)
         throw CommandError("this instrument has no input '" + name + "', but ch1 to ch" + std::to_string(mChannels) +
                            ", ext" + (mBits > 0 ? " and d0 to d" + std::to_string(mBits - 1) : ""));
-    Patch patch = Read(command, input >= digital0);
+    Patch patch = Read(command, input);
     command.Done();
     if (command.AtRest())
         mPlugs[input].rest = std::move(patch);
@@ -109,13 +109,15 @@ std::string PatchPanel::SetProbe(Command& command) {
     return "";
 }
 
-PatchPanel::Patch PatchPanel::Read(Command& command, bool logic) {
+PatchPanel::Patch PatchPanel::Read(Command& command, int input) {
     const std::vector<InputSignal>& signals = InputSignals::All();
     std::vector<const char*> words;
     for (const InputSignal& signal : signals) words.push_back(signal.word);
     const InputSignal& signal = signals[command.Choice("signal", words)];
-    if (signal.output) return {signal.word, nullptr, *signal.output};
-    return {signal.word, signal.make(command, logic)};
+    if (!signal.output) return {signal.word, signal.make(command, input >= digital0)};
+    // There are two demo outputs, for channels side by side.
+    const bool isSecond = *signal.output == Output::demo && input < analog && input % 2 == 1;
+    return {signal.word, nullptr, isSecond ? Output::compensation : *signal.output};
 }
 
 std::string PatchPanel::Describe() const {

@@ -83,7 +83,7 @@ private:
     static bool IsLent(const Plug& plug) { return plug.lent && !plug.patched; }
     std::string Set(Command& command);
     std::string SetProbe(Command& command);
-    static Patch Read(Command& command, bool logic);
+    static Patch Read(Command& command, int input);
     std::string Describe() const;
 
     mutable std::array<Plug, inputs> mPlugs;

@@ -34,7 +34,9 @@ SignalPtr MakeSync(Time start, double period) {
 }
 
 SignalPtr WithNoise(SignalPtr signal, double vpp, std::uint64_t seed) {
-    return vpp > 0 ? MakeSum(std::move(signal), MakeNoise(vpp, 0, seed)) : signal;
+    if (vpp <= 0) return signal;
+    if (signal->Period() == 1) return MakeNoise(vpp, signal->Level(0), seed);  // on a constant level
+    return MakeSum(std::move(signal), MakeNoise(vpp, 0, seed));
 }
 
 }  // namespace

@@ -187,22 +187,22 @@ void cCtrlEngineOperator::TellPanel(cCtrl& control) const {
 void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool stepping, int limitSide) const {
     if (mState.recalling || mState.poweringOn) return;
     const bool coerced = outcome == eCheck::coerced || outcome == eCheck::coercedUnchanged;
-    int number = 0;
+    eMessage message{};
     const char* text = "";
     if (coerced && control.Kind() == eKind::text) {
-        number = 292, text = "String error";
+        message = eMessage::invalidText, text = "String error";
     } else if (coerced && limitSide && stepping) {
-        number = 293, text = limitSide < 0 ? "Stepped to min limit" : "Stepped to max limit";
+        message = eMessage::valueLimited, text = limitSide < 0 ? "Stepped to min limit" : "Stepped to max limit";
     } else if (coerced && limitSide) {
-        number = 294, text = limitSide < 0 ? "Set to min limit" : "Set to max limit";
+        message = eMessage::valueOutOfRange, text = limitSide < 0 ? "Set to min limit" : "Set to max limit";
     } else if (outcome == eCheck::refused || outcome == eCheck::refusedUnchanged) {
-        number = 295, text = "Not allowed";
+        message = eMessage::notAvailable, text = "Not allowed";
     } else if (outcome >= eCheck::absent) {
-        number = 296, text = "Not avail";
+        message = eMessage::wrongParameter, text = "Not avail";
     }
-    if (!number) return;
+    if (message == eMessage::none) return;
     if (Traces(0x40, control.mTraced)) Trace("CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
-    hooks::showMessage({.number = number});
+    hooks::showMessage({message});
 }
 
 }  // namespace orvista::ctrl

@@ -45,7 +45,7 @@ void cFsDirList::AddVolumes(bool check) {
         Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
              .selectable = check && isVolumeReady(volume.path),
              .name = volume.path,
-             .displayName = volume.kind == eVolumeKind::flash ? "\\User Files\\" : volume.path});
+             .displayName = volume.kind == eVolumeKind::flash ? "\\User Files\\" : ShownName(volume.path)});
     }
 }
 
@@ -68,7 +68,7 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
         Add({.type = entry.folder ? eEntry::folder : eEntry::file,
              .selectable = shown && (entry.folder || HasOneOf(entry.name, filter.extensions)),
              .name = entry.name,
-             .displayName = entry.name,
+             .displayName = ShownName(entry.name),
              .size = entry.size,
              .time = entry.time,
              .attributes = entry.attributes});

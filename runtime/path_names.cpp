@@ -73,6 +73,13 @@ tPathParts splitPath(std::string_view path) {
 std::string_view getFileName(std::string_view path) {
     return splitPath(path).name;
 }
+std::string ShownName(std::string_view name) {
+    constexpr char unprintable = '\x90';
+    std::string shown(name);
+    std::ranges::replace_if(
+        shown, [](unsigned char sign) { return sign < ' '; }, unprintable);
+    return shown;
+}
 std::string_view getBaseName(std::string_view path) {
     return splitPath(path).base;
 }

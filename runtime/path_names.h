@@ -31,6 +31,8 @@ bool isUserFileName(std::string_view folder, std::optional<std::string_view> nam
                     std::optional<std::string_view> extension = {});
 
 std::string_view getFileName(std::string_view path);
+// A name, or a whole path, as the screen can show it: control characters would change its fonts.
+std::string ShownName(std::string_view name);
 std::string_view getBaseName(std::string_view path);
 std::string_view getExtension(std::string_view path, bool withoutDot = true);
 bool hasExtension(std::string_view path, std::string_view extension);  // without dot

@@ -54,9 +54,9 @@ bool runSelfTest(eSelfTestGroup group) {
     const std::string failed = RunTests(own.tests);
     own.failed = !failed.empty();
     if (failed.empty()) {
-        hooks::showMessage({.number = 402, .type = MessageType::lineStays});
+        hooks::showMessage({.id = eMessage::selfTestPassed, .type = MessageType::lineStays});
     } else {
-        hooks::showMessage({.number = 934, .type = MessageType::lineStays, .texts = {failed}});
+        hooks::showMessage({.id = eMessage::selfTestFailed, .type = MessageType::lineStays, .texts = {failed}});
     }
 
     setDebugOutputs(outputs);

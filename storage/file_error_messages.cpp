@@ -6,48 +6,47 @@
 namespace orvista {
 namespace {
 
-int MessageOf(eFileError error) {
-    constexpr int otherError = 342;
+eMessage MessageOf(eFileError error) {
     switch (error) {
         case eFileError::notFound:
-            return 314;
+            return eMessage::fileNotFound;
         case eFileError::badFile:
-            return 304;
+            return eMessage::fileDamaged;
         case eFileError::readOnly:
-            return 331;
+            return eMessage::storageProtected;
         case eFileError::outOfMemory:
-            return 353;
+            return eMessage::outOfMemory2;
         case eFileError::endOfFile:
-            return 312;
+            return eMessage::unexpectedEndOfFile;
         case eFileError::storage:
-            return 315;
+            return eMessage::storageFails;
         case eFileError::noMedium:
-            return 327;
+            return eMessage::noStorageDevice;
         case eFileError::readFailed:
-            return 309;
+            return eMessage::readError;
         case eFileError::writeFailed:
-            return 310;
+            return eMessage::writeError;
         case eFileError::illegalOperation:
-            return 302;
+            return eMessage::notAllowed;
         case eFileError::aborted:
-            return 360;
+            return eMessage::canceled;
         case eFileError::noImage:
-            return 361;
+            return eMessage::printerNotReady;
         case eFileError::noData:
-            return 356;
+            return eMessage::noData;
         case eFileError::recordTooShort:
-            return 305;
+            return eMessage::recordTooShort;
         case eFileError::none:
             break;
     }
-    return otherError;
+    return eMessage::fileError;
 }
 
 }  // namespace
 
 bool ReportFileError() {
     const eFileError error = LastFileError();
-    if (error != eFileError::none) hooks::showMessage({.number = MessageOf(error)});
+    if (error != eFileError::none) hooks::showMessage({MessageOf(error)});
     return error != eFileError::none;
 }
 

@@ -14,8 +14,7 @@ public:
         : mChoice{.format = format, .palette = request.palette, .onWhite = request.invertGrat} {}
 
     bool Prepare() override {
-        constexpr int saved = 367;
-        hooks::clearMessage(MessageType::line, saved);  // which the picture before this one has left
+        hooks::clearMessage(MessageType::line, eMessage::fileSaved);  // which the picture before this one has left
         if (CaptureScreen(mBitmap, mChoice)) return true;
         SetLastFileError(eFileError::noImage);
         return false;

@@ -14,7 +14,6 @@ namespace orvista {
 namespace {
 
 constexpr std::size_t linesKept = 80, lineWidth = 239;
-constexpr int noRoomForLog = 1508;  // a message
 
 struct tRemoteLog {
     std::mutex lock;
@@ -51,7 +50,7 @@ void WriteInstrumentReport(std::FILE* file) {
 
 void switchOff() {
     hooks::postControl(ctrl::remoteLogState, static_cast<int>(eState::off));
-    hooks::postCall([] { hooks::showMessage({.number = noRoomForLog, .type = MessageType::panelWaits}); }, {});
+    hooks::postCall([] { hooks::showMessage({.id = eMessage::noRoomForLog, .type = MessageType::panelWaits}); }, {});
 }
 
 }  // namespace

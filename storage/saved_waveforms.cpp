@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "analysis/math/math_pass.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
@@ -44,6 +45,7 @@ bool HaltWithRecord(bool mayWait) {
     const bool isThere = !ctrl::isAcqRunning()      ? RequestSigPathReprocess()
                          : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
                                                     : true;
+    if (ctrl::isAcqRunning()) ComputeMath();  // the halt may have come before its functions were
     if (!isThere) SetLastFileError(eFileError::noData);
     return isThere;
 }

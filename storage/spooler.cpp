@@ -15,8 +15,6 @@
 namespace orvista {
 namespace {
 
-constexpr int saving = 389, saved = 367;  // messages
-
 struct tPreparedJob {
     tPrintJob job;
     std::unique_ptr<cPrintDvr> driver;
@@ -62,9 +60,9 @@ bool WriteAll(tPreparedJob& prepared) {
 
 eJobResult Write(tPreparedJob& prepared) {
     SetLastFileError(eFileError::none);
-    hooks::startProgress({.number = saving, .texts = {prepared.job.name}});
+    hooks::startProgress({.id = eMessage::savingFile, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
-    hooks::endProgress({.number = isWritten ? saved : 0});
+    hooks::endProgress({isWritten ? eMessage::fileSaved : eMessage::none});
     if (!isWritten) ReportFailure();
     return isWritten ? eJobResult::done : eJobResult::failed;
 }

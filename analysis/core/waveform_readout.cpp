@@ -139,7 +139,7 @@ bool PrepareDataReadout(tDataReadout& readout) {
     readout.xIncrement = record.time.interval * readout.decimation;
     readout.xOrigin = record.time.Start();
     const bool analog = readout.format == eReadoutFormat::codes8 || readout.format == eReadoutFormat::codes16;
-    readout.yIncrement = analog ? std::abs(static_cast<double>(record.scale.scale)) : 1;
+    readout.yIncrement = analog ? std::abs(record.scale.scale) : 1;
     readout.yOrigin = analog ? record.scale.offset : 0;
     readout.yReference = analog ? record.scale.centre : 0;
     return true;

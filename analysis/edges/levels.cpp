@@ -165,7 +165,7 @@ bool EnsureLevels(tWaveBuffer& buffer) {
     FindTopAndBase(levels, wide);
     ConvertToMeasurementCodes(levels, buffer.scale.scale < 0);
     SetRangeFlags(levels, wide);
-    levels.mVoltsPerCode = std::abs(static_cast<double>(buffer.scale.scale)) * (wide ? 16 : 1.0 / 16);
+    levels.mVoltsPerCode = std::abs(buffer.scale.scale) * (wide ? 16 : 1.0 / 16);
     levels.mOffsetVolts = buffer.scale.offset;
     ComputeCodeThresholds(buffer);
     return true;

@@ -25,7 +25,8 @@ int RoundWithin(double value, int limit) {
 
 std::uint16_t CodeOf(double volts, const tWaveScale& scale) {
     const double largest = scale.centre == 128 ? 255 : 65535;
-    const double code = scale.centre + std::trunc((volts - scale.offset) / scale.scale);
+    constexpr double slack = 1 + 1e-9;  // a level that is a code is that code, in spite of rounding
+    const double code = scale.centre + std::trunc((volts - scale.offset) / scale.scale * slack);
     return static_cast<std::uint16_t>(code > 0 ? std::min(code, largest) : 0);
 }
 

@@ -81,6 +81,10 @@ tWaveBuffer* RecordOf(eChanId source, eWindow window) {
     return record;
 }
 
+bool IsNearlyEmpty(const tWaveBuffer& record) {
+    return GetWaveBufferHoles(record) > 0.9 * record.time.count;
+}
+
 tTimeLimits EdgesOf(eChanId function, eWindow window) {
     const cDvrXAxis& axis = TimeDriver().GetSourceDriver(function, window);
     return {axis.LeftEdge(), axis.RightEdge()};
@@ -124,6 +128,7 @@ private:
         tWaveBuffer *source1 = RecordOf(mSetup.source1, window), *source2 = RecordOf(second, window);
         if (!source1 || (!source2 && (kTwoSources.IsMember(mSetup.op) || mSetup.op == busState)))
             return eMathErrorMsg::noInput;
+        if (IsNearlyEmpty(*source1) || (source2 && IsNearlyEmpty(*source2))) return eMathErrorMsg::noInput;
         static std::vector<double> values;  // keeps its memory
         tMathJob job{.setup = mSetup, .source1 = *source1, .source2 = source2, .values = std::move(values)};
         job.time = source1->time;
@@ -146,7 +151,7 @@ private:
         output.data = reinterpret_cast<std::byte*>(SigWaveBufMgr().GetLaneArray(mFunction, output.type).data());
         output.format = eSampleFormat::computed;
         output.info = job.source1.info;
-        output.scale = {static_cast<float>(mSetup.reference), static_cast<float>(mSetup.range / 65536), 32768};
+        output.scale = {mSetup.reference, mSetup.range / 65536, 32768};
         output.time = job.time;
         output.ResetAnalysis();
         ToCodes(job.values, {mSetup.range, mSetup.reference}, job.floor, output.Codes16());
@@ -195,7 +200,15 @@ bool Compute(eChanId function) {
     return true;
 }
 
-const cAnalysisStep step({.place = eAnalysisPlace::math, .run = ComputeMath, .flag = eRunFlag::math});
+void Forget() {
+    for (const eChanId function : {eChanId::f1, eChanId::f2}) {
+        SetShownPoints(function, 0);
+        for (const eWindow window : {eWindow::main, eWindow::zoom})
+            GetSigWaveBuffer(function, ScreenType(window))->flags.Clear(eWaveFlag::filled | eWaveFlag::fixed);
+    }
+}
+
+const cAnalysisStep step({.place = eAnalysisPlace::math, .run = ComputeMath, .flag = eRunFlag::math, .clear = Forget});
 
 }  // namespace
 

@@ -39,7 +39,7 @@ void ReadValues(const tWaveBuffer& source, int first, std::span<double> values, 
 }
 
 double ConverterStep(const tWaveBuffer& source) {
-    return std::abs(static_cast<double>(source.scale.scale));
+    return std::abs(source.scale.scale);
 }
 
 tExtremes FindExtremes(std::span<const double> values) {

@@ -35,15 +35,14 @@ namespace {
 
 bool hasFound = false;
 
-// Number of the message that tells why there is none now, or 0.
-int WhyRefused() {
-    constexpr int uncalibrated = 281, isOff = 282, demoRuns = 1030;
+// Why there is none now, or none.
+eMessage WhyRefused() {
     // These signals take the instrument's own outputs, or settings that autoscale would change.
     const bool fixedDemo = demoSignal == eDemoSig::mso || demoSignal == eDemoSig::i2s ||
                            (demoSignal == eDemoSig::spi && PlatformProfile().platform != ePlatform::braskEntry);
-    if (autoscaleMode == eAutoscaleMode::disabled) return isOff;
-    if (wavegenMode == eWgMode::demo && fixedDemo) return demoRuns;
-    return GetCalStatus() == eCalStatus::calibrated ? 0 : uncalibrated;
+    if (autoscaleMode == eAutoscaleMode::disabled) return eMessage::autoscaleOff;
+    if (wavegenMode == eWgMode::demo && fixedDemo) return eMessage::demoSignalRuns;
+    return GetCalStatus() == eCalStatus::calibrated ? eMessage::none : eMessage::notCalibrated;
 }
 
 tAutoscaleRequest MakeRequest() {
@@ -133,9 +132,9 @@ void ShowFound(const tAutoscaleResult& found, const cSourceSet& alsoShown) {
 }
 
 void EffAutoscale(cCtrl&) {
-    constexpr int nothingFound = 283, runStopAborts = 4;
+    constexpr int runStopAborts = 4;
     const cLockFrontPanel lock(true, runStopAborts);
-    if (const int refusal = WhyRefused()) return hooks::showMessage({.number = refusal});
+    if (const eMessage refusal = WhyRefused(); refusal != eMessage::none) return hooks::showMessage({refusal});
     const tAutoscaleRequest request = MakeRequest();
     const cSourceSet buses =
         request.onlyDisplayed ? SignalSources().displayed.Get() & (kDigitalBuses | kSerialSources) : cSourceSet{};
@@ -155,7 +154,7 @@ void EffAutoscale(cCtrl&) {
     hasFound = end == eAutoscaleEnd::found;
     if (!hasFound) {
         recallUndoSetup(true);
-        if (end == eAutoscaleEnd::nothingFound) hooks::showMessage({.number = nothingFound});
+        if (end == eAutoscaleEnd::nothingFound) hooks::showMessage({eMessage::noSignalFound});
         return;
     }
     ResolveCtrlSys();

@@ -68,10 +68,10 @@ class cCalProtectInetrrupt : public cPellinFpgaInterrupt {
 public:
     cCalProtectInetrrupt() : cPellinFpgaInterrupt(0x0010) {}
     void Service() override {
-        constexpr int protectionIsOff = 1055;
         Enable(false);
         InterruptActions().calProtectOpened();
-        if (ScopeMgr().IsStartupDone()) hooks::postCall([] { hooks::showMessage({.number = protectionIsOff}); }, {});
+        if (ScopeMgr().IsStartupDone())
+            hooks::postCall([] { hooks::showMessage({eMessage::calibrationSwitchMoved}); }, {});
     }
 };
 

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "hardware/generator/square_templates.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -55,6 +56,18 @@ void Append(std::vector<std::int16_t>& codes, std::span<const std::int16_t> more
     codes.insert(codes.end(), more.begin(), more.end());
 }
 
+// An edge a part of a point later, or earlier.
+tSquareTemplates::tEdge Late(const tSquareTemplates::tEdge& edge, double points) {
+    tSquareTemplates::tEdge late;
+    const int last = static_cast<int>(edge.size()) - 1;
+    for (int i = 0; i <= last; ++i) {
+        const double place = std::clamp(i - points, 0.0, static_cast<double>(last));
+        const int before = std::min(static_cast<int>(place), last - 1);
+        late[i] = Round(edge[before] + (edge[before + 1] - edge[before]) * (place - before));
+    }
+    return late;
+}
+
 constexpr double templatesFrom = 25e3;  // Hz; a slower square is switched between two levels by a timer
 
 tWaveformTable MakeSquare(double frequency, double highTime, bool isPlain) {
@@ -80,7 +93,7 @@ tWaveformTable MakeSquare(double frequency, double highTime, bool isPlain) {
         const int points = first + static_cast<int>(period / pointSeconds - first + 0.5);
         Append(codes, edge);
         codes.resize(first - back.size(), isUp ? high : low);
-        Append(codes, back);
+        Append(codes, Late(back, shorter * frequency * points - static_cast<double>(codes.size())));
         codes.resize(points, isUp ? low : high);
     } else {
         const bool isUp = highTime < lowTime;
@@ -113,11 +126,6 @@ tWaveformTable MakeExponential(double frequency, bool rises) {
 
 }  // namespace
 
-tSquareTemplates& SquareTemplates() {
-    static tSquareTemplates templates;
-    return templates;
-}
-
 const tShapeCodes& ShapeCodes(eFgenSig shape) {
     switch (shape) {
         case eFgenSig::sine:
@@ -138,14 +146,9 @@ const tShapeCodes& ShapeCodes(eFgenSig shape) {
 double FlatnessCorrection(eFgenSig shape, double f) {
     switch (shape) {
         case eFgenSig::sine:
-            switch (PlatformProfile().platform) {
-                case ePlatform::brask:
-                    return 0.99882 + f * (4.4357e-9 + f * (1.3229e-15 + f * (-8.663e-23 + f * 3.8316e-30)));
-                case ePlatform::braskEntry:
-                    return 0.99976 + f * (3.5416e-9 + f * (9.0521e-16 + f * (1.9595e-23 - f * 1.8411e-31)));
-                default:
-                    return 1;
-            }
+            if (PlatformProfile().platform == ePlatform::braskEntry)
+                return 0.99976 + f * (3.5416e-9 + f * (9.0521e-16 + f * (1.9595e-23 - f * 1.8411e-31)));
+            return 0.99882 + f * (4.4357e-9 + f * (1.3229e-15 + f * (-8.663e-23 + f * 3.8316e-30)));
         case eFgenSig::sinc:
             return 1 + f * (4.1666e-8 + f * 1.5348e-13);
         case eFgenSig::cardiac:
@@ -200,6 +203,7 @@ tWaveformTable MakeTable(const tWavegenSettings& settings, std::span<const std::
             break;
         case eFgenSig::arbitrary:
             table.codes.assign(arbitrary.begin(), arbitrary.end());
+            if (table.codes.empty()) table.codes = {static_cast<std::int16_t>(wide.zero)};
             table.interpolate = false;
             break;
         default:

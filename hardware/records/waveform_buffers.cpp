@@ -280,7 +280,7 @@ void ResetSourceWaveBuffers(eChanId reference, double fullScale, bool hasData) {
         const double window = TimeDriver().Window(WindowOf(type)).FullScale();
         buffer->format = eSampleFormat::codes16;
         buffer->time = {0, window / count, count / 2, count, 0, count - 1, count};
-        buffer->scale = {0, static_cast<float>(fullScale / 65536), kComputedCentre};
+        buffer->scale = {0, fullScale / 65536, kComputedCentre};
         std::ranges::fill(buffer->Codes16(), kComputedCentre);
         if (!hasData) buffer->flags.Clear(eWaveFlag::valid);
     }

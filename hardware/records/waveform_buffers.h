@@ -74,8 +74,8 @@ struct tWavePoint {
 static_assert(sizeof(tWavePoint) == 4);
 
 struct tWaveScale {
-    float offset = 0;  // volts at the centre code
-    float scale = 1;   // volts per code, negative when inverted
+    double offset = 0;  // volts at the centre code
+    double scale = 1;   // volts per code, negative when inverted
     int centre = 128;
 
     double Volts(double code) const { return (code - centre) * scale + offset; }

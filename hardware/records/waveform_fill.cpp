@@ -36,8 +36,7 @@ eSampleFormat FormatOf(const tWaveBuffer& buffer, eStoreMode record, eStoreMode 
 tWaveScale ScaleOf(eChanId channel, eSampleFormat format) {
     const tVerticalScale scale = AcquiredScale(channel);
     const int factor = format == eSampleFormat::codes16 ? 256 : 1;
-    return {static_cast<float>(scale.offset), static_cast<float>(scale.voltsPerCode / factor),
-            tVerticalScale::kCentreCode * factor};
+    return {scale.offset, scale.voltsPerCode / factor, tVerticalScale::kCentreCode * factor};
 }
 
 // Samples first to last of a row that starts at `start` (seconds) become a record. Its reference is the sample at the

@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-#include "remote/engine/happenings.h"
 #include "remote/engine/parameters.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

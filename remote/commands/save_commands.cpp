@@ -77,10 +77,11 @@ Happening saveTo(const std::string& path) {
 }
 
 Happening saveAs(std::string_view name) {
-    constexpr int noDevice = 327, noName = 319;  // messages
     const tSavePath target = buildSavePath(name);
-    if (target.problem == 0) return saveTo(target.path);
-    return target.problem == noDevice ? missingMedia : target.problem == noName ? fileNameError : settingsConflict;
+    if (target.problem == eMessage::none) return saveTo(target.path);
+    return target.problem == eMessage::noStorageDevice   ? missingMedia
+           : target.problem == eMessage::invalidFileName ? fileNameError
+                                                         : settingsConflict;
 }
 
 // In the chosen format of a kind.

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "controls/engine.h"
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "controls/signal_sources.h"
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

@@ -102,7 +102,7 @@ Happening showMenu(RemoteCall& call) {
 // In the status line, until there is another text. An empty one takes it away.
 Happening showText(RemoteCall& call) {
     if (call.text(0).empty()) {
-        hooks::clearMessage(MessageType::lineStays, 0);
+        hooks::clearMessage(MessageType::lineStays, eMessage::none);
     } else {
         hooks::showMessage({.type = MessageType::lineStays, .texts = {std::string(call.text(0))}});
     }

@@ -5,8 +5,8 @@
 #include <optional>
 #include <string_view>
 
-#include "remote/engine/happenings.h"
 #include "remote/engine/parameters.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

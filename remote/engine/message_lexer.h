@@ -5,7 +5,7 @@
 #include <string_view>
 
 #include "remote/engine/decimal_number.h"
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

@@ -4,7 +4,7 @@
 #include <span>
 #include <string_view>
 
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 #include "runtime/units.h"
 
 namespace orvista {

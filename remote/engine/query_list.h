@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

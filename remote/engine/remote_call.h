@@ -7,8 +7,8 @@
 #include <string_view>
 #include <type_traits>
 
-#include "remote/engine/happenings.h"
 #include "remote/engine/parameters.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

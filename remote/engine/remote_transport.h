@@ -7,7 +7,7 @@
 #include <string_view>
 #include <utility>
 
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

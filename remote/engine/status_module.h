@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "remote/engine/happening_table.h"
-#include "remote/engine/happenings.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 
@@ -27,8 +27,8 @@ public:
 
     // The status byte of the client that has connected, or null. A module without one works, but reads 0 there.
     void setStatusByte(cStatusByte* statusByte);
-    // Called with the number and text of every error, and with 0 when the last one has been read. It may not report back
-    // here.
+    // Called with the number and text of every error, and with 0 when the last one has been read. It may not report
+    // back here.
     void onError(std::function<void(int number, const char* text)> notify);
 
     void Report(Happening code);

@@ -8,8 +8,8 @@
 #include <string_view>
 #include <vector>
 
-#include "remote/engine/happenings.h"
 #include "remote/engine/remote_transport.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 

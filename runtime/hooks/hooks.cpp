@@ -5,16 +5,16 @@
 namespace orvista::hooks {
 
 std::function<void(const tMessage&)> showMessage = [](const tMessage&) {};
-std::function<void(MessageType, int)> clearMessage = [](MessageType, int) {};
+std::function<void(MessageType, eMessage)> clearMessage = [](MessageType, eMessage) {};
 std::function<void(const tMessage&)> startProgress = [](const tMessage&) {};
 std::function<void(int)> setProgress = [](int) {};
 std::function<void(const tMessage&)> endProgress = [](const tMessage&) {};
 std::function<void(bool)> showCancelMenu = [](bool) {};
 std::function<void(bool, int)> lockPanel = [](bool, int) {};
 std::function<int()> unlockPanel = [] { return 0; };
-std::function<void(int)> openDialog = [](int) {};
-std::function<void(int)> closeDialog = [](int) {};
-std::function<int(int, const tMessage&)> askUser = [](int, const tMessage&) { return 0; };
+std::function<void(eDialog)> openDialog = [](eDialog) {};
+std::function<void(eDialog)> closeDialog = [](eDialog) {};
+std::function<int(eDialog, const tMessage&)> askUser = [](eDialog, const tMessage&) { return 0; };
 std::function<void(cCtrl&, std::optional<double>)> postControl = [](cCtrl&, std::optional<double>) {};
 std::function<void(std::function<void()>, tCallOptions)> postCall = [](std::function<void()>, tCallOptions) {};
 std::function<void(int)> postKey = [](int) {};

@@ -3,13 +3,15 @@
 // Calls from lower folders to upper ones. The owner above fills its slots once at start, before threads run;
 // until then a slot does nothing.
 //
-//     hooks::showMessage({.number = 281});
+//     hooks::showMessage({eMessage::notCalibrated});
 
 #include <chrono>
 #include <functional>
 #include <optional>
 #include <string>
 #include <vector>
+
+#include "runtime/hooks/messages.h"
 
 namespace orvista {
 
@@ -18,24 +20,8 @@ class cCtrl;
 }
 using ctrl::cCtrl;
 
-// Where and how long a message stands; each kind has its place on the screen.
-enum class MessageType : int {
-    none = 0,
-    line = 1,  // for 4 seconds
-    lineStays = 2,
-    panelWaits = 3,   // takes the next key
-    panel = 4,        // for the message's duration
-    secondPanel = 5,  // likewise
-    panelStays = 6,
-    indicator1 = 7,
-    indicator2 = 8,
-    indicator3 = 9,
-    progress = 12,
-    all = 13,
-};
-
 struct tMessage {
-    int number = 0;  // in the message catalogue; 0: the first text is the message
+    eMessage id = eMessage::none;
     MessageType type = MessageType::line;
     std::vector<std::string> texts{};  // for the message's variables, in their order
     std::chrono::milliseconds duration{0};
@@ -69,10 +55,10 @@ namespace hooks {
 
 // Shows a message on the panel; while a remote command runs, it becomes that command's error.
 extern std::function<void(const tMessage&)> showMessage;
-// Takes a message away; number 0: whichever stands there.
-extern std::function<void(MessageType, int number)> clearMessage;
+// Takes a message away; none: whichever stands there.
+extern std::function<void(MessageType, eMessage)> clearMessage;
 
-// The progress display of a long operation: its message, percent, and the message that ends it (0: none).
+// The progress display of a long operation: its message, percent, and the message that ends it, or none.
 extern std::function<void(const tMessage&)> startProgress;
 extern std::function<void(int percent)> setProgress;
 extern std::function<void(const tMessage&)> endProgress;
@@ -84,11 +70,11 @@ extern std::function<void(bool on)> showCancelMenu;
 extern std::function<void(bool indicator, int action)> lockPanel;
 extern std::function<int()> unlockPanel;  // how often Run/Stop was pressed meanwhile
 
-// Opens or closes a pop-up dialog (ui/dialogs/dialogs.h has their numbers). Asks with one and waits for the
-// answer: 0 when the user declines or can't be asked, else the number of the choice, 1 for OK.
-extern std::function<void(int dialog)> openDialog;
-extern std::function<void(int dialog)> closeDialog;
-extern std::function<int(int dialog, const tMessage&)> askUser;
+// Opens or closes a pop-up dialog. Asks with one and waits for the answer: 0 when the user declines or can't be asked,
+// else the number of the choice, 1 for OK.
+extern std::function<void(eDialog)> openDialog;
+extern std::function<void(eDialog)> closeDialog;
+extern std::function<int(eDialog, const tMessage&)> askUser;
 
 // Lets the user-interface thread set a control, or press it when there is no value.
 extern std::function<void(cCtrl&, std::optional<double> value)> postControl;

@@ -17,8 +17,6 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr int lockDialog = 9, clockFault = 1080;
-
 struct tLockScan {
     std::atomic<bool> running = false;
     std::atomic<bool> leaveReference = false;
@@ -32,7 +30,7 @@ tLockScan& Scan() {
 void EndPllLockScan(bool mayLeaveReference) {
     tLockScan& scan = Scan();
     if (!scan.running.exchange(false)) return;
-    hooks::closeDialog(lockDialog);
+    hooks::closeDialog(eDialog::referenceClock);
     if (scan.leaveReference.exchange(false) && mayLeaveReference) acqRefSignalMode.Set(eAcqRefSignalMode::off);
     runMode.Set(scan.runModeBefore);
     hooks::remoteEvent(eRemoteEvent::clockLocked);
@@ -60,9 +58,9 @@ void EffPllEvent(cCtrl&) {
     runMode.Set(eRunMode::stopped);
     doAbort();
     if (acqRefSignalMode == eAcqRefSignalMode::input)
-        hooks::openDialog(lockDialog);
+        hooks::openDialog(eDialog::referenceClock);
     else
-        hooks::showMessage({.number = clockFault, .type = MessageType::lineStays});
+        hooks::showMessage({.id = eMessage::clockChanged, .type = MessageType::lineStays});
 }
 
 void EffPllEventClear(cCtrl&) {

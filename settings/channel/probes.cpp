@@ -12,7 +12,6 @@ namespace orvista::ctrl {
 namespace {
 
 constexpr double unlimited = std::numeric_limits<double>::max();
-constexpr int badProbeDialog = 8;
 
 /// Nothing reads the identity of probes yet: each input has a plain one, whose factor the user sets.
 void EffChanProbeChg(cCtrl& control) {
@@ -36,7 +35,7 @@ void RclChanProbeChg(cCtrl& control) {
 }
 
 void EffChanBadProbe(cCtrl&) {
-    hooks::openDialog(badProbeDialog);  // it asks BadProbe() what to say
+    hooks::openDialog(eDialog::badProbe);  // it asks BadProbe() what to say
 }
 
 void EffChanClearBadProbe(cCtrl&) {

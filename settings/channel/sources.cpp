@@ -16,8 +16,6 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr int badProbeDialog = 8;
-
 eState OnOff(bool on) {
     return on ? eState::on : eState::off;
 }
@@ -206,7 +204,7 @@ void ClearBadProbe() {
     } else {
         chanClearBadProbe[0].Set();
     }
-    hooks::closeDialog(badProbeDialog);
+    hooks::closeDialog(eDialog::badProbe);
 }
 
 tBadProbe BadProbe() {

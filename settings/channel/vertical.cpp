@@ -33,8 +33,6 @@ constexpr double xAxisStretch = 1.6;                        // the reach of chan
 constexpr double scaleResolution = 1e-5, scaleStep = 1e-3;  // volts a division
 constexpr int offsetDigits = 6;
 
-constexpr int overloadDialog = 7;
-
 bool gOffsetKept[4] = {};
 
 bool IsFiftyOhm(int unit) {
@@ -242,13 +240,13 @@ void EffChanOverload(cCtrl& control) {
     chanProtect[control.Unit()].Set(eState::on);
     Overloaded().Put(SourceOf(control), true);
     hooks::remoteEvent(eRemoteEvent{static_cast<int>(eRemoteEvent::overload) + control.Unit()});
-    hooks::openDialog(overloadDialog);
+    hooks::openDialog(eDialog::overload);
 }
 
 void EffChanClearOverload(cCtrl& control) {
     chanProtect[control.Unit()].Set(eState::off);
     Overloaded().Put(SourceOf(control), false);
-    if (Overloaded().Get().IsEmpty()) hooks::closeDialog(overloadDialog);
+    if (Overloaded().Get().IsEmpty()) hooks::closeDialog(eDialog::overload);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "hardware/screen/plots.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/display_settings.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
@@ -49,7 +50,7 @@ void EffDispClear(cCtrl&) {
 
 /// The next press, or any change of the picture, releases it.
 void EffFreezeWfmDisp(cCtrl&) {
-    FrameMgr().SetHold(!FrameMgr().IsHoldActive());
+    if (!FrameMgr().SetHold(!FrameMgr().IsHoldActive())) hooks::showMessage({eMessage::freezeNotPossible});
 }
 
 }  // namespace

@@ -164,14 +164,13 @@ void ResetMeasStatistics() {
 
 // One that is there already moves to the end. When all slots are taken, the oldest one goes.
 void EffNewMeas(cCtrl&) {
-    constexpr int notAvailable = 1141;
     const tMeasDefinition next = MeasurementOf(nextMeas);
     if (next.type == eMeasType::none) return;
     if (next.type == eMeasType::snapshotAll) {
         measAll.Set();
         return;
     }
-    if (!measMode.Allows(eMeasMode::quickMeasure)) return hooks::showMessage({.number = notAvailable});
+    if (!measMode.Allows(eMeasMode::quickMeasure)) return hooks::showMessage({eMessage::quickMeasureNotAvailable});
     tMeasList measurements = InstalledMeasurements();
     std::erase_if(measurements, [&](const tMeasDefinition& other) { return IsSameMeasurement(other, next); });
     if (measurements.size() == measSlots) measurements.erase(measurements.begin());

@@ -75,9 +75,9 @@ void AdjNextMeasSlope(cCtrl& control) {
 }
 
 void EffMeasAll(cCtrl&) {
-    constexpr int chooseSource = 977;
     const eChanId source = nextMeasSrc1;
-    if (source == eChanId::none) return hooks::showMessage({.number = chooseSource, .type = MessageType::panelStays});
+    if (source == eChanId::none)
+        return hooks::showMessage({.id = eMessage::chooseSource, .type = MessageType::panelStays});
     SyncSigPath();
     MeasAnalyzerResults().ClearSnapshot();
     Analyzer().SetAllMeasSetup({source, SnapshotTypes() & TypesFor(source, eMeasClient::panel)});

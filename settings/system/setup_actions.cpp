@@ -17,10 +17,8 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr int defaultSetupLoaded = 375, factoryDefaultLoaded = 897, eraseFailed = 898;
-
-void ShowUnlessQuiet(const cCtrl& action, int message) {
-    if (!action.Is(quiet)) hooks::showMessage({.number = message});
+void ShowUnlessQuiet(const cCtrl& action, eMessage message) {
+    if (!action.Is(quiet)) hooks::showMessage({message});
 }
 
 void EffDefaultSetup(cCtrl&) {
@@ -30,7 +28,7 @@ void EffDefaultSetup(cCtrl&) {
     cCtrlEngineOperator::Get().RecallDefault(false);
     OfferUndo(undoDefaultSetup);
     dispClear.Set();
-    ShowUnlessQuiet(defaultSetup, defaultSetupLoaded);
+    ShowUnlessQuiet(defaultSetup, eMessage::defaultSetupLoaded);
 }
 
 void EffUndoDefaultSetup(cCtrl&) {
@@ -50,7 +48,7 @@ void EffFactoryDefault(cCtrl&) {
     maskTestClear.Set();
     wfmMemClearAll.Set();
     clearUndoAvailable();
-    ShowUnlessQuiet(factoryDefault, factoryDefaultLoaded);
+    ShowUnlessQuiet(factoryDefault, eMessage::factoryDefaultsLoaded);
 }
 
 /// Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
@@ -59,7 +57,7 @@ void EffSecureErase(cCtrl&) {
     doDisableSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
     clearUndoAvailable();
-    if (!eraseUserData()) return hooks::showMessage({.number = eraseFailed});
+    if (!eraseUserData()) return hooks::showMessage({eMessage::eraseFailed});
     RequestRestart();
 }
 

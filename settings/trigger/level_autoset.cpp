@@ -29,13 +29,12 @@ void SwitchChannels(const cSourceSet& channels, eState state) {
 }
 
 void EffTrigLevelAutoset(cCtrl&) {
-    constexpr int uncalibrated = 281, nothingToLevel = 709;
     const cLockFrontPanel lock;
-    if (GetCalStatus() != eCalStatus::calibrated) return hooks::showMessage({.number = uncalibrated});
+    if (GetCalStatus() != eCalStatus::calibrated) return hooks::showMessage({eMessage::notCalibrated});
     const cSet withoutLevel{eTrigMode::off, eTrigMode::tv, eTrigMode::edgeTransition, eTrigMode::runt};
     if (withoutLevel.IsMember(trigMode)) return;
     const cSourceSet channels = SignalSources().trigger.Get() & kAnalogSources;
-    if (channels.IsEmpty()) return hooks::showMessage({.number = nothingToLevel, .type = MessageType::lineStays});
+    if (channels.IsEmpty()) return hooks::showMessage({.id = eMessage::nothingToLevel, .type = MessageType::lineStays});
 
     const cSourceSet borrowed = channels - SignalSources().displayed.Get();
     SwitchChannels(borrowed, eState::on);

@@ -160,8 +160,7 @@ void EffTrigHoldoffForce(cCtrl&) {
 }
 
 void EffTrigForceTrigger(cCtrl&) {
-    constexpr int notAllowed = 295;
-    if (timeMode != eTimeMode::normal || !isAcqRunning()) return hooks::showMessage({.number = notAllowed});
+    if (timeMode != eTimeMode::normal || !isAcqRunning()) return hooks::showMessage({eMessage::notAvailable});
     TrigDriver().ForceTrigger();
 }
 

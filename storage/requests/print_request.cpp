@@ -10,8 +10,7 @@ namespace {
 
 /// Until there are drivers for printers, none can be connected.
 void EffPrint(cCtrl&) {
-    constexpr int noPrinter = 365;
-    hooks::showMessage({.number = noPrinter});
+    hooks::showMessage({eMessage::noPrinter});
 }
 
 }  // namespace

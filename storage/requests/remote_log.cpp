@@ -11,8 +11,6 @@
 namespace orvista::ctrl {
 namespace {
 
-constexpr int questionDialog = 6, overwriteLog = 1498;
-
 bool WritesFile(eRemLogDest destination) {
     return destination != eRemLogDest::screen;
 }
@@ -25,7 +23,7 @@ std::string LogPath() {
 bool MayStart() {
     const bool startsFile = remoteLogWriteMode == eRemLogWriteMode::create && remoteLogDest.Allows(eRemLogDest::file);
     const bool isByUser = !remoteLogState.Is(byPartner) && !remoteLogState.Is(quiet);
-    return !startsFile || !isByUser || hooks::askUser(questionDialog, {.number = overwriteLog});
+    return !startsFile || !isByUser || hooks::askUser(eDialog::question, {eMessage::askOverwriteLog});
 }
 
 // What is logged goes on to where it began, or ends.

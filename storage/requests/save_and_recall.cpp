@@ -25,15 +25,12 @@ using namespace ctrl;
 constexpr std::size_t longestName = 20, mostDigits = 9;
 constexpr unsigned long highestNumber = 999'999'999;
 constexpr const char* digitCharacters = "0123456789";
-// Messages.
-constexpr int invalidName = 319, noDevice = 327, saved = 367, recalling = 388, chooseFormat = 475, recalled = 575,
-              isFolder = 1384;
 
 eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
     SetLastFileError(eFileError::none);
     if (!format.save(path) && LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
-    hooks::showMessage({.number = saved});
+    hooks::showMessage({eMessage::fileSaved});
     spoolDone.Set();
     return eJobResult::done;
 }
@@ -52,12 +49,12 @@ tPrintRequest RequestOf(const tFileFormat& format) {
 
 tSavePath buildSavePath(std::string_view name) {
     const std::string_view extension = FormatOf(saveFormat).extension;
-    if (extension.empty()) return {.problem = chooseFormat};
+    if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
     const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
     const bool isOther = !given.extension.empty() && StrCaseCmp(given.extension, extension) != 0;
     if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + base))
-        return {.problem = invalidName};
+        return {.problem = eMessage::invalidFileName};
 
     const bool isCounted = name.empty() && autoIncrement == eState::on;
     const auto fileIn = [&](std::string_view folder, const std::string& file) {
@@ -71,12 +68,12 @@ tSavePath buildSavePath(std::string_view name) {
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);
-        return {.path = path, .problem = path.empty() ? invalidName : 0};
+        return {.path = path, .problem = path.empty() ? eMessage::invalidFileName : eMessage::none};
     }
     if (const std::string path = pathIn(saveRecallPath.Get()); !path.empty()) return {.path = path};
     for (const tVolume& volume : ListVolumes())
         if (const std::string path = pathIn(volume.path); !path.empty()) return {.path = path};
-    return {.problem = noDevice};
+    return {.problem = eMessage::noStorageDevice};
 }
 
 bool replacesFiles(const std::string& path) {
@@ -93,22 +90,22 @@ bool replacesFiles(const std::string& path) {
 
 eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
     if (directoryExists(path)) {
-        hooks::showMessage({.number = isFolder});
+        hooks::showMessage({eMessage::isFolder});
         return eJobResult::failed;
     }
     const tFileFormat& format = FormatOf(saveFormat);
     if (format.save) return SaveAtOnce(format, path);
     tPrintJob job{.request = RequestOf(format),
                   .port = std::make_unique<cPrintFileIo>(path),
-                  .name = std::string(getFileName(path))};
+                  .name = ShownName(getFileName(path))};
     return wait == eWaitForFile::yes ? RunPrintJob(std::move(job)) : StartPrintJob(std::move(job));
 }
 
 bool sendSaveRequest() {
     if (newFile.Get().empty()) newFile.SetToDefault(), ResolveCtrlSys();
     const tSavePath target = buildSavePath();
-    if (target.problem == 0) return SaveFile(target.path, eWaitForFile::no) == eJobResult::done;
-    hooks::showMessage({.number = target.problem});
+    if (target.problem == eMessage::none) return SaveFile(target.path, eWaitForFile::no) == eJobResult::done;
+    hooks::showMessage({target.problem});
     return false;
 }
 
@@ -123,11 +120,11 @@ std::string FindFile(const std::string& name) {
 bool recallFile(eRecallType type, const std::string& path) {
     const tFileFormat& format = FormatOf(type);
     doDisableSigPath();
-    hooks::startProgress({.number = recalling, .texts = {std::string(getFileName(path))}});
+    hooks::startProgress({.id = eMessage::recallingFile, .texts = {ShownName(getFileName(path))}});
     SetLastFileError(eFileError::none);
     const bool isRecalled = format.recall && format.recall(path);
     if (!isRecalled && LastFileError() == eFileError::none) SetLastFileError(eFileError::illegalOperation);
-    hooks::endProgress({.number = isRecalled ? recalled : 0});
+    hooks::endProgress({isRecalled ? eMessage::recalled : eMessage::none});
     ReportFileError();
     return isRecalled;
 }

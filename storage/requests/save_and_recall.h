@@ -5,6 +5,7 @@
 
 #include <string>
 
+#include "runtime/hooks/messages.h"
 #include "settings/system/system_choices.h"
 #include "storage/spooler.h"
 
@@ -14,7 +15,7 @@ namespace orvista {
 // chosen folder that can't hold such files is replaced by the first storage device.
 struct tSavePath {
     std::string path{};
-    int problem = 0;  // a message: why there is no path
+    eMessage problem = eMessage::none;  // why there is no path
 };
 tSavePath buildSavePath(std::string_view name = {});
 // Whether files are there that a save to this path would replace.

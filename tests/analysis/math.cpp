@@ -6,11 +6,14 @@
 #include "analysis/core/analysis_results.h"
 #include "analysis/edges/measurement_source.h"
 #include "analysis/math/math_pass.h"
+#include "analysis/math/measurement_trend.h"
 #include "hardware/setup/display_settings.h"
 #include "hardware/setup/horizontal_axis.h"
+#include "tests/acquisition/running_instrument.h"
 #include "tests/analysis/record.h"
 
 using namespace orvista;
+using namespace std::chrono_literals;
 using doctest::Approx;
 
 namespace {
@@ -98,7 +101,9 @@ TEST_CASE("functions of points equal their formulas, at a scale that shows them 
         {"8 bits, one inverted, the other one shorter and with another scale",
          {.format = eSampleFormat::codes8, .offset = 0.13, .inverted = true},
          {.format = eSampleFormat::codes8, .count = 9'000, .range = 16, .offset = 100}},
-        {"points", {.format = eSampleFormat::points, .offset = 0.5}, {.format = eSampleFormat::points, .range = 4}},
+        {"points",
+         {.format = eSampleFormat::points, .offset = 0.51},
+         {.format = eSampleFormat::points, .range = 4, .offset = 0.003}},
         {"averages with holes", {.offset = -1, .mode = eAcqMode::averaging}, {.offset = 0.01}},
     };
     for (const tSources& of : sources) {
@@ -260,6 +265,48 @@ TEST_CASE("a trend has the measurement of each cycle") {
     CHECK(Compute({.op = eFiltType::measTrend}).report.error == eMathErrorMsg::noEdges);
 }
 
+TEST_CASE("a log takes a result of each acquisition") {
+    const tArrays arrays;
+    ClearMeasurementLog();
+    const tMathSetup setup{.op = eFiltType::measLog, .range = 8, .trend = eMeasType::averageScreen, .logLength = 100};
+    for (const double level : {0.5, 1.0, 1.5}) {
+        const cRecord source({}, [=](double) { return level; });
+        RunState().Set(eRunFlag::logIncrement);
+        Compute(setup);
+        const tComputed redrawn = Compute(setup);  // the same acquisition again
+        REQUIRE(redrawn.record.time.count == std::lround(2 * level));
+        CHECK(redrawn.At(redrawn.record.time.count - 1) == Approx(level).epsilon(1e-3));
+        CHECK(redrawn.At(0) == Approx(0.5).epsilon(1e-3));
+        CHECK(redrawn.record.time.interval == Approx(10e-3 / 100));
+    }
+    ClearMeasurementLog();
+}
+
+TEST_CASE("a halt leaves the last picture, and the wish for a scale") {
+    const tArrays arrays;
+    StartSigPath();
+    const cRecord source({}, [](double time) { return std::sin(2 * kPi * 1000 * time); });
+    const tWaveBuffer& record = *GetSigWaveBuffer(eChanId::f1, eWaveType::screenMain);
+    cReports reports;
+    SetupMath(eChanId::f1, {.op = eFiltType::square, .range = 100, .chooseScale = true});
+    SetPassRoutine([] {
+        WaitForSigPathHalt();
+        ComputeMath();
+        return eSigPathPass::ended;
+    });
+    doEnableSigPath();
+    doDisableSigPath();
+    CHECK(record.flags.Has(eWaveFlag::fixed));
+    CHECK(!reports.last.chosen);
+    ComputeMath();
+    CHECK(!record.flags.Has(eWaveFlag::fixed));
+    CHECK(record.HasSamples());
+    REQUIRE(reports.last.chosen);
+    CHECK(reports.last.chosen->range == 1.6);
+    StopSigPath();
+    SetupMath(eChanId::f1, {});
+}
+
 TEST_CASE("charts of a bus show its numbers") {
     const tArrays arrays;
     constexpr int count = 4000;
@@ -314,6 +361,42 @@ TEST_CASE("charts of a bus show its numbers") {
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.busMembers = {}; });
     for (const eChanId source : {eChanId::b1, eChanId::d8})
         GetSigWaveBuffer(source, eWaveType::screenMain)->flags.Clear(eWaveFlag::filled);
+}
+
+TEST_CASE("a running instrument computes functions with each record, a stopped one anew with the last") {
+    tInstrument instrument;
+    cReports reports;
+    instrument.board.Run("input ch1 sine freq=5000 vpp=2");
+    instrument.board.Run("input ch2 sine freq=5000 vpp=1");
+    doDisableSigPath();
+    for (cSharedSourceSet* set : {&SignalSources().displayed, &SignalSources().needed})
+        set->Set({eChanId::ch1, eChanId::ch2, eChanId::f1});
+    ChanFrontEnd(eChanId::ch2).mRange = 8 * 0.5;
+    const auto worstOf = [&](double (*formula)(double, double)) {
+        const tComputed result;
+        double worst = 0;
+        for (int i = 0; i < result.record.time.count; ++i) {
+            const double a = VoltsAt(*GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain), i, true);
+            const double b = VoltsAt(*GetSigWaveBuffer(eChanId::ch2, eWaveType::screenMain), i, true);
+            worst = std::max(worst, std::abs(result.At(i) - formula(a, b)) / result.record.scale.scale);
+        }
+        return result.record.time.count > 1000 ? worst : HUGE_VAL;  // in codes
+    };
+    SetupMath(eChanId::f1, {.op = eFiltType::subtract, .source2 = eChanId::ch2, .chooseScale = true});
+    instrument.SetRunMode(eRunMode::running);
+    for (int i = 0; i < 3; ++i) REQUIRE(WaitForSigPathUpdate(5s));
+    instrument.SetRunMode(eRunMode::stopped);
+    REQUIRE(RequestSigPathReprocess());
+    CHECK(worstOf([](double a, double b) { return a - b; }) <= 1);
+    CHECK(!reports.last.chosen);  // that was with the first record
+    CHECK(GetShownPoints(eChanId::f1) == GetShownPoints(eChanId::ch1));
+
+    SetupMath(eChanId::f2, {.op = eFiltType::multiply, .source2 = eChanId::ch2, .range = 4});
+    SetupMath(eChanId::f1, {.op = eFiltType::magnify, .source1 = eChanId::f2, .range = 4});
+    REQUIRE(RequestSigPathReprocess());
+    CHECK(worstOf([](double a, double b) { return a * b; }) <= 1);
+    SetupMath(eChanId::f1, {});
+    SetupMath(eChanId::f2, {});
 }
 
 TEST_CASE("what can't be computed says why, and the wish for a scale stays") {

@@ -36,7 +36,7 @@ public:
         const bool wide = setup.format == eSampleFormat::codes16 || setup.format == eSampleFormat::computed;
         const double voltsPerCode = setup.range / (wide ? 51200 : 200) * (setup.inverted ? -1 : 1);
         buffer.format = setup.format;
-        buffer.scale = {static_cast<float>(setup.offset), static_cast<float>(voltsPerCode), wide ? 32768 : 128};
+        buffer.scale = {setup.offset, voltsPerCode, wide ? 32768 : 128};
         buffer.time = {0, setup.interval, setup.refIndex, setup.count, 0, setup.count - 1, setup.count};
         buffer.info.mode = setup.mode;
         mWords.assign(static_cast<std::size_t>(setup.count) + 1, 0);

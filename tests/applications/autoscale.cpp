@@ -10,8 +10,6 @@ using namespace orvista;
 
 namespace {
 
-constexpr int uncalibrated = 281, isOff = 282, nothingFound = 283;
-
 struct tAutoscaled : tInstrument {
     // "ch1 sine freq=1000, d0 open": all other inputs are open.
     void Connect(const std::string& inputs) {
@@ -119,7 +117,7 @@ TEST_CASE("Without a signal, after an abort and after an undo, everything is as 
     };
     instrument.Connect("ext square freq=1000 vpp=3");
     instrument.Set("autoscale");
-    CHECK(instrument.TakeMessages() == std::vector{nothingFound});
+    CHECK(instrument.TakeMessages() == std::vector{eMessage::noSignalFound});
     isAsBefore();
 
     instrument.Connect("ch1 sine freq=1000 vpp=2");
@@ -144,6 +142,6 @@ TEST_CASE("Without a signal, after an abort and after an undo, everything is as 
 TEST_CASE("Autoscale can be switched off") {
     tAutoscaled instrument;
     instrument.Set("autoscaleEnable=off autoscale");
-    CHECK(instrument.messages == std::vector{isOff});
+    CHECK(instrument.messages == std::vector{eMessage::autoscaleOff});
     instrument.Set("autoscaleEnable=on autoscaleMode=custom");
 }

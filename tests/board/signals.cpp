@@ -24,6 +24,14 @@ struct Case {
     Time step;  // fine enough to see everything
 };
 
+// In codes, as a generator has it.
+std::vector<float> PlayedSine() {
+    std::vector<float> points(3815);
+    for (std::size_t i = 0; i < points.size(); ++i)
+        points[i] = std::round(509 * std::sin(2 * 3.14159265f * static_cast<float>(i) / 3815));
+    return points;
+}
+
 std::vector<Case> Signals() {
     return {
         {"sine", MakeSine({.frequency = 1.37e6, .vpp = 3, .offset = 0.4, .phase = 77}), 3200},
@@ -33,6 +41,7 @@ std::vector<Case> Signals() {
         {"drawn",
          MakeDrawn({{0, 0}, {1e-7, 2}, {3e-7, 2}, {3.2e-7, -1}, {5e-7, 0.5}, {8e-7, 0.6}}, 1.1e-6)->Limited(1e9), 960},
         {"played lines", MakePlayed({{{{0, 2, 2, -1, 1}}}, 320'000.4, true}, 23'552, 0.7, -0.1), 3200},
+        {"played sine", MakePlayed({{{PlayedSine()}}, 900, true, 5000}, 23'552, 0.003, 0.2), 3200},
         {"played steps", MakePlayed({{{{0, 2, 2, -1, 1}, 3}, {{0.5, 0}, 4}}, 32'000, false, 77}, 23'552, -0.7), 1000},
         {"sum", MakeSum(MakeSine({.frequency = 3e6, .vpp = 0.4}), MakeTrapezoid({.frequency = 0.7e6, .edge = 50e-9})),
          1000},
@@ -105,6 +114,11 @@ TEST_CASE("a low-pass takes a sine to 0.71 at its corner and swallows pulses tha
     const SignalPtr pulse = MakeTrapezoid({.frequency = 1e6, .low = 0, .high = 1, .duty = 0.002})->Limited(25e6);
     CHECK(pulse->Extremes(0, second).max < 0.2);
     CHECK(pulse->Mean() == doctest::Approx(0.002).epsilon(0.01));
+    const double point = static_cast<double>(second) / 1e6 / 3815;
+    const SignalPtr played = MakePlayed({{{PlayedSine()}}, point, true}, 7.36 * nanosecond, 1 / 509.0);
+    CHECK(played->Limited(25e6)->Extremes(0, second).max == doctest::Approx(1).epsilon(0.005));
+    CHECK(played->Limited(1e6)->Extremes(0, second).max == doctest::Approx(0.7071).epsilon(0.01));
+    CHECK(played->Limited(50e3)->Extremes(0, second).max < 0.01);
 }
 
 TEST_CASE("a high-pass takes the mean away, and what is slow, but leaves steep edges") {
@@ -118,6 +132,10 @@ TEST_CASE("a high-pass takes the mean away, and what is slow, but leaves steep e
     CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2})) == doctest::Approx(2).epsilon(0.01));
     CHECK(vpp(MakeTrapezoid({.frequency = 1e3, .low = 0, .high = 2, .edge = 1})) ==
           doctest::Approx(0.04).epsilon(0.01));
+    const double point = static_cast<double>(second) / 50e3 / 3815, steep = 7.36 * nanosecond;
+    CHECK(vpp(MakePlayed({{{PlayedSine()}}, point, true}, steep, 1 / 509.0, 3)) ==
+          doctest::Approx(1.414).epsilon(0.01));
+    CHECK(vpp(MakePlayed({{{{0, 2}}}, 1e9, false}, steep)) == doctest::Approx(2).epsilon(0.01));
 }
 
 namespace {

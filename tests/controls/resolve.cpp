@@ -10,18 +10,18 @@ using tNames = std::vector<std::string>;
 
 namespace {
 
-/// The numbers of the messages that the user saw.
+/// The messages that the user saw.
 class cMessages {
 public:
     cMessages() : mBefore(hooks::showMessage) {
-        hooks::showMessage = [this](const tMessage& message) { mNumbers.push_back(message.number); };
+        hooks::showMessage = [this](const tMessage& message) { mMessages.push_back(message.id); };
     }
     ~cMessages() { hooks::showMessage = mBefore; }
-    std::vector<int> Take() { return std::exchange(mNumbers, {}); }
+    std::vector<eMessage> Take() { return std::exchange(mMessages, {}); }
 
 private:
     std::function<void(const tMessage&)> mBefore;
-    std::vector<int> mNumbers;
+    std::vector<eMessage> mMessages;
 };
 
 }  // namespace
@@ -112,14 +112,14 @@ TEST_CASE("The user hears of a limit once, when all has settled") {
     cMessages messages;
     scale.Set(100);
     ResolveCtrlSys();
-    CHECK(messages.Take() == std::vector{294});
+    CHECK(messages.Take() == std::vector{eMessage::valueOutOfRange});
     scale.Set(100, quiet);
     averages.Set(70000);
     power.Set(eState::on);
     ResolveCtrlSys();
-    CHECK(messages.Take() == std::vector{294});
+    CHECK(messages.Take() == std::vector{eMessage::valueOutOfRange});
     averages.Step(1);
-    CHECK(messages.Take() == std::vector{293});
+    CHECK(messages.Take() == std::vector{eMessage::valueLimited});
 
     // Allowed by what is set with it, in whichever order.
     power.Set(eState::off);
@@ -135,7 +135,7 @@ TEST_CASE("The user hears of a limit once, when all has settled") {
     ResolveCtrlSys();
     speed.Set(eSpeed::medium);
     ResolveCtrlSys();
-    CHECK(messages.Take() == std::vector{295});
+    CHECK(messages.Take() == std::vector{eMessage::notAvailable});
     power.Set(eState::on);
     ResolveCtrlSys();
     CHECK(speed == eSpeed::fast);

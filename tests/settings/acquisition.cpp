@@ -10,7 +10,7 @@ TEST_CASE("Acquisition modes and counts, as time mode and run state allow them")
     tInstrument instrument;
     const struct {
         const char *set, *then;
-        std::vector<int> messages = {};
+        std::vector<eMessage> messages = {};
     } cases[] = {
         {"acqMode=avg", "acqMode=avg avgCount=16"},
         {"acqMode=avg avgCount=1", "avgCount=2", {limited}},

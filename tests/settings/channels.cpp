@@ -9,7 +9,7 @@ TEST_CASE("Scale, offset and input of a channel limit one another") {
     tInstrument instrument;
     const struct {
         const char *set, *then;
-        std::vector<int> messages = {};
+        std::vector<eMessage> messages = {};
     } cases[] = {
         // A scale moves the limits of the offset, and 50 ohm those of the scale.
         {"chan1Scale=0.1 chan1Offset=10", "chan1Offset=2", {limited}},
@@ -106,7 +106,7 @@ TEST_CASE("The external input has a level, and on some models a second range") {
     const struct {
         const char *model, *set, *then;
         double level;  // at the connector
-        std::vector<int> messages = {};
+        std::vector<eMessage> messages = {};
     } cases[] = {
         {"model brask", "chanExtTrigLevel=9", "chanExtTrigLevel=8", 8, {limited}},
         {"model brask", "chanExtRange=1", "chanExtRange=8", 0},

@@ -11,7 +11,7 @@ namespace {
 
 struct tCase {
     const char *set, *then;
-    std::vector<int> messages = {};
+    std::vector<eMessage> messages = {};
 };
 
 template <std::size_t N>

@@ -45,7 +45,7 @@ TEST_CASE("Each display setting limits itself to what the instrument's state all
     tInstrument instrument;
     const struct {
         const char *settings, *outcome;
-        std::vector<int> messages;
+        std::vector<eMessage> messages;
     } cases[] = {
         {"gratType=mv", "gratType=full", {refused}},
         {"trigMode=tv gratType=ire", "gratType=full", {refused}},

@@ -18,28 +18,31 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
+#include "runtime/secure_store.h"
 #include "runtime/services.h"
 #include "tests/board/powered_board.h"
 
 namespace orvista {
 
 // Messages that answer a value which wasn't taken as it was.
-constexpr int limited = 294, refused = 295, absent = 296;
+constexpr eMessage limited = eMessage::valueOutOfRange, refused = eMessage::notAvailable,
+                   absent = eMessage::wrongParameter;
 
 struct tInstrument {
     PoweredBoard board;
-    std::vector<int> messages;  // that the user saw
+    std::vector<eMessage> messages;  // that the user saw
 
     explicit tInstrument(const std::string& model = "model brask") : board(model), mServices(ServicesNeeded()) {
         SetRunSettings({.root = board.root.string()});
         REQUIRE(createStartupFolders());
+        openSecureStore();              // not what another instrument has left
         board.Run("clock speed=1000");  // relays take their time
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         std::string error;
         REQUIRE_MESSAGE(mServices.Start(error), error);
         ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = true});
         Resolve();
-        hooks::showMessage = [this](const tMessage& message) { messages.push_back(message.number); };
+        hooks::showMessage = [this](const tMessage& message) { messages.push_back(message.id); };
     }
     ~tInstrument() {
         hooks::showMessage = [](const tMessage&) {};
@@ -76,7 +79,7 @@ struct tInstrument {
                 CHECK(choice->Value(mux) == ValueOf(*choice, value));
         });
     }
-    std::vector<int> TakeMessages() { return std::exchange(messages, {}); }
+    std::vector<eMessage> TakeMessages() { return std::exchange(messages, {}); }
 
     // One acquisition. It is complete, and the instrument stopped, when this returns.
     static void Acquire() {

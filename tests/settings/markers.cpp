@@ -37,7 +37,7 @@ TEST_CASE("Cursors keep to the screen when they are moved, to their place when t
     // 100 us a division, the trigger in the middle; 1 V a division.
     const struct {
         const char *settings, *outcome;
-        std::vector<int> messages{};
+        std::vector<eMessage> messages{};
     } cases[] = {
         {"markerMode=manual", "markerMode=off marker1XOn=off"},
         {"measMode=cursor",

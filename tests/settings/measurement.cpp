@@ -29,7 +29,7 @@ TEST_CASE("Measurements are installed, moved and cleared") {
     tInstrument instrument;
     const struct {
         const char *set, *installed, *then = "";
-        std::vector<int> messages = {};
+        std::vector<eMessage> messages = {};
     } cases[] = {
         {"measMode=quickMeas", "freq ch1, pkpk ch1"},
         {"measMode=quickMeas measMode=off", "freq ch1, pkpk ch1"},

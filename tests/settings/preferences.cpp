@@ -9,7 +9,7 @@ TEST_CASE("Preferences offer what can be had, and keep what a default setup does
     tInstrument instrument;
     const struct {
         const char *settings, *outcome;
-        std::vector<int> messages{};
+        std::vector<eMessage> messages{};
     } cases[] = {
         {"expandMode=center chan1Offset=1 chan1Scale=2", "chan1Offset=1"},
         {"expandMode=ground chan1Offset=1 chan1Scale=2", "chan1Offset=2"},

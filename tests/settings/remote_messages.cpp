@@ -50,7 +50,7 @@ TEST_CASE("The panel shows the latest error of a client, however many it makes")
     served.client.ask(":NONE\n:NONE\n*ESE 999;*ESE?");
     REQUIRE(posted.size() == 1);
     posted[0]();
-    CHECK(served.instrument.TakeMessages() == std::vector{359});
+    CHECK(served.instrument.TakeMessages() == std::vector{eMessage::remoteError});
     served.client.ask(":NONE\n*ESE?");
     CHECK(posted.size() == 2);
     posted.clear();  // as a panel does that is locked

@@ -113,7 +113,7 @@ TEST_CASE("A press on the level knob finds the middle of the signal, also on a c
     instrument.Check("chan2TrigLevel=0");
     CHECK(instrument.messages.empty());
     instrument.Set("edgeSrc=d0 trigLevelAutoset");
-    CHECK(instrument.messages == std::vector{709});
+    CHECK(instrument.messages == std::vector{eMessage::nothingToLevel});
 }
 
 TEST_CASE("A command that waits for its acquisition can be stopped, and waits no longer than it wants") {

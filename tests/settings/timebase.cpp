@@ -10,7 +10,7 @@ TEST_CASE("Time base, delay, zoom and run mode limit one another") {
     tInstrument instrument;
     const struct {
         const char *set, *then;
-        std::vector<int> messages = {};
+        std::vector<eMessage> messages = {};
     } cases[] = {
         // Before the trigger, 4 million samples: 1.6 ms at 2.5 GSa/s, 32 s at 125 kSa/s. After it, a thousand screens.
         {"mainDelay=-1", "mainDelay=-1.1e-3", {limited}},

@@ -9,7 +9,7 @@ TEST_CASE("Trigger modes, sources and conditions limit one another") {
     tInstrument instrument;
     const struct {
         const char *set, *then;
-        std::vector<int> messages = {};
+        std::vector<eMessage> messages = {};
     } cases[] = {
         {"trigMode=off", "trigMode=edge", {absent}},
         {"edgeSrc=line edgeSlope=alternating", "edgeSlope=positive", {absent}},
@@ -65,7 +65,7 @@ TEST_CASE("Pattern texts") {
     CHECK(after(patnPattern, "01XRX") == "01XRXXXXXXX");
     CHECK(instrument.messages.empty());
     CHECK(after(patnPattern, "0RXXXXXXXFX") == "0RXXXXXXXXX");  // one edge at most
-    CHECK(instrument.messages == std::vector<int>{refused});
+    CHECK(instrument.messages == std::vector{refused});
     CHECK(after(orData, "RFXXEXXXXEX") == "RFXXXXXXXEX");  // channels and digital inputs
 
     setPatternChar(patnPattern, eChanId::ch2, ePattern::rising);

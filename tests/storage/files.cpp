@@ -33,13 +33,13 @@ void LimitFiles(std::uintmax_t bytes) {
 
 struct tSavingInstrument : tRunningInstrument {
     std::mutex lock;
-    std::vector<int> messages;
+    std::vector<eMessage> messages;
 
     tSavingInstrument() {
         std::filesystem::create_directory(board.root / "usb");
         hooks::showMessage = [this](const tMessage& message) {
             const std::scoped_lock guard(lock);
-            messages.push_back(message.number);
+            messages.push_back(message.id);
         };
         REQUIRE(Becomes([] { return GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain)->HasSamples(); }));
         Act([] {
@@ -53,8 +53,8 @@ struct tSavingInstrument : tRunningInstrument {
         LimitFiles(noLimit);
         hooks::showMessage = [](const tMessage&) {};
     }
-    // As the panel saves it. The last message that was shown meanwhile; 0: none.
-    int Save(eSaveFormatId format, const std::string& name, bool cancelled = false) {
+    // As the panel saves it. The last message that was shown meanwhile, or none.
+    eMessage Save(eSaveFormatId format, const std::string& name, bool cancelled = false) {
         messages.clear();
         Act([&] {
             ctrl::saveFormat.Set(format);
@@ -67,7 +67,7 @@ struct tSavingInstrument : tRunningInstrument {
         });
         REQUIRE(Becomes([] { return !isSpoolerBusy(); }));
         const std::scoped_lock guard(lock);
-        return messages.empty() ? 0 : messages.back();
+        return messages.empty() ? eMessage::none : messages.back();
     }
     std::size_t Files() const {
         const std::filesystem::directory_iterator files(board.root / "usb");
@@ -86,13 +86,13 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
     const struct {
         eSaveFormatId format;
         const char* name;
-        int message;
+        eMessage message;
         std::uintmax_t space = noLimit;
         bool cancelled = false;
     } cases[] = {
-        {csv, "kept", 315, 100'000}, {asciiXy, "kept", 315, 100'000},
-        {png, "kept", 315, 1000},    {asciiXy, "kept", 360, noLimit, true},
-        {csv, "a:b", 319},           {png, "none\\kept", 319},
+        {csv, "kept", eMessage::storageFails, 100'000}, {asciiXy, "kept", eMessage::storageFails, 100'000},
+        {png, "kept", eMessage::storageFails, 1000},    {asciiXy, "kept", eMessage::canceled, noLimit, true},
+        {csv, "a:b", eMessage::invalidFileName},        {png, "none\\kept", eMessage::invalidFileName},
     };
     for (const auto& c : cases) {
         CAPTURE(c.name);
@@ -104,10 +104,10 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
         for (const char* kept : {"\\usb\\kept.csv", "\\usb\\kept_1.csv", "\\usb\\kept.png"})
             CHECK(ReadWholeFile(kept) == "old");
     }
-    CHECK(instrument.Save(png, "kept") == 0);
+    CHECK(instrument.Save(png, "kept") == eMessage::none);
     CHECK(getFileSize("\\usb\\kept.png") > 1000);
     std::filesystem::remove_all(instrument.board.root / "usb");
-    CHECK(instrument.Save(png, "kept") == 327);
+    CHECK(instrument.Save(png, "kept") == eMessage::noStorageDevice);
 }
 
 TEST_CASE("a chosen file stays chosen when others come and go") {

@@ -23,7 +23,7 @@ std::atomic<int> answer;
 
 void Ask(eDialog dialog = eDialog::question) {
     answer = waiting;
-    hooks::postCall([dialog] { answer = hooks::askUser(int(dialog), {.number = 392, .texts = {"a.png"}}); }, {});
+    hooks::postCall([dialog] { answer = hooks::askUser(dialog, {.id = eMessage::askDelete, .texts = {"a.png"}}); }, {});
     CHECK(Becomes([&] { return getActiveDialog() == dialog; }));
 }
 bool IsAnswered(int expected) {
@@ -65,7 +65,7 @@ TEST_CASE("A question waits for its own answer, and remote control goes on meanw
     press("RUN_STOP");
     CHECK(Becomes([] { return ctrl::runMode == eRunMode::running; }));
 
-    instrument.Act([] { CHECK(hooks::askUser(int(eDialog::question), {.number = 896}) == 0); });  // not from here
+    instrument.Act([] { CHECK(hooks::askUser(eDialog::question, {eMessage::askErase}) == 0); });  // not from here
 }
 
 TEST_CASE("A notice that comes over a question declines it; one that was covered comes back") {
@@ -84,7 +84,7 @@ TEST_CASE("A notice that comes over a question declines it; one that was covered
     CHECK(getActiveDialog() == eDialog::badProbe);
     act([] { openDialog(eDialog::battery); });
     answer = waiting;
-    hooks::postCall([] { answer = runModalDialog(eDialog::question, {.number = 896}); }, {});
+    hooks::postCall([] { answer = runModalDialog(eDialog::question, {eMessage::askErase}); }, {});
     CHECK(IsAnswered(0));  // the battery comes first
     for (const eDialog dialog : {eDialog::battery, eDialog::badProbe, eDialog::overload}) {
         CHECK(getActiveDialog() == dialog);

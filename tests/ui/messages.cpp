@@ -4,10 +4,13 @@
 #include "hardware/screen/display_registers.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/system/message_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
+#include "ui/input/view_feedback.h"
+#include "ui/messages/help_texts.h"
 #include "ui/messages/message_catalogue.h"
 #include "ui/messages/text_layout.h"
 #include "ui/status/status_area.h"
@@ -35,21 +38,53 @@ constexpr int messagePlane = 3, lineRow = 405, panelRow = 220;
 
 TEST_CASE("Messages take their texts, other messages, and English where a language has none") {
     REQUIRE(selectLanguage(Lang::english));
-    CHECK(expandMessage({.number = 389, .texts = {"{1} {M380}"}}) == "Saving {1} {M380}.");  // a name is no markup
-    CHECK(expandMessage({.number = 1450, .texts = {"x"}}) == "Start-up: x\nReload the system firmware.");
-    CHECK(expandMessage({.number = 1397}) == "The probe on channel  is not supported.");
+    CHECK(expandMessage({.id = eMessage::savingFile, .texts = {"{1} {M380}"}}) ==
+          "Saving {1} {M380}.");  // a name is no markup
+    CHECK(expandMessage({.id = eMessage::startupProblemsReload, .texts = {"x"}}) ==
+          "Start-up: x\nReload the system firmware.");
+    CHECK(expandMessage({eMessage::probeNotSupported1}) == "The probe on channel  is not supported.");
     CHECK(expandMessage({.texts = {"As it stands"}}) == "As it stands");
-    CHECK(getLocalText(1523) == getLocalText(355));
+    CHECK(getLocalText(eMessage{1523}) == getLocalText(eMessage::noHelp));
     REQUIRE(selectLanguage(Lang::german));
-    CHECK(getLocalText(334) == "Datei nicht gefunden.");
-    CHECK(getLocalText(331) == "Das Medium ist schreibgesch\xFCtzt.");
-    CHECK(getLocalText(382) == "Compression error.");
+    CHECK(getLocalText(eMessage::fileNotFound2) == "Datei nicht gefunden.");
+    CHECK(getLocalText(eMessage::storageProtected) == "Das Medium ist schreibgesch\xFCtzt.");
+    CHECK(getLocalText(eMessage::compressionError) == "Compression error.");
     CHECK(MenuText("Edge") == "Flanke");
     CHECK(MenuText({"Current", "value"}) == "Aktuell");  // not the one that is measured
     CHECK_FALSE(selectLanguage(Lang::thai));
-    CHECK(getLocalText(334) == "Datei nicht gefunden.");
+    CHECK(getLocalText(eMessage::fileNotFound2) == "Datei nicht gefunden.");
     REQUIRE(selectLanguage(Lang::english));
     CHECK(MenuText("Edge") == "Edge");
+}
+
+TEST_CASE("A held softkey explains the present choice, in the user's language") {
+    tRunningInstrument instrument;
+    const auto shown = hooks::showMessage;
+    std::string told;
+    hooks::showMessage = [&](const tMessage& message) { told = expandMessage(message); };
+    const auto hold = [&](eMenuId menu, eToken softkey) {
+        instrument.Act([&] {
+            ctrl::menu.Set(menu);
+            ctrl::ResolveChanges(false);
+            Views().showHelp(BindingOf(softkey));
+        });
+        return told;
+    };
+    instrument.Act([] { ctrl::acqMode.Set(eAcqMode::peakDetect); });
+    CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Acq Mode: Peak Det\nEach point keeps the lowest"));
+    CHECK(hold(eMenuId::channel1, SOFTKEY3).starts_with("BW Limit\nKeeps fast noise out"));
+    CHECK(hold(eMenuId::utility, SOFTKEY2) == "Options\nOpens a menu with more settings. Back returns.");
+    REQUIRE(selectLanguage(Lang::german));
+    CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Erfassung: Spitzenwert\nJeder Punkt beh\xE4lt"));
+    CHECK(hold(eMenuId::acquire, HK_SINGLE).starts_with("Single\nWartet auf einen Trigger"));
+    REQUIRE(selectLanguage(Lang::english));
+    hooks::showMessage = shown;
+
+    for (const tHelpText& text : HelpTexts(Lang::english)) {
+        CAPTURE(text.text);
+        CHECK(std::ranges::count(HelpTexts(Lang::english), text.of, &tHelpText::of) == 1);
+        CHECK(std::ranges::count(HelpTexts(Lang::german), text.of, &tHelpText::of) == 1);
+    }
 }
 
 TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a line") {
@@ -78,29 +113,29 @@ TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a
 TEST_CASE("A message appears at once, disappears in time or with the next key, and leaves what it covered") {
     tRunningInstrument instrument;
     const auto show = [](const tMessage& message) { hooks::showMessage(message); };
-    show({.number = 283});
+    show({eMessage::noSignalFound});
     CHECK(Covered(lineRow, messagePlane) > 50);
-    show({.number = 602, .type = MessageType::panelStays});  // takes the line away
+    show({.id = eMessage::analyzingSegments, .type = MessageType::panelStays});  // takes the line away
     CHECK(Covered(lineRow, messagePlane) == 0);
     CHECK(Covered(panelRow, messagePlane) > 50);
-    hooks::clearMessage(MessageType::panelStays, 283);  // another one
-    CHECK(getStatusMsgId() == 602);
-    hooks::clearMessage(MessageType::panelStays, 602);
+    hooks::clearMessage(MessageType::panelStays, eMessage::noSignalFound);  // another one
+    CHECK(getStatusMsgId() == eMessage::analyzingSegments);
+    hooks::clearMessage(MessageType::panelStays, eMessage::analyzingSegments);
     CHECK(Covered(panelRow, messagePlane) == 0);
-    CHECK(getStatusMsgId() == 0);
+    CHECK(getStatusMsgId() == eMessage::none);
 
     show({.type = MessageType::panel, .texts = {"For a moment"}, .duration = 300ms});
     CHECK(Covered(panelRow, messagePlane) > 50);
     CHECK(Becomes([] { return Covered(panelRow, messagePlane) == 0; }, 2s));
 
     SUBCASE("a key takes it away, and works") {
-        show({.number = 602, .type = MessageType::panelStays});
+        show({.id = eMessage::analyzingSegments, .type = MessageType::panelStays});
         instrument.board.Run("key press RUN_STOP");
         CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
         CHECK(Covered(panelRow, messagePlane) == 0);
     }
     SUBCASE("one that waits keeps the key for itself") {
-        show({.number = 1508, .type = MessageType::panelWaits});
+        show({.id = eMessage::noRoomForLog, .type = MessageType::panelWaits});
         instrument.board.Run("key press RUN_STOP");
         CHECK(Becomes([] { return Covered(panelRow, messagePlane) == 0; }));
         CHECK(ctrl::runMode == eRunMode::running);
@@ -127,14 +162,14 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
     }
     SUBCASE("progress fills its bar and ends with a message") {
-        hooks::startProgress({.number = 389, .texts = {"a.png"}});
+        hooks::startProgress({.id = eMessage::savingFile, .texts = {"a.png"}});
         hooks::setProgress(50);
         instrument.board.Run("key press RUN_STOP");  // doesn't take it away
         CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
         CHECK(Covered(panelRow, messagePlane) > 50);
-        hooks::endProgress({.number = 373});
+        hooks::endProgress({eMessage::setupSaved});
         CHECK(Covered(panelRow, messagePlane) == 0);
-        CHECK(getStatusMsgId() == 373);
+        CHECK(getStatusMsgId() == eMessage::setupSaved);
     }
     instrument.Act([] {
         ctrl::runMode.Set(eRunMode::running);

@@ -3,8 +3,10 @@
 #include <doctest/doctest.h>
 
 #include <bit>
+#include <chrono>
 #include <limits>
 #include <string>
+#include <thread>
 #include <vector>
 
 #include "controls/engine.h"
@@ -83,6 +85,11 @@ TEST_CASE("Mouse and keyboard of a viewer press softkeys, turn the entry knob an
         for (const tEvent& event : row.events) viewer.Handle(event);
         CHECK(Posted() == row.posted);
     }
+    cVncScopeEvents viewer;  // who holds a softkey wants to read what it does
+    viewer.Handle(Pointer(7, 441, left));
+    std::this_thread::sleep_for(std::chrono::milliseconds(1200));
+    viewer.Handle(Pointer(7, 441, 0));
+    CHECK(Posted() == "SOFTKEY1 0, SOFTKEY1 2, SOFTKEY1 3");
 }
 
 TEST_CASE("Commands to the panel press any key and turn any knob; what makes no sense does nothing") {

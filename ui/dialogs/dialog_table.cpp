@@ -27,14 +27,15 @@ std::string InBold(eChanId source) {
 tMessage OverloadMessage() {
     std::string names;
     for (const eChanId channel : ctrl::OverloadedChannels()) names += (names.empty() ? "" : ", ") + InBold(channel);
-    return {.number = 291, .texts = {names}};
+    return {.id = eMessage::channelOverload, .texts = {names}};
 }
 
 tMessage BadProbeMessage() {
-    constexpr int unsupported = 433, noChannel = 434, firstReason = 1397;
     const auto [channel, reason] = ctrl::BadProbe();
-    if (channel == eChanId::none) return {.number = noChannel};
-    return {.number = reason >= 1 && reason <= 3 ? firstReason + reason - 1 : unsupported, .texts = {InBold(channel)}};
+    if (channel == eChanId::none) return {eMessage::someProbeNotSupported};
+    constexpr eMessage reasons[] = {eMessage::probeNotSupported, eMessage::probeNotSupported1,
+                                    eMessage::probeNotSupported2, eMessage::probeNotSupported3};
+    return {.id = reasons[reason >= 1 && reason <= 3 ? reason : 0], .texts = {InBold(channel)}};
 }
 
 // --- Actions
@@ -46,9 +47,8 @@ void EndIdentification() {
     ctrl::lanIdentify.Set(eState::off);
 }
 void AbortPowerTest() {
-    constexpr int testAborted = 1329;
     ctrl::pwrAbortTest.Set();
-    hooks::showMessage({.number = testAborted});
+    hooks::showMessage({eMessage::testAborted});
 }
 
 std::vector<tDialogSoftkey> Choices(int count) {
@@ -70,15 +70,15 @@ const std::vector<tDialog>& Dialogs() {
         {eDialog::badProbe, {{0, ok, {}, accepted, ctrl::ClearBadProbe}}, BadProbeMessage},
         {eDialog::referenceClock,
          {{0, cancel, {}, declined, LeaveReferenceClock}},
-         [] { return tMessage{.number = 455}; }},
+         [] { return tMessage{eMessage::waitingForClock}; }},
         {eDialog::probeCalibration, {{0, ok}, {1, cancel, {}, declined}}},
-        {eDialog::battery, {{0, ok}}, [] { return tMessage{.number = 483}; }, 10},
+        {eDialog::battery, {{0, ok}}, [] { return tMessage{eMessage::onBattery}; }, 10},
         {eDialog::lanIdentify, {{0, ok, {}, accepted, EndIdentification}}},
         {eDialog::powerTest, {{5, cancel, {}, declined, AbortPowerTest}}},
         {eDialog::choiceOf3, Choices(3)},
         {eDialog::choiceOf4, Choices(4)},
         {eDialog::choiceOf5, Choices(5)},
-        {eDialog::loggingStopped, {{0, ok}}, [] { return tMessage{.number = 1508}; }},
+        {eDialog::loggingStopped, {{0, ok}}, [] { return tMessage{eMessage::noRoomForLog}; }},
     };
     return dialogs;
 }

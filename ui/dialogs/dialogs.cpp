@@ -127,7 +127,7 @@ bool Open(eDialog dialog, const tMessage& message, std::optional<int>* answer = 
     opened.insert(place, {row, tMessageBox(expandMessage(message), layout::messagePanel.width()), answer});
     if (isCovered) return true;
     eraseFocusView();
-    hooks::clearMessage(MessageType::none, 0);
+    hooks::clearMessage(MessageType::none, eMessage::none);
     ShowLast();
     return true;
 }
@@ -151,11 +151,9 @@ void PressSoftkey(const Binding& binding) {
 const cServiceEntry service({.place = eService::panel, .name = "dialogs", .start = [](std::string&) {
                                  opened.clear();
                                  BindDialog(nullptr);
-                                 hooks::openDialog = [](int dialog) { openDialog(eDialog{dialog}); };
-                                 hooks::closeDialog = [](int dialog) { closeDialog(eDialog{dialog}); };
-                                 hooks::askUser = [](int dialog, const tMessage& message) {
-                                     return runModalDialog(eDialog{dialog}, message);
-                                 };
+                                 hooks::openDialog = openDialog;
+                                 hooks::closeDialog = closeDialog;
+                                 hooks::askUser = runModalDialog;
                                  return true;
                              }});
 
@@ -184,13 +182,12 @@ int runModalDialog(eDialog dialog, const tMessage& message) {
     return *answer;
 }
 
-void RequestProbeCalDialog(cCtrl& calibrate, int message) {
-    constexpr int canceled = 437;
+void RequestProbeCalDialog(cCtrl& calibrate, eMessage question) {
     const std::string channel = calibrate.Unit() < 0 ? "Ext" : std::to_string(calibrate.Unit() + 1);
-    if (runModalDialog(eDialog::probeCalibration, {.number = message, .texts = {channel}}) == accepted) {
+    if (runModalDialog(eDialog::probeCalibration, {.id = question, .texts = {channel}}) == accepted) {
         SetControl(calibrate, {});
     } else {
-        hooks::showMessage({.number = canceled});
+        hooks::showMessage({eMessage::probeCalCanceled});
     }
 }
 

@@ -10,27 +10,6 @@
 
 namespace orvista {
 
-// Their numbers are those that the hooks take.
-enum class eDialog : int {
-    none = 0,
-    userCalibration = 2,
-    test = 3,
-    testStep = 4,
-    acknowledge = 5,
-    question = 6,  // OK or Cancel
-    overload = 7,
-    badProbe = 8,
-    referenceClock = 9,
-    probeCalibration = 10,
-    battery = 11,  // before all others
-    lanIdentify = 12,
-    powerTest = 13,
-    choiceOf3 = 14,
-    choiceOf4 = 15,
-    choiceOf5 = 16,
-    loggingStopped = 17,
-};
-
 eDialog getActiveDialog();
 
 void openDialog(eDialog dialog);
@@ -41,6 +20,6 @@ void closeDialog(eDialog dialog);  // nothing for one that isn't open
 int runModalDialog(eDialog dialog, const tMessage& message);
 
 // Asks for the probe to be connected; OK starts its calibration by that setting.
-void RequestProbeCalDialog(cCtrl& calibrate, int message);
+void RequestProbeCalDialog(cCtrl& calibrate, eMessage question);
 
 }  // namespace orvista

@@ -15,8 +15,6 @@
 namespace orvista {
 namespace {
 
-constexpr int notAvailable = 295;
-
 struct tDispatcher {
     std::optional<eFpMsg> swallowed;  // the rest of a press that did its work when the key went down
 };
@@ -42,7 +40,7 @@ bool IsTaken(const FpInputMsg& message) {
 
 void Press(const Binding& binding) {
     if (!binding.press) return;
-    binding.IsAvailable() ? binding.press(binding) : hooks::showMessage({.number = notAvailable});
+    binding.IsAvailable() ? binding.press(binding) : hooks::showMessage({eMessage::notAvailable});
 }
 
 // Whether it may have changed settings.

@@ -88,9 +88,9 @@ bool postLocalCall(std::function<void()> call, tPostOptions options) {
     return Send({.token = TOK_CALL, .type = type, .callFn = std::move(call)}, options.urgent);
 }
 
-bool postStatusCall(int message, int kind, bool skipLock) {
+bool postStatusCall(eMessage message, MessageType type, bool skipLock) {
     const auto show = [=] {
-        hooks::showMessage({.number = message, .type = static_cast<MessageType>(kind)});
+        hooks::showMessage({.id = message, .type = type});
         hooks::resolveViews();
     };
     return postLocalCall(show, {.skipLock = skipLock, .resolve = false});

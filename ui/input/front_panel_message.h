@@ -9,6 +9,7 @@
 #include <variant>
 
 #include "registers/front_panel.h"
+#include "runtime/hooks/messages.h"
 #include "runtime/message_queue.h"
 #include "runtime/os_sync.h"
 
@@ -74,7 +75,7 @@ bool postFpKeyMsg(eToken token);  // a press or an event, as it comes from the b
 bool postFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn);
 bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value = {}, tPostOptions options = {});
 bool postLocalCall(std::function<void()> call, tPostOptions options = {});
-bool postStatusCall(int message, int kind, bool skipLock = false);
+bool postStatusCall(eMessage message, MessageType type, bool skipLock = false);
 bool postViewUpdate(View& view, bool skipLock = false);
 bool postCharInput(int character);
 

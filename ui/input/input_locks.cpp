@@ -17,8 +17,6 @@ std::function<void(int)> updateFpLockIndicator = [](int) {};
 
 namespace {
 
-constexpr int panelIsLocked = 352;
-
 enum class eLockOwner : std::uint8_t { nested, remoteProgram, dialog };
 
 struct tFpInDeviceLock {
@@ -162,7 +160,7 @@ bool FpLockFilter(eToken token) {
         action = getFpInDeviceLockParam(token);
         if (token == HK_RUN_STOP && action >= eLockAction::countRunStop) ++Locks().stack.back().runStopCount;
     }
-    if (action == eLockAction::tellLocked) postStatusCall(panelIsLocked, static_cast<int>(MessageType::line), true);
+    if (action == eLockAction::tellLocked) postStatusCall(eMessage::panelLocked, MessageType::line, true);
     if (action == eLockAction::runStopAborts && token == HK_RUN_STOP) {
         postCtrlMsg(ctrl::abortSigPath, {}, {.skipLock = true});
     }

@@ -32,7 +32,6 @@ struct Binding {
     int secondValue = 0;
     View* view = nullptr;                                              // shows it: its softkey, its readout
     void (*feedback)(const Binding&, eFpMsg, bool pressed) = nullptr;  // draws that it was pressed, held or turned
-    int help = 0;                                                      // message that a long press shows
     bool repeats = false;                                              // acts again and again while the key is held
     bool (*bound)() = nullptr;  // of several rows for one token the last one counts whose `bound` holds
 

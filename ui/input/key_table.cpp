@@ -195,8 +195,6 @@ void AddFunctions(std::vector<Binding>& rows) {
     }
 }
 
-constexpr int noPrinter = 365;
-
 // clang-format off
 const Binding singleRows[] = {
     // Run control
@@ -259,7 +257,7 @@ const Binding singleRows[] = {
 
     // Files and the instrument itself
     {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
-    {.token = HK_PRINT, .press = showNotice, .value = noPrinter},
+    {.token = HK_PRINT, .press = showNotice, .value = int(eMessage::noPrinter)},
     {.token = HK_DFLT_SETUP, .press = showKeyMenu, .value = Menu(eMenuId::defaultOrErase)},
     {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
     {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
@@ -268,7 +266,7 @@ const Binding singleRows[] = {
     // The key that the user has chosen an action for
     {.token = HK_QUICK_ACTION, .press = onSaveFile, .bound = QuickActionIs<eQuickAction::save>},
     {.token = HK_QUICK_ACTION, .press = onRecallFile, .bound = QuickActionIs<eQuickAction::recall>},
-    {.token = HK_QUICK_ACTION, .press = showNotice, .value = noPrinter, .bound = QuickActionIs<eQuickAction::print>},
+    {.token = HK_QUICK_ACTION, .press = showNotice, .value = int(eMessage::noPrinter), .bound = QuickActionIs<eQuickAction::print>},
     {.token = HK_QUICK_ACTION, .control = &measAll, .press = pressCtrl, .bound = QuickActionIs<eQuickAction::measureAll>},
     {.token = HK_QUICK_ACTION, .control = &resetMeasStats, .press = pressCtrl,
      .bound = QuickActionIs<eQuickAction::resetMeasurements>},

@@ -73,13 +73,12 @@ bool ServeMessages(std::optional<FpInputMsg> message) {
 }
 
 void SaveWhatChanged() {
-    constexpr int storageFails = 315;
     static bool isTold = false;
     // Who acts on the instrument now may go on changing it: then later.
     const Os::cSemaphoreGuard action(Os::actionSem(), 0s);
     if (!action) return;
     const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten;
-    if (fails && !isTold) hooks::showMessage({.number = storageFails});
+    if (fails && !isTold) hooks::showMessage({eMessage::storageFails});
     isTold = fails;
 }
 

@@ -13,8 +13,6 @@
 namespace orvista {
 namespace {
 
-constexpr int keyNotUsedHere = 348, turnTheKnob = 384;
-
 std::array<eMenuId, menuCount>& ReturnMenus() {
     static auto menus = [] {
         std::array<eMenuId, menuCount> none;
@@ -88,7 +86,7 @@ void handleCtrlKeyMsg(const Binding& binding) {
 
 void selectMenuEntry(const Binding& binding) {
     const eEntryInputDeviceId entry{binding.value};
-    if (ctrl::menuEntryIn == entry) return hooks::showMessage({.number = turnTheKnob});
+    if (ctrl::menuEntryIn == entry) return hooks::showMessage({eMessage::turnEntryKnob});
     ctrl::menuEntryIn.Set(entry);
 }
 
@@ -97,11 +95,11 @@ void returnToPreviousMenu(const Binding&) {
 }
 
 void showNotice(const Binding& binding) {
-    hooks::showMessage({.number = binding.value});
+    hooks::showMessage({eMessage{binding.value}});
 }
 
 void keyNotUsed(const Binding&) {
-    hooks::showMessage({.number = keyNotUsedHere});
+    hooks::showMessage({eMessage::keyNotUsedHere});
 }
 
 bool IsNavigation(tPressHandler handler) {

@@ -6,7 +6,6 @@
 namespace orvista {
 namespace {
 
-constexpr int startupMessage = 380, startupMessageWithReload = 1450;
 constexpr int mostTexts = 6;
 
 struct tProblem {
@@ -51,7 +50,7 @@ bool reportStartupProblems() {
         joined.append(joined.empty() ? "" : " ").append(entry.text);
     }
     const bool reload = IsNoted(eStartupProblem::systemVersion);
-    hooks::showMessage({.number = reload ? startupMessageWithReload : startupMessage,
+    hooks::showMessage({.id = reload ? eMessage::startupProblemsReload : eMessage::startupProblems,
                         .type = MessageType::panelStays,
                         .texts = {joined}});
     for (const tProblem& entry : problems) {

@@ -24,15 +24,14 @@ using namespace rules;
 using enum eSoftkey;
 
 // Both can't be undone.
-void AskAndPress(cMntCtrl& wanted, int question) {
-    constexpr int yesOrNo = 6;
-    if (hooks::askUser(yesOrNo, {.number = question, .type = MessageType::panelStays})) wanted.Set();
+void AskAndPress(cMntCtrl& wanted, eMessage question) {
+    if (hooks::askUser(eDialog::question, {.id = question, .type = MessageType::panelStays})) wanted.Set();
 }
 void onFactoryDefault(const Binding&) {
-    AskAndPress(factoryDefault, 895);
+    AskAndPress(factoryDefault, eMessage::askFactoryDefaults);
 }
 void onSecureErase(const Binding&) {
-    AskAndPress(secureErase, 896);
+    AskAndPress(secureErase, eMessage::askErase);
 }
 
 const cMenu saveRecall({.id = eMenuId::saveRecall, .title = "Save/Recall Menu"},
@@ -51,7 +50,7 @@ const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
 std::string NameOfFolderOf(const std::string& path) {
     const std::string folder = ParentFolder(path);
     const std::string_view name = getFileName(folder);
-    return "[" + std::string(name.empty() ? folder : name) + "]";
+    return "[" + ShownName(name.empty() ? folder : name) + "]";
 }
 
 std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) {
@@ -104,7 +103,7 @@ tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl
 // --- Menus
 
 std::string SaveTarget() {
-    return buildSavePath().path;
+    return ShownName(buildSavePath().path);
 }
 
 const cMenu save({.id = eMenuId::save,
@@ -150,12 +149,11 @@ void ShowMenu(eMenuId shown) {
     hooks::resolveViews();
 }
 void onSaveFile(const Binding&) {
-    constexpr int yesOrNo = 6, overwrite = 511;
     const std::string path = buildSavePath().path;
     const bool replaces = !path.empty() && replacesFiles(path);
     const tMessage question{
-        .number = overwrite, .type = MessageType::panelStays, .texts = {std::string(getFileName(path))}};
-    if (replaces && !hooks::askUser(yesOrNo, question)) return;
+        .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {ShownName(getFileName(path))}};
+    if (replaces && !hooks::askUser(eDialog::question, question)) return;
     const eMenuId shown = menu;
     if (FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
     sendSaveRequest();
@@ -163,13 +161,12 @@ void onSaveFile(const Binding&) {
 }
 
 void onRecallFile(const Binding&) {
-    constexpr int chooseFile = 819;
     const tFileBrowser& files = GetFileBrowser();
     const cFsDirList::tEntry& chosen = files.list.getEntry(saveRecallSelectFile);
     if (chosen.IsFile()) {
         recallFile(selectRecallType, files.SelectedPath());
     } else if (chosen.type == cFsDirList::eEntry::thisFolder) {
-        hooks::showMessage({.number = chooseFile});
+        hooks::showMessage({eMessage::chooseFile});
     } else {
         openEntry({});
     }

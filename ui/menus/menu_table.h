@@ -76,7 +76,6 @@ struct tSoftkey {
     std::vector<ctrl::Parent> reads{};                       // further settings that these texts show
     std::optional<bool> (*isChecked)(int value) = nullptr;  // of a list that shows what is on: its boxes; none for some
     int entry = 0;                                          // its number for the entry knob, where others know it
-    int help = 0;                                           // message that a long press shows
 };
 
 class cMenu {

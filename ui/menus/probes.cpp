@@ -25,10 +25,11 @@ std::string Summary(const cF64Ctrl& attenuation, eBaseUnits unit, eProbeId probe
     return formatNumber(1 / attenuation, 0, digits, readoutNumber) + "V/A (" + ratio + ")";
 }
 
-int CalibrationMessage(eProbeId probe) {
+eMessage CalibrationQuestion(eProbeId probe) {
     constexpr eProbeId demagnetized{41};
-    if (probe == demagnetized) return 1048;
-    return probe == eProbeId::smart ? 1395 : probe == eProbeId::unityGain ? 1520 : 438;
+    if (probe == demagnetized) return eMessage::connectToDemagnetize;
+    if (probe == eProbeId::smart) return eMessage::connectSmartProbe;
+    return probe == eProbeId::unityGain ? eMessage::connectUnityGainProbe : eMessage::connectToProbeComp;
 }
 
 }  // namespace
@@ -42,27 +43,25 @@ std::string ProbeSummary() {
 }
 
 void pressProbeCalibrate(const Binding& binding) {
-    constexpr int wrongAttenuation = 1049;
     const eProbeId probe = chanProbeId[binding.unit];
     const double attenuation = chanProbeAtten[binding.unit];
     const bool isOfAnotherFirm = probe >= eProbeId::p6245 && probe <= eProbeId::last;
     if (isOfAnotherFirm && (attenuation > 49 || attenuation < 4.9)) {
-        return hooks::showMessage({.number = wrongAttenuation, .type = MessageType::lineStays});
+        return hooks::showMessage({.id = eMessage::attenuationTooFarOff, .type = MessageType::lineStays});
     }
-    RequestProbeCalDialog(chanProbeCal[binding.unit], CalibrationMessage(probe));
+    RequestProbeCalDialog(chanProbeCal[binding.unit], CalibrationQuestion(probe));
 }
 
 void pressProbeCheck(const Binding& binding) {
-    constexpr int connectProbe = 865, notPossible = 997, notThisProbe = 1513;
     const double attenuation = chanProbeAtten[binding.unit];
     if (IsCurrentProbe(chanProbeId[binding.unit])) {
-        return hooks::showMessage({.number = notThisProbe, .type = MessageType::panelWaits});
+        return hooks::showMessage({.id = eMessage::currentProbeNotChecked, .type = MessageType::panelWaits});
     }
     if (attenuation < 0.9 || attenuation > 101) {
-        return hooks::showMessage({.number = notPossible, .type = MessageType::lineStays});
+        return hooks::showMessage({.id = eMessage::probeCheckNotPossible, .type = MessageType::lineStays});
     }
     selectMenu(eMenuId{int(eMenuId::probeCheck1) + binding.unit}, binding.token);
-    hooks::showMessage({.number = connectProbe, .type = MessageType::panelStays});
+    hooks::showMessage({.id = eMessage::connectProbeForCheck, .type = MessageType::panelStays});
 }
 
 }  // namespace orvista

@@ -13,7 +13,6 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
-#include "ui/messages/help_numbers.h"
 
 namespace orvista {
 namespace {
@@ -22,16 +21,15 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-constexpr int holdAnyKey = 9;
-
 void showFirstSteps(const Binding&) {
-    hooks::showMessage({.number = help::gettingStarted, .type = MessageType::panelWaits});
+    hooks::showMessage({.id = eMessage::gettingStarted, .type = MessageType::panelWaits});
 }
 
-const cMenu start({.id = eMenuId::start, .title = "Help Menu"},
-                  {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
-                   {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = holdAnyKey},
-                   {3, choice, &selectLang, "Language"}});
+const cMenu start(
+    {.id = eMenuId::start, .title = "Help Menu"},
+    {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
+     {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = int(eMessage::holdKeyForHelp)},
+     {3, choice, &selectLang, "Language"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 

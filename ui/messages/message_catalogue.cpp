@@ -5,32 +5,42 @@
 #include <atomic>
 #include <charconv>
 #include <map>
-#include <optional>
 #include <utility>
 
 #include "controls/menu_texts.h"
+#include "ui/messages/help_texts.h"
 
 namespace orvista {
 namespace {
 
-constexpr int languages = 16, noHelp = 355;
+constexpr int languages = 16;
 
-std::array<std::optional<tLanguageTexts>, languages>& Languages() {
-    static std::array<std::optional<tLanguageTexts>, languages> loaded;
-    return loaded;
+struct tLanguage {
+    bool isLoaded = false;
+    std::span<const tMessageText> messages{};
+    std::span<const tMenuWord> menuWords{};
+    std::span<const tHelpText> helpTexts{};
+};
+tLanguage& Language(Lang language) {
+    static std::array<tLanguage, languages> all = [] {
+        std::array<tLanguage, languages> none;
+        none[static_cast<std::size_t>(Lang::english)].isLoaded = true;
+        return none;
+    }();
+    return all.at(static_cast<std::size_t>(language));
 }
 std::atomic<Lang> current = Lang::english;
 
-const tLanguageTexts* Find(Lang language) {
-    const int number = static_cast<int>(language);
-    if (number <= 0 || number >= languages) return nullptr;
-    const auto& texts = Languages()[static_cast<std::size_t>(number)];
-    return texts ? &*texts : nullptr;
+template <class Rows>
+auto Find(const Rows& rows, eMessage message) {
+    const auto found = std::ranges::lower_bound(rows, message, {}, [](const auto& row) { return row.id; });
+    return found != rows.end() && found->id == message ? &*found : nullptr;
 }
 
-const char* FindMessage(const tLanguageTexts& language, int number) {
-    const auto found = std::ranges::lower_bound(language.messages, number, {}, &tMessageText::number);
-    return found != language.messages.end() && found->number == number ? found->text : nullptr;
+const char* TextOf(eMessage message) {
+    if (const tMessageText* text = Find(Language(current).messages, message)) return text->text;
+    const tMessageRow* row = Find(AllMessages(), message);
+    return row ? row->text : nullptr;
 }
 
 // The screen's fonts have the signs of Latin-1, a byte each.
@@ -69,13 +79,13 @@ private:
     void AddField(std::string_view field) {
         const bool isMessage = field.starts_with('M');
         if (isMessage) field.remove_prefix(1);
-        std::size_t number = 0;
+        int number = 0;
         std::from_chars(field.data(), field.data() + field.size(), number);
         if (isMessage) {
-            if (++mDepth <= deepest) Add(getLocalText(static_cast<int>(number)));
+            if (++mDepth <= deepest) Add(getLocalText(eMessage{number}));
             --mDepth;
-        } else if (number >= 1 && number <= mTexts.size()) {
-            mResult += mTexts[number - 1];
+        } else if (number >= 1 && number <= std::ssize(mTexts)) {
+            mResult += mTexts[static_cast<std::size_t>(number - 1)];
         }
     }
 
@@ -87,40 +97,57 @@ private:
 }  // namespace
 
 cLanguageEntry::cLanguageEntry(const tLanguageTexts& texts) {
-    Languages()[static_cast<std::size_t>(texts.language)] = texts;
+    tLanguage& language = Language(texts.language);
+    language.isLoaded = true;
+    language.messages = texts.messages;
+    language.menuWords = texts.menuWords;
+}
+
+cHelpEntry::cHelpEntry(Lang language, std::span<const tHelpText> texts) {
+    Language(language).helpTexts = texts;
 }
 
 bool isLanguageLoaded(Lang language) {
-    return Find(language) != nullptr;
+    return Language(language).isLoaded;
 }
 
 bool selectLanguage(Lang language) {
-    const tLanguageTexts* texts = Find(language);
-    if (!texts && language != Lang::none) return false;
+    if (!isLanguageLoaded(language) && language != Lang::none) return false;
     std::map<std::string, std::string, std::less<>> words;
-    for (const tMenuWord& word : texts ? texts->menuWords : std::span<const tMenuWord>()) {
-        words.emplace(word.english, ForScreen(word.word));
-    }
+    for (const tMenuWord& word : Language(language).menuWords) words.emplace(word.english, ForScreen(word.word));
     SetMenuLanguage(std::move(words));
     current = language;
     return true;
 }
 
-std::string getLocalText(int number) {
-    const tLanguageTexts* language = Find(current);
-    if (!language) return "No active language selected.";
-    for (const int each : {number, noHelp}) {
-        for (const tLanguageTexts* texts : {language, Find(Lang::english)}) {
-            if (const char* text = texts ? FindMessage(*texts, each) : nullptr) return ForScreen(text);
-        }
+std::string getLocalText(eMessage message) {
+    if (current == Lang::none) return "No active language selected.";
+    const char* text = TextOf(message);
+    return ForScreen(text ? text : TextOf(eMessage::noHelp));
+}
+
+Happening ErrorOf(eMessage message) {
+    const tMessageRow* row = Find(AllMessages(), message);
+    return row ? row->error : Happening::success;
+}
+
+std::span<const tHelpText> HelpTexts(Lang language) {
+    return Language(language).helpTexts;
+}
+
+std::string getHelpText(const tHelpKey& of) {
+    for (const Lang language : {current.load(), Lang::english}) {
+        const auto texts = HelpTexts(language);
+        const auto found = std::ranges::find(texts, of, &tHelpText::of);
+        if (found != texts.end()) return ForScreen(found->text);
     }
-    return "MESSAGE NOT FOUND.";
+    return {};
 }
 
 std::string expandMessage(const tMessage& message) {
-    if (message.number == 0) return message.texts.empty() ? std::string() : message.texts.front();
+    if (message.id == eMessage::none) return message.texts.empty() ? std::string() : message.texts.front();
     cExpansion expansion(message.texts);
-    expansion.Add(getLocalText(message.number));
+    expansion.Add(getLocalText(message.id));
     return expansion.Take();
 }
 

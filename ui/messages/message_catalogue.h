@@ -1,33 +1,49 @@
 #pragma once
 
-// What the instrument tells its user in sentences: notes, questions, help. A message is known by its number; each
-// language has a file with its texts. UTF-8, with
+// What the instrument tells its user in sentences. english.cpp has all messages, a row each; other languages have a
+// file with their texts, and what one lacks appears in English. UTF-8, with
 //     {1} {2} ...   the texts that come with the message
 //     {M380}        another message
 //     \n \t         new line, next tab stop
 
+#include <algorithm>
 #include <span>
 #include <string>
 
+#include "runtime/hooks/happenings.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/system/languages.h"
 
 namespace orvista {
 
-struct tMessageText {
-    int number;
+struct tMessageRow {
+    eMessage id;
+    Happening error;  // what a program learns whose command brings this message; `note`: nothing has failed
     const char* text;
 };
+constexpr Happening note = Happening::success;
+std::span<const tMessageRow> AllMessages();
+
+struct tMessageText {
+    eMessage id;
+    const char* text;
+};
+
+// Texts are found by halving: they stand in the order of the messages' numbers, each once.
+constexpr bool AreInOrder(const auto& rows) {
+    return std::ranges::adjacent_find(rows, [](const auto& a, const auto& b) { return a.id >= b.id; }) ==
+           std::ranges::end(rows);
+}
 
 struct tMenuWord {
     const char *english, *word;
 };
 
-// A language as its file registers it. English is complete; what another one lacks is shown in English.
+// A language as its file registers it.
 struct tLanguageTexts {
     Lang language;
-    std::span<const tMessageText> messages;  // by rising numbers
-    std::span<const tMenuWord> menuWords;    // of menus, softkeys and readouts
+    std::span<const tMessageText> messages;
+    std::span<const tMenuWord> menuWords;  // of menus, softkeys and readouts
 };
 class cLanguageEntry {
 public:
@@ -39,8 +55,10 @@ bool isLanguageLoaded(Lang language);
 bool selectLanguage(Lang language);
 
 // Never empty: a message that doesn't exist says that there is no help for it.
-std::string getLocalText(int number);
-// The whole text, ready for the screen's fonts. Without a number the first text is the message.
+std::string getLocalText(eMessage message);
+// The whole text, ready for the screen's fonts. Without a name the first text is the message.
 std::string expandMessage(const tMessage& message);
+// What a program learns of it; success: nothing.
+Happening ErrorOf(eMessage message);
 
 }  // namespace orvista

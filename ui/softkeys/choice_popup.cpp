@@ -67,7 +67,7 @@ int TitleHeight() {
 }
 
 int BoxWidth(const std::vector<tListLine>& rows) {
-    int text = getTextWidth(titleFont, popup.title) + 2 * sideMargin;
+    int text = getTextWidth(titleFont, popup.title()) + 2 * sideMargin;
     for (const tListLine& row : rows) {
         const int width = getTextWidth(font, row.text) + markWidth + (popup.isChecked ? boxWidth : 0) + 2 * sideMargin;
         text = std::max(text, width);
@@ -187,7 +187,7 @@ void DrawPopup(View&) {
     if (HidesTitle(box)) fillRect(layout::menuTitle, ink::behind, kDrawingPlane);
     drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::none}, kDrawingPlane, frameStyle);
     DrawTail(box);
-    std::string title = popup.title;
+    std::string title = popup.title();
     fitTextToWidth(title, titleFont, box.width() - 2 * sideMargin);
     const Rect titleLine{box.left, box.right, box.top + TitleHeight(), box.top + 3};
     drawTextInRect(title, titleLine, {}, ink::text, 0, titleFont, kDrawingPlane);

@@ -2,6 +2,7 @@
 
 // The list that a softkey opens above itself: the choices of an enumerated setting, or lines that it brings.
 
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -20,8 +21,8 @@ struct tListLine {
 
 struct tChoicePopup {
     ctrl::cCtrl* control = nullptr;
-    int position = 0;  // of the softkey below it
-    std::string title;
+    int position = 0;                                                   // of the softkey below it
+    std::function<std::string()> title = [] { return std::string(); };  // asked anew: the language may change
     // Of a list that switches things on and off: whether this one is on. Such rows have a box.
     std::optional<bool> (*isChecked)(int value) = nullptr;
     std::string (*text)(int value) = nullptr;     // instead of the choice's own

@@ -6,7 +6,8 @@
 #include "ui/input/view_feedback.h"
 #include "ui/items/intensity_dial.h"
 #include "ui/menus/menu_table.h"
-#include "ui/messages/help_numbers.h"
+#include "ui/messages/help_texts.h"
+#include "ui/messages/message_catalogue.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/views/managed_views.h"
 #include "ui/views/view_manager.h"
@@ -44,17 +45,50 @@ void ShowInput(const Binding& binding, const FpInputMsg& message) {
     }
 }
 
-std::string NameOfSoftkey(eToken token) {
-    const tShownSoftkey softkey = SoftkeysOf(ctrl::menu)[token];
-    if (!softkey.row) return {};
+// --- What a held key tells
+
+eMessage SentenceOf(eSoftkey kind) {
+    switch (kind) {
+        case eSoftkey::submenu:
+            return eMessage::helpSubmenu;
+        case eSoftkey::action:
+            return eMessage::helpAction;
+        case eSoftkey::onOff:
+            return eMessage::helpOnOff;
+        case eSoftkey::choice:
+            return eMessage::helpChoice;
+        case eSoftkey::number:
+            return eMessage::helpNumber;
+    }
+    return eMessage::noHelp;
+}
+
+std::string HelpOfSetting(const ctrl::Parent& setting) {
+    return setting.family ? getHelpText(setting.family) : setting.control ? getHelpText(setting.control) : "";
+}
+
+// "Coupling: AC" and what that does. Without a text of its own it tells how the softkey works.
+std::string HelpOf(const tShownSoftkey& softkey) {
+    if (!softkey.row) return getLocalText(eMessage::softkeyNotUsed);
     const std::string second = MenuText(softkey.row->second);
-    return softkey.Label() + (second.empty() ? "" : " " + second);
+    std::string title = softkey.Label() + (second.empty() ? "" : " " + second);
+    std::string text = HelpOfSetting(softkey.row->target.control);
+    const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(softkey.control);
+    if (choice && softkey.row->kind == eSoftkey::choice) {
+        const std::string present = softkey.Value();
+        title += ": " + (present.empty() ? choice->FormatValue() : present);
+        const std::string itsText = getHelpText({choice->Table(), choice->Value()});
+        text += (text.empty() || itsText.empty() ? "" : "\n") + itsText;
+    }
+    if (text.empty()) return expandMessage({.id = SentenceOf(softkey.row->kind), .texts = {title}});
+    return title + "\n" + text;
 }
 
 void ShowHelp(const Binding& binding) {
-    tMessage message{.number = binding.help ? binding.help : help::Of(binding.token), .type = MessageType::panelWaits};
-    if (binding.token <= SOFTKEY6) message.texts = {NameOfSoftkey(binding.token)};
-    hooks::showMessage(message);
+    std::string text =
+        binding.token <= SOFTKEY6 ? HelpOf(SoftkeysOf(ctrl::menu)[binding.token]) : getHelpText(binding.token);
+    if (text.empty()) text = getLocalText(eMessage::noHelp);
+    hooks::showMessage({.type = MessageType::panelWaits, .texts = {text}});
 }
 
 eOverlay ListState() {

@@ -12,7 +12,6 @@
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
-#include "ui/messages/help_numbers.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/short_names.h"
 #include "ui/softkeys/softkey_drawing.h"
@@ -119,7 +118,7 @@ void OpenList(const Binding& binding) {
     const tShownSoftkey softkey = SoftkeyOfEntry(binding.value);
     OpenChoicePopup({.control = binding.control,
                      .position = binding.secondValue,
-                     .title = softkey.Label(),
+                     .title = [softkey] { return softkey.Label(); },
                      .isChecked = softkey.row ? softkey.row->isChecked : nullptr,
                      .text = softkey.row ? softkey.row->choiceText : nullptr,
                      .lines = softkey.row ? softkey.row->lines : nullptr});
@@ -142,9 +141,8 @@ void turnChoice(const Binding& binding) {
 
 // A list shows by itself what it could offer at other times.
 bool HasChoice(const Binding& binding) {
-    constexpr int notAvailable = 295;
     if (binding.control->HasChoice()) return true;
-    hooks::showMessage({.number = notAvailable});
+    hooks::showMessage({eMessage::notAvailable});
     return false;
 }
 
@@ -194,22 +192,6 @@ int FastestTurn(tPressHandler turn, const ctrl::cCtrl& control) {
                              : 1;
 }
 
-int HelpOf(eSoftkey kind) {
-    switch (kind) {
-        case eSoftkey::submenu:
-            return help::submenu;
-        case eSoftkey::action:
-            return help::action;
-        case eSoftkey::onOff:
-            return help::onOff;
-        case eSoftkey::choice:
-            return help::choice;
-        case eSoftkey::number:
-            return help::number;
-    }
-    return 0;
-}
-
 }  // namespace
 
 void ConnectSummary() {
@@ -236,8 +218,7 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
                     .control = softkey.control,
                     .value = softkey.entry,
                     .secondValue = position,
-                    .view = &softkeyViews[position],
-                    .help = softkey.row->help ? softkey.row->help : HelpOf(softkey.row->kind)};
+                    .view = &softkeyViews[position]};
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
             binding.press = showKeyMenu;

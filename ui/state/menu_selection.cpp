@@ -35,12 +35,11 @@ eMenuId AvailableFallback(eMenuId wanted) {
 
 // A menu that can't be shown leaves the one that is shown, if that still can be.
 eCheck ChkMenu(cCtrl&) {
-    constexpr int notAvailable = 295;
     const eMenuId shown = menu, wanted = menu.Requested();
     if (!IsMenuAvailable(wanted)) {
         const bool stays = wanted != shown && IsMenuAvailable(shown);
         menu.Request(stays ? shown : AvailableFallback(wanted));
-        if (wanted != shown) hooks::showMessage({.number = notAvailable});
+        if (wanted != shown) hooks::showMessage({eMessage::notAvailable});
     }
     return menu.StandardCheck();
 }

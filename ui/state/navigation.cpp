@@ -12,10 +12,9 @@ namespace {
 // Each further press goes faster, up to three times.
 void Move(const Binding& binding, int direction) {
     if (!IsMenuBuilt(eMenuId::navigate)) return keyNotUsed(binding);
-    constexpr int notAvailable = 295;
     switch (ctrl::navigateMode) {
         case eNavigateMode::off:
-            return hooks::showMessage({.number = notAvailable});
+            return hooks::showMessage({eMessage::notAvailable});
         case eNavigateMode::time:
             ctrl::navigateTimeDir.Set(direction == 0 ? 0 : ctrl::navigateTimeDir + direction);
             return;

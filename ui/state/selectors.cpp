@@ -95,8 +95,6 @@ void IniSelDigChan(cCtrl& control) {
     channel.OfferAllowed();
 }
 
-constexpr int switchedOff = 300, switchedOn = 301, onTheBus = 493, offTheBus = 494;
-
 struct tPod {
     cSourceSet bits;
     const char* name;
@@ -118,7 +116,8 @@ void EffToggleAllPod(cCtrl& action) {
     const cSourceSet bits = pod.bits & DigitalBitsOfModel();
     const bool on = !AreAll(bits, IsSourceOn);
     for (int bit = bits.Next(0); bit >= 0; bit = bits.Next(bit + 1)) SetSourceOn(eChanId{bit}, on);
-    if (!action.Is(quiet)) hooks::showMessage({.number = on ? switchedOn : switchedOff, .texts = {pod.name}});
+    if (!action.Is(quiet))
+        hooks::showMessage({.id = on ? eMessage::switchedOn : eMessage::switchedOff, .texts = {pod.name}});
 }
 
 void EffToggleAllBusPod(cCtrl& action) {
@@ -126,7 +125,7 @@ void EffToggleAllBusPod(cCtrl& action) {
     const cSourceSet bits = pod.bits & DigitalBitsOfModel();
     const bool in = !AreAll(bits, [](eChanId bit) { return IsBitInBus(bit); });
     for (int bit = bits.Next(0); bit >= 0; bit = bits.Next(bit + 1)) SetBitInBus(eChanId{bit}, eChanId::none, in);
-    hooks::showMessage({.number = in ? onTheBus : offTheBus, .texts = {pod.name}});
+    hooks::showMessage({.id = in ? eMessage::putOnBus : eMessage::takenOffBus, .texts = {pod.name}});
 }
 
 // --- Markers and features

@@ -21,7 +21,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr auto lineTime = 4s;
-constexpr int valueLimited = 293;
 constexpr int barHeight = 24, progressWidth = 280;  // of a progress, whose bar lies below the text
 
 // Each has room for one message.
@@ -58,7 +57,7 @@ const cViewList views{&Places()[linePlace].view,    &Places()[panelPlace].view, 
                       &Places()[signPlace1].view,   &Places()[signPlace2].view, &Places()[signPlace3].view,
                       &Places()[progressPlace].view};
 
-int shownNumber = 0;
+eMessage shownMessage{};
 int percentDone = 0;
 
 ePlace PlaceOf(MessageType type) {
@@ -145,7 +144,7 @@ void LetKnobScroll(const tPlace& panel) {
 
 void EndMessage(int place) {
     tPlace& here = Places()[static_cast<std::size_t>(place)];
-    if (here.message.number == shownNumber) shownNumber = 0;
+    if (here.message.id == shownMessage) shownMessage = eMessage::none;
     if (place == panelPlace && IsScrolling()) postMenuEntryInReset();
     here.type = MessageType::none;
 }
@@ -196,7 +195,7 @@ std::chrono::milliseconds TimeOf(const tMessage& message) {
 }
 
 bool Stands(const tPlace& place, const tMessage& message) {
-    return place.type == message.type && place.message.number == message.number && place.message.texts == message.texts;
+    return place.type == message.type && place.message.id == message.id && place.message.texts == message.texts;
 }
 
 void EndScreenSaver() {
@@ -210,7 +209,7 @@ void ShowMessage(const tMessage& message) {
     if (number == places || text.empty()) return;
     const std::scoped_lock lock(ScreenMgrLock());
     tPlace& place = Places()[number];
-    shownNumber = message.number;
+    shownMessage = message.id;
     if (Stands(place, message) && resetManagedView(place.view)) return;
     EndScreenSaver();
     eraseFocusView();
@@ -223,16 +222,16 @@ void ShowMessage(const tMessage& message) {
     if (number == panelPlace) LetKnobScroll(place);
 }
 
-void ClearMessage(MessageType type, int number) {
+void ClearMessage(MessageType type, eMessage message) {
     const std::scoped_lock lock(ScreenMgrLock());
     if (type == MessageType::none || type == MessageType::all) {
-        if (number == 0 || number == shownNumber) TakeAll();
+        if (message == eMessage::none || message == shownMessage) TakeAll();
         return;
     }
     const ePlace place = PlaceOf(type);
     if (place == places) return;
     tPlace& here = Places()[place];
-    if (here.type == type && (number == 0 || here.message.number == number)) Take(here);
+    if (here.type == type && (message == eMessage::none || here.message.id == message)) Take(here);
 }
 
 // --- Progress
@@ -245,13 +244,12 @@ void SetProgress(int percent) {
 }
 
 void StartProgress(const tMessage& message) {
-    constexpr int pleaseWait = 379;
     const std::scoped_lock lock(ScreenMgrLock());
     TakeAll();
     percentDone = 0;
     tMessage shown = message;
     shown.type = MessageType::progress;
-    if (shown.number == 0 && shown.texts.empty()) shown.number = pleaseWait;
+    if (shown.id == eMessage::none && shown.texts.empty()) shown.id = eMessage::pleaseWait;
     ShowMessage(shown);
 }
 
@@ -260,7 +258,7 @@ void EndProgress(const tMessage& message) {
     if (Places()[progressPlace].type != MessageType::progress) return;
     SetProgress(100);
     Take(progressPlace);
-    if (message.number != 0 || !message.texts.empty()) ShowMessage(message);
+    if (message.id != eMessage::none || !message.texts.empty()) ShowMessage(message);
 }
 
 // --- Service
@@ -273,16 +271,16 @@ const cServiceEntry service({.place = eService::panel, .name = "status area", .s
                                  hooks::endProgress = EndProgress;
                                  Views().takenByMessage = FilterForMessages;
                                  for (tPlace& place : Places()) place.type = MessageType::none;
-                                 shownNumber = 0;
+                                 shownMessage = eMessage::none;
                                  SetDirectEntry({.number = scrollEntry, .turn = {.press = TurnText}, .push = {}});
                                  return true;
                              }});
 
 }  // namespace
 
-int getStatusMsgId() {
+eMessage getStatusMsgId() {
     const std::scoped_lock lock(ScreenMgrLock());
-    return shownNumber;
+    return shownMessage;
 }
 
 bool FilterForMessages(const FpInputMsg& message) {
@@ -292,7 +290,7 @@ bool FilterForMessages(const FpInputMsg& message) {
         case eFpMsg::knobTurn:
             if (message.token == HKNB_ENTRY && IsScrolling()) return false;
             // The turn that met the limit goes on meeting it, and its message would flicker.
-            if (shownNumber != valueLimited) TakeForInput();
+            if (shownMessage != eMessage::valueLimited) TakeForInput();
             return waits;
         case eFpMsg::keyDown:
             TakeForInput();

@@ -8,7 +8,7 @@
 
 namespace orvista {
 
-int getStatusMsgId();  // of the message that was shown last and still stands there; 0: none
+eMessage getStatusMsgId();  // the message that was shown last and still stands there, or none
 
 // Keys and knobs take messages away. True when the message took the input, too.
 bool FilterForMessages(const FpInputMsg& message);

@@ -19,10 +19,9 @@ namespace {
 using namespace vnc;
 
 enum : std::uint32_t { leftButton = 1, rightButton = 4, wheelUp = 8, wheelDown = 16 };
-constexpr int useTheSoftkeys = 1001, notSetRemotely = 1004;
 
-void ShowStatus(int message) {
-    postStatusCall(message, static_cast<int>(MessageType::line), false);
+void ShowStatus(eMessage message) {
+    postStatusCall(message, MessageType::line, false);
 }
 
 // --- Keyboard
@@ -145,7 +144,7 @@ void SetSetting(int group, int index, double value) {
     const bool isNumber = control->Kind() == ctrl::eKind::numeric;
     if (!isNumber && control->Kind() != ctrl::eKind::enumerated) {
         debugPrintf("Unsupported setting type %d\n", static_cast<int>(control->Kind()));
-        return ShowStatus(notSetRemotely);
+        return ShowStatus(eMessage::notSetRemotely);
     }
     if (isNumber || std::abs(value) < 1e6) postCtrlMsg(*control, value);
 }
@@ -210,13 +209,28 @@ void cVncScopeEvents::HandlePointer(const tEvent::tPointer& pointer) {
 }
 
 void cVncScopeEvents::PressSoftkey(tPoint at) {
+    const std::scoped_lock lock(mLock);
     mPressed = SoftkeyAt(at);
-    mPressed ? void(postFpMsg(*mPressed, eFpMsg::keyDown)) : ShowStatus(useTheSoftkeys);
+    mIsHeld = false;
+    if (!mPressed) return ShowStatus(eMessage::useSoftkeys);
+    postFpMsg(*mPressed, eFpMsg::keyDown);
+    mHold.Restart();
+}
+
+void cVncScopeEvents::HoldSoftkey() {
+    const std::scoped_lock lock(mLock);
+    mHold.Stop();
+    if (!mPressed) return;
+    mIsHeld = true;
+    postFpMsg(*mPressed, eFpMsg::keyHeld);
 }
 
 // Who lets go somewhere else has changed their mind.
 void cVncScopeEvents::ReleaseSoftkey(tPoint at) {
-    if (mPressed) postFpMsg(*mPressed, SoftkeyAt(at) == mPressed ? eFpMsg::keyPress : eFpMsg::releaseAfterHold);
+    const std::scoped_lock lock(mLock);
+    mHold.Stop();
+    const bool acts = !mIsHeld && SoftkeyAt(at) == mPressed;
+    if (mPressed) postFpMsg(*mPressed, acts ? eFpMsg::keyPress : eFpMsg::releaseAfterHold);
     mPressed.reset();
 }
 

@@ -4,6 +4,10 @@
 #include <functional>
 #include <numbers>
 
+#include "hardware/generator/output_stage.h"
+#include "hardware/generator/square_templates.h"
+#include "runtime/file_system.h"
+#include "runtime/run_settings.h"
 #include "tests/hardware/generator/generating_board.h"
 
 using namespace orvista;
@@ -67,51 +71,56 @@ std::vector<tCase> Cases() {
 }  // namespace
 
 TEST_CASE("each shape comes out as it was set") {
-    const tGeneratingBoard board;
-    for (const tCase& c : Cases()) {
-        const tWavegenSettings& settings = c.settings;
-        CAPTURE(c.name);
-        CAPTURE(settings.frequency);
-        CAPTURE(settings.amplitude);
-        CAPTURE(settings.offset);
-        board.Play(settings);
-        const board::SignalPtr signal = board.At(Output::wavegen), sync = board.At(Output::generatorSync);
+    for (const char* model : {"model tarnik", "model brask", "model entry"}) {
+        CAPTURE(model);
+        const tGeneratingBoard board(model);
+        for (const tCase& c : Cases()) {
+            const tWavegenSettings& settings = c.settings;
+            CAPTURE(c.name);
+            CAPTURE(settings.frequency);
+            CAPTURE(settings.amplitude);
+            CAPTURE(settings.offset);
+            board.Play(settings);
+            const board::SignalPtr signal = board.At(Output::wavegen), sync = board.At(Output::generatorSync);
 
-        // Many periods, to see their length: a timer counts it in steps of 10 ns.
-        const double period = 1 / settings.frequency;
-        const board::Time from = board::second * 1000, slow = board::FromSeconds(3 * period);
-        const board::Time start = sync->NextCrossing(from, 0.5, Direction::rising, from + slow);
-        REQUIRE(start != board::never);
-        constexpr int periods = 100'000;
-        const board::Time much = board::FromSeconds(periods * period);
-        const board::Time later = sync->NextCrossing(start + much - board::FromSeconds(period / 2), 0.5,
-                                                     Direction::rising, start + much + slow);
-        const double measured = board::Seconds(later - start) / periods;
-        const bool isTimed =
-            (settings.shape == eFgenSig::square || settings.shape == eFgenSig::pulse) && settings.frequency < 25e3;
-        if (isTimed)
-            CHECK(std::abs(measured - period) <= 5.01e-9);
-        else
-            CHECK(std::abs(1 / measured - settings.frequency) <= std::max(0.051, settings.frequency * 1e-6));
+            // Many periods, to see their length: a timer counts it in steps of 10 ns.
+            const double period = 1 / settings.frequency;
+            const board::Time from = board::second * 1000, slow = board::FromSeconds(3 * period);
+            const board::Time start = sync->NextCrossing(from, 0.5, Direction::rising, from + slow);
+            REQUIRE(start != board::never);
+            constexpr int periods = 100'000;
+            const board::Time much = board::FromSeconds(periods * period);
+            const board::Time later = sync->NextCrossing(start + much - board::FromSeconds(period / 2), 0.5,
+                                                         Direction::rising, start + much + slow);
+            const double measured = board::Seconds(later - start) / periods;
+            const bool isTimed =
+                (settings.shape == eFgenSig::square || settings.shape == eFgenSig::pulse) && settings.frequency < 25e3;
+            if (isTimed)
+                CHECK(std::abs(measured - period) <= 5.01e-9);
+            else
+                CHECK(std::abs(1 / measured - settings.frequency) <= std::max(0.051, settings.frequency * 1e-6));
 
-        // Its levels, but not where it jumps.
-        constexpr int points = 997;
-        double worst = 0, at = 0, low = 1e9, high = -1e9;
-        const auto level = [&](double x) { return settings.offset + settings.amplitude * c.level(x - std::floor(x)); };
-        const double near = std::max(30e-9 / period, 1e-3);
-        for (int i = 0; i < points; ++i) {
-            const double x = (i + 0.5) / points, wanted = level(x);
-            const double seen = signal->Level(start + board::FromSeconds(x * measured + c.late));
-            const bool jumps = std::abs(level(x + near) - level(x - near)) > 0.5 * settings.amplitude;
-            const double error = std::abs(seen - wanted) - 0.01;
-            if (!jumps && error > worst) worst = error, at = x;
-            low = std::min(low, wanted);
-            high = std::max(high, wanted);
+            // Its levels, but not where it jumps.
+            constexpr int points = 997;
+            double worst = 0, at = 0, low = 1e9, high = -1e9;
+            const auto level = [&](double x) {
+                return settings.offset + settings.amplitude * c.level(x - std::floor(x));
+            };
+            const double near = std::max(30e-9 / period, 1e-3);
+            for (int i = 0; i < points; ++i) {
+                const double x = (i + 0.5) / points, wanted = level(x);
+                const double seen = signal->Level(start + board::FromSeconds(x * measured + c.late));
+                const bool jumps = std::abs(level(x + near) - level(x - near)) > 0.5 * settings.amplitude;
+                const double error = std::abs(seen - wanted) - 0.01;
+                if (!jumps && error > worst) worst = error, at = x;
+                low = std::min(low, wanted);
+                high = std::max(high, wanted);
+            }
+            CAPTURE(at);
+            CHECK(worst <= c.tolerance * settings.amplitude);
+            const board::Range seen = signal->Extremes(start, start + board::FromSeconds(period));
+            CHECK(seen.max - seen.min == doctest::Approx(high - low).epsilon(std::min(c.tolerance, 0.05)));
         }
-        CAPTURE(at);
-        CHECK(worst <= c.tolerance * settings.amplitude);
-        const board::Range seen = signal->Extremes(start, start + board::FromSeconds(period));
-        CHECK(seen.max - seen.min == doctest::Approx(high - low).epsilon(std::min(c.tolerance, 0.05)));
     }
 }
 
@@ -140,6 +149,30 @@ TEST_CASE("pulses are as wide as they were set, with steep edges and little over
     }
 }
 
+TEST_CASE("edges of squares come from a file, each whole or not at all") {
+    const tGeneratingBoard board;
+    const tRunSettings before = RunSettings();
+    tRunSettings settings = before;
+    settings.root = board.root.string();
+    SetRunSettings(settings);
+    createFolder("\\temp");
+    const tSquareTemplates built = SquareTemplates();
+    CHECK_FALSE(LoadSquareTemplates());
+
+    const std::string all = WriteSquareTemplates();
+    std::string changed = "[EDGE] RISING\n", broken = "\r\n[EDGE] FALLING\r\n1\r\n2\r\n9999\r\n";
+    for (int i = 0; i < 10; ++i) changed += std::to_string(i - 5) + "\n";
+    WriteWholeFile("\\temp\\SQ_Template.txt", changed + broken);
+    CHECK(LoadSquareTemplates());
+    CHECK(SquareTemplates().rising == tSquareTemplates::tEdge{-5, -4, -3, -2, -1, 0, 1, 2, 3, 4});
+    CHECK(SquareTemplates().falling == built.falling);
+    WriteWholeFile("\\temp\\SQ_Template.txt", all);
+    CHECK(LoadSquareTemplates());
+    CHECK(WriteSquareTemplates() == all);
+    CHECK(SquareTemplates().rising == built.rising);
+    SetRunSettings(before);
+}
+
 TEST_CASE("the load counts, noise fills its size, and an output that is off gives 0 V") {
     const tGeneratingBoard board;
     const auto range = [&](Output output) {
@@ -165,4 +198,41 @@ TEST_CASE("the load counts, noise fills its size, and an output that is off give
     WavegenDriver().EnableOutput(false);
     CHECK(range(Output::wavegen).max == 0);
     CHECK(range(Output::compensation).max == doctest::Approx(371 / 150.44).epsilon(0.01));  // goes on
+}
+
+TEST_CASE("a voltage from outside is told, and takes no other overload away") {
+    const tGeneratingBoard board;
+    CHECK_FALSE(WavegenDriver().GetOverload());
+    board.Run("overload wavegen");
+    board.Run("overload 2");
+    CHECK(WavegenDriver().GetOverload());
+    CHECK(WavegenDriver().GetOverload());  // as long as it is there
+    board.Run("overload wavegen off");
+    CHECK_FALSE(WavegenDriver().GetOverload());
+    constexpr std::uint32_t channel2 = 1u << 13;
+    CHECK((Fpga().ReadReg(reg::fpga::interrupt_status) >> 16) == channel2);
+}
+
+TEST_CASE("the output stage finds its ranges by itself") {
+    const tGeneratingBoard board;
+    const tWaveGenCal built = FrameCal().waveGen;
+    for (int range = 0; range < 8; ++range) {
+        FrameCal().waveGen.amplitude[0][range] = 1;
+        FrameCal().waveGen.offset[0][range] = {1, 1};
+    }
+    std::string log;
+    REQUIRE_MESSAGE(WavegenOutputStage().Calibrate([&](const std::string& line) { log += line + "\n"; }), log);
+    for (int range = 0; range < 8; ++range) {
+        CAPTURE(range);
+        const auto near = [](double value) { return doctest::Approx(value).epsilon(0.005); };
+        CHECK(FrameCal().waveGen.amplitude[0][range] == near(built.amplitude[0][range]));
+        CHECK(FrameCal().waveGen.offset[0][range].B0 == near(built.offset[0][range].B0));
+        CHECK(FrameCal().waveGen.offset[0][range].B1 == near(built.offset[0][range].B1));
+    }
+    board.Play({.amplitude = 0.05, .offset = 0.1});
+    const board::Range range = board.At(Output::wavegen)->Extremes(board::second, board::second + board::millisecond);
+    CHECK(range.max == doctest::Approx(0.125).epsilon(0.02));
+
+    board.Run("overload wavegen");  // with a foreign voltage nothing can be measured
+    CHECK_FALSE(WavegenOutputStage().Calibrate([](const std::string&) {}));
 }

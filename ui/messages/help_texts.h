@@ -1,0 +1,50 @@
+#pragma once
+
+// What somebody reads who holds a key or a softkey: a text for each key, and for settings and their choices. Each
+// language has a file with its own; what it lacks appears in English.
+//
+//     {HK_SINGLE, "Single\nWaits for one trigger, captures it and stops."}
+//     {eCoupling::dc, "Shows the whole signal with its constant part."}    // while this is the present choice
+//     {&trigHoldoff, "After a trigger no other one counts for this time."}  // whatever its value is
+
+#include <span>
+#include <string>
+
+#include "controls/control.h"
+#include "registers/front_panel.h"
+#include "settings/system/languages.h"
+
+namespace orvista {
+
+struct tHelpKey {
+    const tEnumEntry* choices = nullptr;  // the table that a choice stands in
+    const ctrl::cCtrl* setting = nullptr;
+    const ctrl::cFamily* family = nullptr;
+    int number = 0;  // the choice, or the key
+
+    constexpr tHelpKey(eToken key) : number(key) {}
+    template <class E>
+    requires requires { Values(E{}); }
+    constexpr tHelpKey(E choice) : choices(Values(choice).data()), number(int(choice)) {}
+    constexpr tHelpKey(tEnumTable table, int choice) : choices(table.data()), number(choice) {}
+    constexpr tHelpKey(const ctrl::cCtrl* setting) : setting(setting) {}
+    constexpr tHelpKey(const ctrl::cFamily* family) : family(family) {}
+    bool operator==(const tHelpKey&) const = default;
+};
+
+struct tHelpText {
+    tHelpKey of;
+    const char* text;
+};
+
+class cHelpEntry {
+public:
+    cHelpEntry(Lang language, std::span<const tHelpText> texts);
+};
+
+// Ready for the screen's fonts; empty when there is none.
+std::string getHelpText(const tHelpKey& of);
+
+std::span<const tHelpText> HelpTexts(Lang language);
+
+}  // namespace orvista
