@@ -82,7 +82,7 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
     const std::string content = quick ? WriteQuick() : WriteDocument();
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
     if (quick && content == mQuickWritten && fileExists(path)) return eSetupResult::done;
-    const bool written = WriteWholeFile(path, content);
+    const bool written = writeWholeFile(path, content);
     if (quick) mQuickWritten = written ? content : std::string();
     return written ? eSetupResult::done : eSetupResult::notWritten;
 }
@@ -162,8 +162,8 @@ eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup
 }
 
 eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
-    const auto content = ReadWholeFile(path, largestSetup);
-    if (!content) return LastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
+    const auto content = readWholeFile(path, largestSetup);
+    if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
     if (content->starts_with("qs ")) return ReadQuick(*content);
     const auto first = content->find_first_not_of(" \t\r\n");
     if (first == std::string::npos) return eSetupResult::damaged;
@@ -171,9 +171,9 @@ eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
 
     // A setup of the older software: a program of its own turns it into a document.
     const std::string converted = joinPath(tempFolder, "converted.scp");
-    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {HostPath(path), "-o", HostPath(converted)},
+    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {hostPath(path), "-o", hostPath(converted)},
                                  std::chrono::seconds(10));
-    const auto document = code == 0 ? ReadWholeFile(converted, largestSetup) : std::nullopt;
+    const auto document = code == 0 ? readWholeFile(converted, largestSetup) : std::nullopt;
     deletePath(converted);
     return document ? ReadDocument(*document) : eSetupResult::damaged;
 }

@@ -19,14 +19,14 @@ bool HasOneOf(std::string_view name, const std::vector<std::string>& extensions)
 
 }  // namespace
 
-std::string ParentFolder(std::string_view folder) {
+std::string parentFolder(std::string_view folder) {
     while (folder.ends_with('\\') || folder.ends_with('/')) folder.remove_suffix(1);
     const std::size_t separator = folder.find_last_of("\\/");
     return std::string(separator == std::string_view::npos ? std::string_view() : folder.substr(0, separator));
 }
 
 bool isDirectoryPathValid(std::string_view path) {
-    return isValidPath(path) && isValidPath(ParentFolder(path));
+    return isValidPath(path) && isValidPath(parentFolder(path));
 }
 
 void cFsDirList::Add(tEntry entry) {
@@ -39,13 +39,13 @@ void cFsDirList::Add(tEntry entry) {
 
 void cFsDirList::AddVolumes(bool check) {
     const std::string own = getVolumeName(mFolder);
-    for (const tVolume& volume : ListVolumes()) {
+    for (const tVolume& volume : listVolumes()) {
         if (!isVisibleVolume(volume.path)) continue;
         const bool holdsFolder = StrCaseCmp(getVolumeName(volume.path), own) == 0;
         Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
              .selectable = check && isVolumeReady(volume.path),
              .name = volume.path,
-             .displayName = volume.kind == eVolumeKind::flash ? "\\User Files\\" : ShownName(volume.path)});
+             .displayName = volume.kind == eVolumeKind::flash ? "\\User Files\\" : shownName(volume.path)});
     }
 }
 
@@ -55,7 +55,7 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
     AddVolumes(filter.checkVolumes);
     if (!isKnownVolume(folder)) return false;
 
-    const auto entries = ReadFolder(folder);
+    const auto entries = readFolder(folder);
     mComplete = entries.has_value();
     if (!mComplete) return false;
     Add({.type = eEntry::thisFolder, .selectable = true, .name = ".", .displayName = "."});
@@ -68,7 +68,7 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
         Add({.type = entry.folder ? eEntry::folder : eEntry::file,
              .selectable = shown && (entry.folder || HasOneOf(entry.name, filter.extensions)),
              .name = entry.name,
-             .displayName = ShownName(entry.name),
+             .displayName = shownName(entry.name),
              .size = entry.size,
              .time = entry.time,
              .attributes = entry.attributes});
@@ -90,7 +90,7 @@ std::string cFsDirList::getEntryPath(int n) const {
 std::string cFsDirList::getTargetFolder(int n) const {
     const tEntry& entry = getEntry(n);
     if (entry.IsVolume()) return entry.name;
-    if (entry.type == eEntry::parentFolder) return joinPath(ParentFolder(mFolder), "");
+    if (entry.type == eEntry::parentFolder) return joinPath(parentFolder(mFolder), "");
     return joinPath(entry.type == eEntry::folder ? joinPath(mFolder, entry.name) : mFolder, "");
 }
 

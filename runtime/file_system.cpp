@@ -91,14 +91,14 @@ std::string Resolve(const std::vector<std::string>& names) {
 
 // For changes: the volumes themselves, and what lies beside them, belong to the instrument.
 std::string ResolveForChange(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     if (names && names->size() > 1) return Resolve(*names);
     Fail(eFileError::illegalOperation);
     return {};
 }
 
 bool GetStatus(std::string_view path, struct stat& status) {
-    const std::string host = HostPath(path);
+    const std::string host = hostPath(path);
     return !host.empty() && (lstat(host.c_str(), &status) == 0 || FailWith(errno));
 }
 
@@ -133,19 +133,19 @@ std::string TemporaryBeside(const std::string& target) {
 
 }  // namespace
 
-eFileError LastFileError() {
+eFileError lastFileError() {
     return lastError;
 }
-void SetLastFileError(eFileError error) {
+void setLastFileError(eFileError error) {
     lastError = error;
 }
 
 bool isValidPath(std::string_view path) {
-    return !path.empty() && PathNames(path).has_value();
+    return !path.empty() && pathNames(path).has_value();
 }
 
-std::string HostPath(std::string_view path) {
-    const auto names = path.empty() ? std::nullopt : PathNames(path);
+std::string hostPath(std::string_view path) {
+    const auto names = path.empty() ? std::nullopt : pathNames(path);
     if (names) return Resolve(*names);
     Fail(eFileError::illegalOperation);
     return {};
@@ -167,7 +167,7 @@ std::uint64_t getFileSize(std::string_view path) {
 }
 
 std::uint64_t getFreeSpace(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     struct statvfs volume;
     if (!names || names->empty() || statvfs(Resolve({names->front()}).c_str(), &volume) != 0) return 0;
     return static_cast<std::uint64_t>(volume.f_bavail) * volume.f_frsize;
@@ -175,16 +175,16 @@ std::uint64_t getFreeSpace(std::string_view path) {
 
 tFileAttributes getAttributes(std::string_view path) {
     struct stat status;
-    return GetStatus(path, status) ? AttributesOf(HostPath(path), status) : tFileAttributes();
+    return GetStatus(path, status) ? AttributesOf(hostPath(path), status) : tFileAttributes();
 }
 
 bool setHiddenAndSystem(std::string_view path, bool hidden, bool system) {
     if (!fileExists(path)) return false;
     const std::scoped_lock lock(attributeLock);
     if (hidden || system) {
-        Attributes()[HostPath(path)] = {hidden, system, false};
+        Attributes()[hostPath(path)] = {hidden, system, false};
     } else {
-        Attributes().erase(HostPath(path));
+        Attributes().erase(hostPath(path));
     }
     return true;
 }
@@ -192,14 +192,14 @@ bool setHiddenAndSystem(std::string_view path, bool hidden, bool system) {
 bool clearReadOnly(std::string_view path) {
     struct stat status;
     if (!GetStatus(path, status)) return false;
-    return chmod(HostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
+    return chmod(hostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
 }
 
 bool createFolder(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
     if (!directoryExists(path)) {
         if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        const std::string host = HostPath(path);
+        const std::string host = hostPath(path);
         std::error_code error;
         created = !host.empty() && fs::create_directories(host, error);
         if (!created) return Check(error) && false;
@@ -212,7 +212,7 @@ bool createFile(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
     if (!fileExists(path)) {
         if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        created = WriteWholeFile(path, "");
+        created = writeWholeFile(path, "");
         if (!created) return false;
     }
     setHiddenAndSystem(path, hidden, system);
@@ -220,7 +220,7 @@ bool createFile(std::string_view path, bool verbose, bool hidden, bool system) {
 }
 
 bool copyFile(std::string_view from, std::string_view to) {
-    const tFile source = OpenForReading(from);
+    const tFile source = openForReading(from);
     if (!source) return false;
     if (isSamePath(from, to)) return true;
     cNewFile target(to);
@@ -249,7 +249,7 @@ bool deletePath(std::string_view path) {
 }
 
 bool deleteDirectoryTree(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     if (!names || names->empty()) return Fail(eFileError::illegalOperation);
     const std::string host = Resolve(*names);
     std::error_code error;
@@ -257,8 +257,8 @@ bool deleteDirectoryTree(std::string_view path) {
     return !host.empty() && Check(error);
 }
 
-tFile OpenForReading(std::string_view path) {
-    const std::string host = HostPath(path);
+tFile openForReading(std::string_view path) {
+    const std::string host = hostPath(path);
     struct stat status;
     if (host.empty()) return nullptr;
     if (lstat(host.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) {  // a pipe or a socket would block
@@ -270,8 +270,8 @@ tFile OpenForReading(std::string_view path) {
     return file;
 }
 
-std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize) {
-    const tFile file = OpenForReading(path);
+std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize) {
+    const tFile file = openForReading(path);
     if (!file) return {};
     std::string content;
     char block[65536];
@@ -289,7 +289,7 @@ std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxS
     return content;
 }
 
-bool WriteWholeFile(std::string_view path, std::string_view content) {
+bool writeWholeFile(std::string_view path, std::string_view content) {
     cNewFile file(path);
     return file && file.Write(content) && file.Commit();
 }
@@ -304,7 +304,7 @@ cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
     mFile.reset(std::fopen(mTemporary.c_str(), "wbxe"));
     if (!mFile) FailWith(errno);
     // What lies in the secure volume, passwords among it, is nobody else's business.
-    if (mFile && StrCaseCmp(PathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
+    if (mFile && StrCaseCmp(pathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
 }
 
 cNewFile::~cNewFile() {
@@ -325,8 +325,8 @@ bool cNewFile::Commit() {
     return true;
 }
 
-std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path) {
-    const std::string host = HostPath(path);
+std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path) {
+    const std::string host = hostPath(path);
     if (host.empty()) return {};
     std::vector<tFolderEntry> entries;
     std::error_code error;

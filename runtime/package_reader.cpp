@@ -141,7 +141,7 @@ private:
 }  // namespace
 
 ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress) {
-    const tFile file = OpenForReading(path);
+    const tFile file = openForReading(path);
     return file ? unpackPackageStream(file.get(), sink, progress) : ePackageEnd::unreadable;
 }
 
@@ -158,7 +158,7 @@ ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPa
 // --- CAB archives: numbers with the lowest byte first
 
 bool cabContainsFile(std::string_view cabPath, std::string_view fileName) {
-    const tFile cab = OpenForReading(cabPath);
+    const tFile cab = openForReading(cabPath);
     return cab && cabContainsFile(cab.get(), fileName);
 }
 

@@ -73,7 +73,7 @@ tPathParts splitPath(std::string_view path) {
 std::string_view getFileName(std::string_view path) {
     return splitPath(path).name;
 }
-std::string ShownName(std::string_view name) {
+std::string shownName(std::string_view name) {
     constexpr char unprintable = '\x90';
     std::string shown(name);
     std::ranges::replace_if(
@@ -116,7 +116,7 @@ std::string joinPath(std::string_view folder, std::string_view name) {
     return path.append(name);
 }
 
-std::optional<std::vector<std::string>> PathNames(std::string_view path) {
+std::optional<std::vector<std::string>> pathNames(std::string_view path) {
     std::vector<std::string> names;
     for (std::string& name : SplitSkipEmpty(path, "\\/")) {
         if (name == ".") continue;
@@ -133,7 +133,7 @@ std::optional<std::vector<std::string>> PathNames(std::string_view path) {
 }
 
 bool isSamePath(std::string_view a, std::string_view b) {
-    const auto first = PathNames(a), second = PathNames(b);
+    const auto first = pathNames(a), second = pathNames(b);
     return first && second &&
            std::equal(first->begin(), first->end(), second->begin(), second->end(),
                       [](const std::string& x, const std::string& y) { return StrCaseCmp(x, y) == 0; });

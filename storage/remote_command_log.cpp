@@ -86,7 +86,7 @@ void ClearRemoteLogLines() {
 }
 
 bool OpenRemoteLogFile(const std::string& path, bool append) {
-    const std::string name = HostPath(path);
+    const std::string name = hostPath(path);
     const std::scoped_lock lock(log().lock);
     log().file.reset(name.empty() ? nullptr : std::fopen(name.c_str(), append ? "ae" : "we"));
     if (log().file && !append) WriteInstrumentReport(log().file.get());

@@ -87,7 +87,7 @@ void cAnalyzer::RunPass(eAnalysisPass pass) {
 
 void cAnalyzer::DoAnalysis() {
     RunPass(eAnalysisPass::full);
-    if (!isSigPathHalted()) AnalyzerDoneResults().ReportResultsComplete();
+    if (!IsSigPathHalted()) AnalyzerDoneResults().ReportResultsComplete();
 }
 
 void cAnalyzer::DoQuickAnalysis() {
@@ -176,7 +176,7 @@ eMeasStatus cAnalyzer::MeasureIn(eWindow window, const tMeasDefinition& definiti
     const eMeasStatus status = PrepareAndMeasure(context);
     MarkSourceChanged(*source1->buffer);
     if (source2) MarkSourceChanged(*source2->buffer);
-    return isSigPathHalted() ? eMeasStatus::aborted : status;
+    return IsSigPathHalted() ? eMeasStatus::aborted : status;
 }
 
 eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
@@ -202,10 +202,10 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
     const bool zoom = IsShown(eWindow::zoom) && window != eMeasWindow::main;
     if (zoom) result.status = MeasureIn(eWindow::zoom, definition, result);
     const bool zoomOnly = zoom && window == eMeasWindow::zoom;
-    if (IsShown(eWindow::main) && !zoomOnly && !isSigPathHalted() &&
+    if (IsShown(eWindow::main) && !zoomOnly && !IsSigPathHalted() &&
         (!zoom || NeedsMainWindow(definition, result.status)))
         result.status = MeasureIn(eWindow::main, definition, result);
-    if (isSigPathHalted()) result.status = eMeasStatus::aborted;
+    if (IsSigPathHalted()) result.status = eMeasStatus::aborted;
     RoundResolution(result);
     return result.status;
 }
@@ -236,7 +236,7 @@ void cAnalyzer::MeasureInstalled() {
         tMeasResult& result = mResults[i];
         result.definition = &mDefinitions[i];
         DoMeasurement(result);
-        if (isSigPathHalted()) return;
+        if (IsSigPathHalted()) return;
         if (counted && !IsCallback(mDefinitions[i].type)) UpdateMeasStatistics(result);
         AnalysisResults().ReportMeasResults(result, counted);
     }
@@ -273,7 +273,7 @@ void cAnalyzer::MeasureAll() {
         tMeasResult result;
         result.definition = &definition;
         DoMeasurement(result);
-        if (isSigPathHalted()) return;  // it is still wanted
+        if (IsSigPathHalted()) return;  // it is still wanted
         AnalysisResults().ReportMeasAllResults(result);
     }
     AnalysisResults().ReportMeasAllResultsComplete();

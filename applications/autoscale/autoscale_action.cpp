@@ -111,7 +111,7 @@ void ShowDigital(const tAutoscaleResult& found) {
 // What was found at the connector, as the probe's tip has it.
 void ShowChannel(eChanId channel, const tTracePlace& place, double trigLevel) {
     const double factor = chanProbeAtten[IndexInKind(channel)];
-    const double offsetFactor = ChanFrontEnd(channel).mOffsetAtTip ? factor : 1;
+    const double offsetFactor = chanFrontEnd(channel).mOffsetAtTip ? factor : 1;
     SetChanScaleOffset(channel, 8 * place.scale * factor, place.offset * offsetFactor);
     SetSourceTrigLevel(channel, trigLevel * offsetFactor);
 }
@@ -141,7 +141,7 @@ void EffAutoscale(cCtrl&) {
     const eAcqMode acqModeBefore = acqMode;
     const eState voltmeterBefore = dvmsState;
 
-    doDisableSigPath();
+    DoDisableSigPath();
     saveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     PrepareSettings(request.fastDebug);
@@ -167,7 +167,7 @@ void EffAutoscale(cCtrl&) {
 void EffUndoAutoscale(cCtrl&) {
     if (!IsUndoAvailable(undoAutoscale)) return;
     const cLockFrontPanel lock;
-    doDisableSigPath();
+    DoDisableSigPath();
     recallUndoSetup();
     clearUndoAvailable();
 }

@@ -41,7 +41,7 @@ template <class Condition>
 bool PollUntil(const Condition& condition) {
     for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 8, microseconds(5ms)))
         if (WaitForSigPathHalt(nap)) return false;
-    return !isSigPathHalted();
+    return !IsSigPathHalted();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
@@ -52,7 +52,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) isSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 
@@ -96,7 +96,7 @@ bool Redraw() {
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
-    sigPathUpdate();
+    SigPathUpdate();
     NoteSigPathUpdate();
 }
 
@@ -118,7 +118,7 @@ bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
         MaskDriver().isTestOn())
         return false;
-    if (isSigPathHalted() || !Settling().isSettled()) return false;
+    if (IsSigPathHalted() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -270,12 +270,12 @@ void SelectAcqRoutine() {
 }
 
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
-    doDisableSigPath();
+    DoDisableSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
-    doEnableSigPath();
+    DoEnableSigPath();
     WaitForSigPathPark(limit);
-    doDisableSigPath();
+    DoDisableSigPath();
     SetPassRoutine(before);
     return captured;
 }

@@ -62,22 +62,22 @@ void OnBoardInfo(std::span<const std::uint8_t> payload) {
 }
 
 void HandleOwnMessages() {
-    SetKbHandler(eKbMessage::keyRow, onKeyRowMsg);
-    SetKbHandler(eKbMessage::knobStep, onKnobMsg);
-    SetKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
+    setKbHandler(eKbMessage::keyRow, onKeyRowMsg);
+    setKbHandler(eKbMessage::knobStep, onKnobMsg);
+    setKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
         Link().version = payload[0];
         SignalAnswer();
     });
-    SetKbHandler(eKbMessage::boardInfo, OnBoardInfo);
-    SetKbHandler(eKbMessage::errorReport, ReportKeyboardError);
-    SetKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
+    setKbHandler(eKbMessage::boardInfo, OnBoardInfo);
+    setKbHandler(eKbMessage::errorReport, ReportKeyboardError);
+    setKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
         if (ScopeMgr().IsUserInterfaceReady()) resendLedGroups();
     });
-    SetKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
+    setKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
         std::copy_n(payload.begin(), Link().i2cData.size(), Link().i2cData.begin());
         SignalAnswer();
     });
-    SetKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
+    setKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
         Link().i2cDone = payload[0] == 1;
         SignalAnswer();
     });
@@ -215,13 +215,13 @@ bool checkKbFirmwareVersion() {
 const cServiceEntry service({
     .place = eService::hardware,
     .name = "front panel",
-    .start = [](std::string&) { return StartKeyboardLink(), true; },
-    .stop = StopKeyboardLink,
+    .start = [](std::string&) { return startKeyboardLink(), true; },
+    .stop = stopKeyboardLink,
 });
 
 }  // namespace
 
-void SetKbHandler(eKbMessage message, tKbHandler handler) {
+void setKbHandler(eKbMessage message, tKbHandler handler) {
     Link().handlers[static_cast<int>(message)] = std::move(handler);
 }
 
@@ -247,7 +247,7 @@ void cKbReceiver::onKbRxTimeout() {
     mType = 0;
 }
 
-void StartKeyboardLink() {
+void startKeyboardLink() {
     debugPrintfMasked(debugKeyboardLink, "Initializing keyboard UART...\n");
     HandleOwnMessages();
     board::SetUartSpeed(115200);
@@ -256,21 +256,21 @@ void StartKeyboardLink() {
     Link().thread.Start(ReadKeyboard);
 }
 
-void FinishKeyboardStart() {
+void finishKeyboardStart() {
     Os::Sleep(ReadyAt().Left());
     Link().enabled = checkKbFirmwareVersion();
-    if (!IsKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
-    UsePanelLayout(getKbBoardId(true));
+    if (!isKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
+    usePanelLayout(getKbBoardId(true));
     setAllLeds(false);  // what a keyboard shows that was just reset
     setKbControlBit(false);
     setKbVersionCheck(true);
 }
 
-void StopKeyboardLink() {
+void stopKeyboardLink() {
     Link().thread.Stop();
 }
 
-bool IsKeyboardEnabled() {
+bool isKeyboardEnabled() {
     return Link().enabled;
 }
 
@@ -288,7 +288,7 @@ int getKbFirmwareVersion(bool refresh) {
 }
 
 eKeyboard getKbBoardId(bool refresh) {
-    if (!IsKeyboardEnabled()) return eKeyboard::tarnik;
+    if (!isKeyboardEnabled()) return eKeyboard::tarnik;
     if (refresh || Link().board == eKeyboard::unknown) {
         Link().board = eKeyboard::unknown;
         Ask(kbAskBoardInfo);
@@ -297,7 +297,7 @@ eKeyboard getKbBoardId(bool refresh) {
 }
 
 int getKbBoardRev(bool refresh) {
-    if (IsKeyboardEnabled() && (refresh || Link().revision == unknownRevision)) {
+    if (isKeyboardEnabled() && (refresh || Link().revision == unknownRevision)) {
         Link().revision = unknownRevision;
         Ask(kbAskBoardInfo);
     }

@@ -13,7 +13,7 @@
 namespace orvista {
 
 using tKbHandler = std::function<void(std::span<const std::uint8_t> payload)>;
-void SetKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
+void setKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
 
 // Puts the messages together. A byte that can't begin one is dropped, and so is the long block of I2C data when nobody
 // asked for it: a garbled byte costs a message, not all that follow.
@@ -33,11 +33,11 @@ private:
     std::uint8_t mPayload[264];
 };
 
-void StartKeyboardLink();    // resets the keyboard and reads from it; doesn't wait until it is ready
-void FinishKeyboardStart();  // waits for that and learns which keyboard it is
-void StopKeyboardLink();
+void startKeyboardLink();    // resets the keyboard and reads from it; doesn't wait until it is ready
+void finishKeyboardStart();  // waits for that and learns which keyboard it is
+void stopKeyboardLink();
 
-bool IsKeyboardEnabled();  // false: it doesn't answer
+bool isKeyboardEnabled();  // false: it doesn't answer
 void sendKbMessage(std::span<const std::uint8_t> bytes);
 
 // What the keyboard tells about itself; asked once, or anew with `refresh`.

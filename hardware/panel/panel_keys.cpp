@@ -47,7 +47,7 @@ void setLedGroup(int group, std::uint8_t bits) {
 
 }  // namespace
 
-void UsePanelLayout(eKeyboard keyboard) {
+void usePanelLayout(eKeyboard keyboard) {
     Panel().layout = &PanelLayout(keyboard);
 }
 
@@ -70,14 +70,14 @@ void onKnobMsg(std::span<const std::uint8_t> payload) {
     hooks::postKnob(token, turn);
 }
 
-void TakeNextKeyChange() {
+void takeNextKeyChange() {
     if (const auto change = Panel().changes.Receive(std::chrono::nanoseconds(0))) {
         Panel().rows[change->row] = change->columns;
     }
 }
 
-void TakeAllKeyChanges() {
-    while (Panel().changes.Count() > 0) TakeNextKeyChange();
+void takeAllKeyChanges() {
+    while (Panel().changes.Count() > 0) takeNextKeyChange();
 }
 
 bool isAnyKeyDown() {

@@ -145,7 +145,7 @@ std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
 
 void cHoskarTrigDriver::CentreLevels() const {
     for (const eChanId channel : kAnalogSources) {
-        tChanFrontEnd& input = ChanFrontEnd(channel);
+        tChanFrontEnd& input = chanFrontEnd(channel);
         const std::optional<eSlope> slope = SourceSlope(channel);
         if (input.mTrigSlope == slope) continue;
         input.mTrigSlope = slope;

@@ -103,14 +103,14 @@ Happening refuse(RemoteCall&) {
 }
 
 Happening usbDrives(RemoteCall& call) {
-    call.answer(std::ranges::count(ListVolumes(), eVolumeKind::usb, &tVolume::kind));
+    call.answer(std::ranges::count(listVolumes(), eVolumeKind::usb, &tVolume::kind));
     return success;
 }
 
 // --- Files: anywhere below the instrument's root, but for its secrets
 
 bool isOpen(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     return !isInstrumentSealed() && names && !names->empty() && !isSamePath("\\" + names->front(), secureFolder);
 }
 
@@ -119,7 +119,7 @@ Happening readFile(RemoteCall& call) {
 }
 Happening writeFile(RemoteCall& call) {
     if (!isOpen(call.text(0))) return illegalOperation;
-    return WriteWholeFile(call.text(0), call.text(1)) ? success : massStorageError;
+    return writeWholeFile(call.text(0), call.text(1)) ? success : massStorageError;
 }
 
 // --- Calibration

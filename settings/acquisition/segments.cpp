@@ -28,7 +28,7 @@ void IniSegmentLimit(cCtrl& control) {
 }
 
 void EffWantedSegments(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
 }
 
@@ -44,7 +44,7 @@ void RclIndexSegment(cCtrl&) {
 }
 
 void EffIndexSegment(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetIndexSegment(ShownSegment());
 }
 

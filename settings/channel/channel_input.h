@@ -15,9 +15,9 @@ inline eChanId SourceOf(const cCtrl& control) {
 
 /// What the hardware is to do for the input that a setting belongs to. It may be changed: the signal path is halted.
 inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
-    doDisableSigPath();
+    DoDisableSigPath();
     DvrChanges().Of(SourceOf(control)).Mark(kind);
-    return ChanFrontEnd(SourceOf(control));
+    return chanFrontEnd(SourceOf(control));
 }
 
 /// In XY mode channel 1 is the horizontal axis, and channel 4, where there is one, only blanks the trace.

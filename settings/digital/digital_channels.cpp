@@ -57,7 +57,7 @@ void EffDigitalAutoState(cCtrl&) {
 }
 
 void EffDigitalYScale(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     DvrChanges().Of(eChanId::d0).Mark(eChange::sources);
     cSourceSet displayed = SignalSources().displayed.Get() - kDigitalSources;
     if (digitalState) {
@@ -93,8 +93,8 @@ void EffDigitalPodUserLevel(cCtrl& control) {
 }
 
 void EffDigitalPodLevel(cCtrl& control) {
-    doDisableSigPath();
-    tChanFrontEnd& input = ChanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
+    DoDisableSigPath();
+    tChanFrontEnd& input = chanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
     input.mTrigLevel = GetDigitalPodCtrls(PodIndex(control)).level;
     setChanTrigLevel(input);
 }

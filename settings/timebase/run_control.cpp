@@ -111,7 +111,7 @@ void StopRun() {
 }
 
 void EffRunMode(cCtrl&) {
-    isAcqRunning() ? void(doDisableSigPath()) : doStopSigPath();
+    isAcqRunning() ? void(DoDisableSigPath()) : DoStopSigPath();
     AcqSetup().SetRunMode(runMode);
     isAcqRunning() ? StartRun() : StopRun();
 }
@@ -134,7 +134,7 @@ void AdjZoomMode(cCtrl&) {
 
 void EffConfigTimeMode(cCtrl&) {
     constexpr unsigned mainWindow = 1, bothWindows = 3;
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetTimeMode(timeMode);
     AcqSetup().SetZoom(bool(zoomMode));
     Analyzer().SetViews(zoomMode ? bothWindows : mainWindow);
@@ -150,7 +150,7 @@ void AdjSegmentedState(cCtrl&) {
 
 void EffSegmentedState(cCtrl&) {
     const bool on = segmentedState != eSegmentedMode::off;
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
@@ -164,7 +164,7 @@ void AdjTimeRef(cCtrl&) {
 }
 
 void EffTimeRef(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TimeDriver().Main().SetReference(timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5);
     TimeDriver().Main().Apply();
 }

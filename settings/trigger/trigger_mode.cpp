@@ -151,11 +151,11 @@ void EffTrigHoldoffTvField(cCtrl&) {
 }
 
 void EffTrigHoldoffConfig(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TrigDriver().SetHoldoff(trigHoldoff);
 }
 void EffTrigHoldoffForce(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TrigDriver().Rearm();
 }
 

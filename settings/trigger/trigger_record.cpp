@@ -131,7 +131,7 @@ std::optional<cSourceSet> TriggerSources() {
 }
 
 void EffTrigConfig(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     tTrigSetup setup;
     setup.mode = trigMode;
     TakeEdges(setup);

@@ -42,8 +42,7 @@ TEST_CASE("a readout gives the signal's volts and times, whatever the record is 
                     // A mean stands for all of its samples.
                     const double middle =
                         format == eSampleFormat::codes16 ? (1 - 1.0 / readout.decimation) * readout.xIncrement / 2 : 0;
-                    const double time =
-                        readout.xOrigin + static_cast<double>(i + 2) * readout.xIncrement + middle;
+                    const double time = readout.xOrigin + static_cast<double>(i + 2) * readout.xIncrement + middle;
                     CHECK(std::abs(volts[i] - signal(time)) <= readout.yIncrement + slack);
                 }
             }
@@ -56,7 +55,7 @@ TEST_CASE("extremes, pods, and the record in acquisition memory") {
     tInstrument instrument;
     instrument.board.Run("input ch1 pulse freq=5000 vpp=2 width=20e-9");
     instrument.board.Run("input d1 square freq=5000 vpp=3 offset=1.5");
-    doDisableSigPath();
+    DoDisableSigPath();
     SignalSources().needed.Set({eChanId::ch1, eChanId::d1});
     AcqSetup().SetAcqMode(eAcqMode::peakDetect);
     instrument.SetWindow(eWindow::main, 1e-3);

@@ -91,8 +91,8 @@ TEST_CASE("a stopped record can be looked at as XY when it has both channels") {
             AcqSetup().SetTimeMode(eTimeMode::xy);
             AcqSetup().SetRunMode(eRunMode::stopped);
             scope.Show({eChanId::ch1, eChanId::ch2});
-            ChanFrontEnd(eChanId::ch1).mRange = 12.8 * 0.5;
-            setChanYScale(ChanFrontEnd(eChanId::ch1));
+            chanFrontEnd(eChanId::ch1).mRange = 12.8 * 0.5;
+            setChanYScale(chanFrontEnd(eChanId::ch1));
         });
         scope.Wait();
         const cTraces traces;  // a circle of 2 divisions
@@ -122,7 +122,7 @@ TEST_CASE("a roll goes on while settings change, and begins anew when it is clea
     scope.Wait();
     CHECK(columns() >= 200);
     CHECK(std::abs(cTraces().Channel(0, 600).top - 170) < 5);
-    doDisableSigPath();
+    DoDisableSigPath();
     PlotDriver().clearPlots();
     CHECK(columns() == 0);
     scope.Run(eRunMode::running);
@@ -169,7 +169,7 @@ TEST_CASE("computed waveforms are drawn point by point, references in their own 
     tRunningScope scope;
     constexpr int math = 35, reference = 50;
     scope.Run(eRunMode::stopped);
-    doDisableSigPath();
+    DoDisableSigPath();
     scope.Show({eChanId::f1, eChanId::r2});
     // A ramp of 640 points from the lowest to the highest row, and one of 64 from -2 to 2.
     const auto fill = [](eChanId source, int count, double voltsPerCode) {

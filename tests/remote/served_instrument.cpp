@@ -64,12 +64,9 @@ Happening setServiceEnable(RemoteCall& call) {
 }
 
 constexpr CommandRow table[] = {
-    {":SERVice", set(setServiceEnable, Integer)},
-    {"*IDN", get(identify)},
-    {":SYSTem:ERRor", get(nextError).atAnyTime()},
-    {":STOP", ignored().thatEndsWaiting()},
-    {":WAIT", set(waitForEver), get(waitABit)},
-    {":MANY", get(manyBytes)},
+    {":SERVice", set(setServiceEnable, Integer)},      {"*IDN", get(identify)},
+    {":SYSTem:ERRor", get(nextError).atAnyTime()},     {":STOP", ignored().thatEndsWaiting()},
+    {":WAIT", set(waitForEver), get(waitABit)},        {":MANY", get(manyBytes)},
     {":LEVel", set(setLevel, Integer), get(getLevel)},
 };
 constexpr CommandRow otherTable[] = {{":LANGuage", get(identify)}};
@@ -83,13 +80,13 @@ tInstrument::tInstrument()
       socketPort(manager->SocketPort()),
       telnetPort(manager->TelnetPort()),
       vxi11Port(manager->Vxi11Port()) {
-    Os::actionSem().Release();  // clients wait for it until the instrument has started
+    Os::ActionSem().Release();  // clients wait for it until the instrument has started
 }
 
 tInstrument::~tInstrument() {
     manager.reset();
     CHECK(forgotten == 0);
-    CHECK(Os::actionSem().Wait(0s));
+    CHECK(Os::ActionSem().Wait(0s));
 }
 
 }  // namespace served

@@ -48,9 +48,9 @@ const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
 // --- The folder that the browser shows
 
 std::string NameOfFolderOf(const std::string& path) {
-    const std::string folder = ParentFolder(path);
+    const std::string folder = parentFolder(path);
     const std::string_view name = getFileName(folder);
-    return "[" + ShownName(name.empty() ? folder : name) + "]";
+    return "[" + shownName(name.empty() ? folder : name) + "]";
 }
 
 std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) {
@@ -103,7 +103,7 @@ tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl
 // --- Menus
 
 std::string SaveTarget() {
-    return ShownName(buildSavePath().path);
+    return shownName(buildSavePath().path);
 }
 
 const cMenu save({.id = eMenuId::save,
@@ -152,7 +152,7 @@ void onSaveFile(const Binding&) {
     const std::string path = buildSavePath().path;
     const bool replaces = !path.empty() && replacesFiles(path);
     const tMessage question{
-        .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {ShownName(getFileName(path))}};
+        .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {shownName(getFileName(path))}};
     if (replaces && !hooks::askUser(eDialog::question, question)) return;
     const eMenuId shown = menu;
     if (FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
