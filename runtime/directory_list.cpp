@@ -45,7 +45,7 @@ void cFsDirList::AddVolumes(bool check) {
         Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
              .selectable = check && isVolumeReady(volume.path),
              .name = volume.path,
-             .displayName = volume.kind == eVolumeKind::flash ? "\\User Files\\" : shownName(volume.path)});
+             .displayName = ShownPath(volume.path)});
     }
 }
 

@@ -29,7 +29,7 @@ constexpr tFolder updateFolders[] = {
 constexpr struct {
     std::string_view name;
     bool hidden;
-} userFolders[] = {{"setups", false}, {"config", true}, {"data", false}, {"masks", false}, {"arb", false}};
+} userFolders[] = {{"setups", false}, {"config", true}, {"data", true}, {"masks", false}, {"arb", false}};
 
 constexpr unsigned setupCount = 10, maskCount = 4, arbCount = 4;
 

@@ -140,6 +140,13 @@ private:
 
 }  // namespace
 
+std::string readPackageTitle(std::string_view path) {
+    char start[magicAt];
+    const tFile file = path.empty() ? nullptr : openForReading(path);
+    if (!file || std::fread(start, 1, sizeof start, file.get()) < sizeof start) return {};
+    return {start, strnlen(start, titleSize)};
+}
+
 ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress) {
     const tFile file = openForReading(path);
     return file ? unpackPackageStream(file.get(), sink, progress) : ePackageEnd::unreadable;

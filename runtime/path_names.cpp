@@ -73,6 +73,7 @@ tPathParts splitPath(std::string_view path) {
 std::string_view getFileName(std::string_view path) {
     return splitPath(path).name;
 }
+
 std::string shownName(std::string_view name) {
     constexpr char unprintable = '\x90';
     std::string shown(name);
@@ -80,6 +81,7 @@ std::string shownName(std::string_view name) {
         shown, [](unsigned char sign) { return sign < ' '; }, unprintable);
     return shown;
 }
+
 std::string_view getBaseName(std::string_view path) {
     return splitPath(path).base;
 }
@@ -100,6 +102,11 @@ std::string shortenPath(std::string_view path, bool withEllipsis) {
     if (names.size() > 2 && withEllipsis) text += "...\\";
     if (names.size() > 1) text += names.back() + "\\";
     return text;
+}
+
+std::string ShownPath(std::string_view path) {
+    const bool isOnFlash = StrNCaseCmp(path, flashFolder, flashFolder.size()) == 0;
+    return isOnFlash ? "\\User Files\\" + shownName(path.substr(flashFolder.size())) : shownName(path);
 }
 
 std::string quotePathIfNeeded(std::string_view path) {

@@ -40,6 +40,7 @@ bool cScopeMgr::StartUp(std::string& error) {
     }
     if (loadPreviousErrorLog(hostPath("\\Corvane Flash\\config\\errorLog.txt"))) {
         noteStartupProblem(eStartupProblem::softwareFault);
+        debugPrintf("The run before ended with faults:\n%s", getPreviousErrorLog().c_str());
     }
     openSecureStore();
     debugPrintf("%s\n", getSoftwareVersionText(true).c_str());

@@ -1,7 +1,9 @@
-// The samples themselves as text: a file for each signal, a line for each point.
+// The samples themselves as text: a file for each signal, a line for each point. Beside all segments, a file of their
+// measurements.
 
 #include <algorithm>
 
+#include "settings/measurement/results.h"
 #include "storage/file_format.h"
 #include "storage/saved_waveforms.h"
 
@@ -12,9 +14,13 @@ class cPrintDvrAsciiXy : public cPrintDvr {
 public:
     explicit cPrintDvrAsciiXy(const tPrintRequest& request) : mRequest(request) {}
 
-    bool Prepare() override { return CopyShownWaveforms(mRequest, true, mWaveforms); }
+    bool Prepare() override {
+        if (mRequest.allSegments) mMeasurements = SegmentMeasurements();
+        return CopyShownWaveforms(mRequest, true, mWaveforms);
+    }
 
     bool Write(cPrintIo& port) override {
+        if (!mMeasurements.empty() && !(port.Open("Meas") && port.Write(mMeasurements))) return false;
         cWaveformOutput output(port, mWaveforms);
         return std::ranges::all_of(mWaveforms, [&](tSavedWaveform& waveform) {
             const bool isNewFile = waveform.segment <= 1;
@@ -25,6 +31,17 @@ public:
     }
 
 private:
+    // Their analysis has added one row for each segment.
+    static std::string SegmentMeasurements() {
+        const cMeasAnalyzerResults& results = MeasAnalyzerResults();
+        if (results.StatsRow(0).empty()) return {};
+        std::string text = "Segment," + results.StatsHeader();
+        int segment = 0;
+        for (std::string row; !(row = results.StatsRow(segment)).empty();)
+            text += std::to_string(++segment) + "," + row;
+        return text;
+    }
+
     static std::string Header(const tSavedWaveform& waveform) {
         const std::string x = formatUnitsText(waveform.xUnit, eUnitSpelling::plainName);
         const std::string y = "," + formatUnitsText(waveform.yUnit, eUnitSpelling::plainName);
@@ -37,6 +54,7 @@ private:
 
     const tPrintRequest mRequest;
     std::vector<tSavedWaveform> mWaveforms;
+    std::string mMeasurements;
 };
 
 const cFileFormat format({.id = eSaveFormatId::asciiXy,

@@ -42,7 +42,8 @@ struct tFileFormat {
     bool (*recall)(const std::string& path) = nullptr;  // false with the thread's last file error
     bool (*isRecallable)() = nullptr;                   // its settings stand in the dependencies of `selectRecallType`
 
-    // The instrument's own files of this kind, which programs call by numbers.
+    // The instrument's own files of this kind, which programs call by numbers, and their folder.
+    std::string_view folder{};
     unsigned slots = 0;
     std::string (*slotPath)(unsigned slot) = nullptr;
 

@@ -89,6 +89,7 @@ bool OpenRemoteLogFile(const std::string& path, bool append) {
     const std::string name = hostPath(path);
     const std::scoped_lock lock(log().lock);
     log().file.reset(name.empty() ? nullptr : std::fopen(name.c_str(), append ? "ae" : "we"));
+    if (!log().file) setLastFileError(errno == ENOSPC ? eFileError::storage : eFileError::writeFailed);
     if (log().file && !append) WriteInstrumentReport(log().file.get());
     return log().file != nullptr;
 }

@@ -15,7 +15,7 @@ void WriteRemoteLog(std::span<const std::string> lines);
 std::vector<std::string> GetRemoteLogLines(std::size_t wanted);
 void ClearRemoteLogLines();
 
-// The file that lines go to from now on, by its instrument path.
+// The file that lines go to from now on, by its instrument path. False with the thread's last file error.
 bool OpenRemoteLogFile(const std::string& path, bool append);
 void CloseRemoteLogFile();
 

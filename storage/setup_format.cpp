@@ -44,6 +44,7 @@ const cFileFormat format({
     .save = [](const std::string& path) { return TellResult(cCtrlEngineOperator::Get().SaveSetup(path)); },
     .recalledAs = eRecallType::setup,
     .recall = [](const std::string& path) { return TellResult(cCtrlEngineOperator::Get().RecallSetup(path)); },
+    .folder = setupsFolder,
     .slots = 10,
     .slotPath = makeSetupPath,
 });

@@ -231,12 +231,14 @@ void cAnalyzer::MeasureInstalled() {
     std::vector<std::size_t> order(mDefinitions.size());
     std::iota(order.begin(), order.end(), 0);
     std::ranges::stable_sort(order, {}, [this](std::size_t i) { return mDefinitions[i].source1; });
+    for (const std::size_t i : order) {
+        mResults[i].definition = &mDefinitions[i];
+        DoMeasurement(mResults[i]);
+        if (IsSigPathHalted()) return;  // the record still waits to be counted
+    }
     const bool counted = RunState().Take(eRunFlag::statisticsIncrement);
     for (const std::size_t i : order) {
         tMeasResult& result = mResults[i];
-        result.definition = &mDefinitions[i];
-        DoMeasurement(result);
-        if (IsSigPathHalted()) return;
         if (counted && !IsCallback(mDefinitions[i].type)) UpdateMeasStatistics(result);
         AnalysisResults().ReportMeasResults(result, counted);
     }

@@ -100,11 +100,11 @@ void Process(eFill fill) {
     NoteSigPathUpdate();
 }
 
-// The last record as the settings want it now; of several segments the chosen one.
-bool ShowLastRecord() {
+// The last record as the settings want it now; if it has segments, this one of them.
+bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
     if (LastAcqSetup().IsSegmented()) {
-        LastAcqSetup().SetIndexSegment(AcqSetup().IndexSegment());
-        SegTimeTags().Show(AcqSetup().IndexSegment());
+        LastAcqSetup().SetIndexSegment(segment);
+        SegTimeTags().Show(segment);
     }
     if (!AcqDriver().HasRecord() || !Redraw()) return false;
     ReadMeasurementCopies(eFill::redrawn);
@@ -211,13 +211,26 @@ eSigPathPass untilEnded() {
     return pass;
 }
 
+std::atomic<int> analyzedSegments = 0;
+
+// False when the path was halted before the last one: the next pass goes on there. Each counts once in the statistics.
+bool AnalyzeSegments() {
+    for (; analyzedSegments < SegTimeTags().Count() && isSegmentAnalysisPending(); ++analyzedSegments) {
+        RunState().Set(eRunFlag::statisticsIncrement);
+        const bool isShown = ShowLastRecord(analyzedSegments);
+        const bool isCounted = isShown && !RunState().Is(eRunFlag::statisticsIncrement);
+        if (IsSigPathHalted() && !isCounted) return false;
+        if (!isShown) break;
+    }
+    RunState().Clear(eRunFlag::segmentsPending);
+    Os::SignalEvent(Os::eEvent::segmentAnalysisDone);
+    return true;
+}
+
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass stoppedAcq() {
     RunState().Clear(eRunFlag::refetch);
-    if (RunState().Take(eRunFlag::segmentsPending)) {
-        Analyzer().AnalyzeSegments();
-        Os::SignalEvent(Os::eEvent::segmentAnalysisDone);
-    }
+    if (isSegmentAnalysisPending() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) NoteSigPathUpdate(false);
     return eSigPathPass::ended;
 }
@@ -267,6 +280,23 @@ tPassRoutine PassFor(eRunMode mode) {
 void SelectAcqRoutine() {
     AcqSetup().SetRoutine(RoutineFor(AcqSetup()));
     SetPassRoutine(PassFor(AcqSetup().RunMode()));
+}
+
+void StartSegmentAnalysis() {
+    analyzedSegments = 0;
+    RunState().Set(eRunFlag::segmentsPending);
+}
+
+void EndSegmentAnalysis() {
+    RunState().Clear(eRunFlag::segmentsPending);
+}
+
+bool isSegmentAnalysisPending() {
+    return RunState().Is(eRunFlag::segmentsPending);
+}
+
+int GetAnalyzedSegment() {
+    return std::min(analyzedSegments + 1, SegTimeTags().Count());
 }
 
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {

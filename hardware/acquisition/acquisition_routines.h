@@ -13,7 +13,15 @@ namespace orvista {
 void SelectAcqRoutine();
 
 // One complete acquisition with the settings as they are, whatever the run mode; false when it was aborted or took too
-// long, or nothing is acquired. For threads other than tSigPath. The path is halted afterwards, as for a settings change.
+// long, or nothing is acquired. For threads other than tSigPath. The path is halted afterwards, as for a settings
+// change.
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit = Os::forever);
+
+// The stopped instrument measures and draws one stored segment after the other, then the chosen one again, and signals
+// eEvent::segmentAnalysisDone. Who halts the path meanwhile only delays it. Begin it with the path halted.
+void StartSegmentAnalysis();
+void EndSegmentAnalysis();  // from any thread; the segment in progress is the last one
+bool isSegmentAnalysisPending();
+int GetAnalyzedSegment();  // from 1
 
 }  // namespace orvista

@@ -49,14 +49,17 @@ void tSegTimeTags::SetupSegmentMemory() const {
     Write(reg::seg_mem_data_sel, everything);
 }
 
+// A program that digitizes waits for the end, so that must come.
 void tSegTimeTags::BeginAcquisition() {
+    const eRunMode mode = AcqSetup().RunMode();
+    mIsCircular = AcqSetup().IsCircular() && (mode == eRunMode::running || mode == eRunMode::single);
     mSegmentCount = std::min(AcqSetup().SegmentCount(), kMostSegments);
     SetupSegmentMemory();
     Write(reg::clr_sync_acq_ready_to_run, 15);
-    Write(reg::seg_mem_ctl, AcqSetup().IsCircular() ? reg::segmentsFillInCircles : reg::segmentsFill);
+    Write(reg::seg_mem_ctl, mIsCircular ? reg::segmentsFillInCircles : reg::segmentsFill);
     AcqDriver().TakeTriggerCount(eAcqCounter::segments);
     mAcquired = 0;
-    mFilled = 0;
+    ExpectAcquisition();
     mCounter = Fpga().ReadReg(reg::fpga::timer);
 }
 
@@ -100,7 +103,7 @@ void tSegTimeTags::EndAcquisition() {
 
 // In circles, the segment after the last finished one was being written again when the filling ended.
 void tSegTimeTags::BuildOrder(int last, int count) {
-    const bool cameRound = AcqSetup().IsCircular() && count >= mSegmentCount;
+    const bool cameRound = mIsCircular && count >= mSegmentCount;
     mOrder.resize(static_cast<std::size_t>(cameRound ? mSegmentCount - 1 : count));
     std::iota(mOrder.begin(), mOrder.end(), cameRound ? last + 2 : 0);
     for (int& segment : mOrder) segment %= mSegmentCount;

@@ -17,6 +17,8 @@ class tSegTimeTags {
 public:
     static constexpr int kMostSegments = 2000;
 
+    void ExpectAcquisition() { mFilled = 0; }  // a run starts
+
     // For the signal path, in this order.
     void BeginAcquisition();  // before the arming
     int CountSegments();      // at each look: all that have come until now, also those that had to make room
@@ -50,6 +52,7 @@ private:
     std::array<tSegment, kMostSegments> mSegments;  // by their own number
     int mSegmentCount = 0;                          // that the memory has room for
     int mAcquired = 0;
+    bool mIsCircular = false;  // the oldest make room for more
     std::int64_t mClock = 0;
     std::uint32_t mCounter = 0;
 

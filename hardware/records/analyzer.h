@@ -31,8 +31,6 @@ public:
     virtual void DoAnalysis() {}
     virtual void DoQuickAnalysis() {}                // when nothing asks for results but those of buses
     virtual void ClearAnalysis(bool /*history*/) {}  // the displayed record is gone
-    virtual void AnalyzeSegments() {}
-    virtual int GetSegmentIndex() const { return 0; }  // the one that is analysed
 
     virtual bool IsAnalysisBusy() const { return false; }
     virtual std::uint32_t GetPassCount() const { return 0; }

@@ -1,7 +1,10 @@
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/records/signal_path.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/os_threads.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -27,6 +30,15 @@ Happening mode(RemoteCall& call) {
     return Happening::success;
 }
 
+// Until all segments are through, or somebody has ended it.
+Happening analyzeAllSegments(RemoteCall&) {
+    analyzeSegments.Set();
+    ResolveChanges(false);
+    while (isSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
+    analyzeSegmentsState.Set(eState::off);
+    return Happening::success;
+}
+
 constexpr CommandRow acquireRows[] = {
     {":ACQuire:AALias", none, control(dither)},
     {":ACQuire:AMSRate", ignored(Real | AnyWord), none},
@@ -37,7 +49,7 @@ constexpr CommandRow acquireRows[] = {
     {":ACQuire:MODE", set(setMode, words(acquisitionModeWords)), get(mode, words(acquisitionModeWords))},
     {":ACQuire:POINts", ignored(Real | AnyWord), control(acqPoints)},
     {":ACQuire:RSIGnal", control(acqRefSignalMode).ifOffers(acqRefSignalMode, eAcqRefSignalMode::input)},
-    {":ACQuire:SEGMented:ANALyze", later, none},
+    {":ACQuire:SEGMented:ANALyze", set(analyzeAllSegments), none},
     {":ACQuire:SEGMented:COUNt", control(wantedSegments)},
     {":ACQuire:SEGMented:INDex", control(indexSegment)},
     {":ACQuire:SEGMented:MODE", control(segmentedState)},

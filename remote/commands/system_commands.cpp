@@ -12,6 +12,7 @@
 #include "runtime/clocks.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/version_info.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
@@ -48,10 +49,13 @@ Happening isCapability(RemoteCall& call) {
 
 // --- The clock
 
+// The clock never shows a time before the software was built.
 Happening setClockTo(const std::tm& wanted) {
-    if (!setClock(wanted)) return dataOutOfRange;
+    std::tm built = getBuildDate(), given = wanted;
+    const bool isTooEarly = std::mktime(&given) < std::mktime(&built);
+    if (!setClock(isTooEarly ? built : wanted)) return dataOutOfRange;
     updateClock.Set();
-    return success;
+    return isTooEarly ? dataOutOfRange : success;
 }
 
 Happening setDate(RemoteCall& call) {

@@ -1,3 +1,5 @@
+#include "controls/engine.h"
+#include "hardware/acquisition/segment_times.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
@@ -5,6 +7,8 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/timebase/run_control.h"
+#include "settings/timebase/timebase_controls.h"
 #include "storage/sample_writers/waveform_record.h"
 
 namespace orvista {
@@ -151,6 +155,14 @@ Happening data(RemoteCall& call) {
     return success;
 }
 
+// While the memory fills, those that have come so far.
+Happening segmentCount(RemoteCall& call) {
+    ResolveCtrlSys();
+    const bool fills = isAcqRunning() && segmentedState != eSegmentedMode::off;
+    call.answer(std::to_string(fills ? SegTimeTags().CurrentSegment() : acqSegments.Get()));
+    return success;
+}
+
 constexpr CommandRow waveformRows[] = {
     {":WAVeform:BYTeorder", set(choose<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords)),
      get(chosen<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords))},
@@ -163,7 +175,7 @@ constexpr CommandRow waveformRows[] = {
     {":WAVeform:POINts:MODE", set(choose<&tTransferSettings::mode>, words(pointsModeWords)),
      get(chosen<&tTransferSettings::mode>, words(pointsModeWords))},
     {":WAVeform:PREamble", none, get(preamble)},
-    {":WAVeform:SEGMented:COUNt", none, control(acqSegments)},
+    {":WAVeform:SEGMented:COUNt", none, get(segmentCount)},
     {":WAVeform:SEGMented:TTAG", none, control(indexedTimeTag)},
     {":WAVeform[:SETup]", none, queryList(":WAV:UNS?;VIEW?;BYT?;FORM?;POIN?;SOUR?;SOUR:SUBS?;")},
     {":WAVeform:SOURce", set(setSource, words(sourceWords)), get(source, words(sourceWords))},

@@ -1,11 +1,19 @@
 #include <algorithm>
 
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/acquisition/segment_times.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
+#include "hardware/screen/plots.h"
 #include "hardware/setup/acquisition_setup.h"
+#include "runtime/abort_service.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -52,6 +60,32 @@ void AdjIndexedTimeTag(cCtrl&) {
     indexedTimeTag.Pin(SegTimeTags().SegmentTime(ShownSegment()));
 }
 
+/// Only with something to add up: measurements, or plots that stay behind each other.
+void EffAnalyzeSegments(cCtrl&) {
+    const bool isWanted =
+        measMode == eMeasMode::quickMeasure || persistMode != ePersistMode::off || listerDisplay != eListerDisp::off;
+    if (acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted) analyzeSegmentsState.Set(eState::on);
+}
+
+/// Meanwhile the panel knows one key, Run/Stop, which ends it.
+void EffAnalyzeSegmentsState(cCtrl&) {
+    constexpr int runStopAborts = 4;
+    if (analyzeSegmentsState) {
+        DoDisableSigPath();
+        hooks::lockPanel(true, runStopAborts);
+        hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
+        Analyzer().ClearAnalysis(true);
+        FuncPlotDriver().clearMath();
+        StartSegmentAnalysis();
+        atAbort(EndSegmentAnalysis);
+    } else {
+        clearAbort(EndSegmentAnalysis);
+        EndSegmentAnalysis();
+        hooks::clearMessage(MessageType::lineStays, eMessage::analyzingSegments);
+        hooks::unlockPanel();
+    }
+}
+
 }  // namespace
 
 // clang-format off
@@ -79,10 +113,12 @@ cF64Ctrl indexedTimeTag({
 });
 cMntCtrl analyzeSegments({
     .group = Group::acq, .index = 25, .name = "analyzeSegments", .label = "Analyze Segments",
+    .onChange = EffAnalyzeSegments,
 });
 cEnumCtrl<eState> analyzeSegmentsState({
     .group = Group::acq, .index = 26, .name = "analyzeSegmentsState", .label = "Analyze Segments State",
     .attributes = notRecalled,
+    .onChange = EffAnalyzeSegmentsState,
 });
 // clang-format on
 

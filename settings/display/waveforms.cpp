@@ -16,6 +16,7 @@
 #include "settings/math/math_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
@@ -50,7 +51,8 @@ void EffDispClear(cCtrl&) {
 
 /// The next press, or any change of the picture, releases it.
 void EffFreezeWfmDisp(cCtrl&) {
-    if (!FrameMgr().SetHold(!FrameMgr().IsHoldActive())) hooks::showMessage({eMessage::freezeNotPossible});
+    const bool on = !FrameMgr().IsHoldActive();
+    if ((on && !isAcqRunning()) || !FrameMgr().SetHold(on)) hooks::showMessage({eMessage::freezeNotPossible});
 }
 
 }  // namespace

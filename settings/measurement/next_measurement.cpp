@@ -76,11 +76,13 @@ void AdjNextMeasSlope(cCtrl& control) {
 
 void EffMeasAll(cCtrl&) {
     const eChanId source = nextMeasSrc1;
-    if (source == eChanId::none)
+    const cSet<eMeasType> types =
+        source == eChanId::none ? cSet<eMeasType>{} : SnapshotTypes() & TypesFor(source, eMeasClient::panel);
+    if (types.IsEmpty())  // the external input has none either
         return hooks::showMessage({.id = eMessage::chooseSource, .type = MessageType::panelStays});
     SyncSigPath();
     MeasAnalyzerResults().ClearSnapshot();
-    Analyzer().SetAllMeasSetup({source, SnapshotTypes() & TypesFor(source, eMeasClient::panel)});
+    Analyzer().SetAllMeasSetup({source, types});
 }
 
 void AdjMeasWindow(cCtrl&) {

@@ -1,9 +1,27 @@
-#include "settings/search/search_controls.h"
+#include "settings/search/navigation.h"
+
+#include <optional>
 
 #include "settings/power/power_controls.h"
+#include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+std::optional<eNavigateMode> modeBefore;
+
+}  // namespace
+
+void SyncNavigateMode(eNavigateMode mode, bool on) {
+    if (on) {
+        if (navigateMode != mode) modeBefore = navigateMode;
+        navigateMode.Set(mode);
+    } else if (modeBefore && navigateMode == mode && navigateMode.Allows(*modeBefore)) {
+        navigateMode.Set(*modeBefore);
+    }
+}
 
 // clang-format off
 cEnumCtrl<eNavigateMode> navigateMode({

@@ -15,7 +15,9 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
+#include "settings/measurement/installed_measurements.h"
 #include "settings/power/power_controls.h"
+#include "settings/search/navigation.h"
 #include "settings/search/search_controls.h"
 #include "settings/timebase/horizontal_scale.h"
 #include "settings/timebase/timebase_controls.h"
@@ -77,6 +79,8 @@ void StartRun() {
         acqSegments.Set(0);
     else
         AcqSetup().SetIndexSegment(0);
+    analyzeSegmentsState.Set(eState::off);
+    SegTimeTags().ExpectAcquisition();
     StartMaskCounts();
     pwrSweepCompleted.Set(eState::off);
     hooks::remoteEvent(eRemoteEvent::running);
@@ -107,7 +111,7 @@ void StopRun() {
     PublishRecord();
     if (segmentedState == eSegmentedMode::off) return;
     acqSegments.Set(SegTimeTags().Count());
-    if (runMode.Previous() != eRunMode::stopped) analyzeSegments.Set();
+    if (runMode.Previous() != eRunMode::stopped) hooks::postControl(analyzeSegments, {});
 }
 
 void EffRunMode(cCtrl&) {
@@ -155,6 +159,8 @@ void EffSegmentedState(cCtrl&) {
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
     if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
+    if (!on) ResetMeasStatistics();  // which may be those of segments
+    if (!CtrlSys().recalling) SyncNavigateMode(eNavigateMode::segments, on);
 }
 
 void AdjTimeRef(cCtrl&) {

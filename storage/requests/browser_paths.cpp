@@ -1,5 +1,6 @@
 // The file browsers: one to save and recall, one to explore, one for the log of remote commands.
 #include "runtime/path_names.h"
+#include "runtime/storage_table.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -24,13 +25,42 @@ void AdjSelectRecallType(cCtrl&) {
     selectRecallType.AllowOnly(AvailableRecallTypes());
 }
 
-// A chosen file's name is the next one's, so that it can be replaced.
+void EffSelectRecallType(cCtrl&) {
+    EnterFolderOf(FormatOf(selectRecallType));
+}
+
+/// A chosen file's name is the next one's, so that it can be replaced. The instrument's own files have fixed names,
+/// which no other file should get: after them the name before returns.
+void TakeName(const std::string& folder, const std::string* chosen) {
+    static std::string nameBefore, ownName;
+    const bool isOwn = !isSupportedVolume(folder);
+    if (!ownName.empty() && !(isOwn && chosen)) {
+        if (newFile.Get() == ownName) newFile.Set(nameBefore);
+        ownName.clear();
+    }
+    if (!chosen) return;
+    if (isOwn && ownName.empty()) nameBefore = newFile.Get();
+    if (isOwn) ownName = *chosen;
+    newFile.Set(*chosen);
+}
+
+/// Files of other kinds are passed over.
+void SkipOthers(const cFsDirList& list) {
+    const int before = saveRecallSelectFile, wanted = saveRecallSelectFile.Requested(), step = wanted < before ? -1 : 1;
+    int next = wanted;
+    while (next >= 0 && next < list.getCount() && !CanBeChosen(list.getEntry(next))) next += step;
+    saveRecallSelectFile.Request(next >= 0 && next < list.getCount() ? next : before);
+}
+
 eCheck ChkSaveRecallSelectFile(cCtrl&) {
     constexpr std::size_t longestName = 20;
     const bool isChosen = saveRecallSelectFile.WasSet();
+    const cFsDirList& list = GetFileBrowser().list;
+    if (isChosen) SkipOthers(list);
     const eCheck outcome = saveRecallSelectFile.StandardCheck();
-    const cFsDirList::tEntry& entry = GetFileBrowser().list.getEntry(saveRecallSelectFile);
-    if (isChosen && entry.IsFile()) newFile.Set(std::string(getBaseName(entry.name).substr(0, longestName)));
+    const cFsDirList::tEntry& entry = list.getEntry(saveRecallSelectFile);
+    const std::string name(getBaseName(entry.name).substr(0, longestName));
+    if (isChosen || !entry.IsFile()) TakeName(list.getFolder(), entry.IsFile() ? &name : nullptr);
     return outcome;
 }
 
@@ -42,11 +72,17 @@ void EffSaveRecallActiveDir(cCtrl&) {
 
 }  // namespace
 
+void EnterFolderOf(const tFileFormat& format) {
+    if (!format.folder.empty() && isSamePath(saveRecallPath.Get(), flashFolder))
+        saveRecallPath.Set(std::string(format.folder));
+}
+
 // clang-format off
 cEnumCtrl<eRecallType> selectRecallType({
     .group = Group::sys, .index = 8, .name = "selectRecallType", .label = "Select Recall Type",
     .attributes = userChoice, .dependsOn = {&maskTestAllowOnError},
     .initialise = IniSelectRecallType, .adjustLimits = AdjSelectRecallType,
+    .onChange = EffSelectRecallType,
 });
 cStringCtrl saveRecallPath({
     .group = Group::sys, .index = 34, .name = "saveRecallPath", .label = "Save/Recall Path",

@@ -32,12 +32,13 @@ cFsDirList::tFilter FilterOf(std::uint32_t types) {
     return {};
 }
 
-// Another place when files have come or gone; the folder itself when this one has gone.
+// Another place when files have come or gone; the folder itself when this one has gone, or is of another kind than the
+// wanted ones.
 int PlaceOf(const cFsDirList::tEntry& wanted, const cFsDirList& list) {
     int folder = 0;
     for (int n = 0; n < list.getCount(); ++n) {
         const cFsDirList::tEntry& entry = list.getEntry(n);
-        if (entry.type == wanted.type && entry.name == wanted.name) return n;
+        if (entry.type == wanted.type && entry.name == wanted.name && CanBeChosen(entry)) return n;
         if (entry.type == cFsDirList::eEntry::thisFolder) folder = n;
     }
     return folder;
@@ -51,6 +52,10 @@ bool IsFolder(const std::string& path) {
 
 std::uint32_t FileTypeOf(eSaveFormatId format) {
     return filtered | folders | std::uint32_t{1} << (firstFormat + int(format));
+}
+
+bool CanBeChosen(const cFsDirList::tEntry& entry) {
+    return entry.selectable || entry.IsVolume();
 }
 
 tFileBrowser& GetFileBrowser(const cCtrl& control) {

@@ -17,6 +17,9 @@ struct tFileBrowser {
     std::string SelectedPath() const { return list.getEntryPath(selectFile); }
 };
 
+// Files of other kinds are shown, but can't.
+bool CanBeChosen(const cFsDirList::tEntry& entry);
+
 // For `fileType`: folders, and only the files of this format.
 std::uint32_t FileTypeOf(eSaveFormatId format);
 

@@ -5,6 +5,7 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/storage_table.h"
 #include "settings/system/system_controls.h"
+#include "storage/file_error_messages.h"
 #include "storage/remote_command_log.h"
 #include "storage/requests/request_attributes.h"
 
@@ -48,7 +49,11 @@ void EffRemoteLogState(cCtrl&) {
     CloseRemoteLogFile();
     const bool isNew = remoteLogWriteMode == eRemLogWriteMode::create;
     if (remoteLogState) {
-        if (WritesFile(remoteLogDest)) OpenRemoteLogFile(LogPath(), !isNew);
+        if (WritesFile(remoteLogDest) && !OpenRemoteLogFile(LogPath(), !isNew)) {
+            remoteLogState.Set(eState::off);
+            ReportFileError();
+            return;
+        }
         if (remoteLogDest != eRemLogDest::file && isNew) ClearRemoteLogLines(), remoteLogPublish.Mark();
         remoteLogScreenDisp.Set(eState::on);
     }

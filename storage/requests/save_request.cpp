@@ -31,8 +31,18 @@ void AdjSaveFormat(cCtrl&) {
     saveFormat.AllowOnly(AvailableFormats());
 }
 
+void EffSaveFormat(cCtrl&) {
+    EnterFolderOf(FormatOf(saveFormat));
+}
+
 eFileKind SavedKind() {
     return FormatOf(saveFormat).kind;
+}
+
+/// A file that was chosen is replaced.
+void AdjAutoIncrement(cCtrl&) {
+    autoIncrement.AllowAll();
+    if (GetFileBrowser().list.getEntry(saveRecallSelectFile).IsFile()) autoIncrement.Forbid(eState::on);
 }
 
 void AdjSaveSegmentMode(cCtrl&) {
@@ -84,6 +94,7 @@ cEnumCtrl<eSaveFormatId> saveFormat({
     .group = Group::sys, .index = 39, .name = "saveFormat", .label = "Save Format",
     .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode},
     .initialise = IniSaveFormat, .adjustLimits = AdjSaveFormat,
+    .onChange = EffSaveFormat,
 });
 cEnumCtrl<eKivFormatId> kivFormat({
     .group = Group::sys, .index = 46, .name = "kivFormat", .label = "Kiv Format", .attributes = userChoice,
@@ -97,6 +108,7 @@ cEnumCtrl<eSaveSegment> saveSegmentMode({
 cEnumCtrl<eState> autoIncrement({
     .group = Group::sys, .index = 40, .name = "autoIncrement", .label = "Auto Increment", .initial = eState::on,
     .attributes = userChoice, .dependsOn = {&saveRecallPath, &saveRecallReadDir, &saveRecallSelectFile},
+    .adjustLimits = AdjAutoIncrement,
 });
 cEnumCtrl<eDisplayArea> saveArea({
     .group = Group::sys, .index = 44, .name = "saveArea", .label = "Save Area", .attributes = userChoice,

@@ -10,6 +10,7 @@
 #include "runtime/directory_list.h"
 #include "runtime/file_system.h"
 #include "runtime/folder_tree.h"
+#include "runtime/package_reader.h"
 #include "runtime/path_names.h"
 #include "runtime/run_settings.h"
 #include "runtime/secure_store.h"
@@ -161,6 +162,10 @@ TEST_CASE("A path falls into its parts") {
     CHECK(getExtension("a.csv", false) == ".csv");
     CHECK(getFileName("c:file") == "file");
     CHECK(getFileName("\\usb\\").empty());
+    CHECK(shownName("a\033fl\tb") ==
+          "a\x90"
+          "fl\x90"
+          "b");
     CHECK(shortenPath("\\usb\\a\\b\\c\\") == "\\usb\\...\\c\\");
     CHECK(shortenPath("") == "\\");
     CHECK(quotePathIfNeeded(quotePathIfNeeded("a b")) == "\"a b\"");
@@ -190,6 +195,20 @@ TEST_CASE("A browser sees volumes, folders and the files that it asked for") {
     CHECK(list.getCount() == 3);
     CHECK(isDirectoryPathValid("\\usb\\lab\\"));
     CHECK_FALSE(isDirectoryPathValid("\\usb\\"));
+}
+
+TEST_CASE("A package's description can be read alone") {
+    const cTestRoot root;
+    const std::string longest(128, 'x');
+    const struct {
+        std::string content, title;
+    } cases[] = {
+        {"New" + std::string(150, '\0'), "New"}, {longest + "yyyy" + std::string(20, 'z'), longest}, {"New", ""}};
+    for (const auto& c : cases) {
+        REQUIRE(writeWholeFile("\\Temp\\new.jzp", c.content));
+        CHECK(readPackageTitle("\\Temp\\new.jzp") == c.title);
+    }
+    CHECK(readPackageTitle("\\Temp\\none.jzp").empty());
 }
 
 TEST_CASE("The instrument knows who it is from its first start on") {

@@ -160,6 +160,9 @@ TEST_CASE("Persistence collects, fades, captures and clears; a cleared or frozen
 
     picture.Set("runMode=stop");
     CHECK(live());
+    CHECK(picture.messages.empty());
+    picture.Set("freezeWfmDisp");  // nothing moves
+    CHECK(picture.TakeMessages() == std::vector{eMessage::freezeNotPossible});
     picture.Set("dispClear");
     CHECK(!live());
     picture.Set("mainScale=10e-9");

@@ -185,4 +185,6 @@ TEST_CASE("Statistics count acquisitions, and the snapshot measures everything o
     CHECK(snapshot[eMeasType::maximum].value == Approx(1).epsilon(0.05));
     CHECK(snapshot[eMeasType::period].value == Approx(80e-6).epsilon(0.01));
     CHECK(!snapshot.contains(eMeasType::delay));
+    instrument.Set("chan1On=off measAll");  // only the external input is left, which has no snapshot
+    CHECK(instrument.TakeMessages() == std::vector{eMessage::chooseSource});
 }

@@ -128,6 +128,33 @@ TEST_CASE("a chosen file stays chosen when others come and go") {
     CHECK(GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder);
 }
 
+TEST_CASE("a chosen file is replaced, and the names of the instrument's own files stay there") {
+    tSavingInstrument instrument;
+    const auto choose = [&](const char* folder, const std::string& name) {
+        instrument.Act([&] {
+            ctrl::saveRecallPath.Set(folder);
+            ctrl::ResolveChanges(false);
+            const cFsDirList& list = GetFileBrowser().list;
+            for (int n = 0; n < list.getCount(); ++n)
+                if (list.getEntry(n).name == name) ctrl::saveRecallSelectFile.Set(n);
+            ctrl::ResolveChanges(false);
+        });
+    };
+    instrument.Save(eSaveFormatId::setup, "pic_09");
+    instrument.Act([] {
+        ctrl::autoIncrement.Set(eState::on);
+        ctrl::newFile.Set("pic_09");
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(buildSavePath().path == "\\usb\\pic_10.scp");
+    choose("\\usb\\", "pic_09.scp");
+    CHECK(buildSavePath().path == "\\usb\\pic_09.scp");
+    choose("\\Corvane Flash\\setups\\", "setup_3.scp");
+    CHECK(buildSavePath().path == "\\Corvane Flash\\setups\\setup_3.scp");
+    choose("\\usb\\", ".");
+    CHECK(buildSavePath().path == "\\usb\\pic_10.scp");
+}
+
 TEST_CASE("the next name has a number that no file has yet") {
     tSavingInstrument instrument;
     const struct {

@@ -147,7 +147,8 @@ def symbols(small):
 
 
 # Letters beyond Latin-1 that names of languages need; they take the codes 128 to 158 of font 0.
-EASTERN = "ąćęłńśźżčďěňřšťůžğışőű" + "РускийязыЯ"[:9]
+# The box (144) stands for signs that can't be shown.
+EASTERN = "ąćęłńśźżčďěňřšťů□ğışőű" + "РускийязыЯ"[:9]
 # The word "language" and the languages' names in the Far East: codes from 33 of font 4.
 FAR_EAST = "言語日本中文"
 

@@ -35,6 +35,13 @@ constexpr tProblem problems[] = {
     {eStartupProblem::probeError, "Probe error. Disconnect and reconnect all probes.", 21},
 };
 
+// The last line of what the run before has left: the fault that ended it.
+std::string LastFault() {
+    std::string log = getPreviousErrorLog();
+    while (log.ends_with('\n')) log.pop_back();
+    return log.substr(log.find_last_of('\n') + 1);
+}
+
 bool IsNoted(eStartupProblem problem) {
     return startupProblems() >> static_cast<int>(problem) & 1;
 }
@@ -47,7 +54,8 @@ bool reportStartupProblems() {
     int texts = 0;
     for (const tProblem& entry : problems) {
         if (!IsNoted(entry.problem) || !*entry.text || texts++ >= mostTexts) continue;
-        joined.append(joined.empty() ? "" : " ").append(entry.text);
+        const bool isFault = entry.problem == eStartupProblem::softwareFault;
+        joined.append(joined.empty() ? "" : " ").append(isFault ? LastFault() + "." : entry.text);
     }
     const bool reload = IsNoted(eStartupProblem::systemVersion);
     hooks::showMessage({.id = reload ? eMessage::startupProblemsReload : eMessage::startupProblems,

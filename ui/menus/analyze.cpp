@@ -64,7 +64,7 @@ const cMenu analyze(
 
      {1, choice, &tvSrc, label::source, &video},
      {2, choice, &tvStd, "Standard", &video},
-     {3, choice, &gratType, "Grid", &video},
+     {3, choice, OnlyPossible(&gratType), "Grid", &video},
      {4, action, &tvAutoSet, label::autoSetup, &video},
 
      {1, onOff, &maskTestState, "Mask Test", &mask},

@@ -24,7 +24,7 @@ const cMenu display(
     {{0, choice, &persistMode, "Persistence"},
      {1, number, &persistTime, label::time, &fades},
      {2, action, &dispClear, {"Clear", "Display"}, nullptr, {"Display", "Clear"}},
-     {3, choice, &gratType, "Grid"},
+     {3, choice, OnlyPossible(&gratType), "Grid"},
      {.position = 4, .kind = number, .target = &gratInten, .label = "Intensity", .valueText = OffWhenZero},
      {5, submenu, menus::displayMore, "More"}});
 

@@ -49,8 +49,8 @@ const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
 
 std::string NameOfFolderOf(const std::string& path) {
     const std::string folder = parentFolder(path);
-    const std::string_view name = getFileName(folder);
-    return "[" + shownName(name.empty() ? folder : name) + "]";
+    const std::string shown = ShownPath(joinPath(folder, ""));
+    return "[" + std::string(getFileName(std::string_view(shown).substr(0, shown.size() - 1))) + "]";
 }
 
 std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) {
@@ -67,8 +67,10 @@ std::vector<tListLine> Files() {
         if (n > 0 && entry.IsVolume() != list.getEntry(n - 1).IsVolume()) lines.push_back({tListLine::separator});
         lines.push_back({.text = NameInList(list, entry),
                          .number = n,
-                         .allowed = entry.selectable || entry.IsVolume(),
-                         .current = n == saveRecallSelectFile});
+                         .allowed = CanBeChosen(entry),
+                         .current = n == saveRecallSelectFile,
+                         .detail = entry.IsFile() ? list.getEntryDate(n) : "",
+                         .opens = !entry.IsFile() && entry.type != cFsDirList::eEntry::thisFolder});
     }
     return lines;
 }
@@ -103,7 +105,7 @@ tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl
 // --- Menus
 
 std::string SaveTarget() {
-    return shownName(buildSavePath().path);
+    return ShownPath(buildSavePath().path);
 }
 
 const cMenu save({.id = eMenuId::save,
@@ -121,7 +123,7 @@ const cMenu saveDetails(
     {{0, onOff, &saveFactors, "Setup Info"},
      {1, onOff, &saveInvertGrat, "Invert Grid", &savesImage},
      {2, choice, &savePalette, "Palette", &savesImage},
-     {3, choice, &saveArea, "Area", &savesImage},
+     {3, choice, OnlyPossible(&saveArea), "Area", &savesImage},
      {1, onOff, &dataLengthMax, "Max Length", &savesData},
      {2, number, &dataLength, "Length", &savesData},
      {3, choice, &saveSegmentMode, "Segments", &savesData},

@@ -40,6 +40,7 @@ struct tSoftkeyTarget {
     eMenuId menu = eMenuId::none;
     tPressHandler press = nullptr;
     ctrl::cEnumCtrl<eChanId>* levelOf = nullptr;  // the trigger level of the signal that this setting names
+    bool onlyPossible = false;                    // its list leaves out what can't be chosen now, instead of dimming it
 
     constexpr tSoftkeyTarget(ctrl::cCtrl* control) : control(control) {}
     constexpr tSoftkeyTarget(ctrl::cFamily* family, int unit = -1) : control(family, unit) {}
@@ -51,6 +52,10 @@ inline tSoftkeyTarget LevelOf(ctrl::cEnumCtrl<eChanId>& source) {
     tSoftkeyTarget target(static_cast<ctrl::cCtrl*>(nullptr));
     target.levelOf = &source;
     return target;
+}
+inline tSoftkeyTarget OnlyPossible(tSoftkeyTarget choice) {
+    choice.onlyPossible = true;
+    return choice;
 }
 
 struct tSoftkey {

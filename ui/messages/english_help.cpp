@@ -1,12 +1,14 @@
 // What a held key or softkey tells in English.
 
 #include "controls/enumerations/aux_out_sel.h"
+#include "controls/enumerations/dvm_modes.h"
 #include "controls/enumerations/navigate_mode.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_choices.h"
+#include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
@@ -14,6 +16,8 @@
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/messages/help_texts.h"
 
 namespace orvista {
@@ -298,6 +302,32 @@ constexpr tHelpText texts[] = {
     {&saveFactors, "Writes the settings into a text file beside it."},
     {&saveInvertGrat, "A white background, which saves ink."},
     {&dataLengthMax, "Saves as many points as there are."},
+
+    // Voltmeter, mask test, generator, references
+    {eDvmModes::dc, "The constant part of the signal."},
+    {eDvmModes::dcRms, "The effective value, with the constant part."},
+    {eDvmModes::acRms, "The effective value without the constant part."},
+    {eDvmModes::frequency, "How often the signal repeats itself in a second."},
+    {eMaskRunUntil::forever, "The test goes on until you stop it."},
+    {eMaskRunUntil::minTests, "The test ends after a number of waveforms."},
+    {eMaskRunUntil::minTime, "The test ends after a time."},
+    {eMaskRunUntil::minSigma, "The test ends when so many waveforms have passed that failures are as rare as you say."},
+    {eFgenSig::arbitrary, "A waveform that you have drawn, stored or loaded."},
+    {eFgenSig::sine, "A single frequency: for filters and amplifiers."},
+    {eFgenSig::square, "Two levels that take turns. The duty cycle says how long it is high."},
+    {eFgenSig::ramp, "Rises and falls evenly. The symmetry says how much of it rises."},
+    {eFgenSig::pulse, "A pulse of the width that you set in each period."},
+    {eFgenSig::dc, "A constant voltage: the offset."},
+    {eFgenSig::noise, "White noise, in which all frequencies are equally strong."},
+    {eFgenImp::highImpedance,
+     "The circuit hardly loads the output, as an input of 1 Mohm: levels are shown as they arrive there."},
+    {eFgenImp::fiftyOhm,
+     "The circuit ends the cable with 50 ohm, which halves the voltage: levels are shown as they arrive there."},
+    {eWgenMod::am, "The strength of the signal follows another one."},
+    {eWgenMod::fm, "The frequency of the signal follows another one."},
+    {eWgenMod::fsk, "The signal jumps between two frequencies."},
+    {&fgenAddNoise, "Noise on top of the signal, in percent of its amplitude: shows how a circuit copes with it."},
+    {&wfmMemXSkew, "Shifts the reference in time, to lay it over another waveform."},
 
     // Instrument
     {eAcqRefSignalMode::off, "The instrument uses its own clock and puts none out."},

@@ -8,7 +8,20 @@ namespace {
 constexpr tMessageText messages[] = {
     {eMessage::keyHasNoFunction, "Diese Taste ist ohne Funktion."},
     {eMessage::ready, "Bereit."},
+    {eMessage::gettingStarted,
+     "Erste Schritte\n"
+     "1. Ein Signal an einen Eingang anschließen und Auto Scale drücken.\n"
+     "2. Skalen- und Positionsknöpfe drehen, bis zu sehen ist, was Sie brauchen.\n"
+     "3. Trigger Level drehen, bis die Kurve still steht.\n"
+     "4. Meas drücken, um Frequenz und Amplitude abzulesen.\n"
+     "Softkeys sind die sechs Tasten unter dem Schirm. Ein Pfeil zeigt, welchen der Drehknopf ändert."},
     {eMessage::holdKeyForHelp, "Für Hilfe eine Taste gedrückt halten."},
+    {eMessage::helpSubmenu, "{1}\nÖffnet ein Menü mit weiteren Einstellungen. Back führt zurück."},
+    {eMessage::helpAction, "{1}\nGeschieht, sobald Sie die Taste drücken."},
+    {eMessage::helpOnOff, "{1}\nDrücken schaltet es ein oder aus."},
+    {eMessage::helpChoice,
+     "{1}\nDrücken öffnet die Liste. Dann wieder drücken oder den Drehknopf drehen, um zu wählen."},
+    {eMessage::helpNumber, "{1}\nDrücken, dann ändert der Drehknopf den Wert."},
     {eMessage::noSignalFound, "Kein Signal gefunden."},
     {eMessage::channelOverload, "Überlast an Kanal {1}.\nDer Eingang steht jetzt auf 1 MOhm."},
     {eMessage::valueLimited, "Wert begrenzt."},
@@ -45,6 +58,7 @@ constexpr tMessageText messages[] = {
     {eMessage::freezeNotPossible, "Es wird nichts erfasst: Die Anzeige steht schon still."},
     {eMessage::askFactoryDefaults, "Werkseinstellungen laden?"},
     {eMessage::askErase, "Alle Daten endgültig löschen?"},
+    {eMessage::chooseSource, "Bitte eine Quelle wählen."},
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
 };
@@ -287,6 +301,7 @@ constexpr tMenuWord menuWords[] = {
     {"Search Menu", "Suche"},
     {"Seconds", "Sekunden"},
     {"Secure", "Sicheres"},
+    {"Segment 1 Time", "Zeit von Segment 1"},
     {"Segmented", "Segmente"},
     {"Segmented Memory Menu", "Segmentierter Speicher"},
     {"Segments", "Segmente"},

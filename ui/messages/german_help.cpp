@@ -1,12 +1,14 @@
 // What a held key or softkey tells in German.
 
 #include "controls/enumerations/aux_out_sel.h"
+#include "controls/enumerations/dvm_modes.h"
 #include "controls/enumerations/navigate_mode.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_choices.h"
+#include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
@@ -14,6 +16,8 @@
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/messages/help_texts.h"
 
 namespace orvista {
@@ -319,6 +323,33 @@ constexpr tHelpText texts[] = {
     {&saveFactors, "Schreibt die Einstellungen in eine Textdatei daneben."},
     {&saveInvertGrat, "Ein weißer Hintergrund, der Tinte spart."},
     {&dataLengthMax, "Speichert so viele Punkte, wie es gibt."},
+
+    // Voltmeter, mask test, generator, references
+    {eDvmModes::dc, "Der Gleichanteil des Signals."},
+    {eDvmModes::dcRms, "Der Effektivwert mit Gleichanteil."},
+    {eDvmModes::acRms, "Der Effektivwert ohne Gleichanteil."},
+    {eDvmModes::frequency, "So oft wiederholt sich das Signal in einer Sekunde."},
+    {eMaskRunUntil::forever, "Der Test läuft, bis Sie ihn anhalten."},
+    {eMaskRunUntil::minTests, "Der Test endet nach einer Anzahl Kurven."},
+    {eMaskRunUntil::minTime, "Der Test endet nach einer Zeit."},
+    {eMaskRunUntil::minSigma,
+     "Der Test endet, wenn so viele Kurven bestanden haben, dass Fehler so selten sind wie angegeben."},
+    {eFgenSig::arbitrary, "Eine Kurve, die Sie gezeichnet, gespeichert oder geladen haben."},
+    {eFgenSig::sine, "Eine einzige Frequenz: für Filter und Verstärker."},
+    {eFgenSig::square, "Zwei Pegel im Wechsel. Der Tastgrad sagt, wie lange das Signal hoch ist."},
+    {eFgenSig::ramp, "Steigt und fällt gleichmäßig. Die Symmetrie sagt, welcher Teil steigt."},
+    {eFgenSig::pulse, "In jeder Periode ein Puls der eingestellten Breite."},
+    {eFgenSig::dc, "Eine konstante Spannung: der Versatz."},
+    {eFgenSig::noise, "Weißes Rauschen: alle Frequenzen sind gleich stark."},
+    {eFgenImp::highImpedance,
+     "Die Schaltung belastet den Ausgang kaum, wie ein Eingang mit 1 MOhm: So stimmen die angezeigten Pegel."},
+    {eFgenImp::fiftyOhm,
+     "Die Schaltung schließt das Kabel mit 50 Ohm ab, was die Spannung halbiert: So stimmen die angezeigten Pegel."},
+    {eWgenMod::am, "Die Stärke des Signals folgt einem zweiten Signal."},
+    {eWgenMod::fm, "Die Frequenz des Signals folgt einem zweiten Signal."},
+    {eWgenMod::fsk, "Das Signal springt zwischen zwei Frequenzen."},
+    {&fgenAddNoise, "Rauschen auf dem Signal, in Prozent der Amplitude: zeigt, wie eine Schaltung damit zurechtkommt."},
+    {&wfmMemXSkew, "Verschiebt die Referenz in der Zeit, um sie über eine andere Kurve zu legen."},
 
     // Instrument
     {eAcqRefSignalMode::off, "Das Gerät benutzt seinen eigenen Takt und gibt keinen aus."},

@@ -38,13 +38,14 @@ void DrawAcquisition(View& view) {
     draw(0, ModeText());
     draw(1, dataSampleRate.FormatValue(readoutText, 3));
     if (segmentedState == eSegmentedMode::off) return draw(2, acqPoints.FormatValue(readoutText, 4));
-    draw(2, MenuText(segment) + ": " + std::to_string(indexSegment.Get()) + "/" + std::to_string(acqSegments.Get()));
+    const int count = runMode == eRunMode::stopped ? acqSegments : wantedSegments;
+    draw(2, MenuText(segment) + ": " + std::to_string(indexSegment.Get()) + "/" + std::to_string(count));
 }
 
-View acquisitionView{
-    .area = layout::acquisitionPanel,
-    .draw = DrawAcquisition,
-    .reads = {&acqMode, &avgCount, &dataSampleRate, &acqPoints, &segmentedState, &indexSegment, &acqSegments}};
+View acquisitionView{.area = layout::acquisitionPanel,
+                     .draw = DrawAcquisition,
+                     .reads = {&acqMode, &avgCount, &dataSampleRate, &acqPoints, &segmentedState, &indexSegment,
+                               &acqSegments, &wantedSegments, &runMode}};
 const cViewList views{&acquisitionView};
 
 }  // namespace

@@ -1,11 +1,15 @@
-// Which segment of the memory is being filled or shown, beside the menu's title. It blinks while the next one waits for
-// its trigger.
+// Which segment of the memory is being filled, analysed or shown, beside the menu's title, and when the first one came.
+
+#include "ui/readouts/segments.h"
 
 #include <cstdio>
 
 #include "controls/menu_texts.h"
+#include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/acquisition/segment_times.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
+#include "runtime/clocks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -21,45 +25,73 @@ using namespace rules;
 using namespace std::chrono_literals;
 
 constexpr int font = 0;
-constexpr tMenuText segment{"Segment"};
+constexpr tMenuText segment{"Segment"}, firstTime{"Segment 1 Time"};
 
 void DrawHint(const View& view, std::string text, std::uint8_t colour) {
     fitTextToWidth(text, font, view.area.width());
     drawTextInRect(text, view.area, {.across = Align::end}, colour, colour::none, font, kDrawingPlane);
 }
 
-int lastSeen = 0;  // under the lock of all drawing
-
-void DrawFilling(View& view) {
-    char text[80];
-    std::snprintf(text, sizeof text, "%s %d of %d", MenuText(segment).c_str(), acqSegments.Get(), wantedSegments.Get());
-    const bool isNew = acqSegments != lastSeen;
-    lastSeen = acqSegments;
-    DrawHint(view, text, isNew || view.phase ? ink::text : ink::dim);
+std::string Progress(int number, int count) {
+    return MenuText(segment) + " " + std::to_string(number) + " of " + std::to_string(count);
 }
 
+int lastSeen = 0;  // under the lock of all drawing
+
+// It blinks while the next one waits for its trigger.
+void DrawFilling(View& view) {
+    const int filled = SegTimeTags().CurrentSegment();
+    const bool isNew = std::exchange(lastSeen, filled) != filled;
+    DrawHint(view, Progress(filled, wantedSegments), isNew || view.phase ? ink::text : ink::dim);
+}
+
+void DrawAnalyzed(View& view) {
+    DrawHint(view, Progress(GetAnalyzedSegment(), acqSegments), ink::text);
+}
+
+// The last segment's time is told in short.
 void DrawShown(View& view) {
+    const bool isLast = indexSegment >= SegTimeTags().Count() && SegTimeTags().Count() != 0;
     char text[80];
-    std::snprintf(text, sizeof text, "%s %4d of %4d @ ", MenuText(segment).c_str(), indexSegment.Get(),
-                  acqSegments.Get());
-    DrawHint(view, text + indexedTimeTag.FormatValue(readoutText, 6), ink::text);
+    std::snprintf(text, sizeof text, "%s %4d of %4d @ %s", MenuText(segment).c_str(), indexSegment.Get(),
+                  acqSegments.Get(), isLast ? "~" : "");
+    DrawHint(view, text + indexedTimeTag.FormatValue(readoutText, isLast ? 4 : 6), ink::text);
+}
+
+void DrawFirstTime(View& view) {
+    DrawHint(view, MenuText(firstTime) + ": " + formatDateTime("%Y-%m-%d %X", SegTimeTags().FirstSegmentClock()),
+             ink::text);
 }
 
 const cRule isSegmented = IsNot(segmentedState, eSegmentedMode::off);
 const cRule isFilling = All(&isSegmented, IsNot(runMode, eRunMode::stopped));
-const cRule isShown =
-    All(&isSegmented, Is(runMode, eRunMode::stopped), IsOneOf(menu, {eMenuId::segments, eMenuId::navigate}));
+const cRule isAnalyzed = All(Not(&isFilling), Is(analyzeSegmentsState, eState::on));
+const cRule isShown = All(&isSegmented, Is(runMode, eRunMode::stopped), Not(&isAnalyzed),
+                          IsOneOf(menu, {eMenuId::segments, eMenuId::navigate}));
+const cRule hasFirstTime = All(&isShown, IsNot(acqSegments, 0));
+
+// Where these menus have no softkeys.
+constexpr Rect besideSoftkeys{layout::softkey(4).left, layout::softkey(5).right, 467, 449};
 
 View fillingView{.area = layout::menuHint,
                  .rule = &isFilling,
                  .draw = DrawFilling,
-                 .reads = {&acqSegments, &wantedSegments},
-                 .manage = {.mode = eViewMode::blinks, .period = 600ms}};
+                 .reads = {&wantedSegments},
+                 .manage = {.mode = eViewMode::blinks, .period = 400ms}};
+View analyzedView{.area = layout::menuHint,
+                  .rule = &isAnalyzed,
+                  .draw = DrawAnalyzed,
+                  .manage = {.mode = eViewMode::periodic, .period = 200ms}};
 View shownView{.area = layout::menuHint,
                .rule = &isShown,
                .draw = DrawShown,
                .reads = {&acqSegments, &indexSegment, &indexedTimeTag}};
-const cViewList views{&fillingView, &shownView};
+View firstTimeView{
+    .area = besideSoftkeys, .rule = &hasFirstTime, .draw = DrawFirstTime, .reads = {&acqSegments, &runMode}};
+const cViewList views{&fillingView, &analyzedView, &shownView, &firstTimeView};
 
 }  // namespace
+
+const cRule tellsSegment = Any(&isFilling, &isAnalyzed, &isShown);
+
 }  // namespace orvista

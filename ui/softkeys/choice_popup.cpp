@@ -36,6 +36,7 @@ std::vector<tListLine> Choices(const ctrl::cEnumBaseCtrl& control) {
         const auto kind = choice.entry->IsValue()              ? tListLine::value
                           : value == tEnumEntry::separatorLine ? tListLine::separator
                                                                : tListLine::heading;
+        if (popup.onlyPossible && kind == tListLine::value && !choice.allowed && !choice.current) continue;
         const bool isRenamed = kind == tListLine::value && popup.text;
         rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed,
                         choice.current});
@@ -66,10 +67,15 @@ int TitleHeight() {
     return getFontHeight(titleFont) + 5;
 }
 
+int DetailWidth(const tListLine& row) {
+    return row.detail.empty() ? 0 : getTextWidth(font, row.detail) + 2 * sideMargin;
+}
+
 int BoxWidth(const std::vector<tListLine>& rows) {
     int text = getTextWidth(titleFont, popup.title()) + 2 * sideMargin;
     for (const tListLine& row : rows) {
-        const int width = getTextWidth(font, row.text) + markWidth + (popup.isChecked ? boxWidth : 0) + 2 * sideMargin;
+        const int width = getTextWidth(font, row.text) + DetailWidth(row) + markWidth +
+                          (popup.isChecked ? boxWidth : 0) + 2 * sideMargin;
         text = std::max(text, width);
     }
     return std::clamp(text, layout::softkey(0).width(), room.width());
@@ -170,8 +176,11 @@ void DrawRow(const tListLine& row, const Rect& line) {
         x += boxWidth;
     }
     std::string text = row.text;
-    fitTextToWidth(text, font, line.right - x - 1);
+    fitTextToWidth(text, font, line.right - x - 1 - DetailWidth(row));
     drawText(text, TextColour(row), 0, x, line.bottom - 2, font, kDrawingPlane);
+    if (!row.detail.empty())
+        drawText(row.detail, ink::dim, 0, line.right - sideMargin / 2 - getTextWidth(font, row.detail), line.bottom - 2,
+                 font, kDrawingPlane);
 }
 
 void DrawArrow(const char* sign, bool isMore, const Rect& box, int y) {

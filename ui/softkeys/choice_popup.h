@@ -17,6 +17,8 @@ struct tListLine {
     int number = 0;  // the setting's value
     bool allowed = true;
     bool current = false;
+    std::string detail{};  // stands at the right
+    bool opens = false;    // leads to another list
 };
 
 struct tChoicePopup {
@@ -26,6 +28,7 @@ struct tChoicePopup {
     // Of a list that switches things on and off: whether this one is on. Such rows have a box.
     std::optional<bool> (*isChecked)(int value) = nullptr;
     std::string (*text)(int value) = nullptr;     // instead of the choice's own
+    bool onlyPossible = false;                    // leaves out what can't be chosen now
     std::vector<tListLine> (*lines)() = nullptr;  // of a setting that is no enumeration
 };
 

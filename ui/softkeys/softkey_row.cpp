@@ -12,6 +12,7 @@
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
+#include "ui/readouts/segments.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/short_names.h"
 #include "ui/softkeys/softkey_drawing.h"
@@ -75,15 +76,14 @@ void DrawTitle(View& view) {
     drawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, font, kDrawingPlane);
 }
 
-// The segments of the memory have this place before it.
+// The segment that is shown has this place before it.
 void DrawSummary(View& view) {
     std::string summary = MenuSummary(ctrl::menu);
     constexpr int font = 0;
     fitTextToWidth(summary, font, view.area.width());
     drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
 }
-const cRule hasSummary =
-    rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Is(ctrl::segmentedState, eSegmentedMode::off));
+const cRule hasSummary = rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment));
 
 const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
@@ -121,6 +121,7 @@ void OpenList(const Binding& binding) {
                      .title = [softkey] { return softkey.Label(); },
                      .isChecked = softkey.row ? softkey.row->isChecked : nullptr,
                      .text = softkey.row ? softkey.row->choiceText : nullptr,
+                     .onlyPossible = softkey.row && softkey.row->target.onlyPossible,
                      .lines = softkey.row ? softkey.row->lines : nullptr});
 }
 
@@ -160,8 +161,20 @@ void pressNumber(const Binding& binding) {
     }
 }
 
+// Whether the line that the list stands at leads to another list.
+bool IsAtOpeningLine(const tSoftkey& row) {
+    if (!row.lines || !row.choose) return false;
+    const std::vector<tListLine> lines = row.lines();
+    const auto current = std::ranges::find_if(lines, &tListLine::current);
+    return current != lines.end() && current->opens;
+}
+
+// Opens the list; takes what it stands at.
 void pushChoice(const Binding& binding) {
-    IsChoicePopupOpen(binding.control) ? CloseChoicePopup() : OpenList(binding);
+    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && IsAtOpeningLine(*row);
+    if (goesOn) row->choose(binding);
+    isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
 
 ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
