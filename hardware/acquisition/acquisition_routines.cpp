@@ -181,7 +181,10 @@ bool AcquireSegments() {
     ForgetComputedRecord();
     ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
     MarkComplete();
-    return isFull && ShowLastRecord();
+    if (!isFull) return false;
+    // A run is complete all the same when its picture has to wait; who digitizes needs the samples.
+    const eRunMode mode = AcqSetup().RunMode();
+    return ShowLastRecord() || mode == eRunMode::running || mode == eRunMode::single;
 }
 
 eSigPathPass runningAcq() {
@@ -238,7 +241,8 @@ eSigPathPass stoppedAcq() {
 // The same as a digitize, but nobody expects its picture to stay.
 std::atomic<bool> captured = false;
 eSigPathPass CaptureAnalysisDataAcq() {
-    captured = !AcqDriver().GetAcqSources().IsEmpty() && AcquireUntil([](bool averaged) { return averaged; });
+    captured =
+        !AcqDriver().GetAcqSources().IsEmpty() && singleAcq<eSigPathPass::digitized>() == eSigPathPass::digitized;
     return eSigPathPass::digitized;
 }
 
