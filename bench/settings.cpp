@@ -44,10 +44,10 @@ void MakeControls() {
 }  // namespace
 
 int main() {
-    const tGroupRow groups[] = {{.id = Group::bench1, .name = "1", .slots = perGroup},
-                                {.id = Group::bench2, .name = "2", .slots = perGroup},
-                                {.id = Group::bench3, .name = "3", .slots = perGroup},
-                                {.id = Group::bench4, .name = "4", .slots = perGroup}};
+    const tGroupRow groups[] = {{.id = Group::bench1, .name = "1"},
+                                {.id = Group::bench2, .name = "2"},
+                                {.id = Group::bench3, .name = "3"},
+                                {.id = Group::bench4, .name = "4"}};
     auto& engine = cCtrlEngineOperator::Get();
     std::printf("%d settings\n", 4 * perGroup);
     Measure("construct", 1, [](int) { MakeControls(); });

@@ -235,6 +235,8 @@ protected:
     virtual int SelectorValue() const { return 0; }
     /// Which limit stopped the last check: -1 the lower, 1 the upper, 0 neither.
     virtual int LimitSide() const { return 0; }
+    /// Its limits as the row declares them. The engine asks for them at start, before routines narrow them.
+    virtual void DeclareLimits() {}
     /// The limits as they are, to find out whether a limits routine moved them.
     struct tImage {
         std::uint64_t words[4] = {};

@@ -69,7 +69,6 @@ enum class eGroupRecall {
 struct tGroupRow {
     Group id = Group::none;
     const char* name = "";
-    int slots = 0;  // one more than the highest index
 
     /// Which of the group's controls resolve and are saved first. A family stands for its member in this group.
     /// What isn't listed follows by index.

@@ -34,7 +34,6 @@ std::vector<std::string> cCtrlEngineOperator::Start(std::span<const tGroupRow> r
     for (const tGroupRow& row : rows) {
         cCtrlGrp& group = mGroups[int(row.id)];
         group.row = &row;
-        group.byIndex.resize(row.slots);
         mOrder.push_back(&group);
     }
     std::sort(mOrder.begin(), mOrder.end(), [](auto* a, auto* b) { return a->row->id < b->row->id; });
@@ -55,18 +54,17 @@ void cCtrlEngineOperator::Enter(cCtrl& control) {
     control.mFollowers.clear();
     cCtrlGrp& group = mGroups[int(control.mGroup)];
     if (!group.row) return;
-    const std::string place = std::string(group.row->name) + " " + std::to_string(control.mIndex);
-    if (control.mIndex < 0 || control.mIndex >= int(group.byIndex.size())) {
-        mProblems.push_back(control.mName + ": there is no place " + place);
-        return;
-    }
-    cCtrl*& slot = group.byIndex[control.mIndex];
+    const std::size_t index = std::size_t(control.mIndex);
+    if (index >= group.byIndex.size()) group.byIndex.resize(index + 1);
+    cCtrl*& slot = group.byIndex[index];
     if (slot) {
-        mProblems.push_back(control.mName + ": " + slot->mName + " is at " + place);
+        mProblems.push_back(control.mName + ": " + slot->mName + " is at " + group.row->name + " " +
+                            std::to_string(index));
         return;
     }
     slot = &control;
     control.mOwner = &group;
+    control.DeclareLimits();
     if (!mNames.emplace(control.mName, &control).second) mProblems.push_back("two settings are named " + control.mName);
     if (control.Has(alwaysAdjustLimits)) mAlwaysAdjusted.push_back(&control);
     control.FlagFirstResolve();

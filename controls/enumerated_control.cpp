@@ -28,7 +28,7 @@ cEnumBaseCtrl::cEnumBaseCtrl(const tHead& head, int unit, const tEnumerated& enu
     };
     mDeclared.allowed = enumerated.sets.allowed.IsEmpty() ? all() : enumerated.sets.allowed;
     mDeclared.offered = enumerated.sets.offered.IsEmpty() ? mDeclared.allowed : enumerated.sets.offered;
-    for (int entry = 0; entry < mSetCount; ++entry) mSets[entry] = mDeclared;
+    cEnumBaseCtrl::DeclareLimits();
 }
 
 void cEnumBaseCtrl::FillInitial(int entry, int value) {

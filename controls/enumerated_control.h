@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <concepts>
 #include <memory>
 
@@ -85,6 +86,7 @@ protected:
     }
     bool HasChanged(int entry) const override { return mValues[entry].previous != Value(entry); }
     std::string RequestText(int entry) const override;
+    void DeclareLimits() override { std::fill_n(mSets.get(), mSetCount, mDeclared); }
     tImage LimitsImage(int entry) const override;
     int SelectorValue() const override { return Value(0); }
 

@@ -32,6 +32,7 @@ bool IsWholeType(eValueType type) {
 
 cContCtrl::cContCtrl(const tHead& head, int unit, const tNumeric& numeric)
     : cCtrl(head, unit),
+      mDeclared(numeric.limits),
       mLimits(Has(muxedLimits) ? Entries() : 1, numeric.limits),
       mFormat(numeric.format),
       mDigits(numeric.digits),

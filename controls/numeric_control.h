@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <memory>
 
 #include "controls/control.h"
@@ -56,6 +57,7 @@ protected:
     /// The nearest value that the limits, and the partners of an ordered pair, let through.
     double Fit(double value, int entry);
     int LimitSide() const override { return mLimitSide; }
+    void DeclareLimits() override { std::fill(mLimits.begin(), mLimits.end(), mDeclared); }
     tImage LimitsImage(int entry) const override;
     /// The value that counts for a partner: what was just asked for, else the current one.
     virtual double Wanted(int entry) const = 0;
@@ -64,6 +66,7 @@ private:
     cContCtrl* Partner(const Parent& parent) const;
     double KeepApart(cContCtrl& partner, double value, int entry, int side);
 
+    Limits mDeclared;
     std::vector<Limits> mLimits;
     std::atomic<tUnit> mFormat;  // remote connections read it while they parse
     int mDigits;

@@ -11,18 +11,21 @@
 #include <map>
 #include <stdexcept>
 #include <string>
-#include <utility>
 
 namespace orvista {
 
 template <class E, class Row>
 class cRowsFor {
 public:
+    struct tEntry {
+        E value;
+        Row row;
+    };
     /// Two rows for one value end the start of the instrument.
-    cRowsFor(std::initializer_list<std::pair<E, Row>> rows) {
-        for (const auto& row : rows)
-            if (!Rows().insert(row).second)
-                throw std::logic_error("two rows for value " + std::to_string(int(row.first)) + " of an enumeration");
+    cRowsFor(std::initializer_list<tEntry> entries) {
+        for (const tEntry& entry : entries)
+            if (!Rows().emplace(entry.value, entry.row).second)
+                throw std::logic_error("two rows for value " + std::to_string(int(entry.value)) + " of an enumeration");
     }
 
     /// The row of a value; nullptr when nobody has registered one.
@@ -30,6 +33,7 @@ public:
         const auto found = Rows().find(value);
         return found == Rows().end() ? nullptr : &found->second;
     }
+    static const std::map<E, Row>& All() { return Rows(); }
 
 private:
     static std::map<E, Row>& Rows() {

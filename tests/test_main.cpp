@@ -1,2 +1,9 @@
-#define DOCTEST_CONFIG_IMPLEMENT_WITH_MAIN
+#define DOCTEST_CONFIG_IMPLEMENT
 #include <doctest/doctest.h>
+
+int main(int argc, char** argv) {
+    doctest::Context context;
+    context.setOption("order-by", "name");  // the same one wherever the files lie
+    context.applyCommandLine(argc, argv);
+    return context.run();
+}

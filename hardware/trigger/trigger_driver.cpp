@@ -111,38 +111,6 @@ void cHoskarTrigDriver::ReportTrigDelay(eChanId source, std::int32_t delay) {
     DvrChanges().trigger.Mark(eChange::skew);
 }
 
-// The edges by which the present mode triggers on a channel.
-std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
-    const tTrigSetup& setup = mSetup;
-    const auto of = [&](eChanId source, eSlope slope) {
-        if (channel != source) return std::optional<eSlope>();
-        return std::optional(slope == eSlope::alternating ? eSlope::either : slope);
-    };
-    switch (setup.mode) {
-        case eTrigMode::edge:
-        case eTrigMode::xy:
-            return of(setup.edgeSrc, setup.edgeSlope);
-        case eTrigMode::tv:
-            return of(setup.tvSrc, setup.tvPolarity);
-        case eTrigMode::nthEdge:
-            return of(setup.nthEdgeSrc, setup.nthEdgeSlope);
-        case eTrigMode::edgeTransition:
-            return of(setup.edgeTransSrc, setup.edgeTransSlope);
-        case eTrigMode::setupHold:
-            if (channel == setup.setupHoldClkSrc) return setup.setupHoldClkSlope;
-            return of(setup.setupHoldDataSrc, eSlope::either);
-        case eTrigMode::anyEdge:
-            if (setup.orData[Number(channel)] == 'F') return eSlope::negative;
-            if (setup.orData[Number(channel)] == 'R') return eSlope::positive;
-            return std::nullopt;
-        case eTrigMode::edgeThenEdge:
-            if (channel == setup.delayTrigSrc) return setup.delayTrigSlope;
-            return of(setup.delayArmSrc, setup.delayArmSlope);
-        default:
-            return std::nullopt;
-    }
-}
-
 void cHoskarTrigDriver::CentreLevels() const {
     for (const eChanId channel : kAnalogSources) {
         tChanFrontEnd& input = chanFrontEnd(channel);

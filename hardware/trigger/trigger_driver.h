@@ -56,22 +56,13 @@ public:
     cHoskarTrigTimerBlock& Timers() { return mTimers; }
 
 private:
+    class cModes;
+
     std::array<cHoskarTrigBlock*, 7> Blocks() {
         return {&mResources, &mPatterns, &mEdges, &mControl, &mSequence, &mTv, &mTimers};
     }
     void TurnOff(eChanId source);
     void ProgramMode(const tTrigSetup& setup);
-    void ProgramEdge(const tTrigSetup& setup);
-    void ProgramPulseWidth(const tTrigSetup& setup);
-    void ProgramPattern(const tTrigSetup& setup);
-    void ProgramTv(const tTrigSetup& setup);
-    void ProgramNthEdge(const tTrigSetup& setup);
-    void ProgramEdgeTransition(const tTrigSetup& setup);
-    void ProgramRunt(const tTrigSetup& setup);
-    void ProgramSetupHold(const tTrigSetup& setup);
-    void ProgramSequence(const tTrigSetup& setup);
-    void ProgramOr(const tTrigSetup& setup);
-    void ProgramEdgeThenEdge(const tTrigSetup& setup);
     void ReportTrigDelay(eChanId source, std::int32_t delay);
     std::optional<eSlope> SourceSlope(eChanId channel) const;
     void CentreLevels() const;

@@ -69,7 +69,41 @@ std::int32_t DelayOf(const tPatternPlan& plan, ePatternQual qualifier) {
 
 }  // namespace
 
+// The blocks of the driver by their names, and a function for each mode.
+class cHoskarTrigDriver::cModes {
+public:
+    explicit cModes(cHoskarTrigDriver& driver) : mDriver(driver) {}
+    void Program(const tTrigSetup& setup);
+
+private:
+    void ProgramEdge(const tTrigSetup& setup);
+    void ProgramPulseWidth(const tTrigSetup& setup);
+    void ProgramPattern(const tTrigSetup& setup);
+    void ProgramTv(const tTrigSetup& setup);
+    void ProgramNthEdge(const tTrigSetup& setup);
+    void ProgramEdgeTransition(const tTrigSetup& setup);
+    void ProgramRunt(const tTrigSetup& setup);
+    void ProgramSetupHold(const tTrigSetup& setup);
+    void ProgramSequence(const tTrigSetup& setup);
+    void ProgramOr(const tTrigSetup& setup);
+    void ProgramEdgeThenEdge(const tTrigSetup& setup);
+    void ReportTrigDelay(eChanId source, std::int32_t delay) { mDriver.ReportTrigDelay(source, delay); }
+
+    cHoskarTrigDriver& mDriver;
+    cHoskarTrigResourceBlock& mResources = mDriver.mResources;
+    cHoskarTrigPatternBlock& mPatterns = mDriver.mPatterns;
+    cHoskarTrigEdgeBlock& mEdges = mDriver.mEdges;
+    cHoskarTriggerControl& mControl = mDriver.mControl;
+    cHoskarTrigSequenceTrigger& mSequence = mDriver.mSequence;
+    cHoskarTrigTv& mTv = mDriver.mTv;
+    cHoskarTrigTimerBlock& mTimers = mDriver.mTimers;
+};
+
 void cHoskarTrigDriver::ProgramMode(const tTrigSetup& setup) {
+    cModes(*this).Program(setup);
+}
+
+void cHoskarTrigDriver::cModes::Program(const tTrigSetup& setup) {
     switch (setup.mode) {
         case eTrigMode::edge:
         case eTrigMode::xy:
@@ -99,7 +133,39 @@ void cHoskarTrigDriver::ProgramMode(const tTrigSetup& setup) {
     }
 }
 
-void cHoskarTrigDriver::ProgramEdge(const tTrigSetup& setup) {
+// The edges by which the present mode triggers on a channel.
+std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
+    const tTrigSetup& setup = mSetup;
+    const auto of = [&](eChanId source, eSlope slope) {
+        if (channel != source) return std::optional<eSlope>();
+        return std::optional(slope == eSlope::alternating ? eSlope::either : slope);
+    };
+    switch (setup.mode) {
+        case eTrigMode::edge:
+        case eTrigMode::xy:
+            return of(setup.edgeSrc, setup.edgeSlope);
+        case eTrigMode::tv:
+            return of(setup.tvSrc, setup.tvPolarity);
+        case eTrigMode::nthEdge:
+            return of(setup.nthEdgeSrc, setup.nthEdgeSlope);
+        case eTrigMode::edgeTransition:
+            return of(setup.edgeTransSrc, setup.edgeTransSlope);
+        case eTrigMode::setupHold:
+            if (channel == setup.setupHoldClkSrc) return setup.setupHoldClkSlope;
+            return of(setup.setupHoldDataSrc, eSlope::either);
+        case eTrigMode::anyEdge:
+            if (setup.orData[Number(channel)] == 'F') return eSlope::negative;
+            if (setup.orData[Number(channel)] == 'R') return eSlope::positive;
+            return std::nullopt;
+        case eTrigMode::edgeThenEdge:
+            if (channel == setup.delayTrigSrc) return setup.delayTrigSlope;
+            return of(setup.delayArmSrc, setup.delayArmSlope);
+        default:
+            return std::nullopt;
+    }
+}
+
+void cHoskarTrigDriver::cModes::ProgramEdge(const tTrigSetup& setup) {
     const eChanId source = setup.edgeSrc;
     const eSlope slope = setup.edgeSlope;
     if (source == eChanId::line || source == eChanId::wgen || source == eChanId::wgenMod) {
@@ -129,7 +195,7 @@ void cHoskarTrigDriver::ProgramEdge(const tTrigSetup& setup) {
     ReportTrigDelay(source, EdgeDelay(source, EffectiveSlope(source, slope)));
 }
 
-void cHoskarTrigDriver::ProgramPulseWidth(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramPulseWidth(const tTrigSetup& setup) {
     const eChanId source = setup.glitchSrc;
     mControl.Select(eXtrig::resourceC, eQualifier::timer);
     mResources.SelectInput(C, pattern1, true);
@@ -151,7 +217,7 @@ void cHoskarTrigDriver::ProgramPulseWidth(const tTrigSetup& setup) {
     ReportTrigDelay(source, EdgeDelay(source, EffectiveSlope(source, Opposite(setup.glitchPolarity))));
 }
 
-void cHoskarTrigDriver::ProgramPattern(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramPattern(const tTrigSetup& setup) {
     const tPatternPlan plan = Analyse(setup.patnPattern);
     const bool mixed = plan.IsMixed(), timed = setup.patnQual != ePatternQual::entered;
     const eTimerInput timerInput = mixed ? eTimerInput::bothPatterns : eTimerInput::pattern1;
@@ -215,7 +281,7 @@ void cHoskarTrigDriver::ProgramPattern(const tTrigSetup& setup) {
         ReportTrigDelay(eChanId::ch1, 0);
 }
 
-void cHoskarTrigDriver::ProgramTv(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramTv(const tTrigSetup& setup) {
     mControl.Select(eXtrig::video, eQualifier::video);
     mTv.ProgramStandard(setup);
     if (setup.tvRawMode) {  // the channel's trigger level separates the sync pulses
@@ -226,7 +292,7 @@ void cHoskarTrigDriver::ProgramTv(const tTrigSetup& setup) {
     ReportTrigDelay(setup.tvSrc, 0);
 }
 
-void cHoskarTrigDriver::ProgramNthEdge(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramNthEdge(const tTrigSetup& setup) {
     const eChanId source = setup.nthEdgeSrc;
     mControl.Select(eXtrig::resourceC, eQualifier::sequencer);
     mEdges.SetAnyEdge(1, source, setup.busBits);  // these end the idle time
@@ -239,7 +305,7 @@ void cHoskarTrigDriver::ProgramNthEdge(const tTrigSetup& setup) {
 }
 
 // Pattern 2 begins at the first level that the edge crosses, pattern 1 at the second one.
-void cHoskarTrigDriver::ProgramEdgeTransition(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramEdgeTransition(const tTrigSetup& setup) {
     const eChanId source = setup.edgeTransSrc;
     const eSlope slope = setup.edgeTransSlope;
     const int first = slope == positive ? 1 : 0, second = 1 - first;
@@ -260,7 +326,7 @@ void cHoskarTrigDriver::ProgramEdgeTransition(const tTrigSetup& setup) {
 }
 
 // Pattern 1: above the low level. Pattern 2: above the high one.
-void cHoskarTrigDriver::ProgramRunt(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramRunt(const tTrigSetup& setup) {
     const eChanId source = setup.runtSrc;
     const double seconds = setup.runtQualTime - runtLatency;
     mPatterns.SetDetectorSource(1, source, positive, 1);
@@ -273,7 +339,7 @@ void cHoskarTrigDriver::ProgramRunt(const tTrigSetup& setup) {
     ReportTrigDelay(source, RuntDelay(source, EffectiveSlope(source, setup.runtPolarity)));
 }
 
-void cHoskarTrigDriver::ProgramSetupHold(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramSetupHold(const tTrigSetup& setup) {
     const eChanId clock = setup.setupHoldClkSrc, data = setup.setupHoldDataSrc;
     const bool analogClock = kAnalogSources.IsMember(clock);
     const bool analogClockForDigitalData = analogClock && kDigitalSources.IsMember(data);
@@ -290,13 +356,13 @@ void cHoskarTrigDriver::ProgramSetupHold(const tTrigSetup& setup) {
     ReportTrigDelay(clock, ClockDelay(clock, setup.setupHoldClkSlope, delay));
 }
 
-void cHoskarTrigDriver::ProgramSequence(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramSequence(const tTrigSetup& setup) {
     mControl.Select(eXtrig::resourceC, eQualifier::sequencer);
     mSequence.Program(setup, mPatterns, mEdges, mResources, mTimers);
     ReportTrigDelay(eChanId::ch1, 0);
 }
 
-void cHoskarTrigDriver::ProgramOr(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramOr(const tTrigSetup& setup) {
     constexpr std::int32_t fallingLag = 352, risingLag = 608, eitherLag = 480;
     mControl.Select(eXtrig::resourceC, eQualifier::always);
     mResources.SelectInput(C, edge2);
@@ -313,7 +379,7 @@ void cHoskarTrigDriver::ProgramOr(const tTrigSetup& setup) {
     }
 }
 
-void cHoskarTrigDriver::ProgramEdgeThenEdge(const tTrigSetup& setup) {
+void cHoskarTrigDriver::cModes::ProgramEdgeThenEdge(const tTrigSetup& setup) {
     constexpr std::int32_t fallingLag = 352, risingLag = 608;
     const eChanId arm = setup.delayArmSrc, source = setup.delayTrigSrc;
     mControl.Select(eXtrig::resourceC, eQualifier::sequencerAndTimer);

@@ -9,14 +9,43 @@
 #include "controls/enumerations/bit_rate.h"
 #include "controls/enumerations/slope.h"
 #include "controls/enumerations/time_qual.h"
-#include "controls/enumerations/trig_mode.h"
 #include "controls/enumerations/trig_pattern.h"
 #include "controls/enumerations/trig_sequence.h"
 #include "controls/enumerations/tv_standard.h"
 #include "controls/enumerations/usb_trigger.h"
+#include "controls/menu_texts/common.h"
+#include "controls/menu_texts/serial.h"
 #include "controls/signal_sources.h"
 
 namespace orvista {
+
+// clang-format off
+enum class eTrigMode { off, edge, pulseWidth, pattern, tv, nthEdge, edgeTransition, runt, setupHold, sequence, xy,
+    usb, serial1, serial2, serial3, serial4, anyEdge, edgeThenEdge };
+inline constexpr tEnumEntry trigModeValues[] = {
+    {eTrigMode::off, text::off, "off"},
+    {eTrigMode::edge, "Edge", "edge"},
+    {eTrigMode::edgeThenEdge, "Edge then Edge", "edgeThenEdge", "DELay"},
+    {eTrigMode::pulseWidth, "Pulse Width", "pulse", "GLITch"},
+    {eTrigMode::pattern, "Pattern", "pattern"},
+    {eTrigMode::anyEdge, "OR", "or"},
+    separator,
+    {eTrigMode::edgeTransition, "Edge Transition", "edgeTrans", "TRANsition"},
+    {eTrigMode::nthEdge, "Nth Edge", "nthEdge", "EBURst"},
+    {eTrigMode::runt, "Runt", "runt"},
+    {eTrigMode::setupHold, "Setup and Hold", "sah", "SHOLd"},
+    {eTrigMode::sequence, "Sequence", "sequence"},
+    separator,
+    {eTrigMode::tv, "TV", "tv"},
+    {eTrigMode::usb, "USB", "usb"},
+    separator,
+    {eTrigMode::serial1, text::serial1WithProtocol, "serial1", "SBUS1"},
+    {eTrigMode::serial2, text::serial2WithProtocol, "serial2", "SBUS2"},
+};
+constexpr tEnumTable Values(eTrigMode) {
+    return trigModeValues;
+}
+// clang-format on
 
 // Patterns have one character for each source from channel 1 to D15: 0, 1, X (any), R, F or E (an edge).
 inline constexpr int kPatternSources = 25;

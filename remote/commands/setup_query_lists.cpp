@@ -58,38 +58,6 @@ const char* functionQueries(eFiltType function) {
             return "SOUR1?;RANG?;OFFS?;";
     }
 }
-
-const char* triggerQueries(eTrigMode mode) {
-    switch (mode) {
-        case eTrigMode::edge:
-            return ":TRIG:MODE?;SWE?;NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;";
-        case eTrigMode::pulseWidth:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:GLIT:SOUR?;LEV?;QUAL?;GRE?;LESS?;RANG?;POL?;";
-        case eTrigMode::pattern:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;PATT?;:TRIG:PATT?;PATT:FORM?;QUAL?;GRE?;LESS?;RANG?;";
-        case eTrigMode::tv:
-            return ":TRIG:MODE?;SWE?;COUP?;HOLD?;:TRIG:TV:SOUR?;POL?;STAN?;MODE?;LIN?;";
-        case eTrigMode::nthEdge:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:EBUR:SLOP?;IDLE?;COUN?;";
-        case eTrigMode::sequence:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;"
-                   ":TRIG:SEQ:PATT1?;PATT2?;EDGE1?;EDGE2?;COUN?;TIM?;FIND?;TRIG?;RES?;";
-        case eTrigMode::usb:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:USB:SPE?;TRIG?;SOUR:DPL?;DMIN?;";
-        case eTrigMode::serial1:
-        case eTrigMode::serial2:
-        case eTrigMode::serial3:
-        case eTrigMode::serial4:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;";
-        case eTrigMode::anyEdge:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;OR?;";
-        case eTrigMode::edgeThenEdge:
-            return ":TRIG:MODE?;SWE?;COUP?;NREJ?;HFR?;REJ?;HOLD?;"
-                   ":TRIG:DEL:ARM:SOUR?;SLOPE?;:TRIG:DEL:TRIG:SOUR?;SLOPE?;COUN?;:TRIG:DEL:TDEL:TIME?;";
-        default:
-            return ":TRIG:MODE?;SWE?;";
-    }
-}
 // clang-format on
 
 }  // namespace
@@ -171,7 +139,8 @@ Happening functionSetup(RemoteCall& call) {
 
 Happening triggerSetup(RemoteCall& call) {
     constexpr std::string_view level = "LEV?;";
-    std::string queries = triggerQueries(trigMode);
+    const tTriggerQueries* const ofType = cTriggerQueries::Find(trigMode);
+    std::string queries = std::string(":TRIG:MODE?;SWE?;") + (ofType ? ofType->queries : "");
     const std::size_t at = queries.find(level);
     const eChanId source = trigMode == eTrigMode::pulseWidth ? glitchSrc : edgeSrc;
     if (at != queries.npos && !HasThreshold(source)) queries.erase(at, level.size());

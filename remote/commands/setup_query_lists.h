@@ -2,6 +2,7 @@
 
 #include "controls/enumerations/serial_bus.h"
 #include "controls/rows_for.h"
+#include "hardware/trigger/trigger_setup.h"
 #include "remote/engine/remote_call.h"
 
 namespace orvista {
@@ -23,10 +24,16 @@ Happening serialBusSetup(RemoteCall& call);
 Happening functionSetup(RemoteCall& call);
 Happening triggerSetup(RemoteCall& call);
 
-// What a bus answers behind its state and protocol. Each protocol's rows stand beside its commands.
+// What a bus answers behind its state and protocol, and the trigger behind mode and sweep. Their rows stand beside the
+// commands.
 struct tBusQueries {
     const char* queries;
 };
 using cBusQueries = cRowsFor<eSerialDecodeMode, tBusQueries>;
+
+struct tTriggerQueries {
+    const char* queries;
+};
+using cTriggerQueries = cRowsFor<eTrigMode, tTriggerQueries>;
 
 }  // namespace orvista

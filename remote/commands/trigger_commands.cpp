@@ -184,6 +184,28 @@ Happening setStandard(RemoteCall& call) {
     return result;
 }
 
+// What ":TRIGger?" answers of each type.
+// clang-format off
+const cTriggerQueries setupQueries({
+    {eTrigMode::edge, {"NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;"}},
+    {eTrigMode::pulseWidth, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:GLIT:SOUR?;LEV?;QUAL?;GRE?;LESS?;RANG?;POL?;"}},
+    {eTrigMode::pattern, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;PATT?;:TRIG:PATT?;PATT:FORM?;QUAL?;GRE?;LESS?;RANG?;"}},
+    {eTrigMode::tv, {"COUP?;HOLD?;:TRIG:TV:SOUR?;POL?;STAN?;MODE?;LIN?;"}},
+    {eTrigMode::nthEdge, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:EBUR:SLOP?;IDLE?;COUN?;"}},
+    {eTrigMode::sequence,
+     {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:SEQ:PATT1?;PATT2?;EDGE1?;EDGE2?;COUN?;TIM?;FIND?;TRIG?;RES?;"}},
+    {eTrigMode::usb, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:USB:SPE?;TRIG?;SOUR:DPL?;DMIN?;"}},
+    {eTrigMode::serial1, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
+    {eTrigMode::serial2, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
+    {eTrigMode::serial3, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
+    {eTrigMode::serial4, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
+    {eTrigMode::anyEdge, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;OR?;"}},
+    {eTrigMode::edgeThenEdge,
+     {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:DEL:ARM:SOUR?;SLOPE?;:TRIG:DEL:TRIG:SOUR?;SLOPE?;COUN?;"
+      ":TRIG:DEL:TDEL:TIME?;"}},
+});
+// clang-format on
+
 // --- The rows
 
 // Whatever the trigger can do now: in X-Y and in roll it has no choice.

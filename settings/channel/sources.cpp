@@ -266,7 +266,7 @@ bool IsAnyBusOn() {
 
 std::string GetSourceLabel(eChanId source) {
     const tLabelCtrl label = LabelOf(source);
-    return label.control ? label.control->Get(label.mux) : FixedLabel(source);
+    return label.control ? label.control->Shown(label.mux) : FixedLabel(source);
 }
 
 std::string GetDefaultLabel(eChanId source) {

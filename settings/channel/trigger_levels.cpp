@@ -9,6 +9,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -122,11 +123,7 @@ PerChannel<cMntCtrl> chanTrigScale({
     .group = Group::chan1, .index = 24, .name = "chan#TrigScale", .label = "Channel # Trig Scale",
     .dependsOn = {&chanOffset, &chanYScale, &chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow, &chanTrigHfRej,
                   &chanTrigNRej, &chanTrigCoup,
-                  &trigMode, &edgeSrc, &edgeSlope, &glitchSrc, &glitchPolarity, &nthEdgeSrc, &nthEdgeSlope,
-                  &patnPattern, &orData, &seqPattern1, &seqPattern2, &seqE1Src, &seqE1Slope, &seqE2Src, &seqE2Slope,
-                  &tvSrc, &tvPolarity, &edgeTransSrc, &edgeTransSlope, &runtSrc, &runtPolarity, &setupHoldDataSrc,
-                  &setupHoldClkSrc, &setupHoldClkSlope, &delayArmSrc, &delayArmSlope, &delayTrigSrc, &delayTrigSlope,
-                  &usbDpSrc, &usbDnSrc, &busSignals},
+                  &trigMode, &triggerSignals, &busSignals},
     .onChange = EffChanTrigScale,
 });
 // clang-format on

@@ -23,6 +23,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/inversion.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -380,7 +381,7 @@ PerChannel<cF64Ctrl> chanSkew({
 PerChannel<cStringCtrl> chanLabel({
     .group = Group::chan1, .index = 27, .name = "chan#Label", .label = "Channel # Label",
     .initial = {"1", "2", "3", "4"}, .characters = labelCharacters, .length = labelLength,
-    .dependsOn = {&busSignals, &trigMode, &usbDpSrc, &usbDnSrc, &setupHoldClkSrc, &setupHoldDataSrc},
+    .dependsOn = {&busSignals, &triggerSignals, &trigMode},
     .adjustLimits = AdjChanLabel, .onChange = EffChanLabel,
 });
 

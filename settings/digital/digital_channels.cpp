@@ -16,6 +16,7 @@
 #include "settings/serial/signal_names.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -256,7 +257,7 @@ cStringCtrl digitalBitLabel({
     .initial = {"D0", "D1", "D2", "D3", "D4", "D5", "D6", "D7", "D8", "D9", "D10", "D11", "D12", "D13", "D14", "D15"},
     .characters = labelCharacters, .length = labelLength,
     .muxedBy = &digitalBitSelect, .muxCount = 16,
-    .dependsOn = {&busSignals, &trigMode, &usbDpSrc, &usbDnSrc},
+    .dependsOn = {&busSignals, &triggerSignals, &trigMode},
     .adjustLimits = AdjDigitalBitLabel,
 });
 

@@ -129,10 +129,9 @@ eCheck ChkDigitalChanSelect(cCtrl&) {
 }
 
 void EffDigitalChanSelect(cCtrl&) {
-    if (!digitalChanSelect.IsEmpty()) {
-        if (!CtrlSys().recalling) digitalBitSelect.Set(eDigBitId(BitIndex(digitalChanSelect)));
-        if (const int place = PlaceInOrder(digitalChanSelect); place >= 0) digitalSelectByOrder.Set(place);
-    }
+    if (!digitalChanSelect.IsEmpty() && !CtrlSys().recalling)
+        digitalBitSelect.Set(eDigBitId(BitIndex(digitalChanSelect)));
+    if (const int place = PlaceInOrder(digitalChanSelect); place >= 0) digitalSelectByOrder.Set(place);
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.selectedDigital = GetSelectedDigitalChan(); });
     bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
 }

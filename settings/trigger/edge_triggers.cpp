@@ -6,6 +6,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 #include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
@@ -256,6 +257,46 @@ cF64Ctrl delayTime({
 cI32Ctrl delayEvents({
     .group = Group::trig, .index = 79, .name = "delayEvents", .label = "Delay Events", .initial = 1,
     .limits = {1, 65535, 1}, .digits = 5,
+});
+
+const cTriggerTypes edgeTypes({
+    {eTrigMode::edge,
+     {.signs = {'X', 'W', '`', '['}, .lines = {{&edgeSrc, &edgeSlope}},
+      .conditions = {{&tTrigSetup::edgeSrc, edgeSrc}, {&tTrigSetup::edgeSlope, edgeSlope},
+                    {&tTrigSetup::edgeRandomMode, edgeRandomMode}}}},
+    {eTrigMode::pulseWidth,
+     {.signs = {'9', '8', '`', 150}, .lines = {{&glitchSrc, &glitchPolarity}}, .busesBeside = 1,
+      .conditions = {{&tTrigSetup::glitchSrc, glitchSrc}, {&tTrigSetup::glitchPolarity, glitchPolarity},
+                    {&tTrigSetup::glitchMode, glitchMode}, {&tTrigSetup::glitchMinWidth, glitchMinWidth},
+                    {&tTrigSetup::glitchMaxWidth, glitchMaxWidth},
+                    {&tTrigSetup::glitchRangeMinWidth, glitchRangeMinWidth},
+                    {&tTrigSetup::glitchRangeMaxWidth, glitchRangeMaxWidth}}}},
+    {eTrigMode::nthEdge,
+     {.signs = {'$'}, .lines = {{&nthEdgeSrc, &nthEdgeSlope}}, .busesBeside = 1,
+      .conditions = {{&tTrigSetup::nthEdgeSrc, nthEdgeSrc}, {&tTrigSetup::nthEdgeSlope, nthEdgeSlope},
+                    {&tTrigSetup::nthEdgeIdleTime, nthEdgeIdleTime}, {&tTrigSetup::nthEdgeEdgeNum, nthEdgeEdgeNum}}}},
+    {eTrigMode::edgeTransition,
+     {.signs = {149, 148, '`', '['}, .lines = {{&edgeTransSrc, &edgeTransSlope}}, .twoLevels = true, .onlyAdvanced = true,
+      .conditions = {{&tTrigSetup::edgeTransSrc, edgeTransSrc}, {&tTrigSetup::edgeTransSlope, edgeTransSlope},
+                    {&tTrigSetup::edgeTransQual, edgeTransQual}, {&tTrigSetup::edgeTransQualTime, edgeTransQualTime}}}},
+    {eTrigMode::runt,
+     {.signs = {160, 159, '`', 161}, .lines = {{&runtSrc, &runtPolarity}}, .twoLevels = true, .onlyAdvanced = true,
+      .conditions = {{&tTrigSetup::runtSrc, runtSrc}, {&tTrigSetup::runtPolarity, runtPolarity},
+                    {&tTrigSetup::runtQual, runtQual}, {&tTrigSetup::runtQualTime, runtQualTime}}}},
+    {eTrigMode::setupHold,
+     {.signs = {'"'}, .lines = {{&setupHoldClkSrc, &setupHoldClkSlope, "CLK"}, {&setupHoldDataSrc, nullptr, "DATA"}},
+      .busesBeside = 0,
+      .conditions = {{&tTrigSetup::setupHoldDataSrc, setupHoldDataSrc},
+                    {&tTrigSetup::setupHoldClkSrc, setupHoldClkSrc},
+                    {&tTrigSetup::setupHoldClkSlope, setupHoldClkSlope},
+                    {&tTrigSetup::setupHoldSetupTime, setupHoldSetupTime},
+                    {&tTrigSetup::setupHoldHoldTime, setupHoldHoldTime}}}},
+    {eTrigMode::edgeThenEdge,
+     {.signs = {167}, .lines = {{&delayArmSrc, &delayArmSlope}, {&delayTrigSrc, &delayTrigSlope}}, .onlyAdvanced = true,
+      .busesBeside = 0,
+      .conditions = {{&tTrigSetup::delayArmSrc, delayArmSrc}, {&tTrigSetup::delayArmSlope, delayArmSlope},
+                    {&tTrigSetup::delayTrigSrc, delayTrigSrc}, {&tTrigSetup::delayTrigSlope, delayTrigSlope},
+                    {&tTrigSetup::delayTime, delayTime}, {&tTrigSetup::delayEvents, delayEvents}}}},
 });
 // clang-format on
 

@@ -1,6 +1,6 @@
 #include "settings/trigger/inversion.h"
 
-#include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -27,18 +27,11 @@ void Flip(cStringCtrl& pattern, eChanId source) {
 }  // namespace
 
 void invertSourceSlopes(eChanId source) {
-    const struct {
-        const cEnumCtrl<eChanId>& source;
-        cEnumCtrl<eSlope>& slope;
-    } triggers[] = {{edgeSrc, edgeSlope},          {glitchSrc, glitchPolarity},
-                    {nthEdgeSrc, nthEdgeSlope},    {edgeTransSrc, edgeTransSlope},
-                    {runtSrc, runtPolarity},       {setupHoldClkSrc, setupHoldClkSlope},
-                    {tvSrc, tvPolarity},           {seqE1Src, seqE1Slope},
-                    {seqE2Src, seqE2Slope},        {delayArmSrc, delayArmSlope},
-                    {delayTrigSrc, delayTrigSlope}};
-    for (const auto& trigger : triggers)
-        if (trigger.source == source) Flip(trigger.slope);
-    for (cStringCtrl* pattern : {&patnPattern, &seqPattern1, &seqPattern2, &orData}) Flip(*pattern, source);
+    for (const auto& [mode, type] : cTriggerTypes::All()) {
+        for (const tTriggerLine& line : type.lines)
+            if (line.slope && *line.source == source) Flip(*line.slope);
+        for (cStringCtrl* pattern : type.patterns) Flip(*pattern, source);
+    }
 }
 
 }  // namespace orvista::ctrl

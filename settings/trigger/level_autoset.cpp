@@ -7,6 +7,7 @@
 #include "runtime/hooks/hooks.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -31,8 +32,8 @@ void SwitchChannels(const cSourceSet& channels, eState state) {
 void EffTrigLevelAutoset(cCtrl&) {
     const cLockFrontPanel lock;
     if (GetCalStatus() != eCalStatus::calibrated) return hooks::showMessage({eMessage::notCalibrated});
-    const cSet withoutLevel{eTrigMode::off, eTrigMode::tv, eTrigMode::edgeTransition, eTrigMode::runt};
-    if (withoutLevel.IsMember(trigMode)) return;
+    if (trigMode == eTrigMode::off || trigMode == eTrigMode::tv) return;
+    if (TriggerType() && TriggerType()->twoLevels) return;
     const cSourceSet channels = SignalSources().trigger.Get() & kAnalogSources;
     if (channels.IsEmpty()) return hooks::showMessage({.id = eMessage::nothingToLevel, .type = MessageType::lineStays});
 

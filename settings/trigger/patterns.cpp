@@ -10,6 +10,7 @@
 #include "settings/serial/protocols.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 #include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
@@ -120,6 +121,16 @@ void AdjOrSlope(cCtrl&) {
 
 void EffOrSlope(cCtrl&) {
     if (patternCharState(orData, orChan) != orSlope) setPatternChar(orData, orChan, orSlope);
+}
+
+// What the chosen stages look at.
+cSourceSet SequenceSources() {
+    const cSourceSet pattern1 = patternToSourceSet(seqPattern1), edge1{seqE1Src};
+    const cSourceSet pattern2 = patternToSourceSet(seqPattern2), edge2{seqE2Src};
+    const cSourceSet ofFind[] = {pattern1, pattern1, edge1, pattern1 | edge1};
+    const cSourceSet ofTrigger[] = {pattern2, pattern2, edge2, pattern2 | edge2, edge2, edge2};
+    const cSourceSet ofReset[] = {{}, pattern1, pattern1, edge1, pattern1 | edge1, pattern2, pattern2, edge2, {}};
+    return ofFind[int(seqFind.Get())] | ofTrigger[int(seqTrigger.Get())] | ofReset[int(seqReset.Get())];
 }
 
 }  // namespace
@@ -259,6 +270,24 @@ cEnumCtrl<ePattern> orSlope({
     .allowed = {ePattern::any, ePattern::rising, ePattern::falling, ePattern::eitherEdge}, .attributes = notRecalled,
     .dependsOn = {&orChan, &orData},
     .adjustLimits = AdjOrSlope, .onChange = EffOrSlope,
+});
+
+const cTriggerTypes patternTypes({
+    {eTrigMode::pattern,
+     {.signs = {'!'}, .patterns = {&patnPattern}, .selected = &patnChan, .busesBeside = 1,
+      .conditions = {{&tTrigSetup::patnPattern, patnPattern}, {&tTrigSetup::patnQual, patnQual}}}},
+    {eTrigMode::sequence,
+     {.signs = {'#'}, .lines = {{&seqE1Src, &seqE1Slope}, {&seqE2Src, &seqE2Slope}},
+      .patterns = {&seqPattern1, &seqPattern2}, .selected = &patnChan, .sources = SequenceSources,
+      .conditions = {{&tTrigSetup::seqPattern1, seqPattern1}, {&tTrigSetup::seqPattern2, seqPattern2},
+                    {&tTrigSetup::seqE1Src, seqE1Src}, {&tTrigSetup::seqE1Slope, seqE1Slope},
+                    {&tTrigSetup::seqE2Src, seqE2Src}, {&tTrigSetup::seqE2Slope, seqE2Slope},
+                    {&tTrigSetup::seqFind, seqFind}, {&tTrigSetup::seqTrigger, seqTrigger},
+                    {&tTrigSetup::seqReset, seqReset}, {&tTrigSetup::seqEventCount, seqEventCount},
+                    {&tTrigSetup::seqTimeout, seqTimeout}}}},
+    {eTrigMode::anyEdge,
+     {.signs = {168}, .patterns = {&orData}, .selected = &orChan, .busesBeside = 1,
+      .conditions = {{&tTrigSetup::orData, orData}}}},
 });
 // clang-format on
 

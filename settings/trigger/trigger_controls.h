@@ -7,12 +7,13 @@
 #include "controls/enumerations/coupling.h"
 #include "controls/enumerations/slope.h"
 #include "controls/enumerations/time_qual.h"
-#include "controls/enumerations/trig_mode.h"
 #include "controls/enumerations/trig_pattern.h"
 #include "controls/enumerations/trig_sequence.h"
+#include "controls/enumerations/trig_sweep.h"
 #include "controls/enumerations/tv_standard.h"
 #include "controls/enumerations/usb_trigger.h"
 #include "controls/signal_sources.h"
+#include "hardware/trigger/trigger_setup.h"
 
 namespace orvista::ctrl {
 

@@ -16,13 +16,12 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 #include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
 
 namespace {
-
-constexpr cSet<eTrigMode> kSerialTriggers = cSet<eTrigMode>::Range(eTrigMode::serial1, eTrigMode::serial4);
 
 eTrigMode SerialTrigger(int bus) {
     return eTrigMode(int(eTrigMode::serial1) + bus);
@@ -36,9 +35,8 @@ void LeaveOutTakenByBuses(cSet<eTrigMode>& modes) {
     int buses = 0;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
         buses += serialDecodeState.Get(bus) == eState::on && ProtocolOf(bus).twoLevels;
-    if (buses >= 1) modes = modes - cSet{eTrigMode::setupHold, eTrigMode::usb, eTrigMode::edgeThenEdge};
-    if (buses >= 2)
-        modes = modes - cSet{eTrigMode::pulseWidth, eTrigMode::pattern, eTrigMode::nthEdge, eTrigMode::anyEdge};
+    for (const auto& [mode, type] : cTriggerTypes::All())
+        if (type.busesBeside < buses) modes.Remove(mode);
 }
 
 void AdjTrigMode(cCtrl&) {
@@ -70,8 +68,7 @@ void ChangeHoldoff() {
 
 void EffTrigMode(cCtrl&) {
     ChangeHoldoff();
-    if (kSerialTriggers.IsMember(trigMode) && menu != eMenuId::serialDecode)
-        serialBusMuxIndex.Set(eSerialBus(int(trigMode.Get()) - int(eTrigMode::serial1)));
+    if (TriggeringBus() >= 0 && menu != eMenuId::serialDecode) serialBusMuxIndex.Set(eSerialBus(TriggeringBus()));
 }
 
 void AdjTrigSweepMode(cCtrl&) {
@@ -110,8 +107,8 @@ void EffTrigCoup(cCtrl&) {
 }
 
 void AdjTrigLevelSel(cCtrl&) {
-    bool two = trigMode == eTrigMode::edgeTransition || trigMode == eTrigMode::runt;
-    for (int bus = 0; bus < serialBusSlots; ++bus) two |= trigMode == SerialTrigger(bus) && ProtocolOf(bus).twoLevels;
+    bool two = TriggerType() && TriggerType()->twoLevels;
+    if (TriggeringBus() >= 0) two = ProtocolOf(TriggeringBus()).twoLevels;
     trigLevelSel.AllowOnly(two ? cSet{eTrigLevelSel::upper, eTrigLevelSel::lower} : cSet{eTrigLevelSel::normal});
 }
 
@@ -167,10 +164,10 @@ void EffTrigForceTrigger(cCtrl&) {
 }  // namespace
 
 cSet<eTrigMode> getTrigModes() {
-    auto modes = cSet<eTrigMode>::Range(eTrigMode::off, eTrigMode::edgeThenEdge) - cSet{eTrigMode::xy};
-    if (!PlatformProfile().advancedTriggers)
-        modes = modes - cSet{eTrigMode::runt, eTrigMode::edgeTransition, eTrigMode::edgeThenEdge};
-    return modes - kSerialTriggers;  // until the buses are decoded
+    cSet modes{eTrigMode::off};  // serial triggers join them when buses are decoded
+    for (const auto& [mode, type] : cTriggerTypes::All())
+        if (!type.onlyAdvanced || PlatformProfile().advancedTriggers) modes.Add(mode);
+    return modes;
 }
 
 double holdoffFromFields(double fields, eTvStandard standard, bool clamp) {

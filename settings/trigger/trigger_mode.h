@@ -1,9 +1,9 @@
 // What all triggers share: the mode, and the holdoff in seconds or television fields.
 #pragma once
 
-#include "controls/enumerations/trig_mode.h"
 #include "controls/enumerations/tv_standard.h"
 #include "controls/value_set.h"
+#include "hardware/trigger/trigger_setup.h"
 
 namespace orvista::ctrl {
 

@@ -4,6 +4,7 @@
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -21,7 +22,7 @@ cSourceSet BusLevelSources() {
     cSourceSet sources;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
         const bool decodes = serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on;
-        if (!decodes && trigMode != eTrigMode(int(eTrigMode::serial1) + bus)) continue;
+        if (!decodes && TriggeringBus() != bus) continue;
         if (ProtocolOf(bus).twoLevels) AddBusSources(sources, bus);
     }
     return sources;
@@ -35,9 +36,8 @@ void AdjTrigSrc(cCtrl& control) {
 }
 
 bool HasTwoTriggerLevels(eChanId source) {
-    if (trigMode == eTrigMode::edgeTransition && source == edgeTransSrc) return true;
-    if (trigMode == eTrigMode::runt && source == runtSrc) return true;
-    return BusLevelSources().IsMember(source);
+    const tTriggerType* const type = TriggerType();
+    return (type && type->twoLevels && *type->lines[0].source == source) || BusLevelSources().IsMember(source);
 }
 
 }  // namespace orvista::ctrl

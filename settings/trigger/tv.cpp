@@ -7,6 +7,7 @@
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_mode.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -154,6 +155,16 @@ cMntCtrl tvAutoSet({
 cEnumCtrl<eState> tvRawMode({
     .group = Group::trig, .index = 32, .name = "tvRawMode", .label = "TV Raw Mode",
     .attributes = notRecalled | factoryDefaultOnly,
+});
+
+const cTriggerTypes tvType({
+    {eTrigMode::tv,
+     {.signs = {'%'}, .lines = {{&tvSrc, &tvPolarity}},
+      .conditions = {{&tTrigSetup::tvSrc, tvSrc}, {&tTrigSetup::tvPolarity, tvPolarity}, {&tTrigSetup::tvStd, tvStd},
+                    {&tTrigSetup::tvMode, tvMode}, {&tTrigSetup::tvLine, tvLine},
+                    {&tTrigSetup::tvGenTime, tvGenTime}, {&tTrigSetup::tvGenEdge, tvGenEdge},
+                    {&tTrigSetup::tvHorzSyncEnable, tvHorzSyncEnable}, {&tTrigSetup::tvHorzSync, tvHorzSync},
+                    {&tTrigSetup::tvRawMode, tvRawMode}}}},
 });
 // clang-format on
 

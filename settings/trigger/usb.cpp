@@ -2,6 +2,7 @@
 #include "settings/serial/protocols.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
@@ -41,6 +42,13 @@ cEnumCtrl<eChanId> usbDnSrc({
     .allowed = kBusSignals, .mayBeEmpty = true,
     .dependsOn = {&usbDpSrc, &busSignals, &trigMode},
     .adjustLimits = AdjUsbSrc,
+});
+
+const cTriggerTypes usbType({
+    {eTrigMode::usb,
+     {.signs = {'*'}, .lines = {{&usbDpSrc, nullptr, "D+"}, {&usbDnSrc, nullptr, "D-"}}, .busesBeside = 0,
+      .conditions = {{&tTrigSetup::usbTrig, usbTrig}, {&tTrigSetup::usbBitRate, usbBitRate},
+                    {&tTrigSetup::usbDpSrc, usbDpSrc}, {&tTrigSetup::usbDnSrc, usbDnSrc}}}},
 });
 // clang-format on
 

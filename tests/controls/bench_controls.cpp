@@ -36,10 +36,10 @@ void AdjBusRate(cCtrl&) {
 }
 
 const tGroupRow groups[] = {
-    {.id = Group::bench1, .name = "Bench", .slots = 12},
-    {.id = Group::bench2, .name = "Inputs", .slots = 13, .order = {&inputOn, &inputScale}},
-    {.id = Group::bench3, .name = "Levels", .slots = 13},
-    {.id = Group::bench4, .name = "Apply", .slots = 13},
+    {.id = Group::bench1, .name = "Bench"},
+    {.id = Group::bench2, .name = "Inputs", .order = {&inputOn, &inputScale}},
+    {.id = Group::bench3, .name = "Levels"},
+    {.id = Group::bench4, .name = "Apply"},
 };
 
 }  // namespace

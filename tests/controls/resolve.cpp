@@ -2,6 +2,7 @@
 
 #include "controls/availability.h"
 #include "controls/engine.h"
+#include "controls/record_fields.h"
 #include "runtime/hooks/hooks.h"
 #include "tests/controls/bench_controls.h"
 
@@ -161,6 +162,33 @@ TEST_CASE("Muxed settings: the selector says which value is meant, a routine wor
     CHECK_FALSE(busRate.Set(1, 4));
 }
 
+TEST_CASE("One list fills a record and tells what to follow") {
+    struct tRecord {
+        int rate = 0;
+        bool on = false;
+        std::string label, speed;
+    };
+    const tRecordFields<tRecord> fields{
+        {&tRecord::rate, busRate},
+        {&tRecord::on, inputOn[1]},
+        {&tRecord::label, busLabel},
+        {&tRecord::speed, speed, [](eSpeed value) { return std::to_string(int(value)); }}};
+    Start();
+    busRate.Set(250, 1);
+    busLabel.Set("B", 1);
+    inputOn[1].Set(eState::on);
+    speed.Set(eSpeed::fast);
+    ResolveCtrlSys();
+    tRecord record;
+    CopyFields(fields, record, 1);
+    CHECK(record.rate == 250);
+    CHECK(record.label == "B");
+    CHECK(record.on);
+    CHECK(record.speed == "2");
+
+    CHECK(SettingsOf(fields) == std::vector<cCtrl*>{&busRate, &inputOn[1], &busLabel, &speed});
+}
+
 TEST_CASE("Settings that drive each other round and round are stopped") {
     Start();
     apply.Follow(inputApply[0]);
@@ -221,9 +249,8 @@ TEST_CASE("Texts keep to their characters and length") {
 }
 
 TEST_CASE("A setting that the instrument hasn't can't be set") {
-    const tGroupRow rows[] = {
-        {.id = Group::bench1, .name = "Bench", .slots = 12},
-        {.id = Group::bench2, .name = "Inputs", .slots = 13, .present = [](Group) { return false; }}};
+    const tGroupRow rows[] = {{.id = Group::bench1, .name = "Bench"},
+                              {.id = Group::bench2, .name = "Inputs", .present = [](Group) { return false; }}};
     cCtrlEngineOperator::Get().Start(rows);
     CHECK_FALSE(inputScale[0].Set(1));
     CHECK_FALSE(inputScale[0].Mark());

@@ -212,8 +212,8 @@ constexpr CommandRow table[] = {
 };
 
 constexpr ctrl::tGroupRow groups[] = {
-    {.id = ctrl::Group::bench1, .name = "Bench", .slots = 7},
-    {.id = ctrl::Group::bench2, .name = "Inputs", .slots = 4},
+    {.id = ctrl::Group::bench1, .name = "Bench"},
+    {.id = ctrl::Group::bench2, .name = "Inputs"},
 };
 
 }  // namespace

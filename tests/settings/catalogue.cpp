@@ -23,8 +23,8 @@ TEST_CASE("Each setting has a place, a name and texts of its own, and no place i
     for (const std::string& problem : cCtrlEngineOperator::Get().Start(Catalogue())) FAIL_CHECK(problem);
     for (const cCtrlGrp* group : cCtrlEngineOperator::Get().Groups()) {
         CAPTURE(group->row->name);
-        const int free = group->row->id == Group::chanExt ? 36 : group->row->id == Group::sys ? 2 : 0;
-        CHECK(int(group->controls.size()) == group->row->slots - free);
+        const int free = group->row->id == Group::chanExt ? 32 : group->row->id == Group::sys ? 2 : 0;
+        CHECK(int(group->controls.size()) == int(group->byIndex.size()) - free);
     }
     CHECK(cCtrlEngineOperator::Get().Groups().size() == 35);
 }

@@ -1,5 +1,6 @@
 #include "hardware/setup/vertical_scale.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
 #include "tests/settings/instrument.h"
 
@@ -131,12 +132,12 @@ TEST_CASE("A source that carries a bus's signal is labelled so, until the bus is
     tInstrument instrument;
     instrument.Set("serialDecodeMode[1]=i2c i2cClkSrc[1]=ch2 i2cDataSrc[1]=d3 serialDecodeState[1]=on");
     instrument.Set("serialDecodeMasterState=on");
-    CHECK(ctrl::chanLabel[1].Shown() == "SCL2");
-    CHECK(ctrl::digitalBitLabel.Shown(3) == "SDA2");
-    CHECK(ctrl::chanLabel[0].Shown() == "1");
+    CHECK(ctrl::GetSourceLabel(eChanId::ch2) == "SCL2");
+    CHECK(ctrl::GetSourceLabel(eChanId::d3) == "SDA2");
+    CHECK(ctrl::GetSourceLabel(eChanId::ch1) == "1");
     instrument.Set("trigMode=usb usbDpSrc=ch1");
-    CHECK(ctrl::chanLabel[0].Shown() == "D+");
+    CHECK(ctrl::GetSourceLabel(eChanId::ch1) == "D+");
     instrument.Set("trigMode=edge serialDecodeMasterState=off");
-    CHECK(ctrl::chanLabel[0].Shown() == "1");
-    CHECK(ctrl::chanLabel[1].Shown() == "2");
+    CHECK(ctrl::GetSourceLabel(eChanId::ch1) == "1");
+    CHECK(ctrl::GetSourceLabel(eChanId::ch2) == "2");
 }

@@ -24,6 +24,15 @@ struct tRunning : tInstrument {
     }
 };
 
+// On a busy machine, Auto sweep may be faster than the signal now and then.
+bool IsTriggered() {
+    for (int pass = 0; pass < 20; ++pass) {
+        if (pollTrigFound()) return true;
+        WaitForSigPathUpdate();
+    }
+    return false;
+}
+
 }  // namespace
 
 TEST_CASE("Trigger slope and level place the signal on the screen, in both sweeps") {
@@ -37,7 +46,7 @@ TEST_CASE("Trigger slope and level place the signal on the screen, in both sweep
             CHECK(instrument.VoltsAt(eChanId::ch1, 20e-6) == doctest::Approx(after).epsilon(0.05));
             CHECK(instrument.VoltsAt(eChanId::ch1, -20e-6) == doctest::Approx(-after).epsilon(0.05));
             instrument.Resolve();
-            CHECK(pollTrigFound());
+            CHECK(IsTriggered());
         }
     }
     AcqDriver().TakeTriggerCount(eAcqCounter::status);

@@ -1,9 +1,11 @@
-// The trigger: each type brings softkeys of its own.
+// The trigger: each type brings softkeys of its own, and its words for the summary of the settings.
 
 #include <algorithm>
 
 #include "hardware/screen/fonts.h"
 #include "runtime/platform_profile.h"
+#include "settings/channel/sources.h"
+#include "settings/digital/digital_channels.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -12,6 +14,7 @@
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/summary/summary_text.h"
 
 namespace orvista {
 namespace {
@@ -175,6 +178,155 @@ const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = "Trigger Mode an
                           {3, onOff, &trigHfRej, "HF Reject"},
                           {4, number, &trigHoldoff, "Holdoff"},
                           {5, submenu, eMenuId::externalInput, "External"}});
+
+// --- In words
+
+// The trigger level of the signal that a setting names.
+std::string Level(const cEnumCtrl<eChanId>& source, const char* label = "Level") {
+    const eChanId id = source;
+    const cF64Ctrl* level = kDigitalBits.IsMember(id) ? &PodOf(id).level : TrigLevelOf(id);
+    return level ? ", " + summaryItems({{label, *level}}) : std::string();
+}
+
+// The state of each input: "1 X1XX 4 D15 XXXX XXXX XXXX 01XX D0".
+std::string PatternText(const cStringCtrl& pattern, bool withExternal = true) {
+    const std::string states = pattern;
+    const tPlatformProfile& profile = PlatformProfile();
+    const auto channels = static_cast<std::size_t>(profile.analogChannels);
+    std::string text = "1 " + states.substr(0, channels) + " " + std::to_string(channels);
+    if (!profile.HasDigitalChannels())
+        return withExternal ? text + "EXT " + states.substr(static_cast<std::size_t>(eChanId::ext), 1) : text;
+    text += " D" + std::to_string(profile.digitalChannels - 1) + " ";
+    for (int bit = profile.digitalChannels - 1; bit >= 0; --bit) {
+        text += states[static_cast<std::size_t>(eChanId::d0) + static_cast<std::size_t>(bit)];
+        if (bit % 4 == 0) text += ' ';
+    }
+    return text + "D0";
+}
+
+std::string ShorterThan(const cF64Ctrl& time) {
+    return ", Qualifier t < " + summaryValueText(time);
+}
+std::string LongerThan(const cF64Ctrl& time) {
+    return ", Qualifier t > " + summaryValueText(time);
+}
+std::string Between(const cF64Ctrl& shortest, const cF64Ctrl& longest) {
+    return ", Qualifier " + summaryValueText(shortest) + " < t < " + summaryValueText(longest);
+}
+
+std::string PulseWidth() {
+    switch (glitchMode) {
+        case eTimeQual::lessThan:
+            return ShorterThan(glitchMaxWidth);
+        case eTimeQual::greaterThan:
+            return LongerThan(glitchMinWidth);
+        case eTimeQual::inRange:
+            return Between(glitchRangeMinWidth, glitchRangeMaxWidth);
+        case eTimeQual::none:
+            break;
+    }
+    return "";
+}
+
+std::string PatternTime() {
+    switch (patnQual) {
+        case ePatternQual::entered:
+            return ", Qualifier Entered";
+        case ePatternQual::lessThan:
+            return ShorterThan(glitchMaxWidth);
+        case ePatternQual::greaterThan:
+            return LongerThan(glitchMinWidth);
+        case ePatternQual::timeout:
+            return ", Qualifier Timeout t > " + summaryValueText(glitchMinWidth);
+        case ePatternQual::inRange:
+            return Between(glitchRangeMinWidth, glitchRangeMaxWidth);
+        case ePatternQual::outOfRange:
+            return ShorterThan(glitchRangeMinWidth) + " or  t > " + summaryValueText(glitchRangeMaxWidth);
+    }
+    return "";
+}
+
+std::string TimeOf(const cEnumCtrl<eTimeQual>& qualifier, const cF64Ctrl& time) {
+    if (qualifier == eTimeQual::lessThan) return ShorterThan(time);
+    return qualifier == eTimeQual::greaterThan ? LongerThan(time) : std::string();
+}
+
+std::string SequenceWords() {
+    using enum eSeqReset;
+    const eSeqFind find = seqFind;
+    const eSeqTrig trigger = seqTrigger;
+    const eSeqReset reset = seqReset;
+    const auto resetsBy = [&](std::initializer_list<eSeqReset> any) {
+        return std::ranges::find(any, reset) != any.end();
+    };
+    const bool isCounted = trigger == eSeqTrig::nthEdge2 || trigger == eSeqTrig::nthEdge2NoRefind;
+
+    std::string text = summaryItems({{"Find", seqFind}, {"Trig on", seqTrigger}, {"Reset on", seqReset}});
+    if (reset == timeout) text += " " + summaryValueText(seqTimeout);
+    if (find != eSeqFind::edge1 || resetsBy({pattern1Entered, pattern1Exited, pattern1AndEdge1}))
+        text += "\nPattern 1: " + PatternText(seqPattern1);
+    if (trigger == eSeqTrig::pattern2Entered || trigger == eSeqTrig::pattern2Exited ||
+        trigger == eSeqTrig::pattern2AndEdge2 || resetsBy({pattern2Entered, pattern2Exited}))
+        text += "\nPattern 2: " + PatternText(seqPattern2);
+    if (find == eSeqFind::edge1 || find == eSeqFind::pattern1AndEdge1 || resetsBy({edge1, pattern1AndEdge1}))
+        text += "\n" + summaryItems({{"Edge 1:", seqE1Src}, {"Slope", seqE1Slope}});
+    if (trigger == eSeqTrig::edge2 || trigger == eSeqTrig::pattern2AndEdge2 || isCounted || resetsBy({edge2}))
+        text += "\n" + summaryItems({{"Edge 2:", seqE2Src}, {"Slope", seqE2Slope}});
+    return isCounted ? text + ", " + summaryItems({{"nth Count", seqEventCount}}) : text;
+}
+
+// How the summary of the settings describes each type.
+const cTriggerWords words({
+    {eTrigMode::edge, {[] {
+         return summaryItems({{"Source", edgeSrc}, {"Slope", edgeSlope}}) + Level(edgeSrc);
+     }}},
+    {eTrigMode::pulseWidth, {[] {
+         return summaryItems({{"Source", glitchSrc}, {"Polarity", glitchPolarity}}) + PulseWidth() + Level(glitchSrc);
+     }}},
+    {eTrigMode::pattern, {[] {
+         return PatternTime().substr(2) + (PlatformProfile().HasDigitalChannels() ? "\n" : ", ") + "Pattern " +
+                PatternText(patnPattern);
+     }}},
+    {eTrigMode::tv, {[] {
+         return summaryItems({{"Source", tvSrc},
+                              {"Polarity", tvPolarity},
+                              {"Standard", tvStd},
+                              {"Mode", tvMode},
+                              {tvStd == eTvStandard::generic ? "Count" : "Line", tvLine}});
+     }}},
+    {eTrigMode::nthEdge, {[] {
+         return summaryItems({{"Source", nthEdgeSrc},
+                              {"Slope", nthEdgeSlope},
+                              {"Idle", nthEdgeIdleTime},
+                              {"Edge", nthEdgeEdgeNum}}) +
+                Level(nthEdgeSrc, "Lvl");
+     }}},
+    {eTrigMode::edgeTransition, {[] {
+         return summaryItems({{"Source", edgeTransSrc}, {"Slope", edgeTransSlope}}) +
+                TimeOf(edgeTransQual, edgeTransQualTime);
+     }}},
+    {eTrigMode::runt, {[] {
+         return summaryItems({{"Source", runtSrc}, {"Polarity", runtPolarity}}) + TimeOf(runtQual, runtQualTime);
+     }}},
+    {eTrigMode::setupHold, {[] {
+         return summaryItems({{"Data", setupHoldDataSrc},
+                              {"Clk", setupHoldClkSrc},
+                              {"Slope", setupHoldClkSlope},
+                              {"Setup >", setupHoldSetupTime},
+                              {"Hold >", setupHoldHoldTime}});
+     }}},
+    {eTrigMode::sequence, {SequenceWords}},
+    {eTrigMode::usb, {[] {
+         return summaryItems({{"D+ Src", usbDpSrc}}) + Level(usbDpSrc, "D+ Lvl") + ", " +
+                summaryItems({{"D- Src", usbDnSrc}}) + Level(usbDnSrc, "D- Lvl") + "\n" +
+                summaryItems({{"Speed", usbBitRate}, {"Trigger On", usbTrig}});
+     }}},
+    {eTrigMode::anyEdge, {[] { return PatternText(orData, false); }}},
+    {eTrigMode::edgeThenEdge, {[] {
+         return summaryItems({{"Arm A", delayArmSrc}, {"Slope A", delayArmSlope}, {"Delay", delayTime}}) + "\n" +
+                summaryItems({{"Trigger B", delayTrigSrc}, {"Slope B", delayTrigSlope}, {"Nth Edge B", delayEvents}});
+     }}},
+});
 
 }  // namespace
 }  // namespace orvista

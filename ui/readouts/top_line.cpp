@@ -14,6 +14,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_timer.h"
+#include "settings/trigger/trigger_types.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/softkeys/softkey_drawing.h"
@@ -101,71 +102,26 @@ View runStateView{.area = layout::runState,
 
 // --- Trigger
 
-// Signs of the symbol font, for rising, falling, either and alternating.
-int SlopeSign(eSlope slope, const int (&signs)[4]) {
-    switch (slope) {
-        case eSlope::positive:
-            return signs[0];
-        case eSlope::negative:
-            return signs[1];
-        case eSlope::alternating:
-            return signs[2];
-        case eSlope::either:
-            return signs[3];
-    }
-    return signs[1];
-}
-
 int TriggerSign() {
-    switch (trigMode) {
-        case eTrigMode::edge:
-            return SlopeSign(edgeSlope, {'W', 'X', '`', '['});
-        case eTrigMode::pulseWidth:
-            return SlopeSign(glitchPolarity, {'8', '9', '`', 150});
-        case eTrigMode::pattern:
-            return '!';
-        case eTrigMode::tv:
-            return '%';
-        case eTrigMode::nthEdge:
-            return '$';
-        case eTrigMode::edgeTransition:
-            return SlopeSign(edgeTransSlope, {148, 149, '`', '['});
-        case eTrigMode::runt:
-            return SlopeSign(runtPolarity, {159, 160, '`', 161});
-        case eTrigMode::setupHold:
-            return '"';
-        case eTrigMode::sequence:
-            return '#';
-        case eTrigMode::usb:
-            return '*';
-        case eTrigMode::serial1:
-        case eTrigMode::serial2:
-        case eTrigMode::serial3:
-        case eTrigMode::serial4:
-            return ProtocolOf(int(trigMode.Get()) - int(eTrigMode::serial1)).sign;
-        case eTrigMode::anyEdge:
-            return 168;
-        case eTrigMode::edgeThenEdge:
-            return 167;
-        case eTrigMode::off:
-        case eTrigMode::xy:
-            break;
-    }
-    return 0;
+    if (TriggeringBus() >= 0) return ProtocolOf(TriggeringBus()).sign;
+    const tTriggerType* const type = TriggerType();
+    if (!type) return 0;
+    if (type->signs.size() == 1) return type->signs[0];
+    return type->signs[static_cast<std::size_t>(type->lines[0].slope->Get())];
 }
 
-View triggerIconView{
-    .area = layout::triggerIcon,
-    .draw =
-        [](View& view) {
-            const int sign = TriggerSign();
-            if (sign == 0) return;
-            const Rect& area = view.area;
-            const int width = getCharBitmapWidth(sign, symbolFont), height = getCharBitmapHeight(sign, symbolFont);
-            drawSymbol(sign, ink::text, 0, area.left + (area.width() - width) / 2,
-                       area.top + (area.height() + height) / 2 - 1, symbolFont, kDrawingPlane);
-        },
-    .reads = {&trigMode, &edgeSlope, &glitchPolarity, &edgeTransSlope, &runtPolarity, &serialDecodeMode}};
+View triggerIconView{.area = layout::triggerIcon,
+                     .draw =
+                         [](View& view) {
+                             const int sign = TriggerSign();
+                             if (sign == 0) return;
+                             const Rect& area = view.area;
+                             const int width = getCharBitmapWidth(sign, symbolFont),
+                                       height = getCharBitmapHeight(sign, symbolFont);
+                             drawSymbol(sign, ink::text, 0, area.left + (area.width() - width) / 2,
+                                        area.top + (area.height() + height) / 2 - 1, symbolFont, kDrawingPlane);
+                         },
+                     .reads = {&trigMode, &triggerSignals, &serialDecodeMode}};
 
 View triggerSourceView{.area = layout::triggerSource,
                        .draw =

@@ -15,6 +15,7 @@
 #include "settings/system/system_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 #include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
@@ -22,59 +23,8 @@ namespace {
 
 // --- Sources of the trigger
 
-template <class... Controls>
-cSourceSet Together(const Controls&... controls) {
-    cSourceSet sources;
-    if ((controls.IsEmpty() || ...)) return sources;
-    (sources.Add(controls.Get()), ...);
-    return sources;
-}
-
-cSourceSet SerialSources() {
-    cSourceSet sources;
-    AddBusSources(sources, int(trigMode.Get()) - int(eTrigMode::serial1));
-    return sources;
-}
-
-cSourceSet SourcesOfTrigger() {
-    switch (trigMode) {
-        case eTrigMode::edge:
-            return Together(edgeSrc);
-        case eTrigMode::pulseWidth:
-            return Together(glitchSrc);
-        case eTrigMode::pattern:
-        case eTrigMode::sequence:
-            return Together(patnChan);
-        case eTrigMode::tv:
-            return Together(tvSrc);
-        case eTrigMode::nthEdge:
-            return Together(nthEdgeSrc);
-        case eTrigMode::edgeTransition:
-            return Together(edgeTransSrc);
-        case eTrigMode::runt:
-            return Together(runtSrc);
-        case eTrigMode::setupHold:
-            return Together(setupHoldClkSrc, setupHoldDataSrc);
-        case eTrigMode::usb:
-            return Together(usbDpSrc, usbDnSrc);
-        case eTrigMode::anyEdge:
-            return Together(orChan);
-        case eTrigMode::edgeThenEdge:
-            return Together(delayArmSrc, delayTrigSrc);
-        case eTrigMode::serial1:
-        case eTrigMode::serial2:
-        case eTrigMode::serial3:
-        case eTrigMode::serial4:
-            return SerialSources();
-        case eTrigMode::off:
-        case eTrigMode::xy:
-            return {};
-    }
-    return {};
-}
-
 void AdjTrigSrcSel(cCtrl&) {
-    trigSrcSel.AllowOnly(SourcesOfTrigger());
+    trigSrcSel.AllowOnly(SelectableTriggerSources());
     trigSrcSel.OfferAllowed();
 }
 
@@ -191,9 +141,7 @@ cMntCtrl toggleAllPod1({
 cEnumCtrl<eChanId> trigSrcSel({
     .group = Group::ui, .index = 23, .name = "trigSrcSel", .label = "Trigger Source Select", .initial = eChanId::ch1,
     .allowed = kEdgeSources, .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
-    .dependsOn = {&menu, &trigMode, &edgeSrc, &glitchSrc, &patnChan, &tvSrc, &nthEdgeSrc, &edgeTransSrc, &runtSrc,
-                  &setupHoldClkSrc, &setupHoldDataSrc, &usbDpSrc, &usbDnSrc, &orChan, &delayArmSrc, &delayTrigSrc,
-                  &busSignals},
+    .dependsOn = {&menu, &trigMode, &triggerSelections, &busSignals},
     .adjustLimits = AdjTrigSrcSel,
 });
 cEnumCtrl<eChanId> selDigChan({

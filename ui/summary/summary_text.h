@@ -6,6 +6,8 @@
 #include <string>
 
 #include "controls/controls.h"
+#include "controls/rows_for.h"
+#include "hardware/trigger/trigger_setup.h"
 
 namespace orvista {
 
@@ -18,6 +20,12 @@ struct tSummaryItem {
 };
 // "Source 1, Slope Rising"
 std::string summaryItems(std::initializer_list<tSummaryItem> items);
+
+// The conditions of a trigger type. The rows stand beside its softkeys.
+struct tTriggerWords {
+    std::string (*condition)();
+};
+using cTriggerWords = cRowsFor<eTrigMode, tTriggerWords>;
 
 std::string describeTrigger();
 
