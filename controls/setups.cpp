@@ -26,6 +26,14 @@ private:
     T mBefore;
 };
 
+/// Trap: a setup of the older software may begin with a tab and "<", too. Control characters follow there.
+bool IsDocument(const std::string& content) {
+    const auto first = content.find_first_not_of(" \t\r\n");
+    if (first == std::string::npos) return false;
+    const std::string tag = content.substr(first, 3);
+    return tag[0] == '<' && std::ranges::none_of(tag, [](char c) { return static_cast<unsigned char>(c) < ' '; });
+}
+
 // A setup that is broken, or of a later software, is kept: the next save would overwrite it.
 void SetAside(const std::string& path) {
     const std::string kept = path + ".damaged";
@@ -165,9 +173,8 @@ eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
     const auto content = readWholeFile(path, largestSetup);
     if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
     if (content->starts_with("qs ")) return ReadQuick(*content);
-    const auto first = content->find_first_not_of(" \t\r\n");
-    if (first == std::string::npos) return eSetupResult::damaged;
-    if ((*content)[first] == '<' || content->starts_with("\xEF\xBB\xBF")) return ReadDocument(*content);
+    if (content->empty()) return eSetupResult::damaged;
+    if (IsDocument(*content) || content->starts_with("\xEF\xBB\xBF")) return ReadDocument(*content);
 
     // A setup of the older software: a program of its own turns it into a document.
     const std::string converted = joinPath(tempFolder, "converted.scp");

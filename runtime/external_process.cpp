@@ -20,7 +20,8 @@ using namespace std::chrono_literals;
 namespace {
 
 // A process group of its own, so that what it starts can be ended with it; none of our files, sockets or signal masks.
-std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::string>& arguments) {
+std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::string>& arguments,
+                           bool isSilent = false) {
     std::vector<char*> argv{const_cast<char*>(program.c_str())};
     for (const std::string& argument : arguments) argv.push_back(const_cast<char*>(argument.c_str()));
     argv.push_back(nullptr);
@@ -28,6 +29,7 @@ std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::st
     posix_spawn_file_actions_t files;
     posix_spawn_file_actions_init(&files);
     posix_spawn_file_actions_addopen(&files, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+    if (isSilent) posix_spawn_file_actions_addopen(&files, STDOUT_FILENO, "/dev/null", O_WRONLY, 0);
     posix_spawn_file_actions_addclosefrom_np(&files, STDERR_FILENO + 1);
 
     posix_spawnattr_t attributes;
@@ -83,7 +85,7 @@ tWaiters& Waiters() {
 
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
                               std::chrono::nanoseconds limit) {
-    const std::optional<pid_t> process = Spawn(program, arguments);
+    const std::optional<pid_t> process = Spawn(program, arguments, true);
     int exitCode = 0;
     if (!process) return std::nullopt;
     const eEnd end = WaitForEnd(*process, limit, exitCode);

@@ -13,7 +13,7 @@
 namespace orvista {
 
 // Starts a program and waits for its end. Nothing when it can't be started or is not ready in time; then it is ended.
-// A program that died of signal n has exit code 128 + n.
+// A program that died of signal n has exit code 128 + n. What it prints is dropped, its errors aren't.
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
                               std::chrono::nanoseconds limit = Os::forever);
 

@@ -8,11 +8,11 @@
 
 namespace orvista::ctrl {
 
-// The wave generator isn't among them as long as it puts nothing out: nothing could ever trigger.
 cSourceSet OnThisModel(const cSourceSet& sources) {
     const tPlatformProfile& model = PlatformProfile();
     cSourceSet there{eChanId::ext, eChanId::line};
     there |= cSourceSet::Range(eChanId::ch1, eChanId::ch1 + (model.analogChannels - 1));
+    if (model.waveGenerator) there |= cSourceSet{eChanId::wgen, eChanId::wgenMod};
     if (model.HasDigitalChannels())
         there |= cSourceSet::Range(eChanId::d0, eChanId::d0 + (model.digitalChannels - 1)) | kDigitalBuses;
     return sources & there;

@@ -1,53 +1,168 @@
-#include "settings/wavegen/wavegen_controls.h"
+// Shape, frequency and mode of the wave generator, and what passes all of its settings on.
+#include <algorithm>
+#include <cmath>
 
+#include "controls/engine.h"
+#include "hardware/generator/arbitrary_waveform.h"
+#include "hardware/generator/generator_modulation.h"
+#include "hardware/generator/wave_generator.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
 #include "settings/calibration/calibration_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/wavegen/generator_routines.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+void IniFgenSignal(cCtrl&) {
+    using enum eFgenSig;
+    if (PlatformProfile().platform != ePlatform::braskEntry) return;
+    fgenSignal.AllowOnly({sine, square, ramp, pulse, dc, noise});
+    fgenSignal.OfferAllowed();
+}
+
+// Tells of a value that another setting has moved.
+eCheck TellWhenMoved(cContCtrl& control, eCheck outcome, eMessage message) {
+    const bool isNews = !CtrlSys().recalling && !CtrlSys().poweringOn;
+    if (outcome == eCheck::coerced && !control.WasSet() && isNews) hooks::showMessage({message});
+    return outcome;
+}
+
+// --- Frequency and what belongs to single shapes
+
+void AdjFgenFrequency(cCtrl&) {
+    Limits limits = GetFrequencyLimits(fgenSignal);
+    if (wgenModState && wgenModType == eWgenMod::fm) limits.min = 10;
+    if (wgenModState && wgenModType == eWgenMod::fsk) {
+        limits.min = 10e3;
+        limits.max = std::min(limits.max, 10e6);
+    }
+    fgenFrequency.SetLimits(limits);
+}
+
+eCheck ChkFgenFrequency(cCtrl&) {
+    return TellWhenMoved(fgenFrequency, fgenFrequency.StandardCheck(), eMessage::frequencyAdjusted);
+}
+
+void AdjFgenPulseWidth(cCtrl&) {
+    if (fgenSignal == eFgenSig::pulse) fgenPulseWidth.SetLimits(GetPulseWidthLimits(fgenFrequency));
+}
+
+eCheck ChkFgenPulseWidth(cCtrl&) {
+    return TellWhenMoved(fgenPulseWidth, fgenPulseWidth.StandardCheck(), eMessage::widthAdjusted);
+}
+
+// What the signal leaves of the largest amplitude.
+void AdjFgenAddNoise(cCtrl&) {
+    const double room = (fgenAmplitude.GetLimits().max - fgenAmplitude) / fgenAmplitude * 100;
+    fgenAddNoise.SetRange(0, fgenSignal == eFgenSig::noise ? 0 : std::clamp(std::floor(room + 1e-6), 0.0, 100.0));
+}
+
+// --- All of it
+
+// The generator's settings alone become those of the factory.
+void EffFgenReset(cCtrl&) {
+    auto& engine = cCtrlEngineOperator::Get();
+    for (const cCtrlGrp* group : engine.Groups())
+        engine.SetGroupOverride(group->row->id,
+                                group->row->id == Group::waveGen ? cCtrlGrp::takePart : cCtrlGrp::leaveOut);
+    engine.RecallDefault(true);
+    if (!fgenReset.Is(quiet)) hooks::showMessage({eMessage::generatorDefaultsLoaded});
+}
+
+void EffWavegenOverload(cCtrl&) {
+    if (!wavegenOverload) return;
+    if (wavegenMode != eWgMode::off) hooks::showMessage({eMessage::generatorOverload, MessageType::panelStays});
+    wavegenMode.Set(eWgMode::off);
+}
+
+// After a start the output is off, and no setup starts a demonstration.
+void RclWavegenMode(cCtrl&) {
+    const bool isDemo = wavegenMode == eWgMode::demo || wavegenMode.Requested() == eWgMode::demo;
+    if (isDemo || CtrlSys().poweringOn) wavegenMode.Set(eWgMode::off);
+}
+
+void PlayGenerator() {
+    const double noiseOf = fgenSignal == eFgenSig::dc ? fgenAmplitude.GetLimits().max : fgenAmplitude.Get();
+    WavegenDriver().SetWaveform({.shape = fgenSignal,
+                                 .load = fgenImpedance,
+                                 .amplitude = fgenAmplitude,
+                                 .offset = fgenOffset,
+                                 .frequency = fgenFrequency,
+                                 .pulseWidth = fgenPulseWidth,
+                                 .noiseLevel = fgenAddNoise * noiseOf * 0.01,
+                                 .symmetry = fgenSymmetry,
+                                 .dutyCycle = fgenDutyCycle,
+                                 .demonstrationActive = wavegenEzDemoActive == eState::on,
+                                 .modulationOn = wgenModState == eState::on});
+    if (!WavegenDriver().IsOn()) WavegenDriver().EnableOutput(true);
+    WavegenModulation().Apply({.enabled = wgenModState == eState::on,
+                               .type = wgenModType,
+                               .shape = wgenModSignal,
+                               .frequency = wgenModType == eWgenMod::am ? wgenModAmFreq : wgenModFmFreq,
+                               .rampSymmetry = wgenModSymmetry,
+                               .amDepth = wgenModAmDepth,
+                               .fmDeviation = wgenModFmDev,
+                               .fskHopFrequency = wgenModFskHopFreq,
+                               .fskRate = wgenModFskRate});
+}
+
+void EffWavegenConfig(cCtrl&) {
+    if (wavegenMode != eWgMode::generator) {
+        WavegenModulation().Stop();
+        if (WavegenDriver().IsOn()) WavegenDriver().EnableOutput(false);
+    } else if (WavegenDriver().GetOverload()) {
+        hooks::showMessage({eMessage::generatorOverloadAtSetup, MessageType::panelStays});
+        wavegenMode.Set(eWgMode::off);
+    } else {
+        wavegenOverload.Set(eState::off, quiet);
+        PlayGenerator();
+    }
+}
+
+}  // namespace
+
+bool FgenSignalHasLevels() {
+    switch (fgenSignal) {
+        case eFgenSig::dc:
+        case eFgenSig::sinc:
+        case eFgenSig::cardiac:
+        case eFgenSig::gaussianPulse:
+            return false;
+        default:
+            return true;
+    }
+}
+
+void FollowGenerator(cCtrl&) {
+    ArbMgr().SetPeriod(1 / fgenFrequency);
+    if (fgenSignal != eFgenSig::arbitrary) return;
+    ArbMgr().SetAmplitude(fgenAmplitude);
+    ArbMgr().SetOffset(fgenOffset);
+}
 
 // clang-format off
 cEnumCtrl<eFgenSig> fgenSignal({
     .group = Group::waveGen, .index = 0, .name = "fgenSignal", .label = "Fgen Signal", .initial = eFgenSig::sine,
     .attributes = factoryDefaultOnly,
-});
-cEnumCtrl<eFgenImp> fgenImpedance({
-    .group = Group::waveGen, .index = 1, .name = "fgenImpedance", .label = "Fgen Impedance",
-    .initial = eFgenImp::highImpedance, .attributes = factoryDefaultOnly,
-});
-cF64Ctrl fgenAmplitude({
-    .group = Group::waveGen, .index = 2, .name = "fgenAmplitude", .label = "Fgen Amplitude", .initial = 0.5,
-    .limits = {0.02, 5.0, 1e-4}, .digits = 7, .format = voltsPeakToPeak, .attributes = factoryDefaultOnly,
-    .dependsOn = {&fgenImpedance, &fgenSignal},
-});
-cF64Ctrl fgenOffset({
-    .group = Group::waveGen, .index = 3, .name = "fgenOffset", .label = "Fgen Offset", .limits = {-1.5, 1.5, 1e-4},
-    .digits = 7, .format = volts, .attributes = factoryDefaultOnly,
-    .dependsOn = {&fgenImpedance, &fgenSignal},
-});
-cF64Ctrl fgenHighLevel({
-    .group = Group::waveGen, .index = 4, .name = "fgenHighLevel", .label = "Fgen High Level", .initial = 0.25,
-    .limits = {-2.5, 2.5, 1e-4}, .digits = 7, .format = volts, .attributes = notRecalled | noBounceBack,
-    .dependsOn = {&fgenImpedance, &fgenAmplitude, &fgenOffset},
-});
-cF64Ctrl fgenLowLevel({
-    .group = Group::waveGen, .index = 5, .name = "fgenLowLevel", .label = "Fgen Low Level", .initial = -0.25,
-    .limits = {-2.5, 2.5, 1e-4}, .digits = 7, .format = volts, .attributes = notRecalled | noBounceBack,
-    .dependsOn = {&fgenImpedance, &fgenAmplitude, &fgenOffset},
-});
-cMntCtrl fgenLevelConfig({
-    .group = Group::waveGen, .index = 6, .name = "fgenLevelConfig", .label = "Fgen Level Config",
+    .initialise = IniFgenSignal, .onChange = FollowGenerator,
 });
 cF64Ctrl fgenFrequency({
     .group = Group::waveGen, .index = 7, .name = "fgenFrequency", .label = "Fgen Frequency", .initial = 1000.0,
     .limits = {0.1, 20000000, 0.1}, .digits = 9, .format = hertz, .attributes = factoryDefaultOnly,
     .dependsOn = {&fgenSignal, &wgenModState, &wgenModType},
+    .adjustLimits = AdjFgenFrequency, .check = ChkFgenFrequency, .onChange = FollowGenerator,
 });
 cF64Ctrl fgenPeriod({
     .group = Group::waveGen, .index = 8, .name = "fgenPeriod", .label = "Fgen Period", .initial = 0.001,
     .limits = {5e-8, 10.0, 1e-11}, .digits = 15, .format = seconds, .attributes = adjustOnly | noLimitMessage,
     .dependsOn = {&fgenFrequency},
+    .adjustLimits = [](cCtrl&) { fgenPeriod.Pin(1 / fgenFrequency); },
 });
 cI32Ctrl fgenDutyCycle({
     .group = Group::waveGen, .index = 9, .name = "fgenDutyCycle", .label = "Fgen Duty Cycle", .initial = 50,
@@ -61,54 +176,37 @@ cF64Ctrl fgenPulseWidth({
     .group = Group::waveGen, .index = 11, .name = "fgenPulseWidth", .label = "Fgen Pulse Width", .initial = 1e-4,
     .limits = {20e-9, 10, 10e-9}, .digits = 15, .format = seconds, .attributes = factoryDefaultOnly | noBounceBack,
     .dependsOn = {&fgenSignal, &fgenFrequency},
+    .adjustLimits = AdjFgenPulseWidth, .check = ChkFgenPulseWidth,
 });
 cI32Ctrl fgenAddNoise({
     .group = Group::waveGen, .index = 12, .name = "fgenAddNoise", .label = "Fgen Add Noise", .limits = {0, 100, 1},
     .format = percents, .attributes = factoryDefaultOnly,
     .dependsOn = {&fgenSignal, &fgenAmplitude},
+    .adjustLimits = AdjFgenAddNoise,
 });
 cMntCtrl fgenReset({
-    .group = Group::waveGen, .index = 13, .name = "fgenReset", .label = "Fgen Reset",
-});
-cMntCtrl fgenPresetTtl({
-    .group = Group::waveGen, .index = 14, .name = "fgenPresetTtl", .label = "Fgen Preset TTL", .onlyWhenSet = true,
-    .dependsOn = {&fgenSignal, &fgenImpedance},
-});
-cMntCtrl fgenPresetCmos5({
-    .group = Group::waveGen, .index = 15, .name = "fgenPresetCmos5", .label = "Fgen Preset CMOS 5V",
-    .onlyWhenSet = true,
-    .dependsOn = {&fgenSignal, &fgenImpedance},
-});
-cMntCtrl fgenPresetCmos33({
-    .group = Group::waveGen, .index = 16, .name = "fgenPresetCmos33", .label = "Fgen Preset CMOS 3.3V",
-    .onlyWhenSet = true,
-    .dependsOn = {&fgenSignal, &fgenImpedance},
-});
-cMntCtrl fgenPresetCmos25({
-    .group = Group::waveGen, .index = 17, .name = "fgenPresetCmos25", .label = "Fgen Preset CMOS 2.5V",
-    .onlyWhenSet = true,
-    .dependsOn = {&fgenSignal, &fgenImpedance},
-});
-cMntCtrl fgenPresetEcl({
-    .group = Group::waveGen, .index = 18, .name = "fgenPresetEcl", .label = "Fgen Preset ECL", .onlyWhenSet = true,
-    .dependsOn = {&fgenSignal, &fgenImpedance},
+    .group = Group::waveGen, .index = 13, .name = "fgenReset", .label = "Fgen Reset", .onlyWhenSet = true,
+    .onChange = EffFgenReset,
 });
 cEnumCtrl<eState> wavegenOverload({
     .group = Group::waveGen, .index = 42, .name = "wavegenOverload", .label = "Wavegen Overload",
     .attributes = notRecalled,
+    .onChange = EffWavegenOverload,
 });
 cEnumCtrl<eWgMode> wavegenMode({
     .group = Group::waveGen, .index = 43, .name = "wavegenMode", .label = "Wavegen Mode", .initial = eWgMode::off,
     .attributes = factoryDefaultOnly,
     .dependsOn = {&calRunningState, &pwrSweepIsRunning, &storeDemoState},
+    .recall = RclWavegenMode,
 });
 cMntCtrl wavegenConfig({
     .group = Group::waveGen, .index = 44, .name = "wavegenConfig", .label = "Wavegen Config",
-    .dependsOn = {&wavegenMode, &fgenSignal, &fgenFrequency, &fgenAmplitude, &fgenOffset, &fgenDutyCycle,
-                  &fgenSymmetry, &fgenPulseWidth, &fgenAddNoise, &arbVolt, &arbTotalPts, &arbInterpolate, &demoPhase,
+    .dependsOn = {&wavegenMode, &fgenSignal, &fgenImpedance, &fgenFrequency, &fgenAmplitude, &fgenOffset,
+                  &fgenDutyCycle, &fgenSymmetry, &fgenPulseWidth, &fgenAddNoise, &arbVolt, &arbTotalPts, &arbInterpolate, &demoPhase,
                   &demoSignal, &miscSignal, &wavegenEzDemoActive, &wgenModState, &wgenModType, &wgenModSignal,
                   &wgenModAmDepth, &wgenModSymmetry, &wgenModAmFreq, &wgenModFmFreq, &wgenModFmDev,
                   &wgenModFskHopFreq, &wgenModFskRate},
+    .onChange = EffWavegenConfig,
 });
 // clang-format on
 

@@ -241,7 +241,7 @@ const Binding singleRows[] = {
      .value = Menu(eMenuId::serialDecode)},
     {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
     {.token = HKNB_MUX_POS, .control = &digitalBitPosition, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
-    {.token = HK_WAVEGEN, .press = showKeyMenu, .value = Menu(eMenuId::waveGenerator)},
+    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = toggleShownCtrl, .value = Menu(eMenuId::waveGenerator)},
 
     // Measuring and showing
     {.token = HK_MEASURE, .press = showKeyMenu, .value = Menu(eMenuId::measure)},

@@ -16,6 +16,7 @@
 #include "runtime/services.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/wavegen/generator_routines.h"
 #include "ui/input/dispatcher.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/key_scan.h"
@@ -77,7 +78,8 @@ void SaveWhatChanged() {
     // Who acts on the instrument now may go on changing it: then later.
     const Os::cSemaphoreGuard action(Os::ActionSem(), 0s);
     if (!action) return;
-    const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten;
+    const bool isArbSaved = ctrl::SaveArbIfChanged();
+    const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten || !isArbSaved;
     if (fails && !isTold) hooks::showMessage({eMessage::storageFails});
     isTold = fails;
 }

@@ -1,3 +1,4 @@
+#include "runtime/platform_profile.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "ui/input/value_entry.h"
@@ -11,6 +12,8 @@ namespace {
 using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
+
+const cRule hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
 
 // A softkey shows one quantity of several; the next press shows the next one, coarse and fine.
 const cRule asFrequency = Is(fgenHorzParam, eFgenHorzParam::frequency),
@@ -47,7 +50,7 @@ std::string Summary() {
 
 const cMenu generator({.id = eMenuId::waveGenerator,
                        .title = "Waveform Generator Menu",
-                       .rule = &notYet,
+                       .rule = &hasGenerator,
                        .summary = Summary,
                        .summaryReads = {&fgenSignal, &fgenImpedance, &fgenAddNoise, &wgenModState, &wgenModType,
                                         &wgenModSignal}},

@@ -1,30 +1,18 @@
 #include "settings/ui/ui_controls.h"
 
 #include "settings/ui/generator_selectors.h"
+#include "settings/wavegen/generator_routines.h"
 #include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
 namespace {
 
-// Signals that aren't made of two levels.
-bool HasLevels() {
-    switch (fgenSignal) {
-        case eFgenSig::dc:
-        case eFgenSig::sinc:
-        case eFgenSig::cardiac:
-        case eFgenSig::gaussianPulse:
-            return false;
-        default:
-            return true;
-    }
-}
-
 void AdjFgenVoltParam(cCtrl&) {
-    HasLevels() ? fgenVoltParam.AllowAll() : fgenVoltParam.AllowOnly({eFgenVoltParam::amplitude});
+    FgenSignalHasLevels() ? fgenVoltParam.AllowAll() : fgenVoltParam.AllowOnly({eFgenVoltParam::amplitude});
     fgenVoltParam.OfferAllowed();
 }
 void AdjFgenOffsetParam(cCtrl&) {
-    HasLevels() ? fgenOffsetParam.AllowAll() : fgenOffsetParam.AllowOnly({eFgenOffsetParam::offset});
+    FgenSignalHasLevels() ? fgenOffsetParam.AllowAll() : fgenOffsetParam.AllowOnly({eFgenOffsetParam::offset});
     fgenOffsetParam.OfferAllowed();
 }
 
