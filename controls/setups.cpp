@@ -90,7 +90,7 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
     const std::string content = quick ? WriteQuick() : WriteDocument();
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
     if (quick && content == mQuickWritten && fileExists(path)) return eSetupResult::done;
-    const bool written = writeWholeFile(path, content);
+    const bool written = WriteWholeFile(path, content);
     if (quick) mQuickWritten = written ? content : std::string();
     return written ? eSetupResult::done : eSetupResult::notWritten;
 }
@@ -170,17 +170,17 @@ eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup
 }
 
 eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
-    const auto content = readWholeFile(path, largestSetup);
-    if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
+    const auto content = ReadWholeFile(path, largestSetup);
+    if (!content) return LastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
     if (content->starts_with("qs ")) return ReadQuick(*content);
     if (content->empty()) return eSetupResult::damaged;
     if (IsDocument(*content) || content->starts_with("\xEF\xBB\xBF")) return ReadDocument(*content);
 
     // A setup of the older software: a program of its own turns it into a document.
     const std::string converted = joinPath(tempFolder, "converted.scp");
-    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {hostPath(path), "-o", hostPath(converted)},
+    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {HostPath(path), "-o", HostPath(converted)},
                                  std::chrono::seconds(10));
-    const auto document = code == 0 ? readWholeFile(converted, largestSetup) : std::nullopt;
+    const auto document = code == 0 ? ReadWholeFile(converted, largestSetup) : std::nullopt;
     deletePath(converted);
     return document ? ReadDocument(*document) : eSetupResult::damaged;
 }

@@ -98,7 +98,7 @@ std::string ResolveForChange(std::string_view path) {
 }
 
 bool GetStatus(std::string_view path, struct stat& status) {
-    const std::string host = hostPath(path);
+    const std::string host = HostPath(path);
     return !host.empty() && (lstat(host.c_str(), &status) == 0 || FailWith(errno));
 }
 
@@ -133,10 +133,10 @@ std::string TemporaryBeside(const std::string& target) {
 
 }  // namespace
 
-eFileError lastFileError() {
+eFileError LastFileError() {
     return lastError;
 }
-void setLastFileError(eFileError error) {
+void SetLastFileError(eFileError error) {
     lastError = error;
 }
 
@@ -144,7 +144,7 @@ bool isValidPath(std::string_view path) {
     return !path.empty() && pathNames(path).has_value();
 }
 
-std::string hostPath(std::string_view path) {
+std::string HostPath(std::string_view path) {
     const auto names = path.empty() ? std::nullopt : pathNames(path);
     if (names) return Resolve(*names);
     Fail(eFileError::illegalOperation);
@@ -175,16 +175,16 @@ std::uint64_t getFreeSpace(std::string_view path) {
 
 tFileAttributes getAttributes(std::string_view path) {
     struct stat status;
-    return GetStatus(path, status) ? AttributesOf(hostPath(path), status) : tFileAttributes();
+    return GetStatus(path, status) ? AttributesOf(HostPath(path), status) : tFileAttributes();
 }
 
 bool setHiddenAndSystem(std::string_view path, bool hidden, bool system) {
     if (!fileExists(path)) return false;
     const std::scoped_lock lock(attributeLock);
     if (hidden || system) {
-        Attributes()[hostPath(path)] = {hidden, system, false};
+        Attributes()[HostPath(path)] = {hidden, system, false};
     } else {
-        Attributes().erase(hostPath(path));
+        Attributes().erase(HostPath(path));
     }
     return true;
 }
@@ -192,14 +192,14 @@ bool setHiddenAndSystem(std::string_view path, bool hidden, bool system) {
 bool clearReadOnly(std::string_view path) {
     struct stat status;
     if (!GetStatus(path, status)) return false;
-    return chmod(hostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
+    return chmod(HostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
 }
 
 bool createFolder(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
     if (!directoryExists(path)) {
         if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        const std::string host = hostPath(path);
+        const std::string host = HostPath(path);
         std::error_code error;
         created = !host.empty() && fs::create_directories(host, error);
         if (!created) return Check(error) && false;
@@ -212,7 +212,7 @@ bool createFile(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
     if (!fileExists(path)) {
         if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        created = writeWholeFile(path, "");
+        created = WriteWholeFile(path, "");
         if (!created) return false;
     }
     setHiddenAndSystem(path, hidden, system);
@@ -220,7 +220,7 @@ bool createFile(std::string_view path, bool verbose, bool hidden, bool system) {
 }
 
 bool copyFile(std::string_view from, std::string_view to) {
-    const tFile source = openForReading(from);
+    const tFile source = OpenForReading(from);
     if (!source) return false;
     if (isSamePath(from, to)) return true;
     cNewFile target(to);
@@ -257,8 +257,8 @@ bool deleteDirectoryTree(std::string_view path) {
     return !host.empty() && Check(error);
 }
 
-tFile openForReading(std::string_view path) {
-    const std::string host = hostPath(path);
+tFile OpenForReading(std::string_view path) {
+    const std::string host = HostPath(path);
     struct stat status;
     if (host.empty()) return nullptr;
     if (lstat(host.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) {  // a pipe or a socket would block
@@ -270,8 +270,8 @@ tFile openForReading(std::string_view path) {
     return file;
 }
 
-std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize) {
-    const tFile file = openForReading(path);
+std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize) {
+    const tFile file = OpenForReading(path);
     if (!file) return {};
     std::string content;
     char block[65536];
@@ -289,7 +289,7 @@ std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxS
     return content;
 }
 
-bool writeWholeFile(std::string_view path, std::string_view content) {
+bool WriteWholeFile(std::string_view path, std::string_view content) {
     cNewFile file(path);
     return file && file.Write(content) && file.Commit();
 }
@@ -325,8 +325,8 @@ bool cNewFile::Commit() {
     return true;
 }
 
-std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path) {
-    const std::string host = hostPath(path);
+std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path) {
+    const std::string host = HostPath(path);
     if (host.empty()) return {};
     std::vector<tFolderEntry> entries;
     std::error_code error;

@@ -33,12 +33,12 @@ enum class eFileError : std::uint32_t {
     noData = 0x2000001B,
     recordTooShort = 0x20000054,
 };
-eFileError lastFileError();
-void setLastFileError(eFileError error);  // who starts a job clears it with none
+eFileError LastFileError();
+void SetLastFileError(eFileError error);  // who starts a job clears it with none
 
 bool isValidPath(std::string_view path);
 // Where the file is on this computer, for libraries that open files themselves. Empty for a path that isn't valid.
-std::string hostPath(std::string_view path);
+std::string HostPath(std::string_view path);
 
 bool fileExists(std::string_view path);  // a file or a folder
 bool directoryExists(std::string_view path);
@@ -64,9 +64,9 @@ struct tFileCloser {
     void operator()(std::FILE* file) const { std::fclose(file); }
 };
 using tFile = std::unique_ptr<std::FILE, tFileCloser>;
-tFile openForReading(std::string_view path);
-std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
-bool writeWholeFile(std::string_view path, std::string_view content);
+tFile OpenForReading(std::string_view path);
+std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
+bool WriteWholeFile(std::string_view path, std::string_view content);
 
 // A file that takes its name only when it is complete: written beside the target, then renamed.
 class cNewFile {
@@ -96,7 +96,7 @@ struct tFolderEntry {
     tFileAttributes attributes;
 };
 // Sorted by name without regard to case, folders first.
-std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path);
+std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path);
 
 std::string getProgramFolder();  // on this computer
 

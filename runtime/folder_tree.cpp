@@ -42,7 +42,7 @@ void RemoveUnfinishedFiles(std::string_view volume) {
     namespace fs = std::filesystem;
     std::error_code error;
     std::vector<fs::path> unfinished;
-    for (fs::recursive_directory_iterator next(hostPath(volume), error), end; !error && next != end;
+    for (fs::recursive_directory_iterator next(HostPath(volume), error), end; !error && next != end;
          next.increment(error)) {
         if (next->path().filename().string().starts_with(".new-")) unfinished.push_back(next->path());
     }
@@ -63,7 +63,7 @@ bool eraseUserData() {
     namespace fs = std::filesystem;
     std::error_code error;
     bool done = true;
-    for (fs::recursive_directory_iterator next(hostPath(flashFolder), error), end; !error && next != end;
+    for (fs::recursive_directory_iterator next(HostPath(flashFolder), error), end; !error && next != end;
          next.increment(error)) {
         if (next->symlink_status().type() == fs::file_type::regular)
             done &= Overwrite(next->path(), next->file_size(error));
@@ -90,7 +90,7 @@ void resetUpdateFolders(bool clean) {
 bool createStartupFolders(bool verbose) {
     // A new instrument comes with a stick in it. Who pulls it out, by taking the folder away, starts without.
     if (std::error_code ignored; !directoryExists(secureFolder))
-        std::filesystem::create_directory(hostPath("\\usb"), ignored);
+        std::filesystem::create_directory(HostPath("\\usb"), ignored);
     deleteDirectoryTree(tempFolder);
     for (const tFolder& folder : instrumentFolders) {
         if (!Create(folder, verbose)) return false;

@@ -90,23 +90,23 @@ bool cSemaphore::Release() {
     return mMonitor.Alter([&] { return mCount < mMaximum && ++mCount; });
 }
 
-cSemaphore& ActionSem() {
-    static cSemaphore semaphore("ActionSem", 0);
+cSemaphore& actionSem() {
+    static cSemaphore semaphore("actionSem", 0);
     return semaphore;
 }
 
-cSemaphore& SigPathDisSem() {
-    static cSemaphore semaphore("SigPathDisSem", 0);
+cSemaphore& sigPathDisSem() {
+    static cSemaphore semaphore("sigPathDisSem", 0);
     return semaphore;
 }
 
-cSemaphore& SpoolAcqSem() {
-    static cSemaphore semaphore("SpoolAcqSem", 0);
+cSemaphore& spoolAcqSem() {
+    static cSemaphore semaphore("spoolAcqSem", 0);
     return semaphore;
 }
 
-cSemaphore& PrintSem() {
-    static cSemaphore semaphore("PrintSem", 1);
+cSemaphore& printSem() {
+    static cSemaphore semaphore("printSem", 1);
     return semaphore;
 }
 

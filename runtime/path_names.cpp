@@ -104,7 +104,7 @@ std::string shortenPath(std::string_view path, bool withEllipsis) {
     return text;
 }
 
-std::string ShownPath(std::string_view path) {
+std::string shownPath(std::string_view path) {
     const bool isOnFlash = StrNCaseCmp(path, flashFolder, flashFolder.size()) == 0;
     return isOnFlash ? "\\User Files\\" + shownName(path.substr(flashFolder.size())) : shownName(path);
 }

@@ -50,7 +50,7 @@ tPathParts splitPath(std::string_view path);
 
 // For display: first folder, "\...\" when something was left out, and last folder.
 std::string shortenPath(std::string_view path, bool withEllipsis = true);
-std::string ShownPath(std::string_view path);  // by the name that the panel gives the flash
+std::string shownPath(std::string_view path);  // by the name that the panel gives the flash
 std::string quotePathIfNeeded(std::string_view path);
 std::string joinPath(std::string_view folder, std::string_view name);  // with one separator between them
 

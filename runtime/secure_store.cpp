@@ -77,7 +77,7 @@ bool cXmlDatabase::Set(std::string_view name, std::string_view text) {
 }
 
 void openSecureStore() {
-    const std::string document = readWholeFile(storeFile).value_or("");
+    const std::string document = ReadWholeFile(storeFile).value_or("");
     {
         const std::scoped_lock lock(Store().lock);
         Store().texts.load(document);
@@ -93,7 +93,7 @@ std::string readSecureValue(std::string_view name) {
 
 bool writeSecureValue(std::string_view name, std::string_view text) {
     const std::scoped_lock lock(Store().lock);
-    return Store().texts.Set(name, text) && writeWholeFile(storeFile, Store().texts.Document());
+    return Store().texts.Set(name, text) && WriteWholeFile(storeFile, Store().texts.Document());
 }
 
 std::string getModelNumber() {

@@ -45,7 +45,7 @@ eMessage MessageOf(eFileError error) {
 }  // namespace
 
 bool ReportFileError() {
-    const eFileError error = lastFileError();
+    const eFileError error = LastFileError();
     if (error != eFileError::none) hooks::showMessage({MessageOf(error)});
     return error != eFileError::none;
 }

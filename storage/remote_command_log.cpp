@@ -86,10 +86,10 @@ void ClearRemoteLogLines() {
 }
 
 bool OpenRemoteLogFile(const std::string& path, bool append) {
-    const std::string name = hostPath(path);
+    const std::string name = HostPath(path);
     const std::scoped_lock lock(log().lock);
     log().file.reset(name.empty() ? nullptr : std::fopen(name.c_str(), append ? "ae" : "we"));
-    if (!log().file) setLastFileError(errno == ENOSPC ? eFileError::storage : eFileError::writeFailed);
+    if (!log().file) SetLastFileError(errno == ENOSPC ? eFileError::storage : eFileError::writeFailed);
     if (log().file && !append) WriteInstrumentReport(log().file.get());
     return log().file != nullptr;
 }

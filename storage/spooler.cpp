@@ -33,17 +33,17 @@ tSpooler& Spooler() {
 }
 
 void ReportFailure() {
-    if (isPrintAborted()) setLastFileError(eFileError::aborted);
-    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
+    if (isPrintAborted()) SetLastFileError(eFileError::aborted);
+    if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     ReportFileError();
 }
 
 // Null, with the reason, when there is nothing to write.
 std::unique_ptr<tPreparedJob> Prepare(tPrintJob job) {
-    setLastFileError(eFileError::none);
+    SetLastFileError(eFileError::none);
     auto prepared = std::make_unique<tPreparedJob>();
     if (job.request.createWriter) prepared->driver = job.request.createWriter(job.request);
-    if (!prepared->driver) setLastFileError(eFileError::illegalOperation);
+    if (!prepared->driver) SetLastFileError(eFileError::illegalOperation);
     if (!prepared->driver || !prepared->driver->Prepare()) return nullptr;
     if (job.request.factors) prepared->settings = hooks::describeSettings();
     prepared->job = std::move(job);
@@ -59,7 +59,7 @@ bool WriteAll(tPreparedJob& prepared) {
 }
 
 eJobResult Write(tPreparedJob& prepared) {
-    setLastFileError(eFileError::none);
+    SetLastFileError(eFileError::none);
     hooks::startProgress({.id = eMessage::savingFile, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
     hooks::endProgress({isWritten ? eMessage::fileSaved : eMessage::none});

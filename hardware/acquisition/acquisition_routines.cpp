@@ -41,7 +41,7 @@ template <class Condition>
 bool PollUntil(const Condition& condition) {
     for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 8, microseconds(5ms)))
         if (WaitForSigPathHalt(nap)) return false;
-    return !IsSigPathHalted();
+    return !isSigPathHalted();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
@@ -52,7 +52,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) isSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 
@@ -96,7 +96,7 @@ bool Redraw() {
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
-    SigPathUpdate();
+    sigPathUpdate();
     NoteSigPathUpdate();
 }
 
@@ -118,7 +118,7 @@ bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
         MaskDriver().isTestOn())
         return false;
-    if (IsSigPathHalted() || !Settling().isSettled()) return false;
+    if (isSigPathHalted() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -222,7 +222,7 @@ bool AnalyzeSegments() {
         RunState().Set(eRunFlag::statisticsIncrement);
         const bool isShown = ShowLastRecord(analyzedSegments);
         const bool isCounted = isShown && !RunState().Is(eRunFlag::statisticsIncrement);
-        if (IsSigPathHalted() && !isCounted) return false;
+        if (isSigPathHalted() && !isCounted) return false;
         if (!isShown) break;
     }
     RunState().Clear(eRunFlag::segmentsPending);
@@ -304,12 +304,12 @@ int GetAnalyzedSegment() {
 }
 
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    doDisableSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
-    DoEnableSigPath();
+    doEnableSigPath();
     WaitForSigPathPark(limit);
-    DoDisableSigPath();
+    doDisableSigPath();
     SetPassRoutine(before);
     return captured;
 }

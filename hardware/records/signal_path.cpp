@@ -95,7 +95,7 @@ const cServiceEntry settingsLink({
     .name = "signal path",
     .start =
         [](std::string&) {
-            hooks::applyResolvedSettings = ApplyResolvedSettings;
+            hooks::applyResolvedSettings = applyResolvedSettings;
             return true;
         },
 });
@@ -123,20 +123,20 @@ void StartSigPath() {
 }
 
 void StopSigPath() {
-    DoDisableSigPath();
+    doDisableSigPath();
     Ctl().thread.Stop();
 }
 
-void ApplyResolvedSettings() {
-    if (Ctl().haltRequested || (IsSigPathEnabled() && IsProcessingWanted())) DoDisableSigPath();
-    if (!IsSigPathEnabled()) {
+void applyResolvedSettings() {
+    if (Ctl().haltRequested || (isSigPathEnabled() && IsProcessingWanted())) doDisableSigPath();
+    if (!isSigPathEnabled()) {
         if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
-        DoEnableSigPath();
+        doEnableSigPath();
     }
     hooks::resolveViews();
 }
 
-bool DoDisableSigPath() {
+bool doDisableSigPath() {
     tSigPathCtl& control = Ctl();
     const unsigned parksBefore = control.monitor.Alter([&] {
         if (!control.parked) control.haltRequested = true;
@@ -147,34 +147,34 @@ bool DoDisableSigPath() {
     return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
 }
 
-void DoStopSigPath() {
+void doStopSigPath() {
     Ctl().stopping = true;
-    DoDisableSigPath();
+    doDisableSigPath();
     Ctl().stopping = false;
 }
 
-void DoEnableSigPath() {
+void doEnableSigPath() {
     Analyzer().ClearAnalysisRequest();
     Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive; });
 }
 
-bool IsSigPathEnabled() {
+bool isSigPathEnabled() {
     return Ctl().monitor.Read([] { return !Ctl().parked; });
 }
 
-void AbortSigPath() {
+void abortSigPath() {
     Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked; });
 }
 
 void SyncSigPath() {
-    DoDisableSigPath();
+    doDisableSigPath();
     Analyzer().RequestAnalysis();
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
-    atAbort(AbortSigPath);
+    atAbort(abortSigPath);
     const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
-    clearAbort(AbortSigPath);
+    clearAbort(abortSigPath);
     if (!parked) return {};
     return Ctl().monitor.Read([] { return Ctl().lastPass; });
 }
@@ -200,12 +200,12 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
 }
 
 bool RequestSigPathReprocess() {
-    DoDisableSigPath();
+    doDisableSigPath();
     RunState().Set(eRunFlag::refetch);
     const unsigned before = Updates();
-    DoEnableSigPath();
+    doEnableSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
-    DoDisableSigPath();
+    doDisableSigPath();
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
 }
 
@@ -216,11 +216,11 @@ bool RestsSigPath() {
         [] { return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended; });
 }
 
-bool IsSigPathHalted() {
+bool isSigPathHalted() {
     return Ctl().haltRequested;
 }
 
-bool IsSigPathStopping() {
+bool isSigPathStopping() {
     return Ctl().stopping;
 }
 
@@ -229,7 +229,7 @@ bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {
     return Ctl().haltRequested || Os::StopRequested();
 }
 
-void SigPathUpdate() {
+void sigPathUpdate() {
     if (RunState().NeedsFullPass())
         Analyzer().DoAnalysis();
     else

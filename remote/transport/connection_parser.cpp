@@ -90,7 +90,7 @@ void cJpInetParser::startCritical(bool endsWaiting) {
         if (running) doAbort();
         return true;
     };
-    if (!Os::ActionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
+    if (!Os::actionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
     cJpParser::startCritical(endsWaiting);
     const std::scoped_lock lock(runningLock);
     running = this;
@@ -104,7 +104,7 @@ void cJpInetParser::stopCritical(bool messageHasEnded) {
         running = nullptr;
         clearAbort();
     }
-    Os::ActionSem().Release();
+    Os::actionSem().Release();
 }
 
 void cJpInetParser::Abandon(bool isAbandoned) {

@@ -25,17 +25,17 @@ void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
 }
 
 bool doMeas(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    doDisableSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return false;
-    DoEnableSigPath();
+    doEnableSigPath();
     const auto pass = WaitForSigPathPark(limit);
-    DoDisableSigPath();
+    doDisableSigPath();
     return pass == eSigPathPass::digitized || pass == eSigPathPass::singleDigitized;
 }
 
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    doDisableSigPath();
     runMode.Set(mode);
     AcqSetup().Changes().Mark(eChange::restart);
     const bool complete = doMeas(limit);
@@ -44,7 +44,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
 }
 
 bool ResolveApplyAndRun() {
-    DoDisableSigPath();
+    doDisableSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
     if (!isAcqRunning()) return RequestSigPathReprocess();
@@ -56,7 +56,7 @@ bool ResolveApplyAndRun() {
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    doDisableSigPath();
     ResolveAndApply();
     if (timeMode != eTimeMode::normal || !runMode.Allows(eRunMode::digitize)) return eCapture::notPossible;
     if (sources.IsEmpty()) sources = SignalSources().displayed.Get();

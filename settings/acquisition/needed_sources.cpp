@@ -42,7 +42,7 @@ void EffNeededChan(cCtrl&) {
     if (dvmsState && !dvmSrc.IsEmpty()) needed.Add(dvmSrc.Get());
     AddSourcesOfFunctions(needed);
     if (needed == SignalSources().needed.Get()) return;
-    DoDisableSigPath();
+    doDisableSigPath();
     SignalSources().needed.Set(needed);
     updateAdcModes();
 }

@@ -148,11 +148,11 @@ void EffTrigHoldoffTvField(cCtrl&) {
 }
 
 void EffTrigHoldoffConfig(cCtrl&) {
-    DoDisableSigPath();
+    doDisableSigPath();
     TrigDriver().SetHoldoff(trigHoldoff);
 }
 void EffTrigHoldoffForce(cCtrl&) {
-    DoDisableSigPath();
+    doDisableSigPath();
     TrigDriver().Rearm();
 }
 

@@ -193,24 +193,24 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         CHECK(address == 7);  // at power-on alone
         CHECK(password.Get() == "Sesame4711");
 
-        auto content = readWholeFile(last);
+        auto content = ReadWholeFile(last);
         REQUIRE(content);
-        REQUIRE(writeWholeFile(last, content->substr(0, content->size() / 2)));
+        REQUIRE(WriteWholeFile(last, content->substr(0, content->size() / 2)));
         Start();
         CHECK_FALSE(Engine().PowerOn(how));
         CheckAll();  // the backup
-        CHECK(readWholeFile(last + ".damaged")->size() == content->size() / 2);
+        CHECK(ReadWholeFile(last + ".damaged")->size() == content->size() / 2);
 
         const std::string newer = Setup("", "3.0");
-        REQUIRE(writeWholeFile(last, newer));  // of the software before a downgrade
+        REQUIRE(WriteWholeFile(last, newer));  // of the software before a downgrade
         Start();
         CHECK_FALSE(Engine().PowerOn(how));
-        CHECK(readWholeFile(last + ".damaged") == newer);
+        CHECK(ReadWholeFile(last + ".damaged") == newer);
 
         const auto isTold = [] { return startupProblems() >> int(eStartupProblem::defaultSetupLoaded) & 1; };
         CHECK(isTold() == quick);  // since the first round
-        REQUIRE(writeWholeFile(last, "?"));
-        REQUIRE(writeWholeFile(backup, ""));
+        REQUIRE(WriteWholeFile(last, "?"));
+        REQUIRE(WriteWholeFile(backup, ""));
         Start();
         CHECK(Engine().PowerOn(how));
         CHECK(speed == eSpeed::medium);

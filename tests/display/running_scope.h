@@ -39,7 +39,7 @@ struct tRunningScope {
         });
     }
     ~tRunningScope() {
-        DoDisableSigPath();
+        doDisableSigPath();
         Settling().waitSettled();  // the next board's clock begins at 0 again
         mServices.Stop();
         ChangeDisplaySettings([](tDisplaySettings& settings) { settings = {}; });
@@ -53,10 +53,10 @@ struct tRunningScope {
     // What the settings do: halt, write, go on.
     template <class Write>
     static void Change(const Write& write) {
-        DoDisableSigPath();
+        doDisableSigPath();
         write();
         AcqDriver().ApplyXConfig();
-        ApplyResolvedSettings();
+        applyResolvedSettings();
     }
     static void Run(eRunMode mode) {
         Change([mode] { AcqSetup().SetRunMode(mode); });

@@ -61,11 +61,11 @@ TEST_CASE("A first start creates the tree, a later one keeps what people saved")
     CHECK(HostFiles(root.Root() / "Corvane Flash/arb") ==
           std::vector<std::string>{"arb_0.csv", "arb_1.csv", "arb_2.csv", "arb_3.csv"});
 
-    REQUIRE(writeWholeFile(makeSetupPath(3), "mine"));
-    REQUIRE(writeWholeFile("\\Temp\\old.txt", "gone"));
+    REQUIRE(WriteWholeFile(makeSetupPath(3), "mine"));
+    REQUIRE(WriteWholeFile("\\Temp\\old.txt", "gone"));
     std::ofstream(root.Root() / "Secure/cal/.new-1-1") << "half a file";
     REQUIRE(createStartupFolders());
-    CHECK(readWholeFile("\\corvane flash/SETUPS\\Setup_3.SCP") == "mine");
+    CHECK(ReadWholeFile("\\corvane flash/SETUPS\\Setup_3.SCP") == "mine");
     CHECK_FALSE(fileExists("\\Temp\\old.txt"));
     CHECK(HostFiles(root.Root() / "Secure/cal").empty());
     CHECK(getAttributes("\\secure\\CAL").system);
@@ -79,29 +79,29 @@ TEST_CASE("No path leads out of the root") {
     for (const char* path : {"\\..\\outside.txt", "\\usb\\..\\..\\outside.txt", "/Temp/up/outside.txt",
                              "\\usb\\link.txt", "..", "\\usb\\../../outside.txt", "\\Temp\\a\nb", ""}) {
         CAPTURE(path);
-        setLastFileError(eFileError::none);
-        CHECK(hostPath(path).empty());
-        CHECK_FALSE(readWholeFile(path));
-        CHECK_FALSE(writeWholeFile(path, "x"));
+        SetLastFileError(eFileError::none);
+        CHECK(HostPath(path).empty());
+        CHECK_FALSE(ReadWholeFile(path));
+        CHECK_FALSE(WriteWholeFile(path, "x"));
         CHECK_FALSE(deletePath(path));
         CHECK_FALSE(deleteDirectoryTree(path));
-        CHECK(lastFileError() == eFileError::illegalOperation);
+        CHECK(LastFileError() == eFileError::illegalOperation);
     }
-    CHECK(hostPath("\\Temp\\..\\usb\\new.csv") == (root.Root() / "usb/new.csv").string());
+    CHECK(HostPath("\\Temp\\..\\usb\\new.csv") == (root.Root() / "usb/new.csv").string());
     CHECK_FALSE(deleteDirectoryTree("\\"));
-    CHECK_FALSE(writeWholeFile("\\board.conf", "x"));
+    CHECK_FALSE(WriteWholeFile("\\board.conf", "x"));
     CHECK_FALSE(deletePath("\\usb"));
 }
 
 TEST_CASE("A file appears only when it is complete, and every failure leaves its reason") {
     const cTestRoot root;
     const std::string path = makeSetupPath(0);
-    REQUIRE(writeWholeFile(path, "first"));
+    REQUIRE(WriteWholeFile(path, "first"));
     {
         cNewFile unfinished(path);
         REQUIRE(unfinished.Write("second"));
     }
-    CHECK(readWholeFile(path) == "first");
+    CHECK(ReadWholeFile(path) == "first");
     CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
     {
         cNewFile other("\\Corvane Flash\\setups\\SETUP_0.scp");
@@ -110,21 +110,21 @@ TEST_CASE("A file appears only when it is complete, and every failure leaves its
     }
     CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
     REQUIRE(copyFile(path, "\\Temp\\copy.scp"));
-    CHECK(readWholeFile("\\temp\\copy.scp") == "third");
+    CHECK(ReadWholeFile("\\temp\\copy.scp") == "third");
 
-    chmod(hostPath(path).c_str(), 0444);
-    CHECK_FALSE(writeWholeFile(path, "x"));
+    chmod(HostPath(path).c_str(), 0444);
+    CHECK_FALSE(WriteWholeFile(path, "x"));
     CHECK_FALSE(deletePath(path));
-    CHECK(lastFileError() == eFileError::readOnly);
+    CHECK(LastFileError() == eFileError::readOnly);
     CHECK(clearReadOnly(path));
     CHECK(deletePath(path));
 
     CHECK_FALSE(copyFile(path, "\\Temp\\copy.scp"));
-    CHECK(lastFileError() == eFileError::notFound);
-    std::thread([] { CHECK(lastFileError() == eFileError::none); }).join();
-    CHECK(readWholeFile("\\Temp\\copy.scp") == "third");
-    CHECK_FALSE(writeWholeFile("\\usb\\no.csv", "x"));
-    CHECK(lastFileError() == eFileError::notFound);
+    CHECK(LastFileError() == eFileError::notFound);
+    std::thread([] { CHECK(LastFileError() == eFileError::none); }).join();
+    CHECK(ReadWholeFile("\\Temp\\copy.scp") == "third");
+    CHECK_FALSE(WriteWholeFile("\\usb\\no.csv", "x"));
+    CHECK(LastFileError() == eFileError::notFound);
 }
 
 TEST_CASE("People save under the numbered names on the flash and anywhere on a stick") {
@@ -205,7 +205,7 @@ TEST_CASE("A package's description can be read alone") {
     } cases[] = {
         {"New" + std::string(150, '\0'), "New"}, {longest + "yyyy" + std::string(20, 'z'), longest}, {"New", ""}};
     for (const auto& c : cases) {
-        REQUIRE(writeWholeFile("\\Temp\\new.jzp", c.content));
+        REQUIRE(WriteWholeFile("\\Temp\\new.jzp", c.content));
         CHECK(readPackageTitle("\\Temp\\new.jzp") == c.title);
     }
     CHECK(readPackageTitle("\\Temp\\none.jzp").empty());

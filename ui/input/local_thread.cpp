@@ -76,7 +76,7 @@ bool ServeMessages(std::optional<FpInputMsg> message) {
 void SaveWhatChanged() {
     static bool isTold = false;
     // Who acts on the instrument now may go on changing it: then later.
-    const Os::cSemaphoreGuard action(Os::ActionSem(), 0s);
+    const Os::cSemaphoreGuard action(Os::actionSem(), 0s);
     if (!action) return;
     const bool isArbSaved = ctrl::SaveArbIfChanged();
     const bool fails = ctrl::cCtrlEngineOperator::Get().SaveIfDirty() == ctrl::eSetupResult::notWritten || !isArbSaved;
@@ -88,7 +88,7 @@ void SaveWhatChanged() {
 void HandleLocalMsgQ() {
     bool changed = false;
     if (std::optional<FpInputMsg> first = qLocalMsg().Receive(100ms)) {
-        const Os::cSemaphoreGuard action(Os::ActionSem());
+        const Os::cSemaphoreGuard action(Os::actionSem());
         if (!action) return;
         changed = ServeMessages(std::move(first));
     }
@@ -144,9 +144,9 @@ const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
 
 // Published results don't restart the acquisition that they come from, unless a routine had to halt it.
 void SettlePublished() {
-    const bool ran = IsSigPathEnabled();
+    const bool ran = isSigPathEnabled();
     ctrl::ResolveCtrlSys();
-    if (ran && !IsSigPathEnabled()) return ApplyResolvedSettings();
+    if (ran && !isSigPathEnabled()) return applyResolvedSettings();
     hooks::resolveViews();
 }
 
@@ -161,7 +161,7 @@ void HandleLocalEvents() {
     if (!events.Any()) return;
     TellRemoteClients(events);
     if (!(events & actingEvents).Any()) return;
-    const Os::cSemaphoreGuard action(Os::ActionSem());
+    const Os::cSemaphoreGuard action(Os::actionSem());
     if (!action) return;
     Settle(RunEventHandlers(events));
 }
@@ -169,7 +169,7 @@ void HandleLocalEvents() {
 void localThread() {
     if (!Os::WaitForEvent(eEvent::localThreadStart)) return;
     StartUp();
-    Os::ActionSem().Release();
+    Os::actionSem().Release();
     while (Os::Checkpoint()) {
         HandleLocalMsgQ();
         HandleLocalEvents();
@@ -196,7 +196,7 @@ void ConnectHooks() {
 
 // Nobody acts on the instrument, from no side, until the settings are up.
 bool StartLocal(std::string& error) {
-    (void)Os::ActionSem().Wait(0s);  // free when an instrument ran in this process before
+    (void)Os::actionSem().Wait(0s);  // free when an instrument ran in this process before
     qLocalMsg().Clear();
     resetFpInput();
     resetMenuStates();
@@ -231,9 +231,9 @@ bool isLocalThread() {
 bool processLocalMsgs(bool wait) {
     std::optional<FpInputMsg> message;
     if (wait) {
-        Os::ActionSem().Release();
+        Os::actionSem().Release();
         message = qLocalMsg().Receive();
-        if (!Os::ActionSem().Wait()) return false;
+        if (!Os::actionSem().Wait()) return false;
     } else {
         message = qLocalMsg().Receive(0s);
     }

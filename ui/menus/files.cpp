@@ -49,7 +49,7 @@ const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
 
 std::string NameOfFolderOf(const std::string& path) {
     const std::string folder = parentFolder(path);
-    const std::string shown = ShownPath(joinPath(folder, ""));
+    const std::string shown = shownPath(joinPath(folder, ""));
     return "[" + std::string(getFileName(std::string_view(shown).substr(0, shown.size() - 1))) + "]";
 }
 
@@ -105,7 +105,7 @@ tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl
 // --- Menus
 
 std::string SaveTarget() {
-    return ShownPath(buildSavePath().path);
+    return shownPath(buildSavePath().path);
 }
 
 const cMenu save({.id = eMenuId::save,
