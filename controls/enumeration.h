@@ -6,7 +6,7 @@
 //         {eTimeMode::normal, text::normal, "normal", "MAIN"},
 //         {eTimeMode::xy, text::xy, "xy"},
 //         separator,
-//         {eTimeMode::roll, text::roll, "roll", "ROLL", 1212, &rollAvailable},
+//         {eTimeMode::roll, text::roll, "roll", "ROLL", &rollAvailable},
 //     };
 //     constexpr tEnumTable Values(eTimeMode) { return timeModeValues; }     // how everybody finds the table
 #pragma once
@@ -27,21 +27,14 @@ struct tEnumEntry {
     tMenuText text;                // its slot may be rewritten at run time, the table never is
     const char* keyword = "";      // in setup files
     const char* remote = nullptr;  // in remote commands, short form in capitals; none: made from the keyword
-    int help = 0;                  // number of the help text
     const cRule* rule = nullptr;   // offered only while it holds
     const char* shortText = "";    // "S1" beside "Serial 1"
 
     constexpr tEnumEntry() = default;
     template <class E>
     constexpr tEnumEntry(E value, const tMenuText& text, const char* keyword, const char* remote = nullptr,
-                         int help = 0, const cRule* rule = nullptr, const char* shortText = "")
-        : value(int(value)),
-          text(text),
-          keyword(keyword),
-          remote(remote),
-          help(help),
-          rule(rule),
-          shortText(shortText) {}
+                         const cRule* rule = nullptr, const char* shortText = "")
+        : value(int(value)), text(text), keyword(keyword), remote(remote), rule(rule), shortText(shortText) {}
 
     constexpr bool IsValue() const { return value > endOfTable; }  // neither separator nor heading
 

@@ -36,8 +36,12 @@ void cStringCtrl::Put(const std::string& value, int mux) {
 }
 
 void cStringCtrl::SetSubstitute(const std::string& text, int mux) {
-    const std::lock_guard lock(textLock);
-    mValues[Entry(mux)].substitute = text;
+    {
+        const std::lock_guard lock(textLock);
+        if (mValues[Entry(mux)].substitute == text) return;
+        mValues[Entry(mux)].substitute = text;
+    }
+    GuiMark();
 }
 
 std::string cStringCtrl::Shown(int mux) const {

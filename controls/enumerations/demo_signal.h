@@ -57,10 +57,10 @@ inline constexpr tEnumEntry demoSignalValues[] = {
     {eDemoSig::powerTransient, "Transient", "pwrTransient", "PTRansient"},
     {eDemoSig::psrr, "PSRR", "psrr"},
     // Guided demonstrations choose these.
-    {eDemoSig::powerModulation, "Modulation", "pwrModulation", "MODulation", 0, &inNoMenu},
-    {eDemoSig::dvmVoltage, "DVM Voltage", "dvmVoltage", "DVMVoltage", 0, &inNoMenu},
-    {eDemoSig::dvmFrequencyHigh, "DVM Frequency", "dvmFrequencyHigh", "DVMHigh", 0, &inNoMenu},
-    {eDemoSig::dvmFrequencyLow, "DVM Frequency", "dvmFrequencyLow", "DVMLow", 0, &inNoMenu},
+    {eDemoSig::powerModulation, "Modulation", "pwrModulation", "MODulation", &inNoMenu},
+    {eDemoSig::dvmVoltage, "DVM Voltage", "dvmVoltage", "DVMVoltage", &inNoMenu},
+    {eDemoSig::dvmFrequencyHigh, "DVM Frequency", "dvmFrequencyHigh", "DVMHigh", &inNoMenu},
+    {eDemoSig::dvmFrequencyLow, "DVM Frequency", "dvmFrequencyLow", "DVMLow", &inNoMenu},
 };
 constexpr tEnumTable Values(eDemoSig) {
     return demoSignalValues;

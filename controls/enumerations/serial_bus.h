@@ -11,10 +11,10 @@ constexpr int serialBusSlots = 4;
 
 enum class eSerialBus { serial1, serial2, serial3, serial4 };
 inline constexpr tEnumEntry serialBusValues[] = {
-    {eSerialBus::serial1, "Serial 1", "serial1", nullptr, 0, nullptr, "S1"},
-    {eSerialBus::serial2, "Serial 2", "serial2", nullptr, 0, nullptr, "S2"},
-    {eSerialBus::serial3, "Serial 3", "serial3", nullptr, 0, nullptr, "S3"},
-    {eSerialBus::serial4, "Serial 4", "serial4", nullptr, 0, nullptr, "S4"},
+    {eSerialBus::serial1, "Serial 1", "serial1", nullptr, nullptr, "S1"},
+    {eSerialBus::serial2, "Serial 2", "serial2", nullptr, nullptr, "S2"},
+    {eSerialBus::serial3, "Serial 3", "serial3", nullptr, nullptr, "S3"},
+    {eSerialBus::serial4, "Serial 4", "serial4", nullptr, nullptr, "S4"},
 };
 constexpr tEnumTable Values(eSerialBus) {
     return serialBusValues;
@@ -23,14 +23,14 @@ constexpr tEnumTable Values(eSerialBus) {
 enum class eSerialDecodeMode { off, i2c, spi, can, lin, flexRay, uart, i2s, m1553, a429 };
 inline constexpr tEnumEntry serialDecodeModeValues[] = {
     {eSerialDecodeMode::off, text::off, "off"},
-    {eSerialDecodeMode::i2c, "I\xB2" "C", "i2c", "IIC", 0, nullptr, "I2C"},
+    {eSerialDecodeMode::i2c, "I\xB2" "C", "i2c", "IIC", nullptr, "I2C"},
     {eSerialDecodeMode::spi, "SPI", "spi"},
     {eSerialDecodeMode::can, "CAN", "can"},
     {eSerialDecodeMode::lin, "LIN", "lin"},
     {eSerialDecodeMode::flexRay, "FlexRay", "fray", "FLEXray"},
-    {eSerialDecodeMode::uart, "UART/RS232", "uart", "UART", 0, nullptr, "UART"},
-    {eSerialDecodeMode::i2s, "I\xB2" "S", "i2s", "I2S", 0, nullptr, "I2S"},
-    {eSerialDecodeMode::m1553, "MIL-STD-1553", "mil1553", "M1553", 0, nullptr, "MIL-1553"},
+    {eSerialDecodeMode::uart, "UART/RS232", "uart", "UART", nullptr, "UART"},
+    {eSerialDecodeMode::i2s, "I\xB2" "S", "i2s", "I2S", nullptr, "I2S"},
+    {eSerialDecodeMode::m1553, "MIL-STD-1553", "mil1553", "M1553", nullptr, "MIL-1553"},
     {eSerialDecodeMode::a429, "ARINC 429", "arinc429", "A429"},
 };
 constexpr tEnumTable Values(eSerialDecodeMode) {

@@ -20,8 +20,8 @@ constexpr tEnumTable Values(eNetPrintStatus) {
 
 enum class eKbEditMode { replace, insert };
 inline constexpr tEnumEntry kbEditModeValues[] = {
-    {eKbEditMode::replace, "Replace", "replace", nullptr, 0, nullptr, "REP"},
-    {eKbEditMode::insert, "Insert", "insert", nullptr, 0, nullptr, "INS"},
+    {eKbEditMode::replace, "Replace", "replace", nullptr, nullptr, "REP"},
+    {eKbEditMode::insert, "Insert", "insert", nullptr, nullptr, "INS"},
 };
 constexpr tEnumTable Values(eKbEditMode) {
     return kbEditModeValues;
@@ -48,18 +48,18 @@ constexpr tEnumTable Values(eRemLogWriteMode) {
 
 enum class Month { january, february, march, april, may, june, july, august, september, october, november, december };
 inline constexpr tEnumEntry monthValues[] = {
-    {Month::january, "January", "jan", nullptr, 0, nullptr, "1"},
-    {Month::february, "February", "feb", nullptr, 0, nullptr, "2"},
-    {Month::march, "March", "mar", nullptr, 0, nullptr, "3"},
-    {Month::april, "April", "apr", nullptr, 0, nullptr, "4"},
-    {Month::may, "May", "may", nullptr, 0, nullptr, "5"},
-    {Month::june, "June", "jun", nullptr, 0, nullptr, "6"},
-    {Month::july, "July", "jul", nullptr, 0, nullptr, "7"},
-    {Month::august, "August", "aug", nullptr, 0, nullptr, "8"},
-    {Month::september, "September", "sep", nullptr, 0, nullptr, "9"},
-    {Month::october, "October", "oct", nullptr, 0, nullptr, "10"},
-    {Month::november, "November", "nov", nullptr, 0, nullptr, "11"},
-    {Month::december, "December", "dec", nullptr, 0, nullptr, "12"},
+    {Month::january, "January", "jan", nullptr, nullptr, "1"},
+    {Month::february, "February", "feb", nullptr, nullptr, "2"},
+    {Month::march, "March", "mar", nullptr, nullptr, "3"},
+    {Month::april, "April", "apr", nullptr, nullptr, "4"},
+    {Month::may, "May", "may", nullptr, nullptr, "5"},
+    {Month::june, "June", "jun", nullptr, nullptr, "6"},
+    {Month::july, "July", "jul", nullptr, nullptr, "7"},
+    {Month::august, "August", "aug", nullptr, nullptr, "8"},
+    {Month::september, "September", "sep", nullptr, nullptr, "9"},
+    {Month::october, "October", "oct", nullptr, nullptr, "10"},
+    {Month::november, "November", "nov", nullptr, nullptr, "11"},
+    {Month::december, "December", "dec", nullptr, nullptr, "12"},
 };
 constexpr tEnumTable Values(Month) {
     return monthValues;
