@@ -55,26 +55,50 @@ def start():
     return scope
 
 
-def acquisitions(scope):
+def rate(scpi, seconds=2):
     """Statistics count the records that were acquired, measured and drawn."""
-    scpi = scope.scpi
-    scpi.ask(":MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
-
     def count():
         return int(scpi.ask(":MEASure:RESults?").split(",")[-1])
 
+    time.sleep(0.3)
+    before, begin = count(), time.perf_counter()
+    time.sleep(seconds)
+    return (count() - before) / (time.perf_counter() - begin)
+
+
+def acquisitions(scope):
+    scpi = scope.scpi
+    scpi.ask(":MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
     for scale in (100e-6, 10e-6, 1e-6):
         scope.board(f"input ch1 square freq={0.5 / scale} vpp=2")
         scpi.ask(f":TIMebase:SCALe {scale};*OPC?")
-        time.sleep(0.3)
-        before, begin = count(), time.perf_counter()
-        time.sleep(2)
-        rate = (count() - before) / (time.perf_counter() - begin)
-        share = rate * 10 * scale
+        found = rate(scpi)
+        share = found * 10 * scale
         goal = 0.8 if scale == 100e-6 else 0
-        tell(f"acquisitions a second at {scale * 1e6:.0f} us/div", f"{rate:.0f} = {share:.1%}",
+        tell(f"acquisitions a second at {scale * 1e6:.0f} us/div", f"{found:.0f} = {share:.1%}",
              "80% of the time base" if goal else "", share >= goal)
     scpi.ask(":MEASure:CLEar;*OPC?")
+
+
+def functions(scope):
+    """With a math function on, beside the rates without it just before and after."""
+    scpi = scope.scpi
+    scpi.ask(":CHANnel2:DISPlay ON;:MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
+    for scale, goals in ((1e-3, {"MULTiply": 0.95, "LOWPass": 0.95, "FFT": 0.95}),
+                         (100e-6, {"MULTiply": 0.8, "LOWPass": 0, "FFT": 0.25})):
+        scope.board(f"input ch1 sine freq={0.5 / scale} vpp=2", f"input ch2 sine freq={1 / scale} vpp=1")
+        scpi.ask(f":TIMebase:SCALe {scale};*OPC?")
+        before = rate(scpi, 1)
+        for operation, goal in goals.items():
+            scpi.ask(f":FUNCtion:OPERation {operation};:FUNCtion:DISPlay ON;*OPC?")
+            found = rate(scpi, 1)
+            scpi.ask(":FUNCtion:DISPlay OFF;*OPC?")
+            after = rate(scpi, 1)
+            share = found / ((before + after) / 2)
+            before = after
+            tell(f"with {operation} at {scale * 1e6:.0f} us/div", f"{found:.0f} a second = {share:.0%}",
+                 f"{goal:.0%} of those without" if goal else "", share >= goal)
+    scpi.ask(":CHANnel2:DISPlay OFF;:MEASure:CLEar;*OPC?")
 
 
 def round_trips(scope):
@@ -129,6 +153,6 @@ def rest(scope):
 
 if __name__ == "__main__":
     instrument = start()
-    for part in (acquisitions, round_trips, transfer, picture, rest):
+    for part in (acquisitions, functions, round_trips, transfer, picture, rest):
         part(instrument)
     instrument.stop()

@@ -135,18 +135,23 @@ std::string cEnumBaseCtrl::SavedValue(int mux) const {
     return entry && *entry->keyword ? std::to_string(value) + ",\"" + entry->keyword + "\"" : std::to_string(value);
 }
 
-// `1,"on"`, `1`, or what the converter writes: `"on"`.
+// `1,"on"`, `1`, or what the converter writes: `"on"`. Earlier software had other numbers: the word decides.
 bool cEnumBaseCtrl::RecallValue(const std::string& text, eValueType type, int mux) {
     if (!CanConvert(type, eValueType::enumeration)) return false;
+    const auto quote = text.find('"');
+    const tEnumEntry* named = nullptr;
+    if (quote + 1 < text.size() && text.back() == '"')
+        named = FindEntry(mTable, std::string_view(text).substr(quote + 1, text.size() - quote - 2));
     int value = noValue;
-    if (text.size() > 1 && text.front() == '"' && text.back() == '"') {
-        const tEnumEntry* entry = FindEntry(mTable, std::string_view(text).substr(1, text.size() - 2));
-        if (!entry) return false;
-        value = entry->value;
+    if (quote == 0) {
+        if (!named) return false;
+        value = named->value;
     } else {
         const auto word = ReadValueWord(text.substr(0, text.find(',')), type);
         if (!word) return false;
         value = int(word->integer);
+        const tEnumEntry* own = FindEntry(mTable, value);
+        if (named && (!own || std::string_view(own->keyword) != named->keyword)) value = named->value;
     }
     if (value < noValue || (mCount > 0 && value >= mCount)) return false;
     mValues[Entry(mux)].requested = value;

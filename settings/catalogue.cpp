@@ -145,7 +145,7 @@ const tGroupRow groups[] = {
                &digitalTraceSize, &digitalBitPosition, &digitalComputeOrder, &digitalSelectByOrder,
                &digitalSelectByPosition, &digitalAtPosition, &digitalConfigPosition},
      .present = HasDigitalChannels, .initialise = IniDigitalGroup},
-    {.id = Group::func1, .name = "Func1", .order = functionOrder, .present = HasFunction},
+    {.id = Group::func1, .name = "Func1", .order = functionOrder, .present = HasFunction, .recall = RclFuncGroup},
     {.id = Group::func2, .name = "Func2", .order = functionOrder, .present = HasFunction},
     {.id = Group::func3, .name = "Func3", .order = functionOrder, .present = HasFunction},
     {.id = Group::func4, .name = "Func4", .order = functionOrder, .present = HasFunction},

@@ -20,6 +20,10 @@ cAnalysisStep::cAnalysisStep(const tAnalysisStep& step) {
     Steps().insert(place, step);
 }
 
+bool HasAnalysisStep(eAnalysisPlace place) {
+    return std::ranges::find(Steps(), place, &tAnalysisStep::place) != Steps().end();
+}
+
 void RunAnalysisSteps(eAnalysisPass pass) {
     for (const tAnalysisStep& step : Steps()) {
         if (isSigPathHalted()) return;

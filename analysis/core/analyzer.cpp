@@ -6,6 +6,7 @@
 #include "analysis/core/analysis_done_actions.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/core/measurement_dispatch.h"
+#include "analysis/edges/levels.h"
 #include "analysis/math/math_pass.h"
 #include "analysis/math/measurement_trend.h"
 #include "analysis/measure/statistics.h"
@@ -155,7 +156,7 @@ void cAnalyzer::SetSourceThresholds(eChanId source, const tMeasThresholds& thres
 
 bool cAnalyzer::GetSourceLevels(eChanId source, double& upper, double& middle, double& lower) {
     const tMeasSource* state = MeasSourceOf(source, eWindow::main);
-    if (!state) return false;
+    if (!state || !state->buffer->HasSamples() || !EnsureLevels(*state->buffer)) return false;
     const tWaveLevels& levels = state->buffer->levels;
     if (levels.mUpperLevel == 0 && levels.mMiddleLevel == 0 && levels.mLowerLevel == 0) return false;
     upper = levels.mUpperLevel;

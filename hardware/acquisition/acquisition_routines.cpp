@@ -73,9 +73,9 @@ void DescribeNewRecord() {
 
 void MarkComplete() {
     tRunState& state = RunState();
-    for (const eRunFlag flag :
-         {eRunFlag::acquisitionComplete, eRunFlag::dataReady, eRunFlag::dataPresent, eRunFlag::newRecord,
-          eRunFlag::recordReadable, eRunFlag::passComplete, eRunFlag::statisticsIncrement, eRunFlag::logIncrement})
+    for (const eRunFlag flag : {eRunFlag::acquisitionComplete, eRunFlag::dataReady, eRunFlag::dataPresent,
+                                eRunFlag::newRecord, eRunFlag::recordReadable, eRunFlag::passComplete,
+                                eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         state.Set(flag);
     for (const eRunFlag flag :
          {eRunFlag::dataShown, eRunFlag::plotPending, eRunFlag::mainProcessed, eRunFlag::zoomProcessed})
@@ -113,10 +113,10 @@ bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
 }
 
 // While a running instrument looks at one record, it acquires the next. A mask test may stop at a record that failed,
-// so that one must stay.
+// so that one must stay; and a search reads the whole record, not only its copy.
 bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
-        MaskDriver().isTestOn())
+        MaskDriver().isTestOn() || RunState().Is(eRunFlag::waveformSearch))
         return false;
     if (isSigPathHalted() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
@@ -232,7 +232,6 @@ bool AnalyzeSegments() {
 
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass stoppedAcq() {
-    RunState().Clear(eRunFlag::refetch);
     if (isSegmentAnalysisPending() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) NoteSigPathUpdate(false);
     return eSigPathPass::ended;

@@ -42,14 +42,14 @@ enum class eRunFlag : std::uint8_t {
     recordReadable = 27,  // acquisition memory holds what the set-up says
     passComplete = 28,
     maskTest = 29,
-    refetch = 30,              // read the acquisition again before the next analysis
+    searchPending = 30,        // the record that is shown wasn't searched for events yet
     statisticsIncrement = 31,  // one more sample for the measurement statistics
     refreshWanted = 32,
     deepStopReady = 33,
     serialSearch = 34,
     powerCalculate = 36,
     switchingLoss = 39,
-    runEnded = 40,  // by itself: nothing more is acquired until somebody starts a run
+    runEnded = 40,      // by itself: nothing more is acquired until somebody starts a run
     logIncrement = 41,  // one more result for the measurement log of a math function
     count = 42
 };

@@ -201,7 +201,6 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
 
 bool RequestSigPathReprocess() {
     doDisableSigPath();
-    RunState().Set(eRunFlag::refetch);
     const unsigned before = Updates();
     doEnableSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);

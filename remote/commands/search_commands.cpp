@@ -1,8 +1,10 @@
 #include <algorithm>
 
+#include "analysis/search/waveform_search.h"
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/serial_values.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -94,11 +96,40 @@ const tSerialPattern a429Bits{
 const tSerialPattern a429SdiBits{.setting = searchA429Sdi, .field = A429PairField, .onlyBits = true, .isExact = true};
 const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairField, .onlyBits = true, .isExact = true};
 
+// --- What was found
+
+// With the settings as they are now. While the instrument runs, a record that was acquired with them. Before it,
+// segments may be analysed.
+void AwaitEvents() {
+    ResolveCtrlSys();
+    while (IsSearchPending() && ResolveApplyAndRun()) continue;
+    navigateSearchWfmEvents.Mark();
+    ResolveCtrlSys();
+}
+
+Happening eventCount(RemoteCall& call) {
+    AwaitEvents();
+    call.answer(CountSearchEvents());
+    return Happening::success;
+}
+
+Happening setEvent(RemoteCall& call) {
+    AwaitEvents();
+    navigateSearchWfmEvents.Expect(forced);  // it may be the last one that was visited
+    navigateSearchWfmEvents.SetNumber(call.number(0));
+    return Happening::success;
+}
+Happening event(RemoteCall& call) {
+    AwaitEvents();
+    call.answer(navigateSearchWfmEvents.Get());
+    return Happening::success;
+}
+
 constexpr CommandRow searchRows[] = {
-    {":SEARch:COUNt", none, later},
+    {":SEARch:COUNt", none, get(eventCount)},
     {":SEARch:EDGE:SLOPe", control(searchWfmEdgeSlope)},
     {":SEARch:EDGE:SOURce", control(searchWfmEdgeSrc)},
-    {":SEARch:EVENt", control(navigateSearchWfmEvents)},
+    {":SEARch:EVENt", set(setEvent, Integer), get(event)},
     {":SEARch:GLITch:GREaterthan", control(searchWfmGlitchMinWidth)},
     {":SEARch:GLITch:LESSthan", control(searchWfmGlitchMaxWidth)},
     {":SEARch:GLITch:POLarity", control(searchWfmGlitchPolarity)},

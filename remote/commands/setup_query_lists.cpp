@@ -27,7 +27,7 @@ std::string forUnit(std::string_view queries, std::string_view unit, int number)
 }
 
 // clang-format off
-// Between what all functions have.
+// Between what all functions have. Each may change the scale, which comes last; another g(t) also the frequencies.
 const char* functionQueries(eFiltType function) {
     switch (function) {
         case eFiltType::add:
@@ -35,27 +35,27 @@ const char* functionQueries(eFiltType function) {
         case eFiltType::multiply:
         case eFiltType::divide:
         case eFiltType::powerMultiply:
-            return "SOUR1?;SOUR2?;RANG?;OFFS?;";
+            return "SOUR1?;SOUR2?;";
         case eFiltType::integrate:
-            return "SOUR1?;RANG?;OFFS?;:FUNC:INT:IOFF?;";
+            return "SOUR1?;:FUNC:INT:IOFF?;";
         case eFiltType::fft:
-            return "SOUR1?;RANG?;OFFS?;:FUNC:FFT:SPAN?;CENT?;WIND?;VTYP?;";
+            return "SOUR1?;:FUNC:FFT:SPAN?;CENT?;WIND?;VTYP?;";
         case eFiltType::lowPass:
-            return "SOUR1?;RANG?;OFFS?;:FUNC:FREQ:LOWP?;";
+            return "SOUR1?;:FUNC:FREQ:LOWP?;";
         case eFiltType::highPass:
-            return "SOUR1?;RANG?;OFFS?;:FUNC:FREQ:HIGH?;";
+            return "SOUR1?;:FUNC:FREQ:HIGH?;";
         case eFiltType::linear:
-            return "SOUR1?;RANG?;OFFS?;:FUNC:LIN:GAIN?;OFFS?;";
+            return "SOUR1?;:FUNC:LIN:GAIN?;OFFS?;";
         case eFiltType::measTrend:
-            return "SOUR1?;SOUR2?;RANG?;OFFS?;:FUNC:TREN:MEAS?;";
+            return "SOUR1?;SOUR2?;:FUNC:TREN:MEAS?;";
         case eFiltType::busTiming:
-            return "SOUR1?;RANG?;OFFS?;:FUNC:BUS:YOR?;YINC?;YUN?;YINC?;";
+            return "SOUR1?;:FUNC:BUS:YOR?;YINC?;YUN?;YINC?;";
         case eFiltType::busState:
-            return "SOUR1?;RANG?;OFFS?;:FUNC:BUS:YOR?;YINC?;YUN?;YINC?;;CLOC?;SLOP?;";
+            return "SOUR1?;:FUNC:BUS:YOR?;YINC?;YUN?;YINC?;;CLOC?;SLOP?;";
         case eFiltType::none:
-            return "SOUR1?;SOUR2?;RANG?;OFFS?;:FUNC:FFT:SPAN?;CENT?;WIND?;VTYP?;:FUNC:INT:IOFF?;";
+            return "SOUR1?;SOUR2?;:FUNC:FFT:SPAN?;CENT?;WIND?;VTYP?;:FUNC:INT:IOFF?;";
         default:
-            return "SOUR1?;RANG?;OFFS?;";
+            return "SOUR1?;";
     }
 }
 // clang-format on
@@ -133,8 +133,8 @@ Happening serialBusSetup(RemoteCall& call) {
 }
 
 Happening functionSetup(RemoteCall& call) {
-    return call.answerSettings(std::string(":FUNC:OPER?;DISP?;") + functionQueries(funcOp[0]) +
-                               ":FUNC:GOFT:OPER?;SOUR1?;SOUR2?;");
+    return call.answerSettings(std::string(":FUNC:OPER?;DISP?;:FUNC:GOFT:OPER?;SOUR1?;SOUR2?;:FUNC:") +
+                               functionQueries(funcOp[0]) + ":FUNC:RANG?;OFFS?;");
 }
 
 Happening triggerSetup(RemoteCall& call) {

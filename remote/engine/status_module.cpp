@@ -9,10 +9,6 @@
 namespace orvista {
 namespace {
 
-constexpr int errorAvailableBit = 2;  // of the status byte
-
-constexpr tHappeningError queueOverflow{Happening::success, -350, "Queue overflow", false};
-
 // The bit of the standard event register that a class of errors sets; -1 for none.
 int standardEventBit(int number) {
     if (number > 0) return 3;
@@ -35,6 +31,10 @@ std::string_view cStatusModule::tErrorQueueEntry::noteText() const {
 }
 
 cStatusModule::cStatusModule() {
+    resetRegisters();
+}
+
+void cStatusModule::resetRegisters() {
     for (int i = 0; i < static_cast<int>(eRegister::count); ++i) {
         const tShrRegisterDesc& description = descriptionOf(eRegister(i));
         mRegisters[i] = {.positiveFilter = description.positiveFilter,

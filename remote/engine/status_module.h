@@ -4,7 +4,9 @@
 #include <cstdint>
 #include <functional>
 #include <mutex>
+#include <optional>
 #include <span>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -54,8 +56,18 @@ public:
     // Whether the state that a happening tells of holds now.
     bool TestCondition(Happening code) const;
 
+    static constexpr unsigned registersPart = 1, errorsPart = 2, statusBytePart = 4;
+    // Nothing when the status byte is wanted and there is none.
+    std::optional<std::string> SaveState(unsigned parts) const;
+    // Brings registers and errors back. False when the state is damaged or was saved without these parts; then all
+    // registers have their defaults and the queue is empty.
+    bool RestoreState(std::string_view state, unsigned parts);
+
 private:
-    enum class eNote : std::uint8_t { none, kept, noRoom };
+    enum class eNote : std::uint8_t { none = 0, kept = 1, noRoom = 3 };  // as saved
+
+    static constexpr int errorAvailableBit = 2;  // of the status byte
+    static constexpr tHappeningError queueOverflow{Happening::success, -350, "Queue overflow", false};
 
     struct tErrorQueueEntry {
         const tHappeningError* error = nullptr;
@@ -86,6 +98,8 @@ private:
     void keepNote(tErrorQueueEntry& entry, std::string_view note);
     void dropNotes();
     void emptyQueue();
+    void resetRegisters();
+    bool readState(std::string_view state, unsigned parts);
 
     mutable std::mutex mLock;
     std::array<tErrorQueueEntry, queueDepth> mQueue;

@@ -7,6 +7,7 @@
 #include "settings/acquisition/reference_clock.h"
 #include "settings/channel/sources.h"
 #include "settings/display/display_controls.h"
+#include "settings/math/results.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -31,6 +32,7 @@ bool doMeas(std::chrono::nanoseconds limit) {
     doEnableSigPath();
     const auto pass = WaitForSigPathPark(limit);
     doDisableSigPath();
+    PublishMathResults();
     return pass == eSigPathPass::digitized || pass == eSigPathPass::singleDigitized;
 }
 
@@ -47,7 +49,11 @@ bool ResolveApplyAndRun() {
     doDisableSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
-    if (!isAcqRunning()) return RequestSigPathReprocess();
+    if (!isAcqRunning()) {
+        const bool isProcessed = RequestSigPathReprocess();
+        PublishMathResults();
+        return isProcessed;
+    }
     const eRunMode before = runMode;
     runMode.Set(eRunMode::digitize);
     const bool complete = doMeas();

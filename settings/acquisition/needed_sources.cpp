@@ -14,14 +14,12 @@ namespace orvista::ctrl {
 
 namespace {
 
-bool TakesTwoSources(eFiltType operation) {
-    return (operation >= eFiltType::add && operation <= eFiltType::divide) || operation == eFiltType::powerMultiply;
-}
-
 cSourceSet SourcesOfFunction(eChanId function) {
     const int unit = IndexInKind(function);
     cSourceSet sources{funcSrc1[unit]};
-    if (TakesTwoSources(funcOp[unit])) sources.Add(funcSrc2[unit].Get());
+    if (!funcSrc2[unit].IsEmpty()) sources.Add(funcSrc2[unit].Get());  // empty while the operator takes one source
+    if (funcOp[unit] == eFiltType::busState && !funcPlotBusClock[unit].IsEmpty())
+        sources.Add(funcPlotBusClock[unit].Get());
     for (const eChanId bus : sources& kDigitalBuses) sources |= BitsOfBus(bus);
     return sources;
 }
@@ -57,7 +55,7 @@ void IniAcqGroup(Group) {
 cMntCtrl neededChan({
     .group = Group::acq, .index = 3, .name = "neededChan", .label = "Needed Chan",
     .dependsOn = {&serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &serialConfigHw,
-                  &chanOn, &digitalYScale, &funcOn, &funcOp, &funcSrc1, &funcSrc2,
+                  &chanOn, &digitalYScale, &funcOn, &funcOp, &funcSrc1, &funcSrc2, &funcPlotBusClock,
                   &wfmMemMasterState, &wfmMemState, &pwrAnalysisMode, &dvmsState, &dvmSrc, &pwrState},
     .onChange = EffNeededChan,
 });

@@ -271,7 +271,9 @@ void AdjChanUnits(cCtrl& control) {
 }
 
 void MarkFunctionOf(eChanId channel) {
-    if (funcSrc1[0] == channel || funcSrc2[0] == channel) MarkCtrlList({{&funcScale, 0}, {&funcOffset, 0}});
+    const auto takes = [&](int function) { return funcSrc1[function] == channel || funcSrc2[function] == channel; };
+    if (takes(1)) MarkCtrlList({{&funcScale, 1}, {&funcOffset, 1}});
+    if (takes(0) || (funcSrc1[0] == eChanId::f2 && takes(1))) MarkCtrlList({{&funcScale, 0}, {&funcOffset, 0}});
 }
 
 cSourceSet OverloadedChannels() {

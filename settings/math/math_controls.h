@@ -45,4 +45,6 @@ extern PerFunction<cEnumCtrl<eState>> funcVernier;
 extern PerFunction<cMntCtrl> funcConfigX;
 extern PerFunction<cEnumCtrl<eMathErrorMsg>> funcErrorMsg;
 
+void RclFuncGroup(Group group);
+
 }  // namespace orvista::ctrl

@@ -5,6 +5,7 @@
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/number_text.h"
 #include "settings/marker/results.h"
+#include "settings/math/results.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/power/power_controls.h"
 
@@ -94,6 +95,14 @@ void cMeasAnalyzerResults::ReportMarkerResults(const tMarkerReport& report) {
 
 void cMeasAnalyzerResults::ReportMarkerResultsComplete() {
     MarkerAnalyzerResults().ReportMarkerResultsComplete();
+}
+
+void cMeasAnalyzerResults::ReportMathResults(const tMathReport& report) {
+    MathAnalyzerResults().ReportMathResults(report);
+}
+
+void cMeasAnalyzerResults::ReportMathResultsComplete() {
+    MathAnalyzerResults().ReportMathResultsComplete();
 }
 
 void cMeasAnalyzerResults::FillPowerParameters(tMeasDefinition& definition) {

@@ -31,6 +31,8 @@ public:
     void ReportMeasAllResultsComplete() override;
     void ReportMarkerResults(const tMarkerReport& report) override;
     void ReportMarkerResultsComplete() override;
+    void ReportMathResults(const tMathReport& report) override;
+    void ReportMathResultsComplete() override;
     void FillPowerParameters(tMeasDefinition& definition) override;
 
     tMeasResult Slot(int slot) const;

@@ -59,11 +59,12 @@ void IniMeasDefThresholdType(cCtrl&) {
 }
 
 // A threshold may lie wherever the signal can be moved to. `chanTekOffset` follows the limits of the channel's offset,
-// also when these move and the offset stays: after X-Y mode.
+// also when these move and the offset stays: after X-Y mode. A function has no absolute thresholds; its values rest.
 void AdjMeasThresholdAbsolute(cCtrl& control) {
     auto& level = static_cast<cF64Ctrl&>(control);
     const cF64Ctrl* offset = OffsetOf(eChanId{control.CurrentMux()});
-    level.SetLimits(offset ? offset->GetLimits() : levelLimits);
+    const bool isFunction = kFunctions.IsMember(eChanId{control.CurrentMux()});
+    level.SetLimits(offset && !isFunction ? offset->GetLimits() : levelLimits);
     if (offset) level.SetFormat(offset->Format());
 }
 

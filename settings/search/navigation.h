@@ -9,4 +9,7 @@ namespace orvista::ctrl {
 /// user has chosen something else meanwhile.
 void SyncNavigateMode(eNavigateMode mode, bool on);
 
+/// To the event before or after the place that is shown, however close.
+void StepSearchEvent(int direction);
+
 }  // namespace orvista::ctrl

@@ -1,41 +1,134 @@
+// What is searched for in the acquired record, and when it is searched anew.
 #include "settings/search/search_controls.h"
 
+#include "analysis/core/analysis_pass.h"
+#include "analysis/search/waveform_search.h"
+#include "controls/engine.h"
+#include "hardware/records/run_state.h"
+#include "hardware/records/signal_path.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
 #include "settings/display/display_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/power/power_controls.h"
+#include "settings/search/navigation.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+constexpr cSet<eSearchMode> waveformKinds{eSearchMode::edge, eSearchMode::pulseWidth, eSearchMode::edgeTransition,
+                                          eSearchMode::runt};
+
+void AdjSearchState(cCtrl&) {
+    searchState.AllowAll();
+    if (timeMode == eTimeMode::xy || pwrState) searchState.Forbid(eState::on);
+}
+
+/// Packets can be searched once somebody does it.
+void AdjSearchMode(cCtrl&) {
+    cSet<eSearchMode> kinds;
+    if (!searchState) {
+        kinds = {eSearchMode::off};
+    } else {
+        if (PlatformProfile().waveformSearch) kinds = waveformKinds;
+        const int buses = HasAnalysisStep(eAnalysisPlace::serialSearch) ? PlatformProfile().serialBuses : 0;
+        for (int bus = 0; bus < buses; ++bus) kinds.Add(eSearchMode{int(eSearchMode::serial1) + bus});
+    }
+    searchMode.AllowOnly(kinds);
+    searchMode.OfferAllowed();
+}
+
+void AdjSearchWfmSrc(cCtrl& control) {
+    auto& source = static_cast<cEnumCtrl<eChanId>&>(control);
+    cSourceSet on;
+    for (const eChanId channel : source.Offered())
+        if (IsSourceOn(channel)) on.Add(channel);
+    source.AllowOnly(on);
+}
+
+tWaveSearch WantedSearch() {
+    switch (searchMode) {
+        case eSearchMode::edge:
+            return {.kind = searchMode, .source = searchWfmEdgeSrc, .slope = searchWfmEdgeSlope};
+        case eSearchMode::pulseWidth:
+            return {.kind = searchMode,
+                    .source = searchWfmGlitchSrc,
+                    .slope = searchWfmGlitchPolarity,
+                    .qualifier = searchWfmGlitchMode,
+                    .lessThan = searchWfmGlitchMaxWidth,
+                    .greaterThan = searchWfmGlitchMinWidth,
+                    .rangeMin = searchWfmGlitchRangeMinWidth,
+                    .rangeMax = searchWfmGlitchRangeMaxWidth};
+        case eSearchMode::edgeTransition:
+            return {.kind = searchMode,
+                    .source = searchWfmEdgeTransSrc,
+                    .slope = searchWfmEdgeTransSlope,
+                    .qualifier = searchWfmEdgeTransQual,
+                    .lessThan = searchWfmEdgeTransQualTime,
+                    .greaterThan = searchWfmEdgeTransQualTime};
+        case eSearchMode::runt:
+            return {.kind = searchMode,
+                    .source = searchWfmRuntSrc,
+                    .slope = searchWfmRuntPolarity,
+                    .qualifier = searchWfmRuntQual,
+                    .lessThan = searchWfmRuntQualTime,
+                    .greaterThan = searchWfmRuntQualTime};
+        default:
+            return {};
+    }
+}
+
+bool IsBusShown() {
+    const int bus = int(searchMode.Get()) - int(eSearchMode::serial1);
+    return bus >= 0 && (listerDisplay == eListerDisp::all || int(listerDisplay.Get()) == bus + 1);
+}
+
+void AdjSearchActive(cCtrl&) {
+    const bool active = WantedSearch().source != eChanId::none || IsBusShown();
+    searchActive.AllowOnly({active ? eState::on : eState::off});
+}
+
+void EffSearchActive(cCtrl&) {
+    if (!CtrlSys().recalling) SyncNavigateMode(eNavigateMode::search, bool(searchActive));
+}
+
+void EffSearchConfig(cCtrl&) {
+    doDisableSigPath();
+    SetWaveSearch(WantedSearch());
+    RunState().Put(eRunFlag::serialSearch, searchActive && !waveformKinds.IsMember(searchMode));
+}
+
+/// A running instrument searches its next record anyway.
+void EffSearchWfmUpdate(cCtrl&) {
+    if (!searchActive || !waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
+    SyncSigPath();
+    SearchAgain();
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eState> searchState({
     .group = Group::search, .index = 0, .name = "searchState", .label = "Search State",
     .dependsOn = {&timeMode, &pwrState},
+    .adjustLimits = AdjSearchState,
 });
 cEnumCtrl<eSearchMode> searchMode({
     .group = Group::search, .index = 1, .name = "searchMode", .label = "Search Mode", .initial = eSearchMode::off,
     .dependsOn = {&searchState},
-});
-cMntCtrl searchCopyToTrigger({
-    .group = Group::search, .index = 2, .name = "searchCopyToTrigger", .label = "Copy Search To Trigger",
-});
-cMntCtrl searchCopyFromTrigger({
-    .group = Group::search, .index = 3, .name = "searchCopyFromTrigger", .label = "Copy Search From Trigger",
-});
-cMntCtrl searchCopyUndo({
-    .group = Group::search, .index = 4, .name = "searchCopyUndo", .label = "Undo Search Copy",
-});
-cEnumCtrl<eState> searchCopyUndoEnable({
-    .group = Group::search, .index = 5, .name = "searchCopyUndoEnable", .label = "Undo Search Copy Enable",
-    .attributes = notRecalled,
+    .adjustLimits = AdjSearchMode,
 });
 cEnumCtrl<eChanId> searchWfmEdgeSrc({
     .group = Group::search, .index = 44, .name = "searchWfmEdgeSrc", .label = "Edge Source", .initial = eChanId::ch1,
     .allowed = kAnalogSources, .mayBeEmpty = true,
     .dependsOn = {&chanOn},
+    .adjustLimits = AdjSearchWfmSrc,
 });
 cEnumCtrl<eSlope> searchWfmEdgeSlope({
     .group = Group::search, .index = 45, .name = "searchWfmEdgeSlope", .label = "Edge Slope",
@@ -45,6 +138,7 @@ cEnumCtrl<eChanId> searchWfmGlitchSrc({
     .group = Group::search, .index = 46, .name = "searchWfmGlitchSrc", .label = "Glitch Source",
     .initial = eChanId::ch1, .allowed = kAnalogSources, .mayBeEmpty = true,
     .dependsOn = {&chanOn},
+    .adjustLimits = AdjSearchWfmSrc,
 });
 cEnumCtrl<eSlope> searchWfmGlitchPolarity({
     .group = Group::search, .index = 47, .name = "searchWfmGlitchPolarity", .label = "Glitch Polarity",
@@ -78,6 +172,7 @@ cEnumCtrl<eChanId> searchWfmEdgeTransSrc({
     .group = Group::search, .index = 53, .name = "searchWfmEdgeTransSrc", .label = "Edge Transition Source",
     .initial = eChanId::ch1, .allowed = kAnalogSources, .mayBeEmpty = true,
     .dependsOn = {&chanOn},
+    .adjustLimits = AdjSearchWfmSrc,
 });
 cEnumCtrl<eSlope> searchWfmEdgeTransSlope({
     .group = Group::search, .index = 54, .name = "searchWfmEdgeTransSlope", .label = "Edge Transition Slope",
@@ -95,6 +190,7 @@ cEnumCtrl<eChanId> searchWfmRuntSrc({
     .group = Group::search, .index = 57, .name = "searchWfmRuntSrc", .label = "Runt Source", .initial = eChanId::ch1,
     .allowed = kAnalogSources, .mayBeEmpty = true,
     .dependsOn = {&chanOn},
+    .adjustLimits = AdjSearchWfmSrc,
 });
 cEnumCtrl<eSlope> searchWfmRuntPolarity({
     .group = Group::search, .index = 58, .name = "searchWfmRuntPolarity", .label = "Runt Polarity",
@@ -113,6 +209,7 @@ cEnumCtrl<eState> searchActive({
     .group = Group::search, .index = 61, .name = "searchActive", .label = "Search Active", .attributes = adjustOnly,
     .dependsOn = {&searchMode, &listerDisplay, &searchWfmEdgeSrc, &searchWfmGlitchSrc, &searchWfmEdgeTransSrc,
                   &searchWfmRuntSrc},
+    .adjustLimits = AdjSearchActive, .onChange = EffSearchActive,
 });
 cMntCtrl searchConfig({
     .group = Group::search, .index = 62, .name = "searchConfig", .label = "Config Search",
@@ -131,10 +228,12 @@ cMntCtrl searchConfig({
                   &searchWfmEdgeTransSrc, &searchWfmEdgeTransSlope, &searchWfmEdgeTransQual,
                   &searchWfmEdgeTransQualTime, &searchWfmRuntSrc, &searchWfmRuntPolarity, &searchWfmRuntQual,
                   &searchWfmRuntQualTime, &a429Format, &a429Base, &searchActive, &listerDisplay},
+    .onChange = EffSearchConfig,
 });
 cMntCtrl searchWfmUpdate({
     .group = Group::search, .index = 63, .name = "searchWfmUpdate", .label = "Update Wfm Search",
     .dependsOn = {&searchConfig, &indexSegment, &runMode, &measDefUpdateThresholds},
+    .onChange = EffSearchWfmUpdate,
 });
 cMntCtrl searchSerialUpdate({
     .group = Group::search, .index = 64, .name = "searchSerialUpdate", .label = "Update Serial Search",

@@ -12,6 +12,7 @@
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
+#include "settings/math/results.h"
 #include "settings/timebase/run_control.h"
 
 namespace orvista {
@@ -44,7 +45,9 @@ std::future<tSamples> ReadAhead(std::function<tSamples()> read) {
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
-    return (!ctrl::isAcqRunning() && RestsSigPath()) || ctrl::ResolveApplyAndRun();
+    if (ctrl::isAcqRunning() || !RestsSigPath()) return ctrl::ResolveApplyAndRun();
+    ctrl::PublishMathResults();
+    return true;
 }
 
 // A pod as soon as one of its channels is.

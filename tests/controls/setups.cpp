@@ -152,6 +152,13 @@ TEST_CASE("What a setup file may say") {
         CHECK(averages == 100);  // the low word
         CHECK(busRate.Get(3) == 33);
     }
+    for (const char* value : {"\"slow\"", "0", "0,\"slow\"", "2,\"slow\"", "7,\"slow\"", "0,\"gone\""}) {
+        CAPTURE(value);
+        speed.Set(eSpeed::fast);
+        Engine().RecallSetupFromString(
+            Setup("<ctrl type=\"enum\"><name>speed</name><val>" + std::string(value) + "</val></ctrl>"));
+        CHECK(speed == eSpeed::slow);
+    }
     speed.Set(eSpeed::fast);
     ResolveCtrlSys();
     CHECK(Engine().RecallSetupFromString(Setup("", "2.9")) == eSetupResult::done);

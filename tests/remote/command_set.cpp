@@ -148,7 +148,7 @@ TEST_CASE("Commands act, answer and refuse") {
         {":SYST:DATE 2031,FEB,28;DATE?", "+2031,+2,+28"},
         {":SYST:INT:LAN:ADDR:GAT \"10.1.2.3\";GAT?", "\"10.1.2.3\""},
         {":SYST:INT:LAN:ADDR:GAT \"10.1.2\"", "", -151},
-        {":FUNC:SOUR SUBT;SOUR?;GOFT:OPER?;:FUNC:SOUR1?;SOUR CHAN2;SOUR?", "SUBT;SUBT;SUBT;CHAN2"},
+        {":FUNC:OPER FFT;SOUR SUBT;SOUR?;GOFT:OPER?;:FUNC:SOUR1?;SOUR CHAN2;SOUR?", "SUBT;SUBT;SUBT;CHAN2"},
         {":WGEN:PER 2E-3;FREQ?;OUTP 1;OUTP?;:DEMO:OUTP?;OUTP 1;OUTP?;:WGEN:OUTP?", "5.0E+02;1;0;1;0"},
         {":PEEK? 4096", "", -222},
         {":SYST:PROD:DOWN? \"\\Secure\\orvista\\store.xml\"", "", 104},

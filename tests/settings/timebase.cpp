@@ -35,7 +35,7 @@ TEST_CASE("Time base, delay, zoom and run mode limit one another") {
         {"timeMode=roll timeMode=normal", "mainScale=100e-6 mainDelay=0 trigMode=edge"},
         {"mainScale=1e-3 timeMode=xy", "mainScale=100e-6 trigMode=10 edgeSrc=ext"},
         // A sweep over frequency that is shown keeps its time base.
-        {"func1Op=measLog gratType=xLog pwrSweepCompleted=on runMode=stop mainScale=1 mainDelay=1",
+        {"pwrSweepIsRunning=on func1Op=measLog gratType=xLog pwrSweepCompleted=on runMode=stop mainScale=1 mainDelay=1",
          "mainScale=100e-6 mainDelay=0",
          {limited, limited}},
         // Roll and XY never end by themselves.

@@ -15,6 +15,7 @@
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -115,6 +116,11 @@ void pressChannelKey(const Binding& binding) {
 
 void pressDigitalKey(const Binding& binding) {
     bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
+    handleCtrlKeyMsg(binding);
+}
+
+void pressMathKey(const Binding& binding) {
+    bringChanToFront(eChanId::f1, bool(funcOn[0]));
     handleCtrlKeyMsg(binding);
 }
 
@@ -220,7 +226,7 @@ const Binding singleRows[] = {
     {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
-    {.token = HK_SEARCH, .press = showKeyMenu, .value = Menu(eMenuId::search)},
+    {.token = HK_SEARCH, .control = &searchState, .press = toggleShownCtrl, .value = Menu(eMenuId::search)},
     {.token = HK_NAVIGATE, .press = showKeyMenu, .value = Menu(eMenuId::navigate)},
     {.token = HK_NAV_LEFT, .press = pressNavigateBack},
     {.token = HK_NAV_STOP, .press = pressNavigatePlay},
@@ -235,7 +241,7 @@ const Binding singleRows[] = {
 
     // Other sources
     {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
-    {.token = HK_MATH, .control = &funcOn[0], .press = handleCtrlKeyMsg, .value = Menu(eMenuId::math)},
+    {.token = HK_MATH, .control = &funcOn[0], .press = pressMathKey, .value = Menu(eMenuId::math)},
     {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::reference)},
     {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = handleCtrlKeyMsg,
      .value = Menu(eMenuId::serialDecode)},

@@ -59,7 +59,8 @@ std::string Formula() {
     const std::string start = function == 0 ? "f(t) = " : "g(t) = ";
     if (op == eFiltType::none) return {};
     if (HasTwoOperands(op)) return start + Sum(function);
-    const std::string operand = "(" + Operand(function) + ")";
+    const std::string second = funcSrc2[function].IsEmpty() ? "" : "," + Channel(funcSrc2[function]);
+    const std::string operand = "(" + Operand(function) + second + ")";
     const std::string sign = signs[int(op)];
     if (op == eFiltType::integrate) return start + sign + operand + "dt";
     if (op == eFiltType::square) return start + operand + sign;
@@ -67,18 +68,24 @@ std::string Formula() {
     return start + sign + operand;
 }
 
+// --- The softkeys
+
 const cRule isFft = Is(funcOp, eFiltType::fft);
-const cRule hasSecondSource =
-    IsOneOf(funcOp, {eFiltType::add, eFiltType::subtract, eFiltType::multiply, eFiltType::divide});
+const cRule hasSecondSource = IsOneOf(
+    funcOp, {eFiltType::add, eFiltType::subtract, eFiltType::multiply, eFiltType::divide, eFiltType::powerMultiply});
 const cRule isLowPass = Is(funcOp, eFiltType::lowPass), isHighPass = Is(funcOp, eFiltType::highPass);
 const cRule isLinear = Is(funcOp, eFiltType::linear);
-const cRule isTrend = Is(funcOp, eFiltType::measTrend);
+const cRule isTrend = IsOneOf(funcOp, {eFiltType::measTrend, eFiltType::measLog});
+const cRule comparesSignals =
+    All(&isTrend, IsOneOf(funcMeasTrend, {eMeasType::ratio, eMeasType::ratioScreen, eMeasType::phase}));
 const cRule isIntegral = Is(funcOp, eFiltType::integrate);
-const cRule hasMore = Any(&isFft, &isLinear);
+const cRule isBusState = Is(funcOp, eFiltType::busState);
+const cRule isBusChart = Any(&isBusState, Is(funcOp, eFiltType::busTiming));
+const cRule hasMore = Any(&isFft, &isLinear, &isBusChart, &comparesSignals);
+const cRule isDrawn = Is(funcSel, eFuncSel::f1);  // the scale of g(t) follows its sources
 
 const cMenu math({.id = eMenuId::math,
                   .title = "Math Menu",
-                  .rule = &notYet,
                   .unit = ShownFunction,
                   .unitReads = {&funcSel},
                   .summary = Formula,
@@ -93,8 +100,14 @@ const cMenu math({.id = eMenuId::math,
                   {3, choice, &funcMeasTrend, "Measurement", &isTrend},
                   {3, number, &funcOffsetCorrect, "Correction", &isIntegral},
                   {3, number, &funcLinearGain, "Gain (A)", &isLinear},
-                  {.position = 4, .kind = number, .target = &funcScale, .label = label::scale, .again = &funcVernier},
-                  {5, number, &funcOffset, label::offset},
+                  {3, number, &funcPlotBusYinc, "Each Count", &isBusChart},
+                  {.position = 4,
+                   .kind = number,
+                   .target = &funcScale,
+                   .label = label::scale,
+                   .rule = &isDrawn,
+                   .again = &funcVernier},
+                  {5, number, &funcOffset, label::offset, &isDrawn},
                   {5, submenu, menus::mathMore, "More", &hasMore}});
 
 const cMenu more({.id = menus::mathMore,
@@ -108,7 +121,12 @@ const cMenu more({.id = menus::mathMore,
                   {2, choice, &funcFftWindow, "Window", &isFft},
                   {3, choice, &funcFftVertType, "Vert Units", &isFft},
                   {4, action, &funcPreset, "Auto Setup", &isFft},
-                  {1, number, &funcLinearOffset, "Offset (B)", &isLinear}});
+                  {1, number, &funcLinearOffset, "Offset (B)", &isLinear},
+                  {1, choice, &funcSrc2, "Source 2", &comparesSignals},
+                  {1, number, &funcPlotBusYOrg, "Origin", &isBusChart},
+                  {2, choice, &funcPlotBusYUnits, label::units, &isBusChart},
+                  {3, choice, &funcPlotBusClock, label::clock, &isBusState},
+                  {4, choice, &funcPlotBusSlope, label::slope, &isBusState}});
 
 }  // namespace
 }  // namespace orvista

@@ -53,6 +53,8 @@ inline constexpr eMenuId generatorPresets{117};
 inline constexpr eMenuId generatorModulation{118};
 inline constexpr eMenuId edgeThenEdge{123};
 inline constexpr eMenuId printOptions{124};
+inline constexpr eMenuId searchWidths{127};
+inline constexpr eMenuId searchCopies{128};
 inline constexpr eMenuId powerHarmonics{130};
 inline constexpr eMenuId powerInrush{131};
 inline constexpr eMenuId powerSettings{133};

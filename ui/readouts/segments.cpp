@@ -49,13 +49,8 @@ void DrawAnalyzed(View& view) {
     DrawHint(view, Progress(GetAnalyzedSegment(), acqSegments), ink::text);
 }
 
-// The last segment's time is told in short.
 void DrawShown(View& view) {
-    const bool isLast = indexSegment >= SegTimeTags().Count() && SegTimeTags().Count() != 0;
-    char text[80];
-    std::snprintf(text, sizeof text, "%s %4d of %4d @ %s", MenuText(segment).c_str(), indexSegment.Get(),
-                  acqSegments.Get(), isLast ? "~" : "");
-    DrawHint(view, text + indexedTimeTag.FormatValue(readoutText, isLast ? 4 : 6), ink::text);
+    DrawHint(view, ShownSegmentText(), ink::text);
 }
 
 void DrawFirstTime(View& view) {
@@ -68,6 +63,7 @@ const cRule isFilling = All(&isSegmented, IsNot(runMode, eRunMode::stopped));
 const cRule isAnalyzed = All(Not(&isFilling), Is(analyzeSegmentsState, eState::on));
 const cRule isShown = All(&isSegmented, Is(runMode, eRunMode::stopped), Not(&isAnalyzed),
                           IsOneOf(menu, {eMenuId::segments, eMenuId::navigate}));
+const cRule isToldHere = All(&isShown, Is(menu, eMenuId::segments));  // the navigation menu does it by itself
 const cRule hasFirstTime = All(&isShown, IsNot(acqSegments, 0));
 
 // Where these menus have no softkeys.
@@ -83,7 +79,7 @@ View analyzedView{.area = layout::menuHint,
                   .draw = DrawAnalyzed,
                   .manage = {.mode = eViewMode::periodic, .period = 200ms}};
 View shownView{.area = layout::menuHint,
-               .rule = &isShown,
+               .rule = &isToldHere,
                .draw = DrawShown,
                .reads = {&acqSegments, &indexSegment, &indexedTimeTag}};
 View firstTimeView{
@@ -92,6 +88,15 @@ const cViewList views{&fillingView, &analyzedView, &shownView, &firstTimeView};
 
 }  // namespace
 
-const cRule tellsSegment = Any(&isFilling, &isAnalyzed, &isShown);
+const cRule tellsSegment = Any(&isFilling, &isAnalyzed, &isToldHere);
+
+// The last segment's time is told in short.
+std::string ShownSegmentText() {
+    const bool isLast = indexSegment >= SegTimeTags().Count() && SegTimeTags().Count() != 0;
+    char text[80];
+    std::snprintf(text, sizeof text, "%s %4d of %4d @ %s", MenuText(segment).c_str(), indexSegment.Get(),
+                  acqSegments.Get(), isLast ? "~" : "");
+    return text + indexedTimeTag.FormatValue(readoutText, isLast ? 4 : 6);
+}
 
 }  // namespace orvista

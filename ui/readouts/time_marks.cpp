@@ -2,10 +2,12 @@
 
 #include <algorithm>
 
+#include "analysis/search/search_events.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/display/display_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
@@ -51,7 +53,33 @@ int ReferenceColumn(eWindow window) {
     return timeRef == eTimeRef::left ? 81 : 593;
 }
 
+// Where found events lie, pointing down. Those that meet make one broad mark.
+void DrawSearchTicks(eWindow window, const Rect& strip) {
+    constexpr std::uint8_t tickInk = 13;
+    if (!searchActive) return;
+    const auto result = SearchResult();
+    const auto draw = [&](int first, int last) {
+        for (int i = 0; i < markHeight; ++i) {
+            const int wider = i / 2, row = strip.bottom - i;
+            fillRect({std::max(first - wider, strip.left), std::min(last + wider, strip.right), row, row}, tickInk,
+                     kDrawingPlane);
+        }
+    };
+    int first = 0, last = -2;
+    for (const tSearchEvent& event : result->events) {
+        const int column = ColumnOf(event.time, window);
+        if (column < strip.left || column > strip.right) continue;
+        if (column > last + 1) {
+            if (last >= 0) draw(first, last);
+            first = column;
+        }
+        last = column;
+    }
+    if (last >= 0) draw(first, last);
+}
+
 void DrawMarks(eWindow window, const Rect& strip) {
+    DrawSearchTicks(window, strip);
     DrawTriggerMark(ColumnOf(0, window), strip);
     DrawReferenceMark(ReferenceColumn(window), strip);
 }
@@ -69,12 +97,12 @@ View mainView{.place = [](const View&) { return Strip(eWindow::main); },
               .layer = eLayer::grid,
               .rule = &hasMainWindow,
               .draw = [](View& view) { DrawMarks(eWindow::main, view.area); },
-              .reads = {&mainDelay, &mainRange, &timeRef, &zoomMode}};
+              .reads = {&mainDelay, &mainRange, &timeRef, &zoomMode, &searchActive, &navigateSearchWfmEvents}};
 View zoomView{.place = [](const View&) { return Strip(eWindow::zoom); },
               .layer = eLayer::grid,
               .rule = &isZoomed,
               .draw = [](View& view) { DrawMarks(eWindow::zoom, view.area); },
-              .reads = {&dlydDelay, &dlydRange}};
+              .reads = {&dlydDelay, &dlydRange, &searchActive, &navigateSearchWfmEvents}};
 
 // --- The zoomed part
 

@@ -2,16 +2,15 @@
 
 #include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/search/navigation.h"
 #include "settings/search/search_controls.h"
-#include "ui/input/press_handlers.h"
-#include "ui/menus/menu_table.h"
+#include "ui/readouts/navigation_status.h"
 
 namespace orvista {
 namespace {
 
 // Each further press goes faster, up to three times.
-void Move(const Binding& binding, int direction) {
-    if (!IsMenuBuilt(eMenuId::navigate)) return keyNotUsed(binding);
+void Move(int direction) {
     switch (ctrl::navigateMode) {
         case eNavigateMode::off:
             return hooks::showMessage({eMessage::notAvailable});
@@ -19,28 +18,29 @@ void Move(const Binding& binding, int direction) {
             ctrl::navigateTimeDir.Set(direction == 0 ? 0 : ctrl::navigateTimeDir + direction);
             return;
         case eNavigateMode::search:
-            if (direction != 0) ctrl::navigateSearchWfmEvents.Step(direction);
-            return;
+            if (direction != 0) ctrl::StepSearchEvent(direction);
+            break;
         case eNavigateMode::segments:
             if (ctrl::navigatePlayMode == eNavigateSegsMode::automatic) {
                 ctrl::navigateSegsDir.Set(direction == 0 ? 0 : ctrl::navigateSegsDir + direction);
             } else if (direction != 0) {
                 ctrl::indexSegment.Step(direction);
             }
-            return;
+            break;
     }
+    ShowNavigationStatus(direction);
 }
 
 }  // namespace
 
-void pressNavigateBack(const Binding& binding) {
-    Move(binding, -1);
+void pressNavigateBack(const Binding&) {
+    Move(-1);
 }
-void pressNavigatePlay(const Binding& binding) {
-    Move(binding, 0);
+void pressNavigatePlay(const Binding&) {
+    Move(0);
 }
-void onNavigatePush(const Binding& binding) {
-    Move(binding, 1);
+void onNavigatePush(const Binding&) {
+    Move(1);
 }
 
 }  // namespace orvista

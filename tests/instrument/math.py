@@ -1,0 +1,92 @@
+"""Math functions against numpy's results on the downloaded sources."""
+import unittest
+
+import numpy
+
+from scope import InstrumentTest, waveform
+
+
+class Math(InstrumentTest):
+    def setUp(self):
+        super().setUp()
+        self.scope.board("input ch1 sine freq=200e3 vpp=2", "input ch2 sine freq=300e3 vpp=1 offset=0.2")
+        self.scpi.send(":TIMebase:SCALe 1E-6;:CHANnel1:SCALe 0.5;:CHANnel2:DISPlay ON;SCALe 0.3;OFFSet 0.11;INVert ON")
+
+    def show(self, operation, *settings):
+        """The record of a single acquisition with this function, and what the function makes of it."""
+        self.scpi.send(f":FUNCtion:OPERation {operation};:FUNCtion:DISPlay ON")
+        for setting in settings:
+            self.scpi.send(f":FUNCtion:{setting}")
+        self.scpi.ask(":DIGitize;*OPC?")
+        return waveform(self.scpi, "CHANnel1")[1], waveform(self.scpi, "CHANnel2")[1], *waveform(self.scpi, "FUNCtion")
+
+    def test_numbers(self):
+        """Each point, with each kind of record, at a scale that shows the function well."""
+        for mode in ("NORMal", "AVERage", "HIREsolution"):
+            self.scpi.send(f":ACQuire:TYPE {mode}")
+            for operation, formula in (("ADD", lambda a, b: a + b), ("SUBTract", lambda a, b: a - b),
+                                       ("MULTiply", lambda a, b: a * b), ("SQUare", lambda a, b: a * a),
+                                       ("EXP", lambda a, b: numpy.exp(a))):
+                with self.subTest(mode=mode, operation=operation):
+                    first, second, _, found = self.show(operation)
+                    expected = formula(first, second)
+                    height = self.scpi.number(":FUNCtion:RANGe?")
+                    self.assertLess(abs(found - expected).max(), 2 * height / 65536)
+                    self.assertGreater(numpy.ptp(expected), height / 3)
+                    self.assertIn(self.scpi.ask(":FUNCtion:SCALe?")[0], "125")
+
+    def test_spectrum(self):
+        _, _, frequencies, levels = self.show("FFT", "FFT:WINDow HANNing")
+        step = frequencies[1] - frequencies[0]
+        highest = levels.argmax()
+        self.assertLess(abs(frequencies[highest] - 200e3), step)
+        self.assertLess(abs(levels[highest] - 20 * numpy.log10(1 / 2 ** 0.5) + 0.57 + 0.15), 0.25)
+        self.assertEqual(self.scpi.number(":FUNCtion:SCALe?"), 20)
+
+    def test_stopped(self):
+        """Another operator is computed with the same record."""
+        first, second, _, _ = self.show("ADD")
+        self.scpi.send(":STOP;:FUNCtion:OPERation SUBTract")
+        found = waveform(self.scpi, "FUNCtion")[1]
+        self.assertTrue((waveform(self.scpi, "CHANnel1")[1] == first).all())
+        self.assertLess(abs(found - (first - second)).max(), 2 * self.scpi.number(":FUNCtion:RANGe?") / 65536)
+
+    def test_nested(self):
+        """The spectrum of a product has the sum and the difference of the frequencies."""
+        self.scpi.send(":FUNCtion:GOFT:OPERation MULTiply")
+        self.show("FFT", "SOURce1 GOFT", "FFT:WINDow BHARris")
+        _, _, frequencies, levels = self.show("FFT")
+        for frequency in (100e3, 500e3):
+            near = abs(frequencies - frequency) < 60e3
+            self.assertGreater(levels[near].max(), -20)
+
+    def test_signal_like_others(self):
+        """A function is measured and read by cursors, and its spectrum in hertz."""
+        self.show("SUBTract")
+        found = waveform(self.scpi, "FUNCtion")[1]
+        step = self.scpi.number(":FUNCtion:RANGe?") / 250
+        self.assertLess(abs(self.scpi.number(":MEASure:VPP? FUNCtion") - numpy.ptp(found)), step)
+        self.show("FFT")
+        self.assertLess(abs(self.scpi.number(":MEASure:XMAX? FUNCtion") - 200e3), 2e5)
+        self.scpi.send(":MARKer:MODE MANual;X1Y1source FUNCtion;:MARKer:X1Position 2E5")
+        self.assertEqual(self.scpi.number(":MARKer:X1Position?"), 2e5)
+
+    def test_kept(self):
+        """What somebody sets stays, and the answer to :FUNCtion? brings all of it back."""
+        for settings in ("OPERation MULTiply;SCALe 0.3;OFFSet -0.2", "OPERation FFT;FFT:VTYPe VRMS;:FUNCtion:SCALe 0.05",
+                         "OPERation LOWPass;FREQuency:LOWPass 3E5;:FUNCtion:SCALe 0.3",
+                         "OPERation LINear;LINear:GAIN 3;OFFSet -1;:FUNCtion:OFFSet -1.2",
+                         "GOFT:OPERation MULTiply;:FUNCtion:OPERation FFT;SOURce1 GOFT;SPAN 2E6;CENTer 1.5E6"):
+            with self.subTest(settings):
+                self.scpi.send(f":FUNCtion:DISPlay ON;{settings}")
+                self.scpi.ask(":DIGitize;*OPC?")
+                self.assertEqual(self.scpi.errors(), [])
+                answer = self.scpi.ask(":FUNCtion?")
+                self.scpi.send("*RST;:TIMebase:SCALe 1E-6;:CHANnel1:SCALe 0.5;:CHANnel2:SCALe 0.3;OFFSet 0.11")
+                self.scpi.send(answer)
+                self.scpi.ask(":DIGitize;*OPC?")
+                self.assertEqual(self.scpi.ask(":FUNCtion?"), answer)
+
+
+if __name__ == "__main__":
+    unittest.main()

@@ -1,0 +1,105 @@
+"""Search and navigation: from the signal to the count, the ticks on the grid and the keys."""
+import time
+import unittest
+
+import numpy
+
+from scope import InstrumentTest, picture, wait_until
+
+
+class Search(InstrumentTest):
+    def press(self, key):
+        self.scope.board(f"key press {key}")
+        time.sleep(0.2)
+
+    def single(self):
+        self.scpi.ask(":SINGle;*OPC?")
+        wait_until(lambda: not int(self.scpi.ask(":OPERegister:CONDition?")) & 8, what="the acquisition")
+
+    def ticks(self):
+        """Columns of the grid at which marks point, without those of trigger and reference."""
+        tips = picture(self.scpi)[27, 17:657]
+        columns = numpy.flatnonzero(tips.min(axis=1) == 255)
+        return columns[numpy.abs(columns - 320) > 2]
+
+    def test_count_ticks_and_keys_agree_with_the_signal(self):
+        self.scope.board("input ch1 square freq=10e3 vpp=2")
+        self.scpi.ask(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-4;*OPC?")
+        self.press("SEARCH")
+        self.assertEqual(self.scpi.ask(":SEARch:STATe?;MODE?"), "1;EDGE")
+        # Found while it runs, and on the stopped record, too.
+        self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 9)
+        self.single()
+        self.assertEqual(self.scpi.number(":SEARch:EDGE:SLOPe EITHer;:SEARch:COUNt?"), 19)
+        wait_until(lambda: len(self.ticks()) == 18, what="the ticks")
+        wanted = numpy.delete(32 * numpy.arange(1, 20), 9)
+        self.assertLessEqual(numpy.abs(self.ticks() - wanted).max(), 1)
+
+        # From event to event, to the last one and back.
+        self.scpi.send(":SEARch:EVENt 17")
+        places = []
+        for key in ["NAV_RIGHT"] * 3 + ["NAV_LEFT"] * 3:
+            self.press(key)
+            places.append([self.scpi.number(query) for query in (":SEARch:EVENt?", ":TIMebase:POSition?")])
+        places = numpy.array(places)
+        self.assertEqual(places[:, 0].tolist(), [18, 19, 19, 18, 17, 16])
+        self.assertLess(numpy.abs(places[:, 1] - (places[:, 0] - 10) * 5e-5).max(), 2e-9)
+        self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 19)  # whatever the screen shows
+        self.press("SEARCH")
+        self.assertEqual(self.scpi.ask(":SEARch:COUNt?;STATe?"), "+0;0")
+
+    def test_short_pulses_of_a_long_record(self):
+        self.scope.board("input ch1 drawn 0:0 1e-4:0 1.0001e-4:2 1.001e-4:2 1.0011e-4:0 5e-4:0 5.0001e-4:2 "
+                         "5.003e-4:2 5.0031e-4:0 period=1e-3")
+        self.scpi.send(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-3;POSition 2E-4;:TRIGger:LEVel 1;:SEARch:STATe ON;MODE GLITch;"
+                       "GLITch:QUALifier RANGe")
+        self.single()
+        for limits, count in (("90E-9,110E-9", 10), ("50E-9,350E-9", 20), ("150E-9,250E-9", 0)):
+            self.assertEqual(self.scpi.number(f":SEARch:GLITch:RANGe {limits};:SEARch:COUNt?"), count)
+
+    def test_keys_go_through_time_and_segments(self):
+        def place(query):
+            return self.scpi.number(query)
+
+        self.scope.board("input ch1 square freq=10e3 vpp=2")
+        self.scpi.send(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-4")
+        self.single()
+        self.scpi.ask(":TIMebase:SCALe 1E-6;*OPC?")
+        self.press("NAV_RIGHT")
+        self.press("NAV_RIGHT")  # 1.5 divisions ten times a second
+        before = place(":TIMebase:POSition?")
+        time.sleep(1)
+        moved = place(":TIMebase:POSition?") - before
+        self.assertTrue(8e-6 < moved < 16.6e-6, moved)
+        self.press("NAV_STOP")
+        before = place(":TIMebase:POSition?")
+        time.sleep(0.3)
+        self.assertEqual(place(":TIMebase:POSition?"), before)
+        self.scpi.ask(":TIMebase:SCALe 1E-4;*OPC?")
+        self.press("NAV_LEFT")
+        wait_until(lambda: abs(place(":TIMebase:POSition?") + 5e-4) < 1e-9, what="the start of the record")
+
+        self.scpi.ask(":TIMebase:POSition 0;:ACQuire:MODE SEGMented;SEGMented:COUNt 20;*OPC?")
+        self.single()
+        self.press("NAV_RIGHT")
+        self.press("NAV_RIGHT")
+        self.press("NAV_LEFT")
+        self.assertEqual(place(":ACQuire:SEGMented:INDex?"), 2)
+        self.press("NAVIGATE")
+        self.press("SOFTKEY2")
+        self.press("SOFTKEY2")  # plays by itself
+        self.press("NAV_RIGHT")
+        wait_until(lambda: place(":ACQuire:SEGMented:INDex?") == 20, what="the last segment")
+
+    def test_what_is_not_possible_is_refused(self):
+        self.scpi.send(":SEARch:STATe ON;EVENt 1000000")
+        self.assertEqual(len(self.scpi.errors()), 1)
+        self.scpi.send(":SEARch:EDGE:SOURce CHANnel2")  # which is off
+        self.assertEqual(len(self.scpi.errors()), 1)
+        self.assertEqual(self.scpi.ask(":SEARch:EDGE:SOURce?;:TIMebase:MODE XY;:SEARch:STATe?"), "CHAN1;0")
+        self.scpi.send(":SEARch:STATe ON")
+        self.assertEqual(len(self.scpi.errors()), 1)
+
+
+if __name__ == "__main__":
+    unittest.main(verbosity=2)
