@@ -4,21 +4,22 @@
 #include <cstring>
 
 #include "board/parts.h"
+#include "registers/interrupts.h"
+#include "registers/memory_access.h"
 
 namespace board {
 namespace {
 
 // The window takes and gives blocks of up to 256 words; the ASIC moves them at once.
 void MoveDdrBlock(Board& board, int asic, std::uint64_t operation) {
-    constexpr std::uint64_t windowToMemory = 1, memoryToWindow = 4;
     const std::span<std::uint8_t> window = board.Memory(asic, reg::ddr_buf_base);
     const std::span<std::uint32_t> memory = board.Ddr(asic);
     const std::uint64_t first = board.Value({asic}, reg::ddr_block_ahb_addr);
     if (first >= memory.size()) return;
     const std::uint64_t words = std::min(
         {board.Value({asic}, reg::ddr_block_ahb_length) + 1, std::uint64_t{window.size() / 4}, memory.size() - first});
-    if (operation == memoryToWindow) std::memcpy(window.data(), &memory[first], words * 4);
-    if (operation == windowToMemory) std::memcpy(&memory[first], window.data(), words * 4);
+    if (operation == reg::memoryToWindow) std::memcpy(window.data(), &memory[first], words * 4);
+    if (operation == reg::windowToMemory) std::memcpy(&memory[first], window.data(), words * 4);
 }
 
 // The trigger interpolator's window, which moves with its pre-delay. In the middle setting it lies a little too late.
@@ -97,11 +98,11 @@ void InstallTemperature(Board& board) {
 
 // Too high a voltage at an input, or one that stands on the generator's socket from outside.
 std::string Overload(Board& board, Command& command) {
-    constexpr int generator = 0, firstChannel = 12;
     const bool isGenerator = command.Takes("wavegen"), ends = isGenerator && command.Takes("off");
-    const int source = isGenerator ? generator : firstChannel - 1 + command.Whole("channel", 1, board.model().channels);
+    const int source = isGenerator ? reg::generatorOverloadBit
+                                   : reg::firstOverloadBit - 1 + command.Whole("channel", 1, board.model().channels);
     command.Done();
-    if (isGenerator) board.parts().lasting = ends ? 0 : 1u << generator;
+    if (isGenerator) board.parts().lasting = ends ? 0 : reg::InterruptMask(reg::generatorOverloadBit);
     if (!ends) board.Interrupt(source);
     ShowInterrupts(board);
     return "";

@@ -5,16 +5,17 @@
 #include <cstring>
 
 #include "board/composed_signal.h"
+#include "registers/wave_generator.h"
 
 namespace board {
 
 namespace {
 
-constexpr int registersOfChannel = reg::G_wfm_frame_point1 - reg::R_wfm_frame_point1, memoryPoints = 8192;
+constexpr int memoryPoints = 8192;
 constexpr double logicLow = -10, logicHigh = 10;
 
 reg::Asic Of(GeneratorChannel channel, reg::Asic ofR) {
-    return ofR + (channel == GeneratorChannel::g ? registersOfChannel : 0);
+    return ofR + (channel == GeneratorChannel::g ? reg::generatorChannelStep : 0);
 }
 
 double Code(double code) {

@@ -13,20 +13,6 @@ constexpr int modeLine = 4;
 constexpr int speedOfNormalFirmware = 115200;
 constexpr std::uint8_t firmwareVersion = 32, boardRevision = 3;
 
-// Commands from the processor by their first byte; the bytes of each.
-enum CommandByte : std::uint8_t {
-    setLampGroup = 1,
-    askVersion = 2,
-    askBoard = 4,
-    writeI2c = 8,
-    readI2c = 9,
-    fetchI2cData = 10,
-};
-constexpr std::size_t commandLength[] = {0, 3, 1, 2, 1, 3, 2, 3, 22, 6, 1};
-
-// Messages to it.
-enum MessageByte : std::uint8_t { keyRow = 1, knobStep = 2, version = 3, boardInfo = 4, i2cData = 9, i2cResult = 10 };
-
 eKeyboard KeyboardOf(Platform platform) {
     if (platform == Platform::tarnik) return eKeyboard::tarnik;
     return platform == Platform::entry ? eKeyboard::braskEntry : eKeyboard::braskPerformance;
@@ -78,9 +64,9 @@ void KeyboardController::Restart(bool resetLine) {
 void KeyboardController::Receive(std::span<const std::uint8_t> bytes) {
     if (!mRuns || mBoard.UartSpeed() != speedOfNormalFirmware) return;
     for (const std::uint8_t byte : bytes) {
-        if (mReceived.empty() && (byte == 0 || byte >= std::size(commandLength))) continue;
+        if (mReceived.empty() && (byte == 0 || byte >= std::size(kbCommandLength))) continue;
         mReceived.push_back(byte);
-        if (mReceived.size() < commandLength[mReceived.front()]) continue;
+        if (mReceived.size() <= kbCommandLength[mReceived.front()]) continue;
         Obey(mReceived);
         mReceived.clear();
     }
@@ -88,34 +74,36 @@ void KeyboardController::Receive(std::span<const std::uint8_t> bytes) {
 
 void KeyboardController::Obey(std::span<const std::uint8_t> command) {
     switch (command[0]) {
-        case setLampGroup:
+        case kbSetLampGroup:
             if (command[1] < lampGroups) mLamps[command[1]] = command[2];
             break;
-        case askVersion:
-            Send({version, firmwareVersion});
+        case kbAskVersion:
+            Send(eKbMessage::firmwareVersion, {firmwareVersion});
             break;
-        case askBoard:
-            Send({boardInfo, static_cast<std::uint8_t>(mId), boardRevision, 0});
+        case kbAskBoardInfo:
+            Send(eKbMessage::boardInfo, {static_cast<std::uint8_t>(mId), boardRevision, 0});
             break;
-        case writeI2c:
-        case readI2c:
-            Send({i2cResult, 0});  // nobody there: no probe is connected
+        case kbWriteI2c:
+        case kbReadI2c:
+            Send(eKbMessage::i2cResult, {0});  // nobody there: no probe is connected
             break;
-        case fetchI2cData: {
-            std::vector<std::uint8_t> message(258, 0xFF);
-            message[0] = i2cData;
+        case kbFetchI2cData: {
+            std::vector<std::uint8_t> message(1 + kbMessageLength[int(eKbMessage::i2cData)], 0xFF);
+            message[0] = std::uint8_t(eKbMessage::i2cData);
             mBoard.SendUart(message);
             break;
         }
     }
 }
 
-void KeyboardController::Send(std::initializer_list<std::uint8_t> bytes) {
-    if (mRuns) mBoard.SendUart({bytes.begin(), bytes.size()});
+void KeyboardController::Send(eKbMessage type, std::initializer_list<std::uint8_t> payload) {
+    std::vector<std::uint8_t> message{static_cast<std::uint8_t>(type)};
+    message.insert(message.end(), payload);
+    if (mRuns) mBoard.SendUart(message);
 }
 
 void KeyboardController::SendRow(int row) {
-    Send({keyRow, static_cast<std::uint8_t>(row), mRows[row], 0});
+    Send(eKbMessage::keyRow, {static_cast<std::uint8_t>(row), mRows[row], 0});
 }
 
 void KeyboardController::SetKey(int place, bool down) {
@@ -147,7 +135,7 @@ std::string KeyboardController::Knob(Command& command) {
     command.Done();
     const eTurn turn = steps > 0 ? clockwise : counterClockwise;
     for (int step = 0; step < std::abs(steps); ++step) {
-        Send({knobStep, static_cast<std::uint8_t>(turn << 6 | knob)});
+        Send(eKbMessage::knobStep, {static_cast<std::uint8_t>(turn << 6 | knob)});
     }
     return "";
 }

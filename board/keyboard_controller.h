@@ -21,7 +21,7 @@ private:
     void Restart(bool resetLine);
     void Receive(std::span<const std::uint8_t> bytes);
     void Obey(std::span<const std::uint8_t> command);
-    void Send(std::initializer_list<std::uint8_t> bytes);
+    void Send(orvista::eKbMessage type, std::initializer_list<std::uint8_t> payload);
     void SendRow(int row);
 
     std::string Key(Command& command);

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
-#include "registers/measurement_copies.h"
+#include "registers/memory_access.h"
 
 namespace board {
 
@@ -54,7 +54,7 @@ void MemoryPointer::Start(reg::Asic registers, Place place, std::size_t bytes) {
     mTransfer.place = place;
     mTransfer.bytes = bytes;
     const std::uint64_t taken = mBoard.Value(place, registers + take), skipped = mBoard.Value(place, registers + skip);
-    if (taken != reg::takesAll && taken != 0 && skipped != 0) {
+    if (taken != reg::pointerTakesAll && taken != 0 && skipped != 0) {
         const auto record = mAcquisition.Last();
         const bool wide = record && FormatOf(record->logic.mode).element == Element::podGlitch;
         mTransfer.take = taken * (wide ? 2 : 1);
@@ -65,7 +65,7 @@ void MemoryPointer::Start(reg::Asic registers, Place place, std::size_t bytes) {
 
 MemoryPointer::Source MemoryPointer::FindSource(reg::Asic registers, Place place) {
     const std::uint64_t address = mBoard.Value(place, registers + firstAddress);
-    const bool ddr = (mBoard.Value(place, registers + readConfig) & reg::readsDdr) != 0;
+    const bool ddr = (mBoard.Value(place, registers + readConfig) & reg::pointerReadsDdr) != 0;
     mAcquisition.Update();  // a copy may have become due
     const auto copy = mCopies.Find(place.asic, ddr, static_cast<std::uint32_t>(address));
     if (copy.bytes)

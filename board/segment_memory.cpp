@@ -3,13 +3,11 @@
 #include <algorithm>
 
 #include "board/acquisition.h"
+#include "registers/memory_access.h"
 
 namespace board {
 
 namespace {
-
-// Values of seg_mem_ctl.
-constexpr std::uint64_t fill = 10, fillInCircles = 14;
 
 constexpr std::uint64_t none = 0xFFFF;
 constexpr Time fineStep = 8;  // 2.5 ps
@@ -53,11 +51,11 @@ SegmentMemory::SegmentMemory(Board& board) : mBoard(board) {
 }
 
 bool SegmentMemory::IsCircular() const {
-    return mBoard.Value(reg::seg_mem_ctl) == fillInCircles;
+    return mBoard.Value(reg::seg_mem_ctl) == reg::segmentsFillInCircles;
 }
 
 bool SegmentMemory::Begins() {
-    mBegun = IsCircular() || mBoard.Value(reg::seg_mem_ctl) == fill;
+    mBegun = IsCircular() || mBoard.Value(reg::seg_mem_ctl) == reg::segmentsFill;
     return mBegun;
 }
 

@@ -19,18 +19,18 @@ constexpr double pastEvents = 4000;
 // The trigger signals that reach the network without a comparator of a channel.
 Comparator MiscInput(const Board& board, const PatchPanel& panel, bool random) {
     constexpr double middle = 0;
-    switch (board.Value(reg::fpga::line_trigger_mode)) {
-        case 2:
+    switch (static_cast<eExtTrigInput>(board.Value(reg::fpga::line_trigger_mode))) {
+        case eExtTrigInput::line:
             return {MakeSine({.frequency = 50, .vpp = 2}), middle, middle};
-        case 4:
+        case eExtTrigInput::generatorSync:
             return {panel.At(Output::generatorSync), 0.5, 0.5};
-        case 5:
+        case eExtTrigInput::random:
             if (random) {
                 const double microseconds = std::max(1u, board.Value(reg::fpga::varFreq_trig));
                 return {MakeSine({.frequency = 1e6 / microseconds, .vpp = 2}), middle, middle};
             }
             [[fallthrough]];
-        case 27:
+        case eExtTrigInput::modulationSync:
             return {panel.At(Output::modulationSync), 0.5, 0.5};
         default:
             return {};

@@ -4,6 +4,8 @@
 #include <cmath>
 #include <numbers>
 
+#include "registers/wave_generator.h"
+
 namespace board {
 
 namespace {
@@ -20,12 +22,6 @@ constexpr double offsetZero = 133376, offsetGain = 38721, dividedOffsetGain = 17
 
 // The comparator that watches the socket.
 constexpr double calibratorZero = 131072, calibratorGain = 13173.07;
-
-// fg_control: bits 0 to 2 pulse a relay.
-enum Relay { outputOn = 1, undivided = 3, divided = 4, outputOff = 6 };
-
-// mod_arb_config without its bit for the gain table.
-enum Config { frequencyModulation = 40, frequencyShift = 2093, gainTable = 2 };
 
 // 0 to 1 V when a period begins, and back in its middle.
 SignalPtr MakeSync(Time start, double period) {
@@ -116,14 +112,15 @@ void WaveGenerator::ConnectDemos() {
 }
 
 void WaveGenerator::Control(std::uint32_t value) {
-    switch (value & 7) {
-        case outputOn:
-        case outputOff:
-            mOutputOn = (value & 7) == outputOn;
+    using enum reg::eGeneratorRelay;
+    switch (const reg::eGeneratorRelay relay = reg::generatorRelay.Of(value)) {
+        case on:
+        case off:
+            mOutputOn = relay == on;
             break;
         case divided:
         case undivided:
-            mDivided = (value & 7) == divided;
+            mDivided = relay == divided;
             break;
         default:
             break;
@@ -136,11 +133,12 @@ WaveGenerator::Modulation WaveGenerator::Modulated() const {
     const std::uint32_t config = mBoard.Value(mod_arb_config);
     const auto add = [&](std::uint32_t ticks, double step) {
         const auto place = static_cast<std::size_t>(std::clamp(step, 0.0, 1023.0));
-        const double gain = (config & gainTable) != 0 ? mGains[place] / 1024.0 : mChannels.Gain(GeneratorChannel::r);
+        const double gain =
+            (config & reg::modulationGainTable) != 0 ? mGains[place] / 1024.0 : mChannels.Gain(GeneratorChannel::r);
         if (ticks > 0) modulation.parts.push_back({ticks, std::max(step, 1e-9), gain});
     };
     constexpr double tick = 16.0 * nanosecond;
-    if ((config & ~gainTable) == frequencyModulation) {
+    if ((config & ~reg::modulationGainTable) == reg::modulatesFrequency) {
         const int shift = static_cast<int>(mBoard.Value(mod_arb_shift) & 31);
         const double span =
             mBoard.Value(mod_arb_gain) / 131072.0 * (std::ldexp(1.0, shift) - std::ldexp(1.0, shift - 18));
@@ -150,7 +148,7 @@ WaveGenerator::Modulation WaveGenerator::Modulated() const {
         modulation.tick = tick * (mBoard.Value(mod_arb_update_interval) + 1) / points;
         for (std::uint32_t i = mBoard.Value(mod_arb_sram_start_address); i < stop; ++i)
             add(1, mBoard.Value(mod_arb_offset) * 0x1p-18 + mModulation[i] * 0x1p-18 * span);
-    } else if ((config & ~gainTable) == frequencyShift) {
+    } else if ((config & ~reg::modulationGainTable) == reg::shiftsFrequency) {
         const std::uint32_t all = mBoard.Value(mod_arb_pulse_period_count),
                             low = std::min(mBoard.Value(mod_arb_pulse_low_count), all);
         modulation.tick = tick;
@@ -203,7 +201,7 @@ SignalPtr WaveGenerator::Carrier(double gain, double offset) const {
 }
 
 double WaveGenerator::FullScale() const {
-    return 6.9 / std::pow(4, mBoard.Value(fg_control) >> 3 & 3) / (mDivided ? divider : 1);
+    return 6.9 / std::pow(4, reg::generatorAttenuator.Of(mBoard.Value(fg_control))) / (mDivided ? divider : 1);
 }
 
 SignalPtr WaveGenerator::Stage() const {

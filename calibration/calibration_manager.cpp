@@ -103,7 +103,7 @@ void cCalMgr::ApplyFactors() {
     Hoskar().WriteRef(masterAsic, reg::calPortSel, restingPort);
     if (PlatformProfile().platform != ePlatform::tarnik)
         cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
-    ApplyFrontEnd();
+    applyFrontEnd();
 }
 
 void cCalMgr::ResetFrameHeader() {

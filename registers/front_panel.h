@@ -87,4 +87,31 @@ struct tPanelLayout {
 };
 const tPanelLayout& PanelLayout(eKeyboard keyboard);
 
+// Messages of the keyboard and commands to it, by their first byte. Each has so many bytes behind it.
+enum class eKbMessage : std::uint8_t {
+    keyRow = 1,
+    knobStep = 2,
+    firmwareVersion = 3,
+    boardInfo = 4,
+    probeSense = 5,
+    probeAdaptor = 6,
+    errorReport = 7,
+    lampRefresh = 8,  // it has lost its lamps
+    i2cData = 9,
+    i2cResult = 10,
+};
+inline constexpr std::size_t kbMessageLength[] = {0, 3, 1, 1, 3, 3, 1, 3, 1, 257, 1};
+
+enum eKbCommand : std::uint8_t {
+    kbSetLampGroup = 1,
+    kbAskVersion = 2,
+    kbVersionCheck = 3,
+    kbAskBoardInfo = 4,
+    kbWriteControl = 7,
+    kbWriteI2c = 8,
+    kbReadI2c = 9,
+    kbFetchI2cData = 10,
+};
+inline constexpr std::size_t kbCommandLength[] = {0, 2, 0, 1, 0, 2, 1, 2, 21, 5, 0};
+
 }  // namespace orvista

@@ -1,6 +1,6 @@
 #pragma once
 
-// The reduced copies of a record that the core measures, and the engine that reads memory.
+// The reduced copies of a record that the core measures.
 
 #include <cstdint>
 
@@ -18,9 +18,5 @@ enum eDigitalCopyFormat { copyFirstPod = 0, copyBothPods = 1, copyTwoLanes = 2, 
 
 // meas_config; a write clears what is told here
 constexpr std::uint32_t lastPlotsCopied = 1 << 8, recordDone = 1 << 10, copiesDone = 1 << 11;
-
-// memptr_read_config and cx_memptr_read_config
-constexpr std::uint32_t readsDdr = 16;
-constexpr std::uint32_t takesAll = 255;  // memptr_decim_ntake
 
 }  // namespace reg

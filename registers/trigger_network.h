@@ -117,6 +117,9 @@ constexpr Field<> miscInput{0, 3}, demoPatterns{14, 2};
 constexpr std::uint32_t miscFromFpga = 1;
 constexpr Field<eMiscOutput> miscOutput{10, 3};
 
+// The FPGA's line_trigger_mode: what it passes to the ASIC's miscellaneous input
+enum class eExtTrigInput : std::uint32_t { line = 2, generatorSync = 4, random = 5, modulationSync = 27 };
+
 // holdoff_control
 constexpr std::uint32_t holdoffEnd = 1 << 1, triggerOn = 1 << 2, longPulsesOnly = 1 << 3, holdoffRestart = 1 << 5;
 

@@ -99,14 +99,14 @@ void SetBoardId(const tBoardId& board) {
     TheBoard() = board;
 }
 
-float readBoardAdc(int input) {
+float ReadBoardAdc(int input) {
     constexpr float reference = 2.5f;
     return static_cast<float>(board::ReadAdc(input) >> 16) * reference / 1023;
 }
 
 tBoardVoltages ReadBoardVoltages() {
     tBoardVoltages volts;
-    for (std::size_t input = 0; input < volts.size(); ++input) volts[input] = readBoardAdc(static_cast<int>(input));
+    for (std::size_t input = 0; input < volts.size(); ++input) volts[input] = ReadBoardAdc(static_cast<int>(input));
     return volts;
 }
 

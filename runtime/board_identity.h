@@ -36,7 +36,7 @@ using tBoardVoltages = std::array<float, 8>;  // by input of the board's convert
 int VoltsToId(float volts);
 tBoardId DecodeBoardId(const tBoardVoltages& volts);
 
-float readBoardAdc(int input);  // volts
+float ReadBoardAdc(int input);  // volts
 tBoardVoltages ReadBoardVoltages();
 
 const tBoardId& BoardId();  // of this instrument; before it was read, of the one that the board is by default

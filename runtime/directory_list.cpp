@@ -19,14 +19,14 @@ bool HasOneOf(std::string_view name, const std::vector<std::string>& extensions)
 
 }  // namespace
 
-std::string ParentFolder(std::string_view folder) {
+std::string parentFolder(std::string_view folder) {
     while (folder.ends_with('\\') || folder.ends_with('/')) folder.remove_suffix(1);
     const std::size_t separator = folder.find_last_of("\\/");
     return std::string(separator == std::string_view::npos ? std::string_view() : folder.substr(0, separator));
 }
 
 bool isDirectoryPathValid(std::string_view path) {
-    return isValidPath(path) && isValidPath(ParentFolder(path));
+    return isValidPath(path) && isValidPath(parentFolder(path));
 }
 
 void cFsDirList::Add(tEntry entry) {
@@ -45,7 +45,7 @@ void cFsDirList::AddVolumes(bool check) {
         Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
              .selectable = check && isVolumeReady(volume.path),
              .name = volume.path,
-             .displayName = ShownPath(volume.path)});
+             .displayName = shownPath(volume.path)});
     }
 }
 
@@ -68,7 +68,7 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
         Add({.type = entry.folder ? eEntry::folder : eEntry::file,
              .selectable = shown && (entry.folder || HasOneOf(entry.name, filter.extensions)),
              .name = entry.name,
-             .displayName = ShownName(entry.name),
+             .displayName = shownName(entry.name),
              .size = entry.size,
              .time = entry.time,
              .attributes = entry.attributes});
@@ -90,7 +90,7 @@ std::string cFsDirList::getEntryPath(int n) const {
 std::string cFsDirList::getTargetFolder(int n) const {
     const tEntry& entry = getEntry(n);
     if (entry.IsVolume()) return entry.name;
-    if (entry.type == eEntry::parentFolder) return joinPath(ParentFolder(mFolder), "");
+    if (entry.type == eEntry::parentFolder) return joinPath(parentFolder(mFolder), "");
     return joinPath(entry.type == eEntry::folder ? joinPath(mFolder, entry.name) : mFolder, "");
 }
 

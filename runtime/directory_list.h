@@ -60,7 +60,7 @@ private:
     bool mComplete = true;
 };
 
-std::string ParentFolder(std::string_view folder);  // empty for a volume
+std::string parentFolder(std::string_view folder);  // empty for a volume
 bool isDirectoryPathValid(std::string_view path);   // a folder on a volume, not the volume itself
 
 }  // namespace orvista

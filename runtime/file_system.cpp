@@ -94,7 +94,7 @@ std::string Resolve(const std::vector<std::string>& names) {
 
 // For changes: the volumes themselves, and what lies beside them, belong to the instrument.
 std::string ResolveForChange(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     if (names && names->size() > 1) return Resolve(*names);
     Fail(eFileError::illegalOperation);
     return {};
@@ -166,11 +166,11 @@ void SetLastFileError(eFileError error) {
 }
 
 bool isValidPath(std::string_view path) {
-    return !path.empty() && PathNames(path).has_value();
+    return !path.empty() && pathNames(path).has_value();
 }
 
 std::string HostPath(std::string_view path) {
-    const auto names = path.empty() ? std::nullopt : PathNames(path);
+    const auto names = path.empty() ? std::nullopt : pathNames(path);
     if (names) return Resolve(*names);
     Fail(eFileError::illegalOperation);
     return {};
@@ -192,7 +192,7 @@ std::uint64_t getFileSize(std::string_view path) {
 }
 
 std::uint64_t getFreeSpace(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     struct statvfs volume;
     if (!names || names->empty() || statvfs(Resolve({names->front()}).c_str(), &volume) != 0) return 0;
     return static_cast<std::uint64_t>(volume.f_bavail) * volume.f_frsize;
@@ -283,7 +283,7 @@ bool deletePath(std::string_view path) {
 }
 
 bool deleteDirectoryTree(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     if (!names || names->empty()) return Fail(eFileError::illegalOperation);
     const std::string host = Resolve(*names);
     std::error_code error;
@@ -352,7 +352,7 @@ cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
     mFile.reset(CreateBeside(mTarget, mTemporary));
     if (!mFile) FailWith(errno);
     // What lies in the secure volume, passwords among it, is nobody else's business.
-    if (mFile && StrCaseCmp(PathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
+    if (mFile && StrCaseCmp(pathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
 }
 
 cNewFile::~cNewFile() {

@@ -117,7 +117,7 @@ std::string formatNumber(double value, double resolution, int digits, unsigned f
         const bool exponent = (form & formScientific) || ((form & formBare) && (form & formProgram));
         if (exponent) {
             text = ExponentText(value, digits, form & formEngineering);
-            if (form & formScreen) RemoveLeadingPlus(text);
+            if (form & formScreen) removeLeadingPlus(text);
         } else {
             text = TakesPrefix(unit.first) ? PrefixedText(value, resolution, digits)
                                            : PlainText(value, resolution, digits);
@@ -127,13 +127,13 @@ std::string formatNumber(double value, double resolution, int digits, unsigned f
     return text + formatUnitsText(unit, form & formScreen ? eUnitSpelling::displaySymbol : eUnitSpelling::plainSymbol);
 }
 
-void RemoveLeadingPlus(std::string& text) {
+void removeLeadingPlus(std::string& text) {
     if (text.starts_with('+')) text.erase(0, 1);
 }
 
-std::string RemFormatNumberText(double value, double resolution, int digits) {
+std::string remFormatNumberText(double value, double resolution, int digits) {
     std::string text = formatNumber(value, resolution, digits, realSettingText);
-    RemoveLeadingPlus(text);
+    removeLeadingPlus(text);
     return text;
 }
 

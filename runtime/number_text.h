@@ -37,8 +37,8 @@ constexpr int maxNumberDigits = 15;
 std::string formatNumber(double value, double resolution, int digits, unsigned form, const tUnit& unit = {});
 
 // A real number as an answer to a remote program: like realSettingText, without a leading plus sign.
-std::string RemFormatNumberText(double value, double resolution = 0, int digits = 0);
-void RemoveLeadingPlus(std::string& text);
+std::string remFormatNumberText(double value, double resolution = 0, int digits = 0);
+void removeLeadingPlus(std::string& text);
 
 std::string formatHex(int bits, std::uint32_t value);      // a digit for every four bits, "?" above 32 bits
 std::string formatBinary(std::uint32_t value, int count);  // the lowest count bits, highest first

@@ -74,7 +74,7 @@ std::string_view getFileName(std::string_view path) {
     return splitPath(path).name;
 }
 
-std::string ShownName(std::string_view name) {
+std::string shownName(std::string_view name) {
     constexpr char unprintable = '\x90';
     std::string shown(name);
     std::ranges::replace_if(
@@ -104,9 +104,9 @@ std::string shortenPath(std::string_view path, bool withEllipsis) {
     return text;
 }
 
-std::string ShownPath(std::string_view path) {
+std::string shownPath(std::string_view path) {
     const bool isOnFlash = StrNCaseCmp(path, flashFolder, flashFolder.size()) == 0;
-    return isOnFlash ? "\\User Files\\" + ShownName(path.substr(flashFolder.size())) : ShownName(path);
+    return isOnFlash ? "\\User Files\\" + shownName(path.substr(flashFolder.size())) : shownName(path);
 }
 
 std::string quotePathIfNeeded(std::string_view path) {
@@ -123,7 +123,7 @@ std::string joinPath(std::string_view folder, std::string_view name) {
     return path.append(name);
 }
 
-std::optional<std::vector<std::string>> PathNames(std::string_view path) {
+std::optional<std::vector<std::string>> pathNames(std::string_view path) {
     std::vector<std::string> names;
     for (std::string& name : SplitSkipEmpty(path, "\\/")) {
         if (name == ".") continue;
@@ -140,7 +140,7 @@ std::optional<std::vector<std::string>> PathNames(std::string_view path) {
 }
 
 bool isSamePath(std::string_view a, std::string_view b) {
-    const auto first = PathNames(a), second = PathNames(b);
+    const auto first = pathNames(a), second = pathNames(b);
     return first && second &&
            std::equal(first->begin(), first->end(), second->begin(), second->end(),
                       [](const std::string& x, const std::string& y) { return StrCaseCmp(x, y) == 0; });

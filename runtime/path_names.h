@@ -32,7 +32,7 @@ bool isUserFileName(std::string_view folder, std::optional<std::string_view> nam
 
 std::string_view getFileName(std::string_view path);
 // A name, or a whole path, as the screen can show it: control characters would change its fonts.
-std::string ShownName(std::string_view name);
+std::string shownName(std::string_view name);
 std::string_view getBaseName(std::string_view path);
 std::string_view getExtension(std::string_view path, bool withoutDot = true);
 bool hasExtension(std::string_view path, std::string_view extension);  // without dot
@@ -50,13 +50,13 @@ tPathParts splitPath(std::string_view path);
 
 // For display: first folder, "\...\" when something was left out, and last folder.
 std::string shortenPath(std::string_view path, bool withEllipsis = true);
-std::string ShownPath(std::string_view path);  // by the name that the panel gives the flash
+std::string shownPath(std::string_view path);  // by the name that the panel gives the flash
 std::string quotePathIfNeeded(std::string_view path);
 std::string joinPath(std::string_view folder, std::string_view name);  // with one separator between them
 
 // The names along a path with "." and ".." worked out; nothing when it leads out of the root or holds a name that the
 // instrument's volumes can't store.
-std::optional<std::vector<std::string>> PathNames(std::string_view path);
+std::optional<std::vector<std::string>> pathNames(std::string_view path);
 bool isSamePath(std::string_view a, std::string_view b);
 
 }  // namespace orvista

@@ -31,7 +31,7 @@ std::vector<tVolume> ListVolumes() {
 }
 
 std::string getVolumeName(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     return names && !names->empty() ? names->front() : std::string();
 }
 

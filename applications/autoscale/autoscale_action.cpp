@@ -111,7 +111,7 @@ void ShowDigital(const tAutoscaleResult& found) {
 // What was found at the connector, as the probe's tip has it.
 void ShowChannel(eChanId channel, const tTracePlace& place, double trigLevel) {
     const double factor = chanProbeAtten[IndexInKind(channel)];
-    const double offsetFactor = ChanFrontEnd(channel).mOffsetAtTip ? factor : 1;
+    const double offsetFactor = chanFrontEnd(channel).mOffsetAtTip ? factor : 1;
     SetChanScaleOffset(channel, 8 * place.scale * factor, place.offset * offsetFactor);
     SetSourceTrigLevel(channel, trigLevel * offsetFactor);
 }

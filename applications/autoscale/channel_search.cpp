@@ -19,7 +19,7 @@ constexpr double ground = 0.05;                               // volts around it
 constexpr double settlingTime = 0.05;                         // of the path behind the converters that were set
 
 bool IsFiftyOhm(eChanId channel) {
-    return ChanFrontEnd(channel).mImpedance == eImpedance::fiftyOhm;
+    return chanFrontEnd(channel).mImpedance == eImpedance::fiftyOhm;
 }
 
 }  // namespace
@@ -40,7 +40,7 @@ cChannelSearch::cChannelSearch(eChanId channel) : mChannel(channel), mScale(Larg
 
 void cChannelSearch::LookAt(int scale, double offset) {
     const double reach = PlatformProfile().MaxOffset(autoscaleScales[scale], IsFiftyOhm(mChannel));
-    tChanFrontEnd& input = ChanFrontEnd(mChannel);
+    tChanFrontEnd& input = chanFrontEnd(mChannel);
     input.mRange = 8 * autoscaleScales[scale];
     input.mOffset = std::clamp(offset, -reach, reach);
     setChanYScale(input);
@@ -77,10 +77,10 @@ void cChannelSearch::Step(const tCodeExtremes& codes) {
 void cChannelSearch::FollowClipped(bool above) {
     const int scale = std::min(mScale + 1, LargestScale(mChannel));
     const double offset = above ? mBottom + 3 * autoscaleScales[scale] : mTop - 3 * autoscaleScales[scale];
-    const double before = ChanFrontEnd(mChannel).mOffset;
+    const double before = chanFrontEnd(mChannel).mOffset;
     const int scaleBefore = mScale;
     LookAt(scale, offset);
-    if (scale == scaleBefore && ChanFrontEnd(mChannel).mOffset == before)
+    if (scale == scaleBefore && chanFrontEnd(mChannel).mOffset == before)
         mFound = mTop > mBottom ? eFound::signal : eFound::level;  // as far as the offset goes
 }
 

@@ -154,7 +154,7 @@ eChanId ChooseTrigger(const tInputSearches& found, cSourceSet activeDigital, con
     if (result.externalLevel) return eChanId::ext;
     if (const cChannelSearch* channel = ChannelToTrigger(found, result)) {
         debugPrintfMasked(debugAutoscale, "CHAN%u active to trigger\n", Number(channel->Channel()) + 1);
-        tChanFrontEnd& input = ChanFrontEnd(channel->Channel());
+        tChanFrontEnd& input = chanFrontEnd(channel->Channel());
         input.mTrigLevel = channel->Middle();
         setChanTrigLevel(input);
         return channel->Channel();

@@ -43,7 +43,7 @@ bool cLevelSearch::IsDone(tLogicActivity seen, std::uint32_t inputs) {
 // --- External trigger input
 
 cExternalSearch::cExternalSearch() {
-    const bool fine = ChanFrontEnd(eChanId::ext).mRange <= 2;
+    const bool fine = chanFrontEnd(eChanId::ext).mRange <= 2;
     const double reach = fine ? fineExternalReach : externalReach;
     mSmallest = fine ? 0.2 : 0.25;
     mLevels = cLevelSearch(-reach, reach, mSmallest / 10);
@@ -51,7 +51,7 @@ cExternalSearch::cExternalSearch() {
 }
 
 void cExternalSearch::Look(double threshold) {
-    tChanFrontEnd& input = ChanFrontEnd(eChanId::ext);
+    tChanFrontEnd& input = chanFrontEnd(eChanId::ext);
     input.mTrigLevel = mThreshold = threshold;
     setChanTrigLevel(input);
     debugPrintfMasked(debugExternalSearch, "EXT: set_new_ext_thr, trigLevel set to %.3fV\n", threshold);
@@ -93,7 +93,7 @@ cSourceSet cPodSearch::Bits(std::uint32_t mask) const {
 }
 
 void cPodSearch::Look(double threshold) {
-    tChanFrontEnd& pod = ChanFrontEnd(eChanId::d0 + 8 * mPod);
+    tChanFrontEnd& pod = chanFrontEnd(eChanId::d0 + 8 * mPod);
     pod.mTrigLevel = mThreshold = threshold;
     setChanTrigLevel(pod);
 }

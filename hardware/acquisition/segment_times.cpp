@@ -8,6 +8,7 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/records/acquisition_rows.h"
+#include "registers/memory_access.h"
 #include "runtime/clocks.h"
 #include "runtime/error_log.h"
 #include "runtime/platform_profile.h"
@@ -16,9 +17,6 @@ namespace orvista {
 namespace {
 
 using namespace std::chrono_literals;
-
-// seg_mem_ctl
-constexpr std::uint32_t kOff = 1, kFill = 10, kFillInCircles = 14;
 
 constexpr double kFineStep = 2.5e-12;
 constexpr double kTagRange = 0x1p32;
@@ -58,7 +56,7 @@ void tSegTimeTags::BeginAcquisition() {
     mSegmentCount = std::min(AcqSetup().SegmentCount(), kMostSegments);
     SetupSegmentMemory();
     Write(reg::clr_sync_acq_ready_to_run, 15);
-    Write(reg::seg_mem_ctl, mIsCircular ? kFillInCircles : kFill);
+    Write(reg::seg_mem_ctl, mIsCircular ? reg::segmentsFillInCircles : reg::segmentsFill);
     AcqDriver().TakeTriggerCount(eAcqCounter::segments);
     mAcquired = 0;
     ExpectAcquisition();
@@ -94,7 +92,7 @@ void tSegTimeTags::MarkSegments(int first, int end) {
 }
 
 void tSegTimeTags::EndAcquisition() {
-    Write(reg::seg_mem_ctl, kOff);
+    Write(reg::seg_mem_ctl, reg::segmentsOff);
     const std::scoped_lock hold(mLock);
     BuildOrder((mAcquired - 1) % mSegmentCount, mAcquired);
     const int read = ReadTags();

@@ -12,9 +12,8 @@ double RequiredPatternDelay() {
 }
 
 void SelectExtTrigInput(eExtTrigInput input) {
-    constexpr std::uint32_t modes[] = {2, 4, 27, 5};
     if (input == eExtTrigInput::random) Fpga().WriteReg(reg::fpga::varFreq_trig, 0);
-    Fpga().WriteReg(reg::fpga::line_trigger_mode, modes[static_cast<int>(input)]);
+    Fpga().WriteReg(reg::fpga::line_trigger_mode, static_cast<std::uint32_t>(input));
 }
 
 }  // namespace orvista

@@ -21,8 +21,7 @@ constexpr int BitOfDigital(eChanId source) {
 // How much later than the edge path the pattern path must answer, in seconds.
 double RequiredPatternDelay();
 
-// What the FPGA passes to the ASIC's miscellaneous trigger input.
-enum class eExtTrigInput : std::uint8_t { line, generatorSync, modulationSync, random };
+using reg::eExtTrigInput;
 void SelectExtTrigInput(eExtTrigInput input);
 
 }  // namespace orvista

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "hardware/chips/asic_access.h"
+#include "registers/memory_access.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
 
@@ -13,7 +14,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr std::uint32_t windowToMemory = 1, memoryToWindow = 4;  // ddr_block_operation
 constexpr std::size_t windowWords = 256;
 
 }  // namespace
@@ -34,7 +34,7 @@ void cHoskarExtMemory::Read(int asic, std::uint32_t address, std::span<std::uint
     while (!words.empty()) {
         const auto block = words.first(std::min(words.size(), windowWords));
         const std::scoped_lock lock(mLock);
-        Transfer(asic, address, block.size(), memoryToWindow);
+        Transfer(asic, address, block.size(), reg::memoryToWindow);
         Hoskar().ReadBlock(asic, reg::ddr_buf_base, block);
         address += static_cast<std::uint32_t>(block.size());
         words = words.subspan(block.size());
@@ -46,7 +46,7 @@ void cHoskarExtMemory::Write(int asic, std::uint32_t address, std::span<const st
         const auto block = words.first(std::min(words.size(), windowWords));
         const std::scoped_lock lock(mLock);
         Hoskar().WriteBlock(asic, reg::ddr_buf_base, block);
-        Transfer(asic, address, block.size(), windowToMemory);
+        Transfer(asic, address, block.size(), reg::windowToMemory);
         address += static_cast<std::uint32_t>(block.size());
         words = words.subspan(block.size());
     }

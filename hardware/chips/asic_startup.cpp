@@ -131,8 +131,7 @@ int ReadUramOverride() {
     constexpr const char* banners[] = {"Master A Slave A", "Master B Slave A", "Master A Slave B", "Master B Slave B"};
     const auto text = ReadWholeFile("\\Secure\\cal\\hoskacqram.txt", 100);
     const int choice = text ? std::atoi(text->c_str()) : 0;
-    if (choice >= 1 && choice <= 4)
-        debugPrintf("###### URAM OVERRIDE:  %s #####\n", banners[choice - 1]);
+    if (choice >= 1 && choice <= 4) debugPrintf("###### URAM OVERRIDE:  %s #####\n", banners[choice - 1]);
     return choice;
 }
 

@@ -4,6 +4,7 @@
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/fpga.h"
+#include "registers/interrupts.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
@@ -17,12 +18,9 @@ using namespace reg::fpga;
 // Tokens of the key messages that tell the user-interface thread of an interrupt.
 enum eKeyMessage { keyPllEvent = 76, keyOverload1 = 93, keyProbePower = 98, keyGeneratorOverload = 99 };
 
-constexpr std::uint32_t overloadBits = 0xf000;
-constexpr int firstOverloadBit = 12;
-
 class cPllInterrupt : public cPellinFpgaInterrupt {
 public:
-    cPllInterrupt() : cPellinFpgaInterrupt(0x0004) {}
+    cPllInterrupt() : cPellinFpgaInterrupt(reg::InterruptMask(reg::pllBit)) {}
     void Service() override {
         Enable(false);
         hooks::postKey(keyPllEvent);
@@ -31,7 +29,7 @@ public:
 
 class cFunctionGenInterrupt : public cPellinFpgaInterrupt {
 public:
-    cFunctionGenInterrupt() : cPellinFpgaInterrupt(0x0001) {}
+    cFunctionGenInterrupt() : cPellinFpgaInterrupt(reg::InterruptMask(reg::generatorOverloadBit)) {}
     void Service() override {
         Enable(false);
         hooks::postKey(keyGeneratorOverload);
@@ -40,7 +38,7 @@ public:
 
 class cProbePowerInterrupt : public cPellinFpgaInterrupt {
 public:
-    cProbePowerInterrupt() : cPellinFpgaInterrupt(0x0008) {}
+    cProbePowerInterrupt() : cPellinFpgaInterrupt(reg::InterruptMask(reg::probePowerBit)) {}
     void Service() override {
         debugPrintf("ProbeInterruptHandler\n");
         debugPrintf("  Probe Power: 0x%x\n", Fpga().ReadReg(probe_power));
@@ -55,11 +53,11 @@ public:
 // Stays on: another input may be overloaded next.
 class cChanOvlInterrupt : public cPellinFpgaInterrupt {
 public:
-    cChanOvlInterrupt() : cPellinFpgaInterrupt(overloadBits) {}
+    cChanOvlInterrupt() : cPellinFpgaInterrupt(reg::channelOverloads) {}
     void Service() override {
         const std::uint32_t status = Fpga().ReadReg(interrupt_status);
         for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel) {
-            if (!(status >> (firstOverloadBit + channel) & 1)) continue;
+            if (!(status >> (reg::firstOverloadBit + channel) & 1)) continue;
             InterruptActions().switchToOneMegohm(eChanId::ch1 + channel);
             hooks::postKey(keyOverload1 + channel);
         }
@@ -156,7 +154,7 @@ void FpgaInterruptEntry() {
     if (status & 0x0001) Interrupts().DispatchHandler(eInterrupt::functionGenerator);
     if (status & 0x0004) Interrupts().DispatchHandler(eInterrupt::pll);
     if (status & 0x0008) Interrupts().DispatchHandler(eInterrupt::probePower);
-    if (status & overloadBits) Interrupts().DispatchHandler(eInterrupt::channelOverload);
+    if (status & reg::channelOverloads) Interrupts().DispatchHandler(eInterrupt::channelOverload);
     if (status & 0x0002) ServiceAsicInterrupt();
     if (status & 0x0010) Interrupts().DispatchHandler(eInterrupt::calProtect);
     // Only what was served: an overload that came meanwhile still has to disconnect its input.

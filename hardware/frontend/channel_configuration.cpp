@@ -58,7 +58,7 @@ void SetPath(tChanFrontEnd& input, cRuxel& preamp) {
     const double range = input.mRange / input.mProbeAtten;
     const bool fiftyOhm = input.mImpedance == eImpedance::fiftyOhm;
     const int offsetRange = preamp.selectOffsetRange(range, fiftyOhm);
-    if (FrontEndTrace().scale) {
+    if (frontEndTrace().scale) {
         debugPrintf("\n\nsetChanYScale(%d, %6.3f)\n", Number(input.mChan) + 1, range);
         debugPrintf("  offset range %i\n", offsetRange);
     }
@@ -74,7 +74,7 @@ void SetPath(tChanFrontEnd& input, cRuxel& preamp) {
     preamp.setAtten(input.mSet.divided);
     preamp.setFlatness(ChanCal(input.mChan).flatness[fiftyOhm][input.mSet.divided]);
     input.mSet.range = PathOf(input).B1 * range;
-    if (FrontEndTrace().scale) debugPrintf("  gain table [%i][%i]\n", IsOn(input.mBwLimit), input.mSet.divided);
+    if (frontEndTrace().scale) debugPrintf("  gain table [%i][%i]\n", IsOn(input.mBwLimit), input.mSet.divided);
 }
 
 int ChooseCoarseGain(const tF32 (&ranges)[16], double needed) {
@@ -102,7 +102,7 @@ void SetGain(tChanFrontEnd& input, cRuxel& preamp) {
     const bool limited = IsOn(input.mBwLimit);
     set.offsetError = cal.offsetError[limited][set.fiftyOhm][set.divided][set.coarseGain](code);
     for (int i = 0; i < 2; ++i) set.levelError[i] = cal.trigDcVernOffset[i][limited](code);
-    if (!FrontEndTrace().scale) return;
+    if (!frontEndTrace().scale) return;
     debugPrintf("  coarse gain [%i], %s\n", set.coarseGain, gainNames[set.coarseGain]);
     debugPrintf("  vernier %6.5f  dac %#2x\n", set.vernier, static_cast<int>(code));
     debugPrintf("    offset error %6.5f\n", set.offsetError);
@@ -140,7 +140,7 @@ void progOffset(const tChanFrontEnd& input, cRuxel& preamp) {
     const double code =
         error / (path.B1 * step) - path.B0 / step - cal.offsetCoeff.B0 / cal.offsetCoeff.B1 - offset / step + 0.5;
     preamp.setOffsetDac(static_cast<std::int64_t>(std::clamp(code, -1.0, 1e6)));
-    if (FrontEndTrace().scale) debugPrintf("\nprogOffset %6.3x\n", preamp.OffsetCode());
+    if (frontEndTrace().scale) debugPrintf("\nprogOffset %6.3x\n", preamp.OffsetCode());
 }
 
 // Wide hysteresis for small signals: there the comparators see more noise.
@@ -187,7 +187,7 @@ void progTrigLevel(const tChanFrontEnd& input, cRuxel& preamp) {
                              cal.trigHfOffset[i][filter] + (coupling > 0 ? cal.trigLfOffset[i][coupling] : 0.0);
         const int code = trigLevelToDac(input.mChan, volts, i);
         preamp.setCompLevel(code, i);
-        if (!FrontEndTrace().trigger) continue;
+        if (!frontEndTrace().trigger) continue;
         debugPrintf("\nprogTrigLevel #%d %6.3f\n", i + 1, levels[i]);
         debugPrintf("  comparator level #%d %6.4f\n", i + 1, volts);
         debugPrintf("  dac value #%d %6.3x\n", i + 1, code);
@@ -214,12 +214,12 @@ cRuxel* Preamp(eChanId channel) {
     return KindOf(channel) == eSourceKind::analog ? Preamps()[Number(channel)].get() : nullptr;
 }
 
-tFrontEndTrace& FrontEndTrace() {
+tFrontEndTrace& frontEndTrace() {
     static tFrontEndTrace trace;
     return trace;
 }
 
-tChanFrontEnd& ChanFrontEnd(eChanId source) {
+tChanFrontEnd& chanFrontEnd(eChanId source) {
     static std::array<tChanFrontEnd, 8> inputs{{{eChanId::ch1},
                                                 {eChanId::ch2},
                                                 {eChanId::ch3},
@@ -280,7 +280,7 @@ void setChanHfReject(tChanFrontEnd& input) {
 
 void updateAdcModes() {
     for (const eChanId channel : kAnalogSources) {
-        tChanFrontEnd& input = ChanFrontEnd(channel);
+        tChanFrontEnd& input = chanFrontEnd(channel);
         cRuxel* preamp = Preamp(channel);
         if (preamp && SharesConverter(channel) != input.mSet.sharesConverter) SetGainAndOffset(input, *preamp);
     }
@@ -296,10 +296,10 @@ int trigLevelToDac(eChanId channel, double level, int comparator) {
     return (step + 2) << 8 | static_cast<int>(fine);
 }
 
-void ApplyFrontEnd() {
+void applyFrontEnd() {
     for (const eChanId channel : kAnalogSources) {
         if (!Preamp(channel)) continue;
-        tChanFrontEnd& input = ChanFrontEnd(channel);
+        tChanFrontEnd& input = chanFrontEnd(channel);
         setChanCoupling(input);
         setChanYScale(input);
         setChanBwLimit(input);
@@ -309,20 +309,20 @@ void ApplyFrontEnd() {
     ApplyExternalInputs();
 }
 
-void StartFrontEnd() {
+void startFrontEnd() {
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         const eChanId channel = eChanId::ch1 + i;
         Preamps()[i] = std::make_unique<cRuxel>(channel);
-        ChanFrontEnd(channel).mSet.offsetRange = -1;
+        chanFrontEnd(channel).mSet.offsetRange = -1;
     }
-    ApplyFrontEnd();
+    applyFrontEnd();
     InterruptActions().switchToOneMegohm = [](eChanId channel) {
         const std::scoped_lock hold(endLock);
         if (cRuxel* preamp = Preamp(channel)) preamp->setImpedance(false);
     };
 }
 
-void StopFrontEnd() {
+void stopFrontEnd() {
     const std::scoped_lock hold(endLock);
     for (auto& preamp : Preamps()) preamp.reset();
 }
@@ -335,10 +335,10 @@ const cServiceEntry service({
     .after = "acquisition hardware",
     .start =
         [](std::string&) {
-            StartFrontEnd();
+            startFrontEnd();
             return true;
         },
-    .stop = StopFrontEnd,
+    .stop = stopFrontEnd,
 });
 
 }  // namespace

@@ -2,7 +2,7 @@
 
 // From what the settings want of an input to what its front end must do, by the instrument's calibration factors.
 //
-//     tChanFrontEnd& input = ChanFrontEnd(eChanId::ch2);
+//     tChanFrontEnd& input = chanFrontEnd(eChanId::ch2);
 //     input.mRange = 8 * 0.5;                 // 0.5 V a division
 //     setChanYScale(input);
 //
@@ -71,7 +71,7 @@ struct tChanFrontEnd {
 
 // Analog channels, the external input, and the two pods by their first input (d0, d8). Others have none: a record
 // without effect.
-tChanFrontEnd& ChanFrontEnd(eChanId source);
+tChanFrontEnd& chanFrontEnd(eChanId source);
 
 void setChanYScale(tChanFrontEnd& input);
 void setChanCoupling(tChanFrontEnd& input);
@@ -93,10 +93,10 @@ struct tFrontEndTrace {
     bool scale = false;
     bool trigger = false;
 };
-tFrontEndTrace& FrontEndTrace();
+tFrontEndTrace& frontEndTrace();
 
-void StartFrontEnd();
-void StopFrontEnd();
-void ApplyFrontEnd();  // programs every input as its record says; when the calibration factors have changed
+void startFrontEnd();
+void stopFrontEnd();
+void applyFrontEnd();  // programs every input as its record says; when the calibration factors have changed
 
 }  // namespace orvista

@@ -75,8 +75,8 @@ void ApplyPodThreshold(const tChanFrontEnd& pod) {
 }
 
 void ApplyExternalInputs() {
-    ApplyExternalTrigger(ChanFrontEnd(eChanId::ext));
-    for (int pod = 0; pod <= PlatformProfile().LastPod(); ++pod) ApplyPodThreshold(ChanFrontEnd(eChanId::d0 + 8 * pod));
+    ApplyExternalTrigger(chanFrontEnd(eChanId::ext));
+    for (int pod = 0; pod <= PlatformProfile().LastPod(); ++pod) ApplyPodThreshold(chanFrontEnd(eChanId::d0 + 8 * pod));
 }
 
 }  // namespace orvista

@@ -7,7 +7,7 @@
 namespace orvista {
 
 void ApplyExternalTrigger(const tChanFrontEnd& input);  // options, range and level
-void ApplyPodThreshold(const tChanFrontEnd& pod);       // of its record ChanFrontEnd(d0) or (d8)
+void ApplyPodThreshold(const tChanFrontEnd& pod);       // of its record chanFrontEnd(d0) or (d8)
 void ApplyExternalInputs();
 
 }  // namespace orvista

@@ -9,6 +9,7 @@
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "registers/interrupts.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -113,7 +114,7 @@ void cRuxel::setImpedance(bool fiftyOhm) {
     PulseRelays(fiftyOhm ? relayHA | relayRC : relay5E);
     Settling().addSettling(IsGigahertz() ? 0.5 : 0.0035);
     // Only the 50 ohm resistor needs saving from an overload. One that was noted earlier is no news.
-    const std::uint32_t overload = 1u << (12 + mChannel);
+    const std::uint32_t overload = reg::InterruptMask(reg::firstOverloadBit + mChannel);
     if (fiftyOhm) Fpga().WriteReg(reg::fpga::interrupt_status, overload);
     Fpga().ChangeReg(reg::fpga::interrupt_mask, overload, fiftyOhm ? overload : 0);
 }

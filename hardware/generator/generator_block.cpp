@@ -5,16 +5,15 @@
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/fpga.h"
+#include "registers/wave_generator.h"
 
 namespace orvista {
 namespace {
 
 using namespace reg::fpga;
 
-constexpr int registersOfChannel = reg::G_wfm_frame_point1 - reg::R_wfm_frame_point1;
-
 reg::Asic Of(eGenChannel channel, reg::Asic ofR) {
-    return ofR + (channel == eGenChannel::G ? registersOfChannel : 0);
+    return ofR + (channel == eGenChannel::G ? reg::generatorChannelStep : 0);
 }
 
 std::uint64_t ToFixed(double value, int bits) {

@@ -6,6 +6,7 @@
 
 #include "hardware/chips/fpga.h"
 #include "hardware/generator/wave_generator.h"
+#include "registers/wave_generator.h"
 
 namespace orvista {
 namespace {
@@ -16,7 +17,6 @@ using namespace std::numbers;
 constexpr auto R = eGenChannel::R, G = eGenChannel::G;
 
 // mod_arb_config
-constexpr std::uint32_t off = 0, frequencyModulation = 40, frequencyShift = 2093, usesGainTable = 2;
 
 constexpr int channelPoints = 3815, enginePoints = 955;
 constexpr double engineTick = 16e-9;
@@ -63,7 +63,7 @@ cWaveGenModulation& WavegenModulation() {
 
 void cWaveGenModulation::Init() {
     *this = {};
-    Write(mod_arb_config, off);
+    Write(mod_arb_config, reg::modulationOff);
     Write(mod_arb_update_interval, updateTicks - 1);
 }
 
@@ -94,7 +94,7 @@ void cWaveGenModulation::Apply(const tWaveGenModulation& modulation) {
 void cWaveGenModulation::Stop() {
     if (!mActive) return;
     mActive.reset();
-    Write(mod_arb_config, off);
+    Write(mod_arb_config, reg::modulationOff);
     WavegenDriver().RestoreCarrier();
 }
 
@@ -152,7 +152,7 @@ std::uint32_t cWaveGenModulation::SetGain(double step) {
     const auto place = static_cast<std::uint32_t>(std::clamp(step, 0.0, 1023.0));
     const std::uint32_t value = std::min(ToFixed(gain, 10), 2047u);
     if (mGains[place] != value) Fpga().WriteReg(mod_arb_amp_adj_sram_write_reg, place << 19 | (mGains[place] = value));
-    return usesGainTable;
+    return reg::modulationGainTable;
 }
 
 void cWaveGenModulation::ApplyFm(const tWaveGenModulation& modulation) {
@@ -172,7 +172,7 @@ void cWaveGenModulation::ApplyFm(const tWaveGenModulation& modulation) {
     Write(mod_arb_shift, static_cast<std::uint32_t>(bits));
     Write(mod_arb_gain, ToFixed(span / (std::ldexp(1.0, bits) - std::ldexp(1.0, bits - 18)), 17));
     Write(mod_arb_offset, ToFixed(StepOf(carrier), 18));
-    Write(mod_arb_config, frequencyModulation | gainTable);
+    Write(mod_arb_config, reg::modulatesFrequency | gainTable);
 }
 
 void cWaveGenModulation::ApplyFsk(const tWaveGenModulation& modulation) {
@@ -183,7 +183,7 @@ void cWaveGenModulation::ApplyFsk(const tWaveGenModulation& modulation) {
     Write(mod_arb_pulse_low_value, ToFixed(own, 18));
     Write(mod_arb_pulse_high_value, ToFixed(hop, 18));
     SetGain(hop);
-    Write(mod_arb_config, frequencyShift | SetGain(own));
+    Write(mod_arb_config, reg::shiftsFrequency | SetGain(own));
 }
 
 }  // namespace orvista

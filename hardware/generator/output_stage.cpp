@@ -9,20 +9,14 @@
 #include "hardware/chips/fpga_interrupts.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "registers/interrupts.h"
 
 namespace orvista {
 namespace {
 
 using namespace reg::fpga;
 
-enum eRelay : std::uint32_t { relayOn = 1, relayUndivided = 3, relayDivided = 4, relayOff = 6, relaysIdle = 7 };
-
-// fg_control
-constexpr std::uint32_t relayBits = 7, attenuatorBits = 0x18, filterBit = 0x20, pathBit = 0x80;
-
-std::uint32_t AttenuatorBits(int attenuator) {
-    return static_cast<std::uint32_t>(attenuator) << 3;
-}
+using reg::eGeneratorRelay;
 
 // From 0 to 7: the attenuator behind the filter, and from 4 on the divider.
 int RangeOf(double amplitude, double offset, double offsetLimit) {
@@ -44,32 +38,34 @@ cPellinWaveGen& WavegenOutputStage() {
     return stage;
 }
 
-void cPellinWaveGen::PulseRelay(std::uint32_t code) {
-    Fpga().ChangeReg(fg_control, relayBits, code);
+void cPellinWaveGen::PulseRelay(eGeneratorRelay relay) {
+    Fpga().ChangeReg(fg_control, reg::generatorRelay.Mask(), reg::generatorRelay(relay));
     Settling().waitMilliseconds(10);
-    Fpga().ChangeReg(fg_control, relayBits, relaysIdle);
+    Fpga().ChangeReg(fg_control, reg::generatorRelay.Mask(), reg::generatorRelay(eGeneratorRelay::idle));
 }
 
 void cPellinWaveGen::SwitchOutput(bool on) {
     Interrupts().CallIndexedHandlers(eInterrupt::functionGenerator, on);
-    PulseRelay(on ? relayOn : relayOff);
+    PulseRelay(on ? eGeneratorRelay::on : eGeneratorRelay::off);
     mApplied.outputOn = on;
 }
 
 // A larger attenuation goes out before the offset changes, a smaller one after it.
 void cPellinWaveGen::Apply(const tWaveGenOutput& wanted, bool force) {
-    if (wanted.isDivided && (force || !mApplied.isDivided)) PulseRelay(relayDivided);
+    if (wanted.isDivided && (force || !mApplied.isDivided)) PulseRelay(eGeneratorRelay::divided);
     if (wanted.postFilterAttenuator > mApplied.postFilterAttenuator)
-        Fpga().ChangeReg(fg_control, attenuatorBits, AttenuatorBits(wanted.postFilterAttenuator));
+        Fpga().ChangeReg(fg_control, reg::generatorAttenuator.Mask(),
+                         reg::generatorAttenuator(wanted.postFilterAttenuator));
     const bool differs = wanted.postFilterAttenuator != mApplied.postFilterAttenuator ||
                          wanted.sineFilter != mApplied.sineFilter || wanted.outputPath != mApplied.outputPath;
     const bool undivides = !wanted.isDivided && (force || mApplied.isDivided);
     if (force || wanted.offsetCode != mApplied.offsetCode) HoskarIO().SetDac(eDac::wavegenOffset, wanted.offsetCode);
     if (force || differs)
-        Fpga().ChangeReg(fg_control, attenuatorBits | filterBit | pathBit,
-                         AttenuatorBits(wanted.postFilterAttenuator) | (wanted.sineFilter ? filterBit : 0) |
-                             (wanted.outputPath ? pathBit : 0));
-    if (undivides) PulseRelay(relayUndivided);
+        Fpga().ChangeReg(fg_control, reg::generatorAttenuator.Mask() | reg::generatorSineFilter | reg::generatorPath,
+                         reg::generatorAttenuator(wanted.postFilterAttenuator) |
+                             (wanted.sineFilter ? reg::generatorSineFilter : 0) |
+                             (wanted.outputPath ? reg::generatorPath : 0));
+    if (undivides) PulseRelay(eGeneratorRelay::undivided);
     if (force || wanted.outputOn != mApplied.outputOn) SwitchOutput(wanted.outputOn);
     mApplied = wanted;
 }
@@ -84,7 +80,7 @@ void cPellinWaveGen::SetOutputRelay(bool on) {
 
 // The flag comes back at once while the voltage is there. Those of the channels' overloads must stay.
 bool cPellinWaveGen::IsOverloaded() {
-    constexpr std::uint32_t generator = 1;
+    constexpr std::uint32_t generator = reg::InterruptMask(reg::generatorOverloadBit);
     Fpga().WriteReg(interrupt_status, generator);
     return (Fpga().ReadReg(interrupt_status) >> 16 & generator) != 0;
 }

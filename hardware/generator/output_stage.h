@@ -6,6 +6,8 @@
 #include <functional>
 #include <string>
 
+#include "registers/wave_generator.h"
+
 namespace orvista {
 
 struct tWaveGenOutput {
@@ -38,7 +40,7 @@ public:
 
 private:
     void Apply(const tWaveGenOutput& wanted, bool force = false);
-    void PulseRelay(std::uint32_t code);
+    void PulseRelay(reg::eGeneratorRelay relay);
     void SwitchOutput(bool on);
 
     tWaveGenOutput mApplied;

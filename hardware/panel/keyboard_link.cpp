@@ -27,21 +27,8 @@ constexpr int modeLine = 4;
 constexpr int muxOff = 4;
 constexpr std::uint8_t muxAddress = 0xE2;
 
-// Payload bytes by type.
-constexpr std::size_t payloadLength[] = {0, 3, 1, 1, 3, 3, 1, 3, 1, 257, 1};
-
-enum eKbCommand : std::uint8_t {
-    askVersion = 2,
-    versionCheck = 3,
-    askBoardInfo = 4,
-    writeControl = 7,
-    writeI2c = 8,
-    readI2c = 9,
-    fetchI2cData = 10,
-};
-
 struct tLink {
-    std::array<tKbHandler, std::size(payloadLength)> handlers;
+    std::array<tKbHandler, std::size(kbMessageLength)> handlers;
     Os::cThread thread{"tKeyboard", 1};
     Os::cSemaphore request{"keyboard request", 1};  // one at a time, until its answer is there
     std::atomic<bool> enabled = false;
@@ -75,22 +62,22 @@ void OnBoardInfo(std::span<const std::uint8_t> payload) {
 }
 
 void HandleOwnMessages() {
-    SetKbHandler(eKbMessage::keyRow, onKeyRowMsg);
-    SetKbHandler(eKbMessage::knobStep, onKnobMsg);
-    SetKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
+    setKbHandler(eKbMessage::keyRow, onKeyRowMsg);
+    setKbHandler(eKbMessage::knobStep, onKnobMsg);
+    setKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
         Link().version = payload[0];
         SignalAnswer();
     });
-    SetKbHandler(eKbMessage::boardInfo, OnBoardInfo);
-    SetKbHandler(eKbMessage::errorReport, ReportKeyboardError);
-    SetKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
+    setKbHandler(eKbMessage::boardInfo, OnBoardInfo);
+    setKbHandler(eKbMessage::errorReport, ReportKeyboardError);
+    setKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
         if (ScopeMgr().IsUserInterfaceReady()) resendLedGroups();
     });
-    SetKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
+    setKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
         std::copy_n(payload.begin(), Link().i2cData.size(), Link().i2cData.begin());
         SignalAnswer();
     });
-    SetKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
+    setKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
         Link().i2cDone = payload[0] == 1;
         SignalAnswer();
     });
@@ -142,7 +129,7 @@ bool TransferI2c(std::span<const std::uint8_t> command) {
 }
 
 bool WriteI2c(std::uint8_t device, std::uint16_t offset, int offsetSize, std::span<const std::uint8_t> data) {
-    std::array<std::uint8_t, 22> command{writeI2c, device, static_cast<std::uint8_t>(offset >> 8),
+    std::array<std::uint8_t, 22> command{kbWriteI2c, device, static_cast<std::uint8_t>(offset >> 8),
                                          static_cast<std::uint8_t>(offset)};
     if (offsetSize == 1) command[2] = 0;
     std::copy(data.begin(), data.end(), command.begin() + 4);
@@ -154,14 +141,14 @@ bool WriteI2c(std::uint8_t device, std::uint16_t offset, int offsetSize, std::sp
 // The offset's first byte comes first here, also when it is the only one.
 bool ReadI2c(const tKbI2cPlace& place, std::span<std::uint8_t> data) {
     const bool isLong = place.offsetSize == 2;
-    const std::uint8_t command[] = {readI2c,
+    const std::uint8_t command[] = {kbReadI2c,
                                     place.device,
                                     static_cast<std::uint8_t>(isLong ? place.offset >> 8 : place.offset),
                                     static_cast<std::uint8_t>(isLong ? place.offset : 0),
                                     static_cast<std::uint8_t>(data.size() - 1),
                                     static_cast<std::uint8_t>(place.offsetSize)};
     if (!TransferI2c(command)) return false;
-    const std::uint8_t fetch = fetchI2cData;
+    const std::uint8_t fetch = kbFetchI2cData;
     Link().fetchesBlock = true;
     const bool fetched = Ask({&fetch, 1});
     Link().fetchesBlock = false;
@@ -228,13 +215,13 @@ bool checkKbFirmwareVersion() {
 const cServiceEntry service({
     .place = eService::hardware,
     .name = "front panel",
-    .start = [](std::string&) { return StartKeyboardLink(), true; },
-    .stop = StopKeyboardLink,
+    .start = [](std::string&) { return startKeyboardLink(), true; },
+    .stop = stopKeyboardLink,
 });
 
 }  // namespace
 
-void SetKbHandler(eKbMessage message, tKbHandler handler) {
+void setKbHandler(eKbMessage message, tKbHandler handler) {
     Link().handlers[static_cast<int>(message)] = std::move(handler);
 }
 
@@ -244,12 +231,12 @@ cKbReceiver::cKbReceiver(tDispatch dispatch, std::function<bool()> expectsBlock)
 void cKbReceiver::kbRxByte(std::uint8_t byte) {
     if (!IsCollecting()) {
         const bool isBlock = byte == static_cast<int>(eKbMessage::i2cData);
-        if (byte < std::size(payloadLength) && (!isBlock || mExpectsBlock())) mType = byte;
+        if (byte < std::size(kbMessageLength) && (!isBlock || mExpectsBlock())) mType = byte;
         mCount = 0;
         return;
     }
     mPayload[mCount++] = byte;
-    if (mCount < payloadLength[mType]) return;
+    if (mCount < kbMessageLength[mType]) return;
     const auto type = static_cast<eKbMessage>(mType);
     mType = 0;
     mDispatch(type, {mPayload, mCount});
@@ -260,7 +247,7 @@ void cKbReceiver::onKbRxTimeout() {
     mType = 0;
 }
 
-void StartKeyboardLink() {
+void startKeyboardLink() {
     debugPrintfMasked(debugKeyboardLink, "Initializing keyboard UART...\n");
     HandleOwnMessages();
     board::SetUartSpeed(115200);
@@ -269,21 +256,21 @@ void StartKeyboardLink() {
     Link().thread.Start(ReadKeyboard);
 }
 
-void FinishKeyboardStart() {
+void finishKeyboardStart() {
     Os::Sleep(ReadyAt().Left());
     Link().enabled = checkKbFirmwareVersion();
-    if (!IsKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
-    UsePanelLayout(getKbBoardId(true));
+    if (!isKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
+    usePanelLayout(getKbBoardId(true));
     setAllLeds(false);  // what a keyboard shows that was just reset
     setKbControlBit(false);
     setKbVersionCheck(true);
 }
 
-void StopKeyboardLink() {
+void stopKeyboardLink() {
     Link().thread.Stop();
 }
 
-bool IsKeyboardEnabled() {
+bool isKeyboardEnabled() {
     return Link().enabled;
 }
 
@@ -294,31 +281,31 @@ void sendKbMessage(std::span<const std::uint8_t> bytes) {
 int getKbFirmwareVersion(bool refresh) {
     if (refresh || Link().version == noVersion) {
         Link().version = noVersion;
-        Ask(askVersion);
+        Ask(kbAskVersion);
     }
     debugPrintfMasked(debugKeyboardLink, "Keyboard firmware version 1.%.3d\n", Link().version.load());
     return Link().version;
 }
 
 eKeyboard getKbBoardId(bool refresh) {
-    if (!IsKeyboardEnabled()) return eKeyboard::tarnik;
+    if (!isKeyboardEnabled()) return eKeyboard::tarnik;
     if (refresh || Link().board == eKeyboard::unknown) {
         Link().board = eKeyboard::unknown;
-        Ask(askBoardInfo);
+        Ask(kbAskBoardInfo);
     }
     return Link().board;
 }
 
 int getKbBoardRev(bool refresh) {
-    if (IsKeyboardEnabled() && (refresh || Link().revision == unknownRevision)) {
+    if (isKeyboardEnabled() && (refresh || Link().revision == unknownRevision)) {
         Link().revision = unknownRevision;
-        Ask(askBoardInfo);
+        Ask(kbAskBoardInfo);
     }
     return Link().revision;
 }
 
 void writeKbControl(std::uint8_t value, std::uint8_t mask) {
-    const std::uint8_t command[] = {writeControl, value, mask};
+    const std::uint8_t command[] = {kbWriteControl, value, mask};
     sendKbMessage(command);
 }
 
@@ -327,7 +314,7 @@ void setKbControlBit(bool on) {
 }
 
 void setKbVersionCheck(bool on) {
-    const std::uint8_t command[] = {versionCheck, on};
+    const std::uint8_t command[] = {kbVersionCheck, on};
     sendKbMessage(command);
 }
 

@@ -12,21 +12,8 @@
 
 namespace orvista {
 
-// Messages of the keyboard, by their first byte.
-enum class eKbMessage : std::uint8_t {
-    keyRow = 1,
-    knobStep = 2,
-    firmwareVersion = 3,
-    boardInfo = 4,
-    probeSense = 5,
-    probeAdaptor = 6,
-    errorReport = 7,
-    lampRefresh = 8,  // it has lost its lamps
-    i2cData = 9,
-    i2cResult = 10,
-};
 using tKbHandler = std::function<void(std::span<const std::uint8_t> payload)>;
-void SetKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
+void setKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
 
 // Puts the messages together. A byte that can't begin one is dropped, and so is the long block of I2C data when nobody
 // asked for it: a garbled byte costs a message, not all that follow.
@@ -46,11 +33,11 @@ private:
     std::uint8_t mPayload[264];
 };
 
-void StartKeyboardLink();    // resets the keyboard and reads from it; doesn't wait until it is ready
-void FinishKeyboardStart();  // waits for that and learns which keyboard it is
-void StopKeyboardLink();
+void startKeyboardLink();    // resets the keyboard and reads from it; doesn't wait until it is ready
+void finishKeyboardStart();  // waits for that and learns which keyboard it is
+void stopKeyboardLink();
 
-bool IsKeyboardEnabled();  // false: it doesn't answer
+bool isKeyboardEnabled();  // false: it doesn't answer
 void sendKbMessage(std::span<const std::uint8_t> bytes);
 
 // What the keyboard tells about itself; asked once, or anew with `refresh`.

@@ -39,16 +39,15 @@ tPanel& Panel() {
 
 // With the lock: the last one sent must be the last one stored.
 void setLedGroup(int group, std::uint8_t bits) {
-    constexpr std::uint8_t setLampGroup = 1;
     Panel().lamps[group] = bits;
-    const std::uint8_t command[] = {setLampGroup, static_cast<std::uint8_t>(group), bits};
+    const std::uint8_t command[] = {kbSetLampGroup, static_cast<std::uint8_t>(group), bits};
     sendKbMessage(command);
     mirrorLeds();
 }
 
 }  // namespace
 
-void UsePanelLayout(eKeyboard keyboard) {
+void usePanelLayout(eKeyboard keyboard) {
     Panel().layout = &PanelLayout(keyboard);
 }
 
@@ -71,14 +70,14 @@ void onKnobMsg(std::span<const std::uint8_t> payload) {
     hooks::postKnob(token, turn);
 }
 
-void TakeNextKeyChange() {
+void takeNextKeyChange() {
     if (const auto change = Panel().changes.Receive(std::chrono::nanoseconds(0))) {
         Panel().rows[change->row] = change->columns;
     }
 }
 
-void TakeAllKeyChanges() {
-    while (Panel().changes.Count() > 0) TakeNextKeyChange();
+void takeAllKeyChanges() {
+    while (Panel().changes.Count() > 0) takeNextKeyChange();
 }
 
 bool isAnyKeyDown() {

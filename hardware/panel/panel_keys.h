@@ -10,15 +10,15 @@
 
 namespace orvista {
 
-void UsePanelLayout(eKeyboard keyboard);
+void usePanelLayout(eKeyboard keyboard);
 
 // Messages of the keyboard, on the link's thread. A knob step is posted at once; a change of keys waits for the scan.
 void onKeyRowMsg(std::span<const std::uint8_t> payload);
 void onKnobMsg(std::span<const std::uint8_t> payload);
 
 // For the scan: takes the next change over, so that no press is lost however short it is.
-void TakeNextKeyChange();
-void TakeAllKeyChanges();
+void takeNextKeyChange();
+void takeAllKeyChanges();
 bool isAnyKeyDown();
 eToken decodeKey();  // the one key that is down; TOK_INVALID for none and for several
 

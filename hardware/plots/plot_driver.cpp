@@ -32,7 +32,7 @@ bool IsShowable(ePlotIndex plot) {
 
 tPlotYScale RowsOf(eChanId channel, ePlotIndex plot) {
     constexpr double divisions = 8, xDivisions = 12.8;  // that a channel's range spans, upwards and sideways
-    const tChanFrontEnd& input = ChanFrontEnd(channel);
+    const tChanFrontEnd& input = chanFrontEnd(channel);
     const tVerticalScale record = IsLast(plot) ? AcquiredScale(channel) : WorkingScale(channel);
     if (IsXy() && channel == eChanId::ch1)
         return ScaleToColumns(MapVolts(record, input.mRange / xDivisions, input.mOffset));
@@ -89,7 +89,7 @@ cPellinPlotDriver::tView cPellinPlotDriver::PresentView() {
     for (const eWindow window : {eWindow::main, eWindow::zoom})
         view.edges[Index(window)] = {TimeDriver().Window(window).ScrLeft(), TimeDriver().Window(window).ScrRight()};
     for (const eChanId channel : kAnalogSources)
-        view.channels[Number(channel)] = {ChanFrontEnd(channel).mRange, ChanFrontEnd(channel).mOffset};
+        view.channels[Number(channel)] = {chanFrontEnd(channel).mRange, chanFrontEnd(channel).mOffset};
     return view;
 }
 

@@ -7,7 +7,7 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/records/acquisition_rows.h"
-#include "registers/measurement_copies.h"
+#include "registers/memory_access.h"
 
 namespace orvista {
 namespace {
@@ -36,10 +36,10 @@ cMemoryTransfer::cMemoryTransfer(eChanId source, tPlace place, std::size_t bytes
     // The engine's rows have half the size; the last one is the second half of its row.
     Write(reg::memptr_read_row_min, 0);
     Write(reg::memptr_read_row_max, static_cast<std::uint32_t>(memory.Rows() - 1) * 2 + 1);
-    Write(reg::memptr_read_config, place.ddr ? reg::readsDdr : 0);
+    Write(reg::memptr_read_config, place.ddr ? reg::pointerReadsDdr : 0);
     Write(reg::memptr_ddr2_row_mask, 0);
     Write(reg::memptr_ddr2_row_incr, static_cast<std::uint32_t>(place.blockStep));
-    Write(reg::memptr_decim_ntake, reg::takesAll);
+    Write(reg::memptr_decim_ntake, reg::pointerTakesAll);
     Write(reg::memptr_decim_nskip, 0);
     Write(reg::memptr_first_read_addr, place.address);
     Fpga().WriteReg(reg::fpga::memdata_fifo_sel, place.ddr ? kDdrStream : kSampleStream);

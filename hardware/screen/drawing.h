@@ -125,7 +125,7 @@ inline cGuiDvr& GuiDvr() {
 class cClip {
 public:
     explicit cClip(const Rect& rect) : mGui(GuiDvr()), mLock(mGui.EngineLock()), mBefore(mGui.MainClip()) {
-        mGui.SetMainClip(Common(rect, mBefore));
+        mGui.SetMainClip(commonRect(rect, mBefore));
     }
     ~cClip() { mGui.SetMainClip(mBefore); }
     cClip(const cClip&) = delete;

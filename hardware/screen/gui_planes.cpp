@@ -65,7 +65,7 @@ void cHoskarGuiDvr::SetTarget(const Rect& rect, int plane) {
 void cHoskarGuiDvr::FillRect(const Rect& rect, std::uint8_t colour, int plane, bool force) {
     if (colour == colour::none && !force) return;
     const tGuard guard(EngineLock());
-    const Rect part = Common(rect, MainClip());
+    const Rect part = commonRect(rect, MainClip());
     if (part.empty()) return;
     SetTarget(part, plane);
     WriteMaster(reg::font_on_color, colour);
@@ -75,7 +75,7 @@ void cHoskarGuiDvr::FillRect(const Rect& rect, std::uint8_t colour, int plane, b
 
 void cHoskarGuiDvr::CopyRect(const Rect& rect, int destination, int source) {
     const tGuard guard(EngineLock());
-    const Rect part = Common(rect, MainClip());
+    const Rect part = commonRect(rect, MainClip());
     if (destination == source || part.empty()) return;
     SetTarget(part, destination);
     WriteMaster(reg::font_source_sel, static_cast<std::uint32_t>(source & 15));
@@ -84,12 +84,12 @@ void cHoskarGuiDvr::CopyRect(const Rect& rect, int destination, int source) {
 
 void cHoskarGuiDvr::MoveRect(const Rect& rect, int newX, int newY, int plane) {
     const tGuard guard(EngineLock());
-    const Rect source = Common(rect, kScreen);
+    const Rect source = commonRect(rect, kScreen);
     const int right = newX - rect.left;
     const int down = newY - rect.top;
     if (source.empty() || (right == 0 && down == 0)) return;
     const Rect moved{source.left + right, source.right + right, source.bottom + down, source.top + down};
-    const Rect target = Common(moved, MainClip());
+    const Rect target = commonRect(moved, MainClip());
     std::vector<tPlaneLine> lines(static_cast<std::size_t>(source.height()));
     for (int i = 0; i < source.height(); i++) ReadDisplayMemory(reg::PlaneLine(plane, source.top + i), lines[i]);
     for (int y = target.top; y <= target.bottom; y++) {
@@ -119,7 +119,7 @@ void cHoskarGuiDvr::Stream(std::span<const std::uint32_t> words) {
 void cHoskarGuiDvr::DrawBits(const tMonoImage& image, int x, int y, int plane, std::uint8_t on, std::uint8_t off) {
     const Rect whole{x, x + image.width - 1, y + image.height - 1, y};
     if (!intersectRect(whole, MainClip())) return;
-    const Rect part = Common(whole, kScreen);
+    const Rect part = commonRect(whole, kScreen);
     SetTarget(part, plane);
     WriteMaster(reg::font_on_color, on);
     WriteMaster(reg::font_off_color, off);
@@ -146,7 +146,7 @@ void cHoskarGuiDvr::DrawMonoBitmap(const tMonoImage& image, int x, int y, int pl
 
 void cHoskarGuiDvr::DrawImage(const tIndexImage& image, int x, int y, int plane) {
     const tGuard guard(EngineLock());
-    const Rect part = Common({x, x + image.width - 1, y + image.height - 1, y}, MainClip());
+    const Rect part = commonRect({x, x + image.width - 1, y + image.height - 1, y}, MainClip());
     if (part.empty()) return;
     SetTarget(part, plane);
     WriteMaster(reg::font_source_sel, reg::bytesFromPort);
@@ -178,7 +178,7 @@ void cHoskarGuiDvr::DrawShadedTab(const Rect& rect, bool downward, int plane, bo
 
 void cHoskarGuiDvr::SetMainClip(const Rect& clip) {
     const tGuard guard(EngineLock());
-    Rect part = Common(clip, kScreen);
+    Rect part = commonRect(clip, kScreen);
     if (part.empty()) part = {1, 0, 0, 1};
     cGuiDvr::SetMainClip(part);
     WriteMaster(reg::clip_main_x1, static_cast<std::uint32_t>(part.left));

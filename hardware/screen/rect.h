@@ -28,13 +28,13 @@ inline constexpr Rect kScreen{0, kScreenWidth - 1, kScreenHeight - 1, 0};
 inline constexpr Rect kGraticule{17, 656, 418, 21};
 
 // The common part of two rectangles; empty when they don't touch.
-constexpr Rect Common(const Rect& a, const Rect& b) {
+constexpr Rect commonRect(const Rect& a, const Rect& b) {
     return {std::max(a.left, b.left), std::min(a.right, b.right), std::min(a.bottom, b.bottom), std::max(a.top, b.top)};
 }
 
 // True when they overlap; only then is the common part written.
 constexpr bool intersectRect(const Rect& a, const Rect& b, Rect* common = nullptr) {
-    const Rect both = Common(a, b);
+    const Rect both = commonRect(a, b);
     if (both.empty()) return false;
     if (common) *common = both;
     return true;

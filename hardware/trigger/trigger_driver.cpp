@@ -113,7 +113,7 @@ void cHoskarTrigDriver::ReportTrigDelay(eChanId source, std::int32_t delay) {
 
 void cHoskarTrigDriver::CentreLevels() const {
     for (const eChanId channel : kAnalogSources) {
-        tChanFrontEnd& input = ChanFrontEnd(channel);
+        tChanFrontEnd& input = chanFrontEnd(channel);
         const std::optional<eSlope> slope = SourceSlope(channel);
         if (input.mTrigSlope == slope) continue;
         input.mTrigSlope = slope;

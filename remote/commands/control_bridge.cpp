@@ -158,7 +158,7 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
         case eKind::numeric: {
             std::string text =
                 setting.FormatValue(isWhole(setting.ValueType()) ? integerText : realSettingText, -1, mux);
-            RemoveLeadingPlus(text);
+            removeLeadingPlus(text);
             call.answer(text);
             break;
         }

@@ -110,7 +110,7 @@ Happening usbDrives(RemoteCall& call) {
 // --- Files: anywhere below the instrument's root, but for its secrets
 
 bool isOpen(std::string_view path) {
-    const auto names = PathNames(path);
+    const auto names = pathNames(path);
     return !isInstrumentSealed() && names && !names->empty() && !isSamePath("\\" + names->front(), secureFolder);
 }
 

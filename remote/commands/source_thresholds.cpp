@@ -54,7 +54,7 @@ Happening AnswerSourceThreshold(RemoteCall& call, eChanId source, eLevelKind kin
     }
     if (const cF64Ctrl* const level = LevelOf(source, kind)) return AnswerSetting(call, *level);
     constexpr double fixedLevel = 0.1;
-    call.answer(RemFormatNumberText(fixedLevel));
+    call.answer(remFormatNumberText(fixedLevel));
     return success;
 }
 

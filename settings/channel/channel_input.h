@@ -17,7 +17,7 @@ inline eChanId SourceOf(const cCtrl& control) {
 inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
     doDisableSigPath();
     DvrChanges().Of(SourceOf(control)).Mark(kind);
-    return ChanFrontEnd(SourceOf(control));
+    return chanFrontEnd(SourceOf(control));
 }
 
 /// In XY mode channel 1 is the horizontal axis, and channel 4, where there is one, only blanks the trace.

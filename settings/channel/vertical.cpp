@@ -97,7 +97,7 @@ void AdjChanOffset(cCtrl& control) {
     if (IsBlankingInput(control)) return offset.Pin(0);
 
     const double attenuation = chanProbeId[unit] == eProbeId::unityGain ? 1 : chanProbeAtten[unit].Get();
-    ChanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
+    chanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
     const double reach = PlatformProfile().MaxOffset(chanScale[unit] / attenuation, IsFiftyOhm(unit));
     const double resolution = Pow10(DecadeExponentOf(reach) - offsetDigits + 1) * RoundToResolution(attenuation, 0, 2);
     const double most = RoundToResolution(reach * attenuation, resolution, offsetDigits);

@@ -95,7 +95,7 @@ void EffDigitalPodUserLevel(cCtrl& control) {
 
 void EffDigitalPodLevel(cCtrl& control) {
     doDisableSigPath();
-    tChanFrontEnd& input = ChanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
+    tChanFrontEnd& input = chanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
     input.mTrigLevel = GetDigitalPodCtrls(PodIndex(control)).level;
     setChanTrigLevel(input);
 }

@@ -97,7 +97,7 @@ eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
     if (format.save) return SaveAtOnce(format, path);
     tPrintJob job{.request = RequestOf(format),
                   .port = std::make_unique<cPrintFileIo>(path),
-                  .name = ShownName(getFileName(path))};
+                  .name = shownName(getFileName(path))};
     return wait == eWaitForFile::yes ? RunPrintJob(std::move(job)) : StartPrintJob(std::move(job));
 }
 
@@ -120,7 +120,7 @@ std::string FindFile(const std::string& name) {
 bool recallFile(eRecallType type, const std::string& path) {
     const tFileFormat& format = FormatOf(type);
     doDisableSigPath();
-    hooks::startProgress({.id = eMessage::recallingFile, .texts = {ShownName(getFileName(path))}});
+    hooks::startProgress({.id = eMessage::recallingFile, .texts = {shownName(getFileName(path))}});
     SetLastFileError(eFileError::none);
     const bool isRecalled = format.recall && format.recall(path);
     if (!isRecalled && LastFileError() == eFileError::none) SetLastFileError(eFileError::illegalOperation);

@@ -43,8 +43,8 @@ struct tInstrument {
         Install<cFrameMgr>(&frames);
         Install<cPlotDriver>(&plots);
         StartSigPath();
-        ChanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
-        StartFrontEnd();
+        chanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
+        startFrontEnd();
         TrigDriver().Init();
         TrigDriver().Apply({});  // a rising edge on channel 1
         SignalSources().displayed.Set({eChanId::ch1});
@@ -59,7 +59,7 @@ struct tInstrument {
         AcqSetup().SetRunMode(eRunMode::stopped);
         Install<cFrameMgr>(nullptr);
         Install<cPlotDriver>(nullptr);
-        StopFrontEnd();
+        stopFrontEnd();
         HwMgr().ShutDown();
     }
 

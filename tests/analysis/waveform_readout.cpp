@@ -42,8 +42,7 @@ TEST_CASE("a readout gives the signal's volts and times, whatever the record is 
                     // A mean stands for all of its samples.
                     const double middle =
                         format == eSampleFormat::codes16 ? (1 - 1.0 / readout.decimation) * readout.xIncrement / 2 : 0;
-                    const double time =
-                        readout.xOrigin + static_cast<double>(i + 2) * readout.xIncrement + middle;
+                    const double time = readout.xOrigin + static_cast<double>(i + 2) * readout.xIncrement + middle;
                     CHECK(std::abs(volts[i] - signal(time)) <= readout.yIncrement + slack);
                 }
             }

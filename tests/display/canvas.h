@@ -18,7 +18,7 @@ public:
 
     void FillRect(const Rect& rect, std::uint8_t colour, int plane, bool force) override {
         if (colour == 0 && !force) return;
-        const Rect part = Common(rect, MainClip());
+        const Rect part = commonRect(rect, MainClip());
         for (int y = part.top; y <= part.bottom; y++) {
             for (int x = part.left; x <= part.right; x++) at(x, y, plane) = colour;
         }

@@ -91,8 +91,8 @@ TEST_CASE("a stopped record can be looked at as XY when it has both channels") {
             AcqSetup().SetTimeMode(eTimeMode::xy);
             AcqSetup().SetRunMode(eRunMode::stopped);
             scope.Show({eChanId::ch1, eChanId::ch2});
-            ChanFrontEnd(eChanId::ch1).mRange = 12.8 * 0.5;
-            setChanYScale(ChanFrontEnd(eChanId::ch1));
+            chanFrontEnd(eChanId::ch1).mRange = 12.8 * 0.5;
+            setChanYScale(chanFrontEnd(eChanId::ch1));
         });
         scope.Wait();
         const cTraces traces;  // a circle of 2 divisions

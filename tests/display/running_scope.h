@@ -75,7 +75,7 @@ struct tRunningScope {
         SignalSources().needed.Set(sources);
     }
     static void SetChannel(eChanId channel, double voltsPerDivision, double offset) {
-        tChanFrontEnd& input = ChanFrontEnd(channel);
+        tChanFrontEnd& input = chanFrontEnd(channel);
         input.mRange = 8 * voltsPerDivision;
         input.mOffset = offset;
         setChanYScale(input);

@@ -41,7 +41,7 @@ TEST_CASE("codes are volts again, at every scale and offset") {
     for (const char* model : models) {
         tFrontEndBoard instrument(model);
         CAPTURE(model);
-        tChanFrontEnd& input = ChanFrontEnd(eChanId::ch2);
+        tChanFrontEnd& input = chanFrontEnd(eChanId::ch2);
         for (const bool fiftyOhm : {false, true}) {
             input.mImpedance = fiftyOhm ? eImpedance::fiftyOhm : eImpedance::oneMegohm;
             for (const double scale : scales) {
@@ -83,7 +83,7 @@ TEST_CASE("the comparators switch where the trigger level is set") {
     for (const char* model : models) {
         tFrontEndBoard instrument(model);
         CAPTURE(model);
-        tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1);
+        tChanFrontEnd& input = chanFrontEnd(eChanId::ch1);
         for (const auto& path : paths) {
             CAPTURE(&path - paths);
             input.mTrigCoupling = path.coupling;
@@ -124,7 +124,7 @@ TEST_CASE("the comparators switch where the trigger level is set") {
 
 TEST_CASE("AC coupling takes the mean away and keeps the rest") {
     tFrontEndBoard instrument("model brask");
-    tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1);
+    tChanFrontEnd& input = chanFrontEnd(eChanId::ch1);
     instrument.Run("input ch1 square freq=1000 vpp=0.4 offset=0.7");
     for (const eCoupling coupling : {eCoupling::ac, eCoupling::dc}) {
         input.mCoupling = coupling;
@@ -145,8 +145,8 @@ TEST_CASE("an overload saves the 50 ohm input, and only that") {
         return Preamp(channel)->StatusText(false).find("50 Ohm") != std::string::npos;
     };
     for (const eChanId channel : {eChanId::ch3, eChanId::ch4}) {
-        ChanFrontEnd(channel).mImpedance = eImpedance::fiftyOhm;
-        setChanImpedance(ChanFrontEnd(channel));
+        chanFrontEnd(channel).mImpedance = eImpedance::fiftyOhm;
+        setChanImpedance(chanFrontEnd(channel));
         REQUIRE(isFiftyOhm(channel));
     }
     CHECK(instrument.Run("overload 3") == "ok");
@@ -161,7 +161,7 @@ TEST_CASE("the inputs without a preamp switch at their levels") {
         tFrontEndBoard instrument(model);
         CAPTURE(model);
         const auto middle = [](const board::Comparator& input) { return (input.rises + input.falls) / 2; };
-        tChanFrontEnd& external = ChanFrontEnd(eChanId::ext);
+        tChanFrontEnd& external = chanFrontEnd(eChanId::ext);
         for (const double range : {8.0, 1.6}) {
             external.mProbeAtten = 10;
             external.mRange = 10 * range;
@@ -171,10 +171,10 @@ TEST_CASE("the inputs without a preamp switch at their levels") {
             CHECK(middle(instrument->Get<board::AnalogFrontEnd>().ExternalInput()) ==
                   doctest::Approx(-0.7 * range).epsilon(0.001));
         }
-        ChanFrontEnd(eChanId::d3).mTrigLevel = 1.4;
-        ChanFrontEnd(eChanId::d12).mTrigLevel = -2;
-        setChanTrigLevel(ChanFrontEnd(eChanId::d3));
-        setChanTrigLevel(ChanFrontEnd(eChanId::d12));
+        chanFrontEnd(eChanId::d3).mTrigLevel = 1.4;
+        chanFrontEnd(eChanId::d12).mTrigLevel = -2;
+        setChanTrigLevel(chanFrontEnd(eChanId::d3));
+        setChanTrigLevel(chanFrontEnd(eChanId::d12));
         const auto lock = board::Lock();
         board::AnalogFrontEnd& inputs = instrument->Get<board::AnalogFrontEnd>();
         CHECK(middle(inputs.DigitalInput(0)) == doctest::Approx(1.4).epsilon(0.001));

@@ -25,11 +25,11 @@ struct tFrontEndBoard : PoweredBoard {
         Fpga().Init(true);
         StartAsics(PlatformProfile().asics);
         for (const eChanId source : {eChanId::ch1, eChanId::ch2, eChanId::ch3, eChanId::ch4, eChanId::ext})
-            ChanFrontEnd(source) = {source};
-        StartFrontEnd();
+            chanFrontEnd(source) = {source};
+        startFrontEnd();
     }
     ~tFrontEndBoard() {
-        StopFrontEnd();
+        stopFrontEnd();
         Fpga().ShutDown();
         SetRunSettings(mBefore);
     }

@@ -64,12 +64,9 @@ Happening setServiceEnable(RemoteCall& call) {
 }
 
 constexpr CommandRow table[] = {
-    {":SERVice", set(setServiceEnable, Integer)},
-    {"*IDN", get(identify)},
-    {":SYSTem:ERRor", get(nextError).atAnyTime()},
-    {":STOP", ignored().thatEndsWaiting()},
-    {":WAIT", set(waitForEver), get(waitABit)},
-    {":MANY", get(manyBytes)},
+    {":SERVice", set(setServiceEnable, Integer)},      {"*IDN", get(identify)},
+    {":SYSTem:ERRor", get(nextError).atAnyTime()},     {":STOP", ignored().thatEndsWaiting()},
+    {":WAIT", set(waitForEver), get(waitABit)},        {":MANY", get(manyBytes)},
     {":LEVel", set(setLevel, Integer), get(getLevel)},
 };
 constexpr CommandRow otherTable[] = {{":LANGuage", get(identify)}};

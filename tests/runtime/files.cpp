@@ -233,7 +233,10 @@ TEST_CASE("A path falls into its parts") {
     CHECK(getExtension("a.csv", false) == ".csv");
     CHECK(getFileName("c:file") == "file");
     CHECK(getFileName("\\usb\\").empty());
-    CHECK(ShownName("a\033fl\tb") == "a\x90" "fl\x90" "b");
+    CHECK(shownName("a\033fl\tb") ==
+          "a\x90"
+          "fl\x90"
+          "b");
     CHECK(shortenPath("\\usb\\a\\b\\c\\") == "\\usb\\...\\c\\");
     CHECK(shortenPath("") == "\\");
     CHECK(quotePathIfNeeded(quotePathIfNeeded("a b")) == "\"a b\"");

@@ -248,7 +248,7 @@ std::vector<tCase> SequenceCases() {
 
 void SetLevels(bool split) {
     for (const eChanId source : {ch1, ch2, ch3, eChanId::ch4, ext, eChanId::d0}) {
-        tChanFrontEnd& input = ChanFrontEnd(source);
+        tChanFrontEnd& input = chanFrontEnd(source);
         input.mRange = 8 * 0.5;
         input.mInvert = source == ch3;
         input.mTrigLevel = input.mInvert ? -1 : 1;

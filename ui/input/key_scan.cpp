@@ -89,7 +89,7 @@ void enableKeyScan(bool on) {
 
 void scanKeys() {
     tScan& scan = Scan();
-    TakeNextKeyChange();
+    takeNextKeyChange();
     if (!isAnyKeyDown()) {
         scan.waitsForRelease = false;
     } else if (!scan.enabled) {

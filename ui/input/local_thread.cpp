@@ -41,14 +41,14 @@ std::int64_t quietSince = 0;
 
 // Whoever left the marker, or holds a key while the instrument starts, wants it as it left the factory.
 bool IsFactoryDefaultWanted() {
-    TakeAllKeyChanges();
+    takeAllKeyChanges();
     const bool marked = fileExists(factoryDefaultMarker);
     if (marked) deletePath(factoryDefaultMarker);
     return marked || isAnyKeyDown();
 }
 
 void StartUp() {
-    FinishKeyboardStart();
+    finishKeyboardStart();
     ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = IsFactoryDefaultWanted()});
     ctrl::ResolveChanges(false);
     reportStartupProblems();

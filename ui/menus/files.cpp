@@ -48,8 +48,8 @@ const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
 // --- The folder that the browser shows
 
 std::string NameOfFolderOf(const std::string& path) {
-    const std::string folder = ParentFolder(path);
-    const std::string shown = ShownPath(joinPath(folder, ""));
+    const std::string folder = parentFolder(path);
+    const std::string shown = shownPath(joinPath(folder, ""));
     return "[" + std::string(getFileName(std::string_view(shown).substr(0, shown.size() - 1))) + "]";
 }
 
@@ -105,7 +105,7 @@ tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl
 // --- Menus
 
 std::string SaveTarget() {
-    return ShownPath(buildSavePath().path);
+    return shownPath(buildSavePath().path);
 }
 
 const cMenu save({.id = eMenuId::save,
@@ -154,7 +154,7 @@ void onSaveFile(const Binding&) {
     const std::string path = buildSavePath().path;
     const bool replaces = !path.empty() && replacesFiles(path);
     const tMessage question{
-        .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {ShownName(getFileName(path))}};
+        .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {shownName(getFileName(path))}};
     if (replaces && !hooks::askUser(eDialog::question, question)) return;
     const eMenuId shown = menu;
     if (FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
