@@ -66,7 +66,7 @@ struct tMathChoice {
     bool scale = false;  // range and reference
     double range = 0;
     double reference = 0;
-    std::optional<double> cutoff;  // hertz, of the low pass or high pass filter
+    std::optional<double> cutoff{};  // hertz, of the low pass or high pass filter
 };
 
 struct tMathReport {

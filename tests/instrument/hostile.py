@@ -3,6 +3,7 @@ import contextlib
 import os
 import pathlib
 import resource
+import select
 import signal
 import socket
 import subprocess
@@ -120,6 +121,8 @@ class Clients(InstrumentTest):
                     with others_are_served(self, self.scope):
                         time.sleep(0.3)
                         act()
+                        while not select.select([self.scpi.socket], [], [], 3)[0]:  # it came before the program waited
+                            act()
                         self.assertAlmostEqual(float(self.scpi.stream.readline()), frequency, delta=5)
 
     # --- The page
