@@ -286,6 +286,8 @@ namespace spitrig {
 constexpr Field<> patternBits{0, 6};  // less 1
 constexpr std::uint32_t clockFalls = 1 << 8, dataInverted = 1 << 9, selectedLow = 1 << 10, held = 1 << 16;
 constexpr std::uint32_t framedByPause = 1 << 12;  // of timeoutN clocks, in place of a chip select
+constexpr std::uint32_t onSecondData = 1 << 11;
+constexpr int clockLine = 0, dataLine = 1, secondDataLine = 2, selectLine = 3;  // serial outputs of the last ASIC
 }  // namespace spitrig
 
 // ---- What the decoders store
