@@ -109,7 +109,7 @@ void EffSearchActive(cCtrl&) {
 }
 
 void EffSearchConfig(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     SetWaveSearch(WantedSearch());
     RunState().Put(eRunFlag::serialSearch, searchActive && !waveformKinds.IsMember(searchMode));
 }
