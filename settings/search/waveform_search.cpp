@@ -49,7 +49,7 @@ void AdjSearchMode(cCtrl&) {
 int searchedBus = 0;
 
 void EffSearchMode(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     DecodeSetup().searchMode = searchMode;
     if (searchMode >= eSearchMode::serial1) searchedBus = int(searchMode.Get()) - int(eSearchMode::serial1);
 }
