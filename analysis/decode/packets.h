@@ -94,7 +94,7 @@ struct tPacket {
     std::uint16_t column = 0;       // of the screen
     std::uint16_t bits = 0;         // SPI, UART and I2S: of the item; ARINC 429: 19 or 21 of data
     std::uint32_t value = 0;
-    std::uint32_t index = 0;  // of its sample in the record
+    std::int32_t sample = 0;  // of the record, counted from the trigger
     double time = 0;          // seconds from the trigger, for the list
 };
 using tPacketList = std::vector<tPacket>;
