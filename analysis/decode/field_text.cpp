@@ -190,4 +190,10 @@ std::string getPacketText(const tPacket& packet, eFieldText form) {
     return {};
 }
 
+const char* getProtocolShortName(eSerialDecodeMode protocol) {
+    constexpr const char* names[] = {"OFF", "I2C", "SPI", "CAN", "LIN", "Flex", "UART", "I2S", "1553", "429"};
+    const auto number = static_cast<std::size_t>(protocol);
+    return names[number < std::size(names) ? number : 0];
+}
+
 }  // namespace orvista

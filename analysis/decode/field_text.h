@@ -16,4 +16,6 @@ enum class eFieldText {
 // Empty when the packet's number base has no text for it.
 std::string getPacketText(const tPacket& packet, eFieldText form = eFieldText::full);
 
+const char* getProtocolShortName(eSerialDecodeMode protocol);
+
 }  // namespace orvista

@@ -10,15 +10,10 @@
 
 #include "analysis/decode/packets.h"
 #include "controls/rows_for.h"
+#include "hardware/serial/bus_captures.h"
 #include "hardware/serial/decode_setup.h"
 
 namespace orvista {
-
-// A word stands where its item ends, a start or stop on its edge.
-struct tBusWord {
-    std::int32_t sample = 0;  // counted from the trigger
-    std::uint32_t word = 0;
-};
 
 class cPacketReader {
 public:

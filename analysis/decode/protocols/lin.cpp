@@ -20,7 +20,7 @@ enum eLinCode : std::uint32_t {
     checksum = 12,
     wake = 13,
 };
-constexpr std::uint32_t idle = 0x2000;
+constexpr std::uint32_t busAtRest = 0x2000;
 
 class cLinReader : public cPacketReader {
 public:
@@ -31,11 +31,11 @@ private:
 
     bool BeginsInside(std::uint32_t word) const override {
         const std::uint32_t code = word >> 8 & 15;
-        return !(word & idle) && code != startOfFrame && code != wakeUp;
+        return !(word & busAtRest) && code != startOfFrame && code != wakeUp;
     }
 
     void Take(std::uint32_t word) override {
-        if (word & idle) return Stop();
+        if (word & busAtRest) return Stop();
         const std::uint32_t value = word & 0xFF, frameId = mSetup.linParity ? value : value & 63;
         switch (word >> 8 & 15) {
             case sync:
