@@ -87,11 +87,14 @@ private:
             time);
     }
     void Add(const tPacket& packet, tTicks time) {
+        mPackets.push_back(packet);
+        mPackets.back().column = ColumnAt(time);
+        if (packet.length > 0) mPackets.back().firstColumn = ColumnAt(time - mCapture.TimeOf(packet.length));
+    }
+    std::uint16_t ColumnAt(tTicks time) const {
         constexpr double columns = cDvrXAxis::kPixels;
         const double place = mSpan > 0 ? static_cast<double>(time - mLeft) / static_cast<double>(mSpan) * columns : 0;
-        mPackets.push_back(packet);
-        mPackets.back().column =
-            static_cast<std::uint16_t>(std::clamp(kGraticule.left + place + 0.5, 0.0, kGraticule.right + 0.0));
+        return static_cast<std::uint16_t>(std::clamp(kGraticule.left + place + 0.5, 0.0, kGraticule.right + 0.0));
     }
 
     const tBusCapture& mCapture;

@@ -27,6 +27,11 @@ void cPacketReader::PutAt(std::int32_t sample, ePacketType type, std::uint32_t v
         {.type = type, .base = mBase, .bits = static_cast<std::uint16_t>(bits), .value = value, .sample = sample});
 }
 
+void cPacketReader::PutLong(std::int32_t samples, ePacketType type, std::uint32_t value) {
+    Put(type, value);
+    mPackets->back().length = samples;
+}
+
 void cPacketReader::PutPoint(ePacketType type, std::uint32_t value) {
     Put(type, value);
     mPackets->back().isPoint = true;

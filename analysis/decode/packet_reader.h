@@ -40,7 +40,8 @@ protected:
     void Stop(std::uint32_t bits = 0);
     void Put(ePacketType type, std::uint32_t value = 0, std::uint32_t bits = 0);
     void PutAt(std::int32_t sample, ePacketType type, std::uint32_t value = 0, std::uint32_t bits = 0);
-    void PutPoint(ePacketType type, std::uint32_t value = 0);  // an error or mark, which has no length
+    void PutPoint(ePacketType type, std::uint32_t value = 0);                   // an error or mark, which has no length
+    void PutLong(std::int32_t samples, ePacketType type, std::uint32_t value);  // opens a frame without a start
     std::int32_t Sample() const { return mSample; }
 
     const tBusDecodeSetup& mSetup;

@@ -39,7 +39,7 @@ private:
             case label:
                 mSdi.reset(), mData.reset();
                 mInFrame = true;
-                return Put(a429Label, value & 0xFF);
+                return PutLong(8 * mBit, a429Label, value & 0xFF);
             case sdi:
                 mSdi = value & 3;
                 if (mSetup.a429Format == eA429Format::labelSdiDataSsm) Put(a429Sdi, *mSdi);
