@@ -110,6 +110,7 @@ public:
 
 private:
     static constexpr int slant = 5, gap = 2;
+    static constexpr int most = 3;  // that a text may reach beyond its field
 
     int Middle() const { return (mRow.top + mRow.bottom) / 2; }
     void OpenFrame(int column);
@@ -175,10 +176,10 @@ void cRowDrawing::DrawItem(const tPacket& packet) {
     for (const eFieldText form : {eFieldText::full, eFieldText::compact}) {
         const std::string text = getPacketText(packet, form);
         const int width = getTextWidth(plainFont, text);
-        const int to = packet.isPoint ? from + gap + width : packet.column - gap;
-        const int start = packet.isPoint ? std::max<int>(from, packet.column + gap) : to - width;
         if (text.empty()) return;
-        if (start < from || start + width > mRow.right) continue;
+        const int start = std::max(from, packet.isPoint ? packet.column + gap : packet.column - gap - width);
+        const bool fits = packet.isPoint || start + width <= packet.column + most;
+        if (!fits || start + width > mRow.right) continue;
         drawText(text, getFieldColour(packet.type), 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
         mTextEnd = start + width;
         return;
