@@ -7,7 +7,9 @@
 #include "analysis/core/analysis_pass.h"
 #include "analysis/decode/decoded_buses.h"
 #include "analysis/decode/field_text.h"
+#include "analysis/decode/lister_rows.h"
 #include "analysis/decode/packet_reader.h"
+#include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/rect.h"
 #include "hardware/serial/bus_captures.h"
@@ -109,7 +111,8 @@ const cDvrXAxis& ShownAxis() {
 }
 
 // False when the path was halted.
-bool DecodeLine(const tBusDecodeSetup& setup, const tBusCapture& capture, int line, tPacketList& shown) {
+bool DecodeLine(const tBusDecodeSetup& setup, const tBusCapture& capture, int line, tPacketList& shown,
+                cListerRows* rows) {
     const tProtocolReader* protocol = cProtocolReaders::Find(setup.protocol);
     if (!protocol || !capture.IsValid()) return true;
     const auto reader = protocol->make(setup, {line, ToSeconds(capture.period)});
@@ -122,7 +125,10 @@ bool DecodeLine(const tBusDecodeSetup& setup, const tBusCapture& capture, int li
         const bool wasInFrame = reader->IsInFrame();
         packets.clear();
         reader->Read(word, packets);
-        for (tPacket& packet : packets) packet.time = ToSeconds(capture.TimeOf(packet.sample));
+        for (tPacket& packet : packets) {
+            packet.time = ToSeconds(capture.TimeOf(packet.sample));
+            if (rows) rows->Add(packet, line);
+        }
         window.Take(word, packets, wasInFrame);
     }
     window.Close(reader->IsInFrame());
@@ -132,26 +138,68 @@ bool DecodeLine(const tBusDecodeSetup& setup, const tBusCapture& capture, int li
     return true;
 }
 
+bool IsListed(int bus) {
+    const int shown = DecodeSetup().listerBus;
+    return DecodeSetup().ListerOn() && (shown == bus || shown == tSerialDecodeSetup::allBuses);
+}
+
+// From 1; 0: the record has none.
+int ShownSegment() {
+    return LastAcqSetup().IsSegmented() ? LastAcqSetup().IndexSegment() + 1 : 0;
+}
+
+// When all segments are analysed, one after the other, each adds its rows. These stay when one of them is looked at.
+void UpdateList(int bus, tListerList list) {
+    const int segment = ShownSegment();
+    if (segment > 0) {
+        const tListerListPtr before = ListerResults().List(bus);
+        const bool hasAll = !before->rows.empty() && before->rows.back().segment != before->rows.front().segment;
+        if (hasAll && !isSegmentAnalysisPending()) return;
+        tListerList all;
+        for (const tListerRow& row : before->rows)
+            if (isSegmentAnalysisPending() && row.segment < segment) all.rows.push_back(row);
+        const auto most = static_cast<std::size_t>(
+            ListerColumns(DecodeSetup().buses[static_cast<std::size_t>(bus)].protocol).mostRows);
+        all.isFull = list.isFull || all.rows.size() + list.rows.size() > most;
+        std::ranges::move(list.rows, std::back_inserter(all.rows));
+        if (all.rows.size() > most) all.rows.resize(most);
+        list = std::move(all);
+    }
+    ListerResults().SetList(bus, std::move(list));
+}
+
 }  // namespace
 
 void RunSoftwareDecode() {
+    bool isListed = false;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
         const tBusDecodeSetup& setup = DecodeSetup().buses[static_cast<std::size_t>(bus)];
+        const bool isReadable =
+            DecodeSetup().DecodeOn(bus) && Matches(LastDecodeSetup().buses[static_cast<std::size_t>(bus)], setup);
         tDecodedBus decoded;
-        if (DecodeSetup().DecodeOn(bus) && Matches(LastDecodeSetup().buses[static_cast<std::size_t>(bus)], setup)) {
+        std::optional<cListerRows> rows;
+        if (isReadable) {
             decoded.protocol = setup.protocol;
+            if (IsListed(bus)) rows.emplace(bus, setup.protocol, ShownSegment());
             for (int line = 0; line < LinesOf(setup.protocol); ++line) {
                 const bool hasOwnWords = setup.protocol == eSerialDecodeMode::spi;
                 if (!DecodeLine(setup, BusCapture(bus, hasOwnWords ? line : 0), line,
-                                decoded.lines[static_cast<std::size_t>(line)]))
+                                decoded.lines[static_cast<std::size_t>(line)], rows ? &*rows : nullptr))
                     return;
             }
         }
         SetDecodedBus(bus, std::move(decoded));
+        if (rows)
+            UpdateList(bus, rows->Take());
+        else if (ListerResults().GetNumRows(bus) > 0)
+            ListerResults().ClearResults(bus);
+        isListed |= rows.has_value();
     }
+    if (isListed) ListerResults().ReportListerResultsComplete();
 }
 
 void ResetDecodeResults() {
+    ListerResults().ClearResults();
     for (int bus = 0; bus < serialBusSlots; ++bus) SetDecodedBus(bus, {});
 }
 
