@@ -18,7 +18,7 @@ int FindNthLevelCrossing(const tMeasSource& source, int n, int level) {
     int left = std::abs(n);
     int before = kNoCrossing;  // the last sample below the level since the signal was clearly below it
     for (std::size_t i = 0; i < source.codes.size(); ++i) {
-        if (i % 10'000 == 0 && isSigPathHalted()) return kSearchHalted;
+        if (i % 10'000 == 0 && IsSigPathHalted()) return kSearchHalted;
         if (source.codes[i] == kHoleCode) continue;
         const int height = sign * (source.codes[i] - level);
         if (height < -band || (before != kNoCrossing && height < 0)) before = static_cast<int>(i);
