@@ -120,7 +120,7 @@ bool DecodeLine(const tBusDecodeSetup& setup, const tBusCapture& capture, int li
     cShownLine window(capture, ShownAxis(), setup.protocol, shown);
     tPacketList packets;
     for (std::size_t i = 0; i < capture.words.size(); ++i) {
-        if (i % 1024 == 0 && isSigPathHalted()) return false;
+        if (i % 1024 == 0 && IsSigPathHalted()) return false;
         const tBusWord& word = capture.words[i];
         const bool wasInFrame = reader->IsInFrame();
         packets.clear();
@@ -154,10 +154,10 @@ void UpdateList(int bus, tListerList list) {
     if (segment > 0) {
         const tListerListPtr before = ListerResults().List(bus);
         const bool hasAll = !before->rows.empty() && before->rows.back().segment != before->rows.front().segment;
-        if (hasAll && !isSegmentAnalysisPending()) return;
+        if (hasAll && !IsSegmentAnalysisPending()) return;
         tListerList all;
         for (const tListerRow& row : before->rows)
-            if (isSegmentAnalysisPending() && row.segment < segment) all.rows.push_back(row);
+            if (IsSegmentAnalysisPending() && row.segment < segment) all.rows.push_back(row);
         const auto most = static_cast<std::size_t>(
             ListerColumns(DecodeSetup().buses[static_cast<std::size_t>(bus)].protocol).mostRows);
         all.isFull = list.isFull || all.rows.size() + list.rows.size() > most;

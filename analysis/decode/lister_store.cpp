@@ -134,8 +134,12 @@ void cListerResults::Put(int bus, tListerList list) {
 void cListerResults::SetList(int bus, tListerList list) {
     const std::scoped_lock lock(mLock);
     const tListerList& before = *mLists[Place(bus)].list;
-    if (HasSameRows(before, list))
+    if (!HasSameRows(before, list)) {
+        mIsNew = true;
+        if (list.isFull) mIsFull = true;
+    } else {
         for (std::size_t i = 0; i < list.rows.size(); ++i) list.rows[i].isMarked = before.rows[i].isMarked;
+    }
     Put(bus, std::move(list));
     Merge();
 }

@@ -5,6 +5,7 @@
 // the row's mark.
 
 #include <array>
+#include <atomic>
 #include <functional>
 #include <memory>
 #include <span>
@@ -85,6 +86,10 @@ public:
     int GetTopRow(int bus = shownBus) const;       // the first one that is shown
     int GetMarkedCount(int bus = shownBus) const { return List(bus)->CountMarks(); }
 
+    // Once after a list with other rows, and after one that is full.
+    bool TakeNew() { return mIsNew.exchange(false); }
+    bool TakeFull() { return mIsFull.exchange(false); }
+
     void SetSelectedRow(int row, int bus = shownBus);
     void MoveSelection(int rows, int bus = shownBus);
     // Also brings it to the middle. Lists that fit into the view stay as they are.
@@ -110,6 +115,7 @@ private:
 
     mutable Os::cLock mLock{"ListerResultsLock"};
     std::array<tShown, allBuses + 1> mLists;
+    std::atomic<bool> mIsNew = false, mIsFull = false;
 };
 cListerResults& ListerResults();
 

@@ -92,7 +92,7 @@ int RowOfLevel(eChanId source, double value, eWindow window) {
     return Limited(middle - (value - scale.middle) / scale.perDivision * rows);
 }
 
-int getDecodeRowBottom(eChanId bus) {
+int GetDecodeRowBottom(eChanId bus) {
     constexpr int lowest = 415;
     int rows = 0;  // below
     for (int other = IndexInKind(bus) + 1; other < PlatformProfile().serialBuses; ++other)
@@ -102,7 +102,7 @@ int getDecodeRowBottom(eChanId bus) {
 
 Rect AreaOfBus(eChanId bus) {
     if (kSerialSources.IsMember(bus)) {
-        const int bottom = getDecodeRowBottom(bus), rows = DecodeRowCount(IndexInKind(bus));
+        const int bottom = GetDecodeRowBottom(bus), rows = DecodeRowCount(IndexInKind(bus));
         return {kGraticule.left, kGraticule.right, bottom, bottom - decodeRowHeight * rows + 1};
     }
     constexpr int height = 25;

@@ -28,7 +28,7 @@ int GroundRow(eChanId source, eWindow window);  // of a digital channel or bus t
 // Buses stand at the bottom of the grid, below the digital channels: first the digital ones, then what is decoded of
 // the serial ones, the first one of each on top.
 constexpr int decodeRowHeight = 21;
-int getDecodeRowBottom(eChanId bus);
+int GetDecodeRowBottom(eChanId bus);
 Rect AreaOfBus(eChanId bus);
 int TopOfBuses();  // without any just below the grid
 
