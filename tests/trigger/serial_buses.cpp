@@ -35,11 +35,15 @@ struct tBusInstrument : tTriggeringInstrument {
             setChanTrigLevel(input);
         }
     }
+    // A channel that is shown inverted puts right what comes in upside down.
     void Plug(const std::string& line, bool inverted) {
-        REQUIRE(Run("bus " + line) == "ok");
         const bool rests = line[0] == 'm' || line[0] == 'a';
-        const double high = rests ? 1.5 : line[0] == 'f' ? -0.5 : 1.65, low = rests ? -high : high;
-        SetLevels(rests ? 24 : 8, inverted ? -low : high, inverted ? -high : low, inverted);
+        const double volts = rests ? 6 : line[0] == 'f' ? 1 : 3.3, other = rests || line[0] == 'f' ? -volts : 0;
+        const std::string low = std::to_string(inverted ? -other : other),
+                          high = std::to_string(inverted ? -volts : volts);
+        REQUIRE(Run("bus " + line + " low=" + low + " high=" + high) == "ok");
+        const double level = rests ? 3 : line[0] == 'f' ? -0.5 : 1.65;
+        SetLevels(rests ? 24 : 8, level, rests ? -level : level, inverted);
     }
     static void Configure(const tSerialBusConfig& first, const tSerialBusConfig& second = {}) {
         tSerialBusConfigs configs;
