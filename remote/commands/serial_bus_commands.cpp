@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "controls/engine.h"
+#include "hardware/serial/serial_manager.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/serial_patterns.h"
@@ -169,6 +170,30 @@ Happening i2sRange(RemoteCall& call) {
     return AnswerPair(call, i2sRangeMinDecimal, i2sRangeMaxDecimal);
 }
 
+// --- Counters
+
+template <auto read, auto... counts>
+Happening count(RemoteCall& call) {
+    ResolveCtrlSys();
+    const auto all = (SerialMgr().*read)(call.suffix(0));
+    call.answer((all.*counts + ...));
+    return success;
+}
+constexpr auto ofCan = &cPellinSerialMgr::GetCanCounters;
+constexpr auto ofFlexRay = &cPellinSerialMgr::GetFlexRayCounters;
+constexpr auto ofUart = &cPellinSerialMgr::GetUartCounters;
+constexpr auto ofA429 = &cPellinSerialMgr::GetA429Counters;
+
+Happening canLoad(RemoteCall& call) {
+    const tCanLoad load = SerialMgr().GetCanLoad(call.suffix(0));
+    call.answer(load.total == 0 ? 0.0F : (1 - static_cast<float>(load.idle) / static_cast<float>(load.total)) * 100);
+    return success;
+}
+Happening noErrors(RemoteCall& call) {  // nothing counts those of FlexRay
+    call.answer(0);
+    return success;
+}
+
 // What ":SBUS<n>?" answers of each protocol.
 // clang-format off
 const cBusQueries setupQueries({
@@ -209,9 +234,9 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:AUTosetup", control(a429AutoSet), none},
     {":SBUS<n>:A429:BASe", control(a429Base)},
     {":SBUS<n>:A429:BAUDrate", set(setUserRate<a429Speed, a429BitRate>, rate), get(bitRate<a429Speed, a429BitRate>)},
-    {":SBUS<n>:A429:COUNt:ERRor", none, later},
+    {":SBUS<n>:A429:COUNt:ERRor", get(count<ofA429, &tA429Counts::errors>)},
     {":SBUS<n>:A429:COUNt:RESet", control(a429CountReset), none},
-    {":SBUS<n>:A429:COUNt:WORD", none, later},
+    {":SBUS<n>:A429:COUNt:WORD", get(count<ofA429, &tA429Counts::words>)},
     {":SBUS<n>:A429:FORMat", control(a429Format)},
     {":SBUS<n>:A429:SIGNal", control(a429SigType)},
     {":SBUS<n>:A429:SOURce", control(a429Src)},
@@ -222,11 +247,11 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:TRIGger:PATTern:SSM", setPattern<a429SsmBits>, pattern<a429SsmBits>},
     {":SBUS<n>:A429:TRIGger:RANGe", set(setLabelRange, numberOrBits, numberOrBits), get(labelRange)},
     {":SBUS<n>:A429:TRIGger:TYPE", control(a429Trigger)},
-    {":SBUS<n>:CAN:COUNt:ERRor", none, later},
-    {":SBUS<n>:CAN:COUNt:OVERload", none, later},
+    {":SBUS<n>:CAN:COUNt:ERRor", get(count<ofCan, &tCanCounts::errors>)},
+    {":SBUS<n>:CAN:COUNt:OVERload", get(count<ofCan, &tCanCounts::overloads>)},
     {":SBUS<n>:CAN:COUNt:RESet", control(canCountReset), none},
-    {":SBUS<n>:CAN:COUNt:TOTal", none, later},
-    {":SBUS<n>:CAN:COUNt:UTILization", none, later},
+    {":SBUS<n>:CAN:COUNt:TOTal", get(count<ofCan, &tCanCounts::frames, &tCanCounts::overloads, &tCanCounts::errors>)},
+    {":SBUS<n>:CAN:COUNt:UTILization", get(canLoad)},
     {":SBUS<n>:CAN:SAMPlepoint", set(setSamplePoint<canSampleLocation>, Real), get(samplePoint<canSampleLocation>)},
     {":SBUS<n>:CAN[:SIGNal]:BAUDrate", set(setCanRate, rate), get(bitRate<canBitRate, canUserBitRate>)},
     {":SBUS<n>:CAN[:SIGNal]:DEFinition", control(canSignal)},
@@ -240,11 +265,11 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:FLEXray:AUTosetup", control(frayAutoSet), none},
     {":SBUS<n>:FLEXray:BAUDrate", set(setFlexRayRate, rate), get(flexRayRate)},
     {":SBUS<n>:FLEXray:CHANnel", control(frayChan)},
-    {":SBUS<n>:FLEXray:COUNt:ERRor", none, later},
-    {":SBUS<n>:FLEXray:COUNt:NULL", none, later},
+    {":SBUS<n>:FLEXray:COUNt:ERRor", get(noErrors)},
+    {":SBUS<n>:FLEXray:COUNt:NULL", get(count<ofFlexRay, &tFlexRayCounts::nullFrames>)},
     {":SBUS<n>:FLEXray:COUNt:RESet", control(frayCountReset), none},
-    {":SBUS<n>:FLEXray:COUNt:SYNC", none, later},
-    {":SBUS<n>:FLEXray:COUNt:TOTal", none, later},
+    {":SBUS<n>:FLEXray:COUNt:SYNC", get(count<ofFlexRay, &tFlexRayCounts::syncFrames>)},
+    {":SBUS<n>:FLEXray:COUNt:TOTal", get(count<ofFlexRay, &tFlexRayCounts::frames>)},
     {":SBUS<n>:FLEXray:SOURce", control(frayEventSrc).ifOffers(frayTrig, eFrayTrigger::event)},
     {":SBUS<n>:FLEXray:TRIGger", control(frayTrig)},
     {":SBUS<n>:FLEXray:TRIGger:ERRor:TYPE", control(frayError)},
@@ -321,10 +346,10 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:UART:BASe", control(uartBase)},
     {":SBUS<n>:UART:BAUDrate", set(setUartRate, rate), get(bitRate<uartBitRate, uartUserBitRate>)},
     {":SBUS<n>:UART:BITorder", control(uartBitOrder)},
-    {":SBUS<n>:UART:COUNt:ERRor", none, later},
+    {":SBUS<n>:UART:COUNt:ERRor", get(count<ofUart, &tUartCounts::errors>)},
     {":SBUS<n>:UART:COUNt:RESet", control(uartCountReset), none},
-    {":SBUS<n>:UART:COUNt:RXFRames", none, later},
-    {":SBUS<n>:UART:COUNt:TXFRames", none, later},
+    {":SBUS<n>:UART:COUNt:RXFRames", get(count<ofUart, &tUartCounts::received>)},
+    {":SBUS<n>:UART:COUNt:TXFRames", get(count<ofUart, &tUartCounts::sent>)},
     {":SBUS<n>:UART:FRAMing", setNumberOrOff<uartFrameId, -1>, numberOrOff<uartFrameId, -1>},
     {":SBUS<n>:UART:PARity", control(uartParity)},
     {":SBUS<n>:UART:POLarity", control(uartPolarity)},
