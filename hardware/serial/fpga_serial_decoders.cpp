@@ -33,12 +33,6 @@ std::uint32_t ConnectLine(const tBusSignal& signal, bool inverted, int comparato
     return Word(line);
 }
 
-// How the screen shows a bus that is high or low; there digital inputs are as they are.
-eSlope ShownPolarity(const tBusSignal& signal, bool high) {
-    const bool inverted = signal.inverted && kAnalogSources.IsMember(signal.source);
-    return high != inverted ? eSlope::positive : eSlope::negative;
-}
-
 // A trigger of the ASIC in place of the decoder's.
 tTrigSetup OwnTrigger(eTrigMode mode) {
     tTrigSetup setup;
@@ -312,7 +306,7 @@ void cPellinFpgaLinSerialDecode::SetupTrigger(const tSerialBusConfig& config) {
             constexpr double breakBits = 11.44;
             tTrigSetup setup = OwnTrigger(eTrigMode::pulseWidth);
             setup.glitchSrc = bus.source.source;
-            setup.glitchPolarity = ShownPolarity(bus.source, false);
+            setup.glitchPolarity = eSlope::negative;
             setup.glitchMode = eTimeQual::greaterThan;
             setup.glitchMinWidth = breakBits / bus.bitRate;
             return TrigDriver().Apply(setup);
@@ -579,7 +573,7 @@ void cPellinFpgaA429SerialDecode::SetupTrigger(const tSerialBusConfig& config) {
         case eA429Trigger::allBits:
         case eA429Trigger::all0Bits:
         case eA429Trigger::all1Bits: {  // any bit will do: the edges by which they begin, one at random
-            const bool turned = bus.source.inverted != (bus.signal == eA429SigType::lineB);
+            const bool turned = bus.signal == eA429SigType::lineB;
             tTrigSetup setup = OwnTrigger(eTrigMode::anyEdge);
             setup.orData[static_cast<std::size_t>(Number(bus.source.source))] = 'O';
             setup.orPulses = bus.trigger == eA429Trigger::allBits                ? eOrPulses::both
@@ -688,7 +682,7 @@ void cPellinFpgaFraySerialDecode::TriggerOnPulse(const tFlexRayBus& bus) {
     const double bit = TimesOf(bus.bitRate).bit;
     tTrigSetup setup = OwnTrigger(eTrigMode::pulseWidth);
     setup.glitchSrc = bus.source.source;
-    setup.glitchPolarity = ShownPolarity(bus.source, false);
+    setup.glitchPolarity = eSlope::negative;
     if (bus.event == eFrayEvent::wakeUp) {
         setup.glitchMode = eTimeQual::greaterThan;
         setup.glitchMinWidth = 5.5e-6;
@@ -699,8 +693,7 @@ void cPellinFpgaFraySerialDecode::TriggerOnPulse(const tFlexRayBus& bus) {
     } else {  // the end of a frame: no byte stays high for so long
         setup.mode = eTrigMode::pattern;
         setup.patnQual = ePatternQual::timeout;
-        setup.patnPattern[static_cast<std::size_t>(Number(bus.source.source))] =
-            ShownPolarity(bus.source, true) == eSlope::positive ? '1' : '0';
+        setup.patnPattern[static_cast<std::size_t>(Number(bus.source.source))] = '1';
         setup.glitchMinWidth = 9.5 * bit;
     }
     TrigDriver().Apply(setup);

@@ -41,14 +41,10 @@ struct tAcqFactors {
     bool IsOn() const { return !mSources.IsEmpty() && mAcqConfig != eStoreMode::none; }
 };
 
-// In which lanes the words of the serial decoders are stored. A bus may have a second line.
+// The lanes in which the words of the serial decoders are stored: 1, 2 or 4, and which buses the store path puts there.
 struct tSerialLanes {
-    static constexpr int none = -1;
-
-    int count = 1;                // 1, 2 or 4
-    std::uint32_t storeBits = 0;  // for the store path: which buses are in them
-    std::array<std::array<int, 2>, 4> laneOf{{{none, none}, {none, none}, {none, none}, {none, none}}};
-    bool operator==(const tSerialLanes&) const = default;
+    int count = 1;
+    std::uint32_t storeBits = 0;
 };
 
 class cDvrAcqFactors : public tAcqFactors {
