@@ -201,7 +201,7 @@ const cMenu a429Bus({.id = menus::a429Bus,
 
 // --- Trigger on what a bus carries
 
-// Softkeys that a condition doesn't need aren't there. Bits are entered in menus of their own.
+// Softkeys that a condition doesn't need aren't there.
 
 const cRule i2cAddressed =
     All(&i2c, IsOneOf(i2cTrig, {SerialI2CTrigType::read7, SerialI2CTrigType::write7, SerialI2CTrigType::write10,
@@ -277,17 +277,14 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            {0, choice, &spiTrigger, label::when, &spi},
                            {1, number, &spiMosiDataLength, label::bits, &mosiData},
                            {1, number, &spiMisoDataLength, label::bits, &misoData},
-                           {2, submenu, eMenuId::spiBits, "Bits", &spi},
 
                            {0, choice, &canTrig, label::when, &can},
                            {1, choice, &canAddrMode, "ID", &canWithId},
                            {2, number, &canDataBytes, "#Bytes", &canWithData},
-                           {3, submenu, eMenuId::canBits, "Bits", &canWithId},
 
                            {0, choice, &linTrig, label::when, &lin},
                            As(HexOrAny<2>, {1, number, &linFrameId, label::frameId, &linWithId}),
                            {2, number, &linDataBytes, "#Bytes", &linWithData},
-                           {3, submenu, eMenuId::linBits, "Bits", &linWithData},
 
                            {0, choice, &frayTrig, label::when, &flexRay},
                            {1, choice, &frayFrameType, "Frames", &flexRayFrame},
@@ -312,7 +309,6 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            As(I2sValue, {3, number, &i2sDataDecimal, label::data, &i2sNumber}, {&i2sData}),
                            {3, number, &i2sRangeMinDecimal, label::lower, &i2sNumbers},
                            {4, number, &i2sRangeMaxDecimal, label::upper, &i2sNumbers},
-                           {3, submenu, eMenuId::i2sBits, "Bits", &i2sInBits},
 
                            {0, choice, &m1553Trigger, label::when, &m1553},
                            As(HexOrAny<2>, {1, number, &m1553Rta, "RTA", &m1553Address}),
@@ -320,8 +316,7 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            {0, choice, &a429Trigger, label::when, &a429},
                            As(A429Label, {1, number, &a429Label, label::label, &a429ByLabel}),
                            As(A429Label, {1, number, &a429LabelMin, "Lowest Label", &a429ByRange}),
-                           As(A429Label, {2, number, &a429LabelMax, "Highest Label", &a429ByRange}),
-                           {2, submenu, eMenuId::a429Bits, "Bits", &a429ByBits}});
+                           As(A429Label, {2, number, &a429LabelMax, "Highest Label", &a429ByRange})});
 
 }  // namespace
 }  // namespace orvista
