@@ -68,14 +68,14 @@ bool cLabelMgr::checkLabel(std::string& label) {
 }
 
 void cLabelMgr::Init() {
-    const auto file = ReadWholeFile(Path());
+    const auto file = readWholeFile(Path());
     if (auto labels = file ? LabelsOf(*file) : std::nullopt) {
         const std::scoped_lock lock(mLock);
         mLabels = std::move(*labels);
         return;
     }
     if (fileExists(Path())) {
-        SetAside(Path());
+        setAside(Path());
         noteStartupProblem(eStartupProblem::defaultLabelsLoaded);
     }
     ResetToDefaults();
@@ -123,7 +123,7 @@ std::string cLabelMgr::Lines() const {
 }
 
 bool cLabelMgr::Save() const {
-    return WriteWholeFile(Path(), Lines());
+    return writeWholeFile(Path(), Lines());
 }
 
 std::vector<std::string> cLabelMgr::Sorted() const {

@@ -100,7 +100,7 @@ TEST_CASE("No annotation goes on below its box") {
 TEST_CASE("The label list keeps the names that were used last") {
     tRunningInstrument instrument;
     const std::string path = "\\Corvane Flash\\config\\labelList.txt";
-    const std::string first = ReadWholeFile(path).value_or("");
+    const std::string first = readWholeFile(path).value_or("");
     CHECK(first.starts_with("1MHZ\n1KHZ\n"));
     CHECK(first.ends_with("\nWE_\nWR_\n"));
     CHECK(std::ranges::count(first, '\n') == 75);
@@ -109,7 +109,7 @@ TEST_CASE("The label list keeps the names that were used last") {
     LabelMgr().AddLabel("R1");
     LabelMgr().AddLabel("R1");  // characters before the digits don't hide it
     LabelMgr().AddLabel("");
-    const std::string used = ReadWholeFile(path).value_or("");
+    const std::string used = readWholeFile(path).value_or("");
     CHECK(used.starts_with("1KHZ\n"));  // the oldest one had to go
     CHECK(used.ends_with("\nWR_\nDATA0\nR1\n"));
     CHECK(std::ranges::count(used, '\n') == 75);
@@ -121,7 +121,7 @@ TEST_CASE("The label list keeps the names that were used last") {
     instrument.Restart();
     CHECK(LabelMgr().File() == "CLK1\nCLK2\nA NAME THA\n");
 
-    CHECK(WriteWholeFile(path, "\x01\x02"));
+    CHECK(writeWholeFile(path, "\x01\x02"));
     instrument.Restart();
     CHECK(LabelMgr().File() == first);
 }

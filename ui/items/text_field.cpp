@@ -1,4 +1,4 @@
-// The text that a menu enters, and the characters that the entry knob chooses from.
+// What a menu enters: a text, with the characters that the entry knob chooses from, or the digits of a pattern.
 
 #include "ui/items/text_field.h"
 
@@ -12,6 +12,7 @@
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_table.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/state/pattern_fields.h"
 #include "ui/state/text_entry.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
@@ -38,6 +39,11 @@ const std::vector<Parent> texts{&menu,
                                 &outCharSelect,
                                 &keyboardEditMode};
 
+// What the knob stands at lies on its bright colour.
+std::uint8_t InkOf(bool isChosen) {
+    return isChosen ? colour::background : ink::text;
+}
+
 // --- The text
 
 void DrawField(View& view) {
@@ -53,7 +59,10 @@ void DrawField(View& view) {
     drawTextCursor(text, outCharSelect, left + margin, bottom);
 }
 
-View field{.area = layout::menuHint, .rule = &hasTextField, .draw = DrawField, .reads = texts};
+const cRule entersText =
+    rules::When([] { return menu != eMenuId::annotationEditor && getCharEntryContext(menu) != nullptr; },
+                {&menu, &networkPrintCtrlSel});
+View field{.area = layout::menuHint, .rule = &entersText, .draw = DrawField, .reads = texts};
 
 // --- The characters
 
@@ -97,7 +106,8 @@ void DrawGrid(View& view) {
         const Rect cell{left, left + grid.cell - 1, top + rowHeight - 1, top};
         const bool isChosen = n == inCharSelect;
         if (isChosen) fillRect(cell, ink::entryKnob, kDrawingPlane);
-        drawTextInRect(SignOf(entry->characters[std::size_t(n)]), cell, {}, ink::text, 0, fixedFont, kDrawingPlane);
+        drawTextInRect(SignOf(entry->characters[std::size_t(n)]), cell, {}, InkOf(isChosen), 0, fixedFont,
+                       kDrawingPlane);
     }
 }
 
@@ -107,13 +117,78 @@ std::vector<Parent> ReadsOfGrid() {
     return reads;
 }
 View grid{.place = PlaceGrid, .layer = eLayer::popUp, .rule = &isChoosing, .draw = DrawGrid, .reads = ReadsOfGrid()};
-const cViewList views{&field, &grid};
+
+// --- The pattern
+
+// Digits in groups, from the right. Where they don't fit beside the title, they lie in several lines over the grid.
+class cPatternLayout {
+public:
+    explicit cPatternLayout(const tEditedPattern& pattern)
+        : mGrouped(pattern.grouped),
+          mMissing((mGrouped - int(pattern.digits.size()) % mGrouped) % mGrouped),
+          mGroups((int(pattern.digits.size()) + mMissing) / mGrouped) {
+        for (mPerLine = mGroups; !Fits(Lines() == 1 ? layout::menuHint : layout::messageLine);)
+            mPerLine = (mGroups + Lines()) / (Lines() + 1);
+    }
+
+    int Lines() const { return (mGroups + mPerLine - 1) / mPerLine; }
+    int Width() const { return mPerLine * (mGrouped * Digit() + gap) - gap + 2 * margin; }
+    Rect Cell(const Rect& area, int digit) const {
+        const int place = digit + mMissing, group = place / mGrouped;
+        const int left =
+            area.left + margin + place % mGrouped * Digit() + group % mPerLine * (mGrouped * Digit() + gap);
+        const int top = area.top + (Lines() > 1 ? margin : 0) + group / mPerLine * rowHeight;
+        return {left, left + Digit() - 1, top + rowHeight - 1, top};
+    }
+
+private:
+    static constexpr int gap = 4;
+    static int Digit() { return getCharWidth('W', fixedFont); }
+    bool Fits(const Rect& area) const { return Width() <= area.width() || mPerLine == 1; }
+
+    int mGrouped, mMissing, mGroups, mPerLine = 1;
+};
+
+Rect PlacePattern(const View&) {
+    const auto pattern = EditedPattern();
+    if (!pattern) return {};
+    const cPatternLayout lay(*pattern);
+    const Rect &hint = layout::menuHint, &line = layout::messageLine;
+    if (lay.Lines() == 1) return {hint.right - lay.Width() + 1, hint.right, hint.bottom, hint.top};
+    const int left = (line.left + line.right - lay.Width()) / 2;
+    return {left, left + lay.Width() - 1, line.top - 1, line.top - lay.Lines() * rowHeight - 2 * margin};
+}
+
+void DrawPattern(View& view) {
+    const auto pattern = EditedPattern();
+    if (!pattern) return;
+    const cPatternLayout lay(*pattern);
+    drawFramedBox(view.area, true, {ink::lightEdge, ink::darkEdge, colour::background, colour::transparent},
+                  kDrawingPlane, 1);
+    for (int digit = 0; digit < int(pattern->digits.size()); ++digit) {
+        const Rect cell = lay.Cell(view.area, digit);
+        const bool isChosen = digit == pattern->chosen;
+        if (isChosen) fillRect(cell, ink::entryKnob, kDrawingPlane);
+        drawText(pattern->digits.substr(std::size_t(digit), 1), InkOf(isChosen), 0, cell.left, cell.bottom - 2,
+                 fixedFont, kDrawingPlane);
+    }
+}
+
+const cRule entersPattern = rules::When([] { return EditedPattern().has_value(); }, {&menu});
+View pattern{.place = PlacePattern,
+             .layer = eLayer::popUp,
+             .rule = &entersPattern,
+             .draw = DrawPattern,
+             .reads = PatternValues()};
+const cViewList views{&field, &grid, &pattern};
 
 }  // namespace
 
-const cRule hasTextField =
-    rules::When([] { return menu != eMenuId::annotationEditor && getCharEntryContext(menu) != nullptr; },
-                {&menu, &networkPrintCtrlSel});
+const cRule hasEntryField = rules::Any(&entersText, &entersPattern);
+
+void UpdateEntryField() {
+    smUpdateView(pattern);
+}
 
 void drawTextCursor(const std::string& text, int cursor, int left, int bottom) {
     const auto place = std::min(std::size_t(std::max(cursor, 0)), text.size());
@@ -122,7 +197,7 @@ void drawTextCursor(const std::string& text, int cursor, int left, int bottom) {
         return fillRect({std::max(x - 1, 0), x, bottom, top}, ink::entryKnob, kDrawingPlane);
     const std::string character(1, place < text.size() ? text[place] : ' ');
     fillRect({x, x + getCharWidth('W', fixedFont) - 1, bottom, top}, ink::entryKnob, kDrawingPlane);
-    drawText(character, ink::text, 0, x, bottom, fixedFont, kDrawingPlane);
+    drawText(character, InkOf(true), 0, x, bottom, fixedFont, kDrawingPlane);
 }
 
 }  // namespace orvista

@@ -11,6 +11,7 @@ namespace orvista {
 void drawTextCursor(const std::string& text, int cursor, int left, int bottom);
 
 // A text or a pattern that the menu enters stands beside its title, and nothing else does.
-extern const cRule hasTextField;
+extern const cRule hasEntryField;
+void UpdateEntryField();  // other softkeys may enter another one
 
 }  // namespace orvista

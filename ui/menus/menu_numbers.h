@@ -13,7 +13,6 @@ inline constexpr eMenuId digitalBus{21};
 inline constexpr eMenuId digitalThresholds{22};
 inline constexpr eMenuId mathMore{33};
 inline constexpr eMenuId spiSignals{36};
-inline constexpr eMenuId spiWords{37};
 inline constexpr eMenuId canSettings{44};
 inline constexpr eMenuId linSignals{45};
 inline constexpr eMenuId linSettings{46};

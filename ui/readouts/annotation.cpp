@@ -84,7 +84,7 @@ void DrawAnnotation(View& view) {
     lines.resize(std::min(lines.size(), MostLines()));
     const auto [ink, ground] = Colours();
     if (isEdited) {
-        drawFramedBox(box, true, {ink::lightEdge, ink::darkEdge, colour::background, colour::transparent},
+        drawFramedBox(box, true, {ink::lightEdge, ink::lightEdge, colour::background, colour::transparent},
                       kDrawingPlane, 1);
     } else {  // as large as its text
         const int bottom = box.top + 2 * margin + Pitch() * static_cast<int>(lines.size()) - 1;

@@ -85,7 +85,7 @@ void DrawSummary(View& view) {
     drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
 }
 const cRule hasSummary =
-    rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment), rules::Not(&hasTextField));
+    rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment), rules::Not(&hasEntryField));
 
 const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
@@ -223,6 +223,8 @@ void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
         shown[position] = softkeys[position];
         smSetViewReads(softkeyViews[position], ReadsOf(softkeys[position]));
         smUpdateView(softkeyViews[position]);
+        UpdateEntryField();
+        smUpdateView(summaryView);
     }
 }
 
