@@ -59,7 +59,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
     {":DISPlay[:SETup]", get(displaySetup)},
     {":LISTer:DATA", none, later},
-    {":LISTer:DISPlay", later},
+    {":LISTer:DISPlay", control(listerDisplay)},
     {":LISTer:REFerence", control(listerTimeFormat)},
 };
 
