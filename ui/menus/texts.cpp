@@ -38,7 +38,10 @@ tSoftkey Enter(int position) {
     return {.position = position, .target = &labelPosition, .label = {"Enter", "character"}};
 }
 tSoftkey Delete(int position) {
-    return {.position = position, .target = &eraseLabel, .label = "Delete", .second = "Character"};
+    return {.position = position,
+            .target = &eraseLabel,
+            .label = {"Delete", "Character"},
+            .second = {"Character", "Delete"}};
 }
 
 std::vector<tListLine> Library() {
@@ -95,7 +98,7 @@ const cMenu editor({.id = eMenuId::annotationEditor, .title = "Edit Annotation M
                     {1, action, &annotationPrevChar, "Back", nullptr, "Character"},
                     {2, action, &annotationNextChar, "Forward", nullptr, "Character"},
                     Delete(3),
-                    {4, action, &annotationClear, "Clear", nullptr, "Text"},
+                    {4, action, &annotationClear, {"Clear", "Text"}, nullptr, {"Text", "Clear"}},
                     {5, action, leaveEditor, label::ok}});
 
 }  // namespace

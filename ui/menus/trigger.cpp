@@ -169,13 +169,6 @@ const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = "Trigger Mode an
 
 // --- In words
 
-// The trigger level of the signal that a setting names.
-std::string Level(const cEnumCtrl<eChanId>& source, const char* label = "Level") {
-    const eChanId id = source;
-    const cF64Ctrl* level = kDigitalBits.IsMember(id) ? &PodOf(id).level : TrigLevelOf(id);
-    return level ? ", " + summaryItems({{label, *level}}) : std::string();
-}
-
 // The state of each input: "1 X1XX 4 D15 XXXX XXXX XXXX 01XX D0".
 std::string PatternText(const cStringCtrl& pattern, bool withExternal = true) {
     const std::string states = pattern;
@@ -266,10 +259,11 @@ std::string SequenceWords() {
 // How the summary of the settings describes each type.
 const cTriggerWords words({
     {eTrigMode::edge, {[] {
-         return summaryItems({{"Source", edgeSrc}, {"Slope", edgeSlope}}) + Level(edgeSrc);
+         return summaryItems({{"Source", edgeSrc}, {"Slope", edgeSlope}}) + summaryLevel(edgeSrc);
      }}},
     {eTrigMode::pulseWidth, {[] {
-         return summaryItems({{"Source", glitchSrc}, {"Polarity", glitchPolarity}}) + PulseWidth() + Level(glitchSrc);
+         return summaryItems({{"Source", glitchSrc}, {"Polarity", glitchPolarity}}) + PulseWidth() +
+                summaryLevel(glitchSrc);
      }}},
     {eTrigMode::pattern, {[] {
          return PatternTime().substr(2) + (PlatformProfile().HasDigitalChannels() ? "\n" : ", ") + "Pattern " +
@@ -287,7 +281,7 @@ const cTriggerWords words({
                               {"Slope", nthEdgeSlope},
                               {"Idle", nthEdgeIdleTime},
                               {"Edge", nthEdgeEdgeNum}}) +
-                Level(nthEdgeSrc, "Lvl");
+                summaryLevel(nthEdgeSrc, "Lvl");
      }}},
     {eTrigMode::edgeTransition, {[] {
          return summaryItems({{"Source", edgeTransSrc}, {"Slope", edgeTransSlope}}) +
@@ -305,8 +299,8 @@ const cTriggerWords words({
      }}},
     {eTrigMode::sequence, {SequenceWords}},
     {eTrigMode::usb, {[] {
-         return summaryItems({{"D+ Src", usbDpSrc}}) + Level(usbDpSrc, "D+ Lvl") + ", " +
-                summaryItems({{"D- Src", usbDnSrc}}) + Level(usbDnSrc, "D- Lvl") + "\n" +
+         return summaryItems({{"D+ Src", usbDpSrc}}) + summaryLevel(usbDpSrc, "D+ Lvl") + ", " +
+                summaryItems({{"D- Src", usbDnSrc}}) + summaryLevel(usbDnSrc, "D- Lvl") + "\n" +
                 summaryItems({{"Speed", usbBitRate}, {"Trigger On", usbTrig}});
      }}},
     {eTrigMode::anyEdge, {[] { return PatternText(orData, false); }}},

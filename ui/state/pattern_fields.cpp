@@ -191,7 +191,7 @@ std::optional<tEditedPattern> EditedDigits(const cCtrl& value) {
     if (!entry) return {};
     const std::string pattern = entry->load();
     const int highest = HighestPlace(*entry);
-    tEditedPattern edited{.chosen = entry->place(), .grouped = 2};
+    tEditedPattern edited{.chosen = entry->place(), .grouped = entry->lowestFirst ? 4 : 2};
     for (int place = 0; place <= highest; ++place)
         edited.digits += digitCharacters[std::size_t(ReadDigit(*entry, pattern, place))];
     if (!entry->lowestFirst) return edited;
