@@ -149,11 +149,13 @@ bool IsInMenu(const cCtrl& control) {
 void AdjHexValue(cCtrl& value) {
     const tDigitEntry& entry = *FindEntry(value);
     const int place = entry.place();
+    const eHexVal shown = ReadDigit(entry, entry.load(), place);
+    if (shown == eHexVal::beyond) return;  // the pattern trigger looks at no bus
     cSet<eHexVal> digits{eHexVal::any};
     for (int digit = 0; digit < 1 << BitsAt(entry, place); ++digit) digits.Add(eHexVal{digit});
     entry.value.AllowOnly(digits);
     entry.value.OfferAllowed();
-    if (!IsEntered(value)) entry.value.Preset(ReadDigit(entry, entry.load(), place));
+    if (!IsEntered(value)) entry.value.Preset(shown);
     value.GuiMark();  // the whole pattern stands beside it
 }
 
