@@ -25,8 +25,10 @@ Counters::Counters(Board& board)
         board.OnWrite(reg::freq_cntr1 + 3 * unit, [this, unit](Place at, std::uint64_t word) {
             if (at.asic == 0) Control(unit, word);
         });
-        board.OnRead(reg::status_cntr1 + unit,
-                     [this, unit](Place) { return static_cast<std::uint64_t>(Read(mUnits[unit]).status); });
+        board.OnRead(reg::status_cntr1 + unit, [this, unit](Place) {
+            Follow(mUnits[unit]);
+            return static_cast<std::uint64_t>(Read(mUnits[unit]).status);
+        });
         board.OnRead(reg::trg_count_cntr1 + 3 * unit, [this, unit](Place) { return Read(mUnits[unit]).edges; });
         board.OnRead(reg::ref_count_cntr1 + 3 * unit, [this, unit](Place) {
             const double count = Seconds(Read(mUnits[unit]).time) * ReferenceClock();
@@ -52,6 +54,7 @@ void Counters::Select(Unit& unit, int input) {
     unit.triggers = signal == reg::triggerSignal || signal == reg::prescaledTriggerSignal;
     unit.divider = signal == reg::prescaledTriggerSignal ? 8 : 1;
     unit.input = {};
+    unit.changes = mFrontEnd.Changes();
     if (input < digitalInputs) unit.input = mFrontEnd.DigitalInput(input);
     for (int channel = 0; channel < mBoard.model().channels; ++channel)
         for (int comparator = 0; comparator < 2; ++comparator)
@@ -60,6 +63,15 @@ void Counters::Select(Unit& unit, int input) {
     if (input == reg::counterExternal) unit.input = mFrontEnd.ExternalInput();
     if (signal == reg::masterClockSignal) unit.input = ClockInput(200e6);
     if (signal == reg::oscillatorSignal) unit.input = ClockInput(300e6);
+}
+
+// An open gate that has seen no edge yet sees those of a signal that comes only now.
+void Counters::Follow(Unit& unit) {
+    const Time now = mBoard.Now();
+    const bool isOpen = unit.opened != never && unit.closed == never;
+    if (!isOpen || unit.changes == mFrontEnd.Changes() || Count(unit, now).edges > 0) return;
+    Select(unit, reg::counterInput.Of(unit.control));
+    unit.opened = now;
 }
 
 EdgeCount Counters::Count(const Unit& unit, Time until) const {

@@ -19,6 +19,7 @@ private:
         Comparator input;       // what the control word selected when the gate opened
         bool triggers = false;  // counts what the trigger network finds
         int divider = 1;
+        unsigned changes = 0;  // of the front end, up to that one
     };
     struct Result {
         reg::eCounterStatus status = reg::eCounterStatus::idle;
@@ -28,6 +29,7 @@ private:
 
     void Control(int unit, std::uint64_t word);
     void Select(Unit& unit, int input);
+    void Follow(Unit& unit);
     EdgeCount Count(const Unit& unit, Time until) const;
     Result Read(const Unit& unit) const;
     double ReferenceClock() const { return mBoard.model().samplesPerNs == 5 ? 156.25e6 : 125e6; }
