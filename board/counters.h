@@ -37,6 +37,7 @@ private:
     Board& mBoard;
     AnalogFrontEnd& mFrontEnd;
     PatchPanel& mPanel;
+    SerialDecoders& mDecoders;
     std::array<Unit, 4> mUnits;
 };
 

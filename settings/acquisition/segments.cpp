@@ -36,7 +36,7 @@ void IniSegmentLimit(cCtrl& control) {
 }
 
 void EffWantedSegments(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
 }
 
@@ -52,7 +52,7 @@ void RclIndexSegment(cCtrl&) {
 }
 
 void EffIndexSegment(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetIndexSegment(ShownSegment());
 }
 
@@ -71,7 +71,7 @@ void EffAnalyzeSegments(cCtrl&) {
 void EffAnalyzeSegmentsState(cCtrl&) {
     constexpr int runStopAborts = 4;
     if (analyzeSegmentsState) {
-        doDisableSigPath();
+        DoDisableSigPath();
         hooks::lockPanel(true, runStopAborts);
         hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
         Analyzer().ClearAnalysis(true);

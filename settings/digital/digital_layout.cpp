@@ -69,7 +69,7 @@ tTraceRows RowsAt(int position, eWindow window) {
 }
 
 void EffDigitalConfigPosition(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     ChangeDisplaySettings([](tDisplaySettings& settings) {
         for (const eWindow window : {eWindow::main, eWindow::zoom})
             for (const eChanId bit : kDigitalBits)

@@ -26,7 +26,7 @@ constexpr double slowestRoll = 50e-3, slowestSegment = 10, xyScale = 100e-6;
 constexpr int screenDivisions = cDvrXAxis::kDivisions;
 
 void SetWindowScale(eWindow window, double secondsPerDivision) {
-    doDisableSigPath();
+    DoDisableSigPath();
     cDvrXAxis& axis = TimeDriver().Window(window);
     axis.SetTimePerDiv(secondsPerDivision);
     axis.SetFullScale(secondsPerDivision * screenDivisions);
@@ -101,7 +101,7 @@ Limits MainDelays() {
 void AdjMainDelay(cCtrl&) {
     constexpr int stepsPerDivision = 64;
     Limits limits = MainDelays();
-    const double step = nearestTableStepOfDouble(mainScale / stepsPerDivision);
+    const double step = NearestTableStepOfDouble(mainScale / stepsPerDivision);
     limits.step = std::max(RoundToResolution(step, limits.resolution), limits.resolution);
     if (lockSweep) limits.min = limits.max = mainDelay;
     mainDelay.SetLimits(limits);
@@ -109,7 +109,7 @@ void AdjMainDelay(cCtrl&) {
 }
 
 void EffCalcMain(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TimeDriver().Main().SetDelay(mainDelay);
     TimeDriver().Main().Apply();
 }
@@ -158,7 +158,7 @@ void AdjDlydDelay(cCtrl&) {
 }
 
 void EffCalcDlyd(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TimeDriver().Zoom().SetDelay(dlydDelay);
     TimeDriver().Zoom().SetReference(isTableShown() ? TimeDriver().Main().Reference() : 0.5);
     TimeDriver().Zoom().Apply();

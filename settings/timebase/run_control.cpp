@@ -115,7 +115,7 @@ void StopRun() {
 }
 
 void EffRunMode(cCtrl&) {
-    isAcqRunning() ? void(doDisableSigPath()) : doStopSigPath();
+    isAcqRunning() ? void(DoDisableSigPath()) : DoStopSigPath();
     AcqSetup().SetRunMode(runMode);
     isAcqRunning() ? StartRun() : StopRun();
 }
@@ -138,7 +138,7 @@ void AdjZoomMode(cCtrl&) {
 
 void EffConfigTimeMode(cCtrl&) {
     constexpr unsigned mainWindow = 1, bothWindows = 3;
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetTimeMode(timeMode);
     AcqSetup().SetZoom(bool(zoomMode));
     Analyzer().SetViews(zoomMode ? bothWindows : mainWindow);
@@ -154,7 +154,7 @@ void AdjSegmentedState(cCtrl&) {
 
 void EffSegmentedState(cCtrl&) {
     const bool on = segmentedState != eSegmentedMode::off;
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
@@ -170,7 +170,7 @@ void AdjTimeRef(cCtrl&) {
 }
 
 void EffTimeRef(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TimeDriver().Main().SetReference(timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5);
     TimeDriver().Main().Apply();
 }
