@@ -28,10 +28,8 @@ Counters::Counters(Board& board)
         board.OnWrite(reg::freq_cntr1 + 3 * unit, [this, unit](Place at, std::uint64_t word) {
             if (at.asic == 0) Control(unit, word);
         });
-        board.OnRead(reg::status_cntr1 + unit, [this, unit](Place) {
-            Follow(mUnits[unit]);
-            return static_cast<std::uint64_t>(Read(mUnits[unit]).status);
-        });
+        board.OnRead(reg::status_cntr1 + unit,
+                     [this, unit](Place) { return static_cast<std::uint64_t>(Read(mUnits[unit]).status); });
         board.OnRead(reg::trg_count_cntr1 + 3 * unit, [this, unit](Place) { return Read(mUnits[unit]).edges; });
         board.OnRead(reg::ref_count_cntr1 + 3 * unit, [this, unit](Place) {
             const double count = Seconds(Read(mUnits[unit]).time) * ReferenceClock();
@@ -48,6 +46,8 @@ void Counters::Control(int number, std::uint64_t word) {
         Select(unit, reg::counterInput.Of(word));
         unit.opened = mBoard.Now();
         unit.closed = never;
+        unit.counts = false;
+        unit.result = {};
     }
     if (!is && was) unit.closed = mBoard.Now();
 }
@@ -68,11 +68,18 @@ void Counters::Select(Unit& unit, int input) {
     if (signal == reg::oscillatorSignal) unit.input = ClockInput(300e6);
 }
 
-// An open gate that has seen no edge yet sees those of a signal that comes only now.
+bool Counters::HasEdge(const Unit& unit, Time until) const {
+    if (unit.triggers) return Count(unit, until).edges > 0;
+    const bool high = unit.input.StateAt(unit.opened);
+    const Time fall = high ? unit.input.NextChange(unit.opened, true, until) : unit.opened;
+    return fall != never && unit.input.NextChange(fall, false, until) != never;
+}
+
+// A gate that has seen no edge yet sees those of a signal that comes only now.
 void Counters::Follow(Unit& unit) {
     const Time now = mBoard.Now();
-    const bool isOpen = unit.opened != never && unit.closed == never;
-    if (!isOpen || unit.changes == mFrontEnd.Changes() || Count(unit, now).edges > 0) return;
+    unit.counts = unit.counts || HasEdge(unit, now);
+    if (unit.counts || unit.changes == mFrontEnd.Changes()) return;
     Select(unit, reg::counterInput.Of(unit.control));
     unit.opened = now;
 }
@@ -102,12 +109,20 @@ EdgeCount Counters::Count(const Unit& unit, Time until) const {
     return count;
 }
 
+const Counters::Result& Counters::Read(Unit& unit) {
+    if (unit.opened == never || unit.result.status == eCounterStatus::complete) return unit.result;
+    if (unit.closed == never) {
+        Follow(unit);
+        unit.result.status = unit.counts ? eCounterStatus::counting : eCounterStatus::noSignal;
+    } else {
+        unit.result = Close(unit);
+    }
+    return unit.result;
+}
+
 // A closed gate stays open for the input until its next edge, so that whole periods are counted.
-Counters::Result Counters::Read(const Unit& unit) const {
-    if (unit.opened == never) return {};
+Counters::Result Counters::Close(const Unit& unit) const {
     const Time now = mBoard.Now();
-    if (unit.closed == never)
-        return {Count(unit, now).edges > 0 ? eCounterStatus::counting : eCounterStatus::noSignal, 0, 0};
     const EdgeCount inside = Count(unit, unit.closed);
     if (inside.edges == 0) return {eCounterStatus::noSignal, 0, 0};
     const double period =

@@ -55,8 +55,10 @@ std::uint32_t Voltmeter::Status() {
 }
 
 std::uint32_t Voltmeter::Pop() {
-    if (mNext >= Samples()) return 0;
-    if (mWord == 0) Compute(mStart + mNext * mInterval);
+    if (mWord == 0) {
+        if (mNext >= Samples()) return 0;
+        Compute(mStart + mNext * mInterval);
+    }
     const std::uint32_t word = mWords[mWord];
     if (++mWord == wordsPerSample) ++mNext, mWord = 0;
     return word;

@@ -21,12 +21,12 @@ double Middle(const tCodeExtremes& codes, const tVerticalScale& volts) {
 }
 
 bool IsTableStep(double scale) {
-    return std::abs(TableStep(nearestTableStep(scale)) - scale) < 1e-6 * scale;
+    return std::abs(TableStep(NearestTableStep(scale)) - scale) < 1e-6 * scale;
 }
 
 // The smallest scale from a quarter of the span on that shows all of it, with the offset as far as it goes there.
 double FittingScale(double bottom, double top, double span, double offset, const tRangeLimits& limits) {
-    for (int step = nearestTableStep(span / halfScreen);; --step) {
+    for (int step = NearestTableStep(span / halfScreen);; --step) {
         const double scale = std::clamp(std::max(TableStep(step), leastScale), limits.scale.min, limits.scale.max);
         const double most = limits.mostOffset(scale), centre = std::clamp(offset, -most, most);
         const bool fits = centre - halfScreen * scale <= bottom && centre + halfScreen * scale >= top;
@@ -69,7 +69,7 @@ tChannelRange cAutoRange::Search(const tCodeExtremes& codes, const tVerticalScal
                                  const tRangeLimits& limits) {
     const bool isAbove = IsCutOffAbove(codes.highest), isBelow = IsCutOffBelow(codes.lowest);
     const double edge = (isAbove ? halfScreen : -halfScreen) * range.scale;
-    const double larger = std::max(TableStep(nearestTableStep(range.scale) - 1), leastScale);
+    const double larger = std::max(TableStep(NearestTableStep(range.scale) - 1), leastScale);
     if (Holds(limits.scale, larger)) range.scale = larger;
     const double middle = Middle(codes, volts);
     if (Holds(limits.level, middle) && std::abs(middle - range.level) > 0.1 * std::abs(range.level))
