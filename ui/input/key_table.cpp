@@ -283,7 +283,7 @@ const Binding singleRows[] = {
     // Files and the instrument itself
     {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
     {.token = HK_PRINT, .press = showNotice, .value = int(eMessage::noPrinter)},
-    {.token = HK_DFLT_SETUP, .press = showKeyMenu, .value = Menu(eMenuId::defaultOrErase)},
+    {.token = HK_DFLT_SETUP, .control = &defaultSetup, .press = pressShownCtrl, .value = Menu(eMenuId::defaultOrErase)},
     {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
     {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
     {.token = HK_MENU_OFF, .press = returnToPreviousMenu},
