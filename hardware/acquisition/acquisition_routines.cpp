@@ -20,6 +20,8 @@
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
 #include "hardware/screen/plots.h"
+#include "hardware/serial/bus_captures.h"
+#include "hardware/serial/decode_setup.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/clocks.h"
@@ -60,6 +62,7 @@ bool Acquire(bool isArmed) {
 // last record on the screen was the old one.
 void DescribeNewRecord() {
     LatchFactors();
+    LastDecodeSetup().CopyFrom(DecodeSetup());
     if (!AcqSetup().IsSegmented()) SegTimeTags().Forget();
     for (const eAcqKind kind : kKinds) {
         AcqFactors().Plot(kind, ePlotIndex::mainLast) = AcqFactors().Plot(kind, ePlotIndex::main);
@@ -93,6 +96,11 @@ bool Redraw() {
     return false;
 }
 
+void ReadRecord(eFill fill) {
+    ReadMeasurementCopies(fill);
+    ReadBusCaptures();
+}
+
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
@@ -107,7 +115,7 @@ bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
         SegTimeTags().Show(segment);
     }
     if (!AcqDriver().HasRecord() || !Redraw()) return false;
-    ReadMeasurementCopies(eFill::redrawn);
+    ReadRecord(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
 }
@@ -131,10 +139,10 @@ bool ReadCopiesAndArm() {
     const bool isArmed = isLong && ArmAhead();
     cStopWatch watch;
     watch.start();
-    ReadMeasurementCopies(eFill::acquired);
+    ReadRecord(eFill::acquired);
     secondsToRead = watch.getElapsedSeconds();
     if (isArmed && !IsMeasurementDone(AcqFactors())) return true;
-    if (isArmed) ReadMeasurementCopies(eFill::acquired);
+    if (isArmed) ReadRecord(eFill::acquired);
     return ArmAhead();
 }
 
@@ -151,7 +159,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
         if (goesOn)
             isArmed = ReadCopiesAndArm();
         else
-            ReadMeasurementCopies(eFill::acquired);
+            ReadRecord(eFill::acquired);
         if (averaging) {
             averaging->Add();
             StoreComputedRecord();
