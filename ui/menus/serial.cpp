@@ -13,6 +13,7 @@
 #include "ui/input/press_handlers.h"
 #include "ui/menus/bus_counts.h"
 #include "ui/menus/bus_values.h"
+#include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -228,24 +229,14 @@ const cRule awaitsData =
     IsOneOf(uartTrig, {UartTrigger::rxData, UartTrigger::rxData1, UartTrigger::rxData0, UartTrigger::txData,
                        UartTrigger::txData1, UartTrigger::txData0, UartTrigger::rxDataX, UartTrigger::txDataX});
 const cRule uartByData = All(&uart, &awaitsData);
-
-const cRule i2sRange = All(&i2s, IsOneOf(i2sTrig, {eI2sTrigger::inRange, eI2sTrigger::outOfRange}));
-const cRule i2sChange = All(&i2s, IsOneOf(i2sTrig, {eI2sTrigger::increasing, eI2sTrigger::decreasing}));
-const cRule i2sTwoValues = Any(&i2sRange, &i2sChange), i2sOneValue = All(&i2s, Not(&i2sTwoValues));
-const cRule inBits = Is(i2sTrigBase, eBusBase::binary), inNumbers = Not(&inBits);
-const cRule i2sNumber = All(&i2sOneValue, &inNumbers), i2sNumbers = All(&i2sTwoValues, &inNumbers),
-            i2sInBits = All(&i2s, &inBits);
+const cRule m1553Bits = All(&m1553, Is(m1553Trigger, eM1553Trigger::rtaAndBits)),
+            a429Bits = All(&a429, Is(a429Trigger, eA429Trigger::labelAndBits));
+constexpr tMenuText bits{"Bits"};
 
 const cRule m1553Address = All(&m1553, IsOneOf(m1553Trigger, {eM1553Trigger::rta, eM1553Trigger::rtaAndBits}));
 const cRule a429ByLabel = All(&a429, IsOneOf(a429Trigger, {eA429Trigger::label, eA429Trigger::labelAndBits}));
 const cRule a429ByRange = All(&a429, Is(a429Trigger, eA429Trigger::labelRange));
-const cRule a429ByBits = All(&a429, Is(a429Trigger, eA429Trigger::labelAndBits));
 
-// An open bit has no number.
-std::string I2sValue(const cCtrl&) {
-    const std::string word = i2sData.Get().substr(0, static_cast<std::size_t>(i2sTrigWordSize.Get()));
-    return word.find('X') == word.npos ? "" : "$";
-}
 std::string BurstText(const cCtrl&) {
     return uartBurstCnt == 0 ? MenuText(text::off) : std::string();
 }
@@ -277,14 +268,17 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            {0, choice, &spiTrigger, label::when, &spi},
                            {1, number, &spiMosiDataLength, label::bits, &mosiData},
                            {1, number, &spiMisoDataLength, label::bits, &misoData},
+                           {2, submenu, eMenuId::spiBits, bits, &spi},
 
                            {0, choice, &canTrig, label::when, &can},
                            {1, choice, &canAddrMode, "ID", &canWithId},
                            {2, number, &canDataBytes, "#Bytes", &canWithData},
+                           {3, submenu, eMenuId::canBits, bits, &canWithId},
 
                            {0, choice, &linTrig, label::when, &lin},
                            As(HexOrAny<2>, {1, number, &linFrameId, label::frameId, &linWithId}),
                            {2, number, &linDataBytes, "#Bytes", &linWithData},
+                           {3, submenu, eMenuId::linBits, bits, &linWithData},
 
                            {0, choice, &frayTrig, label::when, &flexRay},
                            {1, choice, &frayFrameType, "Frames", &flexRayFrame},
@@ -305,16 +299,17 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
 
                            {0, choice, &i2sTrig, label::when, &i2s},
                            {1, choice, &i2sAudioChan, "Channel", &i2s},
-                           {2, choice, &i2sTrigBase, label::base, &i2s},
-                           As(I2sValue, {3, number, &i2sDataDecimal, label::data, &i2sNumber}, {&i2sData}),
-                           {3, number, &i2sRangeMinDecimal, label::lower, &i2sNumbers},
-                           {4, number, &i2sRangeMaxDecimal, label::upper, &i2sNumbers},
+                           {2, submenu, eMenuId::i2sBits, "Word", &i2s},
 
                            {0, choice, &m1553Trigger, label::when, &m1553},
                            As(HexOrAny<2>, {1, number, &m1553Rta, "RTA", &m1553Address}),
+                           PlaceSoftkey(2, m1553BitDataSel, "Bit", &m1553Bits),
+                           {3, choice, &m1553BitDataValue, "Value", &m1553Bits},
+                           AllBitsSoftkey(4, bits, &m1553Bits),
 
                            {0, choice, &a429Trigger, label::when, &a429},
                            As(A429Label, {1, number, &a429Label, label::label, &a429ByLabel}),
+                           {2, submenu, eMenuId::a429Bits, bits, &a429Bits},
                            As(A429Label, {1, number, &a429LabelMin, "Lowest Label", &a429ByRange}),
                            As(A429Label, {2, number, &a429LabelMax, "Highest Label", &a429ByRange})});
 
