@@ -96,7 +96,7 @@ Happening ReadBits(const tScpiParam& parameter, int& value) {
 
 Happening ReadBitsOrAny(const tScpiParam& parameter, int& value) {
     if (parameter.kind != eParamClass::string || parameter.text != "0xXX") return ReadBits(parameter, value);
-    value = anyValue;
+    value = -1;
     return success;
 }
 
