@@ -120,7 +120,7 @@ void DrawDetail(const tListerRow& row, const Rect& line) {
     if (row.segment > 0) text = MenuText(segment) + ": " + std::to_string(row.segment) + " ";
     const tListerColumns& columns = ListerColumns(row.protocol);
     if (columns.detail > 0)
-        text += MenuText(columns.Column(columns.detail - 1).title) + ": " + row.Cell(columns.detail - 1);
+        text += MenuText(columns.Column(columns.detail).title) + ": " + row.Cell(columns.detail);
     drawLeft(text, {line.left + markWidth, line.right, line.bottom, line.top + 1}, ink::text, font);
 }
 
