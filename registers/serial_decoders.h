@@ -4,6 +4,7 @@
 // what they trigger on, and the words that they store. Each block's registers have their names and ids in the tables.
 
 #include <array>
+#include <concepts>
 #include <cstdint>
 #include <string_view>
 
@@ -16,7 +17,8 @@ namespace reg {
 struct BitPattern {
     std::array<std::uint32_t, 4> value{}, enable{};
 
-    constexpr void Take(bool bit, bool isCompared = true) {
+    template <std::same_as<bool> Bool>  // a text is none
+    constexpr void Take(Bool bit, bool isCompared = true) {
         for (std::size_t i = value.size() - 1; i > 0; --i) {
             value[i] = value[i] << 1 | value[i - 1] >> 31;
             enable[i] = enable[i] << 1 | enable[i - 1] >> 31;
@@ -286,6 +288,8 @@ namespace spitrig {
 constexpr Field<> patternBits{0, 6};  // less 1
 constexpr std::uint32_t clockFalls = 1 << 8, dataInverted = 1 << 9, selectedLow = 1 << 10, held = 1 << 16;
 constexpr std::uint32_t framedByPause = 1 << 12;  // of timeoutN clocks, in place of a chip select
+constexpr std::uint32_t onSecondData = 1 << 11;
+constexpr int clockLine = 0, dataLine = 1, secondDataLine = 2, selectLine = 3;  // serial outputs of the last ASIC
 }  // namespace spitrig
 
 // ---- What the decoders store
