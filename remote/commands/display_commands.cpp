@@ -1,9 +1,12 @@
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
 
 namespace orvista {
@@ -34,6 +37,12 @@ Happening persistence(RemoteCall& call) {
     return Happening::success;
 }
 
+// Of the record on the screen, read as the settings are now.
+Happening listerData(RemoteCall& call) {
+    if (listerDisplay != eListerDisp::off && !ResolveApplyAndRun()) return Happening::noData;
+    return answerList(call, ListerResults().Text());
+}
+
 constexpr CommandRow displayRows[] = {
     {":DISPlay:ANNotation", control(annotationDisp)},
     {":DISPlay:ANNotation:BACKground", control(annotationBgMode)},
@@ -48,7 +57,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:LABList|LLISt", later},
     {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
     {":DISPlay[:SETup]", get(displaySetup)},
-    {":LISTer:DATA", none, later},
+    {":LISTer:DATA", none, get(listerData)},
     {":LISTer:DISPlay", control(listerDisplay)},
     {":LISTer:REFerence", control(listerTimeFormat)},
 };

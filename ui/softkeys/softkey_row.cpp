@@ -23,6 +23,7 @@
 namespace orvista {
 namespace {
 
+using namespace std::chrono_literals;
 using eLook = tSoftkeyLook;
 
 std::array<tShownSoftkey, softkeyCount> shown;  // under the lock of all drawing
