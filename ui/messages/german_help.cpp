@@ -326,7 +326,7 @@ constexpr tHelpText texts[] = {
     {eNavigateMode::search, "Die Tasten gehen von einem gefundenen Ereignis zum nächsten."},
     {eNavigateMode::segments, "Die Tasten gehen von einem Segment zum nächsten."},
 
-    // Serielle Busse
+    // Serial buses
     {&serialBusSel, "Der Bus, den dieses Menü einstellt. Beide können zugleich gezeigt werden."},
     {eSerialDecodeMode::i2c, "Zwei Leitungen, Takt und Daten, zwischen den Chips einer Schaltung."},
     {eSerialDecodeMode::spi,
