@@ -20,7 +20,10 @@ Comparator ClockInput(double frequency) {
 }  // namespace
 
 Counters::Counters(Board& board)
-    : mBoard(board), mFrontEnd(board.Get<AnalogFrontEnd>()), mPanel(board.Get<PatchPanel>()) {
+    : mBoard(board),
+      mFrontEnd(board.Get<AnalogFrontEnd>()),
+      mPanel(board.Get<PatchPanel>()),
+      mDecoders(board.Get<SerialDecoders>()) {
     for (int unit = 0; unit < 4; ++unit) {
         board.OnWrite(reg::freq_cntr1 + 3 * unit, [this, unit](Place at, std::uint64_t word) {
             if (at.asic == 0) Control(unit, word);
@@ -66,7 +69,7 @@ EdgeCount Counters::Count(const Unit& unit, Time until) const {
     if (!unit.triggers) return CountEdges(unit.input, unit.opened, until);
     // The first thousand triggers tell the rate of the others.
     constexpr std::uint64_t enough = 1000;
-    TriggerSearch search(ReadTriggerSetup(mBoard, mFrontEnd, mPanel));
+    TriggerSearch search(ReadTriggerSetup(mBoard, mFrontEnd, mPanel, mDecoders));
     search.Start(unit.opened);
     EdgeCount count;
     for (int patience = 10; count.edges < enough && patience > 0 && search.Reached() < until;) {

@@ -35,6 +35,7 @@ private:
     Board& mBoard;
     AnalogFrontEnd& mFrontEnd;
     PatchPanel& mPanel;
+    SerialDecoders& mDecoders;
     std::array<Unit, 4> mUnits;
 };
 

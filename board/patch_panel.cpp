@@ -30,7 +30,7 @@ PatchPanel::PatchPanel(Board& board)
     : mChannels(board.model().channels),
       mBits(board.model().digital),
       mLendsThroughProbe(board.model().platform == Platform::entry) {
-    for (Plug& plug : mPlugs) plug.rest = {"open", MakeConstant(0)};
+    for (Socket& plug : mPlugs) plug.rest = {"open", MakeConstant(0)};
     mPlugs[1].rest = {"compensation", nullptr};  // the probe that hangs on the lug
     mOutputs.fill(MakeConstant(0));
     SetOutput(Output::compensation, MakeTrapezoid({.frequency = 1000, .low = 0, .high = 2.47, .edge = 20e-9}));
@@ -40,7 +40,7 @@ PatchPanel::PatchPanel(Board& board)
 
 const SignalPtr& PatchPanel::At(int input) const {
     if (input >= digital0 && mReplaced.at(input - digital0)) return mReplaced[input - digital0]->Get();
-    Plug& plug = mPlugs.at(input);
+    Socket& plug = mPlugs.at(input);
     const SignalPtr& source = Source(plug);
     if (!mLendsThroughProbe || !IsLent(plug)) return source;
     if (plug.tip != source) {
@@ -50,7 +50,7 @@ const SignalPtr& PatchPanel::At(int input) const {
     return plug.behind;
 }
 
-const SignalPtr& PatchPanel::Source(const Plug& plug) const {
+const SignalPtr& PatchPanel::Source(const Socket& plug) const {
     const Patch& patch = plug.patched ? *plug.patched : plug.rest;
     if (IsLent(plug)) return At(*plug.lent);
     return patch.signal ? patch.signal : At(patch.output);
@@ -78,13 +78,12 @@ void PatchPanel::GiveBackPin(int bit) {
 }
 
 bool PatchPanel::IsWired(Input input, Output output) const {
-    const Plug& plug = mPlugs.at(input);
+    const Socket& plug = mPlugs.at(input);
     const Patch& patch = plug.patched ? *plug.patched : plug.rest;
     return !IsLent(plug) && !patch.signal && patch.output == output;
 }
 
-std::string PatchPanel::Set(Command& command) {
-    const std::string name = command.Word("input");
+int PatchPanel::Find(const std::string& name) const {
     int input = 0;
     const auto exists = [&] {
         return input < mChannels || input == external || (input >= digital0 && input < digital0 + mBits);
@@ -93,13 +92,26 @@ std::string PatchPanel::Set(Command& command) {
     if (input == inputs)
         throw CommandError("this instrument has no input '" + name + "', but ch1 to ch" + std::to_string(mChannels) +
                            ", ext" + (mBits > 0 ? " and d0 to d" + std::to_string(mBits - 1) : ""));
-    Patch patch = Read(command, input);
-    command.Done();
-    if (command.AtRest())
+    return input;
+}
+
+void PatchPanel::Set(int input, Patch patch, bool atRest) {
+    if (atRest)
         mPlugs[input].rest = std::move(patch);
     else
         mPlugs[input].patched = std::move(patch);
     ++mChanges;
+}
+
+void PatchPanel::Plug(int input, std::string name, SignalPtr signal, bool atRest) {
+    Set(input, {std::move(name), std::move(signal)}, atRest);
+}
+
+std::string PatchPanel::Set(Command& command) {
+    const int input = Find(command.Word("input"));
+    Patch patch = Read(command, input);
+    command.Done();
+    Set(input, std::move(patch), command.AtRest());
     return "";
 }
 
@@ -117,7 +129,7 @@ PatchPanel::Patch PatchPanel::Read(Command& command, int input) {
 std::string PatchPanel::Describe() const {
     std::string text;
     for (int input = 0; input < inputs; ++input) {
-        const Plug& plug = mPlugs[input];
+        const Socket& plug = mPlugs[input];
         const std::string& name = plug.patched ? plug.patched->name : plug.rest.name;
         if (input >= mChannels && name == "open") continue;
         if (input >= analog || input < mChannels) text += (text.empty() ? "" : " ") + NameOf(input) + "=" + name;

@@ -42,6 +42,10 @@ public:
     const SignalPtr& External() const { return At(external); }
     const SignalPtr& Digital(int bit) const { return At(digital0 + bit); }
 
+    // For the models that make signals of their own kind: an input by its name, and what is plugged in there.
+    int Find(const std::string& name) const;  // throws CommandError
+    void Plug(int input, std::string name, SignalPtr signal, bool atRest);
+
     // For the models that drive an output.
     void SetOutput(Output output, LazySignal signal);
     const SignalPtr& At(Output output) const {
@@ -76,20 +80,21 @@ private:
         SignalPtr signal;  // null: an output feeds the input
         Output output = Output::compensation;
     };
-    struct Plug {
+    struct Socket {
         Patch rest;                    // as board.conf has it
         std::optional<Patch> patched;  // through the socket
         std::optional<Output> lent;
         SignalPtr tip, behind;  // of an output that is lent through a probe
     };
 
-    const SignalPtr& Source(const Plug& plug) const;
-    static bool IsLent(const Plug& plug) { return plug.lent && !plug.patched; }
+    const SignalPtr& Source(const Socket& plug) const;
+    static bool IsLent(const Socket& plug) { return plug.lent && !plug.patched; }
+    void Set(int input, Patch patch, bool atRest);
     std::string Set(Command& command);
     static Patch Read(Command& command, int input);
     std::string Describe() const;
 
-    mutable std::array<Plug, inputs> mPlugs;
+    mutable std::array<Socket, inputs> mPlugs;
     std::array<LazySignal, 6> mOutputs;
     SignalPtr mLug;
     std::array<std::optional<LazySignal>, digital> mReplaced;

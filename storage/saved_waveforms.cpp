@@ -40,13 +40,13 @@ bool HasRecords() {
 
 // The record that the screen shows holds still from now on.
 bool HaltWithRecord(bool mayWait) {
-    doDisableSigPath();
+    DoDisableSigPath();
     ctrl::ResolveAndApply();
     const bool isThere = !ctrl::isAcqRunning()      ? RequestSigPathReprocess()
                          : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
                                                     : true;
     if (ctrl::isAcqRunning()) ComputeMath();  // the halt may have come before its functions were
-    if (!isThere) SetLastFileError(eFileError::noData);
+    if (!isThere) setLastFileError(eFileError::noData);
     return isThere;
 }
 
@@ -112,7 +112,7 @@ bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vecto
         return ContinueJob(0);
     });
     std::ranges::stable_sort(waveforms, {}, [](const tSavedWaveform& waveform) { return waveform.readout.source; });
-    if (isDone && waveforms.empty()) SetLastFileError(eFileError::noData);
+    if (isDone && waveforms.empty()) setLastFileError(eFileError::noData);
     return isDone && !waveforms.empty();
 }
 

@@ -141,7 +141,7 @@ void EffAutoscale(cCtrl&) {
     const eAcqMode acqModeBefore = acqMode;
     const eState voltmeterBefore = dvmsState;
 
-    doDisableSigPath();
+    DoDisableSigPath();
     saveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     PrepareSettings(request.fastDebug);
@@ -167,7 +167,7 @@ void EffAutoscale(cCtrl&) {
 void EffUndoAutoscale(cCtrl&) {
     if (!IsUndoAvailable(undoAutoscale)) return;
     const cLockFrontPanel lock;
-    doDisableSigPath();
+    DoDisableSigPath();
     recallUndoSetup();
     clearUndoAvailable();
 }

@@ -64,7 +64,7 @@ Happening answerBlock(RemoteCall& call, std::string data, const char* command) {
 }
 
 Happening answerFile(RemoteCall& call, std::string_view path) {
-    return answerBlock(call, ReadWholeFile(path).value_or(""));
+    return answerBlock(call, readWholeFile(path).value_or(""));
 }
 
 }  // namespace orvista

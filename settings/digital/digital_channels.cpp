@@ -58,7 +58,7 @@ void EffDigitalAutoState(cCtrl&) {
 }
 
 void EffDigitalYScale(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     DvrChanges().Of(eChanId::d0).Mark(eChange::sources);
     cSourceSet displayed = SignalSources().displayed.Get() - kDigitalSources;
     if (digitalState) {
@@ -94,7 +94,7 @@ void EffDigitalPodUserLevel(cCtrl& control) {
 }
 
 void EffDigitalPodLevel(cCtrl& control) {
-    doDisableSigPath();
+    DoDisableSigPath();
     tChanFrontEnd& input = chanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
     input.mTrigLevel = GetDigitalPodCtrls(PodIndex(control)).level;
     setChanTrigLevel(input);

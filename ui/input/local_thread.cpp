@@ -77,7 +77,7 @@ bool ServeMessages(std::optional<FpInputMsg> message) {
 void SaveWhatChanged() {
     static bool isTold = false;
     // Who acts on the instrument now may go on changing it: then later.
-    const Os::cSemaphoreGuard action(Os::actionSem(), 0s);
+    const Os::cSemaphoreGuard action(Os::ActionSem(), 0s);
     if (!action) return;
     const Os::cActionTurn turn;
     const bool isArbSaved = ctrl::SaveArbIfChanged();
@@ -90,7 +90,7 @@ void SaveWhatChanged() {
 void HandleLocalMsgQ() {
     bool changed = false;
     if (std::optional<FpInputMsg> first = qLocalMsg().Receive(100ms)) {
-        const Os::cSemaphoreGuard action(Os::actionSem());
+        const Os::cSemaphoreGuard action(Os::ActionSem());
         if (!action) return;
         const Os::cActionTurn turn;
         changed = ServeMessages(std::move(first));
@@ -147,9 +147,9 @@ const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
 
 // Published results don't restart the acquisition that they come from, unless a routine had to halt it.
 void SettlePublished() {
-    const bool ran = isSigPathEnabled();
+    const bool ran = IsSigPathEnabled();
     ctrl::ResolveCtrlSys();
-    if (ran && !isSigPathEnabled()) return applyResolvedSettings();
+    if (ran && !IsSigPathEnabled()) return ApplyResolvedSettings();
     hooks::resolveViews();
 }
 
@@ -164,7 +164,7 @@ void HandleLocalEvents() {
     if (!events.Any()) return;
     TellRemoteClients(events);
     if (!(events & actingEvents).Any()) return;
-    const Os::cSemaphoreGuard action(Os::actionSem());
+    const Os::cSemaphoreGuard action(Os::ActionSem());
     if (!action) return;
     Settle(RunEventHandlers(events));
 }
@@ -172,7 +172,7 @@ void HandleLocalEvents() {
 void localThread() {
     if (!Os::WaitForEvent(eEvent::localThreadStart)) return;
     StartUp();
-    Os::actionSem().Release();
+    Os::ActionSem().Release();
     while (Os::Checkpoint()) {
         HandleLocalMsgQ();
         HandleLocalEvents();
@@ -199,7 +199,7 @@ void ConnectHooks() {
 
 // Nobody acts on the instrument, from no side, until the settings are up.
 bool StartLocal(std::string& error) {
-    (void)Os::actionSem().Wait(0s);  // free when an instrument ran in this process before
+    (void)Os::ActionSem().Wait(0s);  // free when an instrument ran in this process before
     qLocalMsg().Clear();
     resetFpInput();
     resetMenuStates();
@@ -234,9 +234,9 @@ bool isLocalThread() {
 bool processLocalMsgs(bool wait) {
     std::optional<FpInputMsg> message;
     if (wait) {
-        Os::actionSem().Release();
+        Os::ActionSem().Release();
         message = qLocalMsg().Receive();
-        if (!Os::actionSem().Wait()) return false;
+        if (!Os::ActionSem().Wait()) return false;
     } else {
         message = qLocalMsg().Receive(0s);
     }
