@@ -39,22 +39,25 @@ void ProgramScopeStore(const cDvrAcqFactors& record) {
 }
 
 // Pods are stored whole. A bus without channels of its own shows the first one.
-void ProgramLogicStore(const cDvrAcqFactors& record) {
-    const eStoreMode mode = record.mAcqConfig;
-    const bool odd = static_cast<int>(mode) % 2 == 1;
-    std::uint32_t config = record.IsOn() && !odd ? reg::storesGlitches : 0;
-    if (record.Kind() == eAcqKind::serial) {
-        // Without a slave the two kinds share the master's path, and digital channels come first.
-        if (!Hoskar().HasSlave() && AcqFactors().digital.IsOn()) return;
-        Hoskar().WriteRef(AsicOf(eChanId::ser1), reg::logic_store_config,
-                          record.IsOn() ? config | reg::storesSerialLanes : 0);
-        return;
-    }
-    if (record.IsOn()) {
-        if (record.mSources.Intersects(kPod2Bits)) config |= reg::storesSecondPod;
-        if (record.mSources.Intersects(kPod1Bits) || !(config & reg::storesSecondPod)) config |= reg::storesFirstPod;
-    }
-    Hoskar().WriteRef(masterAsic, reg::logic_store_config, config);
+std::uint32_t PodBits(const cDvrAcqFactors& record) {
+    if (!record.IsOn()) return 0;
+    const bool glitches = static_cast<int>(record.mAcqConfig) % 2 == 0;
+    std::uint32_t config = glitches ? reg::storesGlitches : 0;
+    if (record.mSources.Intersects(kPod2Bits)) config |= reg::storesSecondPod;
+    if (record.mSources.Intersects(kPod1Bits) || !(config & reg::storesSecondPod)) config |= reg::storesFirstPod;
+    return config;
+}
+
+std::uint32_t SerialBits(const cDvrAcqFactors& record) {
+    return record.IsOn() ? record.Lanes().storeBits : 0;
+}
+
+// A single ASIC has one path for digital channels and serial buses.
+void ProgramLogicStore() {
+    const tAcqFactorSet& factors = AcqFactors();
+    const std::uint32_t pods = PodBits(factors.digital), lanes = SerialBits(factors.serial);
+    Hoskar().WriteRef(masterAsic, reg::logic_store_config, Hoskar().HasSlave() ? pods : pods | lanes);
+    if (Hoskar().HasSlave()) Hoskar().WriteRef(slaveAsic, reg::logic_store_config, lanes);
 }
 
 std::uint32_t StoreDivider(const cDvrAcqFactors& record) {
@@ -110,7 +113,7 @@ void ProgramStorePath(const cDvrAcqFactors& record) {
         ProgramHighResolution(record);
         Hoskar().WriteRef(allAsics, reg::scope_store_N, StoreDivider(record));
     } else {
-        ProgramLogicStore(record);
+        ProgramLogicStore();
         const bool serial = record.Kind() == eAcqKind::serial;
         if (!serial || Hoskar().HasSlave() || (record.IsOn() && !AcqFactors().digital.IsOn()))
             Hoskar().WriteRef(serial ? AsicOf(eChanId::ser1) : masterAsic, reg::logic_store_N, StoreDivider(record));

@@ -398,3 +398,24 @@ TEST_CASE("counters follow the traffic, however long nobody reads them") {
     control(0xA88 | reg::can::resetsEvents);
     CHECK(read(reg::CANframeCnt1) == 0);
 }
+
+TEST_CASE("a wrong bus line changes nothing and tells the right form") {
+    Rig rig;
+    REQUIRE(rig.board.Run("bus can line=ch1 123:01") == "ok");
+    const std::string before = rig.board.Run("status");
+    CHECK(before.find("ch1=can.line") != std::string::npos);
+    for (const char* line :
+         {"bus", "bus lan line=ch1 123", "bus can 123", "bus can line=ch1", "bus can line=ch5 123",
+          "bus can lien=ch2 123", "bus can line=ch1 123:01!err", "bus can line=ch1 123 999:01",
+          "bus can line=ch1 123 rate=1", "bus can line=ch1 123 gap=1e-6", "bus can line=ch1 123 width=8",
+          "bus i2c scl=ch1 sda=ch1 50w", "bus uart rx=ch1 100 bits=8", "bus spi clk=ch1 01 width=3.5",
+          "bus uart rx=ch1 48 parity=some", "bus lin line=ch1 21 std=3"}) {
+        CAPTURE(std::string(line));
+        const std::string answer = rig.board.Run(line);
+        CHECK(answer.find("error: ") == 0);
+        CHECK(answer.find("Right is: bus i2c") != std::string::npos);
+        CHECK(rig.board.Run("status") == before);
+    }
+    REQUIRE(rig.board.Run("input ch1 open") == "ok");
+    CHECK(rig.board.Run("status").find("ch1=open") != std::string::npos);
+}

@@ -116,7 +116,8 @@ const cMenu save({.id = eMenuId::save,
                   FileSoftkey("Save to", SaveFolder),
                   {5, action, onSaveFile, "Press to", nullptr, "Save"},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
-                  {3, onOff, &autoIncrement, "Auto Increment"}});
+                  {3, onOff, &autoIncrement, "Auto Increment"},
+                  {4, submenu, eMenuId::saveFileName, "File Name"}});
 
 const cMenu saveDetails(
     {.id = eMenuId::saveDetails, .title = "Save Settings Menu", .rule = &hasDetails, .fallback = eMenuId::save},
