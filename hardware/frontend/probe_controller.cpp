@@ -53,7 +53,7 @@ bool cProbeController::Acknowledges(std::uint8_t reg) const {
 bool cProbeController::ReadFile(tFirmware& firmware) const {
     const std::string path = "\\Secure\\orvista\\fpga\\" + std::string(mType.firmware);
     if (!fileExists(path)) return false;
-    const auto content = ReadWholeFile(path, largestFirmware + 3);
+    const auto content = readWholeFile(path, largestFirmware + 3);
     if (!content) {
         debugPrintf("Failed to open %s\n", path.c_str());
         return false;

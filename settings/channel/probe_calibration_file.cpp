@@ -61,7 +61,7 @@ pugi::xml_node AddHead(pugi::xml_document& document, const std::string& version)
 bool Save(const pugi::xml_document& document, int unit) {
     std::ostringstream text;
     document.save(text, "  ");
-    return WriteWholeFile(PathOf(unit, "xml"), text.str());
+    return writeWholeFile(PathOf(unit, "xml"), text.str());
 }
 
 // The smart probe has an offset for each attenuation and mode.
@@ -116,7 +116,7 @@ bool WriteProbeCalFile(int unit) {
 bool ReadProbeCalFile(int unit) {
     const std::string path = PathOf(unit, "xml");
     if (!fileExists(path)) return false;
-    const auto content = ReadWholeFile(path, 1 << 20);
+    const auto content = readWholeFile(path, 1 << 20);
     pugi::xml_document document;
     if (!content || !document.load_string(content->c_str())) return false;
     const pugi::xml_node setup = document.child("probeSetup"), probe = setup.child("probe");
@@ -143,7 +143,7 @@ void ConvertProbeCalText(int unit) {
     constexpr std::size_t lineCount = 11;
     const std::string path = PathOf(unit, "txt");
     if (!fileExists(path)) return;
-    const auto content = ReadWholeFile(path, 1 << 20);
+    const auto content = readWholeFile(path, 1 << 20);
     if (!content) return;
     std::istringstream stream(*content);
     std::vector<std::string> lines;
