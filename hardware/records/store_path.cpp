@@ -83,20 +83,6 @@ void ProgramHighResolution(const cDvrAcqFactors& record) {
     Hoskar().WriteRef(allAsics, reg::xs_num_samples_per_hrm_hwa_nd, steps);
 }
 
-// An ASIC's converter has four quarters, which its stored channels share evenly.
-struct tQuarters {
-    int asic;
-    int first;
-    int count;
-};
-tQuarters QuartersOf(eChanId channel) {
-    const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
-    const std::uint32_t stored = Hoskar().ReadRef(place.asic, reg::scope_store_config) & reg::storedChannels.Mask();
-    const int channels = std::clamp(std::popcount(stored), 1, 4);
-    const int before = std::popcount(stored & ((1u << place.block) - 1));
-    return {place.asic, std::min(before, channels - 1) * 4 / channels, 4 / channels};
-}
-
 }  // namespace
 
 void InitStorePath() {
@@ -124,9 +110,18 @@ void SetStoreClocks(eStoreClocks clocks) {
     Hoskar().WriteRef(allAsics, reg::compressor_gated_clk_config, static_cast<std::uint32_t>(clocks));
 }
 
-tCodeExtremes ReadCodeExtremes(eChanId channel) {
+tQuarters QuartersOf(eChanId channel) {
     if (!kAnalogSources.IsMember(channel)) return {};
+    const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
+    const std::uint32_t stored = Hoskar().ReadRef(place.asic, reg::scope_store_config) & reg::storedChannels.Mask();
+    if ((stored >> place.block & 1) == 0) return {};
+    const int channels = std::popcount(stored), before = std::popcount(stored & ((1u << place.block) - 1));
+    return {place.asic, before * 4 / channels, 4 / channels};
+}
+
+tCodeExtremes ReadCodeExtremes(eChanId channel) {
     const tQuarters quarters = QuartersOf(channel);
+    if (quarters.count == 0) return {};
     const std::uint32_t value = Hoskar().ReadRef(quarters.asic, reg::scope_c1_maxmin + quarters.first);
     return {reg::highestCode.Of(value), reg::lowestCode.Of(value)};
 }
@@ -136,8 +131,8 @@ void SumCodes(bool on) {
 }
 
 double ReadMeanCode(eChanId channel) {
-    if (!kAnalogSources.IsMember(channel)) return 0;
     const tQuarters quarters = QuartersOf(channel);
+    if (quarters.count == 0) return 0;
     double sum = 0;
     for (int i = 0; i < quarters.count; ++i)
         sum += static_cast<double>(Hoskar().ReadRef40(quarters.asic, reg::q0_scope_sum + (quarters.first + i)));

@@ -90,6 +90,10 @@ void AdjChanRange(cCtrl& control) {
 
 // --- Offset and position
 
+double OffsetAttenuation(int unit) {
+    return chanProbeId[unit] == eProbeId::unityGain ? 1 : chanProbeAtten[unit].Get();
+}
+
 void AdjChanOffset(cCtrl& control) {
     const int unit = control.Unit();
     cF64Ctrl& offset = chanOffset[unit];
@@ -97,15 +101,10 @@ void AdjChanOffset(cCtrl& control) {
     chanTekOffset[unit].Mark();
     if (IsBlankingInput(control)) return offset.Pin(0);
 
-    const double attenuation = chanProbeId[unit] == eProbeId::unityGain ? 1 : chanProbeAtten[unit].Get();
+    const double attenuation = OffsetAttenuation(unit), reach = MostChanOffset(unit, chanScale[unit]) / attenuation;
     chanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
-    double reach = PlatformProfile().MaxOffset(chanScale[unit] / attenuation, IsFiftyOhm(unit));
-    double finest = Pow10(DecadeExponentOf(reach) - offsetDigits + 1);
-    if (HasProbeOffset(unit)) {
-        const tProbeOffset probe = *ProbeOf(control).offset;
-        reach = std::min(std::abs((1 - probe.b0) / probe.b1), std::abs((-1 - probe.b0) / probe.b1));
-        finest = probe.resolution;
-    }
+    const double finest =
+        HasProbeOffset(unit) ? ProbeOf(control).offset->resolution : Pow10(DecadeExponentOf(reach) - offsetDigits + 1);
     const double resolution = finest * RoundToResolution(attenuation, 0, 2);
     const double most = RoundToResolution(reach * attenuation, resolution, offsetDigits);
     double step = 0.05 * chanScale[unit] * (zoomMode ? 2 : 1);
@@ -276,6 +275,15 @@ bool IsXAxis(const cCtrl& control) {
 }
 bool IsBlankingInput(const cCtrl& control) {
     return timeMode == eTimeMode::xy && control.Unit() == 3;
+}
+
+double MostChanOffset(int unit, double scale) {
+    const double attenuation = OffsetAttenuation(unit);
+    if (HasProbeOffset(unit)) {
+        const tProbeOffset probe = *ProbeMgr().Probe(unit).offset;
+        return (1 - std::abs(probe.b0)) / std::abs(probe.b1) * attenuation;
+    }
+    return PlatformProfile().MaxOffset(scale / attenuation, IsFiftyOhm(unit)) * attenuation;
 }
 
 tUnit UnitOf(const cCtrl& control) {

@@ -4,6 +4,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/label_list.h"
 #include "tests/ui/running_instrument.h"
@@ -74,6 +75,20 @@ TEST_CASE("Keyboard, knob and softkeys edit the same text") {
         CHECK(inCharSelect == 3);
         press(eraseLabel);
         CHECK(newLabel.Get() == "J");
+    });
+}
+
+TEST_CASE("What a bus names has no label of its own") {
+    tRunningInstrument instrument;
+    instrument.Act([] {
+        CHECK(labelChan.Allows(eChanId::ch2));
+        CHECK(!labelChan.Allows(eChanId::r1));  // empty
+        trigMode.Set(eTrigMode::usb);
+        usbDpSrc.Set(eChanId::ch1);
+        usbDnSrc.Set(eChanId::ch2);
+        ResolveChanges(false);
+        CHECK(!labelChan.Allows(eChanId::ch1));
+        CHECK(labelChan == eChanId::ch3);
     });
 }
 

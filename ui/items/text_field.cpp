@@ -184,7 +184,7 @@ const cViewList views{&field, &grid, &pattern};
 
 }  // namespace
 
-const cRule hasEntryField = rules::Any(&entersText, &entersPattern);
+const cRule hasEntryField = rules::Any(&entersText, &entersPattern, &showsActivity);
 
 void UpdateEntryField() {
     smUpdateView(pattern);

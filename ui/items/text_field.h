@@ -10,8 +10,9 @@ namespace orvista {
 // itself stands there already.
 void drawTextCursor(const std::string& text, int cursor, int left, int bottom);
 
-// A text or a pattern that the menu enters stands beside its title, and nothing else does.
-extern const cRule hasEntryField;
+// A text or a pattern that the menu enters stands beside its title, and nothing else does. In the digital menu that
+// place shows which channels see a signal.
+extern const cRule hasEntryField, showsActivity;
 void UpdateEntryField();  // other softkeys may enter another one
 
 }  // namespace orvista

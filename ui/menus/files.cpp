@@ -158,7 +158,8 @@ void onSaveFile(const Binding&) {
         .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {shownName(getFileName(path))}};
     if (replaces && !hooks::askUser(eDialog::question, question)) return;
     const eMenuId shown = menu;
-    if (FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
+    const bool isInSaveMenu = shown == eMenuId::save || shown == eMenuId::saveDetails;  // not by the Quick Action key
+    if (isInSaveMenu && FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
     sendSaveRequest();
     if (menu != eMenuId::cancel) ShowMenu(shown);
 }
