@@ -18,6 +18,7 @@
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -96,8 +97,9 @@ template <eQuickAction action>
 bool QuickActionIs() {
     return quickActionMode == action;
 }
+// Below a table, the zoomed window is the main one.
 bool IsZoomed() {
-    return zoomMode == eState::on;
+    return zoomMode == eState::on && !isTableShown();
 }
 
 // What a fast turn moves is a good part of a division, whether the steps are fine or coarse.
