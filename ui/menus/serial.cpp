@@ -5,7 +5,6 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
 #include "settings/channel/sources.h"
-#include "settings/display/display_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -57,7 +56,7 @@ const cMenu serial({.id = eMenuId::serialDecode,
                     {3, choice, &m1553Base, label::base, &m1553},
                     {3, submenu, menus::a429Bus, label::busConfig, &a429},
                     {4, onOff, &serialDecodeState, "Decode"},
-                    {5, choice, &listerDisplay, "Lister"}});
+                    {5, submenu, menus::listerSettings, "Lister"}});
 
 // --- Signals
 
