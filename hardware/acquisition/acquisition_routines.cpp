@@ -20,6 +20,7 @@
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
 #include "hardware/screen/plots.h"
+#include "hardware/serial/bus_captures.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/clocks.h"
@@ -93,6 +94,11 @@ bool Redraw() {
     return false;
 }
 
+void ReadRecord(eFill fill) {
+    ReadMeasurementCopies(fill);
+    ReadBusCaptures();
+}
+
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
@@ -107,7 +113,7 @@ bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
         SegTimeTags().Show(segment);
     }
     if (!AcqDriver().HasRecord() || !Redraw()) return false;
-    ReadMeasurementCopies(eFill::redrawn);
+    ReadRecord(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
 }
@@ -131,10 +137,10 @@ bool ReadCopiesAndArm() {
     const bool isArmed = isLong && ArmAhead();
     cStopWatch watch;
     watch.start();
-    ReadMeasurementCopies(eFill::acquired);
+    ReadRecord(eFill::acquired);
     secondsToRead = watch.getElapsedSeconds();
     if (isArmed && !IsMeasurementDone(AcqFactors())) return true;
-    if (isArmed) ReadMeasurementCopies(eFill::acquired);
+    if (isArmed) ReadRecord(eFill::acquired);
     return ArmAhead();
 }
 
@@ -151,7 +157,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
         if (goesOn)
             isArmed = ReadCopiesAndArm();
         else
-            ReadMeasurementCopies(eFill::acquired);
+            ReadRecord(eFill::acquired);
         if (averaging) {
             averaging->Add();
             StoreComputedRecord();

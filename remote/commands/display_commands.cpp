@@ -49,7 +49,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
     {":DISPlay[:SETup]", get(displaySetup)},
     {":LISTer:DATA", none, later},
-    {":LISTer:DISPlay", later},
+    {":LISTer:DISPlay", control(listerDisplay)},
     {":LISTer:REFerence", control(listerTimeFormat)},
 };
 

@@ -12,6 +12,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/display/lister.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
@@ -54,6 +55,7 @@ void RclIndexSegment(cCtrl&) {
 void EffIndexSegment(cCtrl&) {
     DoDisableSigPath();
     AcqSetup().SetIndexSegment(ShownSegment());
+    if (!indexSegment.Is(byPartner)) FollowTraceInLister();
 }
 
 void AdjIndexedTimeTag(cCtrl&) {

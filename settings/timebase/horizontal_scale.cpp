@@ -9,6 +9,7 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/display/lister.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/timebase/run_control.h"
@@ -108,6 +109,10 @@ void AdjMainDelay(cCtrl&) {
     MarkCtrlList({&dlydDelay, &trigHoldoff});
 }
 
+void EffMainDelay(cCtrl&) {
+    if (!mainDelay.Is(byPartner)) FollowTraceInLister();
+}
+
 void EffCalcMain(cCtrl&) {
     DoDisableSigPath();
     TimeDriver().Main().SetDelay(mainDelay);
@@ -182,7 +187,7 @@ cF64Ctrl mainDelay({
     .format = seconds,
     .dependsOn = {&timeMode, &timeRef, &configTimeMode, &segmentedState, &mainScale, &runMode, &acqMode, &neededChan,
                   &lockSweep},
-    .adjustLimits = AdjMainDelay,
+    .adjustLimits = AdjMainDelay, .onChange = EffMainDelay,
 });
 cMntCtrl calcMain({
     .group = Group::time, .index = 4, .name = "calcMain", .label = "Calc Main",

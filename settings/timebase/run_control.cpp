@@ -1,5 +1,6 @@
 #include "settings/timebase/run_control.h"
 
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
 #include "hardware/acquisition/segment_times.h"
 #include "hardware/records/analyzer.h"
@@ -70,6 +71,7 @@ void StartMaskCounts() {
 void StartRun() {
     navigateTimeDir.Set(0);
     navigateSegsDir.Set(0);
+    ListerResults().ClearResults();
     stoppedRecordWhole = false;
     if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize)) {
         AcqSetup().Changes().Mark(eChange::restart);
