@@ -47,7 +47,9 @@ FRAMES = [
     ("i2c scl=ch1 sda=ch2", {
         "50w:A5.01": ",50W,A5 01,", "50r:12": ",50R,12,", "50w:01+50r:12": [",50W,01,", "X,50R,12,"],
         "79w:23.A5": ",79W,23 A5,", "51w!adr": ",51W,,Addr", "50w:03!nak": ",50W,03,Data"}),
-    ("spi clk=d0 mosi=d1 miso=d2 cs=d3", {"A5.01/FF.7E": "A5 01,FF 7E", "06.07.08/": None, "55/AA": "55,AA"}),
+    ("spi clk=d0 mosi=d1 miso=d2 cs=d3", {"A5.01/FF.7E": "A5 01,FF 7E", "55/AA": "55,AA"}),
+    ("spi clk=d0 mosi=d1 miso=d2 cs=d3 width=13 order=lsb", {"1ABC.1/2.1555": "1ABC 0001,0002 1555"},
+     ":SBUS1:SPI:WIDTh 13;BITorder LSB"),
     ("can line=ch1", {
         "123:DE.AD": "123,Data,2,DE AD,0B6E,", "18DA00F1x:01": "18DA00F1,Data,1,01,296D,", "123:r4": "123,RMT,4,,4352,",
         "124:01!crc": '124,Data,1,01,4850,"C,Fr"', "125:02!stuff": "125,Data,1,02,,Frame",
@@ -72,7 +74,6 @@ FRAMES = [
                        "117:0:1:0!bits": "117,00,00001,,Word", "120:0:1:0!gap": "120,00,00001,00,",
                        "121:0:1:0": "121,00,00001,00,Gap"}),
 ]
-del FRAMES[1][1]["06.07.08/"]
 
 
 class Buses(InstrumentTest):
@@ -87,9 +88,17 @@ class Buses(InstrumentTest):
             self.scpi.send(command)
         return bus
 
-    def single(self):
+    def is_running(self):
+        return int(self.scpi.ask(":OPERegister:CONDition?")) & 8
+
+    def single(self, force=False):
+        """One record; a forced one where nothing triggers."""
         self.scpi.ask(":SINGle;*OPC?")
-        wait_until(lambda: not int(self.scpi.ask(":OPERegister:CONDition?")) & 8, what="the acquisition")
+        if force:
+            time.sleep(0.3)
+            if self.is_running():
+                self.scpi.send(":TRIGger:FORCe")
+        wait_until(lambda: not self.is_running(), what="the acquisition")
 
     def list(self):
         """Times and texts of the rows."""
@@ -97,13 +106,13 @@ class Buses(InstrumentTest):
         return [(seconds(line.split(",")[1]), ",".join(line.split(",")[3:])) for line in lines]
 
     def test_frames_that_were_sent_are_the_frames_that_are_listed(self):
-        for line, frames in FRAMES:
+        for line, frames, *more in FRAMES:
             with self.subTest(line):
                 rows = []
                 for texts in frames.values():
                     rows += [texts] if isinstance(texts, str) else texts
-                bus = self.set_up(f"{line} {' '.join(frames)}", ":TRIGger:MODE SBUS1;SWEep NORMal")
-                self.scpi.send(f":TIMebase:SCALe {(60 * len(frames) + 200) / bus.rate / 5}")
+                bus = self.set_up(f"{line} {' '.join(frames)}", *more, ":TRIGger:MODE SBUS1;SWEep NORMal")
+                self.scpi.send(f":TIMebase:SCALe {(130 * len(frames) + 200) / bus.rate / 5}")
                 self.single()
                 times, texts = zip(*self.list())
                 # All of them in their order, round and round; what the record's ends cut is left out.
@@ -148,7 +157,7 @@ class Buses(InstrumentTest):
                 texts = {}
                 for name, setting in (("first", right), ("wrong", wrong), ("right", right)):
                     self.scpi.send(setting)
-                    self.single()
+                    self.single(force=True)
                     texts[name] = {text for _, text in self.list()[1:-1]}
                 self.assertEqual(len(texts["first"]), 1)
                 self.assertEqual(texts["right"], texts["first"])
