@@ -280,7 +280,7 @@ void SerialDecoders::CountUpToNow() {
 void SerialDecoders::Look() {
     if (mLooks) return;
     mLooks = true;
-    mBoard.After(10 * millisecond, [this] {
+    mBoard.After(100 * millisecond, [this] {
         mLooks = false;
         bool counts = false;
         const auto look = [&](int decoder) { counts = At(decoder).decoding->IsOn() || counts; };
