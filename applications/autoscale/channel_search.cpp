@@ -56,7 +56,7 @@ void cChannelSearch::Step(const tCodeExtremes& codes) {
                       autoscaleScales[mScale], volts.offset, static_cast<unsigned>(codes.highest),
                       static_cast<unsigned>(codes.lowest));
 
-    const bool above = codes.highest >= 255, below = codes.lowest <= 0;
+    const bool above = codes.highest >= 255, below = codes.lowest <= 1;
     const int height = codes.highest - codes.lowest;
     if (above || below) {
         if (height > 0) mFinest = std::min(mScale + 1, LargestScale(mChannel));

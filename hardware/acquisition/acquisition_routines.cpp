@@ -21,6 +21,7 @@
 #include "hardware/records/waveform_fill.h"
 #include "hardware/screen/plots.h"
 #include "hardware/serial/bus_captures.h"
+#include "hardware/serial/decode_setup.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/clocks.h"
@@ -61,6 +62,7 @@ bool Acquire(bool isArmed) {
 // last record on the screen was the old one.
 void DescribeNewRecord() {
     LatchFactors();
+    LastDecodeSetup().CopyFrom(DecodeSetup());
     if (!AcqSetup().IsSegmented()) SegTimeTags().Forget();
     for (const eAcqKind kind : kKinds) {
         AcqFactors().Plot(kind, ePlotIndex::mainLast) = AcqFactors().Plot(kind, ePlotIndex::main);

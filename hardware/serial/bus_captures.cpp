@@ -18,7 +18,7 @@ void ReadWords(int lane, std::int64_t firstSample, std::vector<tBusWord>& words)
     cMemoryTransfer transfer(eChanId::ser1, place, (tBusCapture::longest + 1) * sizeof(tBusWord));
     tBusWord count;
     transfer.Read(std::as_writable_bytes(std::span(&count, 1)));
-    words.resize(std::min<std::size_t>(static_cast<std::uint32_t>(count.sample), tBusCapture::longest));
+    words.resize(std::min<std::size_t>(count.word, tBusCapture::longest));
     const std::size_t came = transfer.Read(std::as_writable_bytes(std::span(words)));
     words.resize(came / sizeof(tBusWord));
 }

@@ -2,9 +2,14 @@
 
 // Wires the serial buses to the hardware's decoders and triggers, and reads their counters.
 
+#include <array>
 #include <cstdint>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <vector>
 
-#include "hardware/serial/bus_setup.h"
+#include "hardware/serial/serial_decoder.h"
 
 namespace orvista {
 
@@ -27,6 +32,8 @@ struct tA429Counts {
 
 class cPellinSerialMgr {
 public:
+    void Init();  // once the ASICs answer
+
     // For the settings, with the signal path halted: programs decoders, triggers and inputs for all buses. In serial
     // trigger modes it comes after the trigger driver.
     void ConfigureDecoders(const tSerialBusConfigs& buses);
@@ -38,6 +45,22 @@ public:
     tUartCounts GetUartCounters(int bus);
     tFlexRayCounts GetFlexRayCounters(int bus);
     tA429Counts GetA429Counters(int bus);
+
+    std::string StatusPage() const;  // what the decoders' registers hold
+    // Those of a protocol in their order; of two ASICs, each with its own.
+    cHoskarSerialBase* GetDecoder(eSerialDecodeMode protocol, int unit) const;
+
+private:
+    using tDecoders = std::vector<std::unique_ptr<cHoskarSerialBase>>;
+
+    void ConfigureBus(const tSerialBusConfig& config, int bus, int unit);
+    void SetLanes();
+    cHoskarSerialBase* CounterOf(int bus, eSerialDecodeMode protocol) const;
+
+    std::array<tDecoders, 10> mDecoders;  // by protocol
+    std::array<tDecoders, 10> mUnused;    // those of a master before the last ASIC
+    std::array<cHoskarSerialBase*, serialBusSlots> mOfBus{};
+    mutable std::mutex mLock;
 };
 
 cPellinSerialMgr& SerialMgr();

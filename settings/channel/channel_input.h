@@ -24,6 +24,9 @@ inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
 bool IsXAxis(const cCtrl& control);
 bool IsBlankingInput(const cCtrl& control);
 
+/// The largest offset, either sign, that a channel can have at this scale.
+double MostChanOffset(int unit, double scale);
+
 tUnit UnitOf(const cCtrl& control);
 void AdjChanUnits(cCtrl& control);
 /// Math function 1 follows the scales of the channels that it computes with.

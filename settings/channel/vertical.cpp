@@ -89,6 +89,10 @@ void AdjChanRange(cCtrl& control) {
 
 // --- Offset and position
 
+double OffsetAttenuation(int unit) {
+    return chanProbeId[unit] == eProbeId::unityGain ? 1 : chanProbeAtten[unit].Get();
+}
+
 void AdjChanOffset(cCtrl& control) {
     const int unit = control.Unit();
     cF64Ctrl& offset = chanOffset[unit];
@@ -96,9 +100,8 @@ void AdjChanOffset(cCtrl& control) {
     chanTekOffset[unit].Mark();
     if (IsBlankingInput(control)) return offset.Pin(0);
 
-    const double attenuation = chanProbeId[unit] == eProbeId::unityGain ? 1 : chanProbeAtten[unit].Get();
+    const double attenuation = OffsetAttenuation(unit), reach = MostChanOffset(unit, chanScale[unit]) / attenuation;
     chanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
-    const double reach = PlatformProfile().MaxOffset(chanScale[unit] / attenuation, IsFiftyOhm(unit));
     const double resolution = Pow10(DecadeExponentOf(reach) - offsetDigits + 1) * RoundToResolution(attenuation, 0, 2);
     const double most = RoundToResolution(reach * attenuation, resolution, offsetDigits);
     double step = 0.05 * chanScale[unit] * (zoomMode ? 2 : 1);
@@ -257,6 +260,11 @@ bool IsXAxis(const cCtrl& control) {
 }
 bool IsBlankingInput(const cCtrl& control) {
     return timeMode == eTimeMode::xy && control.Unit() == 3;
+}
+
+double MostChanOffset(int unit, double scale) {
+    const double attenuation = OffsetAttenuation(unit);
+    return PlatformProfile().MaxOffset(scale / attenuation, IsFiftyOhm(unit)) * attenuation;
 }
 
 tUnit UnitOf(const cCtrl& control) {

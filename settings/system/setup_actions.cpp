@@ -42,7 +42,7 @@ void EffUndoDefaultSetup(cCtrl&) {
 void EffFactoryDefault(cCtrl&) {
     const cLockFrontPanel lock;
     DoDisableSigPath();
-    defaultLabel.Set();
+    defaultLabel.Set(quiet);
     cCtrlEngineOperator::Get().RecallDefault(true);
     dispClear.Set();
     maskTestClear.Set();

@@ -5,6 +5,7 @@
 #include "hardware/records/store_path.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/hooks/hooks.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_types.h"
@@ -38,11 +39,14 @@ void EffTrigLevelAutoset(cCtrl&) {
     if (channels.IsEmpty()) return hooks::showMessage({.id = eMessage::nothingToLevel, .type = MessageType::lineStays});
 
     const cSourceSet borrowed = channels - SignalSources().displayed.Get();
+    const eState voltmeterBefore = dvmsState;  // it reads the same extremes, and each reading begins them anew
+    dvmsState.Set(eState::off);
     SwitchChannels(borrowed, eState::on);
     Settling().waitSettled();
     for (const eChanId channel : channels) ReadCodeExtremes(channel);  // begins anew
     Settling().wait(watchTime);
     for (const eChanId channel : channels) chanTrigLevel[Number(channel)].Set(MiddleOf(channel));
+    dvmsState.Set(voltmeterBefore);
     SwitchChannels(borrowed, eState::off);
 }
 

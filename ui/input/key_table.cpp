@@ -29,6 +29,7 @@
 #include "ui/input/value_entry.h"
 #include "ui/items/intensity_dial.h"
 #include "ui/menus/files.h"
+#include "ui/readouts/turned_value.h"
 #include "ui/state/navigation.h"
 #include "ui/state/trigger_level.h"
 
@@ -140,9 +141,10 @@ void AddChannels(std::vector<Binding>& rows) {
              .control = &chanOffset[n],
              .press = stepCtrl,
              .clockwiseLowers = true,
-             .fastest = coarsely},
-            {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = toggleCtrl},
-            {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = pressCtrl},
+             .fastest = coarsely,
+             .tell = ShowTurnedValue},
+            {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = toggleCtrl, .tell = ShowTurnedValue},
+            {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = pressCtrl, .tell = ShowTurnedValue},
             {.token = EVT_CH1PROBE + n, .control = &chanProbeChg[n], .press = pressCtrl},
             {.token = EVT_CH1PROBE_INT + n, .control = &chanProbeInt[n], .press = pressCtrl},
             {.token = EVT_CH1OVERLOAD + n, .control = &chanOverload[n], .press = pressCtrl},
@@ -170,10 +172,18 @@ void AddMemories(std::vector<Binding>& rows) {
                         .press = stepCtrl,
                         .clockwiseLowers = true,
                         .fastest = coarsely,
+                        .tell = ShowTurnedValue,
                         .bound = selected[n]});
-        rows.push_back(
-            {.token = PK_MUX_SCALE, .control = &wfmMemYVernier[n], .press = toggleCtrl, .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_POS, .control = &wfmMemYOffset[n], .press = pressCtrl, .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_SCALE,
+                        .control = &wfmMemYVernier[n],
+                        .press = toggleCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_POS,
+                        .control = &wfmMemYOffset[n],
+                        .press = pressCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
     }
 }
 
@@ -195,9 +205,18 @@ void AddFunctions(std::vector<Binding>& rows) {
                         .press = stepCtrl,
                         .clockwiseLowers = true,
                         .fastest = coarsely,
+                        .tell = ShowTurnedValue,
                         .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_SCALE, .control = &funcVernier[n], .press = toggleCtrl, .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_POS, .control = &funcOffset[n], .press = pressCtrl, .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_SCALE,
+                        .control = &funcVernier[n],
+                        .press = toggleCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_POS,
+                        .control = &funcOffset[n],
+                        .press = pressCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
     }
 }
 
@@ -223,7 +242,7 @@ const Binding singleRows[] = {
     // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
     {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .fastest = finely},
     {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .fastest = finely, .bound = IsZoomed},
-    {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl},
+    {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl, .tell = ShowTurnedValue},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
     {.token = HK_SEARCH, .control = &searchState, .press = toggleShownCtrl, .value = Menu(eMenuId::search)},
@@ -255,16 +274,16 @@ const Binding singleRows[] = {
     {.token = HK_ANALYZE, .press = showKeyMenu, .value = Menu(eMenuId::analyze)},
     {.token = HK_ACQUIRE, .press = showKeyMenu, .value = Menu(eMenuId::acquire)},
     {.token = HK_DISPLAY, .press = showKeyMenu, .value = Menu(eMenuId::display)},
-    {.token = HKNB_CURSORS, .press = turnMarker, .fastest = finely},
+    {.token = HKNB_CURSORS, .press = turnMarker, .fastest = finely, .tell = ShowTurnedMarkers},
     {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
     {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .fastest = coarsely},
     {.token = HK_WFM_INTENSITY, .press = pressIntensity},
-    {.token = HK_LABEL, .control = &labels, .press = toggleCtrl},
+    {.token = HK_LABEL, .control = &labels, .press = toggleShownCtrl, .value = Menu(eMenuId::label)},
 
     // Files and the instrument itself
     {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
     {.token = HK_PRINT, .press = showNotice, .value = int(eMessage::noPrinter)},
-    {.token = HK_DFLT_SETUP, .press = showKeyMenu, .value = Menu(eMenuId::defaultOrErase)},
+    {.token = HK_DFLT_SETUP, .control = &defaultSetup, .press = pressShownCtrl, .value = Menu(eMenuId::defaultOrErase)},
     {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
     {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
     {.token = HK_MENU_OFF, .press = returnToPreviousMenu},
@@ -280,7 +299,7 @@ const Binding singleRows[] = {
      .bound = QuickActionIs<eQuickAction::resetMask>},
     {.token = HK_QUICK_ACTION, .control = &freezeWfmDisp, .press = pressCtrl,
      .bound = QuickActionIs<eQuickAction::freezeDisplay>},
-    {.token = HK_QUICK_ACTION, .control = &trigSweepMode, .press = cycleCtrlValue,
+    {.token = HK_QUICK_ACTION, .control = &trigSweepMode, .press = cycleCtrlValue, .tell = ShowTurnedValue,
      .bound = QuickActionIs<eQuickAction::triggerMode>},
     {.token = HK_QUICK_ACTION, .control = &dispClear, .press = pressCtrl,
      .bound = QuickActionIs<eQuickAction::clearDisplay>},

@@ -139,7 +139,7 @@ const cEventHandler spoolerDone(eEvent::spoolerDone, [] { return Press(ctrl::spo
 const cEventHandler clockTick(eEvent::clockTick, [] { return Press(ctrl::updateClock, eEventOutcome::resolve); });
 const cEventHandler printerReady(eEvent::networkPrinterReady,
                                  [] { return Press(ctrl::networkPrintConfigComp, eEventOutcome::resolve); });
-const cEventHandler voltmeterRead(eEvent::voltmeter, [] { return Press(ctrl::dvmPublish, eEventOutcome::apply); });
+const cEventHandler voltmeterRead(eEvent::voltmeter, [] { return Press(ctrl::dvmPublish, eEventOutcome::resolve); });
 const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
     ctrl::analyzeSegmentsState.Set(eState::off, ctrl::quiet);
     return eEventOutcome::resolve;

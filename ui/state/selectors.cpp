@@ -91,9 +91,9 @@ void AdjMarkerAdjust(cCtrl&) {
 // The others aren't built yet.
 void IniAnalyzeFeature(cCtrl&) {
     using enum eAnalyzeFeature;
-    analyzeFeature.AllowOnly({triggerLevels, measurementThresholds, video});
+    analyzeFeature.AllowOnly({triggerLevels, measurementThresholds, video, voltmeter});
     analyzeFeature.OfferAllowed();
-    analyzeFeature.Preset(triggerLevels);
+    analyzeFeature.Preset(voltmeter);
 }
 
 // --- Lists of options: one can be chosen while its setting has a choice
