@@ -6,6 +6,7 @@
 #include <functional>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "board/board.h"
 #include "board/signal_sources.h"
@@ -59,15 +60,16 @@ public:
     // Who has put another signal there through the socket keeps it.
     void Lend(Input input, Output output) {
         mPlugs[input].lent = output;
-        ++mChanges;
+        Change();
     }
     void TakeBack(Input input) {
         mPlugs[input].lent.reset();
-        ++mChanges;
+        Change();
     }
 
     // Differs after every change, for those who derive something from the signals.
     unsigned Changes() const { return mChanges; }
+    void OnChange(std::function<void()> listener) { mListeners.push_back(std::move(listener)); }
 
 private:
     struct Patch {
@@ -83,6 +85,10 @@ private:
         SignalPtr tip, behind;  // what touches the probe, and what arrives
     };
 
+    void Change() {
+        ++mChanges;
+        for (const auto& listener : mListeners) listener();
+    }
     const SignalPtr& Source(const Socket& plug) const;
     static bool IsLent(const Socket& plug) { return plug.lent && !plug.patched; }
     void Set(int input, Patch patch, bool atRest);
@@ -95,6 +101,7 @@ private:
     std::array<LazySignal, 6> mOutputs;
     std::array<std::optional<LazySignal>, digital> mReplaced;
     unsigned mChanges = 0;
+    std::vector<std::function<void()>> mListeners;
     int mChannels;
     int mBits;
     bool mLendsThroughProbe;
