@@ -4,6 +4,7 @@
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_interface.h"
+#include "hardware/chips/asic_status_page.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/frontend/trigger_source_table.h"
 
@@ -147,6 +148,78 @@ void cSerialRouting::EnableBus(int bus) {
 void cSerialRouting::SetLogicStore(const tSerialLanes& lanes) {
     constexpr std::uint32_t pods = 0xF;
     Hoskar().ChangeRef(LastAsic(), reg::logic_store_config, ~pods, lanes.storeBits);
+}
+
+// ---- The status page
+
+namespace {
+
+std::string NumberedText(const char* name, std::uint32_t number) {
+    return name + std::to_string(number);
+}
+
+std::string SourceText(std::uint32_t code, bool isOutput) {
+    constexpr std::uint32_t external = reg::externalInput, demo = 31, received = 35, low = 36, high = 48, end = 64;
+    constexpr const char* clocked[] = {"R CLK", "R DATA", "R CS", "G CLK", "G DATA", "G CS"};
+    if (code < reg::firstComparator) return NumberedText("D", code);
+    if (code < external) return std::string(1, static_cast<char>('A' + (code - reg::firstComparator)));
+    if (isOutput) return code == external ? "AUX" : "UNKNOWN";
+    if (code == external) return "AUX TRIG";
+    if (code < demo) return clocked[code - external - 1];
+    if (code < received) return NumberedText("DEMO ", code - demo);
+    return code == received             ? "RCVD DATA"
+           : code < high && code >= low ? "LOGIC 0"
+           : code < end                 ? "LOGIC 1"
+                                        : "UNKNOWN?";
+}
+
+std::string InputText(int input) {
+    constexpr const char* ofSpi[] = {"CLK", "DATA", "CS"};
+    constexpr const char* others[] = {"CAN(1)",    "CAN(2)",     "LIN(1)",     "LIN(2)",     "FRAY CLK",  "FRAY DATA",
+                                      "FRAY TIME", "UART(1) TX", "UART(1) RX", "UART(2) TX", "UART(2) RX"};
+    const int spi = input - static_cast<int>(reg::eDecoderInput::spiClock);
+    const int other = input - static_cast<int>(reg::eDecoderInput::can);
+    if (spi < 0) return "I2C(" + std::to_string(input / 2 + 1) + (input % 2 == 0 ? ") CLK" : ") DATA");
+    if (other < 0) return "SPI(" + std::to_string(spi / 3 + 1) + ") " + ofSpi[spi % 3];
+    return others[other];
+}
+
+std::string BusText(std::uint32_t value) {
+    constexpr const char* decoders[] = {"I2C(1)",  "I2C(2)",     "SPI(1)",     "SPI(2)",     "SPI(3)",    "SPI(4)",
+                                        "CAN(1)",  "CAN(2)",     "LIN(1)",     "LIN(2)",     "FLEX",      "UART(1)",
+                                        "UART(2)", "NEW SPI(1)", "NEW SPI(2)", "NEW SPI(3)", "NEW SPI(4)"};
+    constexpr std::uint32_t video = 27, external = 28, end = 32;
+    if (value < std::size(decoders)) return decoders[value];
+    if (value == video) return "SDI VID";
+    return value >= external && value < end ? NumberedText("EXT BUS ", value - external + 1) : "UNUSED";
+}
+
+}  // namespace
+
+std::string cSerialRouting::DumpRoutingTables() const {
+    cHoskarPrintStatus page("Routing Tables");
+    page.BeginTable(3);
+    for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
+        const auto read = [asic](reg::Asic id) { return Hoskar().ReadRef(asic, id); };
+        cStatusLines input, output, port;
+        for (int i = 0; i < static_cast<int>(reg::eDecoderInput::count); ++i)
+            input.Add("%-12s: %s", InputText(i).c_str(),
+                      SourceText(InputField(i).Of(read(reg::serDecSrc1 + i / reg::decoderInputsEach)), false).c_str());
+        for (int i = 0; i < reg::serialOutputs; ++i)
+            output.Add("Serial Port %d : %s%s", i + 1,
+                       SourceText(OutputField(i).Of(read(reg::serlOutputA + i / reg::serialOutputsEach)), true).c_str(),
+                       read(reg::serlOutCntrl) >> i & 1 ? " Enabled" : "");
+        for (int bus = 0; bus < buses; ++bus)
+            port.Add("Serial Bus Output Sel %d : %s%s", bus + 1,
+                     BusText(reg::BusOutput(bus).Of(read(reg::serBusOutSelA + bus / 2))).c_str(),
+                     read(reg::serDecodePcntrl) >> bus & 1 ? " In Reset" : "");
+        for (int bus = 0; bus < buses; ++bus) port.Add("External SIPO %d : 0x%x", bus + 1, read(reg::extSIPO1 + bus));
+        page.AddCell(input.Text());
+        page.AddCell(output.Text());
+        page.AddCell(port.Text());
+    }
+    page.EndTable();
+    return page.Text();
 }
 
 }  // namespace orvista

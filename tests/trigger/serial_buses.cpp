@@ -7,7 +7,9 @@
 
 #include "board/serial/serial_decoders.h"
 #include "hardware/serial/decode_setup.h"
+#include "hardware/serial/fpga_serial_decoders.h"
 #include "hardware/serial/serial_manager.h"
+#include "hardware/serial/serial_routing.h"
 #include "tests/trigger/triggering_instrument.h"
 
 using namespace orvista;
@@ -294,5 +296,61 @@ TEST_CASE("each trigger finds its frames among others") {
             const std::string words = instrument.WordsAtTriggers(c.lane, instrument.BusPeriod());
             if (!c.next.empty()) CHECK(words == c.next);
         }
+    }
+}
+
+TEST_CASE("settings of a bus become the numbers that its decoder counts with") {
+    tBusInstrument instrument;
+    const auto asic = [](reg::Asic id) { return Hoskar().ReadRef(slaveAsic, id); };
+    const auto fpga = [](reg::Fpga id) { return Fpga().ReadReg(id); };
+    const auto check = [](std::initializer_list<std::pair<std::uint32_t, std::uint32_t>> values) {
+        for (const auto& [is, wanted] : values) CHECK(is == wanted);
+    };
+
+    tBusInstrument::Configure(
+        I2c(SerialI2CTrigType::read7, [](tI2cBus& bus) { bus.address = 0x50; }),
+        Can(CanTrigger::idAndData, [](tCanBus& bus) { bus.bitRate = 500000, bus.dataBytes = 8; }));
+    check({{asic(reg::serI2C1trgPhLd1), 0x14200}, {asic(reg::serI2C1trgEnLd1), 0x1FF00}});
+    check({{asic(reg::serCAN1div), 398}, {asic(reg::serCAN1pre), 99}, {asic(reg::serCAN1cntrl2), 82}});
+    CHECK(DecodeSetup().BusesSetUp() == 2);
+
+    for (const int width : {12, 13}) {
+        const auto set = [width](tSpiBus& bus) {
+            bus.wordSize = width, bus.frame = SpiFrameType::timeout, bus.timeout = 1e-6;
+        };
+        tBusInstrument::Configure(Spi(set), Can(CanTrigger::id, asItIs));
+        CHECK(reg::spi::wordBits.Of(asic(reg::serSPI1cntrl1)) == 6);
+        CHECK(((asic(reg::serSPI1cntrl1) & reg::spi::oddWidth) != 0) == (width == 13));
+        CHECK(asic(reg::serSPI1timeout) == 198);
+    }
+    CHECK(DecodeSetup().BusesSetUp() == 4);  // three lines
+
+    tBusInstrument::Configure(A429(eA429Trigger::wordStart, asItIs), Uart(UartTrigger::rxData, [](tUartBus& bus) {
+                                  bus.data = 255, bus.dataQualifier = QualifierType::greaterThan;  // there is none
+                              }));
+    constexpr std::uint32_t times[] = {280, 720, 850, 1150, 1050, 3500};
+    for (int i = 0; i < 6; ++i) CHECK(fpga(reg::fpga::a429Time1 + i) == times[i]);
+    check({{fpga(reg::fpga::uartDivider), 998}, {fpga(reg::fpga::uartPreset), 501}});
+    CHECK((fpga(reg::fpga::uartTrigControl) & (reg::uart::turnsRound | 0xFF)) == 0);
+
+    // Without a second I2S decoder the bus stays without one.
+    tBusInstrument::Configure(I2s(eI2sTrigger::equal, asItIs), I2s(eI2sTrigger::equal, asItIs));
+    CHECK(DecodeSetup().buses[1].output == tDecoderOutput{});
+    tBusInstrument::Configure({});
+    CHECK(DecodeSetup().BusesSetUp() == 0);
+    CHECK(FpgaSerialPage().find("bus4 select = UART In Reset") != std::string::npos);
+}
+
+TEST_CASE("the status pages tell in words how the buses are wired") {
+    tBusInstrument instrument;
+    tBusInstrument::Configure(Can(CanTrigger::ackError, asItIs), Uart(UartTrigger::rxStart, asItIs));
+    const std::string decoders = SerialMgr().StatusPage(), ways = SerialRouting().DumpRoutingTables();
+    for (const char* text : {"CAN1(Slave Hoskar)", "All ack errors", "serCAN1div", "UART (FPGA)1", "txSrcSel"}) {
+        CAPTURE(text);
+        CHECK(decoders.find(text) != std::string::npos);
+    }
+    for (const char* text : {"CAN(1)      : D0", "Serial Port 1 : G Enabled", "Sel 2 : EXT BUS 2", "Sel 1 : CAN(1)"}) {
+        CAPTURE(text);
+        CHECK(ways.find(text) != std::string::npos);
     }
 }
