@@ -1,4 +1,5 @@
 """Probes: what is plugged in decides scales, units and limits, and all numbers are those at its tip."""
+import time
 import unittest
 
 from scope import Instrument, InstrumentTest, wait_until
@@ -102,6 +103,82 @@ class Probes(InstrumentTest):
                 self.scope.board("key press SOFTKEY1")
                 self.plug("active", "ACTIVE-10")  # the supply is back
                 self.unplug()
+
+
+class Calibration(InstrumentTest):
+    """With the probe at the compensation output."""
+
+    def setUp(self):
+        super().setUp()
+        self.scope.board("probe 1 none", "input ch1 compensation", "key press TRIGGER", "key press CH1MODE",
+                         "key press SOFTKEY6")  # the probe menu
+        self.scpi.ask(":CHANnel1:SCALe 0.5;OFFSet 0.5;:CHANnel2:DISPlay ON;:TIMebase:SCALe 2E-3;*OPC?")
+
+    def settings(self):
+        return self.scpi.ask(":CHANnel1:SCALe?;IMPedance?;:CHANnel2:DISPlay?;:TIMebase:SCALe?;:ACQuire:TYPE?")
+
+    def plug(self, probe, name):
+        self.scope.board("probe 1 none")
+        wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
+        self.scope.board("probe 1 " + probe)
+        wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == name, what=name)
+
+    def calibrate(self, outcome):
+        self.scope.board("key press SOFTKEY4", "key press SOFTKEY1")
+        wait_until(lambda: outcome in self.scope.console()[self.told:], what=outcome)
+        self.told = len(self.scope.console())
+
+    def level(self, volts):
+        self.scope.board(f"input ch1 dc offset={volts}")
+        self.scpi.send(f":CHANnel1:SCALe 0.5;OFFSet {volts / 2}")
+        return self.scpi.number(":MEASure:VAVerage? CHANnel1")
+
+    def test_errors_of_the_probe_go(self):
+        self.told = 0
+        for probe, name in (("active", "ACTIVE-10"), ("heads", "HEADS-10"), ("other", "Q4793T"), ("rail", "RAIL-1")):
+            with self.subTest(probe):
+                self.scope.board("input ch1 compensation")
+                self.plug(probe + " gain=1.03 offset=0.02", name)
+                self.scpi.ask(":CHANnel1:SCALe 0.5;OFFSet 0.5;*OPC?")
+                before = self.settings()
+                self.calibrate("Probe Offset Equation")
+                wait_until(lambda: self.settings() == before, what="the user's settings")
+                for volts in (0, 2):
+                    self.assertAlmostEqual(self.level(volts), volts, delta=0.01)
+        self.plug("active gain=1.03 offset=0.02 serial=US2", "ACTIVE-10")  # another one
+        self.assertGreater(abs(self.level(2) - 2), 0.05)
+
+    def test_too_far_off(self):
+        self.plug("active gain=1.07", "ACTIVE-10")
+        before = self.settings()
+        self.scope.board("key press SOFTKEY4", "key press SOFTKEY1")
+        wait_until(lambda: self.settings() == before, what="the user's settings")
+        self.assertEqual(self.scpi.number(":CHANnel1:PROBe?"), 10)
+
+    def test_guided_check(self):
+        for probe, factor in (("none", 1), ("plain10", 10), ("passive10", 10), ("passive100", 100)):
+            with self.subTest(probe):
+                self.scope.board("probe 1 none")
+                self.scpi.ask(":CHANnel1:PROBe 1;*OPC?")
+                self.scope.board("probe 1 " + probe)
+                wait_until(lambda: probe[:2] != "pa" or self.scpi.number(":CHANnel1:PROBe?") == factor, what=probe)
+                before = self.settings().split(";")[1:]
+                self.scope.board("key press SOFTKEY5", "key press SOFTKEY1")
+                if probe == "plain10":
+                    wait_until(lambda: self.settings().split(";")[1:] != before, what="the question")
+                    time.sleep(1)
+                    self.scope.board("key press SOFTKEY1")  # uses what was found
+                wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == factor and
+                           self.settings().split(";")[1:] == before, what="its end")
+
+    def test_leaving_the_check_cancels_it(self):
+        self.scope.board("input ch1 dc offset=0")
+        before = self.settings()
+        self.scope.board("key press SOFTKEY5", "key press SOFTKEY1")
+        wait_until(lambda: self.settings() != before, what="the check")
+        time.sleep(1)
+        self.scope.board("key press TRIGGER")
+        wait_until(lambda: self.settings() == before, what="the user's settings")
 
 
 class PowerOn(unittest.TestCase):
