@@ -1,4 +1,5 @@
 """Probes: what is plugged in decides scales, units and limits, and all numbers are those at its tip."""
+import re
 import time
 import unittest
 
@@ -87,11 +88,48 @@ class Probes(InstrumentTest):
         self.assertEqual(self.ask("PROBe:ID", "IMPedance"), ["ACTIVE-10", "FIFT"])
         self.assertEqual(self.number("PROBe"), 10)
 
+    def runs(self):
+        return int(self.scpi.ask(":OPERegister:CONDition?")) & 8 != 0
+
+    def choose(self, setting, value):
+        """What only the panel sets, by a setup."""
+        file = self.scope.root / "usb" / "chosen.scp"
+        file.unlink(missing_ok=True)
+        self.scpi.ask(':SAVE:SETup "chosen";*OPC?')
+        wait_until(lambda: file.exists() and "</setup>" in file.read_text(), what="the setup")
+        text = re.sub(rf"(<name>{setting}</name>\s*<val>)[^<]*", rf"\g<1>{value}", file.read_text())
+        file.write_text(text)
+        self.scpi.ask(':RECall:SETup "chosen";*OPC?')
+
     def test_button(self):
         self.plug("smart", "K7736R")
-        before = self.scpi.number(":CHANnel1:PROBe?")
-        self.scope.board("probe 1 button")  # the light, unless the user chose something else
-        self.assertEqual((self.ask("PROBe:ID"), self.number("PROBe")), (["K7736R"], before))
+        self.choose("chan1SingleButtonMode", '3,"runStop"')
+        self.assertTrue(self.runs())
+        time.sleep(1.1)  # what comes sooner after plugging counts as another probe
+        for runs in (False, True):
+            self.scope.board("probe 1 button")
+            wait_until(lambda: self.runs() == runs, what="the button")
+            time.sleep(0.1)  # until it is released
+        self.assertEqual(self.ask("PROBe:ID"), ["K7736R"])
+
+    def test_modes(self):
+        """Side A touches the signal, side B ground."""
+        self.plug("smart", "K7736R")
+        self.scpi.send(":CHANnel1:SCALe 0.5")
+        for mode, volts in (('0,"differential"', 2), ('2,"sideA"', 2), ('3,"sideB"', 0), ('4,"commonMode"', 1)):
+            with self.subTest(mode):
+                self.choose("chan1LcapTevraMode", mode)
+                self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), volts, delta=0.08)
+
+    def test_pair_on_one_module(self):
+        """The sensitive channel clamps; together they have all of the current."""
+        self.scope.board("input ch1 sine freq=1000 vpp=4", "input ch2 sine freq=1000 vpp=4")
+        self.plug("current pair=2", "K7714R-A")
+        wait_until(lambda: self.scpi.number(":CHANnel2:PROBe?") == 0.1, what="the second output")
+        self.scpi.send(":CHANnel2:DISPlay ON;SCALe 0.02;:CHANnel1:SCALe 0.5;:TIMebase:SCALe 2E-4")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:DUAL:VAMPlitude? CHANnel1"), 4, delta=0.1)
+        self.scope.board("probe 2 none")
+        wait_until(lambda: self.scpi.ask(":CHANnel2:PROBe:ID?") == "NONE", what="nothing")
 
     def test_unusable(self):
         for probe, name in (("unknown", "Unknown"), ("short", "Unsupported")):
@@ -100,8 +138,13 @@ class Probes(InstrumentTest):
                 self.scope.board("probe 2 active")
                 self.scope.board("probe 1 none", "probe 2 none")
                 self.await_probe("NONE")
-                self.scope.board("key press SOFTKEY1")
-                self.plug("active", "ACTIVE-10")  # the supply is back
+                self.scope.board("probe 1 active")
+
+                def is_usable():  # once the notice has been read, and the supply is back
+                    self.scope.board("key press SOFTKEY1")
+                    time.sleep(0.3)
+                    return self.ask("PROBe:ID") == ["ACTIVE-10"]
+                wait_until(is_usable, what="the supply")
                 self.unplug()
 
 
@@ -110,9 +153,15 @@ class Calibration(InstrumentTest):
 
     def setUp(self):
         super().setUp()
-        self.scope.board("probe 1 none", "input ch1 compensation", "key press TRIGGER", "key press CH1MODE",
-                         "key press SOFTKEY6")  # the probe menu
+        self.scope.board("probe 1 none", "input ch1 compensation")
+        self.press("TRIGGER", "CH1MODE", "SOFTKEY6")  # the probe menu
         self.scpi.ask(":CHANnel1:SCALe 0.5;OFFSet 0.5;:CHANnel2:DISPlay ON;:TIMebase:SCALe 2E-3;*OPC?")
+
+    def press(self, *keys):
+        for key in keys:
+            self.scope.board("key press " + key)
+            self.scpi.ask("*OPC?")
+            time.sleep(0.3)
 
     def settings(self):
         return self.scpi.ask(":CHANnel1:SCALe?;IMPedance?;:CHANnel2:DISPlay?;:TIMebase:SCALe?;:ACQuire:TYPE?")
@@ -124,7 +173,7 @@ class Calibration(InstrumentTest):
         wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == name, what=name)
 
     def calibrate(self, outcome):
-        self.scope.board("key press SOFTKEY4", "key press SOFTKEY1")
+        self.press("SOFTKEY4", "SOFTKEY1")
         wait_until(lambda: outcome in self.scope.console()[self.told:], what=outcome)
         self.told = len(self.scope.console())
 
@@ -151,7 +200,7 @@ class Calibration(InstrumentTest):
     def test_too_far_off(self):
         self.plug("active gain=1.07", "ACTIVE-10")
         before = self.settings()
-        self.scope.board("key press SOFTKEY4", "key press SOFTKEY1")
+        self.press("SOFTKEY4", "SOFTKEY1")
         wait_until(lambda: self.settings() == before, what="the user's settings")
         self.assertEqual(self.scpi.number(":CHANnel1:PROBe?"), 10)
 
@@ -159,25 +208,26 @@ class Calibration(InstrumentTest):
         for probe, factor in (("none", 1), ("plain10", 10), ("passive10", 10), ("passive100", 100)):
             with self.subTest(probe):
                 self.scope.board("probe 1 none")
+                wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
                 self.scpi.ask(":CHANnel1:PROBe 1;*OPC?")
                 self.scope.board("probe 1 " + probe)
                 wait_until(lambda: probe[:2] != "pa" or self.scpi.number(":CHANnel1:PROBe?") == factor, what=probe)
                 before = self.settings().split(";")[1:]
-                self.scope.board("key press SOFTKEY5", "key press SOFTKEY1")
+                self.press("SOFTKEY5", "SOFTKEY1")
                 if probe == "plain10":
                     wait_until(lambda: self.settings().split(";")[1:] != before, what="the question")
                     time.sleep(1)
-                    self.scope.board("key press SOFTKEY1")  # uses what was found
+                    self.press("SOFTKEY1")  # uses what was found
                 wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == factor and
                            self.settings().split(";")[1:] == before, what="its end")
 
     def test_leaving_the_check_cancels_it(self):
         self.scope.board("input ch1 dc offset=0")
         before = self.settings()
-        self.scope.board("key press SOFTKEY5", "key press SOFTKEY1")
+        self.press("SOFTKEY5", "SOFTKEY1")
         wait_until(lambda: self.settings() != before, what="the check")
         time.sleep(1)
-        self.scope.board("key press TRIGGER")
+        self.press("TRIGGER")
         wait_until(lambda: self.settings() == before, what="the user's settings")
 
 
@@ -197,6 +247,15 @@ class PowerOn(unittest.TestCase):
                 self.assertEqual(again.scpi.ask(":CHANnel1:IMPedance?"), "FIFT" if "active" in board else "ONEM")
                 again.own_root = board.endswith("none")
                 again.stop()
+
+
+class EntryModel(unittest.TestCase):
+    def test_no_sense_contacts(self):
+        scope = Instrument("model entry\nprobe 1 passive10\ninput ch1 sine freq=1000 vpp=2")
+        scope.scpi.send(":CHANnel1:PROBe 10;SCALe 0.5")
+        self.assertEqual(scope.scpi.ask(":CHANnel1:PROBe:ID?"), "NONE")
+        self.assertAlmostEqual(scope.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.08)
+        scope.stop()
 
 
 if __name__ == "__main__":

@@ -77,7 +77,7 @@ const cMenu probeMore({.id = menus::probeSettings,
                        .unitReads = {&menu},
                        .summary = ProbePair,
                        .summaryReads = probeSettings},
-                      {{0, choice, &chanProbeAttenUnits, "Ratio"},
+                      {{0, choice, &chanProbeAttenUnits, label::units},
                        {1, choice, OnlyPossible(&chanProbeHead), "Head", &hasHeads},
                        {2, choice, &chanProbeDiffMode, label::mode, &hasHeads},
                        {1, choice, OnlyPossible(&chanLcapTevraMode), label::mode, &isSmart},
@@ -108,6 +108,7 @@ void EffTesselProbeConfigPrompt(cCtrl&) {
         menu.Set(menus::probePairs);
         hooks::showMessage({.id = eMessage::chooseProbePairs, .type = MessageType::panelStays});
     } else if (!asks && menu == menus::probePairs) {
+        hooks::clearMessage(MessageType::panelStays, eMessage::chooseProbePairs);
         menu.Set(getMenuReturnId(menus::probePairs));
     }
 }
