@@ -172,10 +172,10 @@ bool IsAtOpeningLine(const tSoftkey& row) {
     return current != lines.end() && current->opens;
 }
 
-// Opens the list; takes what it stands at.
+// Opens the list; takes what it stands at. One with boxes stays open: several may be wanted.
 void pushChoice(const Binding& binding) {
     const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
-    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && IsAtOpeningLine(*row);
+    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && (IsAtOpeningLine(*row) || (row->isChecked && row->choose));
     if (goesOn) row->choose(binding);
     isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
