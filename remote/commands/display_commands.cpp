@@ -1,3 +1,4 @@
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
@@ -5,6 +6,7 @@
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
 #include "storage/label_list.h"
 
@@ -44,6 +46,12 @@ Happening labelList(RemoteCall& call) {
     return answerBlock(call, LabelMgr().File());
 }
 
+// Of the record on the screen, read as the settings are now.
+Happening listerData(RemoteCall& call) {
+    if (listerDisplay != eListerDisp::off && !ResolveApplyAndRun()) return Happening::noData;
+    return answerList(call, ListerResults().Text());
+}
+
 constexpr CommandRow displayRows[] = {
     {":DISPlay:ANNotation", control(annotationDisp)},
     {":DISPlay:ANNotation:BACKground", control(annotationBgMode)},
@@ -58,7 +66,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList)},
     {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
     {":DISPlay[:SETup]", get(displaySetup)},
-    {":LISTer:DATA", none, later},
+    {":LISTer:DATA", none, get(listerData)},
     {":LISTer:DISPlay", control(listerDisplay)},
     {":LISTer:REFerence", control(listerTimeFormat)},
 };

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "hardware/records/run_state.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -18,6 +19,7 @@
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -96,8 +98,9 @@ template <eQuickAction action>
 bool QuickActionIs() {
     return quickActionMode == action;
 }
+// Below a table, the zoomed window is the main one.
 bool IsZoomed() {
-    return zoomMode == eState::on;
+    return zoomMode == eState::on && !isTableShown();
 }
 
 // What a fast turn moves is a good part of a division, whether the steps are fine or coarse.
@@ -120,6 +123,10 @@ void pressDigitalKey(const Binding& binding) {
     handleCtrlKeyMsg(binding);
 }
 
+void pressSerialKey(const Binding& binding) {
+    if (!serialDecodeMasterState.Allows(eState::on)) return hooks::showMessage({eMessage::notAvailable});
+    handleCtrlKeyMsg(binding);
+}
 void pressMathKey(const Binding& binding) {
     bringChanToFront(eChanId::f1, bool(funcOn[0]));
     handleCtrlKeyMsg(binding);
@@ -262,7 +269,7 @@ const Binding singleRows[] = {
     {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
     {.token = HK_MATH, .control = &funcOn[0], .press = pressMathKey, .value = Menu(eMenuId::math)},
     {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::reference)},
-    {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = handleCtrlKeyMsg,
+    {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = pressSerialKey,
      .value = Menu(eMenuId::serialDecode)},
     {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
     {.token = HKNB_MUX_POS, .control = &digitalBitPosition, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},

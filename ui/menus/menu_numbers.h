@@ -13,6 +13,10 @@ inline constexpr eMenuId digitalBus{21};
 inline constexpr eMenuId digitalThresholds{22};
 inline constexpr eMenuId mathMore{33};
 inline constexpr eMenuId spiSignals{36};
+inline constexpr eMenuId spiClock{38};
+inline constexpr eMenuId spiMosi{39};
+inline constexpr eMenuId spiMiso{40};
+inline constexpr eMenuId spiSelect{41};
 inline constexpr eMenuId canSettings{44};
 inline constexpr eMenuId linSignals{45};
 inline constexpr eMenuId linSettings{46};
@@ -58,9 +62,11 @@ inline constexpr eMenuId edgeThenEdge{123};
 inline constexpr eMenuId printOptions{124};
 inline constexpr eMenuId searchWidths{127};
 inline constexpr eMenuId searchCopies{128};
+inline constexpr eMenuId probeSettings{129};
 inline constexpr eMenuId measureStatistics{137};
 inline constexpr eMenuId powerHarmonics{130};
 inline constexpr eMenuId powerInrush{131};
 inline constexpr eMenuId powerSettings{133};
+inline constexpr eMenuId probePairs{139};
 
 }  // namespace orvista::menus

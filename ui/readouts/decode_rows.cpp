@@ -125,7 +125,7 @@ private:
     int mClocksBottom;  // 0: no counts
     int mDrawn = 0;     // up to here lines are drawn
     int mTextEnd = 0;
-    int mItemStart = 0;
+    int mFrameEnd = 0;
     bool mIsInFrame = false;
     bool mIsCut = false;  // the frame has begun left of the grid
     std::uint32_t mBits = 0;
@@ -133,7 +133,7 @@ private:
 
 void cRowDrawing::OpenFrame(int column) {
     DrawIdle(column);
-    mDrawn = mItemStart = mTextEnd = column;
+    mDrawn = mTextEnd = column;
     mIsInFrame = true;
     mIsCut = false;
     mBits = 0;
@@ -165,26 +165,27 @@ void cRowDrawing::DrawMark(int column) {
 
 void cRowDrawing::DrawHidden() {
     const int width = getTextWidth(plainFont, ".");
-    if (mTextEnd + width > mRow.right) return;
+    if (mTextEnd + width > std::min(mFrameEnd, mRow.right)) return;
     drawText(".", hidden, 0, mTextEnd, mRow.bottom - 3, plainFont, kDrawingPlane);
     mTextEnd += width;
 }
 
-// In the short form where the long one is too wide.
+// It ends with its field, or further to the right when the fields before it have taken its place; then it is short, and
+// stays within the frame.
 void cRowDrawing::DrawItem(const tPacket& packet) {
     const int from = std::max(mTextEnd, mRow.left) + gap;
     for (const eFieldText form : {eFieldText::full, eFieldText::compact}) {
         const std::string text = getPacketText(packet, form);
-        const int width = getTextWidth(plainFont, text);
         if (text.empty()) return;
+        const int width = getTextWidth(plainFont, text);
         const int start = std::max(from, packet.isPoint ? packet.column + gap : packet.column - gap - width);
-        const bool fits = packet.isPoint || start + width <= packet.column + most;
-        if (!fits || start + width > mRow.right) continue;
+        const int last = packet.isPoint || form == eFieldText::compact ? mFrameEnd : packet.column + most;
+        if (start + width > std::min(last, mRow.right)) continue;
         drawText(text, getFieldColour(packet.type), 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
         mTextEnd = start + width;
         return;
     }
-    if (mTextEnd < packet.column) DrawHidden();
+    DrawHidden();
 }
 
 void cRowDrawing::DrawClocks(std::uint32_t clocks, bool isPair, int column) {
@@ -206,9 +207,19 @@ void cRowDrawing::Draw(const tPacketList& packets) {
         debugPrintfMasked(debugSerialDecode, "parsePacketList limiting # of packets drawn to 2400\n");
     mDrawn = mTextEnd = mRow.left;
     std::vector<int> marks;  // lie on top
+    const auto endsFrame = [](const tPacket& packet) {
+        return ClosesFrame(packet.type) || packet.type == start || packet.type == closesInside ||
+               packet.type == closesOutside;
+    };
+    auto end = packets.begin();
     for (std::size_t i = 0; i < count; ++i) {
         const tPacket& packet = packets[i];
         const int column = packet.column;
+        const auto next = packets.begin() + static_cast<std::ptrdiff_t>(i) + (packet.type == start ? 1 : 0);
+        if (end < next || i == 0) {
+            end = std::find_if(next, packets.end(), endsFrame);
+            mFrameEnd = end == packets.end() ? mRow.right : end->column;
+        }
         mBits += packet.type == stop ? 0 : packet.bits;
         switch (packet.type) {
             case opensInside:

@@ -25,7 +25,7 @@ using namespace std::chrono_literals;
 
 constexpr int font = fixedFont, rowHeight = 18, scrollBar = 9, markWidth = 12;
 constexpr std::uint8_t marked = 92, inWindow = 122;
-constexpr std::uint8_t busColours[] = {28, 35, 16, 14};
+constexpr std::uint8_t busColours[] = {26, 35, 16, 14};
 constexpr tMenuText segment{"Segment"}, legend{"Legend: "};
 
 struct tColumn {
@@ -72,7 +72,9 @@ void DrawHeader(const Rect& row) {
             DrawCell(MenuText(columns.Column(column.number).title), column, row, ink::text);
         return;
     }
-    // Each bus has columns of its own.
+    // Each bus has columns of its own behind the time.
+    DrawCell(MenuText(ListerColumns(eSerialDecodeMode::can).Column(listerTime).title),
+             {listerTime, row.left + markWidth, row.left + 119}, row, ink::text);
     int x = drawText(MenuText(legend), ink::text, 0, row.left + 120, row.bottom, font, kDrawingPlane);
     for (int one = 0; one < PlatformProfile().serialBuses; ++one) {
         if (!DecodeSetup().DecodeOn(one)) continue;
@@ -119,8 +121,7 @@ void DrawDetail(const tListerRow& row, const Rect& line) {
     std::string text;
     if (row.segment > 0) text = MenuText(segment) + ": " + std::to_string(row.segment) + " ";
     const tListerColumns& columns = ListerColumns(row.protocol);
-    if (columns.detail > 0)
-        text += MenuText(columns.Column(columns.detail - 1).title) + ": " + row.Cell(columns.detail - 1);
+    if (columns.detail > 0) text += MenuText(columns.Column(columns.detail).title) + ": " + row.Cell(columns.detail);
     drawLeft(text, {line.left + markWidth, line.right, line.bottom, line.top + 1}, ink::text, font);
 }
 
