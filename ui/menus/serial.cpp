@@ -64,7 +64,7 @@ const cMenu serial({.id = eMenuId::serialDecode,
                     {3, choice, &m1553Base, label::base, &m1553},
                     {3, submenu, menus::a429Bus, label::busConfig, &a429},
                     {4, onOff, &serialDecodeState, "Decode"},
-                    {5, choice, &listerDisplay, "Lister"}});
+                    {5, submenu, menus::listerSettings, "Lister"}});
 
 // --- Signals
 
