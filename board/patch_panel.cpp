@@ -35,7 +35,6 @@ PatchPanel::PatchPanel(Board& board)
     mOutputs.fill(MakeConstant(0));
     SetOutput(Output::compensation, MakeTrapezoid({.frequency = 1000, .low = 0, .high = 2.47, .edge = 20e-9}));
     board.OnCommand("input", Help(), [this](Command& command) { return Set(command); });
-    board.OnCommand("probe", "probe 2 passive10, probe 2 none", [this](Command& command) { return SetProbe(command); });
     board.OnStatus([this] { return Describe(); });
 }
 
@@ -43,10 +42,10 @@ const SignalPtr& PatchPanel::At(int input) const {
     if (input >= digital0 && mReplaced.at(input - digital0)) return mReplaced[input - digital0]->Get();
     Socket& plug = mPlugs.at(input);
     const SignalPtr& source = Source(plug);
-    if (!plug.divided && !(mLendsThroughProbe && IsLent(plug))) return source;
+    if (!mLendsThroughProbe || !IsLent(plug)) return source;
     if (plug.tip != source) {
         plug.tip = source;
-        plug.behind = MakeDivided(source, 10);
+        plug.behind = MakeScaled(source, {.gain = 0.1});
     }
     return plug.behind;
 }
@@ -59,6 +58,11 @@ const SignalPtr& PatchPanel::Source(const Socket& plug) const {
 
 void PatchPanel::SetOutput(Output output, LazySignal signal) {
     mOutputs[static_cast<int>(output)] = std::move(signal);
+    ++mChanges;
+}
+
+void PatchPanel::SwitchLug(std::optional<double> volts) {
+    mLug = volts ? MakeConstant(*volts) : nullptr;
     ++mChanges;
 }
 
@@ -76,7 +80,7 @@ void PatchPanel::GiveBackPin(int bit) {
 bool PatchPanel::IsWired(Input input, Output output) const {
     const Socket& plug = mPlugs.at(input);
     const Patch& patch = plug.patched ? *plug.patched : plug.rest;
-    return !plug.divided && !IsLent(plug) && !patch.signal && patch.output == output;
+    return !IsLent(plug) && !patch.signal && patch.output == output;
 }
 
 int PatchPanel::Find(const std::string& name) const {
@@ -108,16 +112,6 @@ std::string PatchPanel::Set(Command& command) {
     Patch patch = Read(command, input);
     command.Done();
     Set(input, std::move(patch), command.AtRest());
-    return "";
-}
-
-// A plain 10:1 probe: the instrument can't tell it, its user sets the attenuation.
-std::string PatchPanel::SetProbe(Command& command) {
-    const int channel = command.Whole("channel", 1, mChannels) - 1;
-    const bool divided = command.Choice("probe", {"none", "passive10"}) == 1;
-    command.Done();
-    mPlugs[channel].divided = divided;
-    ++mChanges;
     return "";
 }
 

@@ -48,8 +48,13 @@ public:
 
     // For the models that drive an output.
     void SetOutput(Output output, LazySignal signal);
-    const SignalPtr& At(Output output) const { return mOutputs[static_cast<int>(output)].Get(); }
-    bool IsWired(Input input, Output output) const;  // straight from one to the other
+    const SignalPtr& At(Output output) const {
+        return mLug && output == Output::compensation ? mLug : mOutputs[static_cast<int>(output)].Get();
+    }
+    bool IsWired(Input input, Output output) const;
+
+    // The lug for probes gives this level instead of its signal; none: the signal again.
+    void SwitchLug(std::optional<double> volts);
 
     // A line inside the instrument takes the place of a logic input's pin, whatever is wired to that.
     void ReplacePin(int bit, LazySignal signal);
@@ -79,20 +84,19 @@ private:
         Patch rest;                    // as board.conf has it
         std::optional<Patch> patched;  // through the socket
         std::optional<Output> lent;
-        bool divided = false;   // a 10:1 probe stands between signal and input
-        SignalPtr tip, behind;  // what touches the probe, and what arrives
+        SignalPtr tip, behind;  // of an output that is lent through a probe
     };
 
     const SignalPtr& Source(const Socket& plug) const;
     static bool IsLent(const Socket& plug) { return plug.lent && !plug.patched; }
     void Set(int input, Patch patch, bool atRest);
     std::string Set(Command& command);
-    std::string SetProbe(Command& command);
     static Patch Read(Command& command, int input);
     std::string Describe() const;
 
     mutable std::array<Socket, inputs> mPlugs;
     std::array<LazySignal, 6> mOutputs;
+    SignalPtr mLug;
     std::array<std::optional<LazySignal>, digital> mReplaced;
     unsigned mChanges = 0;
     int mChannels;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/probe_manager.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/change_records.h"
 #include "settings/channel/channel_controls.h"
@@ -31,6 +32,15 @@ tUnit UnitOf(const cCtrl& control);
 void AdjChanUnits(cCtrl& control);
 /// Math function 1 follows the scales of the channels that it computes with.
 void MarkFunctionOf(eChanId channel);
+
+/// The external input has none that could be told.
+inline tProbe ProbeOf(const cCtrl& control) {
+    return ProbeMgr().Probe(control.Unit());
+}
+/// Whether the probe itself adds the channel's offset now.
+bool HasProbeOffset(int unit);
+/// Whether the probe's factor is one of a few. While a calibration works with bare inputs, it isn't.
+bool HasProbeFactors(int unit);
 
 // The probe's attenuation, by ratio and by decibels; the external input has one, too.
 void AdjChanProbeAtten(cCtrl& control);

@@ -62,9 +62,11 @@ inline constexpr eMenuId edgeThenEdge{123};
 inline constexpr eMenuId printOptions{124};
 inline constexpr eMenuId searchWidths{127};
 inline constexpr eMenuId searchCopies{128};
+inline constexpr eMenuId probeSettings{129};
 inline constexpr eMenuId measureStatistics{137};
 inline constexpr eMenuId powerHarmonics{130};
 inline constexpr eMenuId powerInrush{131};
 inline constexpr eMenuId powerSettings{133};
+inline constexpr eMenuId probePairs{139};
 
 }  // namespace orvista::menus

@@ -23,9 +23,14 @@ namespace {
 
 // --- Sources of the trigger
 
+// The level knob serves the source that was chosen last, of a trigger with several.
 void AdjTrigSrcSel(cCtrl&) {
-    trigSrcSel.AllowOnly(SelectableTriggerSources());
+    static cSourceSet before;
+    const cSourceSet sources = SelectableTriggerSources(), chosen = sources - before;
+    trigSrcSel.AllowOnly(sources);
     trigSrcSel.OfferAllowed();
+    if (chosen.Count() == 1 && sources.Count() == before.Count()) trigSrcSel.Set(eChanId{chosen.Next(0)});
+    before = sources;
 }
 
 void IniAnalyzeTrigSrcSel(cCtrl&) {
