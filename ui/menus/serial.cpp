@@ -5,7 +5,6 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
 #include "settings/channel/sources.h"
-#include "settings/display/display_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
