@@ -79,6 +79,7 @@ SerialDecoders::SerialDecoders(Board& board) : mBoard(board), mFrontEnd(board.Ge
         ServeCanCounters(unit);
         ServeEventCounters(unit);
     }
+    Look();
 }
 
 // Registers are written anew whenever anything is set; only what differs counts.
@@ -260,10 +261,10 @@ std::optional<int> SerialDecoders::EventSource(std::size_t group, std::size_t co
 }
 
 void SerialDecoders::Add(int decoder, Tally& tally, bool isLoad) {
+    const std::shared_ptr<const SerialDecoding> decoding = mUnits[static_cast<std::size_t>(decoder)].decoding;
+    if (!decoding) return;  // its settings are just being written: the time counts when they are complete
     const Time now = mBoard.Now(), since = std::exchange(tally.since, now);
     if (!tally.runs || now <= since) return;
-    const Unit& unit = mUnits[static_cast<std::size_t>(decoder)];
-    const std::shared_ptr<const SerialDecoding> decoding = unit.decoding ? unit.decoding : At(decoder).decoding;
     if (isLoad) {
         tally.total += (now - since) / decoding->Bit();
         tally.busy += decoding->Busy(since, now) / decoding->Bit();

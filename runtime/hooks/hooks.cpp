@@ -25,6 +25,7 @@ std::function<void()> remoteSettingsChanged = [] {};
 std::function<void()> ApplyResolvedSettings = [] {};
 std::function<void()> resolveViews = [] {};
 std::function<std::string()> describeSettings = [] { return std::string(); };
+std::function<void()> beforePicture = [] {};
 std::function<void()> beforeAcquisition = [] {};
 std::function<std::unique_ptr<cStrDrv>(bool)> openStringDriver = [](bool) { return nullptr; };
 

@@ -26,14 +26,22 @@ std::string I2cAddress(const ctrl::cCtrl& setting) {
     return HexOrAny(address.Get(), address.GetLimits().max < 256 ? 2 : 3);
 }
 
-std::string A429Label(const ctrl::cCtrl& setting) {
-    const int label = static_cast<const ctrl::cI32Ctrl&>(setting).Get();
+std::string A429Label(int label) {
     return label < 0 ? "XXX" : Printed("%0*o", 3, label);
+}
+std::string A429Label(const ctrl::cCtrl& setting) {
+    return A429Label(static_cast<const ctrl::cI32Ctrl&>(setting).Get());
 }
 
 std::string CharacterText(int value, eBusBase base) {
     if (base == eBusBase::binary) return formatBinary(static_cast<std::uint32_t>(value), 8);
     return base == eBusBase::ascii && value < 128 ? CharacterName(value) : HexOrAny(value, 2);
+}
+
+tSoftkey As(std::string (*text)(const ctrl::cCtrl&), tSoftkey softkey, std::vector<ctrl::Parent> reads) {
+    softkey.valueText = text;
+    softkey.reads = std::move(reads);
+    return softkey;
 }
 
 }  // namespace orvista

@@ -7,6 +7,7 @@
 #include "controls/controls.h"
 #include "controls/enumerations/bus_base.h"
 #include "controls/menu_texts.h"
+#include "ui/menus/menu_table.h"
 
 namespace orvista {
 
@@ -19,6 +20,7 @@ std::string HexOrAny(const ctrl::cCtrl& setting) {
 /// Of an I2C address that may have ten bits.
 std::string I2cAddress(const ctrl::cCtrl& setting);
 /// Three octal digits, as in all papers on it; "XXX" for any.
+std::string A429Label(int label);
 std::string A429Label(const ctrl::cCtrl& setting);
 
 /// "All" for one of the values, else the setting's own text.
@@ -29,5 +31,8 @@ std::string AllOr(const ctrl::cCtrl& setting) {
 
 /// Of a UART: "0x0A", "00001010" or "LF".
 std::string CharacterText(int value, eBusBase base);
+
+/// A softkey whose value is shown in one of these ways.
+tSoftkey As(std::string (*text)(const ctrl::cCtrl&), tSoftkey softkey, std::vector<ctrl::Parent> reads = {});
 
 }  // namespace orvista

@@ -31,13 +31,6 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
-// A softkey whose value is shown in another way.
-tSoftkey As(std::string (*text)(const cCtrl&), tSoftkey softkey, std::vector<Parent> reads = {}) {
-    softkey.valueText = text;
-    softkey.reads = std::move(reads);
-    return softkey;
-}
-
 const cMenu serial({.id = eMenuId::serialDecode,
                     .title = "Serial Decode Menu",
                     .summary = FrameCounts,
