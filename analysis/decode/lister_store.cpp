@@ -24,7 +24,8 @@ constexpr tListerColumn can[] = {rowTime, busName, {"ID", 8}, {"Type", 4}, {"DLC
                                  {"Errors", 7}, {"Overload", 1, hidden}};
 constexpr tListerColumn lin[] = {rowTime, busName, {"ID", 2}, {"Data", 23}, {"Checksum", 7}, {"Errors", 19}};
 constexpr tListerColumn flexRay[] = {rowTime, busName, {"IND", 4, fileOnly}, {"FID", 4}, {"Len", 3}, {"HCRC", 4},
-                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly}};
+                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly},
+                                     {"HCRC Error", 1, hidden}, {"FCRC Error", 1, hidden}};
 constexpr tListerColumn uart[] = {rowTime, busName, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};
 constexpr tListerColumn i2s[] = {rowTime, busName, {"Left Channel", 11}, {"Right Channel", 11}, {"Errors", 30}};
 constexpr tListerColumn m1553[] = {rowTime, busName, {"RTA", 5}, {"Word Type", 10}, {"Data", 16}, {"Errors", 22}};
