@@ -32,16 +32,18 @@ constexpr tListerColumn m1553[] = {rowTime, busName, {"RTA", 5}, {"Word Type", 1
 constexpr tListerColumn a429[] = {rowTime, busName, {"Label", 3}, {"SDI", 3}, {"Data", 25}, {"SSM", 3}, {"Errors", 19}};
 // clang-format on
 
-constexpr tListerColumns Columns(std::span<const tListerColumn> columns, int detail = 0) {
+// The limit of rows doesn't count columns that only searches read.
+constexpr tListerColumns Columns(std::span<const tListerColumn> columns, int detail = 0, int forSearches = 0) {
     constexpr int bytes = 1 << 20, perCell = 52, perRow = 32;
-    return {columns, detail, bytes / (perCell * static_cast<int>(columns.size()) + perRow) / 100 * 100};
+    const int counted = static_cast<int>(columns.size()) - forSearches;
+    return {columns, detail, bytes / (perCell * counted + perRow) / 100 * 100};
 }
 constexpr tListerColumns layouts[] = {{},
                                       Columns(i2c, 5),
                                       Columns(spi, 3),
                                       Columns(can, 6),
                                       Columns(lin, 4),
-                                      Columns(flexRay, 8),
+                                      Columns(flexRay, 8, 2),
                                       Columns(uart),
                                       Columns(i2s),
                                       Columns(m1553),

@@ -144,9 +144,10 @@ tTests Spi(int) {
     return {{{line}, [=](const std::string& cell) { return HoldsWords(BitsOf(cell), pattern, bits); }}};
 }
 
-/// So many bytes as digits.
+/// So many bytes as digits. What is open at their end needn't be there.
 std::string Bytes(const cStringCtrl& digits, int count) {
-    return digits.Get().substr(0, std::size_t(2 * count));
+    const std::string bytes = digits.Get().substr(0, std::size_t(2 * count));
+    return bytes.substr(0, bytes.find_last_not_of('X') + 1);
 }
 
 tTests Can(int) {
