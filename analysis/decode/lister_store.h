@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/decode/list_selection.h"
 #include "controls/enumerations/lister.h"
 #include "controls/enumerations/serial_bus.h"
 #include "controls/menu_texts.h"
@@ -74,7 +75,7 @@ class cListerResults {
 public:
     static constexpr int shownBus = -1;  // the one that the lister shows
     static constexpr int allBuses = serialBusSlots;
-    static constexpr int visibleRows = 9;
+    static constexpr int visibleRows = tListSelection::visibleRows;
 
     // The signal path's. A list that has the same rows as before keeps its choice and marks.
     void SetList(int bus, tListerList list);
@@ -103,11 +104,8 @@ public:
     std::string Text(int bus = shownBus) const;
 
 private:
-    struct tShown {
+    struct tShown : tListSelection {
         tListerListPtr list = std::make_shared<const tListerList>();
-        int selected = 0, top = 0;
-
-        void KeepSelectionVisible();
     };
     static std::size_t Place(int bus);
     void Merge();
