@@ -110,8 +110,8 @@ cListerResults& ListerResults() {
     return results;
 }
 
-std::size_t cListerResults::Place(int bus) {
-    const int place = bus == shownBus ? DecodeSetup().listerBus : bus;
+std::size_t cListerResults::Place(int bus) const {
+    const int place = bus == shownBus ? mShownBus.load() : bus;
     return static_cast<std::size_t>(std::clamp<int>(place, 0, allBuses));
 }
 

@@ -81,6 +81,9 @@ public:
     void SetList(int bus, tListerList list);
     void ReportListerResultsComplete();
 
+    void ShowBus(int bus) { mShownBus = bus; }
+    int ShownBus() const { return mShownBus; }
+
     tListerListPtr List(int bus = shownBus) const;
     int GetNumRows(int bus = shownBus) const { return List(bus)->Count(); }
     int GetSelectedRow(int bus = shownBus) const;  // 0: none
@@ -107,13 +110,14 @@ private:
     struct tShown : tListSelection {
         tListerListPtr list = std::make_shared<const tListerList>();
     };
-    static std::size_t Place(int bus);
+    std::size_t Place(int bus) const;
     void Merge();
     void Put(int bus, tListerList list);
 
     mutable Os::cLock mLock{"ListerResultsLock"};
     std::array<tShown, allBuses + 1> mLists;
     std::atomic<bool> mIsNew = false, mIsFull = false;
+    std::atomic<int> mShownBus = 0;
 };
 cListerResults& ListerResults();
 
