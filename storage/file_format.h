@@ -46,6 +46,7 @@ struct tFileFormat {
     std::string_view folder{};
     unsigned slots = 0;
     std::string (*slotPath)(unsigned slot) = nullptr;
+    void (*saveSlot)(unsigned slot) = nullptr;  // for files that belong to something; none: as any other path
 
     bool IsSaved() const { return createWriter || save; }
 };

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hardware/records/reference_records.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/display_settings.h"
@@ -44,9 +45,11 @@ void Rescale(std::span<std::uint16_t> codes, const tWaveScale& saved, const tSho
 
 void Draw(eComputed picture, const tWaveBuffer& wave, eWindow window) {
     const cDvrXAxis& axis = TimeDriver().GetSourceDriver(wave.source, window);
-    tFittedWave fitted = FitToWindow(wave, axis.LeftEdge(), axis.RightEdge());
-    if (picture == eComputed::reference)
-        Rescale(fitted.codes, wave.scale, GetDisplaySettings().references[IndexInKind(wave.source)]);
+    const bool isReference = picture == eComputed::reference;  // drawn from sample to sample beyond the edges, too
+    tFittedWave fitted =
+        FitToWindow(isReference ? WholeReference(wave.source) : wave, axis.LeftEdge(), axis.RightEdge());
+    if (fitted.codes.empty()) return;
+    if (isReference) Rescale(fitted.codes, wave.scale, GetDisplaySettings().references[IndexInKind(wave.source)]);
     const ePlotHalf half = !AcqSetup().IsZoomOn()    ? ePlotHalf::whole
                            : window == eWindow::main ? ePlotHalf::upper
                                                      : ePlotHalf::lower;

@@ -97,10 +97,14 @@ Happening saveFormatOf(RemoteCall& call) {
     if (!format.IsSaved()) return hardwareMissing;
     saveFormat.Set(format.id);
     ResolveCtrlSys();
-    if (saveFormat != format.id) return settingsConflict;
+    if (saveFormat != format.id) return illegalOperation;
     if (call.kind(0) != eParamClass::number) return saveAs(call.text(0));
     const double slot = call.number(0);
-    return slot < 0 || slot >= format.slots ? dataOutOfRange : saveTo(format.slotPath(static_cast<unsigned>(slot)));
+    if (slot < 0 || slot >= format.slots) return dataOutOfRange;
+    const auto number = static_cast<unsigned>(slot);
+    if (!format.saveSlot) return saveTo(format.slotPath(number));
+    format.saveSlot(number);
+    return success;
 }
 
 constexpr CommandForm savesKind(eFileKind kind) {

@@ -92,7 +92,7 @@ void EffSpoolDone(cCtrl&) {
 // clang-format off
 cEnumCtrl<eSaveFormatId> saveFormat({
     .group = Group::sys, .index = 39, .name = "saveFormat", .label = "Save Format",
-    .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode},
+    .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode, &timeMode},
     .initialise = IniSaveFormat, .adjustLimits = AdjSaveFormat,
     .onChange = EffSaveFormat,
 });

@@ -17,7 +17,6 @@ int ShownMemory() {
 
 const cMenu reference({.id = eMenuId::reference,
                        .title = "Reference Waveform Menu",
-                       .rule = &notYet,
                        .unit = ShownMemory,
                        .unitReads = {&wfmMemSel}},
                       {{0, choice, &wfmMemSel, "Ref"},
