@@ -96,22 +96,24 @@ bool RecallReference(const std::string& path) {
 }
 
 // A memory's own file goes with the memory.
-void SaveToMemory(unsigned slot) {
-    ctrl::wfmMemSel.Set(eWfmMemSel(slot));
+bool SaveToMemory(unsigned slot) {
     const eChanId source = ctrl::wfmMemFileSaveSrc;
+    if (!ctrl::wfmMemSel.Allows(eWfmMemSel(slot))) return false;
     const bool isThere = !ctrl::wfmMemFileSaveSrc.IsEmpty() && ForEachSegment({.mayWait = true}, [&](int, double) {
         tReferenceRecord record = CopyRecord(source);
         if (!record.HasSamples()) return false;
         ctrl::TakeReference(static_cast<int>(slot), std::move(record), ctrl::ViewOf(source));
         return true;
     });
-    ctrl::ResolveCtrlSys();
     if (isThere) {
+        ctrl::wfmMemSel.Set(eWfmMemSel(slot));
+        ctrl::ResolveCtrlSys();
         SaveReference(static_cast<int>(slot));
-        return;
+    } else {
+        SetLastFileError(eFileError::noData);
+        ReportFileError();
     }
-    SetLastFileError(eFileError::noData);
-    ReportFileError();
+    return true;
 }
 
 const cFileFormat formats[]{

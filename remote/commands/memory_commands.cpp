@@ -21,11 +21,12 @@ Happening setShown(RemoteCall& call) {
 // A copy of the signal as it is now. What else goes wrong is in the error queue already.
 Happening saveSignal(RemoteCall& call) {
     const eChanId source{call.value(0)};
+    if (!wfmMemSel.Allows(eWfmMemSel(call.suffix(0)))) return Happening::hardwareMissing;
     if (!MayShowReferences()) return Happening::illegalOperation;
+    ResolveCtrlSys();
+    if (!wfmMemSrc.Allows(source)) return Happening::illegalValue;
     wfmMemSrc.Set(source);
     wfmMemSel.Set(eWfmMemSel(call.suffix(0)));
-    ResolveCtrlSys();
-    if (wfmMemSrc.IsEmpty() || wfmMemSrc != source) return Happening::illegalValue;
     if (!ResolveApplyAndRun()) return Happening::noData;
     wfmMemLoadMem.Set();
     return Happening::success;

@@ -51,6 +51,7 @@ Happening recall(RemoteCall& call) {
 
 Happening recallReference(RemoteCall& call) {
     ResolveCtrlSys();
+    if (!wfmMemLoadFileMemSel.Allows(eWfmMemSel(call.suffix(0)))) return hardwareMissing;
     if (!selectRecallType.Allows(eRecallType::reference)) return illegalOperation;
     wfmMemLoadFileMemSel.Set(eWfmMemSel(call.suffix(0)));
     return recallAs(eRecallType::reference, call);
