@@ -232,7 +232,10 @@ bool AnalyzeSegments() {
 
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass stoppedAcq() {
-    if (isSegmentAnalysisPending() && !AnalyzeSegments()) return eSigPathPass::ended;
+    if (isReprocessing())
+        RunState().Clear(eRunFlag::statisticsIncrement);  // which a segment's analysis may have left: this one is none
+    else if (isSegmentAnalysisPending() && !AnalyzeSegments())
+        return eSigPathPass::ended;
     if (!ShowLastRecord()) NoteSigPathUpdate(false);
     return eSigPathPass::ended;
 }

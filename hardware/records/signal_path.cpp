@@ -31,6 +31,7 @@ struct tSigPathCtl {
     std::atomic<tPassRoutine> passRoutine = idleAcq;
     std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
     std::atomic<bool> stopping = false;
+    std::atomic<bool> reprocessing = false;
 
     // Guarded by the monitor.
     bool alive = false;  // there is a thread
@@ -229,10 +230,16 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
 bool RequestSigPathReprocess() {
     doDisableSigPath();
     const unsigned before = Updates();
+    Ctl().reprocessing = true;
     doEnableSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
     doDisableSigPath();
+    Ctl().reprocessing = false;
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
+}
+
+bool isReprocessing() {
+    return Ctl().reprocessing;
 }
 
 bool RestsSigPath() {

@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "hardware/plots/function_plot.h"
+#include "hardware/records/reference_records.h"
 #include "hardware/records/run_state.h"
 #include "hardware/screen/display_controller.h"
 #include "hardware/setup/acquisition_factors.h"
@@ -167,7 +168,7 @@ TEST_CASE("a picture can be frozen, collected and cleared") {
 
 TEST_CASE("computed waveforms are drawn point by point, references in their own scale") {
     tRunningScope scope;
-    constexpr int math = 35, reference = 50;
+    constexpr int math = 35, reference = 51;
     scope.Run(eRunMode::stopped);
     doDisableSigPath();
     scope.Show({eChanId::f1, eChanId::r2});
@@ -186,7 +187,7 @@ TEST_CASE("computed waveforms are drawn point by point, references in their own 
         wave.flags.Set(eWaveFlag::filled);
         std::ranges::copy(ramp(640), wave.Codes16().begin());
     }
-    SetReferenceRecord(eChanId::r2, {.time = time(64), .scale = {0, 4.0 / 65536, 32768}, .codes = ramp(64)});
+    SetReferenceRecord(eChanId::r2, {.info{}, .time = time(64), .scale = {0, 4.0 / 65536, 32768}, .codes = ramp(64)});
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.references[1] = {1, -1}; });
     const auto plot = [] {
         FuncPlotDriver().plotMath();

@@ -73,10 +73,10 @@ struct tSoftkey {
     // A number's second press, and a push of the knob, switch this one on. It makes the steps fine, or brings another
     // quantity: frequency, period.
     ctrl::Parent again{};
-    tMenuText labelAgain{};                // while that one is on: "Width Fine"
-    int digits = 0;                        // of a number, when they are to be fewer than the setting's own
-    bool isZeroed = false;                 // of a number: a second press, and a push of the knob, set it to 0
-    std::string (*labelText)() = nullptr;  // instead of the label
+    tMenuText labelAgain{};  // while that one is on: "Width Fine"
+    int digits = 0;          // of a number, when they are to be fewer than the setting's own
+    bool isZeroed = false;   // of a number: a second press, and a push of the knob, set it to 0
+    std::string (*labelText)(const tMenuText& label) = nullptr;  // what it says with the label
     std::string (*valueText)(const ctrl::cCtrl&) =
         nullptr;                                            // instead of the setting's own; of an action, a second line
     std::string (*choiceText)(int value) = nullptr;         // likewise, of each line of its list

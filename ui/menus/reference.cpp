@@ -22,16 +22,6 @@ std::string NameOfMemory(const cCtrl&) {
 std::string WithMemory(const tMenuText& text) {
     return MenuText(text) + "(" + NameOfMemory(wfmMemSel) + ")";
 }
-std::string ScaleLabel() {
-    return WithMemory(label::scale);
-}
-std::string OffsetLabel() {
-    return WithMemory(label::offset);
-}
-std::string SkewLabel() {
-    return WithMemory("Skew");
-}
-
 std::optional<bool> IsMemoryOn(int memory) {
     return wfmMemState[memory] == eState::on;
 }
@@ -66,20 +56,23 @@ const cMenu settings({.id = menus::referenceSettings,
                      {{.position = 0,
                        .kind = number,
                        .target = &wfmMemYScale,
+                       .label = label::scale,
                        .again = &wfmMemYVernier,
-                       .labelText = ScaleLabel,
+                       .labelText = WithMemory,
                        .reads = {&wfmMemSel}},
                       {.position = 1,
                        .kind = number,
                        .target = &wfmMemYOffset,
+                       .label = label::offset,
                        .isZeroed = true,
-                       .labelText = OffsetLabel,
+                       .labelText = WithMemory,
                        .reads = {&wfmMemSel}},
                       {.position = 2,
                        .kind = number,
                        .target = &wfmMemXSkew,
+                       .label = "Skew",
                        .isZeroed = true,
-                       .labelText = SkewLabel,
+                       .labelText = WithMemory,
                        .reads = {&wfmMemSel}},
                       {3, onOff, &wfmMemInfoEnable, "Display Info"}});
 
