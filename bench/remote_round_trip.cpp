@@ -102,7 +102,7 @@ int main() {
     static constexpr CommandRow rows[] = {{"*IDN", get(Identify)}, {":BLOCk", get(Block)}};
     const cCommandTree language{rows};
     cJpParserMgr manager({&language, &language}, {});
-    Os::actionSem().Release();
+    Os::ActionSem().Release();
     const int instrument = Connect(manager.SocketPort());
 
     std::printf("%-24s %13s %13s\n", "", "bare", "instrument");

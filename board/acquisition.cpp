@@ -42,6 +42,7 @@ Acquisition::Acquisition(Board& board)
     : mBoard(board),
       mPanel(board.Get<PatchPanel>()),
       mFrontEnd(board.Get<AnalogFrontEnd>()),
+      mDecoders(board.Get<SerialDecoders>()),
       mFrames(board.Get<FrameManager>()),
       mSegments(board),
       mKnownSeries{&mSegments} {
@@ -210,8 +211,9 @@ void Acquisition::Draw() {
 }
 
 void Acquisition::Restart() {
-    mSearch.emplace(ReadTriggerSetup(mBoard, mFrontEnd, mPanel), mAlternate);
+    mSearch.emplace(ReadTriggerSetup(mBoard, mFrontEnd, mPanel, mDecoders), mAlternate);
     mSearchedChanges = mFrontEnd.Changes();
+    mSearchedSettings = mDecoders.Changes();
 }
 
 void Acquisition::Search() {
@@ -221,9 +223,9 @@ void Acquisition::Search() {
     if (!mSearch) {
         Restart();
         mSearch->Start(ready);
-    } else if (mSearchedChanges != mFrontEnd.Changes()) {
+    } else if (mSearchedChanges != mFrontEnd.Changes() || mSearchedSettings != mDecoders.Changes()) {
         Restart();
-        mSearch->Start(std::max(ready, mFrontEnd.ChangedAt()));
+        mSearch->Start(std::max({ready, mFrontEnd.ChangedAt(), mDecoders.ChangedAt()}));
     }
     const Time automatic = mAutoSince == never ? never : std::max(ready, mAutoSince);
     const Time until = std::min(now, automatic), trigger = mSearch->Next(until);
@@ -309,6 +311,7 @@ RecordPtr Acquisition::Describe(Time trigger) {
     if (mState == State::rolling) record->begin = mRollStart;
     DescribeAnalog(*record);
     DescribeLogic(*record);
+    record->serial = mDecoders.Capture();
     if (mSeries == &mSegments) mSegments.Locate(*record);
     return record;
 }
@@ -373,7 +376,7 @@ std::uint64_t Acquisition::TriggerStatus(bool latched) {
     std::uint64_t status = mState == State::waiting ? reg::statusArmed | reg::triggerState(reg::waitsForTrigger) : 0;
     if (mTriggered || (latched && mTriggeredSinceRead)) status |= reg::statusTriggered;
     if (latched) mTriggeredSinceRead = false;
-    const TriggerSearch network(ReadTriggerSetup(mBoard, mFrontEnd, mPanel));
+    const TriggerSearch network(ReadTriggerSetup(mBoard, mFrontEnd, mPanel, mDecoders));
     if (!network.Pattern1(mBoard.Now())) status |= reg::statusPattern1False;
     return status;
 }

@@ -28,6 +28,7 @@ struct Ring {
 // What an acquisition leaves behind, until the next one is finished.
 struct FinishedRecord {
     AcquisitionRecord analog, logic;
+    SerialCapture serial;
     Time begin = std::numeric_limits<Time>::min();                   // nothing was stored before: a roll began
     std::array<std::array<Ring, 2>, 2> analogRings{}, logicRings{};  // by ASIC and write port
 
@@ -103,6 +104,7 @@ private:
     Board& mBoard;
     PatchPanel& mPanel;
     AnalogFrontEnd& mFrontEnd;
+    SerialDecoders& mDecoders;
     FrameManager& mFrames;
     std::vector<Listener> mMeasures, mDraws;
     SegmentMemory mSegments;
@@ -113,7 +115,7 @@ private:
     std::uint64_t mRollRate = 0;
     Time mAutoSince = never;
     std::optional<TriggerSearch> mSearch;
-    unsigned mSearchedChanges = 0;
+    unsigned mSearchedChanges = 0, mSearchedSettings = 0;
     Time mLag = 0;
     bool mAlternate = false;  // it is the other edge's turn
 

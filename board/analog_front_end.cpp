@@ -24,9 +24,6 @@ constexpr double coarseLevel[] = {0.54598, 0.45811,  0.37094,  0.28328,  0.19698
                                   0.02576, -0.06219, -0.14816, -0.23574, -0.32277, -0.41038};
 constexpr double coarseStep = 0.0873, fineStep = 1 / 2770.0;
 
-// What a 50 ohm input takes of the wave generator, which has 50 ohm itself.
-constexpr double loadedGenerator = 2.006;
-
 double Level(int coarse, int fine) {
     const int last = static_cast<int>(std::size(coarseLevel)) - 1, place = std::clamp(coarse - 2, 0, last);
     return coarseLevel[place] - (coarse - 2 - place) * coarseStep - fine * fineStep;
@@ -105,7 +102,11 @@ Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
 }
 
 AnalogFrontEnd::AnalogFrontEnd(Board& board)
-    : mBoard(board), mPanel(board.Get<PatchPanel>()), mDacs(board.Get<DacBank>()), mPreamps(4, Preamp(board.model())) {
+    : mBoard(board),
+      mPanel(board.Get<PatchPanel>()),
+      mProbes(board.Get<Probes>()),
+      mDacs(board.Get<DacBank>()),
+      mPreamps(4, Preamp(board.model())) {
     for (int channel = 0; channel < board.model().channels; ++channel)
         board.OnWrite(reg::fpga::fe_chan1_control + channel,
                       [this, channel](std::uint32_t word) { Write(channel, word); });
@@ -122,7 +123,7 @@ void AnalogFrontEnd::Write(int channel, std::uint32_t word) {
 }
 
 unsigned AnalogFrontEnd::Changes() {
-    return mWrites + mPanel.Changes() + mDacs.Changes();
+    return mWrites + mProbes.Changes() + mDacs.Changes();
 }
 
 void AnalogFrontEnd::Refresh() {
@@ -131,9 +132,7 @@ void AnalogFrontEnd::Refresh() {
     mChangedAt = mBoard.Now();
     const double bandwidth = mBoard.model().bandwidth * 1e6;
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
-        const auto connector = static_cast<PatchPanel::Input>(PatchPanel::channel1 + channel);
-        const bool loads = mPreamps[channel].IsFiftyOhm() && mPanel.IsWired(connector, Output::wavegen);
-        const SignalPtr input = loads ? MakeDivided(mPanel.At(connector), loadedGenerator) : mPanel.At(connector);
+        const SignalPtr input = mProbes.Connector(channel, mPreamps[channel].IsFiftyOhm());
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code);
         mRecipes[channel] = {Filtered(input, path.above, path.limited ? 25e6 : bandwidth), path.zero, path.gain, 0};

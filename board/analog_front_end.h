@@ -9,6 +9,7 @@
 #include "board/comparators.h"
 #include "board/dac_bank.h"
 #include "board/patch_panel.h"
+#include "board/probes.h"
 #include "registers/preamp.h"
 
 namespace board {
@@ -76,6 +77,7 @@ private:
 
     Board& mBoard;
     PatchPanel& mPanel;
+    Probes& mProbes;
     DacBank& mDacs;
     std::vector<Preamp> mPreamps;
     bool mSensitive = false;  // range of the external input

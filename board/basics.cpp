@@ -102,9 +102,10 @@ std::string Overload(Board& board, Command& command) {
     const int source = isGenerator ? reg::generatorOverloadBit
                                    : reg::firstOverloadBit - 1 + command.Whole("channel", 1, board.model().channels);
     command.Done();
-    if (isGenerator) board.parts().lasting = ends ? 0 : reg::InterruptMask(reg::generatorOverloadBit);
-    if (!ends) board.Interrupt(source);
-    ShowInterrupts(board);
+    if (isGenerator)
+        board.Hold(source, !ends);
+    else
+        board.Interrupt(source);
     return "";
 }
 
@@ -112,6 +113,13 @@ std::string Overload(Board& board, Command& command) {
 
 void Board::Interrupt(int source) {
     mParts->interrupts |= 1u << source;
+    ShowInterrupts(*this);
+}
+
+void Board::Hold(int source, bool on) {
+    const std::uint32_t mask = 1u << source;
+    mParts->lasting = on ? mParts->lasting | mask : mParts->lasting & ~mask;
+    if (on) mParts->interrupts |= mask;
     ShowInterrupts(*this);
 }
 

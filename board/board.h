@@ -86,6 +86,7 @@ public:
     void OnRead(reg::Fpga number, std::function<std::uint32_t()> handler);
     void OnFifo(std::function<void(std::span<std::uint32_t>)> handler);  // fills all it is given
     void Interrupt(int source);                                          // latches it
+    void Hold(int source, bool on);                                      // ... again and again, while it is on
 
     // Other lines.
     void OnGpio(int line, std::function<void(bool high)> handler);

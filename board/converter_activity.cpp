@@ -54,7 +54,8 @@ std::uint64_t ConverterActivity::MaxMin(Place place, int quarter) {
     const Time since = std::max(std::exchange(mMaxMinSince[place.asic][quarter], now), mFrontEnd.ChangedAt());
     const Range volts = recipe.signal->Extremes(std::min(since, now), now);
     const auto code = [&](double level, double noise) {
-        return static_cast<int>(std::clamp(std::round(recipe.zero + recipe.gain * level + noise), 0.0, 255.0));
+        return static_cast<int>(
+            std::clamp(std::round(recipe.zero + recipe.gain * level + noise), double{lowestCode}, double{highestCode}));
     };
     return reg::highestCode(code(volts.max, 0.5)) | reg::lowestCode(code(volts.min, -0.5));
 }

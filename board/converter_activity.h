@@ -12,8 +12,10 @@ public:
     explicit ConverterActivity(Board& board);
     void Reset() override;
 
-private:
+    // The channel that a quarter of an ASIC's converter samples now.
     int ChannelOf(int asic, int quarter) const;
+
+private:
     std::uint64_t MaxMin(Place place, int quarter);
     std::uint64_t Sum(int asic, int quarter) const;
     std::uint64_t SumBlocks() const;

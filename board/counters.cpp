@@ -20,7 +20,10 @@ Comparator ClockInput(double frequency) {
 }  // namespace
 
 Counters::Counters(Board& board)
-    : mBoard(board), mFrontEnd(board.Get<AnalogFrontEnd>()), mPanel(board.Get<PatchPanel>()) {
+    : mBoard(board),
+      mFrontEnd(board.Get<AnalogFrontEnd>()),
+      mPanel(board.Get<PatchPanel>()),
+      mDecoders(board.Get<SerialDecoders>()) {
     for (int unit = 0; unit < 4; ++unit) {
         board.OnWrite(reg::freq_cntr1 + 3 * unit, [this, unit](Place at, std::uint64_t word) {
             if (at.asic == 0) Control(unit, word);
@@ -43,6 +46,8 @@ void Counters::Control(int number, std::uint64_t word) {
         Select(unit, reg::counterInput.Of(word));
         unit.opened = mBoard.Now();
         unit.closed = never;
+        unit.counts = false;
+        unit.result = {};
     }
     if (!is && was) unit.closed = mBoard.Now();
 }
@@ -52,6 +57,7 @@ void Counters::Select(Unit& unit, int input) {
     unit.triggers = signal == reg::triggerSignal || signal == reg::prescaledTriggerSignal;
     unit.divider = signal == reg::prescaledTriggerSignal ? 8 : 1;
     unit.input = {};
+    unit.changes = mFrontEnd.Changes();
     if (input < digitalInputs) unit.input = mFrontEnd.DigitalInput(input);
     for (int channel = 0; channel < mBoard.model().channels; ++channel)
         for (int comparator = 0; comparator < 2; ++comparator)
@@ -62,11 +68,27 @@ void Counters::Select(Unit& unit, int input) {
     if (signal == reg::oscillatorSignal) unit.input = ClockInput(300e6);
 }
 
+bool Counters::HasEdge(const Unit& unit, Time until) const {
+    if (unit.triggers) return Count(unit, until).edges > 0;
+    const bool high = unit.input.StateAt(unit.opened);
+    const Time fall = high ? unit.input.NextChange(unit.opened, true, until) : unit.opened;
+    return fall != never && unit.input.NextChange(fall, false, until) != never;
+}
+
+// A gate that has seen no edge yet sees those of a signal that comes only now.
+void Counters::Follow(Unit& unit) {
+    const Time now = mBoard.Now();
+    unit.counts = unit.counts || HasEdge(unit, now);
+    if (unit.counts || unit.changes == mFrontEnd.Changes()) return;
+    Select(unit, reg::counterInput.Of(unit.control));
+    unit.opened = now;
+}
+
 EdgeCount Counters::Count(const Unit& unit, Time until) const {
     if (!unit.triggers) return CountEdges(unit.input, unit.opened, until);
     // The first thousand triggers tell the rate of the others.
     constexpr std::uint64_t enough = 1000;
-    TriggerSearch search(ReadTriggerSetup(mBoard, mFrontEnd, mPanel));
+    TriggerSearch search(ReadTriggerSetup(mBoard, mFrontEnd, mPanel, mDecoders));
     search.Start(unit.opened);
     EdgeCount count;
     for (int patience = 10; count.edges < enough && patience > 0 && search.Reached() < until;) {
@@ -87,12 +109,20 @@ EdgeCount Counters::Count(const Unit& unit, Time until) const {
     return count;
 }
 
+const Counters::Result& Counters::Read(Unit& unit) {
+    if (unit.opened == never || unit.result.status == eCounterStatus::complete) return unit.result;
+    if (unit.closed == never) {
+        Follow(unit);
+        unit.result.status = unit.counts ? eCounterStatus::counting : eCounterStatus::noSignal;
+    } else {
+        unit.result = Close(unit);
+    }
+    return unit.result;
+}
+
 // A closed gate stays open for the input until its next edge, so that whole periods are counted.
-Counters::Result Counters::Read(const Unit& unit) const {
-    if (unit.opened == never) return {};
+Counters::Result Counters::Close(const Unit& unit) const {
     const Time now = mBoard.Now();
-    if (unit.closed == never)
-        return {Count(unit, now).edges > 0 ? eCounterStatus::counting : eCounterStatus::noSignal, 0, 0};
     const EdgeCount inside = Count(unit, unit.closed);
     if (inside.edges == 0) return {eCounterStatus::noSignal, 0, 0};
     const double period =

@@ -73,11 +73,18 @@ public:
     bool Levels(Time first, Time step, LevelRow& levels) const override {
         Time place = Place(first);
         std::size_t line = Line(place);
-        for (float& level : levels) {
+        for (auto level = levels.begin(); level != levels.end();) {
             if (place >= mPeriod) place %= mPeriod, line = Line(place);
             if (place >= mTimes[line + 1]) line = place < mTimes[line + 2] ? line + 1 : Line(place);
-            level = static_cast<float>(At(line, place));
-            place += step;
+            // Those on this line.
+            const Time steps = std::min<Time>((mTimes[line + 1] - place + step - 1) / step, levels.end() - level);
+            const double start = At(line, place), rise = steps > 1 ? At(line, place + step) - start : 0;
+            if (rise == 0)
+                std::fill_n(level, steps, static_cast<float>(start));
+            else
+                for (Time i = 0; i < steps; ++i) level[i] = static_cast<float>(start + rise * static_cast<double>(i));
+            level += steps;
+            place += steps * step;
         }
         return false;
     }

@@ -43,7 +43,8 @@ int Find(const Tokens& tokens, const std::string& name, const char* kind) {
 }  // namespace
 
 KeyboardController::KeyboardController(Board& board)
-    : mBoard(board), mId(KeyboardOf(board.model().platform)), mLayout(PanelLayout(mId)) {
+    : mBoard(board), mProbes(board.Get<Probes>()), mId(KeyboardOf(board.model().platform)), mLayout(PanelLayout(mId)) {
+    mProbes.OnSense([this](int channel) { SendSense(channel); });
     board.OnUart([this](std::span<const std::uint8_t> bytes) { Receive(bytes); });
     board.OnGpio(board.model().platform == Platform::tarnik ? 3 : 1, [this](bool high) { Restart(high); });
     board.OnCommand("key", "key press TRIGGER, key hold ACQUIRE 1200 (ms)", [this](Command& c) { return Key(c); });
@@ -83,13 +84,30 @@ void KeyboardController::Obey(std::span<const std::uint8_t> command) {
         case kbAskBoardInfo:
             Send(eKbMessage::boardInfo, {static_cast<std::uint8_t>(mId), boardRevision, 0});
             break;
-        case kbWriteI2c:
-        case kbReadI2c:
-            Send(eKbMessage::i2cResult, {0});  // nobody there: no probe is connected
+        case kbAskProbeSense:
+            SendSense(command[1]);
             break;
+        case kbAskProbeAdaptor:
+            if (command[1] < PatchPanel::analog && mId != eKeyboard::braskEntry)
+                Send(eKbMessage::probeAdaptor, {command[1], 0, 0});
+            break;
+        case kbWriteI2c: {  // device, two bytes of offset, 16 of data, both their lengths
+            const int offset = command[20] == 2 ? command[2] << 8 | command[3] : command[3];
+            const bool done = command[21] <= 16 && mProbes.Write(command[1], offset, command.subspan(4, command[21]));
+            Send(eKbMessage::i2cResult, {done});
+            break;
+        }
+        case kbReadI2c: {  // an offset of one byte stands in the first one here
+            const int offset = command[5] == 2 ? command[2] << 8 | command[3] : command[2];
+            mFetched.fill(0xFF);
+            const bool done = mProbes.Read(command[1], offset, std::span(mFetched).first(command[4] + 1));
+            Send(eKbMessage::i2cResult, {done});
+            break;
+        }
         case kbFetchI2cData: {
             std::vector<std::uint8_t> message(1 + kbMessageLength[int(eKbMessage::i2cData)], 0xFF);
             message[0] = std::uint8_t(eKbMessage::i2cData);
+            std::copy(mFetched.begin(), mFetched.end(), message.begin() + 1);
             mBoard.SendUart(message);
             break;
         }
@@ -104,6 +122,13 @@ void KeyboardController::Send(eKbMessage type, std::initializer_list<std::uint8_
 
 void KeyboardController::SendRow(int row) {
     Send(eKbMessage::keyRow, {static_cast<std::uint8_t>(row), mRows[row], 0});
+}
+
+// The entry keyboard has no sense contacts.
+void KeyboardController::SendSense(int channel) {
+    if (channel >= PatchPanel::analog || mId == eKeyboard::braskEntry) return;
+    const int word = channel << 10 | mProbes.SenseCode(channel);
+    Send(eKbMessage::probeSense, {static_cast<std::uint8_t>(word), static_cast<std::uint8_t>(word >> 8), 0});
 }
 
 void KeyboardController::SetKey(int place, bool down) {

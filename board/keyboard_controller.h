@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "board/board.h"
+#include "board/probes.h"
 #include "registers/front_panel.h"
 
 namespace board {
@@ -23,6 +24,7 @@ private:
     void Obey(std::span<const std::uint8_t> command);
     void Send(orvista::eKbMessage type, std::initializer_list<std::uint8_t> payload);
     void SendRow(int row);
+    void SendSense(int channel);
 
     std::string Key(Command& command);
     std::string Knob(Command& command);
@@ -30,12 +32,14 @@ private:
     void SetKey(int place, bool down);
 
     Board& mBoard;
+    Probes& mProbes;
     const orvista::eKeyboard mId;
     const orvista::tPanelLayout& mLayout;
     bool mRuns = true;  // its normal firmware, not the boot loader
     std::vector<std::uint8_t> mReceived;
     std::array<std::uint8_t, orvista::keyRows> mRows{};  // bit n: the key of column n is down
     std::array<std::uint8_t, orvista::lampGroups> mLamps{};
+    std::array<std::uint8_t, 256> mFetched{};  // what the last I2C read brought
 };
 
 }  // namespace board

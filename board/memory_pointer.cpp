@@ -65,7 +65,10 @@ void MemoryPointer::Start(reg::Asic registers, Place place, std::size_t bytes) {
 
 MemoryPointer::Source MemoryPointer::FindSource(reg::Asic registers, Place place) {
     const std::uint64_t address = mBoard.Value(place, registers + firstAddress);
-    const bool ddr = (mBoard.Value(place, registers + readConfig) & reg::pointerReadsDdr) != 0;
+    const auto config = static_cast<std::uint32_t>(mBoard.Value(place, registers + readConfig));
+    const bool ddr = (config & reg::pointerReadsDdr) != 0;
+    if ((config & reg::pointerReadsSerial) != 0)
+        return SerialWords(static_cast<int>(config & 3), static_cast<std::int32_t>(address));
     mAcquisition.Update();  // a copy may have become due
     const auto copy = mCopies.Find(place.asic, ddr, static_cast<std::uint32_t>(address));
     if (copy.bytes)
@@ -125,6 +128,21 @@ MemoryPointer::Source MemoryPointer::LogicSamples(int asic, std::int64_t address
             if (format.element == Element::pod) Store(bytes, place, record->logic.Pod(pod, sample));
             if (format.element == Element::podGlitch) Store(bytes, place, record->logic.PodGlitch(pod, sample));
         }
+    };
+}
+
+// What a serial decoder has stored, from a sample on.
+MemoryPointer::Source MemoryPointer::SerialWords(int lane, std::int32_t first) {
+    const auto record = mAcquisition.Last();
+    if (!record) return nullptr;
+    const Time trigger = record->logic.trigger, end = trigger + (record->logic.end) * record->logic.period;
+    const auto entries = std::make_shared<const std::vector<reg::SerialEntry>>(
+        record->serial.Entries(lane, trigger, first, std::min(end, record->logic.until)));
+    return [entries](std::size_t offset, std::span<std::uint8_t> bytes) {
+        const std::size_t size = entries->size() * sizeof(reg::SerialEntry), start = std::min(offset, size);
+        const std::size_t count = std::min(bytes.size(), size - start);
+        std::memcpy(bytes.data(), reinterpret_cast<const std::uint8_t*>(entries->data()) + start, count);
+        std::fill(bytes.begin() + static_cast<std::ptrdiff_t>(count), bytes.end(), std::uint8_t{0});
     };
 }
 

@@ -33,6 +33,7 @@ private:
     Source FindSource(reg::Asic registers, Place place);
     Source Samples(int channel, int asic, std::int64_t address);
     Source LogicSamples(int asic, std::int64_t address);
+    Source SerialWords(int lane, std::int32_t first);
     Source Memory(int asic, std::size_t address, int spread);
     void Read(std::span<std::uint32_t> words);
     std::uint64_t BytesLeft(reg::Asic registers, Place place) const;

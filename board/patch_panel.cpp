@@ -30,28 +30,27 @@ PatchPanel::PatchPanel(Board& board)
     : mChannels(board.model().channels),
       mBits(board.model().digital),
       mLendsThroughProbe(board.model().platform == Platform::entry) {
-    for (Plug& plug : mPlugs) plug.rest = {"open", MakeConstant(0)};
+    for (Socket& plug : mPlugs) plug.rest = {"open", MakeConstant(0)};
     mPlugs[1].rest = {"compensation", nullptr};  // the probe that hangs on the lug
     mOutputs.fill(MakeConstant(0));
     SetOutput(Output::compensation, MakeTrapezoid({.frequency = 1000, .low = 0, .high = 2.47, .edge = 20e-9}));
     board.OnCommand("input", Help(), [this](Command& command) { return Set(command); });
-    board.OnCommand("probe", "probe 2 passive10, probe 2 none", [this](Command& command) { return SetProbe(command); });
     board.OnStatus([this] { return Describe(); });
 }
 
 const SignalPtr& PatchPanel::At(int input) const {
     if (input >= digital0 && mReplaced.at(input - digital0)) return mReplaced[input - digital0]->Get();
-    Plug& plug = mPlugs.at(input);
+    Socket& plug = mPlugs.at(input);
     const SignalPtr& source = Source(plug);
-    if (!plug.divided && !(mLendsThroughProbe && IsLent(plug))) return source;
+    if (!mLendsThroughProbe || !IsLent(plug)) return source;
     if (plug.tip != source) {
         plug.tip = source;
-        plug.behind = MakeDivided(source, 10);
+        plug.behind = MakeScaled(source, {.gain = 0.1});
     }
     return plug.behind;
 }
 
-const SignalPtr& PatchPanel::Source(const Plug& plug) const {
+const SignalPtr& PatchPanel::Source(const Socket& plug) const {
     const Patch& patch = plug.patched ? *plug.patched : plug.rest;
     if (IsLent(plug)) return At(*plug.lent);
     return patch.signal ? patch.signal : At(patch.output);
@@ -59,6 +58,11 @@ const SignalPtr& PatchPanel::Source(const Plug& plug) const {
 
 void PatchPanel::SetOutput(Output output, LazySignal signal) {
     mOutputs[static_cast<int>(output)] = std::move(signal);
+    ++mChanges;
+}
+
+void PatchPanel::SwitchLug(std::optional<double> volts) {
+    mLug = volts ? MakeConstant(*volts) : nullptr;
     ++mChanges;
 }
 
@@ -74,13 +78,12 @@ void PatchPanel::GiveBackPin(int bit) {
 }
 
 bool PatchPanel::IsWired(Input input, Output output) const {
-    const Plug& plug = mPlugs.at(input);
+    const Socket& plug = mPlugs.at(input);
     const Patch& patch = plug.patched ? *plug.patched : plug.rest;
-    return !plug.divided && !IsLent(plug) && !patch.signal && patch.output == output;
+    return !IsLent(plug) && !patch.signal && patch.output == output;
 }
 
-std::string PatchPanel::Set(Command& command) {
-    const std::string name = command.Word("input");
+int PatchPanel::Find(const std::string& name) const {
     int input = 0;
     const auto exists = [&] {
         return input < mChannels || input == external || (input >= digital0 && input < digital0 + mBits);
@@ -89,23 +92,26 @@ std::string PatchPanel::Set(Command& command) {
     if (input == inputs)
         throw CommandError("this instrument has no input '" + name + "', but ch1 to ch" + std::to_string(mChannels) +
                            ", ext" + (mBits > 0 ? " and d0 to d" + std::to_string(mBits - 1) : ""));
-    Patch patch = Read(command, input);
-    command.Done();
-    if (command.AtRest())
+    return input;
+}
+
+void PatchPanel::Set(int input, Patch patch, bool atRest) {
+    if (atRest)
         mPlugs[input].rest = std::move(patch);
     else
         mPlugs[input].patched = std::move(patch);
     ++mChanges;
-    return "";
 }
 
-// A plain 10:1 probe: the instrument can't tell it, its user sets the attenuation.
-std::string PatchPanel::SetProbe(Command& command) {
-    const int channel = command.Whole("channel", 1, mChannels) - 1;
-    const bool divided = command.Choice("probe", {"none", "passive10"}) == 1;
+void PatchPanel::Plug(int input, std::string name, SignalPtr signal, bool atRest) {
+    Set(input, {std::move(name), std::move(signal)}, atRest);
+}
+
+std::string PatchPanel::Set(Command& command) {
+    const int input = Find(command.Word("input"));
+    Patch patch = Read(command, input);
     command.Done();
-    mPlugs[channel].divided = divided;
-    ++mChanges;
+    Set(input, std::move(patch), command.AtRest());
     return "";
 }
 
@@ -123,7 +129,7 @@ PatchPanel::Patch PatchPanel::Read(Command& command, int input) {
 std::string PatchPanel::Describe() const {
     std::string text;
     for (int input = 0; input < inputs; ++input) {
-        const Plug& plug = mPlugs[input];
+        const Socket& plug = mPlugs[input];
         const std::string& name = plug.patched ? plug.patched->name : plug.rest.name;
         if (input >= mChannels && name == "open") continue;
         if (input >= analog || input < mChannels) text += (text.empty() ? "" : " ") + NameOf(input) + "=" + name;

@@ -42,10 +42,19 @@ public:
     const SignalPtr& External() const { return At(external); }
     const SignalPtr& Digital(int bit) const { return At(digital0 + bit); }
 
+    // For the models that make signals of their own kind: an input by its name, and what is plugged in there.
+    int Find(const std::string& name) const;  // throws CommandError
+    void Plug(int input, std::string name, SignalPtr signal, bool atRest);
+
     // For the models that drive an output.
     void SetOutput(Output output, LazySignal signal);
-    const SignalPtr& At(Output output) const { return mOutputs[static_cast<int>(output)].Get(); }
-    bool IsWired(Input input, Output output) const;  // straight from one to the other
+    const SignalPtr& At(Output output) const {
+        return mLug && output == Output::compensation ? mLug : mOutputs[static_cast<int>(output)].Get();
+    }
+    bool IsWired(Input input, Output output) const;
+
+    // The lug for probes gives this level instead of its signal; none: the signal again.
+    void SwitchLug(std::optional<double> volts);
 
     // A line inside the instrument takes the place of a logic input's pin, whatever is wired to that.
     void ReplacePin(int bit, LazySignal signal);
@@ -71,23 +80,23 @@ private:
         SignalPtr signal;  // null: an output feeds the input
         Output output = Output::compensation;
     };
-    struct Plug {
+    struct Socket {
         Patch rest;                    // as board.conf has it
         std::optional<Patch> patched;  // through the socket
         std::optional<Output> lent;
-        bool divided = false;   // a 10:1 probe stands between signal and input
-        SignalPtr tip, behind;  // what touches the probe, and what arrives
+        SignalPtr tip, behind;  // of an output that is lent through a probe
     };
 
-    const SignalPtr& Source(const Plug& plug) const;
-    static bool IsLent(const Plug& plug) { return plug.lent && !plug.patched; }
+    const SignalPtr& Source(const Socket& plug) const;
+    static bool IsLent(const Socket& plug) { return plug.lent && !plug.patched; }
+    void Set(int input, Patch patch, bool atRest);
     std::string Set(Command& command);
-    std::string SetProbe(Command& command);
     static Patch Read(Command& command, int input);
     std::string Describe() const;
 
-    mutable std::array<Plug, inputs> mPlugs;
+    mutable std::array<Socket, inputs> mPlugs;
     std::array<LazySignal, 6> mOutputs;
+    SignalPtr mLug;
     std::array<std::optional<LazySignal>, digital> mReplaced;
     unsigned mChanges = 0;
     int mChannels;

@@ -348,35 +348,67 @@ private:
     std::uint64_t mSeed;
 };
 
-class Divided : public Signal {
+class Scaled : public Signal {
 public:
-    Divided(SignalPtr signal, double ratio) : mSignal(std::move(signal)), mRatio(ratio) {}
+    Scaled(SignalPtr signal, const Scaling& scaling) : mSignal(std::move(signal)), mScaling(scaling) {
+        const Time length = mSignal->Period() > 1 ? static_cast<Time>(mSignal->Period()) : millisecond;
+        mClips = IsClipped(mSignal->Extremes(0, length));
+        mMean = mClips ? MeanOf(0, length) : At(mSignal->Mean());
+    }
 
-    double Level(Time t) const override { return mSignal->Level(t) / mRatio; }
+    double Level(Time t) const override { return At(mSignal->Level(t)); }
     Time NextCrossing(Time t, double threshold, Direction direction, Time limit) const override {
-        return mSignal->NextCrossing(t, threshold * mRatio, direction, limit);
+        if (!Crosses(mScaling.limits, threshold, direction)) return never;
+        return mSignal->NextCrossing(t, (threshold - mScaling.shift) / mScaling.gain, direction, limit);
     }
     Range Extremes(Time from, Time to) const override {
         const Range range = mSignal->Extremes(from, to);
-        return {range.min / mRatio, range.max / mRatio};
+        return {At(range.min), At(range.max)};
     }
-    double Average(Time from, Time to) const override { return mSignal->Average(from, to) / mRatio; }
-    double Mean() const override { return mSignal->Mean() / mRatio; }
+    double Average(Time from, Time to) const override {
+        return mClips && IsClipped(mSignal->Extremes(from, to)) ? MeanOf(from, to) : At(mSignal->Average(from, to));
+    }
+    double Mean() const override { return mMean; }
     double Period() const override { return mSignal->Period(); }
     bool Levels(Time first, Time step, LevelRow& levels) const override {
         const bool alike = mSignal->Levels(first, step, levels);
-        for (float& level : levels) {
-            level /= static_cast<float>(mRatio);
-            if (alike) break;
+        const auto gain = static_cast<float>(mScaling.gain), shift = static_cast<float>(mScaling.shift);
+        const auto lowest = static_cast<float>(mScaling.limits.min), highest = static_cast<float>(mScaling.limits.max);
+        if (alike) {
+            levels[0] = std::clamp(levels[0] * gain + shift, lowest, highest);
+        } else {
+            for (float& level : levels) level = std::clamp(level * gain + shift, lowest, highest);
         }
         return alike;
     }
-    SignalPtr Limited(double bandwidth) const override { return MakeDivided(mSignal->Limited(bandwidth), mRatio); }
-    SignalPtr Above(double corner) const override { return MakeDivided(mSignal->Above(corner), mRatio); }
+    SignalPtr Limited(double bandwidth) const override { return MakeScaled(mSignal->Limited(bandwidth), mScaling); }
+    // What is clipped keeps its shape.
+    SignalPtr Above(double corner) const override {
+        if (mClips) return MakeScaled(std::make_shared<Scaled>(*this), {.shift = -mMean});
+        return MakeScaled(mSignal->Above(corner), {.gain = mScaling.gain});
+    }
 
 private:
-    const SignalPtr mSignal;
-    const double mRatio;
+    double At(double volts) const {
+        return std::clamp(volts * mScaling.gain + mScaling.shift, mScaling.limits.min, mScaling.limits.max);
+    }
+    bool IsClipped(const Range& range) const {
+        return range.min * mScaling.gain + mScaling.shift < mScaling.limits.min ||
+               range.max * mScaling.gain + mScaling.shift > mScaling.limits.max;
+    }
+    double MeanOf(Time from, Time to) const {
+        LevelRow levels;
+        const Time step = std::max<Time>((to - from) / rowLength, 1);
+        if (Levels(from + step / 2, step, levels)) return levels[0];
+        double sum = 0;
+        for (const float level : levels) sum += level;
+        return sum / rowLength;
+    }
+
+    SignalPtr mSignal;
+    Scaling mScaling;
+    bool mClips = false;
+    double mMean = 0;
 };
 
 }  // namespace
@@ -400,8 +432,8 @@ SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed) {
     return std::make_shared<Noise>(vpp, offset, seed);
 }
 
-SignalPtr MakeDivided(SignalPtr signal, double ratio) {
-    return std::make_shared<Divided>(std::move(signal), ratio);
+SignalPtr MakeScaled(SignalPtr signal, const Scaling& scaling) {
+    return std::make_shared<Scaled>(std::move(signal), scaling);
 }
 
 }  // namespace board

@@ -105,7 +105,11 @@ SignalPtr MakeVideo(const VideoShape& shape);
 // Bell-shaped noise of about 100 MHz, the same for the same seed.
 SignalPtr MakeNoise(double vpp, double offset, std::uint64_t seed);
 
-// The signal behind a divider: a tenth of it at the end of a 10:1 probe.
-SignalPtr MakeDivided(SignalPtr signal, double ratio);
+// The signal behind a divider or an amplifier, which may shift it and clips it at its limits. The gain is positive.
+struct Scaling {
+    double gain = 1, shift = 0;
+    Range limits{-std::numeric_limits<double>::infinity(), std::numeric_limits<double>::infinity()};
+};
+SignalPtr MakeScaled(SignalPtr signal, const Scaling& scaling);
 
 }  // namespace board

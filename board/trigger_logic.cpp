@@ -37,6 +37,10 @@ Comparator MiscInput(const Board& board, const PatchPanel& panel, bool random) {
     }
 }
 
+Comparator Matches(const SignalPtr& pulses) {
+    return {pulses, 0.5, 0.5};
+}
+
 TriggerSetup::Resource ReadResource(std::uint64_t word) {
     return {{PathOfResource(word, 0), PathOfResource(word, 1)}, resourceOutput.Of(word) == eResourceOutput::either};
 }
@@ -47,6 +51,10 @@ TriggerSetup::Sequence ReadSequence(const Board& board) {
     const std::uint64_t count = code < countInData ? code + 1 : board.Value(reg::sequenceTrig_data) + firstCountInData;
     return {static_cast<std::uint32_t>(count), sequenceFind.Of(control), sequenceTrigger.Of(control),
             sequenceReset.Of(control), (control & sequenceFindsAgain) != 0};
+}
+
+bool IsSerial(eXtrig trigger) {
+    return trigger >= eXtrig::serial1 && trigger < eXtrig::video;
 }
 
 bool IsEdge(const ResourcePath& path) {
@@ -84,7 +92,8 @@ Time TimerLatency(const TriggerSetup& setup, const Model& model) {
 
 }  // namespace
 
-TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel) {
+TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel,
+                              SerialDecoders& decoders) {
     const auto value = [&](reg::Asic id) { return static_cast<std::uint32_t>(board.Value(id)); };
     TriggerSetup setup;
     constexpr reg::Asic patterns[][3] = {{reg::pat1_enable, reg::pat1_phase, reg::pat1_control},
@@ -99,7 +108,7 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     setup.trigger = xtrigSelect.Of(value(reg::xtrig_qual_sel));
     setup.qualifier = qualifierSelect.Of(value(reg::xtrig_qual_sel));
     setup.thirdPattern = value(reg::enableANDqual) != 0;
-    setup.miscFalls = (value(reg::trigMisc) & miscInputFalls) != 0;
+    setup.miscFalls = (value(reg::trigMisc) & miscInputFalls) != 0 && !IsSerial(setup.trigger);
     setup.positiveRunt = (value(reg::runtEnable) & positiveRunts) != 0;
     setup.negativeRunt = (value(reg::runtEnable) & negativeRunts) != 0;
     setup.timers = ReadTriggerTimers(board);
@@ -115,6 +124,11 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
         for (int i = 0; i < 2; ++i) setup.inputs[ComparatorBit(channel, i)] = frontEnd.TriggerInput(channel, i);
     setup.inputs[externalInput] = frontEnd.ExternalInput();
     setup.inputs[miscBit] = MiscInput(board, panel, setup.qualifier == eQualifier::miscGate);
+    if (IsSerial(setup.trigger))
+        setup.inputs[miscBit] =
+            Matches(decoders.BusMatches(static_cast<int>(setup.trigger) - static_cast<int>(eXtrig::serial1)));
+    else if (setup.trigger == eXtrig::misc && miscInput.Of(value(reg::trigMisc)) == miscFromDecoders)
+        setup.inputs[miscBit] = Matches(decoders.FpgaMatches());
     setup.video = ReadVideoSetup(board);
     if (setup.video.on && setup.video.channel < board.model().channels)
         setup.inputs[videoBit] = SyncPulses(frontEnd.Recipe(setup.video.channel).signal, setup.video.positive);
@@ -130,7 +144,8 @@ TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge)
     }
     for (int i = 0; i < 2; ++i)
         if (UsesEdges(mSetup, i)) used |= mSetup.edges[i].rising | mSetup.edges[i].falling;
-    if (mSetup.trigger == eXtrig::misc || mSetup.qualifier == eQualifier::miscGate) used |= 1u << miscBit;
+    const bool isMisc = mSetup.trigger == eXtrig::misc || IsSerial(mSetup.trigger);
+    if (isMisc || mSetup.qualifier == eQualifier::miscGate) used |= 1u << miscBit;
     if (mSetup.trigger == eXtrig::video && mSetup.video.on) used |= 1u << videoBit;
     for (int bit = 0; bit < triggerBits; ++bit)
         if (used >> bit & 1) mInputs.push_back({bit, false, never});
@@ -348,6 +363,10 @@ bool TriggerSearch::Fires(const Event& event, Time at) {
             case eXtrig::timer:
                 return mTimerRuns && mSetup.timers.first && at == mTimerStart + *mSetup.timers.first;
             case eXtrig::misc:
+            case eXtrig::serial1:
+            case eXtrig::serial2:
+            case eXtrig::serial3:
+            case eXtrig::serial4:
                 return (event.rising >> miscBit & 1) != 0;
             case eXtrig::video:
                 return mVideoFires;

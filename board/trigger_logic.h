@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "board/analog_front_end.h"
+#include "board/serial/serial_decoders.h"
 #include "board/trigger_timers.h"
 #include "board/video_trigger.h"
 #include "registers/trigger_network.h"
@@ -16,7 +17,7 @@
 namespace board {
 
 // The inputs: those of the bus (a digital one is set while its pin is BELOW its threshold), the line or generator
-// signal that comes in on its own way, and the sync pulses of a video signal.
+// signal or a serial decoder's match that comes in on its own way, and the sync pulses of a video signal.
 constexpr int miscBit = reg::triggerInputs, videoBit = miscBit + 1, triggerBits = videoBit + 1;
 constexpr int ComparatorBit(int channel, int comparator) {
     return reg::firstComparator + reg::ComparatorOf(channel, comparator);
@@ -57,7 +58,8 @@ struct TriggerSetup {
     VideoSetup video;
 };
 
-TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel);
+TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel,
+                              SerialDecoders& decoders);
 
 // Walks the crossings of a set-up's inputs and finds triggers.
 class TriggerSearch {

@@ -20,7 +20,7 @@ std::string_view Image(const Block& block) {
 
 template <class Block>
 bool ReadImage(std::string_view path, Block& block) {
-    const std::string image = ReadWholeFile(path, sizeof block + 1).value_or("");
+    const std::string image = readWholeFile(path, sizeof block + 1).value_or("");
     if (image.size() != sizeof block) return false;
     Block read;
     std::memcpy(&read, image.data(), sizeof read);
@@ -38,10 +38,10 @@ bool ReadCalFile(tFactoryCal& block) {
     return ReadImage(factoryFile, block);
 }
 bool WriteCalFile(const tFrameCal& block) {
-    return WriteWholeFile(frameFile, Image(block));
+    return writeWholeFile(frameFile, Image(block));
 }
 bool WriteCalFile(const tFactoryCal& block) {
-    return WriteWholeFile(factoryFile, Image(block));
+    return writeWholeFile(factoryFile, Image(block));
 }
 bool HasFrameFile() {
     return fileExists(frameFile);
@@ -49,7 +49,7 @@ bool HasFrameFile() {
 
 bool tIdentityRecord::Load() {
     *this = {};
-    const auto image = ReadWholeFile(identityFile);
+    const auto image = readWholeFile(identityFile);
     if (!image) {
         debugPrintf("Serial Number file isn't loaded, defaulting to 0\r\n");
         SetText(instrumentSerial, "0");
@@ -62,7 +62,7 @@ bool tIdentityRecord::Load() {
 
 bool tIdentityRecord::Save() const {
     static_assert(sizeof *this == 76);
-    return WriteWholeFile(identityFile, Image(*this));
+    return writeWholeFile(identityFile, Image(*this));
 }
 
 }  // namespace orvista

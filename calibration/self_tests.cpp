@@ -56,7 +56,7 @@ bool TestMemory(int asic) {
 // Names those that failed: "#0, #1".
 template <bool (*test)(int asic)>
 bool TestEachAsic(std::string& detail) {
-    doDisableSigPath();
+    DoDisableSigPath();
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
         if (!test(asic)) detail += (detail.empty() ? "#" : ", #") + std::to_string(asic);
     }
@@ -64,7 +64,7 @@ bool TestEachAsic(std::string& detail) {
 }
 
 bool TestRegisters(std::string&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     return TestIclkRegisters() && TestStoreRegisters();
 }
 

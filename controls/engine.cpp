@@ -160,7 +160,7 @@ void cCtrlEngineOperator::ResolveChanges(bool save, bool exeSame) {
         Trace("CEO: ResolveChanges (save: %s, exe same: %s, nested: %d)\n", save ? "Y" : "N", mExeSameDepth ? "Y" : "N",
               mChangeDepth);
     ResolveCtrlSys();
-    hooks::applyResolvedSettings();
+    hooks::ApplyResolvedSettings();
     mSaveDepth -= save;
     --mChangeDepth;
     mExeSameDepth -= exeSame;

@@ -80,7 +80,7 @@ bool cContCtrl::Step(int steps, bool wrap, int mux, const char* by) {
     } else if (mStepping == eStepping::digits) {
         value = StepValue(now, limits.resolution, std::abs(steps), mStepDigits, steps > 0);
     } else {
-        value = TableStep(nearestTableStep(now) - steps);  // the table descends
+        value = TableStep(NearestTableStep(now) - steps);  // the table descends
     }
     // The knob stays within the limits, so that a value doesn't creep on when they widen later.
     const double kept = std::clamp(value, limits.min, std::max(limits.min, limits.max));

@@ -87,7 +87,7 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
     const bool isLast = path == mPowerOn.lastSetup;
     if (isLast && content == mLastWritten && (mIsLastUnread || fileExists(path))) return eSetupResult::done;
-    if (isLast && mIsLastUnread) mIsLastUnread = !SetAside(path);
+    if (isLast && mIsLastUnread) mIsLastUnread = !setAside(path);
     const bool written = Write(path, content);
     if (isLast) mLastWritten = written ? content : std::string();
     return written ? eSetupResult::done : eSetupResult::notWritten;
@@ -96,7 +96,7 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
 // However long the disk takes, it is nobody else's business.
 bool cCtrlEngineOperator::Write(const std::string& path, const std::string& content) {
     const Os::cLetOthersAct others;
-    return WriteWholeFile(path, content);
+    return writeWholeFile(path, content);
 }
 
 eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
@@ -191,17 +191,17 @@ eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup
 }
 
 eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
-    const auto content = ReadWholeFile(path, largestSetup);
-    if (!content) return LastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
+    const auto content = readWholeFile(path, largestSetup);
+    if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
     if (content->starts_with("qs ")) return ReadQuick(*content);
     if (content->empty()) return eSetupResult::damaged;
     if (IsDocument(*content) || content->starts_with("\xEF\xBB\xBF")) return ReadDocument(*content);
 
     // A setup of the older software: a program of its own turns it into a document.
     const std::string converted = joinPath(tempFolder, "converted.scp");
-    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {HostPath(path), "-o", HostPath(converted)},
+    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {hostPath(path), "-o", hostPath(converted)},
                                  std::chrono::seconds(10));
-    const auto document = code == 0 ? ReadWholeFile(converted, largestSetup) : std::nullopt;
+    const auto document = code == 0 ? readWholeFile(converted, largestSetup) : std::nullopt;
     deletePath(converted);
     return document ? ReadDocument(*document) : eSetupResult::damaged;
 }
@@ -249,7 +249,7 @@ eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
         if (result == eSetupResult::missing) continue;
         // What can't be read just now may be all right: only what was read and is wrong goes.
         if (result != eSetupResult::unreadable) {
-            SetAside(path);
+            setAside(path);
         } else if (path == mPowerOn.lastSetup) {
             mIsLastUnread = true;
         }

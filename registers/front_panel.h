@@ -107,6 +107,8 @@ enum eKbCommand : std::uint8_t {
     kbAskVersion = 2,
     kbVersionCheck = 3,
     kbAskBoardInfo = 4,
+    kbAskProbeAdaptor = 5,
+    kbAskProbeSense = 6,
     kbWriteControl = 7,
     kbWriteI2c = 8,
     kbReadI2c = 9,

@@ -48,4 +48,12 @@ constexpr std::uint8_t offsetRange = 0x03, relay5A = 0x08, relayRC = 0x10, relay
 constexpr std::uint32_t externalNoiseReject = 1, externalHfReject = 2, externalLfReject = 4, externalDc = 8,
                         externalToSensitive = 16, externalToNormal = 32;
 
+// ... and what the lug for probes gives: its signal, or a level behind a resistor
+constexpr std::uint32_t lugShift = 6, lugMask = 3 << lugShift;
+enum class Lug : std::uint32_t { signal, ground, level, highLevel };
+struct LugLevel {
+    double volts, ohms;
+};
+constexpr LugLevel lugLevels[] = {{0, 0}, {0, 0}, {2.5, 280}, {5, 1000}};
+
 }  // namespace reg

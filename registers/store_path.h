@@ -13,7 +13,7 @@ constexpr Field<> storedChannels{0, 4};
 constexpr std::uint32_t storesMeans = 0x40, storesPeaks = 0x2000;
 
 // logic_store_config
-constexpr std::uint32_t storesFirstPod = 1, storesSecondPod = 2, storesGlitches = 4, storesSerialLanes = 16;
+constexpr std::uint32_t storesFirstPod = 1, storesSecondPod = 2, storesGlitches = 4;
 
 // scope_c1_maxmin and its neighbours
 constexpr Field<int> highestCode{16, 8}, lowestCode{0, 8};

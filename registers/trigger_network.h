@@ -48,7 +48,10 @@ enum class eXtrig : std::uint32_t {
     resourceB = 4,
     timer = 5,
     misc = 6,
-    serial1 = 8,  // to 11: the serial buses
+    serial1 = 8,  // the serial buses
+    serial2,
+    serial3,
+    serial4,
     video = 12,
     runt = 13,
     longDelay = 15,  // pattern 1 after the long delay
@@ -114,11 +117,32 @@ constexpr std::uint32_t positiveRunts = 1, negativeRunts = 2;
 enum class eMiscOutput : std::uint32_t { sysTrig, hTrig, xtrig, rSync, gSync, rOrGSync, maskFail, low };
 constexpr std::uint32_t miscInputFalls = 1 << 3, miscOutputFalls = 1 << 9;
 constexpr Field<> miscInput{0, 3}, demoPatterns{14, 2};
-constexpr std::uint32_t miscFromFpga = 1;
+constexpr std::uint32_t miscFromFpga = 1, miscFromDecoders = 3;  // what line_trigger_mode tells, of each its own
 constexpr Field<eMiscOutput> miscOutput{10, 3};
 
 // The FPGA's line_trigger_mode: what it passes to the ASIC's miscellaneous input
-enum class eExtTrigInput : std::uint32_t { line = 2, generatorSync = 4, random = 5, modulationSync = 27 };
+enum class eExtTrigInput : std::uint32_t {
+    line = 2,
+    generatorSync = 4,
+    random = 5,
+    uart1 = 9,
+    i2s = 11,
+    serialPattern = 12,
+    uart2 = 14,
+    m1553First = 16,
+    m1553Second = 17,
+    spi = 18,
+    flexRayFrame = 20,
+    flexRayError1 = 21,
+    flexRayError2 = 22,
+    a429First = 23,
+    a429Second = 24,
+    modulationSync = 27,
+    linChecksum1 = 28,
+    linParity1 = 29,
+    linChecksum2 = 30,
+    linParity2 = 31,
+};
 
 // holdoff_control
 constexpr std::uint32_t holdoffEnd = 1 << 1, triggerOn = 1 << 2, longPulsesOnly = 1 << 3, holdoffRestart = 1 << 5;

@@ -21,12 +21,12 @@ cActionTurn::~cActionTurn() {
 cLetOthersAct::cLetOthersAct() : mTurn(std::exchange(turn, nullptr)) {
     if (!mTurn) return;
     mTurn->Interrupt();
-    actionSem().Release();
+    ActionSem().Release();
 }
 
 cLetOthersAct::~cLetOthersAct() {
     if (!mTurn) return;
-    actionSem().WaitThroughStop();
+    ActionSem().WaitThroughStop();
     turn = mTurn;
     mTurn->GoOn();
 }

@@ -1,11 +1,11 @@
 #pragma once
 
-// Who acts on the instrument holds the action lock (actionSem). While it waits for something else than the lock, for a
+// Who acts on the instrument holds the action lock (ActionSem). While it waits for something else than the lock, for a
 // trigger or a slow disk, it lets others act:
 //
 //     {
 //         const Os::cLetOthersAct others;
-//         written = WriteWholeFile(path, content);
+//         written = writeWholeFile(path, content);
 //     }
 //
 // Settings may be others afterwards.

@@ -193,7 +193,7 @@ void debugPrintString(std::string_view text) {
 bool openDebugLogFile(const std::string& path) {
     closeDebugLogFile();
     const std::scoped_lock lock(Output().lock);
-    const std::string host = path.starts_with('\\') ? HostPath(path) : path;
+    const std::string host = path.starts_with('\\') ? hostPath(path) : path;
     Output().logFile = std::fopen(host.c_str(), "we");
     return Output().logFile != nullptr;
 }

@@ -39,7 +39,7 @@ void cFsDirList::Add(tEntry entry) {
 
 void cFsDirList::AddVolumes(bool check) {
     const std::string own = getVolumeName(mFolder);
-    for (const tVolume& volume : ListVolumes()) {
+    for (const tVolume& volume : listVolumes()) {
         if (!isVisibleVolume(volume.path)) continue;
         const bool holdsFolder = StrCaseCmp(getVolumeName(volume.path), own) == 0;
         Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
@@ -55,7 +55,7 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
     AddVolumes(filter.checkVolumes);
     if (!isKnownVolume(folder)) return false;
 
-    const auto entries = ReadFolder(folder);
+    const auto entries = readFolder(folder);
     mComplete = entries.has_value();
     if (!mComplete) return false;
     Add({.type = eEntry::thisFolder, .selectable = true, .name = ".", .displayName = "."});

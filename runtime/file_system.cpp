@@ -101,7 +101,7 @@ std::string ResolveForChange(std::string_view path) {
 }
 
 bool GetStatus(std::string_view path, struct stat& status) {
-    const std::string host = HostPath(path);
+    const std::string host = hostPath(path);
     return !host.empty() && (lstat(host.c_str(), &status) == 0 || FailWith(errno));
 }
 
@@ -143,7 +143,7 @@ bool KeepNamesIn(const std::string& folder) {
     return isKept || FailToWrite();
 }
 
-// Locked as long as somebody writes it, so that RemoveUnfinishedFiles leaves it alone.
+// Locked as long as somebody writes it, so that removeUnfinishedFiles leaves it alone.
 std::FILE* CreateBeside(const std::string& target, std::string& name) {
     static std::atomic<unsigned> count = 0;
     int handle = -1;
@@ -158,10 +158,10 @@ std::FILE* CreateBeside(const std::string& target, std::string& name) {
 
 }  // namespace
 
-eFileError LastFileError() {
+eFileError lastFileError() {
     return lastError;
 }
-void SetLastFileError(eFileError error) {
+void setLastFileError(eFileError error) {
     lastError = error;
 }
 
@@ -169,7 +169,7 @@ bool isValidPath(std::string_view path) {
     return !path.empty() && pathNames(path).has_value();
 }
 
-std::string HostPath(std::string_view path) {
+std::string hostPath(std::string_view path) {
     const auto names = path.empty() ? std::nullopt : pathNames(path);
     if (names) return Resolve(*names);
     Fail(eFileError::illegalOperation);
@@ -200,16 +200,16 @@ std::uint64_t getFreeSpace(std::string_view path) {
 
 tFileAttributes getAttributes(std::string_view path) {
     struct stat status;
-    return GetStatus(path, status) ? AttributesOf(HostPath(path), status) : tFileAttributes();
+    return GetStatus(path, status) ? AttributesOf(hostPath(path), status) : tFileAttributes();
 }
 
 bool setHiddenAndSystem(std::string_view path, bool hidden, bool system) {
     if (!fileExists(path)) return false;
     const std::scoped_lock lock(attributeLock);
     if (hidden || system) {
-        Attributes()[HostPath(path)] = {hidden, system, false};
+        Attributes()[hostPath(path)] = {hidden, system, false};
     } else {
-        Attributes().erase(HostPath(path));
+        Attributes().erase(hostPath(path));
     }
     return true;
 }
@@ -217,14 +217,14 @@ bool setHiddenAndSystem(std::string_view path, bool hidden, bool system) {
 bool clearReadOnly(std::string_view path) {
     struct stat status;
     if (!GetStatus(path, status)) return false;
-    return chmod(HostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
+    return chmod(hostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
 }
 
 bool createFolder(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
     if (!directoryExists(path)) {
         if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        const std::string host = HostPath(path);
+        const std::string host = hostPath(path);
         std::error_code error;
         created = !host.empty() && fs::create_directories(host, error);
         if (!created) return Check(error) && false;
@@ -238,7 +238,7 @@ bool createFile(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
     if (!fileExists(path)) {
         if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        created = WriteWholeFile(path, "");
+        created = writeWholeFile(path, "");
         if (!created) return false;
     }
     setHiddenAndSystem(path, hidden, system);
@@ -246,7 +246,7 @@ bool createFile(std::string_view path, bool verbose, bool hidden, bool system) {
 }
 
 bool copyFile(std::string_view from, std::string_view to) {
-    const tFile source = OpenForReading(from);
+    const tFile source = openForReading(from);
     if (!source) return false;
     if (isSamePath(from, to)) return true;
     cNewFile target(to);
@@ -267,7 +267,7 @@ bool moveFile(std::string_view from, std::string_view to) {
     return errno == EXDEV ? copyFile(from, to) && deletePath(from) : FailWith(errno);
 }
 
-bool SetAside(std::string_view path) {
+bool setAside(std::string_view path) {
     const std::string kept = std::string(path) + ".damaged";
     deletePath(kept);
     if (!moveFile(path, kept)) return false;
@@ -291,8 +291,8 @@ bool deleteDirectoryTree(std::string_view path) {
     return !host.empty() && Check(error);
 }
 
-tFile OpenForReading(std::string_view path) {
-    const std::string host = HostPath(path);
+tFile openForReading(std::string_view path) {
+    const std::string host = hostPath(path);
     struct stat status;
     if (host.empty()) return nullptr;
     if (lstat(host.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) {  // a pipe or a socket would block
@@ -304,7 +304,7 @@ tFile OpenForReading(std::string_view path) {
     return file;
 }
 
-tFile OpenForLog(std::string_view path, bool append) {
+tFile openForLog(std::string_view path, bool append) {
     const std::string host = ResolveForChange(path);
     if (host.empty()) return nullptr;
     // Not blocking: a pipe without a reader would wait for one.
@@ -319,8 +319,8 @@ tFile OpenForLog(std::string_view path, bool append) {
     return nullptr;
 }
 
-std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize) {
-    const tFile file = OpenForReading(path);
+std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize) {
+    const tFile file = openForReading(path);
     if (!file) return {};
     std::string content;
     char block[65536];
@@ -338,7 +338,7 @@ std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxS
     return content;
 }
 
-bool WriteWholeFile(std::string_view path, std::string_view content) {
+bool writeWholeFile(std::string_view path, std::string_view content) {
     cNewFile file(path);
     return file && file.Write(content) && file.Commit();
 }
@@ -373,10 +373,10 @@ bool cNewFile::Commit() {
     return KeepNamesIn(FolderOf(mTarget));
 }
 
-void RemoveUnfinishedFiles(std::string_view folder) {
+void removeUnfinishedFiles(std::string_view folder) {
     std::error_code error;
     std::vector<std::string> unfinished;
-    for (fs::recursive_directory_iterator next(HostPath(folder), fs::directory_options::skip_permission_denied, error),
+    for (fs::recursive_directory_iterator next(hostPath(folder), fs::directory_options::skip_permission_denied, error),
          end;
          !error && next != end; next.increment(error)) {
         const std::string name = next->path().filename().string();
@@ -392,8 +392,8 @@ void RemoveUnfinishedFiles(std::string_view folder) {
     }
 }
 
-std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path) {
-    const std::string host = HostPath(path);
+std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path) {
+    const std::string host = hostPath(path);
     if (host.empty()) return {};
     std::vector<tFolderEntry> entries;
     std::error_code error;

@@ -36,12 +36,12 @@ enum class eFileError : std::uint32_t {
     columnMissing = 0x20000061,
     columnEmpty = 0x20000062,
 };
-eFileError LastFileError();
-void SetLastFileError(eFileError error);  // who starts a job clears it with none
+eFileError lastFileError();
+void setLastFileError(eFileError error);  // who starts a job clears it with none
 
 bool isValidPath(std::string_view path);
 // Where the file is on this computer, for libraries that open files themselves. Empty for a path that isn't valid.
-std::string HostPath(std::string_view path);
+std::string hostPath(std::string_view path);
 
 bool fileExists(std::string_view path);  // a file or a folder
 bool directoryExists(std::string_view path);
@@ -60,7 +60,7 @@ bool createFolder(std::string_view path, bool verbose = false, bool hidden = fal
 bool createFile(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
 bool copyFile(std::string_view from, std::string_view to);
 bool moveFile(std::string_view from, std::string_view to);
-bool SetAside(std::string_view path);    // gives a damaged file another name, so that the next save doesn't replace it
+bool setAside(std::string_view path);    // gives a damaged file another name, so that the next save doesn't replace it
 bool deletePath(std::string_view path);  // a file or an empty folder
 bool deleteDirectoryTree(std::string_view path);
 
@@ -68,10 +68,10 @@ struct tFileCloser {
     void operator()(std::FILE* file) const { std::fclose(file); }
 };
 using tFile = std::unique_ptr<std::FILE, tFileCloser>;
-tFile OpenForReading(std::string_view path);
-tFile OpenForLog(std::string_view path, bool append);  // for lines that follow as they come; else the file starts anew
-std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
-bool WriteWholeFile(std::string_view path, std::string_view content);
+tFile openForReading(std::string_view path);
+tFile openForLog(std::string_view path, bool append);  // for lines that follow as they come; else the file starts anew
+std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
+bool writeWholeFile(std::string_view path, std::string_view content);
 
 // A file that takes its name only when it is complete: written beside the target, then renamed. What is committed
 // outlives a power cut.
@@ -95,7 +95,7 @@ private:
 };
 
 // What an instrument that was killed has left of them in this folder and those below.
-void RemoveUnfinishedFiles(std::string_view folder);
+void removeUnfinishedFiles(std::string_view folder);
 
 struct tFolderEntry {
     std::string name;
@@ -105,7 +105,7 @@ struct tFolderEntry {
     tFileAttributes attributes;
 };
 // Sorted by name without regard to case, folders first.
-std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path);
+std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path);
 
 std::string getProgramFolder();  // on this computer
 

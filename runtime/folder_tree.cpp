@@ -51,7 +51,7 @@ bool eraseUserData() {
     namespace fs = std::filesystem;
     std::error_code error;
     bool done = true;
-    for (fs::recursive_directory_iterator next(HostPath(flashFolder), error), end; !error && next != end;
+    for (fs::recursive_directory_iterator next(hostPath(flashFolder), error), end; !error && next != end;
          next.increment(error)) {
         if (next->symlink_status().type() == fs::file_type::regular)
             done &= Overwrite(next->path(), next->file_size(error));
@@ -78,12 +78,12 @@ void resetUpdateFolders(bool clean) {
 bool createStartupFolders(bool verbose) {
     // A new instrument comes with a stick in it. Who pulls it out, by taking the folder away, starts without.
     if (std::error_code ignored; !directoryExists(secureFolder))
-        std::filesystem::create_directory(HostPath("\\usb"), ignored);
+        std::filesystem::create_directory(hostPath("\\usb"), ignored);
     deleteDirectoryTree(tempFolder);
     for (const tFolder& folder : instrumentFolders) {
         if (!Create(folder, verbose)) return false;
     }
-    for (const tVolume& volume : ListVolumes()) RemoveUnfinishedFiles(volume.path);
+    for (const tVolume& volume : listVolumes()) removeUnfinishedFiles(volume.path);
     resetUpdateFolders(false);
     return initUserFolders(flashFolder, verbose);
 }

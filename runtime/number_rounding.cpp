@@ -101,7 +101,7 @@ double TableStep(int index) {
     return decade >= 0 ? mantissas[index % 3] * Pow10(decade) : mantissas[index % 3] / Pow10(-decade);
 }
 
-int nearestTableStep(double value) {
+int NearestTableStep(double value) {
     int nearest = 0;
     for (int index = 1; index < stepTableSize; ++index) {
         if (std::fabs(TableStep(index) - value) < std::fabs(TableStep(nearest) - value)) nearest = index;
@@ -109,8 +109,8 @@ int nearestTableStep(double value) {
     return nearest;
 }
 
-double nearestTableStepOfDouble(double value) {
-    return TableStep(nearestTableStep(value));
+double NearestTableStepOfDouble(double value) {
+    return TableStep(NearestTableStep(value));
 }
 
 int TableStepAtOrAbove(double value) {

@@ -21,8 +21,8 @@ double StepValue(double x, double resolution, int steps, int digits, bool up);
 // The 1-2-5 steps from 1e11 down to 1e-15.
 inline constexpr int stepTableSize = 79;
 double TableStep(int index);         // an index outside gives the nearest end
-int nearestTableStep(double value);  // index of the nearest step
-double nearestTableStepOfDouble(double value);
+int NearestTableStep(double value);  // index of the nearest step
+double NearestTableStepOfDouble(double value);
 int TableStepAtOrAbove(double value);  // index of the smallest step that isn't below the value
 
 }  // namespace orvista

@@ -96,23 +96,23 @@ bool cSemaphore::Release() {
     return mMonitor.Alter([&] { return mCount < mMaximum && ++mCount; });
 }
 
-cSemaphore& actionSem() {
-    static cSemaphore semaphore("actionSem", 0);
+cSemaphore& ActionSem() {
+    static cSemaphore semaphore("ActionSem", 0);
     return semaphore;
 }
 
-cSemaphore& sigPathDisSem() {
-    static cSemaphore semaphore("sigPathDisSem", 0);
+cSemaphore& SigPathDisSem() {
+    static cSemaphore semaphore("SigPathDisSem", 0);
     return semaphore;
 }
 
-cSemaphore& spoolAcqSem() {
-    static cSemaphore semaphore("spoolAcqSem", 0);
+cSemaphore& SpoolAcqSem() {
+    static cSemaphore semaphore("SpoolAcqSem", 0);
     return semaphore;
 }
 
-cSemaphore& printSem() {
-    static cSemaphore semaphore("printSem", 1);
+cSemaphore& PrintSem() {
+    static cSemaphore semaphore("PrintSem", 1);
     return semaphore;
 }
 

@@ -126,9 +126,9 @@ private:
     const bool mTaken;
 };
 
-cSemaphore& actionSem();      // whoever acts on the instrument holds it; taken until tLocal has started up
-cSemaphore& sigPathDisSem();  // released by the signal path when it parks
-cSemaphore& spoolAcqSem();    // released when the spooler's acquisition is done
-cSemaphore& printSem();       // one print at a time
+cSemaphore& ActionSem();      // whoever acts on the instrument holds it; taken until tLocal has started up
+cSemaphore& SigPathDisSem();  // released by the signal path when it parks
+cSemaphore& SpoolAcqSem();    // released when the spooler's acquisition is done
+cSemaphore& PrintSem();       // one print at a time
 
 }  // namespace orvista::Os

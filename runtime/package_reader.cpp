@@ -142,13 +142,13 @@ private:
 
 std::string readPackageTitle(std::string_view path) {
     char start[magicAt];
-    const tFile file = path.empty() ? nullptr : OpenForReading(path);
+    const tFile file = path.empty() ? nullptr : openForReading(path);
     if (!file || std::fread(start, 1, sizeof start, file.get()) < sizeof start) return {};
     return {start, strnlen(start, titleSize)};
 }
 
 ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress) {
-    const tFile file = OpenForReading(path);
+    const tFile file = openForReading(path);
     return file ? unpackPackageStream(file.get(), sink, progress) : ePackageEnd::unreadable;
 }
 
@@ -165,7 +165,7 @@ ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPa
 // --- CAB archives: numbers with the lowest byte first
 
 bool cabContainsFile(std::string_view cabPath, std::string_view fileName) {
-    const tFile cab = OpenForReading(cabPath);
+    const tFile cab = openForReading(cabPath);
     return cab && cabContainsFile(cab.get(), fileName);
 }
 

@@ -38,7 +38,7 @@ bool cScopeMgr::StartUp(std::string& error) {
         error = "The instrument's files can't be written below " + RunSettings().root + ".";
         return false;
     }
-    if (loadPreviousErrorLog(HostPath("\\Corvane Flash\\config\\errorLog.txt"))) {
+    if (loadPreviousErrorLog(hostPath("\\Corvane Flash\\config\\errorLog.txt"))) {
         noteStartupProblem(eStartupProblem::softwareFault);
         debugPrintf("The run before ended with faults:\n%s", getPreviousErrorLog().c_str());
     }

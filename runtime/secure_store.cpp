@@ -79,13 +79,13 @@ bool cXmlDatabase::Set(std::string_view name, std::string_view text) {
 }
 
 void openSecureStore() {
-    const std::optional<std::string> document = ReadWholeFile(storeFile);
+    const std::optional<std::string> document = readWholeFile(storeFile);
     {
         const std::scoped_lock lock(Store().lock);
-        const bool isThere = document || LastFileError() != eFileError::notFound;
+        const bool isThere = document || lastFileError() != eFileError::notFound;
         const bool isRead = Store().texts.load(document.value_or(""));
         // What is damaged may still tell somebody who this was. What can't be read now may be read next time.
-        Store().isUnread = isThere && !isRead && (!document || !SetAside(storeFile));
+        Store().isUnread = isThere && !isRead && (!document || !setAside(storeFile));
         if (isThere && !isRead) noteStartupProblem(eStartupProblem::identityInvalid);
         if (Store().isUnread) {
             Store().texts.Set("modelNumber", ModelOf(PlatformProfile()));
@@ -103,7 +103,7 @@ std::string readSecureValue(std::string_view name) {
 
 bool writeSecureValue(std::string_view name, std::string_view text) {
     const std::scoped_lock lock(Store().lock);
-    return !Store().isUnread && Store().texts.Set(name, text) && WriteWholeFile(storeFile, Store().texts.Document());
+    return !Store().isUnread && Store().texts.Set(name, text) && writeWholeFile(storeFile, Store().texts.Document());
 }
 
 std::string getModelNumber() {

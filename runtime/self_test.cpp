@@ -72,7 +72,7 @@ bool anySelfTestFailed() {
     return groups[0].failed || groups[1].failed;
 }
 std::string readSelfTestLog() {
-    return ReadWholeFile(logFile).value_or("");
+    return readWholeFile(logFile).value_or("");
 }
 
 }  // namespace orvista

@@ -21,9 +21,9 @@ eVolumeKind KindOfName(std::string_view name) {
 
 }  // namespace
 
-std::vector<tVolume> ListVolumes() {
+std::vector<tVolume> listVolumes() {
     std::vector<tVolume> volumes;
-    for (const tFolderEntry& entry : ReadFolder("\\").value_or(std::vector<tFolderEntry>())) {
+    for (const tFolderEntry& entry : readFolder("\\").value_or(std::vector<tFolderEntry>())) {
         const eVolumeKind kind = entry.folder ? KindOfName(entry.name) : eVolumeKind::unknown;
         if (kind != eVolumeKind::unknown) volumes.push_back({"\\" + entry.name + "\\", kind});
     }
@@ -59,7 +59,7 @@ bool isUserVolume(std::string_view path) {
 }
 
 bool isVolumeReady(std::string_view path) {
-    return isKnownVolume(path) && access(HostPath("\\" + getVolumeName(path)).c_str(), R_OK | X_OK) == 0;
+    return isKnownVolume(path) && access(hostPath("\\" + getVolumeName(path)).c_str(), R_OK | X_OK) == 0;
 }
 
 bool isWritableUserPath(std::string_view path) {

@@ -15,7 +15,7 @@ struct tVolume {
     eVolumeKind kind;
 };
 
-std::vector<tVolume> ListVolumes();
+std::vector<tVolume> listVolumes();
 std::string getVolumeName(std::string_view path);  // "Corvane Flash"; empty for the root
 eVolumeKind getVolumeKind(std::string_view path);
 bool isKnownVolume(std::string_view path);

@@ -34,7 +34,7 @@ bool SaveArb(const std::string& path) {
         std::snprintf(time, sizeof time, "%E,", static_cast<double>(i) * interval);
         text += time + formatNumber(curve->points[i] + curve->offset, 1e-4, maxNumberDigits, realSettingText) + "\n";
     }
-    return WriteWholeFile(path, text);
+    return writeWholeFile(path, text);
 }
 
 // --- Recall
@@ -100,14 +100,14 @@ void TakePeriod(const std::vector<double>& times, std::size_t values) {
 }
 
 bool Fails(eFileError error) {
-    SetLastFileError(error);
+    setLastFileError(error);
     return false;
 }
 
 bool RecallArb(const std::string& path) {
     const int wanted = std::exchange(wantedColumn, 0);
     if (getFileSize(path) > largestFile) return Fails(eFileError::tooLarge);
-    const std::optional<std::string> text = ReadWholeFile(path, largestFile);
+    const std::optional<std::string> text = readWholeFile(path, largestFile);
     if (!text) return false;
     const tColumns columns = ReadColumns(*text);
     const int column = ChooseColumn(columns, wanted);

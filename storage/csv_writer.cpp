@@ -115,7 +115,7 @@ public:
             AddTables(segment, timeTag);
             return ContinueJob(0);
         });
-        if (isDone && !HasValues()) SetLastFileError(eFileError::noData);
+        if (isDone && !HasValues()) setLastFileError(eFileError::noData);
         return isDone && HasValues();
     }
 

@@ -51,7 +51,7 @@ eMessage MessageOf(eFileError error) {
 }  // namespace
 
 bool ReportFileError() {
-    const eFileError error = LastFileError();
+    const eFileError error = lastFileError();
     if (error != eFileError::none) hooks::showMessage({MessageOf(error)});
     return error != eFileError::none;
 }

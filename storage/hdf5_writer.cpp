@@ -32,7 +32,7 @@ public:
                 if (auto waveform = StoredWaveformOf(source)) mWaveforms.push_back(std::move(*waveform));
             return true;
         });
-        if (isDone && mWaveforms.empty()) SetLastFileError(eFileError::noData);
+        if (isDone && mWaveforms.empty()) setLastFileError(eFileError::noData);
         return isDone && !mWaveforms.empty();
     }
 
@@ -54,10 +54,10 @@ std::string FileOf(int memory) {
 }
 
 bool SaveReference(int memory) {
-    SetLastFileError(eFileError::none);
+    setLastFileError(eFileError::none);
     const std::optional<std::string> content = MakeHdf5({StoredReference(eChanId::r1 + memory)});
-    if (content && WriteWholeFile(FileOf(memory), *content)) return true;
-    if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
+    if (content && writeWholeFile(FileOf(memory), *content)) return true;
+    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     ReportFileError();
     return false;
 }
@@ -86,7 +86,7 @@ bool RecallReference(const std::string& path) {
     const std::optional<tStoredWaveform> waveform = ReadHdf5(path);
     std::optional<tReferenceRecord> record = waveform ? RecordOf(*waveform) : std::nullopt;
     if (!record) {
-        if (LastFileError() == eFileError::none) SetLastFileError(eFileError::badFile);
+        if (lastFileError() == eFileError::none) setLastFileError(eFileError::badFile);
         return false;
     }
     const int memory = int(ctrl::wfmMemLoadFileMemSel.Get());
@@ -110,7 +110,7 @@ bool SaveToMemory(unsigned slot) {
         ctrl::ResolveCtrlSys();
         SaveReference(static_cast<int>(slot));
     } else {
-        SetLastFileError(eFileError::noData);
+        setLastFileError(eFileError::noData);
         ReportFileError();
     }
     return true;

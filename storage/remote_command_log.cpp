@@ -87,7 +87,7 @@ void ClearRemoteLogLines() {
 
 bool OpenRemoteLogFile(const std::string& path, bool append) {
     const std::scoped_lock lock(log().lock);
-    log().file = OpenForLog(path, append);
+    log().file = openForLog(path, append);
     if (log().file && !append) WriteInstrumentReport(log().file.get());
     return log().file != nullptr;
 }

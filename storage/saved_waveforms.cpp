@@ -42,19 +42,19 @@ bool HasRecords() {
 
 // The record that the screen shows holds still from now on.
 bool HaltWithRecord(bool mayWait) {
-    doDisableSigPath();
+    DoDisableSigPath();
     ctrl::ResolveAndApply();
     const bool isThere = !ctrl::isAcqRunning()      ? RequestSigPathReprocess()
                          : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
                                                     : true;
     if (ctrl::isAcqRunning()) ComputeMath();  // the halt may have come before its functions were
-    if (!isThere) SetLastFileError(eFileError::noData);
+    if (!isThere) setLastFileError(eFileError::noData);
     return isThere;
 }
 
 // Segments can be shown one after the other while nothing is acquired. Who may wait gets a complete run of them.
 void StopWithSegments(bool mayWait) {
-    doDisableSigPath();
+    DoDisableSigPath();
     ctrl::ResolveAndApply();
     if (!ctrl::isAcqRunning()) return;
     if (mayWait && !RunState().Is(eRunFlag::runEnded)) ctrl::SetRunMode(eRunMode::digitize);
@@ -106,7 +106,7 @@ bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int s
     for (int segment = 1; segment <= segments && goesOn; ++segment) {
         ctrl::indexSegment.Set(segment);
         const bool isThere = ctrl::ResolveApplyAndRun();
-        if (!isThere) SetLastFileError(eFileError::noData);
+        if (!isThere) setLastFileError(eFileError::noData);
         goesOn = isThere && take(segment, ctrl::indexedTimeTag);
     }
     ctrl::indexSegment.Set(selected);
@@ -127,7 +127,7 @@ bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vecto
         return ContinueJob(0);
     });
     std::ranges::stable_sort(waveforms, {}, [](const tSavedWaveform& waveform) { return waveform.readout.source; });
-    if (isDone && waveforms.empty()) SetLastFileError(eFileError::noData);
+    if (isDone && waveforms.empty()) setLastFileError(eFileError::noData);
     return isDone && !waveforms.empty();
 }
 

@@ -14,25 +14,25 @@ using namespace ctrl;
 bool TellResult(eSetupResult result) {
     switch (result) {
         case eSetupResult::done:
-            SetLastFileError(eFileError::none);
+            setLastFileError(eFileError::none);
             return true;
         case eSetupResult::missing:
-            SetLastFileError(eFileError::notFound);
+            setLastFileError(eFileError::notFound);
             return false;
         case eSetupResult::unreadable:
-            SetLastFileError(eFileError::readFailed);
+            setLastFileError(eFileError::readFailed);
             return false;
         case eSetupResult::notWritten:
-            if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
+            if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
             return false;
         case eSetupResult::damaged:
         case eSetupResult::otherProduct:
         case eSetupResult::newerFormat:
-            SetLastFileError(eFileError::badFile);
+            setLastFileError(eFileError::badFile);
             return false;
         case eSetupResult::busy:
         case eSetupResult::disabled:
-            SetLastFileError(eFileError::illegalOperation);
+            setLastFileError(eFileError::illegalOperation);
             return false;
     }
     return false;

@@ -35,16 +35,16 @@ tSpooler& Spooler() {
 }
 
 void ReportFailure() {
-    if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
+    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     ReportFileError();
 }
 
 // Null, with the reason, when there is nothing to write.
 std::unique_ptr<tPreparedJob> Prepare(tPrintJob job) {
-    SetLastFileError(eFileError::none);
+    setLastFileError(eFileError::none);
     auto prepared = std::make_unique<tPreparedJob>();
     if (job.request.createWriter) prepared->driver = job.request.createWriter(job.request);
-    if (!prepared->driver) SetLastFileError(eFileError::illegalOperation);
+    if (!prepared->driver) setLastFileError(eFileError::illegalOperation);
     if (!prepared->driver || !prepared->driver->Prepare()) return nullptr;
     if (job.request.factors) prepared->settings = hooks::describeSettings();
     prepared->job = std::move(job);
@@ -60,11 +60,11 @@ bool WriteAll(tPreparedJob& prepared) {
 }
 
 eJobResult Write(tPreparedJob& prepared) {
-    SetLastFileError(eFileError::none);
+    setLastFileError(eFileError::none);
     hooks::startProgress({.id = eMessage::savingFile, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
     hooks::endProgress({isWritten ? eMessage::fileSaved : eMessage::none});
-    if (!isWritten && isPrintAborted()) SetLastFileError(eFileError::aborted);
+    if (!isWritten && isPrintAborted()) setLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }
 

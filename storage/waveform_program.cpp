@@ -32,7 +32,7 @@ public:
     cTemporaryFile& operator=(const cTemporaryFile&) = delete;
 
     const std::string& Path() const { return mPath; }
-    std::string Host() const { return HostPath(mPath); }
+    std::string Host() const { return hostPath(mPath); }
 
 private:
     std::string mPath;
@@ -174,17 +174,17 @@ std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform) {
 std::optional<std::string> MakeHdf5(const std::vector<tStoredWaveform>& waveforms) {
     const cTemporaryFile plain, made;
     const bool isMade = WritePlain(plain.Path(), waveforms) && Run("write", plain.Host(), made.Host());
-    if (isMade) return ReadWholeFile(made.Path());
-    if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
+    if (isMade) return readWholeFile(made.Path());
+    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     return {};
 }
 
 std::optional<tStoredWaveform> ReadHdf5(const std::string& path) {
-    if (!fileExists(path)) return SetLastFileError(eFileError::notFound), std::nullopt;
+    if (!fileExists(path)) return setLastFileError(eFileError::notFound), std::nullopt;
     const cTemporaryFile plain;
-    const auto content = Run("read", HostPath(path), plain.Host()) ? ReadWholeFile(plain.Path()) : std::nullopt;
+    const auto content = Run("read", hostPath(path), plain.Host()) ? readWholeFile(plain.Path()) : std::nullopt;
     tStoredWaveform waveform;
-    if (!content || content->size() < sizeof waveform.head) return SetLastFileError(eFileError::badFile), std::nullopt;
+    if (!content || content->size() < sizeof waveform.head) return setLastFileError(eFileError::badFile), std::nullopt;
     std::memcpy(&waveform.head, content->data(), sizeof waveform.head);
     const auto samples = std::as_bytes(std::span(*content)).subspan(sizeof waveform.head);
     waveform.samples.assign(samples.begin(), samples.end());

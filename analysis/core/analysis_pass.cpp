@@ -26,7 +26,7 @@ bool HasAnalysisStep(eAnalysisPlace place) {
 
 void RunAnalysisSteps(eAnalysisPass pass) {
     for (const tAnalysisStep& step : Steps()) {
-        if (isSigPathHalted()) return;
+        if (IsSigPathHalted()) return;
         if (pass == eAnalysisPass::quick && !step.inQuickPass) continue;
         if (!step.flag || RunState().Is(*step.flag)) step.run();
     }

@@ -5,7 +5,7 @@
 //
 //     const cAnalysisStep math({.place = eAnalysisPlace::math, .run = RunMath, .flag = eRunFlag::math});
 //
-// Long loops ask isSigPathHalted() and give up. Who computes a record anew calls its ResetAnalysis(), so that nothing
+// Long loops ask IsSigPathHalted() and give up. Who computes a record anew calls its ResetAnalysis(), so that nothing
 // is measured on the old one's levels and edges.
 
 #include <optional>

@@ -88,7 +88,7 @@ void cAnalyzer::RunPass(eAnalysisPass pass) {
 
 void cAnalyzer::DoAnalysis() {
     RunPass(eAnalysisPass::full);
-    if (!isSigPathHalted()) AnalyzerDoneResults().ReportResultsComplete();
+    if (!IsSigPathHalted()) AnalyzerDoneResults().ReportResultsComplete();
 }
 
 void cAnalyzer::DoQuickAnalysis() {
@@ -177,7 +177,7 @@ eMeasStatus cAnalyzer::MeasureIn(eWindow window, const tMeasDefinition& definiti
     const eMeasStatus status = PrepareAndMeasure(context);
     MarkSourceChanged(*source1->buffer);
     if (source2) MarkSourceChanged(*source2->buffer);
-    return isSigPathHalted() ? eMeasStatus::aborted : status;
+    return IsSigPathHalted() ? eMeasStatus::aborted : status;
 }
 
 eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
@@ -203,10 +203,10 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
     const bool zoom = IsShown(eWindow::zoom) && window != eMeasWindow::main;
     if (zoom) result.status = MeasureIn(eWindow::zoom, definition, result);
     const bool zoomOnly = zoom && window == eMeasWindow::zoom;
-    if (IsShown(eWindow::main) && !zoomOnly && !isSigPathHalted() &&
+    if (IsShown(eWindow::main) && !zoomOnly && !IsSigPathHalted() &&
         (!zoom || NeedsMainWindow(definition, result.status)))
         result.status = MeasureIn(eWindow::main, definition, result);
-    if (isSigPathHalted()) result.status = eMeasStatus::aborted;
+    if (IsSigPathHalted()) result.status = eMeasStatus::aborted;
     RoundResolution(result);
     return result.status;
 }
@@ -235,7 +235,7 @@ void cAnalyzer::MeasureInstalled() {
     for (const std::size_t i : order) {
         mResults[i].definition = &mDefinitions[i];
         DoMeasurement(mResults[i]);
-        if (isSigPathHalted()) return;  // the record still waits to be counted
+        if (IsSigPathHalted()) return;  // the record still waits to be counted
     }
     const bool counted = RunState().Take(eRunFlag::statisticsIncrement);
     for (const std::size_t i : order) {
@@ -276,7 +276,7 @@ void cAnalyzer::MeasureAll() {
         tMeasResult result;
         result.definition = &definition;
         DoMeasurement(result);
-        if (isSigPathHalted()) return;  // it is still wanted
+        if (IsSigPathHalted()) return;  // it is still wanted
         AnalysisResults().ReportMeasAllResults(result);
     }
     AnalysisResults().ReportMeasAllResultsComplete();

@@ -19,7 +19,7 @@ double ResolutionVolts(const tWaveBuffer& buffer) {
 
 bool EnsureEdgeList(tMeasSource& source) {
     if (source.edgeCount < 0) source.IsDigital() ? getLogicEdges(source) : FindSourceEdges(source);
-    if (!isSigPathHalted()) return true;
+    if (!IsSigPathHalted()) return true;
     source.edgeCount = -1;  // some may be missing
     return false;
 }

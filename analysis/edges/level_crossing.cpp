@@ -1,30 +1,43 @@
 #include "analysis/edges/level_crossing.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstdlib>
 
+#include "analysis/edges/measurement_samples.h"
 #include "hardware/records/signal_path.h"
 
 namespace orvista {
 
-int FindNthLevelCrossing(const tMeasSource& source, int n, int level) {
+double FindNthLevelCrossing(const tMeasSource& source, int n, double level) {
     const tWaveLevels& levels = source.buffer->levels;
     const int hysteresis = (levels.mMaxCode - levels.mMinCode) / 20;
     const int band = hysteresis < 33 ? 16 : hysteresis / 2;
     if (n == 0 || level - band < levels.mMinCode || level + band > levels.mMaxCode) return kNoCrossing;
 
+    std::vector<std::int16_t> peaks;
+    if (HasPeaks(*source.buffer) && !LoadPeaks(source, peaks)) return kSearchHalted;
+    const std::vector<std::int16_t>& codes = peaks.empty() ? source.codes : peaks;
+    const double step = peaks.empty() ? 1 : 0.5;
+
     // Falling signals are searched upside down.
     const int sign = n < 0 ? -1 : 1;
+    const auto height = [&](std::size_t i) { return sign * (codes[i] - level); };
     int left = std::abs(n);
-    int before = kNoCrossing;  // the last sample below the level since the signal was clearly below it
-    for (std::size_t i = 0; i < source.codes.size(); ++i) {
-        if (i % 10'000 == 0 && isSigPathHalted()) return kSearchHalted;
-        if (source.codes[i] == kHoleCode) continue;
-        const int height = sign * (source.codes[i] - level);
-        if (height < -band || (before != kNoCrossing && height < 0)) before = static_cast<int>(i);
-        if (before == kNoCrossing || height <= band) continue;
-        if (--left == 0) return before;
-        before = kNoCrossing;
+    std::size_t before = codes.size();  // the last sample below the level since the signal was clearly below it
+    for (std::size_t i = 0; i < codes.size(); ++i) {
+        if (i % 10'000 == 0 && IsSigPathHalted()) return kSearchHalted;
+        if (codes[i] == kHoleCode) continue;
+        if (height(i) < -band || (before != codes.size() && height(i) < 0)) before = i;
+        if (before == codes.size() || height(i) <= band) continue;
+        if (--left > 0) {
+            before = codes.size();
+            continue;
+        }
+        std::size_t after = before + 1;
+        while (codes[after] == kHoleCode) ++after;
+        const double part = -height(before) / (height(after) - height(before));
+        return (static_cast<double>(before) + static_cast<double>(after - before) * std::clamp(part, 0.0, 1.0)) * step;
     }
     return kNoCrossing;
 }

@@ -4,8 +4,9 @@
 
 namespace orvista {
 
-// The n-th crossing of a level (a measurement code) in source.codes: it lies between the sample returned and the next
-// one. n < 0 counts the falling ones. Else kNoCrossing or kSearchHalted.
-int FindNthLevelCrossing(const tMeasSource& source, int n, int level);
+// The place in the record, parts of a sample included, where the signal crosses a level (a measurement code) for the
+// n-th time. n < 0 counts the falling ones. In peak detect the lowest and the highest value of each point count, so
+// that no pulse is missed. Else kNoCrossing or kSearchHalted.
+double FindNthLevelCrossing(const tMeasSource& source, int n, double level);
 
 }  // namespace orvista

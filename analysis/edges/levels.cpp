@@ -140,7 +140,7 @@ void SetRangeFlags(tWaveLevels& levels, bool wide) {
 }  // namespace
 
 bool BuildHistogram(tWaveBuffer& buffer) {
-    if (IsMemoryType(buffer.type)) return ReadHistogram(buffer, isSigPathHalted);
+    if (IsMemoryType(buffer.type)) return ReadHistogram(buffer, IsSigPathHalted);
     tWaveLevels& levels = buffer.levels;
     levels.mHistogram.fill(0);
     levels.mRawMin = levels.mRawMax = 0;

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdlib>
+#include <utility>
 
 #include "analysis/edges/sample_blocks.h"
 
@@ -54,6 +56,31 @@ bool LoadMeasSamples(tMeasSource& source) {
     });
     if (!complete) source.codes.clear();
     return complete;
+}
+
+bool HasPeaks(const tWaveBuffer& buffer) {
+    return buffer.format == eSampleFormat::points && buffer.info.mode == eAcqMode::peakDetect;
+}
+
+bool LoadPeaks(const tMeasSource& source, std::vector<std::int16_t>& codes) {
+    const int sign = source.buffer->scale.scale < 0 ? -1 : 1;
+    codes.clear();
+    codes.reserve(2 * static_cast<std::size_t>(source.buffer->time.count));
+    int last = 0;
+    return ForEachBlock<tWavePoint>(*source.buffer, [&](std::span<const tWavePoint> points, int) {
+        for (const tWavePoint& point : points) {
+            if (point.minimum == 0 || point.maximum == 0) {
+                codes.insert(codes.end(), 2, kHoleCode);
+                continue;
+            }
+            int first = sign * Height(point.minimum), second = sign * Height(point.maximum);
+            if (std::abs(second - last) < std::abs(first - last)) std::swap(first, second);
+            codes.push_back(static_cast<std::int16_t>(first));
+            codes.push_back(static_cast<std::int16_t>(second));
+            last = second;
+        }
+        return true;
+    });
 }
 
 std::span<std::int16_t> FillSampleHoles(std::span<std::int16_t> codes) {

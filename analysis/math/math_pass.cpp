@@ -107,7 +107,7 @@ public:
             else
                 Compute(eWindow::zoom);
         }
-        const bool halted = isSigPathHalted();
+        const bool halted = IsSigPathHalted();
         if (halted) Output(eWindow::main).flags.Set(eWaveFlag::fixed);
         return !halted;
     }
@@ -135,7 +135,7 @@ private:
         job.end = source1->time.count;
         job.values.resize(static_cast<std::size_t>(job.end));
         eMathErrorMsg error = OperatorFor(mSetup.op)(job);
-        if (error == eMathErrorMsg::none && !isSigPathHalted()) error = Take(job, window);
+        if (error == eMathErrorMsg::none && !IsSigPathHalted()) error = Take(job, window);
         values = std::move(job.values);
         return error;
     }

@@ -72,18 +72,29 @@ struct tInterval {
     bool IsFound() const { return to != std::numeric_limits<double>::infinity(); }
 };
 
+// A sample that toggled holds an edge, or several: with the same level on both sides, or beside another one that toggled,
+// there is a bit between them that is shorter than the samples can tell.
 tInterval ShortestDigitalInterval(const tMeasSource& source) {
     const tWaveTime& time = source.buffer->time;
     tInterval shortest;
-    int level = -1, edge = -1;
+    int level = -1, edge = -1, toggled = -1;
     for (int i = 0; i < time.count; ++i) {
         const tLogicState state = LogicStateAt(source, i);
-        if (!state.present || state.toggled) continue;
+        if (!state.present) continue;
+        if (state.toggled) {
+            if (toggled >= 0) shortest.Shorten(time.TimeAt(toggled), time.TimeAt(toggled));
+            toggled = i;
+            continue;
+        }
         if (level >= 0 && state.high != (level == 1)) {
-            if (edge >= 0) shortest.Shorten(time.TimeAt(edge), time.TimeAt(i));
-            edge = i;
+            const int at = toggled >= 0 ? toggled : i;
+            if (edge >= 0) shortest.Shorten(time.TimeAt(edge), time.TimeAt(at));
+            edge = at;
+        } else if (level >= 0 && toggled >= 0) {
+            shortest.Shorten(time.TimeAt(toggled), time.TimeAt(toggled));
         }
         level = state.high;
+        toggled = -1;
     }
     return shortest;
 }
@@ -112,6 +123,7 @@ eMeasStatus MeasBitRate(tMeasContext& context) {
     result.value = 1 / result.value;
     result.resolution = isTooShort ? 0.1 * result.value : 0.5 * (1 / (seconds - uncertain) - 1 / (seconds + uncertain));
     result.unit = eBaseUnits::bitsPerSecond;
+    if (source.IsDigital() && isTooShort) return eMeasStatus::greater;
     if (Has(source, baseClipped)) return eMeasStatus::belowScreen;
     return Has(source, topClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok;
 }

@@ -76,17 +76,10 @@ eMeasStatus MeasValueAtTime(tMeasContext& context) {
 }
 
 eMeasStatus ReportCrossing(const tMeasSource& source, int number, double level, tMeasResult& result) {
-    const int before = source.IsDigital() ? FindNthDigitalEdge(source, number)
-                                          : FindNthLevelCrossing(source, number, static_cast<int>(std::lround(level)));
-    if (before == kSearchHalted) return eMeasStatus::aborted;
-    if (before == kNoCrossing) return eMeasStatus::noEdges;
-    double position = before;
-    if (!source.IsDigital()) {
-        const auto code = [&](int i) { return source.codes[static_cast<std::size_t>(i)]; };
-        int after = before + 1;
-        while (code(after) == kHoleCode) ++after;
-        position += (after - before) * std::clamp((level - code(before)) / (code(after) - code(before)), 0.0, 1.0);
-    }
+    const double position =
+        source.IsDigital() ? FindNthDigitalEdge(source, number) : FindNthLevelCrossing(source, number, level);
+    if (position == kSearchHalted) return eMeasStatus::aborted;
+    if (position == kNoCrossing) return eMeasStatus::noEdges;
     result.x1 = result.value = source.buffer->time.TimeAt(position);
     result.resolution = source.buffer->time.interval;
     result.unit = source.Record().xUnit;

@@ -74,7 +74,7 @@ void RunWaveSearch() {
     edges->Reset();
     if (record.HasSamples()) BuildEdgeDb(record, 0);
     edges->SetFilter(eEdgeFilter::complete);
-    if (isSigPathHalted()) return;
+    if (IsSigPathHalted()) return;
     result.hasMore = edges->IsWrapped();
     result.events = FindEvents(wanted, *edges);
     RunState().Clear(eRunFlag::searchPending);

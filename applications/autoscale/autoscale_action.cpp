@@ -76,12 +76,6 @@ void PrepareSettings(bool keepCoupling) {
     timeMode.Set(eTimeMode::normal);
     zoomMode.Set(eState::off);
     SetAcqMode(eAcqMode::normal, true);
-    trigMode.Set(eTrigMode::edge);
-    edgeSrc.Set(eChanId::ch1);
-    edgeSlope.Set(eSlope::positive);
-    trigCoup.Set(eCoupling::dc);
-    trigHfRej.Set(eBwLimit::off);
-    trigNRej.Set(eNRejLimit::off);
     for (const eChanId channel : SignalSources().installed.Get() & kAnalogSources) {
         const int unit = IndexInKind(channel);
         chanBwLimit[unit].Set(eBwLimit::off);
@@ -89,6 +83,13 @@ void PrepareSettings(bool keepCoupling) {
         chanInvert[unit].Set(eState::off);
         chanOn[unit].Set(eState::on);
     }
+    ResolveCtrlSys();  // a channel that isn't inverted any more turns the trigger's slope
+    trigMode.Set(eTrigMode::edge);
+    edgeSrc.Set(eChanId::ch1);
+    edgeSlope.Set(eSlope::positive);
+    trigCoup.Set(eCoupling::dc);
+    trigHfRej.Set(eBwLimit::off);
+    trigNRej.Set(eNRejLimit::off);
     ResolveAndApply();
 }
 
@@ -141,7 +142,7 @@ void EffAutoscale(cCtrl&) {
     const eAcqMode acqModeBefore = acqMode;
     const eState voltmeterBefore = dvmsState;
 
-    doDisableSigPath();
+    DoDisableSigPath();
     saveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     PrepareSettings(request.fastDebug);
@@ -167,7 +168,7 @@ void EffAutoscale(cCtrl&) {
 void EffUndoAutoscale(cCtrl&) {
     if (!IsUndoAvailable(undoAutoscale)) return;
     const cLockFrontPanel lock;
-    doDisableSigPath();
+    DoDisableSigPath();
     recallUndoSetup();
     clearUndoAvailable();
 }

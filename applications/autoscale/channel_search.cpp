@@ -22,6 +22,14 @@ bool IsFiftyOhm(eChanId channel) {
     return chanFrontEnd(channel).mImpedance == eImpedance::fiftyOhm;
 }
 
+// Volts at the connector. A probe that adds the offset itself has one limit for all scales.
+double OffsetReach(eChanId channel, int scale) {
+    const tChanFrontEnd& input = chanFrontEnd(channel);
+    if (input.mProbeOffsetUsed && input.mProbeOffsetFollows)
+        return (1 - std::abs(input.mProbeOffset)) / std::abs(input.mProbeOffsetGain);
+    return PlatformProfile().MaxOffset(autoscaleScales[scale], IsFiftyOhm(channel));
+}
+
 }  // namespace
 
 int LargestScale(eChanId channel) {
@@ -31,7 +39,7 @@ int LargestScale(eChanId channel) {
 }
 
 bool ReachesOffset(eChanId channel, int scale, double offset) {
-    return std::abs(offset) <= PlatformProfile().MaxOffset(autoscaleScales[scale], IsFiftyOhm(channel));
+    return std::abs(offset) <= OffsetReach(channel, scale);
 }
 
 cChannelSearch::cChannelSearch(eChanId channel) : mChannel(channel), mScale(LargestScale(channel)) {
@@ -39,7 +47,7 @@ cChannelSearch::cChannelSearch(eChanId channel) : mChannel(channel), mScale(Larg
 }
 
 void cChannelSearch::LookAt(int scale, double offset) {
-    const double reach = PlatformProfile().MaxOffset(autoscaleScales[scale], IsFiftyOhm(mChannel));
+    const double reach = OffsetReach(mChannel, scale);
     tChanFrontEnd& input = chanFrontEnd(mChannel);
     input.mRange = 8 * autoscaleScales[scale];
     input.mOffset = std::clamp(offset, -reach, reach);
@@ -56,7 +64,7 @@ void cChannelSearch::Step(const tCodeExtremes& codes) {
                       autoscaleScales[mScale], volts.offset, static_cast<unsigned>(codes.highest),
                       static_cast<unsigned>(codes.lowest));
 
-    const bool above = codes.highest >= 255, below = codes.lowest <= 0;
+    const bool above = codes.highest >= 255, below = codes.lowest <= 1;
     const int height = codes.highest - codes.lowest;
     if (above || below) {
         if (height > 0) mFinest = std::min(mScale + 1, LargestScale(mChannel));

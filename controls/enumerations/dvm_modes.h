@@ -8,9 +8,9 @@ namespace orvista {
 /// What the voltmeter measures.
 enum class eDvmModes { acRms, dc, dcRms, frequency };
 inline constexpr tEnumEntry dvmModeValues[] = {
-    {eDvmModes::acRms, "ACRMS", "acRms"},
+    {eDvmModes::acRms, "AC RMS", "acRms"},
     {eDvmModes::dc, "DC", "dc"},
-    {eDvmModes::dcRms, "DCRMS", "dcRms"},
+    {eDvmModes::dcRms, "DC RMS", "dcRms"},
     {eDvmModes::frequency, "Frequency", "freq", "FREQuency"},
 };
 constexpr tEnumTable Values(eDvmModes) {

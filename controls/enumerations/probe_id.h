@@ -9,14 +9,24 @@ namespace orvista {
 // clang-format off
 enum class eProbeId {
     none = 0,
+    interrupt = 1,        // a smart probe pulls its contact down for a moment
+    passive1 = 2, passive10, passive100,
+    active = 10,
+    heads = 11,           // takes several heads
+    memory = 18,          // its memory tells what it is ...
+    clamp = 41,           // for currents; demagnetized before it is calibrated
+    longMemory = 42,      // ... and this one's
     smart = 43,           // with a button, a light and modes of its own
     currentFirst = 44,    // the two inputs of one current-probe module ...
     currentSecond = 45,
     current = 46,         // ... or one by itself
     unityGain = 51,       // scales ignore its attenuation
+    supplyFault = 52,     // it can't have its supply voltage
+    otherFirm = 53,       // the user tells which
     unchanged = 54,       // nothing was plugged or unplugged
     p6245 = 55, p6243, p6241, p6205, p5210, p5205, tcp202,  // from here on another firm's; the user tells which
-    last = 69
+    last = 69,
+    unknown = 70
 };
 inline constexpr tMenuText anyProbe{"Vantrel Probe"};
 inline constexpr tEnumEntry probeIdValues[] = {
@@ -54,6 +64,7 @@ inline constexpr tEnumEntry probeIdValues[] = {
     {eProbeId{67}, "Other Probe 6", "aProbe67"},
     {eProbeId{68}, "Other Probe 7", "aProbe68"},
     {eProbeId{69}, "Other Probe 8", "aProbe69"},
+    {eProbeId::unknown, "? Probe", "aProbe70"},
 };
 constexpr tEnumTable Values(eProbeId) {
     return probeIdValues;

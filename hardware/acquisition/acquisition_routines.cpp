@@ -20,6 +20,8 @@
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
 #include "hardware/screen/plots.h"
+#include "hardware/serial/bus_captures.h"
+#include "hardware/serial/decode_setup.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/clocks.h"
@@ -41,7 +43,7 @@ template <class Condition>
 bool PollUntil(const Condition& condition) {
     for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 8, microseconds(5ms)))
         if (WaitForSigPathHalt(nap)) return false;
-    return !isSigPathHalted();
+    return !IsSigPathHalted();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
@@ -52,7 +54,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) isSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 
@@ -60,6 +62,7 @@ bool Acquire(bool isArmed) {
 // last record on the screen was the old one.
 void DescribeNewRecord() {
     LatchFactors();
+    LastDecodeSetup().CopyFrom(DecodeSetup());
     if (!AcqSetup().IsSegmented()) SegTimeTags().Forget();
     for (const eAcqKind kind : kKinds) {
         AcqFactors().Plot(kind, ePlotIndex::mainLast) = AcqFactors().Plot(kind, ePlotIndex::main);
@@ -93,10 +96,15 @@ bool Redraw() {
     return false;
 }
 
+void ReadRecord(eFill fill) {
+    ReadMeasurementCopies(fill);
+    ReadBusCaptures();
+}
+
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
-    sigPathUpdate();
+    SigPathUpdate();
     NoteSigPathUpdate();
 }
 
@@ -107,7 +115,7 @@ bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
         SegTimeTags().Show(segment);
     }
     if (!AcqDriver().HasRecord() || !Redraw()) return false;
-    ReadMeasurementCopies(eFill::redrawn);
+    ReadRecord(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
 }
@@ -118,7 +126,7 @@ bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
         MaskDriver().isTestOn() || RunState().Is(eRunFlag::waveformSearch))
         return false;
-    if (isSigPathHalted() || !Settling().isSettled()) return false;
+    if (IsSigPathHalted() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -131,10 +139,10 @@ bool ReadCopiesAndArm() {
     const bool isArmed = isLong && ArmAhead();
     cStopWatch watch;
     watch.start();
-    ReadMeasurementCopies(eFill::acquired);
+    ReadRecord(eFill::acquired);
     secondsToRead = watch.getElapsedSeconds();
     if (isArmed && !IsMeasurementDone(AcqFactors())) return true;
-    if (isArmed) ReadMeasurementCopies(eFill::acquired);
+    if (isArmed) ReadRecord(eFill::acquired);
     return ArmAhead();
 }
 
@@ -151,7 +159,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
         if (goesOn)
             isArmed = ReadCopiesAndArm();
         else
-            ReadMeasurementCopies(eFill::acquired);
+            ReadRecord(eFill::acquired);
         if (averaging) {
             averaging->Add();
             StoreComputedRecord();
@@ -218,11 +226,11 @@ std::atomic<int> analyzedSegments = 0;
 
 // False when the path was halted before the last one: the next pass goes on there. Each counts once in the statistics.
 bool AnalyzeSegments() {
-    for (; analyzedSegments < SegTimeTags().Count() && isSegmentAnalysisPending(); ++analyzedSegments) {
+    for (; analyzedSegments < SegTimeTags().Count() && IsSegmentAnalysisPending(); ++analyzedSegments) {
         RunState().Set(eRunFlag::statisticsIncrement);
         const bool isShown = ShowLastRecord(analyzedSegments);
         const bool isCounted = isShown && !RunState().Is(eRunFlag::statisticsIncrement);
-        if (isSigPathHalted() && !isCounted) return false;
+        if (IsSigPathHalted() && !isCounted) return false;
         if (!isShown) break;
     }
     RunState().Clear(eRunFlag::segmentsPending);
@@ -232,9 +240,9 @@ bool AnalyzeSegments() {
 
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass stoppedAcq() {
-    if (isReprocessing())
+    if (IsReprocessing())
         RunState().Clear(eRunFlag::statisticsIncrement);  // which a segment's analysis may have left: this one is none
-    else if (isSegmentAnalysisPending() && !AnalyzeSegments())
+    else if (IsSegmentAnalysisPending() && !AnalyzeSegments())
         return eSigPathPass::ended;
     if (!ShowLastRecord()) NoteSigPathUpdate(false);
     return eSigPathPass::ended;
@@ -297,7 +305,7 @@ void EndSegmentAnalysis() {
     RunState().Clear(eRunFlag::segmentsPending);
 }
 
-bool isSegmentAnalysisPending() {
+bool IsSegmentAnalysisPending() {
     return RunState().Is(eRunFlag::segmentsPending);
 }
 
@@ -306,12 +314,12 @@ int GetAnalyzedSegment() {
 }
 
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
-    doDisableSigPath();
+    DoDisableSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
-    doEnableSigPath();
+    DoEnableSigPath();
     WaitForSigPathPark(limit);
-    doDisableSigPath();
+    DoDisableSigPath();
     SetPassRoutine(before);
     return captured;
 }

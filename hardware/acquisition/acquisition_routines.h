@@ -21,7 +21,7 @@ bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit = Os::forever);
 // eEvent::segmentAnalysisDone. Who halts the path meanwhile only delays it. Begin it with the path halted.
 void StartSegmentAnalysis();
 void EndSegmentAnalysis();  // from any thread; the segment in progress is the last one
-bool isSegmentAnalysisPending();
+bool IsSegmentAnalysisPending();
 int GetAnalyzedSegment();  // from 1
 
 }  // namespace orvista

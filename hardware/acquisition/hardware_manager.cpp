@@ -1,8 +1,5 @@
 #include "hardware/acquisition/hardware_manager.h"
 
-#include <algorithm>
-#include <mutex>
-
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_startup.h"
@@ -13,21 +10,11 @@
 #include "hardware/generator/wave_generator.h"
 #include "hardware/screen/display_start.h"
 #include "runtime/board_identity.h"
-#include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
 
 namespace orvista {
 namespace {
-
-using namespace std::chrono_literals;
-
-constexpr const char* calTimer = "sPeriodicCal";
-
-void ResyncAdcClocks() {
-    constexpr std::uint32_t resynchronise = 4;
-    Hoskar().WriteRef(masterAsic, reg::hw_cal_request, resynchronise);
-}
 
 const cServiceEntry service({
     .place = eService::hardware,
@@ -68,36 +55,10 @@ void cPellinHwMgr::Init() {
 
 // The timer first: it writes to the ASICs.
 void cPellinHwMgr::ShutDown() {
-    namedTimers().Remove(calTimer);
-    {
-        const std::scoped_lock lock(mCalLock);
-        mCalStarted = false;
-        mCalSuspensions = 0;
-    }
+    StopPeriodicCal();
     StopDisplay();
     AcqDriver().ForgetRecord();
     Fpga().ShutDown();
-}
-
-void cPellinHwMgr::StartPeriodicCal() {
-    const std::scoped_lock lock(mCalLock);
-    namedTimers().GetOrCreate(calTimer, ResyncAdcClocks, 20ms).Start();
-    mCalStarted = true;
-    mCalSuspensions = 0;
-}
-
-void cPellinHwMgr::SuspendPeriodicCal() {
-    const std::scoped_lock lock(mCalLock);
-    if (mCalSuspensions++ > 0) return;
-    if (Os::cTimer* timer = namedTimers().Find(calTimer)) timer->Stop();
-}
-
-void cPellinHwMgr::ResumePeriodicCal() {
-    const std::scoped_lock lock(mCalLock);
-    if (!mCalStarted) return;
-    mCalSuspensions = std::max(mCalSuspensions - 1, 0);
-    if (mCalSuspensions > 0) return;
-    if (Os::cTimer* timer = namedTimers().Find(calTimer)) timer->Start();
 }
 
 void cPellinHwMgr::SwitchDisplay(bool on) {

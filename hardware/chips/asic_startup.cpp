@@ -105,7 +105,7 @@ bool StartAsics(int asics) {
 
 void ReadHoskarInitFile() {
     constexpr std::size_t largest = 1 << 20;
-    if (const auto text = ReadWholeFile("\\usb\\hoskarInit.txt", largest)) ParseHoskarInit(*text);
+    if (const auto text = readWholeFile("\\usb\\hoskarInit.txt", largest)) ParseHoskarInit(*text);
 }
 
 void ParseHoskarInit(std::string_view text) {
@@ -129,7 +129,7 @@ void ParseHoskarInit(std::string_view text) {
 
 int ReadUramOverride() {
     constexpr const char* banners[] = {"Master A Slave A", "Master B Slave A", "Master A Slave B", "Master B Slave B"};
-    const auto text = ReadWholeFile("\\Secure\\cal\\hoskacqram.txt", 100);
+    const auto text = readWholeFile("\\Secure\\cal\\hoskacqram.txt", 100);
     const int choice = text ? std::atoi(text->c_str()) : 0;
     if (choice >= 1 && choice <= 4) debugPrintf("###### URAM OVERRIDE:  %s #####\n", banners[choice - 1]);
     return choice;

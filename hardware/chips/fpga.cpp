@@ -236,7 +236,7 @@ std::string cPellinFpga::StatusText() const {
 }
 
 void cPellinFpga::WriteStatusPage() const {
-    WriteWholeFile("\\temp\\fpgaRegs.html", "<HTML><HEAD><TITLE>Pellin Fpga Regs</TITLE></HEAD><BODY><PRE>\n" +
+    writeWholeFile("\\temp\\fpgaRegs.html", "<HTML><HEAD><TITLE>Pellin Fpga Regs</TITLE></HEAD><BODY><PRE>\n" +
                                                 StatusText() + "</PRE></BODY></HTML>\n");
 }
 

@@ -14,6 +14,7 @@ struct tLogicActivity {
 };
 
 tLogicActivity ReadDigitalActivity();   // bit 0 is D0
+tLogicActivity ShownDigitalActivity();  // for who looks again and again: it takes nothing from the other one's callers
 tLogicActivity ReadExternalActivity();  // bit 0 is the external trigger input
 
 }  // namespace orvista

@@ -64,7 +64,7 @@ std::string WriteSquareTemplates() {
 
 bool LoadSquareTemplates() {
     debugPrintf("Updating Square Wave Template ...\n");
-    const auto content = ReadWholeFile(path, 1 << 20);
+    const auto content = readWholeFile(path, 1 << 20);
     if (!content) {
         debugPrintf("%s -- can't open or not found\n", path);
         return false;

@@ -8,6 +8,7 @@
 #include "board/bus.h"
 #include "hardware/panel/keyboard_errors.h"
 #include "hardware/panel/panel_keys.h"
+#include "registers/probe_devices.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
@@ -25,7 +26,6 @@ using namespace std::chrono_literals;
 constexpr int firmwareVersion = 32, noVersion = 255, unknownRevision = 4;
 constexpr int modeLine = 4;
 constexpr int muxOff = 4;
-constexpr std::uint8_t muxAddress = 0xE2;
 
 struct tLink {
     std::array<tKbHandler, std::size(kbMessageLength)> handlers;
@@ -48,17 +48,13 @@ tLink& Link() {
 
 // --- What the keyboard sends
 
-void SignalAnswer() {
-    Os::SignalEvent(Os::eEvent::keyboardAnswer);
-}
-
 void OnBoardInfo(std::span<const std::uint8_t> payload) {
     debugPrintf("Keyboard Info: Board id %d, Board rev %d\n", payload[0], payload[1]);
     const auto id = static_cast<eKeyboard>(payload[0]);
     const bool known = id == eKeyboard::tarnik || id == eKeyboard::braskPerformance || id == eKeyboard::braskEntry;
     Link().board = known ? id : eKeyboard::unknown;
     Link().revision = std::min<int>(payload[1], unknownRevision);
-    SignalAnswer();
+    signalKbAnswer();
 }
 
 void HandleOwnMessages() {
@@ -66,7 +62,7 @@ void HandleOwnMessages() {
     setKbHandler(eKbMessage::knobStep, onKnobMsg);
     setKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
         Link().version = payload[0];
-        SignalAnswer();
+        signalKbAnswer();
     });
     setKbHandler(eKbMessage::boardInfo, OnBoardInfo);
     setKbHandler(eKbMessage::errorReport, ReportKeyboardError);
@@ -75,11 +71,11 @@ void HandleOwnMessages() {
     });
     setKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
         std::copy_n(payload.begin(), Link().i2cData.size(), Link().i2cData.begin());
-        SignalAnswer();
+        signalKbAnswer();
     });
     setKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
         Link().i2cDone = payload[0] == 1;
-        SignalAnswer();
+        signalKbAnswer();
     });
 }
 
@@ -118,9 +114,8 @@ bool Ask(std::span<const std::uint8_t> bytes) {
     return AwaitAnswer();
 }
 bool Ask(eKbCommand command) {
-    const Os::cSemaphoreGuard request(Link().request, 5s);
     const std::uint8_t byte = command;
-    return request && Ask({&byte, 1});
+    return askKeyboard({&byte, 1});
 }
 
 bool TransferI2c(std::span<const std::uint8_t> command) {
@@ -159,7 +154,7 @@ bool ReadI2c(const tKbI2cPlace& place, std::span<std::uint8_t> data) {
 
 // Channel n for n below 4, none for muxOff.
 bool selectI2cMuxChannel(int n) {
-    const bool done = WriteI2c(muxAddress, n < muxOff ? 1 << n : 0, 1, {});
+    const bool done = WriteI2c(reg::probe::multiplexer, n < muxOff ? 1 << n : 0, 1, {});
     if (!done && n == muxOff) debugPrintf("The probe multiplexer can't be switched off.\n");
     return done;
 }
@@ -276,6 +271,15 @@ bool isKeyboardEnabled() {
 
 void sendKbMessage(std::span<const std::uint8_t> bytes) {
     board::UartWrite(bytes);
+}
+
+bool askKeyboard(std::span<const std::uint8_t> bytes) {
+    const Os::cSemaphoreGuard request(Link().request, 5s);
+    return request && Ask(bytes);
+}
+
+void signalKbAnswer() {
+    Os::SignalEvent(Os::eEvent::keyboardAnswer);
 }
 
 int getKbFirmwareVersion(bool refresh) {

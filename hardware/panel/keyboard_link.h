@@ -40,6 +40,10 @@ void stopKeyboardLink();
 bool isKeyboardEnabled();  // false: it doesn't answer
 void sendKbMessage(std::span<const std::uint8_t> bytes);
 
+// Sends a request and waits for its answer, while nobody else asks. The answer's handler tells that it is there.
+bool askKeyboard(std::span<const std::uint8_t> bytes);
+void signalKbAnswer();
+
 // What the keyboard tells about itself; asked once, or anew with `refresh`.
 int getKbFirmwareVersion(bool refresh = false);  // 32 is 1.032; 255: no answer
 eKeyboard getKbBoardId(bool refresh = false);

@@ -90,6 +90,8 @@ void ProgramCopies(ePlotIndex index) {
 void ProgramPaths(eAcqKind kind, ePlotIndex index) {
     const cDvrAcqFactors& record = FactorsOf(kind, index).record;
     if (!record.IsOn()) return;
+    // A single ASIC has one path for both kinds, and only digital channels are copied from it.
+    if (kind == eAcqKind::serial && !Hoskar().HasSlave() && FactorsOf(eAcqKind::digital, index).record.IsOn()) return;
     const tPlotXMap map = SampleMap(kind, index);
     if (!map.IsValid()) return;
     ProgramRecordStart(map, record);

@@ -101,7 +101,7 @@ const cServiceEntry settingsLink({
     .name = "signal path",
     .start =
         [](std::string&) {
-            hooks::applyResolvedSettings = applyResolvedSettings;
+            hooks::ApplyResolvedSettings = ApplyResolvedSettings;
             return true;
         },
 });
@@ -129,21 +129,21 @@ void StartSigPath() {
 }
 
 void StopSigPath() {
-    doDisableSigPath();
+    DoDisableSigPath();
     Ctl().thread.Stop();
 }
 
-void applyResolvedSettings() {
-    if (Ctl().haltRequested || (isSigPathEnabled() && IsProcessingWanted())) doDisableSigPath();
+void ApplyResolvedSettings() {
+    if (Ctl().haltRequested || (IsSigPathEnabled() && IsProcessingWanted())) DoDisableSigPath();
     const bool isKept = Ctl().monitor.Read([] { return Ctl().isDigitized && Ctl().awaited > 0; });
-    if (!isSigPathEnabled() && (!isKept || IsProcessingWanted())) {
+    if (!IsSigPathEnabled() && (!isKept || IsProcessingWanted())) {
         if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
-        doEnableSigPath();
+        DoEnableSigPath();
     }
     hooks::resolveViews();
 }
 
-bool doDisableSigPath() {
+bool DoDisableSigPath() {
     tSigPathCtl& control = Ctl();
     const unsigned parksBefore = control.monitor.Alter([&] {
         if (!control.parked) control.haltRequested = true;
@@ -155,34 +155,34 @@ bool doDisableSigPath() {
     return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
 }
 
-void doStopSigPath() {
+void DoStopSigPath() {
     Ctl().stopping = true;
-    doDisableSigPath();
+    DoDisableSigPath();
     Ctl().stopping = false;
 }
 
-void doEnableSigPath() {
+void DoEnableSigPath() {
     Analyzer().ClearAnalysisRequest();
     Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive, Ctl().isDigitized = false; });
 }
 
-bool isSigPathEnabled() {
+bool IsSigPathEnabled() {
     return Ctl().monitor.Read([] { return !Ctl().parked; });
 }
 
-void abortSigPath() {
+void AbortSigPath() {
     Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked; });
 }
 
 void SyncSigPath() {
-    doDisableSigPath();
+    DoDisableSigPath();
     Analyzer().RequestAnalysis();
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
-    atAbort(abortSigPath);
+    atAbort(AbortSigPath);
     const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
-    clearAbort(abortSigPath);
+    clearAbort(AbortSigPath);
     if (!parked) return {};
     return Ctl().monitor.Read([] { return Ctl().lastPass; });
 }
@@ -228,17 +228,17 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
 }
 
 bool RequestSigPathReprocess() {
-    doDisableSigPath();
+    DoDisableSigPath();
     const unsigned before = Updates();
     Ctl().reprocessing = true;
-    doEnableSigPath();
+    DoEnableSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
-    doDisableSigPath();
+    DoDisableSigPath();
     Ctl().reprocessing = false;
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
 }
 
-bool isReprocessing() {
+bool IsReprocessing() {
     return Ctl().reprocessing;
 }
 
@@ -249,11 +249,11 @@ bool RestsSigPath() {
         [] { return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended; });
 }
 
-bool isSigPathHalted() {
+bool IsSigPathHalted() {
     return Ctl().haltRequested;
 }
 
-bool isSigPathStopping() {
+bool IsSigPathStopping() {
     return Ctl().stopping;
 }
 
@@ -262,7 +262,7 @@ bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {
     return Ctl().haltRequested || Os::StopRequested();
 }
 
-void sigPathUpdate() {
+void SigPathUpdate() {
     if (RunState().NeedsFullPass())
         Analyzer().DoAnalysis();
     else

@@ -5,11 +5,11 @@
 //
 // Whoever changes settings, programs the hardware or reads waveform data from another thread halts the path first:
 //
-//     doDisableSigPath();     // returns when the path is parked; at once when it is already
+//     DoDisableSigPath();     // returns when the path is parked; at once when it is already
 //     ...
 //     ResolveChanges(save);   // its last step lets the path go on
 //
-// Those who act on the instrument hold actionSem, so nobody lets the path go on under another one's hands.
+// Those who act on the instrument hold ActionSem, so nobody lets the path go on under another one's hands.
 
 #include <chrono>
 #include <cstdint>
@@ -34,17 +34,17 @@ enum class eSigPathPass : std::uint8_t {
 };
 
 // From another thread.
-bool doDisableSigPath();       // false on tSigPath itself, which can only ask for the halt
-void doEnableSigPath();        // lets a parked path run its routine
-void doStopSigPath();          // halts it as the run ends: what a slow acquisition has brought until now stays
-bool isSigPathEnabled();       // false: it is parked
-void abortSigPath();           // asks for the halt and doesn't wait, as abort handlers do
+bool DoDisableSigPath();       // false on tSigPath itself, which can only ask for the halt
+void DoEnableSigPath();        // lets a parked path run its routine
+void DoStopSigPath();          // halts it as the run ends: what a slow acquisition has brought until now stays
+bool IsSigPathEnabled();       // false: it is parked
+void AbortSigPath();           // asks for the halt and doesn't wait, as abort handlers do
 void SyncSigPath();            // halts it, and wants the record analysed anew; before settings touch waveform data
-void applyResolvedSettings();  // the end of every settings change: takes its marks and lets the path go on
+void ApplyResolvedSettings();  // the end of every settings change: takes its marks and lets the path go on
 // Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
 // leaves the path parked. False when there is no record or it took too long.
 bool RequestSigPathReprocess();
-bool isReprocessing();  // on the path: that pass. What else the stopped instrument has to do waits for the next one
+bool IsReprocessing();  // on the path: that pass. What else the stopped instrument has to do waits for the next one
 // With the instrument stopped: the record is processed as the settings are now, and the path rests until a change, so
 // that its buffers may be read without halting it. Waits for a pass that is about to end so.
 bool RestsSigPath();
@@ -68,10 +68,10 @@ unsigned DigitizedRecords();  // how many there have been
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));
 
 // On the path. Long work gives up when a halt was asked for.
-bool isSigPathHalted();
-bool isSigPathStopping();                                               // halted by doStopSigPath
+bool IsSigPathHalted();
+bool IsSigPathStopping();                                               // halted by DoStopSigPath
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
-void sigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
+void SigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
 void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record
 
 // The routine of the passes; changed only while the path is parked.

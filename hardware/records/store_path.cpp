@@ -39,22 +39,25 @@ void ProgramScopeStore(const cDvrAcqFactors& record) {
 }
 
 // Pods are stored whole. A bus without channels of its own shows the first one.
-void ProgramLogicStore(const cDvrAcqFactors& record) {
-    const eStoreMode mode = record.mAcqConfig;
-    const bool odd = static_cast<int>(mode) % 2 == 1;
-    std::uint32_t config = record.IsOn() && !odd ? reg::storesGlitches : 0;
-    if (record.Kind() == eAcqKind::serial) {
-        // Without a slave the two kinds share the master's path, and digital channels come first.
-        if (!Hoskar().HasSlave() && AcqFactors().digital.IsOn()) return;
-        Hoskar().WriteRef(AsicOf(eChanId::ser1), reg::logic_store_config,
-                          record.IsOn() ? config | reg::storesSerialLanes : 0);
-        return;
-    }
-    if (record.IsOn()) {
-        if (record.mSources.Intersects(kPod2Bits)) config |= reg::storesSecondPod;
-        if (record.mSources.Intersects(kPod1Bits) || !(config & reg::storesSecondPod)) config |= reg::storesFirstPod;
-    }
-    Hoskar().WriteRef(masterAsic, reg::logic_store_config, config);
+std::uint32_t PodBits(const cDvrAcqFactors& record) {
+    if (!record.IsOn()) return 0;
+    const bool glitches = static_cast<int>(record.mAcqConfig) % 2 == 0;
+    std::uint32_t config = glitches ? reg::storesGlitches : 0;
+    if (record.mSources.Intersects(kPod2Bits)) config |= reg::storesSecondPod;
+    if (record.mSources.Intersects(kPod1Bits) || !(config & reg::storesSecondPod)) config |= reg::storesFirstPod;
+    return config;
+}
+
+std::uint32_t SerialBits(const cDvrAcqFactors& record) {
+    return record.IsOn() ? record.Lanes().storeBits : 0;
+}
+
+// A single ASIC has one path for digital channels and serial buses.
+void ProgramLogicStore() {
+    const tAcqFactorSet& factors = AcqFactors();
+    const std::uint32_t pods = PodBits(factors.digital), lanes = SerialBits(factors.serial);
+    Hoskar().WriteRef(masterAsic, reg::logic_store_config, Hoskar().HasSlave() ? pods : pods | lanes);
+    if (Hoskar().HasSlave()) Hoskar().WriteRef(slaveAsic, reg::logic_store_config, lanes);
 }
 
 std::uint32_t StoreDivider(const cDvrAcqFactors& record) {
@@ -80,20 +83,6 @@ void ProgramHighResolution(const cDvrAcqFactors& record) {
     Hoskar().WriteRef(allAsics, reg::xs_num_samples_per_hrm_hwa_nd, steps);
 }
 
-// An ASIC's converter has four quarters, which its stored channels share evenly.
-struct tQuarters {
-    int asic;
-    int first;
-    int count;
-};
-tQuarters QuartersOf(eChanId channel) {
-    const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
-    const std::uint32_t stored = Hoskar().ReadRef(place.asic, reg::scope_store_config) & reg::storedChannels.Mask();
-    const int channels = std::clamp(std::popcount(stored), 1, 4);
-    const int before = std::popcount(stored & ((1u << place.block) - 1));
-    return {place.asic, std::min(before, channels - 1) * 4 / channels, 4 / channels};
-}
-
 }  // namespace
 
 void InitStorePath() {
@@ -110,7 +99,7 @@ void ProgramStorePath(const cDvrAcqFactors& record) {
         ProgramHighResolution(record);
         Hoskar().WriteRef(allAsics, reg::scope_store_N, StoreDivider(record));
     } else {
-        ProgramLogicStore(record);
+        ProgramLogicStore();
         const bool serial = record.Kind() == eAcqKind::serial;
         if (!serial || Hoskar().HasSlave() || (record.IsOn() && !AcqFactors().digital.IsOn()))
             Hoskar().WriteRef(serial ? AsicOf(eChanId::ser1) : masterAsic, reg::logic_store_N, StoreDivider(record));
@@ -121,9 +110,18 @@ void SetStoreClocks(eStoreClocks clocks) {
     Hoskar().WriteRef(allAsics, reg::compressor_gated_clk_config, static_cast<std::uint32_t>(clocks));
 }
 
-tCodeExtremes ReadCodeExtremes(eChanId channel) {
+tQuarters QuartersOf(eChanId channel) {
     if (!kAnalogSources.IsMember(channel)) return {};
+    const reg::ChannelPlace place = reg::PlaceOfChannel(Number(channel), Hoskar().AsicCount());
+    const std::uint32_t stored = Hoskar().ReadRef(place.asic, reg::scope_store_config) & reg::storedChannels.Mask();
+    if ((stored >> place.block & 1) == 0) return {};
+    const int channels = std::popcount(stored), before = std::popcount(stored & ((1u << place.block) - 1));
+    return {place.asic, before * 4 / channels, 4 / channels};
+}
+
+tCodeExtremes ReadCodeExtremes(eChanId channel) {
     const tQuarters quarters = QuartersOf(channel);
+    if (quarters.count == 0) return {};
     const std::uint32_t value = Hoskar().ReadRef(quarters.asic, reg::scope_c1_maxmin + quarters.first);
     return {reg::highestCode.Of(value), reg::lowestCode.Of(value)};
 }
@@ -133,8 +131,8 @@ void SumCodes(bool on) {
 }
 
 double ReadMeanCode(eChanId channel) {
-    if (!kAnalogSources.IsMember(channel)) return 0;
     const tQuarters quarters = QuartersOf(channel);
+    if (quarters.count == 0) return 0;
     double sum = 0;
     for (int i = 0; i < quarters.count; ++i)
         sum += static_cast<double>(Hoskar().ReadRef40(quarters.asic, reg::q0_scope_sum + (quarters.first + i)));

@@ -16,6 +16,15 @@ void ProgramStorePath(const cDvrAcqFactors& record);  // one kind of record; one
 enum class eStoreClocks : std::uint8_t { all = 31, withoutFirst = 26, withoutSecond = 28, least = 24 };
 void SetStoreClocks(eStoreClocks clocks);
 
+// An ASIC's converter has four quarters, which its stored channels share evenly. A channel that isn't stored has none.
+struct tQuarters {
+    int asic = 0;
+    int first = 0;
+    int count = 0;
+    bool operator==(const tQuarters&) const = default;
+};
+tQuarters QuartersOf(eChanId channel);
+
 // The highest and lowest converter code of a stored channel since the last call.
 struct tCodeExtremes {
     int highest = 0;

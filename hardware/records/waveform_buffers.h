@@ -82,12 +82,12 @@ struct tWaveScale {
 };
 
 struct tWaveTime {
-    double refTime = 0;   // seconds from the trigger to the reference sample
-    double interval = 0;  // seconds between samples
-    int refIndex = 0;     // place of the reference sample in the record
-    int count = 0;        // samples in the record; 0: empty
-    int first = 0;        // of the window's points, the first and last that the record covers; for records in
-    int last = 0;         // acquisition memory, of that record's samples
+    double refTime = 0;     // seconds from the trigger to the reference sample
+    double interval = 0;    // seconds between samples
+    int refIndex = 0;       // place of the reference sample in the record
+    int count = 0;          // samples in the record; 0: empty
+    int first = 0;          // of the window's points, the first and last that the record covers; for records in
+    int last = 0;           // acquisition memory, of that record's samples
     int screenSamples = 0;  // samples that fill the window
 
     double TimeAt(double index) const { return refTime + (index - refIndex) * interval; }

@@ -187,7 +187,7 @@ void cHoskarDispDvr::ReleaseAutostoreStep() {
     WriteAutostore(mAutostore & ~reg::collectOnce);
 }
 
-// Both call other drivers and take `printSem`: so not under this driver's lock.
+// Both call other drivers and take `PrintSem`: so not under this driver's lock.
 void cHoskarDispDvr::ClearPersistence() {
     if (!(ReadMaster(reg::autostore_config) & (reg::collectAll | reg::showCollected))) return;
     FrameMgr().ResumeAndPause();

@@ -17,7 +17,7 @@ public:
     virtual ~cPlotDriver() = default;
 
     // Everything, as the settings are now; what hasn't changed costs next to nothing. The signal path runs it whenever
-    // it goes on after a change (applyResolvedSettings), so settings needn't.
+    // it goes on after a change (ApplyResolvedSettings), so settings needn't.
     virtual void configurePlots() {}
     virtual void updateLastPlots() {}  // the record on the screen is a new one
     virtual void clearPlots() {}       // the screen shows no record until there is a new one

@@ -73,7 +73,7 @@ void ConvertToRgb(cBitmap& bitmap, int firstLine, int palette) {
 }  // namespace
 
 bool TakeSnapshot(cBitmap& bitmap, const tPrintSettings& settings) {
-    const Os::cSemaphoreGuard guard(Os::printSem());
+    const Os::cSemaphoreGuard guard(Os::PrintSem());
     if (!guard) return false;
     Capture();
     cGuiDvr& gui = GuiDvr();
@@ -96,7 +96,7 @@ bool TakeSnapshot(cBitmap& bitmap, const tPrintSettings& settings) {
 
 bool TakeSnapshot(std::span<std::uint8_t> indices) {
     if (indices.size() < static_cast<std::size_t>(kScreenWidth) * kScreenHeight) return false;
-    const Os::cSemaphoreGuard guard(Os::printSem());
+    const Os::cSemaphoreGuard guard(Os::PrintSem());
     if (!guard) return false;
     Capture();
     tCodes codes;

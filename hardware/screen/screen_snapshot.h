@@ -16,7 +16,7 @@ struct tPrintSettings {
     std::string footer{};   // a line above the picture, such as model, serial number and date; empty: none
 };
 
-// Each copies the screen and converts the copy while it holds `printSem`, so that no other copy comes in between.
+// Each copies the screen and converts the copy while it holds `PrintSem`, so that no other copy comes in between.
 bool TakeSnapshot(cBitmap& bitmap, const tPrintSettings& settings);
 bool TakeSnapshot(std::span<std::uint8_t> indices);  // 800 x 480 entries of palette 0, top line first
 

@@ -41,7 +41,7 @@ void cHoskarDispDvr::HideTracePlane() {
 }
 
 bool cHoskarDispDvr::SaveWfmsToTrace(cWfmTrace& trace) {
-    const Os::cSemaphoreGuard guard(Os::printSem());
+    const Os::cSemaphoreGuard guard(Os::PrintSem());
     if (!guard) return false;
     {
         const tGuard own(mLock);
@@ -57,14 +57,14 @@ bool cHoskarDispDvr::SaveWfmsToTrace(cWfmTrace& trace) {
 }
 
 void cHoskarDispDvr::DisplayTrace(const cWfmTrace& trace) {
-    const Os::cSemaphoreGuard guard(Os::printSem());
+    const Os::cSemaphoreGuard guard(Os::PrintSem());
     if (!guard) return;
     WriteTracePlane(trace);
     SwitchTracePlane(true);
 }
 
 void cHoskarDispDvr::ClearTrace() {
-    const Os::cSemaphoreGuard guard(Os::printSem());
+    const Os::cSemaphoreGuard guard(Os::PrintSem());
     if (!guard) return;
     SwitchTracePlane(false);
     WriteTracePlane(cWfmTrace());

@@ -64,7 +64,7 @@ int cDvrAcqFactors::Sharing() const {
         case eAcqKind::digital:
             return mSources.Intersects(kPod2Bits) && mSources.Intersects(kPod1Bits) ? 2 : 1;
         case eAcqKind::serial:
-            return mLanes;
+            return mLanes.count;
         case eAcqKind::analog:
             break;
     }
@@ -73,7 +73,7 @@ int cDvrAcqFactors::Sharing() const {
     return OneTwoOrFour(std::max((mSources & first).Count(), (mSources - first).Count()));
 }
 
-tTiming cDvrAcqFactors::Lookup(const cDvrXAxis& axis) const {
+tTiming cDvrAcqFactors::Lookup(const cDvrXAxis& axis, std::uint32_t leastDecimation) const {
     tTimingRequest request;
     request.kind = mKind;
     request.acqMode = mSetup->AcqMode();
@@ -82,6 +82,7 @@ tTiming cDvrAcqFactors::Lookup(const cDvrXAxis& axis) const {
     request.sharing = Sharing();
     request.fastClock = IsFastClock();
     request.shortMemory = mSetup->TimeMode() == eTimeMode::roll;
+    request.leastDecimation = leastDecimation;
     return LookupTiming(request);
 }
 
@@ -99,9 +100,9 @@ void cDvrAcqFactors::SetDepth(std::int64_t depth) {
     mMaxSampleNum = mSamples - 1;
 }
 
-void cDvrAcqFactors::Calculate(const cDvrXAxis& axis) {
+void cDvrAcqFactors::Calculate(const cDvrXAxis& axis, std::uint32_t leastDecimation) {
     if (mSources.IsEmpty()) return Reset();
-    const tTiming timing = Lookup(axis);
+    const tTiming timing = Lookup(axis, leastDecimation);
     const bool same = timing.mode == mAcqConfig && timing.minDepth == mMinDepth && timing.maxDepth == mMaxDepth;
     const std::uint32_t decimationBefore = mDecimation;
     mAcqConfig = timing.mode;
@@ -327,6 +328,24 @@ tAcqFactorSet& LastAcqFactors() {
     return factors;
 }
 
+namespace {
+
+void CalculateRecords(tAcqFactorSet& factors) {
+    const cDvrXAxis& axis = TimeDriver().Main();
+    cDvrAcqFactors &digital = factors.digital, &serial = factors.serial;
+    factors.analog.Calculate(axis);
+    // A single ASIC stores digital channels and serial buses in the same steps: the coarser ones of both.
+    const bool shared = !PlatformProfile().HasSlave() && !digital.mSources.IsEmpty() && !serial.mSources.IsEmpty();
+    std::uint32_t step = shared ? std::max(digital.NeededDecimation(axis), serial.NeededDecimation(axis)) : 1;
+    digital.Calculate(axis, step);
+    serial.Calculate(axis, step);
+    if (!shared || digital.mDecimation == serial.mDecimation) return;
+    step = std::max(digital.mDecimation, serial.mDecimation);  // segments that one of them can't hold
+    (digital.mDecimation < step ? digital : serial).Calculate(axis, step);
+}
+
+}  // namespace
+
 void CalculateFactors(cSourceSet needed) {
     tAcqFactorSet& working = AcqFactors();
     working.analog.UpdateChannels(needed & kAnalogSources);
@@ -334,8 +353,8 @@ void CalculateFactors(cSourceSet needed) {
     working.serial.UpdateChannels(needed & kSerialSources);
     tAcqSetup& setup = AcqSetup();
     const int shown = setup.IsRunning() ? 0 : 1;
+    CalculateRecords(working);
     for (eAcqKind kind : kKinds) {
-        working.Of(kind).Calculate(TimeDriver().Main());
         setup.Record(kind) = working.Of(kind).Record();
         for (eWindow window : {eWindow::main, eWindow::zoom}) {
             const int first = 2 * static_cast<int>(Index(window));

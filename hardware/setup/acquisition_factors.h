@@ -41,6 +41,12 @@ struct tAcqFactors {
     bool IsOn() const { return !mSources.IsEmpty() && mAcqConfig != eStoreMode::none; }
 };
 
+// The lanes in which the words of the serial decoders are stored: 1, 2 or 4, and which buses the store path puts there.
+struct tSerialLanes {
+    int count = 1;
+    std::uint32_t storeBits = 0;
+};
+
 class cDvrAcqFactors : public tAcqFactors {
 public:
     cDvrAcqFactors(eAcqKind kind, tAcqSetup& setup) : mKind(kind), mSetup(&setup) {}
@@ -52,10 +58,12 @@ public:
 
     void Reset();  // nothing is acquired
     void UpdateChannels(cSourceSet sources);
-    void SetLanes(int lanes) { mLanes = lanes; }  // of the serial decoders: 1, 2 or 4
+    void SetLanes(const tSerialLanes& lanes) { mLanes = lanes; }  // of the serial decoders
+    const tSerialLanes& Lanes() const { return mLanes; }
 
     // The acquisition itself: rate, depth and place around the trigger.
-    void Calculate(const cDvrXAxis& axis);
+    void Calculate(const cDvrXAxis& axis, std::uint32_t leastDecimation = 1);
+    std::uint32_t NeededDecimation(const cDvrXAxis& axis) const { return Lookup(axis).decimation; }
     // The record that a window shows and measures, reduced by the hardware from the one in memory: exactly the window,
     // at least as many samples as it has pixels, at most `requested`.
     void CalculateMeas(const cDvrXAxis& axis, const cDvrAcqFactors& source, std::uint32_t requested = kMeasDepthLimit);
@@ -73,7 +81,7 @@ public:
 
 private:
     int Sharing() const;
-    tTiming Lookup(const cDvrXAxis& axis) const;
+    tTiming Lookup(const cDvrXAxis& axis, std::uint32_t leastDecimation = 1) const;
     std::int64_t DepthForWindow(const cDvrXAxis& axis) const;
     void FitSegment();
     void CalculateWindow(const cDvrXAxis& axis);
@@ -85,7 +93,7 @@ private:
 
     eAcqKind mKind;
     tAcqSetup* mSetup;
-    int mLanes = 1;
+    tSerialLanes mLanes;
 };
 
 // Plot indexes: each window shows the running acquisition or, after a stop, the last one.

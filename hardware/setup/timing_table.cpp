@@ -131,6 +131,7 @@ tTiming LookupTiming(const tTimingRequest& request) {
     const tTicks step = TimebaseStep(request.timebaseIndex) * cDvrXAxis::kDivisions;
 
     tTiming timing;
+    timing.decimation = request.leastDecimation;
     timing.mode = ModeFor(request);
     timing.maxDepth = kAcqMemory / ConfigFactor(timing.mode);
     if (request.shortMemory) timing.maxDepth = std::min(timing.maxDepth, kShortMemory);

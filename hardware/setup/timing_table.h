@@ -43,7 +43,7 @@ enum class eStoreMode : std::int8_t {
     fourLanesGlitch,  // serial buses
 };
 
-int ConfigFactor(eStoreMode mode);                // bytes that one time step of all its channels takes in memory
+int ConfigFactor(eStoreMode mode);  // bytes that one time step of all its channels takes in memory
 bool IsPeakMode(eStoreMode mode);
 bool IsHighResMode(eStoreMode mode);
 bool IsPlainMode(eStoreMode mode);     // analog, one byte a sample
@@ -65,6 +65,7 @@ struct tTimingRequest {
     int sharing = 1;        // channels that share a converter, pods, or serial lanes
     bool fastClock = true;  // 5 GSa/s, else 4
     bool shortMemory = false;
+    std::uint32_t leastDecimation = 1;
 };
 
 struct tTiming {

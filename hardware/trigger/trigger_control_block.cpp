@@ -69,6 +69,10 @@ void cHoskarTriggerControl::SetMiscInput(bool negativeSlope) {
     mMisc = Replace(mMisc & ~miscInputFalls, miscInput, miscFromFpga) | (negativeSlope ? miscInputFalls : 0);
 }
 
+void cHoskarTriggerControl::SetSerialInput() {
+    mMisc = Replace(mMisc & ~miscInputFalls, miscInput, miscFromDecoders);
+}
+
 void cHoskarTriggerControl::SetMiscOutput(eMiscOutput output, bool negativeSlope) {
     mMisc = Replace(mMisc & ~miscOutputFalls, miscOutput, output) | (negativeSlope ? miscOutputFalls : 0);
 }

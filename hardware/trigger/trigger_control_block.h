@@ -24,6 +24,7 @@ public:
     void Select(eXtrig trigger, eQualifier qualifier);
     void SetXtrigDelay(int code);  // 0 to 7
     void SetMiscInput(bool negativeSlope);
+    void SetSerialInput();  // the misc input: what the FPGA's decoders find
     void SetMiscOutput(eMiscOutput output, bool negativeSlope);
     void SetRuntEnable(std::uint32_t runts) { mRunt = runts; }  // reg::positiveRunts, reg::negativeRunts
 

@@ -50,8 +50,7 @@ void cHoskarTrigDriver::Apply() {
 void cHoskarTrigDriver::Apply(const tTrigSetup& wanted) {
     DvrChanges().trigger.Mark(eChange::trigger);
     if (wanted.mode != eTrigMode::tv) mTv.Park();
-    if (IsSerial(wanted.mode)) {  // the decoder's driver does the rest
-        mSetup.mode = wanted.mode;
+    if (IsSerial(wanted.mode)) {  // the decoder's driver does the rest, and may have done so already
         mSetup.serialTrig = true;
         return;
     }
@@ -64,6 +63,24 @@ void cHoskarTrigDriver::Apply(const tTrigSetup& wanted) {
     ProgramMode(mSetup);
     for (cHoskarTrigBlock* block : Blocks()) block->Write();
     TrigSources().UseInputs(eTrigUser::mainTrigger, mEdges.UsedInputs() | mPatterns.UsedInputs());
+    TrigSources().WriteTrigSources();
+    CentreLevels();
+    EnableTrigger();
+}
+
+void cHoskarTrigDriver::SelectSerialTrigger(std::optional<int> bus) {
+    mSetup = {};
+    mSetup.mode = eTrigMode::serial1;
+    mSetup.serialTrig = true;
+    TrigSources().MaskTrigSources(eTrigUser::mainTrigger);
+    DisableTrigger();
+    for (cHoskarTrigBlock* block : Blocks()) block->SetDefaults();
+    if (!bus) {
+        mControl.Select(eXtrig::misc, eQualifier::always);
+        mControl.SetSerialInput();
+    }
+    for (cHoskarTrigBlock* block : Blocks()) block->Write();
+    if (bus) mControl.SelectSerialTrigger(*bus);
     TrigSources().WriteTrigSources();
     CentreLevels();
     EnableTrigger();

@@ -30,6 +30,10 @@ public:
     // that the edges that trigger lie exactly at the set level.
     void Apply(const tTrigSetup& setup);
     void Apply();  // the last one anew, as after a channel was inverted
+    // For the serial decoders, in a serial trigger mode: the ASIC's decoder on one of its buses triggers, or without
+    // one what the FPGA passes on. Instead, a decoder may apply a set-up with `serialTrig`.
+    void SelectSerialTrigger(std::optional<int> bus = std::nullopt);
+    void ReportTrigDelay(eChanId source, std::int32_t delay);
     void SetHoldoff(double seconds) { mControl.SetHoldoff(seconds); }
 
     // For the acquisition, from any thread.
@@ -63,7 +67,6 @@ private:
     }
     void TurnOff(eChanId source);
     void ProgramMode(const tTrigSetup& setup);
-    void ReportTrigDelay(eChanId source, std::int32_t delay);
     std::optional<eSlope> SourceSlope(eChanId channel) const;
     void CentreLevels() const;
 

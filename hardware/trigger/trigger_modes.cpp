@@ -76,6 +76,7 @@ public:
     void Program(const tTrigSetup& setup);
 
 private:
+    void AdmitAtRandom();
     void ProgramEdge(const tTrigSetup& setup);
     void ProgramPulseWidth(const tTrigSetup& setup);
     void ProgramPattern(const tTrigSetup& setup);
@@ -165,6 +166,14 @@ std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
     }
 }
 
+void cHoskarTrigDriver::cModes::AdmitAtRandom() {
+    constexpr std::uint32_t averagePeriod = 125;
+    mControl.Select(eXtrig::resourceC, eQualifier::miscGate);
+    mControl.SetMiscInput(false);
+    SelectExtTrigInput(eExtTrigInput::random);
+    Fpga().WriteReg(reg::fpga::varFreq_trig, averagePeriod);
+}
+
 void cHoskarTrigDriver::cModes::ProgramEdge(const tTrigSetup& setup) {
     const eChanId source = setup.edgeSrc;
     const eSlope slope = setup.edgeSlope;
@@ -176,13 +185,7 @@ void cHoskarTrigDriver::cModes::ProgramEdge(const tTrigSetup& setup) {
                                                      : eExtTrigInput::modulationSync);
         return ReportTrigDelay(source, 0);
     }
-    mControl.Select(eXtrig::resourceC, setup.edgeRandomMode ? eQualifier::miscGate : eQualifier::always);
-    if (setup.edgeRandomMode) {
-        constexpr std::uint32_t averagePeriod = 125;
-        mControl.SetMiscInput(false);
-        SelectExtTrigInput(eExtTrigInput::random);
-        Fpga().WriteReg(reg::fpga::varFreq_trig, averagePeriod);
-    }
+    setup.edgeRandomMode ? AdmitAtRandom() : mControl.Select(eXtrig::resourceC, eQualifier::always);
     if (slope == either) {
         constexpr std::int32_t edgePathLead = 4000;
         mResources.SelectInput(C, edge2);
@@ -364,11 +367,16 @@ void cHoskarTrigDriver::cModes::ProgramSequence(const tTrigSetup& setup) {
 
 void cHoskarTrigDriver::cModes::ProgramOr(const tTrigSetup& setup) {
     constexpr std::int32_t fallingLag = 352, risingLag = 608, eitherLag = 480;
-    mControl.Select(eXtrig::resourceC, eQualifier::always);
+    setup.orPulses == eOrPulses::none ? mControl.Select(eXtrig::resourceC, eQualifier::always) : AdmitAtRandom();
     mResources.SelectInput(C, edge2);
     bool reported = false;
     for (const eChanId source : kAnalogSources | kDigitalBits) {
         const char wanted = setup.orData[Number(source)];
+        if (wanted == 'O') {
+            if (setup.orPulses != eOrPulses::low) mEdges.AddSourceEdge(2, source, positive, 0);
+            if (setup.orPulses != eOrPulses::high) mEdges.AddSourceEdge(2, source, negative, 1);
+            ReportTrigDelay(source, EdgeDelay(source, EffectiveSlope(source, positive)) + eitherLag);
+        }
         if (wanted != 'R' && wanted != 'F' && wanted != 'E') continue;
         const eSlope slope = wanted == 'R' ? positive : wanted == 'F' ? negative : either;
         mEdges.AddSourceEdge(2, source, slope);

@@ -47,6 +47,9 @@ constexpr tEnumTable Values(eTrigMode) {
 }
 // clang-format on
 
+// Where a pulse may go to either side, the edges by which it begins: an O among the sources of an OR trigger.
+enum class eOrPulses : std::uint8_t { none, both, low, high };
+
 // Patterns have one character for each source from channel 1 to D15: 0, 1, X (any), R, F or E (an edge).
 inline constexpr int kPatternSources = 25;
 inline const std::string kAnyPattern(kPatternSources, 'X');
@@ -119,6 +122,7 @@ struct tTrigSetup {
     int delayEvents = 1;
 
     std::string orData = kAnyPattern;
+    eOrPulses orPulses = eOrPulses::none;  // then one edge of many triggers, at random
 
     // The bits that belong to the digital buses, for triggers on a whole bus.
     std::array<cSourceSet, 2> busBits;

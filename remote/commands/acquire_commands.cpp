@@ -34,7 +34,7 @@ Happening mode(RemoteCall& call) {
 Happening analyzeAllSegments(RemoteCall&) {
     analyzeSegments.Set();
     ResolveChanges(false);
-    while (isSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
+    while (IsSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
     analyzeSegmentsState.Set(eState::off);
     return Happening::success;
 }

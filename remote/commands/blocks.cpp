@@ -55,7 +55,10 @@ std::string blockHead(std::size_t size) {
 }
 
 Happening answerBlock(RemoteCall& call, std::string data, const char* command) {
-    if (data.empty()) return Happening::noData;
+    return data.empty() ? Happening::noData : answerList(call, std::move(data), command);
+}
+
+Happening answerList(RemoteCall& call, std::string data, const char* command) {
     const std::string head = command + blockHead(data.size());
     call.answerBy([data = std::move(data), head](RemoteStream& out) {
         return out.write(head) && out.write(data) ? Happening::success : Happening::queryError;
@@ -64,7 +67,7 @@ Happening answerBlock(RemoteCall& call, std::string data, const char* command) {
 }
 
 Happening answerFile(RemoteCall& call, std::string_view path) {
-    return answerBlock(call, ReadWholeFile(path).value_or(""));
+    return answerBlock(call, readWholeFile(path).value_or(""));
 }
 
 }  // namespace orvista

@@ -15,6 +15,8 @@ Happening keepBlock(cBlockInput& input, tScpiParam& parameter);
 // The last item of an answer: data with its length before it, "#800001000...". Without data there is none to answer.
 // The command is what a program would send with this block.
 Happening answerBlock(RemoteCall& call, std::string data, const char* command = "");
+// The same for a list, of which an empty one is an answer, too.
+Happening answerList(RemoteCall& call, std::string data, const char* command = "");
 // Likewise the content of a file, by its instrument path.
 Happening answerFile(RemoteCall& call, std::string_view path);
 

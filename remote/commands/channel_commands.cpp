@@ -1,4 +1,5 @@
 #include "controls/engine.h"
+#include "hardware/frontend/probe_manager.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
@@ -44,11 +45,18 @@ Happening setExternalProbe(RemoteCall& call) {
     return SetSetting(chanExtProbeAtten, attenuation(call));
 }
 
+std::string nameOf(const tProbe& probe) {
+    if (probe.id == eProbeId::none) return "NONE";
+    if (probe.id == eProbeId::unknown) return "Unknown";
+    if (!probe.supported) return "Unsupported";
+    if (probe.isAdapter) return "Q4793T";
+    if (!probe.model.empty()) return probe.model;
+    return probe.hasMemory ? "Pallumen" : "Kestrix";
+}
 Happening probeName(RemoteCall& call) {
     if (isMissing(call)) return hardwareMissing;
     ResolveCtrlSys();
-    const auto& probe = chanProbeId[call.suffix(0)];
-    call.answer(probe == eProbeId::none ? "NONE" : probe.FormatValue());
+    call.answer(nameOf(ProbeMgr().Probe(call.suffix(0))));
     return success;
 }
 

@@ -1,10 +1,14 @@
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
+#include "storage/label_list.h"
 
 namespace orvista {
 namespace {
@@ -34,6 +38,20 @@ Happening persistence(RemoteCall& call) {
     return Happening::success;
 }
 
+// A name a line.
+Happening setLabelList(RemoteCall& call) {
+    return LabelMgr().Replace(call.text(0)) ? Happening::success : Happening::invalidString;
+}
+Happening labelList(RemoteCall& call) {
+    return answerBlock(call, LabelMgr().File());
+}
+
+// Of the record on the screen, read as the settings are now.
+Happening listerData(RemoteCall& call) {
+    if (listerDisplay != eListerDisp::off && !ResolveApplyAndRun()) return Happening::noData;
+    return answerList(call, ListerResults().Text());
+}
+
 constexpr CommandRow displayRows[] = {
     {":DISPlay:ANNotation", control(annotationDisp)},
     {":DISPlay:ANNotation:BACKground", control(annotationBgMode)},
@@ -45,11 +63,11 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:HEADer", none, later},
     {":DISPlay:INTensity|INTENSIT:WAVeform|WAVE", control(traceInten)},
     {":DISPlay:LABel", control(labels)},
-    {":DISPlay:LABList|LLISt", later},
+    {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList)},
     {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
     {":DISPlay[:SETup]", get(displaySetup)},
-    {":LISTer:DATA", none, later},
-    {":LISTer:DISPlay", later},
+    {":LISTer:DATA", none, get(listerData)},
+    {":LISTer:DISPlay", control(listerDisplay)},
     {":LISTer:REFerence", control(listerTimeFormat)},
 };
 

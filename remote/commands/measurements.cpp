@@ -173,6 +173,7 @@ Happening defineThresholds(RemoteCall& call) {
     if (last >= 0 && call.kind(last) != eParamClass::word) return numberNotAllowed;
     const eChanId source = last >= 0 ? eChanId{call.value(last)} : nextMeasSrc1.Get();
     if (!IsInstalled(source)) return hardwareMissing;
+    if (!HasMeasThresholds(source)) return parameterError;
     if (call.kind(1) != eParamClass::word) return numberNotAllowed;
     if (call.value(1) == rows::standardThresholds) {
         DefaultMeasThresholds(source);
@@ -230,6 +231,7 @@ Happening measurementDefinition(RemoteCall& call) {
     }
     const eChanId source = call.given(1) ? eChanId{call.value(1)} : nextMeasSrc1.Get();
     if (!IsInstalled(source)) return hardwareMissing;
+    if (!HasMeasThresholds(source)) return parameterError;
     const tMeasThresholds thresholds = GetMeasThresholds(source);
     const bool isPercent = thresholds.type == eThresholdDef::percent;
     call.answer("THR");

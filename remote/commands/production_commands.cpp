@@ -103,7 +103,7 @@ Happening refuse(RemoteCall&) {
 }
 
 Happening usbDrives(RemoteCall& call) {
-    call.answer(std::ranges::count(ListVolumes(), eVolumeKind::usb, &tVolume::kind));
+    call.answer(std::ranges::count(listVolumes(), eVolumeKind::usb, &tVolume::kind));
     return success;
 }
 
@@ -119,7 +119,7 @@ Happening readFile(RemoteCall& call) {
 }
 Happening writeFile(RemoteCall& call) {
     if (!isOpen(call.text(0))) return illegalOperation;
-    return WriteWholeFile(call.text(0), call.text(1)) ? success : massStorageError;
+    return writeWholeFile(call.text(0), call.text(1)) ? success : massStorageError;
 }
 
 // --- Calibration

@@ -50,7 +50,7 @@ int SpiDigits() {
 const tSerialPattern canId{.setting = searchCanAddr,
                            .field =
                                [](int) {
-                                   return tField{0, searchCanAddrLength};
+                                   return tField{0, searchCanAddrLength, true};
                                },
                            .hasDigits = true};
 const tSerialPattern canBytes{.setting = searchCanData,

@@ -75,12 +75,12 @@ Happening refusalOf(std::span<const tCondition> conditions, const tCondition& wa
     if (isPattern(wanted.event) && wanted.qualifier == Is::none) return illegalValue;
     const bool isKnown =
         has([&](const tCondition& each) { return each.event == wanted.event && each.qualifier == wanted.qualifier; });
+    const bool resets = conditions.data() == resetConditions;  // edges of both stages, and the timer
     if (isKnown && wanted.qualifier == Is::both) {
-        const bool isOfOtherStage =
-            wanted.second == edge2 && has([](const tCondition& each) { return each.event == edge2; });
-        return wanted.second == none ? missingParameter : isOfOtherStage ? settingsConflict : illegalValue;
+        if (wanted.second == none) return missingParameter;
+        return resets && wanted.second == edge2 ? settingsConflict : illegalValue;
     }
-    const bool takesNone = wanted.event == none || wanted.event == edge2 || wanted.event == timer;
+    const bool takesNone = resets && (wanted.event == none || wanted.event == edge2 || wanted.event == timer);
     return isKnown || takesNone ? parameterNotAllowed : settingsConflict;
 }
 

@@ -38,7 +38,6 @@ Happening setSource(RemoteCall& call) {
     if (source == pod1Source || kPod1Bits.IsMember(source)) source = eChanId::d0;
     if (source == pod2Source || kPod2Bits.IsMember(source)) source = eChanId::d8;
     if (!IsInstalled(source)) return hardwareMissing;
-    if (kSerialSources.IsMember(source)) return hardwareMissing;  // until buses are decoded
     const int pod = source == eChanId::d8 ? 1 : 0;
     if (kDigitalBits.IsMember(source) && GetPodOnMask(pod) == 0) SetSourceShown(pod ? pod2Source : pod1Source, true);
     SelectTransferSource(source);
@@ -71,6 +70,20 @@ template <auto member>
 Happening chosen(RemoteCall& call) {
     call.answer(static_cast<int>(TransferSettings().*member));
     return success;
+}
+
+// A bus's packets come as texts, too.
+eTransferFormat AnsweredFormat() {
+    const eTransferFormat format = TransferSettings().format;
+    return format == eTransferFormat::asciiXY ? eTransferFormat::asciiY : format;
+}
+Happening format(RemoteCall& call) {
+    call.answer(static_cast<int>(AnsweredFormat()));
+    return success;
+}
+Happening setFormat(RemoteCall& call) {
+    if (!kSerialSources.IsMember(TransferSettings().source)) return choose<&tTransferSettings::format>(call);
+    return eTransferFormat{call.value(0)} == eTransferFormat::asciiY ? success : settingsConflict;
 }
 
 // --- The record
@@ -127,8 +140,7 @@ Happening preamble(RemoteCall& call) {
     tDataReadout record;
     if (const Happening result = fetch(record); result != success) return result;
     const tPreamble values = MakePreamble(record, TransferSettings());
-    for (const int value : {int(TransferSettings().format), values.type, values.points, values.count})
-        call.answer(value);
+    for (const int value : {int(AnsweredFormat()), values.type, values.points, values.count}) call.answer(value);
     call.answer(values.xIncrement);
     call.answer(values.xOrigin);
     call.answer(0);
@@ -143,7 +155,21 @@ Happening xReference(RemoteCall& call) {
     return success;
 }
 
+Happening packets(RemoteCall& call) {
+    tPacketList list;
+    switch (FetchPackets(list)) {
+        case eRecordState::noData:
+            return noData;
+        case eRecordState::notShown:
+            return settingsConflict;
+        case eRecordState::ready:
+            break;
+    }
+    return answerList(call, ListPackets(list, {}));
+}
+
 Happening data(RemoteCall& call) {
+    if (kSerialSources.IsMember(TransferSettings().source)) return packets(call);
     tDataReadout record;
     if (const Happening result = fetch(record); result != success) return result;
     call.answerBy([record](RemoteStream& out) {
@@ -168,8 +194,7 @@ constexpr CommandRow waveformRows[] = {
      get(chosen<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords))},
     {":WAVeform:COUNt", none, get(scale<&tPreamble::count>)},
     {":WAVeform:DATA", none, get(data)},
-    {":WAVeform:FORMat", set(choose<&tTransferSettings::format>, words(formatWords)),
-     get(chosen<&tTransferSettings::format>, words(formatWords))},
+    {":WAVeform:FORMat", set(setFormat, words(formatWords)), get(format, words(formatWords))},
     {":WAVeform:POINts", set(setPoints, Integer.orLimit()), get(points)},
     {":WAVeform:POINts:DECimation", set(setDecimation, Integer), get(decimation)},
     {":WAVeform:POINts:MODE", set(choose<&tTransferSettings::mode>, words(pointsModeWords)),

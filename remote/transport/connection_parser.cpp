@@ -136,7 +136,7 @@ void cJpInetParser::startCritical(bool endsWaiting) {
         if (running) doAbort();
         return true;
     };
-    if (!Os::actionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
+    if (!Os::ActionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
     cJpParser::startCritical(endsWaiting);
     mTurn.emplace(*this);
 }
@@ -144,7 +144,7 @@ void cJpInetParser::startCritical(bool endsWaiting) {
 void cJpInetParser::stopCritical(bool messageHasEnded) {
     cJpParser::stopCritical(messageHasEnded);
     mTurn.reset();
-    Os::actionSem().Release();
+    Os::ActionSem().Release();
 }
 
 void cJpInetParser::Abandon(bool isAbandoned) {

@@ -54,7 +54,7 @@ bool cStrDrvRem::Fail(Happening code) {
 
 bool cStrDrvRem::parseStr(std::string_view command, std::string* answer) {
     std::optional<Os::cSemaphoreGuard> action;
-    if (mTakesLock) action.emplace(Os::actionSem());
+    if (mTakesLock) action.emplace(Os::ActionSem());
     if (!mParser || (action && !*action)) return Fail(Happening::deviceError);
     std::string unwanted;
     mError = mParser->ParseString(command, answer ? *answer : unwanted);

@@ -92,7 +92,7 @@ extern std::function<void(eRemoteEvent)> remoteEvent;
 // Remote control follows its settings: the language, the GPIB address, whether commands are logged.
 extern std::function<void()> remoteSettingsChanged;
 // Last step of ResolveChanges: applies the change records, restarts the signal path, redraws. The signal path fills it.
-extern std::function<void()> applyResolvedSettings;
+extern std::function<void()> ApplyResolvedSettings;
 // Redraws what the changes left to be redrawn on the panel.
 extern std::function<void()> resolveViews;
 // The instrument's settings in words and values as the user sees them, for files and prints.

@@ -29,7 +29,7 @@ constexpr int fewestPoints = 100;
 
 /// What changes how samples are stored begins a new acquisition.
 tAcqSetup& SetupToChange() {
-    doDisableSigPath();
+    DoDisableSigPath();
     return AcqSetup();
 }
 void Restart() {
@@ -93,14 +93,14 @@ void AdjUpdateRate(cCtrl&) {
 }
 
 void EffUpdateRate(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqDriver().SetUpdateRate(updateRate);
 }
 
 // --- Rates and points
 
 void EffAcqXConfig(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqDriver().ApplyXConfig();
     const tAcqSetup& setup = AcqSetup();
     const double analogRate = setup.GetAnalogSampleRate(), digitalRate = setup.GetDigitalSampleRate();

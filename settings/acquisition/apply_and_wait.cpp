@@ -58,7 +58,7 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
     const cAwaitedRecord awaited;
     cWaitingSign sign;
     for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
-        if (!isSigPathEnabled() && !awaited.IsThere()) doEnableSigPath();
+        if (!IsSigPathEnabled() && !awaited.IsThere()) DoEnableSigPath();
         bool isInVain = false;
         {
             const Os::cLetOthersAct others;
@@ -78,11 +78,11 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
 }
 
 eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
-    doDisableSigPath();
+    DoDisableSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return eAcquired::ended;
     const eAcquired result = Acquire(limit);
-    if (isSigPathEnabled()) doDisableSigPath();  // a record may be what others wait for, too
+    if (IsSigPathEnabled()) DoDisableSigPath();  // a record may be what others wait for, too
     PublishMathResults();
     return result;
 }
@@ -106,7 +106,7 @@ bool doMeas(std::chrono::nanoseconds limit) {
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
     do {
-        doDisableSigPath();
+        DoDisableSigPath();
         runMode.Set(mode);
         AcqSetup().Changes().Mark(eChange::restart);
         result = ApplyAndAcquire(limit);
@@ -116,7 +116,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
 }
 
 bool ResolveApplyAndRun() {
-    doDisableSigPath();
+    DoDisableSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
     if (!isAcqRunning()) return Reprocess();
@@ -136,7 +136,7 @@ bool ResolveApplyAndRun() {
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {
-    doDisableSigPath();
+    DoDisableSigPath();
     ResolveAndApply();
     if (timeMode != eTimeMode::normal || !runMode.Allows(eRunMode::digitize)) return eCapture::notPossible;
     if (sources.IsEmpty()) sources = SignalSources().displayed.Get();

@@ -40,7 +40,7 @@ void EffNeededChan(cCtrl&) {
     if (dvmsState && !dvmSrc.IsEmpty()) needed.Add(dvmSrc.Get());
     AddSourcesOfFunctions(needed);
     if (needed == SignalSources().needed.Get()) return;
-    doDisableSigPath();
+    DoDisableSigPath();
     SignalSources().needed.Set(needed);
     updateAdcModes();
 }

@@ -43,7 +43,7 @@ void IniAcqRefSignalMode(cCtrl&) {
 
 void EffAcqRefSignalMode(cCtrl&) {
     if (!PlatformProfile().referenceClock) return;
-    doDisableSigPath();
+    DoDisableSigPath();
     Interrupts().CallIndexedHandlers(eInterrupt::pll, false);
     Clocks().SetClockMode(int(acqRefSignalMode.Get()));
     if (acqRefSignalMode != eAcqRefSignalMode::input) EndPllLockScan(false);
@@ -52,7 +52,7 @@ void EffAcqRefSignalMode(cCtrl&) {
 
 void EffPllEvent(cCtrl&) {
     if (Scan().running.exchange(true)) return;
-    doDisableSigPath();
+    DoDisableSigPath();
     hooks::remoteEvent(eRemoteEvent::clockUnlocked);
     Scan().runModeBefore = runMode;
     runMode.Set(eRunMode::stopped);
@@ -64,7 +64,7 @@ void EffPllEvent(cCtrl&) {
 }
 
 void EffPllEventClear(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     EndPllLockScan(true);
     Interrupts().CallIndexedHandlers(eInterrupt::pll, true);
 }

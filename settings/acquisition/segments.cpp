@@ -12,6 +12,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/display/lister.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
@@ -36,7 +37,7 @@ void IniSegmentLimit(cCtrl& control) {
 }
 
 void EffWantedSegments(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
 }
 
@@ -52,8 +53,9 @@ void RclIndexSegment(cCtrl&) {
 }
 
 void EffIndexSegment(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetIndexSegment(ShownSegment());
+    if (!indexSegment.Is(byPartner)) FollowTraceInLister();
 }
 
 void AdjIndexedTimeTag(cCtrl&) {
@@ -71,7 +73,7 @@ void EffAnalyzeSegments(cCtrl&) {
 void EffAnalyzeSegmentsState(cCtrl&) {
     constexpr int runStopAborts = 4;
     if (analyzeSegmentsState) {
-        doDisableSigPath();
+        DoDisableSigPath();
         hooks::lockPanel(true, runStopAborts);
         hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
         Analyzer().ClearAnalysis(true);

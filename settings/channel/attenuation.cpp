@@ -1,4 +1,6 @@
 // How much a probe divides, and what it is made of.
+#include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "controls/engine.h"
@@ -14,6 +16,8 @@
 namespace orvista::ctrl {
 
 namespace {
+
+using tFactors = std::array<double, 4>;
 
 constexpr Limits ratioLimits{0.1, 10000, 1e-12, 0.1};
 constexpr Limits decibelLimits{-20, 80, 0.001, 0.1};
@@ -41,6 +45,13 @@ tAttenCtrls AttenCtrlsOf(const cCtrl& control) {
             chanProbeAttenOverride[unit]};
 }
 
+/// Those that the probe can have, rising, in the form that the setting has.
+tFactors FactorsFor(const cCtrl& control, bool isRatio) {
+    tFactors factors = ProbeMgr().GetProbeGains(control.Unit());
+    if (!isRatio) std::ranges::transform(factors, factors.begin(), ToDecibels);
+    return factors;
+}
+
 // A difference that its rounding makes is none.
 bool Shows(const cF64Ctrl& control, double value) {
     const double resolution = control.GetLimits().resolution;
@@ -66,21 +77,85 @@ void RescaleChannel(int unit, double factor) {
     ScaleAbsThresholds(eChanId::ch1 + unit, factor);
 }
 
+// --- Heads of probes that take several
+
+void AdjChanProbeHead(cCtrl& control) {
+    cEnumCtrl<eProbeHead>& head = chanProbeHead[control.Unit()];
+    head.AllowOnly({eProbeHead::none});
+    if (!ProbeOf(control).hasHeads) return;
+    head.AllowAll();
+    head.Forbid(eProbeHead::none);
+}
+
+void EffChanProbeHead(cCtrl& control) {
+    const tProbe probe = ProbeOf(control);
+    if (!probe.hasHeads) return;
+    const int unit = control.Unit();
+    chanProbeAtten[unit].Set(
+        probe.attenuations[chanProbeAttenIndex[unit]] * ProbeHeadFactor(int(chanProbeHead[unit].Get())), quiet);
+}
+
+void AdjChanProbeDiffMode(cCtrl& control) {
+    cEnumCtrl<eState>& mode = chanProbeDiffMode[control.Unit()];
+    const eProbeHead head = chanProbeHead[control.Unit()];
+    const bool isDifferential = head != eProbeHead::none && int(head) % 2 == 0;
+    mode.OfferOnly({eState::off});
+    if (ProbeOf(control).hasHeads) mode.Offer(eState::on);
+    mode.AllowOnly({eState::off});
+    if (isDifferential) mode.Allow(eState::on);
+}
+
+// --- The resistor that carries a current
+
+void IniChanRSenseModule(cCtrl& control) {
+    chanRSenseModule[control.Unit()].Preset(ProbeMgr().SenseModule(control.Unit()));
+}
+
+void AdjChanRSense(cCtrl& control) {
+    constexpr Limits anyOhms{1e-5, 1e6, 1e-5, 1e-5};
+    cF64Ctrl& ohms = chanRSense[control.Unit()];
+    ohms.SetLimits(anyOhms);
+    if (chanRSenseModule[control.Unit()] == eTesselRSenseModule::ohm0_1) ohms.Pin(0.1);
+    if (chanRSenseModule[control.Unit()] == eTesselRSenseModule::ohm0_02) ohms.Pin(0.02);
+}
+
+void EffChanRSense(cCtrl& control) {
+    ProbeMgr().SetSenseOhms(control.Unit(), chanRSense[control.Unit()]);
+}
+
 }  // namespace
+
+bool HasProbeFactors(int unit) {
+    return unit >= 0 && !probeSenseOverride && ProbeMgr().Probe(unit).hasList;
+}
 
 void AdjChanProbeAtten(cCtrl& control) {
     const tAttenCtrls atten = AttenCtrlsOf(control);
     const bool isRatio = &control == &atten.ratio;
     auto& value = static_cast<cF64Ctrl&>(control);
     value.SetLimits(isRatio ? ratioLimits : decibelLimits);
-    if (atten.unitsOverride == eBaseUnits::blank) return;
-    value.Pin(isRatio ? atten.ratioOverride.Get() : ToDecibels(atten.ratioOverride));
-    value.Expect(quiet);
+    if (atten.unitsOverride != eBaseUnits::blank) {
+        value.Pin(isRatio ? atten.ratioOverride.Get() : ToDecibels(atten.ratioOverride));
+        value.Expect(quiet);
+    } else if (HasProbeFactors(control.Unit())) {
+        const tFactors factors = FactorsFor(control, isRatio);
+        value.SetRange(factors.front(), factors.back());
+    }
 }
 
 eCheck ChkChanProbeAtten(cCtrl& control) {
-    cUi32Ctrl& index = AttenCtrlsOf(control).index;
-    if (index != 0) index.Set(0);
+    const tAttenCtrls atten = AttenCtrlsOf(control);
+    std::uint32_t chosen = 0;
+    if (HasProbeFactors(control.Unit()) && atten.unitsOverride == eBaseUnits::blank) {
+        auto& value = static_cast<cF64Ctrl&>(control);
+        const tFactors factors = FactorsFor(control, &control == &atten.ratio);
+        const double asked = value.Requested();
+        while (chosen < 3 && factors[chosen] < factors[chosen + 1] &&
+               asked >= (factors[chosen] + factors[chosen + 1]) / 2)
+            ++chosen;
+        if (asked > factors.front() && asked < factors.back()) value.Request(factors[chosen]);
+    }
+    if (atten.index != chosen) atten.index.Set(chosen);
     return control.StandardCheck();
 }
 
@@ -137,22 +212,23 @@ PerChannel<cUi32Ctrl> chanProbeAttenIndex({
 });
 PerChannel<cEnumCtrl<eProbeHead>> chanProbeHead({
     .group = Group::chan1, .index = 4, .name = "chan#ProbeHead", .label = "Channel # Probe Head",
-    .initial = eProbeHead::none, .allowed = {eProbeHead::none},  // until probes tell what they take
-    .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg},
+    .initial = eProbeHead::none, .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg},
+    .adjustLimits = AdjChanProbeHead, .onChange = EffChanProbeHead,
 });
 PerChannel<cEnumCtrl<eState>> chanProbeDiffMode({
     .group = Group::chan1, .index = 31, .name = "chan#ProbeDiffMode", .label = "Channel # Probe Diff Mode",
-    .values = probeDiffModeValues, .allowed = {eState::off},  // until probes tell what they are
-    .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg, &chanProbeHead},
+    .values = probeDiffModeValues, .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeChg, &chanProbeHead},
+    .adjustLimits = AdjChanProbeDiffMode,
 });
 PerChannel<cF64Ctrl> chanRSense({
     .group = Group::chan1, .index = 48, .name = "chan#RSense", .label = "Channel # R-Sense",
     .initial = 0.1, .limits = {1e-5, 1e6, 1e-5, 1e-5}, .digits = 3, .format = ohms, .stepping = eStepping::sequence,
     .attributes = factoryDefaultOnly, .dependsOn = {&chanRSenseModule},
+    .adjustLimits = AdjChanRSense, .onChange = EffChanRSense,
 });
 PerChannel<cEnumCtrl<eTesselRSenseModule>> chanRSenseModule({
     .group = Group::chan1, .index = 49, .name = "chan#RSenseModule", .label = "Channel # R-Sense Module",
-    .initial = eTesselRSenseModule::none, .count = 9, .attributes = notRecalled,
+    .initial = eTesselRSenseModule::none, .count = 9, .attributes = notRecalled, .initialise = IniChanRSenseModule,
 });
 // clang-format on
 

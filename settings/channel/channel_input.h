@@ -2,6 +2,7 @@
 #pragma once
 
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/probe_manager.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/change_records.h"
 #include "settings/channel/channel_controls.h"
@@ -15,7 +16,7 @@ inline eChanId SourceOf(const cCtrl& control) {
 
 /// What the hardware is to do for the input that a setting belongs to. It may be changed: the signal path is halted.
 inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
-    doDisableSigPath();
+    DoDisableSigPath();
     DvrChanges().Of(SourceOf(control)).Mark(kind);
     return chanFrontEnd(SourceOf(control));
 }
@@ -24,10 +25,22 @@ inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
 bool IsXAxis(const cCtrl& control);
 bool IsBlankingInput(const cCtrl& control);
 
+/// The largest offset, either sign, that a channel can have at this scale.
+double MostChanOffset(int unit, double scale);
+
 tUnit UnitOf(const cCtrl& control);
 void AdjChanUnits(cCtrl& control);
 /// Math function 1 follows the scales of the channels that it computes with.
 void MarkFunctionOf(eChanId channel);
+
+/// The external input has none that could be told.
+inline tProbe ProbeOf(const cCtrl& control) {
+    return ProbeMgr().Probe(control.Unit());
+}
+/// Whether the probe itself adds the channel's offset now.
+bool HasProbeOffset(int unit);
+/// Whether the probe's factor is one of a few. While a calibration works with bare inputs, it isn't.
+bool HasProbeFactors(int unit);
 
 // The probe's attenuation, by ratio and by decibels; the external input has one, too.
 void AdjChanProbeAtten(cCtrl& control);

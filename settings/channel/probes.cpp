@@ -1,37 +1,98 @@
 // The probe that is plugged in: its identity, its modes and button, its calibration and check.
-#include <limits>
+#include <cmath>
 
 #include "controls/engine.h"
+#include "registers/front_panel.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/channel/channel_controls.h"
-#include "settings/channel/current_probe_controls.h"
+#include "settings/channel/channel_input.h"
+#include "settings/channel/probe_calibration_file.h"
 #include "settings/channel/sources.h"
+#include "settings/display/display_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista::ctrl {
 
 namespace {
 
-constexpr double unlimited = std::numeric_limits<double>::max();
+void SetIdentity(int unit, const tProbe& probe) {
+    chanProbeId[unit].Set(probe.id);
+    chanProbeSerialNumber[unit].Set(probe.serial);
+    chanProbeCaled[unit].Set(eState::off);
+}
 
-/// Nothing reads the identity of probes yet: each input has a plain one, whose factor the user sets.
+/// Plugged in, taken off, or to be looked at again. Impedance, unit and most factors follow through the limits of their
+/// settings, so that what the user had before comes back with the bare input.
 void EffChanProbeChg(cCtrl& control) {
     const int unit = control.Unit();
-    if (chanProbeId[unit] == eProbeId::none) return;
-    chanProbeId[unit].Set(eProbeId::none);
-    chanProbeSerialNumber[unit].SetToDefault();
-    chanProbeCaled[unit].Set(eState::off);
-    chanProbeAtten[unit].SetToDefault();
+    const bool isRecall = CtrlSys().recalling || CtrlSys().poweringOn;
+    const tProbe probe = isRecall ? ProbeMgr().Probe(unit) : ProbeMgr().ReadProbeId(unit);
+    if (probe.id == eProbeId::unchanged) return;
+    const bool isSame = probe.id == chanProbeId[unit] && probe.serial == chanProbeSerialNumber[unit].Get();
+    if (!isSame) SetIdentity(unit, probe);
+    if (!probe.supported) {
+        if (!isSame) RaiseBadProbe(SourceOf(control), 0);
+        return;
+    }
+    if (probe.id == eProbeId::none) {
+        if (!isSame) chanProbeAtten[unit].SetToDefault();
+        return;
+    }
+    if (!isSame && probe.impedance == eImpedance::fiftyOhm && chanProtect[unit])
+        hooks::showMessage({eMessage::probeNeedsOtherImpedance});
+    if (probe.canCalibrate) chanProbeCaled[unit].Set(ReadProbeCalFile(unit) ? eState::on : eState::off);
+    // Probes that can have any factor begin with the usual one.
+    if (!isSame && !probe.hasList && !probe.hasHeads)
+        chanProbeAtten[unit].Set(ProbeMgr().Probe(unit).attenuations[0], quiet);
+    chanRSenseModule[unit].Set(ProbeMgr().SenseModule(unit));
+    chanRSense[unit].Mark();
+}
+
+/// The setup at power-on tells scale and factor for the probe that was there. Whether that one still is, only the
+/// hardware knows.
+void IniChanProbeId(cCtrl& control) {
+    const int unit = control.Unit();
+    const tProbe probe = ProbeMgr().ReadProbeId(unit);
+    if (!probe.supported) return hooks::postKey(EVT_CH1PROBE + unit);  // the panel tells of it when it is there
+    chanProbeId[unit].Preset(probe.id);
+    chanProbeSerialNumber[unit].Preset(probe.serial);
+    chanProbeAtten[unit].Preset(probe.attenuations[0]);
+    chanProbeAttenDecibel[unit].Preset(20 * std::log10(probe.attenuations[0]));
+}
+
+/// What a probe had forced isn't what the user wants for the next one.
+void ForgetForced(int unit, const tProbe& probe) {
+    if (probe.impedance == eImpedance::fiftyOhm) chanImpedance[unit].Request(eImpedance::oneMegohm);
+    if (probe.unit && probe.unit != eBaseUnits::volt) chanUnits[unit].Request(eBaseUnits::volt);
 }
 
 /// A setup may come from an instrument with other probes. Those that are plugged in stay.
 void RclChanProbeChg(cCtrl& control) {
     const int unit = control.Unit();
-    if (chanProbeId[unit].Requested() == chanProbeId[unit]) return;
+    ForgetForced(unit, FindProbeByKind(chanProbeId[unit].Requested()));
+    if (!CtrlSys().poweringOn) {
+        chanTekProbe[unit].Request(chanTekProbe[unit]);
+    } else if (ProbeMgr().ChooseOtherFirmsProbe(unit, chanTekProbe[unit].Requested());
+               ProbeMgr().Probe(unit).isAdapter) {
+        chanProbeId[unit].Put(ProbeMgr().Probe(unit).id);
+    }
+    if (CtrlSys().poweringOn && chanProbeId[unit] != eProbeId::none) control.Mark();
+    if (chanProbeId[unit].Requested() == chanProbeId[unit] &&
+        chanProbeSerialNumber[unit].Requested() == chanProbeSerialNumber[unit].Get())
+        return;
     chanProbeId[unit].Request(chanProbeId[unit]);
     chanProbeSerialNumber[unit].Request(chanProbeSerialNumber[unit]);
     chanProbeAtten[unit].Request(chanProbeAtten[unit]);
     chanProbeAttenDecibel[unit].Request(chanProbeAttenDecibel[unit]);
     chanProbeCaled[unit].Request(chanProbeCaled[unit]);
+}
+
+void EffChanTekProbe(cCtrl& control) {
+    const int unit = control.Unit();
+    ProbeMgr().ChooseOtherFirmsProbe(unit, chanTekProbe[unit]);
+    const bool isNews = chanTekProbe[unit] != chanTekProbe[unit].Previous() && !CtrlSys().recalling;
+    if (isNews && ProbeMgr().Probe(unit).isAdapter) chanProbeChg[unit].Set();
 }
 
 void EffChanBadProbe(cCtrl&) {
@@ -40,6 +101,77 @@ void EffChanBadProbe(cCtrl&) {
 
 void EffChanClearBadProbe(cCtrl&) {
     for (cMntCtrl& probe : chanProbeChg) probe.Set(byPartner);
+}
+
+// --- Smart probes
+
+void AdjChanLcapTevraMode(cCtrl& control) {
+    cEnumCtrl<eLcapTevraMode>& mode = chanLcapTevraMode[control.Unit()];
+    mode.AllowAll();
+    if (chanProbeId[control.Unit()] == eProbeId::smart)
+        mode.Forbid(eLcapTevraMode::none);
+    else
+        mode.AllowOnly({eLcapTevraMode::none});
+}
+
+void AdjChanSingleButtonMode(cCtrl& control) {
+    cEnumCtrl<eLcapButton>& mode = chanSingleButtonMode[control.Unit()];
+    mode.AllowAll();
+    if (chanProbeId[control.Unit()] == eProbeId::smart)
+        mode.Forbid(eLcapButton::none);
+    else
+        mode.AllowOnly({eLcapButton::none});
+}
+
+void EffChanProbeConfig(cCtrl& control) {
+    const int unit = control.Unit();
+    if (chanProbeId[unit] != eProbeId::smart) return;
+    const bool done = ProbeMgr().SetSmartProbe(unit, chanLcapTevraMode[unit], int(chanProbeAttenIndex[unit]),
+                                               chanSingleButtonMode[unit] == eLcapButton::headlight);
+    if (!done) RaiseBadProbe(SourceOf(control), 1);
+    MarkCtrlList({{&chanOffset, unit}, {&chanYScale, unit}});
+}
+
+void DoButtonAction(int unit) {
+    switch (chanSingleButtonMode[unit]) {
+        case eLcapButton::tevraMode:
+            chanLcapTevraMode[unit].Step(1, true);
+            break;
+        case eLcapButton::runStop:
+            runMode.Set(runMode == eRunMode::stopped ? eRunMode::running : eRunMode::stopped);
+            break;
+        case eLcapButton::single:
+            runMode.Set(eRunMode::single);
+            break;
+        case eLcapButton::clearDisplay:
+            dispClear.Set();
+            break;
+        case eLcapButton::autoscale:
+            autoscale.Set();
+            break;
+        case eLcapButton::forceTrigger:
+            trigForceTrigger.Set();
+            break;
+        case eLcapButton::quickAction:
+            hooks::postKey(HK_QUICK_ACTION);
+            break;
+        default:
+            break;
+    }
+}
+
+/// The probe has something to tell: its button, another resistor, or that it has failed.
+void EffChanProbeInt(cCtrl& control) {
+    const int unit = control.Unit();
+    if (chanProbeId[unit] == eProbeId::smart) {
+        const int event = ProbeMgr().SmartProbeStatus(unit);
+        if (event == cSmartProbe::failed) RaiseBadProbe(SourceOf(control), 1);
+        if (event == cSmartProbe::buttonPressed) DoButtonAction(unit);
+        return;
+    }
+    const int event = ProbeMgr().CurrentProbeStatus(unit);
+    if (event == cCurrentProbe::failed) RaiseBadProbe(SourceOf(control), 1);
+    if (event != cCurrentProbe::noAnswer) chanRSenseModule[unit].Set(ProbeMgr().SenseModule(unit));
 }
 
 }  // namespace
@@ -51,7 +183,7 @@ PerChannel<cMntCtrl> chanProbeChg({
 });
 PerChannel<cEnumCtrl<eProbeId>> chanProbeId({
     .group = Group::chan1, .index = 36, .name = "chan#ProbeId", .label = "Channel # Id",
-    .initial = eProbeId::none, .attributes = factoryDefaultOnly,
+    .initial = eProbeId::none, .attributes = factoryDefaultOnly, .initialise = IniChanProbeId,
 });
 PerChannel<cStringCtrl> chanProbeSerialNumber({
     .group = Group::chan1, .index = 37, .name = "chan#ProbeSerialNumber", .label = "Channel # Probe Serial Number",
@@ -60,7 +192,7 @@ PerChannel<cStringCtrl> chanProbeSerialNumber({
 PerChannel<cEnumCtrl<eProbeId>> chanTekProbe({
     .group = Group::chan1, .index = 42, .name = "chan#TekProbe", .label = "Channel # Tek Probe",
     .initial = eProbeId::p6245, .allowed = cSet<eProbeId>::Range(eProbeId::p6245, eProbeId::last),
-    .attributes = factoryDefaultOnly,
+    .attributes = factoryDefaultOnly, .onChange = EffChanTekProbe,
 });
 PerChannel<cMntCtrl> chanBadProbe({
     .group = Group::chan1, .index = 29, .name = "chan#BadProbe", .label = "Channel # Bad Probe",
@@ -74,41 +206,22 @@ PerChannel<cMntCtrl> chanClearBadProbe({
 // --- Smart probes
 PerChannel<cMntCtrl> chanProbeInt({
     .group = Group::chan1, .index = 43, .name = "chan#ProbeInt", .label = "Channel # Probe Interrupt",
+    .onChange = EffChanProbeInt,
 });
 PerChannel<cEnumCtrl<eLcapTevraMode>> chanLcapTevraMode({
     .group = Group::chan1, .index = 44, .name = "chan#LcapTevraMode", .label = "Channel # Lcap TevraMode",
     .initial = eLcapTevraMode::differential, .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeId},
+    .adjustLimits = AdjChanLcapTevraMode,
 });
 PerChannel<cEnumCtrl<eLcapButton>> chanSingleButtonMode({
     .group = Group::chan1, .index = 45, .name = "chan#SingleButtonMode", .label = "Channel # Lcap Single Button",
     .initial = eLcapButton::headlight, .attributes = factoryDefaultOnly, .dependsOn = {&chanProbeId},
+    .adjustLimits = AdjChanSingleButtonMode,
 });
 PerChannel<cMntCtrl> chanProbeConfig({
     .group = Group::chan1, .index = 52, .name = "chan#ProbeConfig", .label = "Channel # Probe Config",
     .dependsOn = {&chanProbeChg, &chanLcapTevraMode, &chanProbeAttenIndex, &chanSingleButtonMode},
-});
-
-// --- Current probes: zoom, and the voltages at which they clamp
-PerChannel<cEnumCtrl<eState>> chanTesselZoomIn({
-    .group = Group::chan1, .index = 46, .name = "chan#TesselZoomIn", .label = "Channel # Tessel Zoom In",
-    .attributes = notRecalled,
-    .dependsOn = {&tesselProbeA1Src, &tesselProbeB1Src, &tesselProbeA2Src, &tesselProbeB2Src, &chanProbeId},
-});
-PerChannel<cEnumCtrl<eState>> chanTesselClampState({
-    .group = Group::chan1, .index = 47, .name = "chan#TesselClampState", .label = "Channel # Tessel Clamp",
-    .attributes = notRecalled | adjustOnly,
-    .dependsOn = {&chanRange, &chanProbeAtten, &chanTesselZoomIn, &chanProbeId,
-                  &tesselProbeA1Src, &tesselProbeA2Src, &tesselProbeB1Src, &tesselProbeB2Src},
-});
-PerChannel<cF64Ctrl> chanPClampVolt({
-    .group = Group::chan1, .index = 50, .name = "chan#PClampVolt", .label = "Channel # P Clamp Voltage",
-    .initial = unlimited, .limits = {0, unlimited}, .digits = 15, .format = volts, .attributes = factoryDefaultOnly,
-    .dependsOn = {&chanTesselZoomIn, &tesselProbeA2Src, &tesselProbeB2Src},
-});
-PerChannel<cF64Ctrl> chanNClampVolt({
-    .group = Group::chan1, .index = 51, .name = "chan#NClampVolt", .label = "Channel # N Clamp Voltage",
-    .initial = -unlimited, .limits = {-unlimited, 0}, .digits = 15, .format = volts, .attributes = factoryDefaultOnly,
-    .dependsOn = {&chanTesselZoomIn, &tesselProbeA2Src, &tesselProbeB2Src},
+    .onChange = EffChanProbeConfig,
 });
 
 // --- Calibration, search for the signal, guided check

@@ -1,6 +1,7 @@
 #include "settings/channel/sources.h"
 
 #include "controls/engine.h"
+#include "hardware/chips/fpga.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
@@ -197,6 +198,7 @@ void RaiseBadProbe(eChanId channel, int reason) {
 }
 
 void ClearBadProbe() {
+    if (!Fpga().IsProbePowerGood()) Fpga().ProbePowerRestart();
     if (const eChanId channel = TheBadProbe().channel; channel != eChanId::none) {
         chanClearBadProbe[IndexInKind(channel)].Set();
         chanProbeChg[IndexInKind(channel)].Set();

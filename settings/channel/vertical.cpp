@@ -10,6 +10,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_input.h"
+#include "settings/channel/probe_calibration_file.h"
 #include "settings/channel/sources.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/display/drawing_order.h"
@@ -89,6 +90,10 @@ void AdjChanRange(cCtrl& control) {
 
 // --- Offset and position
 
+double OffsetAttenuation(int unit) {
+    return chanProbeId[unit] == eProbeId::unityGain ? 1 : chanProbeAtten[unit].Get();
+}
+
 void AdjChanOffset(cCtrl& control) {
     const int unit = control.Unit();
     cF64Ctrl& offset = chanOffset[unit];
@@ -96,10 +101,11 @@ void AdjChanOffset(cCtrl& control) {
     chanTekOffset[unit].Mark();
     if (IsBlankingInput(control)) return offset.Pin(0);
 
-    const double attenuation = chanProbeId[unit] == eProbeId::unityGain ? 1 : chanProbeAtten[unit].Get();
+    const double attenuation = OffsetAttenuation(unit), reach = MostChanOffset(unit, chanScale[unit]) / attenuation;
     chanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
-    const double reach = PlatformProfile().MaxOffset(chanScale[unit] / attenuation, IsFiftyOhm(unit));
-    const double resolution = Pow10(DecadeExponentOf(reach) - offsetDigits + 1) * RoundToResolution(attenuation, 0, 2);
+    const double finest =
+        HasProbeOffset(unit) ? ProbeOf(control).offset->resolution : Pow10(DecadeExponentOf(reach) - offsetDigits + 1);
+    const double resolution = finest * RoundToResolution(attenuation, 0, 2);
     const double most = RoundToResolution(reach * attenuation, resolution, offsetDigits);
     double step = 0.05 * chanScale[unit] * (zoomMode ? 2 : 1);
     while (step < resolution) step *= 2;
@@ -136,6 +142,11 @@ void EffChanYScale(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::scale);
     input.mRange = chanRange[unit] * (IsXAxis(control) ? xAxisStretch : 1);
     if (IsXAxis(control)) MarkCtrlList({&marker1X, &marker2X});
+    const std::optional<tProbeOffset> probe = ProbeOf(control).offset;
+    input.mProbeOffsetUsed = probe.has_value();
+    input.mProbeOffset = probe ? probe->b0 : 0;
+    input.mProbeOffsetGain = probe ? probe->b1 : 0;
+    input.mProbeOffsetFollows = HasProbeOffset(unit);
     setChanYScale(input);
     if (dvmSrc == SourceOf(control)) dvmReset.Set();
 }
@@ -155,9 +166,13 @@ void EffChanOn(cCtrl& control) {
     bringChanToFront(SourceOf(control), on);
 }
 
+bool NeedsFiftyOhm(const cCtrl& control) {
+    return ProbeOf(control).impedance == eImpedance::fiftyOhm && !chanProtect[control.Unit()];
+}
+
 void AdjChanCoupling(cCtrl& control) {
     chanCoupling[control.Unit()].AllowAll();
-    if (IsBlankingInput(control)) chanCoupling[control.Unit()].AllowOnly({eCoupling::dc});
+    if (IsBlankingInput(control) || NeedsFiftyOhm(control)) chanCoupling[control.Unit()].AllowOnly({eCoupling::dc});
 }
 
 void EffChanCoupling(cCtrl& control) {
@@ -166,10 +181,13 @@ void EffChanCoupling(cCtrl& control) {
     setChanCoupling(input);
 }
 
-/// 50 ohm would load a signal that only its alternating part may pass, and burn after too much voltage.
+/// 50 ohm would load a signal that only its alternating part may pass, and burn after too much voltage. A probe knows
+/// what it needs.
 void AdjChanImpedance(cCtrl& control) {
     cEnumCtrl<eImpedance>& impedance = chanImpedance[control.Unit()];
+    if (NeedsFiftyOhm(control)) return impedance.AllowOnly({eImpedance::fiftyOhm});
     impedance.AllowAll();
+    if (ProbeOf(control).impedance == eImpedance::oneMegohm) impedance.Forbid(eImpedance::fiftyOhm);
     if (chanCoupling[control.Unit()] != eCoupling::dc || chanProtect[control.Unit()] || fiftyOhmImpedLock)
         impedance.Forbid(eImpedance::fiftyOhm);
 }
@@ -259,6 +277,15 @@ bool IsBlankingInput(const cCtrl& control) {
     return timeMode == eTimeMode::xy && control.Unit() == 3;
 }
 
+double MostChanOffset(int unit, double scale) {
+    const double attenuation = OffsetAttenuation(unit);
+    if (HasProbeOffset(unit)) {
+        const tProbeOffset probe = *ProbeMgr().Probe(unit).offset;
+        return (1 - std::abs(probe.b0)) / std::abs(probe.b1) * attenuation;
+    }
+    return PlatformProfile().MaxOffset(scale / attenuation, IsFiftyOhm(unit)) * attenuation;
+}
+
 tUnit UnitOf(const cCtrl& control) {
     return control.Unit() < 0 ? chanExtUnits.Get() : chanUnits[control.Unit()].Get();
 }
@@ -266,6 +293,7 @@ tUnit UnitOf(const cCtrl& control) {
 void AdjChanUnits(cCtrl& control) {
     const eBaseUnits forced = control.Unit() < 0 ? chanExtUnitsOverride : chanUnitsOverride[control.Unit()];
     cSet<eBaseUnits> units{eBaseUnits::volt, eBaseUnits::ampere};
+    if (const auto unit = ProbeOf(control).unit) units = {*unit};
     if (forced != eBaseUnits::blank) units = {forced};
     static_cast<cEnumCtrl<eBaseUnits>&>(control).AllowOnly(units);
 }
@@ -283,9 +311,15 @@ cSourceSet OverloadedChannels() {
 void RclChanGroup(Group group) {
     if (group == Group::chanExt) return;
     ForgetKeptOffset(group - Group::chan1);
+    ConvertProbeCalText(group - Group::chan1);
     if (group != Group::chan1) return;
     Overloaded().Set({});
     ForgetBadProbe();
+}
+
+bool HasProbeOffset(int unit) {
+    return ProbeMgr().Probe(unit).offset && !chanProbeDiffMode[unit] &&
+           chanLcapTevraMode[unit] != eLcapTevraMode::differential;
 }
 
 void KeepOffsetOnce(int unit) {

@@ -17,6 +17,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_types.h"
+#include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
 
@@ -58,7 +59,7 @@ void EffDigitalAutoState(cCtrl&) {
 }
 
 void EffDigitalYScale(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     DvrChanges().Of(eChanId::d0).Mark(eChange::sources);
     cSourceSet displayed = SignalSources().displayed.Get() - kDigitalSources;
     if (digitalState) {
@@ -94,7 +95,7 @@ void EffDigitalPodUserLevel(cCtrl& control) {
 }
 
 void EffDigitalPodLevel(cCtrl& control) {
-    doDisableSigPath();
+    DoDisableSigPath();
     tChanFrontEnd& input = chanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
     input.mTrigLevel = GetDigitalPodCtrls(PodIndex(control)).level;
     setChanTrigLevel(input);
@@ -116,6 +117,11 @@ void IniDigitalBitState(cCtrl& control) {
 
 void EffDigitalBitState(cCtrl& control) {
     if (!CtrlSys().recalling && digitalBitState) digitalChanSelect.Set(eChanId::d0 + control.CurrentMux());
+}
+
+// Everything that works on "the bus" asks for that one.
+void EffDigitalBusSelect(cCtrl&) {
+    selDigBus.Set(digitalBusSelect == eDigBusId::bus1 ? eChanId::b1 : eChanId::b2);
 }
 
 void AdjDigitalBitLabel(cCtrl& control) {
@@ -264,7 +270,7 @@ cStringCtrl digitalBitLabel({
 // --- Buses; each has one state for each channel that may belong to it
 cEnumCtrl<eDigBusId> digitalBusSelect({
     .group = Group::digital, .index = 10, .name = "digitalBusSelect", .label = "Digital Bus Select",
-    .initial = eDigBusId::bus1,
+    .initial = eDigBusId::bus1, .onChange = EffDigitalBusSelect,
 });
 cEnumCtrl<eState> digitalBus1State({
     .group = Group::digital, .index = 11, .name = "digitalBus1State", .label = "Bus 1 State",

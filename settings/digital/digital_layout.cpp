@@ -35,8 +35,7 @@ void AdjDigitalTraceSize(cCtrl&) {
 /// The smallest positions that buses take at the bottom of the screen.
 int PositionsOfBuses() {
     int rows = 0;
-    for (int bus = 0; serialDecodeMasterState && bus < PlatformProfile().serialBuses; ++bus)
-        if (serialDecodeState.Get(bus) == eState::on) rows += 2 * ProtocolOf(bus).rows;
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) rows += 2 * DecodeRowCount(bus);
     if (AreAllPodsOn()) rows += 2 * (int(digitalBus1State.Get()) + int(digitalBus2State.Get()));
     return rows;
 }
@@ -69,7 +68,7 @@ tTraceRows RowsAt(int position, eWindow window) {
 }
 
 void EffDigitalConfigPosition(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     ChangeDisplaySettings([](tDisplaySettings& settings) {
         for (const eWindow window : {eWindow::main, eWindow::zoom})
             for (const eChanId bit : kDigitalBits)

@@ -1,31 +1,170 @@
-// The list of decoded packets.
+#include "settings/display/lister.h"
+
+#include <cmath>
+#include <optional>
+
+#include "analysis/decode/lister_store.h"
+#include "controls/engine.h"
+#include "hardware/records/analyzer.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/serial/decode_setup.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
+#include "runtime/services.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/timebase/horizontal_scale.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
 
+namespace {
+
+constexpr eSetFlag byLister = quiet | byPartner;
+
+struct tSavedView {
+    double range, delay;
+    int segment;
+};
+std::optional<tSavedView> savedView;
+
+constexpr eListerDisp ListOf(int bus) {
+    return eListerDisp(int(eListerDisp::serial1) + bus);
+}
+
+void AdjListerDisplay(cCtrl&) {
+    const bool canShow = serialDecodeMasterState && timeMode == eTimeMode::normal && !maskTestState && !pwrState;
+    int shown = 0;
+    listerDisplay.AllowOnly({eListerDisp::off});
+    for (int bus = 0; canShow && bus < PlatformProfile().serialBuses; ++bus) {
+        if (serialDecodeState.Get(bus) != eState::on) continue;
+        listerDisplay.Allow(ListOf(bus));
+        ++shown;
+    }
+    if (shown > 1) listerDisplay.Allow(eListerDisp::all);
+}
+
+void EffListerDisplay(cCtrl&) {
+    const bool isOn = listerDisplay != eListerDisp::off;
+    DoDisableSigPath();
+    DecodeSetup().SetListerOn(isOn);
+    DecodeSetup().listerBus = isOn ? int(listerDisplay.Get()) - int(eListerDisp::serial1) : 0;
+    if (!isOn) {
+        savedView.reset();
+        return ListerResults().ClearResults();
+    }
+    if (!CtrlSys().recalling && !isAcqRunning() && acqSegments > 0) hooks::postControl(analyzeSegments, {});
+}
+
+// The record on the screen is listed anew.
+void EffListerUpdate(cCtrl&) {
+    if (listerDisplay != eListerDisp::off && !isAcqRunning()) SyncSigPath();
+}
+
+void EffListerTimeFormat(cCtrl&) {
+    DecodeSetup().listerTimeFormat = listerTimeFormat;
+}
+
+void EffListerSetProtocol(cCtrl&) {
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
+        if (serialDecodeState.Get(bus) != eState::on) ListerResults().ClearResults(bus);
+}
+
+int SegmentOnScreen() {
+    return acqSegments > 0 ? indexSegment.Get() : 0;
+}
+
+void MoveTo(double delay, int segment) {
+    if (segment > 0 && segment != indexSegment) indexSegment.Set(segment, byLister);
+    mainDelay.Set(delay, byLister);
+}
+
+const tListerRow* SelectedRow(const tListerList& list) {
+    return list.Row(ListerResults().GetSelectedRow());
+}
+
+// The packet fills nine tenths of the screen, whatever its reference point.
+void EffListerIndexZoom(cCtrl&) {
+    const tListerListPtr list = ListerResults().List();
+    const tListerRow* row = SelectedRow(*list);
+    if (!row) return;
+    if (!savedView) savedView = {mainRange, mainDelay, indexSegment};
+    const double width = std::abs(row->end - row->start);
+    const double part = timeRef == eTimeRef::left ? 1.0 / 18 : timeRef == eTimeRef::right ? 17.0 / 18 : 0.5;
+    if (width > 0) setMainRange(width / 0.9);
+    MoveTo(row->start + width * part, row->segment);
+}
+
+void EffListerIndexUndoZoom(cCtrl&) {
+    if (!savedView) return;
+    setMainRange(savedView->range);
+    MoveTo(savedView->delay, savedView->segment);
+    savedView.reset();
+}
+
+// On the panel's thread, after the signal path has brought new rows.
+void OnListerResultsChanged() {
+    if (listerDisplay == eListerDisp::off || isAcqRunning()) return;
+    if (ListerResults().TakeFull()) {
+        const int rows = ListerResults().GetNumRows();
+        hooks::showMessage({.id = rows > 0 ? eMessage::listerFullFromRow : eMessage::listerFull,
+                            .type = MessageType::line,
+                            .texts = {std::to_string(rows + 1)}});
+    }
+    if (ListerResults().TakeNew()) FollowTraceInLister();
+}
+
+const cServiceEntry service({
+    .place = eService::userInterface,
+    .name = "lister",
+    .start = [](std::string&) { return listerResultsChanged = OnListerResultsChanged, true; },
+});
+
+}  // namespace
+
+void GotoListerRow(int row) {
+    ListerResults().SetSelectedRow(row);
+    const tListerListPtr list = ListerResults().List();
+    const tListerRow* chosen = SelectedRow(*list);
+    if (chosen && listerLockToTime) MoveTo(chosen->start, chosen->segment);
+}
+
+void FollowTraceInLister() {
+    if (isAcqRunning() || !listerLockToTime || listerDisplay == eListerDisp::off) return;
+    ListerResults().SelectRowNearTime(mainDelay, SegmentOnScreen());
+}
+
+bool HasSavedListerView() {
+    return savedView.has_value();
+}
+
 // clang-format off
 cEnumCtrl<eListerDisp> listerDisplay({
     .group = Group::disp, .index = 20, .name = "listerDisplay", .label = "Lister Display",
-    .allowed = {eListerDisp::off},  // until packets are decoded
     .dependsOn = {&timeMode, &maskTestState, &serialDecodeMasterState, &serialDecodeState, &pwrState},
+    .adjustLimits = AdjListerDisplay, .onChange = EffListerDisplay,
 });
 cMntCtrl listerUpdate({
     .group = Group::disp, .index = 21, .name = "listerUpdate", .label = "Update Lister",
     .dependsOn = {&listerDisplay, &runMode, &serialConfig},
+    .onChange = EffListerUpdate,
 });
 cMntCtrl listerSetProtocol({
     .group = Group::disp, .index = 22, .name = "listerSetProtocol", .label = "Lister Set Protocol",
     .dependsOn = {&listerDisplay, &serialDecodeState, &serialDecodeMode, &linStandard},
+    .onChange = EffListerSetProtocol,
 });
 cMntCtrl listerIndexZoom({
     .group = Group::disp, .index = 23, .name = "listerIndexZoom", .label = "Lister Zoom",
+    .onChange = EffListerIndexZoom,
 });
 cMntCtrl listerIndexUndoZoom({
     .group = Group::disp, .index = 24, .name = "listerIndexUndoZoom", .label = "Lister Undo Zoom",
+    .onChange = EffListerIndexUndoZoom,
 });
 cEnumCtrl<eState> listerLockToTime({
     .group = Group::disp, .index = 25, .name = "listerLockToTime", .label = "Lister Lock To Time",
@@ -33,6 +172,7 @@ cEnumCtrl<eState> listerLockToTime({
 });
 cEnumCtrl<eListerTimeFormat> listerTimeFormat({
     .group = Group::disp, .index = 26, .name = "listerTimeFormat", .label = "lister Time Format",
+    .onChange = EffListerTimeFormat,
 });
 // clang-format on
 

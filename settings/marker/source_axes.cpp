@@ -22,7 +22,7 @@ tMarkerAxis TimeAxis() {
 tMarkerAxis LevelAxis(const cF64Ctrl& scale, const cF64Ctrl& offset, const tUnit& unit, double divisions = 8) {
     constexpr double pixelsPerDivision = 50;
     const double half = scale * divisions / 2, resolution = scale.GetLimits().resolution;
-    const double pixel = nearestTableStepOfDouble(scale / pixelsPerDivision);
+    const double pixel = NearestTableStepOfDouble(scale / pixelsPerDivision);
     return {{offset - half, offset + half, resolution, std::max(pixel, resolution)}, unit};
 }
 

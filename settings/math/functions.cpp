@@ -239,7 +239,7 @@ void EffFuncConfigX(cCtrl& control) {
     cDvrXAxis& main = TimeDriver().GetSourceDriver(function, eWindow::main);
     cDvrXAxis& zoom = TimeDriver().GetSourceDriver(function, eWindow::zoom);
     const cDvrXAxis &mainTime = TimeDriver().Main(), &zoomTime = TimeDriver().Zoom();
-    doDisableSigPath();
+    DoDisableSigPath();
     if (funcOp[unit] != fft) {
         Follow(main, mainTime);
         Follow(zoom, zoomTime);

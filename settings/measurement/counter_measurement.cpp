@@ -14,6 +14,7 @@
 #include "runtime/named_timers.h"
 #include "settings/channel/sources.h"
 #include "settings/timebase/run_control.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista::ctrl {
 
@@ -34,7 +35,8 @@ void StartCounter(eChanId source) {
 
 void Describe(eChanId source, tMeasResult& result) {
     result.unit = eBaseUnits::hertz;
-    if (source != eChanId::ext) result.y1 = GetSourceTrigLevel(source);
+    // With another coupling the level is counted from the signal's mean: no cursor can show it.
+    if (source != eChanId::ext && trigCoup == eCoupling::dc) result.y1 = GetSourceTrigLevel(source);
 }
 
 struct tLastCount {

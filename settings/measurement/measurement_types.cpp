@@ -21,7 +21,7 @@ constexpr tTypes kDualTypes = tTypes::Range(areaDualCycles, baseDual);
 constexpr tTypes kRemoteOnly{valueAtTime, timeAtEdge,    completeness, average,  area,      rmsDc,     rmsAc,
                              timeAtValue, effectiveBits, ratio,        areaDual, rmsDcDual, rmsAcDual, averageDual};
 constexpr tTypes kDigitalTypes{frequency, period,      bitRate, positiveWidth, negativeWidth,
-                               dutyCycle, snapshotAll, counter, timeAtEdge};
+                               dutyCycle, snapshotAll, counter, timeAtEdge,    valueAtTime};
 constexpr tTypes kSpectrumTypes{maximum, minimum, peakToPeak, averageScreen, timeOfMaximum, timeOfMinimum};
 constexpr tTypes kSnapshotTypes{
     frequency,     period,      positiveWidth, negativeWidth,  dutyCycle,      maximum,    top,        base,

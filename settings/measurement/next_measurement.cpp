@@ -71,7 +71,7 @@ void AdjNextMeasAlg(cCtrl&) {
 void AdjNextMeasSlope(cCtrl& control) {
     auto& slope = static_cast<cEnumCtrl<eSlope>&>(control);
     slope.AllowAll();
-    if (nextMeasAlg != eMeasType::delay) slope.AllowOnly({slope});
+    if (nextMeasAlg != eMeasType::delay) slope.AllowOnly({slope, eSlope::positive});  // a reset brings the default back
 }
 
 void EffMeasAll(cCtrl&) {

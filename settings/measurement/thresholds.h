@@ -5,6 +5,10 @@
 
 namespace orvista::ctrl {
 
+/// Digital channels have none: their lines are high or low.
+constexpr bool HasMeasThresholds(eChanId source) {
+    return (kAnalogSources | kFunctions | kReferences).IsMember(source);
+}
 /// Parts of the amplitude (0 to 1), or levels.
 tMeasThresholds GetMeasThresholds(eChanId source);
 void SetMeasThresholds(eChanId source, const tMeasThresholds& thresholds);

@@ -111,28 +111,13 @@ cI32Ctrl searchA429DataBitSel({
     .limits = {0, 22, 1}, .digits = 2, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchMode, &a429Format},
 });
-cEnumCtrl<ePatternBit> searchA429DataBitValue({
-    .group = Group::search, .index = 78, .name = "searchA429DataBitValue", .label = "Search A429 Data Bit Value",
-    .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
-    .dependsOn = {&searchMode, &searchA429Data, &a429Format, &searchA429DataBitSel},
-});
 cI32Ctrl searchA429SsmBitSel({
     .group = Group::search, .index = 79, .name = "searchA429SsmBitSel", .label = "Search A429 SSM Bit Select",
     .limits = {0, 1, 1}, .digits = 2, .attributes = notRecalled | noLimitMessage,
 });
-cEnumCtrl<ePatternBit> searchA429SsmBitValue({
-    .group = Group::search, .index = 80, .name = "searchA429SsmBitValue", .label = "Search A429 SSM Bit Value",
-    .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
-    .dependsOn = {&searchMode, &searchA429Ssm, &a429Format, &searchA429SsmBitSel},
-});
 cI32Ctrl searchA429SdiBitSel({
     .group = Group::search, .index = 81, .name = "searchA429SdiBitSel", .label = "Search A429 SDI Bit Select",
     .limits = {0, 1, 1}, .digits = 2, .attributes = notRecalled | noLimitMessage,
-});
-cEnumCtrl<ePatternBit> searchA429SdiBitValue({
-    .group = Group::search, .index = 82, .name = "searchA429SdiBitValue", .label = "Search A429 SDI Bit Value",
-    .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
-    .dependsOn = {&searchMode, &searchA429Sdi, &a429Format, &searchA429SdiBitSel},
 });
 // clang-format on
 

@@ -99,7 +99,7 @@ void EffSearchActive(cCtrl&) {
 }
 
 void EffSearchConfig(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     SetWaveSearch(WantedSearch());
     RunState().Put(eRunFlag::serialSearch, searchActive && !waveformKinds.IsMember(searchMode));
 }

@@ -110,28 +110,13 @@ cI32Ctrl a429DataBitSel({
     .limits = {0, 22, 1}, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &a429Format},
 });
-cEnumCtrl<ePatternBit> a429DataBitValue({
-    .group = Group::serial, .index = 125, .name = "a429DataBitValue", .label = "A429 Data Bit Value",
-    .initial = ePatternBit::any, .attributes = notRecalled,
-    .dependsOn = {&serialBusMuxIndex, &a429Data, &a429DataBitSel},
-});
 cI32Ctrl a429SsmBitSel({
     .group = Group::serial, .index = 126, .name = "a429SsmBitSel", .label = "A429 SSM Bit Select",
     .limits = {0, 1, 1}, .attributes = notRecalled,
 });
-cEnumCtrl<ePatternBit> a429SsmBitValue({
-    .group = Group::serial, .index = 127, .name = "a429SsmBitValue", .label = "A429 SSM Bit Value",
-    .initial = ePatternBit::any, .attributes = notRecalled,
-    .dependsOn = {&serialBusMuxIndex, &a429Ssm, &a429SsmBitSel},
-});
 cI32Ctrl a429SdiBitSel({
     .group = Group::serial, .index = 128, .name = "a429SdiBitSel", .label = "A429 SDI Bit Select",
     .limits = {0, 1, 1}, .attributes = notRecalled,
-});
-cEnumCtrl<ePatternBit> a429SdiBitValue({
-    .group = Group::serial, .index = 129, .name = "a429SdiBitValue", .label = "A429 SDI Bit Value",
-    .initial = ePatternBit::any, .attributes = notRecalled,
-    .dependsOn = {&serialBusMuxIndex, &a429Sdi, &a429SdiBitSel},
 });
 cMntCtrl a429CountReset({
     .group = Group::serial, .index = 130, .name = "a429CountReset", .label = "A429 Count Reset",

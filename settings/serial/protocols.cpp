@@ -62,6 +62,10 @@ const tProtocol& ProtocolOf(int bus) {
     return ProtocolOf(serialDecodeMode.Get(bus));
 }
 
+int DecodeRowCount(int bus) {
+    return serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on ? ProtocolOf(bus).rows : 0;
+}
+
 void AddBusSources(cSourceSet& sources, int bus) {
     for (const tBusLine& line : ProtocolOf(bus).lines)
         if (line.IsUsed(bus)) sources.Add(line.source->Get(bus));

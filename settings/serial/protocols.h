@@ -36,6 +36,9 @@ const tProtocol& ProtocolOf(eSerialDecodeMode mode);
 /// The one that a bus carries.
 const tProtocol& ProtocolOf(int bus);
 
+/// That a bus takes on the screen now: 0 while it isn't decoded.
+int DecodeRowCount(int bus);
+
 /// Adds what the bus listens to.
 void AddBusSources(cSourceSet& sources, int bus);
 

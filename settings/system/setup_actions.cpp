@@ -23,7 +23,7 @@ void ShowUnlessQuiet(const cCtrl& action, eMessage message) {
 
 void EffDefaultSetup(cCtrl&) {
     const cLockFrontPanel lock;
-    doDisableSigPath();
+    DoDisableSigPath();
     saveUndoSetup();
     cCtrlEngineOperator::Get().RecallDefault(false);
     OfferUndo(undoDefaultSetup);
@@ -34,15 +34,15 @@ void EffDefaultSetup(cCtrl&) {
 void EffUndoDefaultSetup(cCtrl&) {
     if (!IsUndoAvailable(undoDefaultSetup)) return;
     const cLockFrontPanel lock;
-    doDisableSigPath();
+    DoDisableSigPath();
     recallUndoSetup();
     clearUndoAvailable();
 }
 
 void EffFactoryDefault(cCtrl&) {
     const cLockFrontPanel lock;
-    doDisableSigPath();
-    defaultLabel.Set();
+    DoDisableSigPath();
+    defaultLabel.Set(quiet);
     cCtrlEngineOperator::Get().RecallDefault(true);
     dispClear.Set();
     maskTestClear.Set();
@@ -54,7 +54,7 @@ void EffFactoryDefault(cCtrl&) {
 /// Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
 void EffSecureErase(cCtrl&) {
     const cLockFrontPanel lock;
-    doDisableSigPath();
+    DoDisableSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
     wfmMemClearAll.Set();
     clearUndoAvailable();
@@ -93,9 +93,9 @@ cMntCtrl secureErase({
     .group = Group::sys, .index = 4, .name = "secureErase", .label = "Secure Erase",
     .onlyWhenSet = true, .onChange = EffSecureErase,
 });
-cMntCtrl abortSigPath({
-    .group = Group::sys, .index = 7, .name = "abortSigPath", .label = "Abort SigPath",
-    .onChange = [](cCtrl&) { doDisableSigPath(); },
+cMntCtrl AbortSigPath({
+    .group = Group::sys, .index = 7, .name = "AbortSigPath", .label = "Abort SigPath",
+    .onChange = [](cCtrl&) { DoDisableSigPath(); },
 });
 cEnumCtrl<eState> usingBattery({
     .group = Group::sys, .index = 38, .name = "usingBattery", .label = "Using Battery",

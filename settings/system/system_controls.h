@@ -17,7 +17,7 @@ extern cMntCtrl defaultSetup;
 extern cMntCtrl undoDefaultSetup;
 extern cMntCtrl factoryDefault;
 extern cMntCtrl secureErase;
-extern cMntCtrl abortSigPath;
+extern cMntCtrl AbortSigPath;
 extern cEnumCtrl<eRecallType> selectRecallType;
 extern cEnumCtrl<eState> printInvertGrat;
 extern cUi32Ctrl saveRecallFileType;

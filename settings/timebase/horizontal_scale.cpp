@@ -9,6 +9,7 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/display/lister.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/timebase/run_control.h"
@@ -26,7 +27,7 @@ constexpr double slowestRoll = 50e-3, slowestSegment = 10, xyScale = 100e-6;
 constexpr int screenDivisions = cDvrXAxis::kDivisions;
 
 void SetWindowScale(eWindow window, double secondsPerDivision) {
-    doDisableSigPath();
+    DoDisableSigPath();
     cDvrXAxis& axis = TimeDriver().Window(window);
     axis.SetTimePerDiv(secondsPerDivision);
     axis.SetFullScale(secondsPerDivision * screenDivisions);
@@ -101,15 +102,19 @@ Limits MainDelays() {
 void AdjMainDelay(cCtrl&) {
     constexpr int stepsPerDivision = 64;
     Limits limits = MainDelays();
-    const double step = nearestTableStepOfDouble(mainScale / stepsPerDivision);
+    const double step = NearestTableStepOfDouble(mainScale / stepsPerDivision);
     limits.step = std::max(RoundToResolution(step, limits.resolution), limits.resolution);
     if (lockSweep) limits.min = limits.max = mainDelay;
     mainDelay.SetLimits(limits);
     MarkCtrlList({&dlydDelay, &trigHoldoff});
 }
 
+void EffMainDelay(cCtrl&) {
+    if (!mainDelay.Is(byPartner)) FollowTraceInLister();
+}
+
 void EffCalcMain(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TimeDriver().Main().SetDelay(mainDelay);
     TimeDriver().Main().Apply();
 }
@@ -158,7 +163,7 @@ void AdjDlydDelay(cCtrl&) {
 }
 
 void EffCalcDlyd(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TimeDriver().Zoom().SetDelay(dlydDelay);
     TimeDriver().Zoom().SetReference(isTableShown() ? TimeDriver().Main().Reference() : 0.5);
     TimeDriver().Zoom().Apply();
@@ -182,7 +187,7 @@ cF64Ctrl mainDelay({
     .format = seconds,
     .dependsOn = {&timeMode, &timeRef, &configTimeMode, &segmentedState, &mainScale, &runMode, &acqMode, &neededChan,
                   &lockSweep},
-    .adjustLimits = AdjMainDelay,
+    .adjustLimits = AdjMainDelay, .onChange = EffMainDelay,
 });
 cMntCtrl calcMain({
     .group = Group::time, .index = 4, .name = "calcMain", .label = "Calc Main",

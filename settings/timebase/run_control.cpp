@@ -1,5 +1,6 @@
 #include "settings/timebase/run_control.h"
 
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
 #include "hardware/acquisition/segment_times.h"
 #include "hardware/records/analyzer.h"
@@ -70,6 +71,7 @@ void StartMaskCounts() {
 void StartRun() {
     navigateTimeDir.Set(0);
     navigateSegsDir.Set(0);
+    ListerResults().ClearResults();
     stoppedRecordWhole = false;
     if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize)) {
         AcqSetup().Changes().Mark(eChange::restart);
@@ -115,7 +117,7 @@ void StopRun() {
 }
 
 void EffRunMode(cCtrl&) {
-    isAcqRunning() ? void(doDisableSigPath()) : doStopSigPath();
+    isAcqRunning() ? void(DoDisableSigPath()) : DoStopSigPath();
     AcqSetup().SetRunMode(runMode);
     isAcqRunning() ? StartRun() : StopRun();
 }
@@ -138,7 +140,7 @@ void AdjZoomMode(cCtrl&) {
 
 void EffConfigTimeMode(cCtrl&) {
     constexpr unsigned mainWindow = 1, bothWindows = 3;
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetTimeMode(timeMode);
     AcqSetup().SetZoom(bool(zoomMode));
     Analyzer().SetViews(zoomMode ? bothWindows : mainWindow);
@@ -154,7 +156,7 @@ void AdjSegmentedState(cCtrl&) {
 
 void EffSegmentedState(cCtrl&) {
     const bool on = segmentedState != eSegmentedMode::off;
-    doDisableSigPath();
+    DoDisableSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
@@ -170,7 +172,7 @@ void AdjTimeRef(cCtrl&) {
 }
 
 void EffTimeRef(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TimeDriver().Main().SetReference(timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5);
     TimeDriver().Main().Apply();
 }

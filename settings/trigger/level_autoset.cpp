@@ -1,11 +1,13 @@
-// A press on the level knob puts the trigger level in the middle of the signal.
+// A press on the level knob puts the trigger level in the middle of the signal, for all channels that are on.
 #include "controls/engine.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/records/store_path.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/hooks/hooks.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_types.h"
 
@@ -16,11 +18,18 @@ namespace {
 // Signals of 20 Hz and more show their extremes in this time, whatever the time base.
 constexpr double watchTime = 0.05;
 
-double MiddleOf(eChanId channel) {
+// What the converter's noise alone reaches: such a channel has no middle to be found.
+constexpr int noiseCodes = 12;
+
+// Whether it has a signal to trigger on.
+bool SetLevelOf(eChanId channel) {
+    cF64Ctrl& level = chanTrigLevel[Number(channel)];
     // Without its DC part, a signal lies around 0 V.
-    if (chanTrigCoup[Number(channel)] != eCoupling::dc) return 0;
+    if (chanTrigCoup[Number(channel)] != eCoupling::dc) return level.Set(0), true;
     const tCodeExtremes codes = ReadCodeExtremes(channel);
-    return WorkingScale(channel).Volts((codes.highest + codes.lowest) / 2.0);
+    if (codes.highest - codes.lowest < noiseCodes) return false;
+    level.Set(WorkingScale(channel).Volts((codes.highest + codes.lowest) / 2.0));
+    return true;
 }
 
 // Only channels that are on can be watched.
@@ -34,15 +43,22 @@ void EffTrigLevelAutoset(cCtrl&) {
     if (GetCalStatus() != eCalStatus::calibrated) return hooks::showMessage({eMessage::notCalibrated});
     if (trigMode == eTrigMode::off || trigMode == eTrigMode::tv) return;
     if (TriggerType() && TriggerType()->twoLevels) return;
-    const cSourceSet channels = SignalSources().trigger.Get() & kAnalogSources;
+    const cSourceSet channels = (SignalSources().trigger.Get() | SignalSources().displayed.Get()) &
+                                SignalSources().installed.Get() & kAnalogSources;
     if (channels.IsEmpty()) return hooks::showMessage({.id = eMessage::nothingToLevel, .type = MessageType::lineStays});
 
     const cSourceSet borrowed = channels - SignalSources().displayed.Get();
+    const eState voltmeterBefore = dvmsState;  // it reads the same extremes, and each reading begins them anew
+    dvmsState.Set(eState::off);
+    if (runMode == eRunMode::stopped) runMode.Set(eRunMode::running);
     SwitchChannels(borrowed, eState::on);
     Settling().waitSettled();
     for (const eChanId channel : channels) ReadCodeExtremes(channel);  // begins anew
     Settling().wait(watchTime);
-    for (const eChanId channel : channels) chanTrigLevel[Number(channel)].Set(MiddleOf(channel));
+    bool found = false;
+    for (const eChanId channel : channels) found |= SetLevelOf(channel);
+    if (!found) hooks::showMessage({eMessage::levelNotFound});
+    dvmsState.Set(voltmeterBefore);
     SwitchChannels(borrowed, eState::off);
 }
 

@@ -148,11 +148,11 @@ void EffTrigHoldoffTvField(cCtrl&) {
 }
 
 void EffTrigHoldoffConfig(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TrigDriver().SetHoldoff(trigHoldoff);
 }
 void EffTrigHoldoffForce(cCtrl&) {
-    doDisableSigPath();
+    DoDisableSigPath();
     TrigDriver().Rearm();
 }
 

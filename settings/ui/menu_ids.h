@@ -60,7 +60,7 @@ enum class eMenuId : int {
     waveGenerator = 115,
     a429Bits = 125,
     searchA429Bits = 126,
-    annotation = 138,
+    annotationEditor = 138,
     none = 143,
 };
 constexpr int menuCount = 141;

@@ -27,8 +27,8 @@ constexpr unsigned long highestNumber = 999'999'999;
 constexpr const char* digitCharacters = "0123456789";
 
 eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
-    SetLastFileError(eFileError::none);
-    if (!format.save(path) && LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
+    setLastFileError(eFileError::none);
+    if (!format.save(path) && lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
     hooks::showMessage({eMessage::fileSaved});
     spoolDone.Set();
@@ -71,7 +71,7 @@ tSavePath buildSavePath(std::string_view name) {
         return {.path = path, .problem = path.empty() ? eMessage::invalidFileName : eMessage::none};
     }
     if (const std::string path = pathIn(saveRecallPath.Get()); !path.empty()) return {.path = path};
-    for (const tVolume& volume : ListVolumes())
+    for (const tVolume& volume : listVolumes())
         if (const std::string path = pathIn(volume.path); !path.empty()) return {.path = path};
     return {.problem = eMessage::noStorageDevice};
 }
@@ -81,7 +81,7 @@ bool replacesFiles(const std::string& path) {
     // One for each signal, with its name behind the file's.
     const tPathParts target = splitPath(path);
     const std::string start = std::string(target.base) + "_";
-    return std::ranges::any_of(ReadFolder(target.folder).value_or(std::vector<tFolderEntry>()),
+    return std::ranges::any_of(readFolder(target.folder).value_or(std::vector<tFolderEntry>()),
                                [&](const tFolderEntry& entry) {
                                    return !entry.folder && StrNCaseCmp(entry.name, start, start.size()) == 0 &&
                                           StrCaseCmp(splitPath(entry.name).extension, target.extension) == 0;
@@ -112,18 +112,18 @@ bool sendSaveRequest() {
 std::string FindFile(const std::string& name) {
     const std::string path = joinPath(saveRecallPath.Get(), name);
     if (fileExists(path)) return path;
-    for (const tVolume& volume : ListVolumes())
+    for (const tVolume& volume : listVolumes())
         if (isUserVolume(volume.path) && fileExists(joinPath(volume.path, name))) return joinPath(volume.path, name);
     return path;
 }
 
 bool recallFile(eRecallType type, const std::string& path) {
     const tFileFormat& format = FormatOf(type);
-    doDisableSigPath();
+    DoDisableSigPath();
     hooks::startProgress({.id = eMessage::recallingFile, .texts = {shownName(getFileName(path))}});
-    SetLastFileError(eFileError::none);
+    setLastFileError(eFileError::none);
     const bool isRecalled = format.recall && format.recall(path);
-    if (!isRecalled && LastFileError() == eFileError::none) SetLastFileError(eFileError::illegalOperation);
+    if (!isRecalled && lastFileError() == eFileError::none) setLastFileError(eFileError::illegalOperation);
     hooks::endProgress({isRecalled ? eMessage::recalled : eMessage::none});
     ReportFileError();
     return isRecalled;
@@ -135,7 +135,7 @@ std::string nextAutoIncrementName(const std::string& folder, const std::string& 
     const bool isNumbered = digits > 0 && digits <= mostDigits;
     unsigned long number = isNumbered ? std::stoul(name.substr(prefix.size())) : digits == 0;
     std::set<unsigned long> taken;
-    for (const tFolderEntry& entry : ReadFolder(folder).value_or(std::vector<tFolderEntry>())) {
+    for (const tFolderEntry& entry : readFolder(folder).value_or(std::vector<tFolderEntry>())) {
         if (entry.folder || StrNCaseCmp(entry.name, prefix, prefix.size()) != 0) continue;
         const std::string rest = entry.name.substr(prefix.size());
         const std::size_t count = std::min(rest.find_first_not_of(digitCharacters), rest.size());

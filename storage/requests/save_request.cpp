@@ -7,6 +7,7 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
+#include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/system/system_controls.h"
@@ -92,7 +93,7 @@ void EffSpoolDone(cCtrl&) {
 // clang-format off
 cEnumCtrl<eSaveFormatId> saveFormat({
     .group = Group::sys, .index = 39, .name = "saveFormat", .label = "Save Format",
-    .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode, &timeMode},
+    .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode, &listerDisplay, &timeMode},
     .initialise = IniSaveFormat, .adjustLimits = AdjSaveFormat,
     .onChange = EffSaveFormat,
 });

@@ -3,6 +3,8 @@
 #include <charconv>
 #include <cstring>
 
+#include "analysis/decode/field_text.h"
+
 namespace orvista {
 namespace {
 
@@ -17,6 +19,16 @@ void AppendNumber(double value, std::chars_format format, int digits, std::size_
     char number[40];
     const auto [end, error] = std::to_chars(std::begin(number), std::end(number), value, format, digits);
     AppendPadded({number, end}, width, text);
+}
+
+void AppendTimeText(double time, const tAsciiForm& form, std::string& text) {
+    time += form.timeOffset;
+    if (form.fixedWidth) {
+        AppendNumber(time, std::chars_format::scientific, 12, timeWidth, text);
+    } else {
+        AppendNumber(time, std::chars_format::general, 12, 0, text);
+    }
+    text += form.separator;
 }
 
 std::string BusText(unsigned value, bool fixedWidth) {
@@ -58,13 +70,8 @@ std::string cAsciiFmtr::ValueText(unsigned code) const {
 }
 
 void cAsciiFmtr::AppendTime(std::string& text) {
-    const double time = static_cast<double>(mPoint++) * mRecord.xIncrement + (mRecord.xOrigin + mForm.timeOffset);
-    if (mForm.fixedWidth) {
-        AppendNumber(time, std::chars_format::scientific, 12, timeWidth, text);
-    } else {
-        AppendNumber(time, std::chars_format::general, 12, 0, text);
-    }
-    text += mForm.separator;
+    const double time = static_cast<double>(mPoint++) * mRecord.xIncrement + mRecord.xOrigin;
+    AppendTimeText(time, mForm, text);
 }
 
 void cAsciiFmtr::Write(std::span<const std::byte> samples, std::string& text) {
@@ -80,6 +87,17 @@ void cAsciiFmtr::Write(std::span<const std::byte> samples, std::string& text) {
         text += mTexts.empty() ? ValueText(code) : mTexts[code];
         text += --valuesToCome > 0 ? mForm.separator : mForm.terminator;
     }
+}
+
+std::string ListPackets(const tPacketList& packets, const tAsciiForm& form) {
+    constexpr std::size_t packetWidth = 23;
+    std::string text;
+    for (const tPacket& packet : packets) {
+        AppendTimeText(packet.time, form, text);
+        AppendPadded(getPacketText(packet).substr(0, packetWidth), form.fixedWidth ? packetWidth : 0, text);
+        text += form.terminator;
+    }
+    return text;
 }
 
 }  // namespace orvista

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "analysis/core/waveform_readout.h"
+#include "analysis/decode/packets.h"
 
 namespace orvista {
 
@@ -42,5 +43,8 @@ private:
     std::int64_t mPoint = 0;
     std::vector<std::string> mTexts;  // of all codes, where there are few
 };
+
+// What is decoded of a bus: a line for each packet, with its time and text.
+std::string ListPackets(const tPacketList& packets, const tAsciiForm& form);
 
 }  // namespace orvista

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <future>
 
+#include "analysis/decode/packets.h"
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -33,6 +34,15 @@ bool IsShown(eChanId source) {
     return ctrl::GetPodOnMask(kPod2Bits.IsMember(source) ? 1 : 0) != 0;
 }
 
+eRecordState ReadPackets(tPacketList& packets) {
+    const auto bus = GetDecodedBus(IndexInKind(TransferSettings().source));
+    const int lane = TransferSettings().lane;
+    if (lane > 0 && bus->protocol != eSerialDecodeMode::spi && bus->protocol != eSerialDecodeMode::uart)
+        return eRecordState::notShown;
+    packets = bus->lines[static_cast<std::size_t>(lane)];
+    return eRecordState::ready;
+}
+
 }  // namespace
 
 tTransferSettings& TransferSettings() {
@@ -46,7 +56,13 @@ void SelectTransferSource(eChanId source) {
     if (kDigitalSources.IsMember(source)) settings.isUnsigned = true;
     if (kDigitalBuses.IsMember(source) && settings.format == eTransferFormat::bytes)
         settings.format = eTransferFormat::words;
-    if (kFunctions.IsMember(source) || kReferences.IsMember(source)) settings.mode = ePointsMode::normal;
+    const bool isBus = kSerialSources.IsMember(source);
+    if (isBus || kFunctions.IsMember(source) || kReferences.IsMember(source)) settings.mode = ePointsMode::normal;
+    if (isBus) {
+        settings.format = eTransferFormat::asciiXY;
+    } else if (settings.format == eTransferFormat::asciiXY) {
+        settings.format = eTransferFormat::asciiY;
+    }
 }
 
 eRecordState FetchWaveform(tDataReadout& readout) {
@@ -60,7 +76,18 @@ eRecordState FetchWaveform(tDataReadout& readout) {
                .busMembers = ctrl::MaskOfBus(settings.source),
                .decimation = settings.decimation};
     if (!IsShown(settings.source)) return eRecordState::notShown;
+    if (kSerialSources.IsMember(settings.source)) {
+        tPacketList packets;
+        const eRecordState state = ReadPackets(packets);
+        readout.points = static_cast<int>(packets.size());
+        return state;
+    }
     return PrepareDataReadout(readout) ? eRecordState::ready : eRecordState::noData;
+}
+
+eRecordState FetchPackets(tPacketList& packets) {
+    if (!IsRecordCurrent()) return eRecordState::noData;
+    return IsShown(TransferSettings().source) ? ReadPackets(packets) : eRecordState::notShown;
 }
 
 tPreamble MakePreamble(const tDataReadout& readout, const tTransferSettings& settings) {
@@ -68,7 +95,7 @@ tPreamble MakePreamble(const tDataReadout& readout, const tTransferSettings& set
                        .count = readout.averages,
                        .xIncrement = readout.xIncrement,
                        .xOrigin = readout.xOrigin};
-    if (IsDigital(readout.format)) return preamble;
+    if (IsDigital(readout.format) || kSerialSources.IsMember(readout.source)) return preamble;
     preamble.type = static_cast<int>(readout.acquisition);
     preamble.yOrigin = static_cast<float>(readout.yOrigin);
     preamble.yIncrement = static_cast<float>(readout.yIncrement);

@@ -29,6 +29,9 @@ enum class eRecordState { ready, noData, notShown };
 // lock; end with ResolveChanges.
 eRecordState FetchWaveform(tDataReadout& readout);
 
+// Of a serial bus, likewise, what is decoded of it. Only UART and SPI have a second lane.
+eRecordState FetchPackets(tPacketList& packets);
+
 // The data's scale in the chosen encoding: value = (code - yReference) * yIncrement + yOrigin.
 struct tPreamble {
     int type = 0;  // as eAcqMode; digital levels 0

@@ -72,11 +72,11 @@ struct tInstrument {
         axis.Apply();
     }
     static void SetRunMode(eRunMode mode) {
-        doDisableSigPath();
+        DoDisableSigPath();
         AcqSetup().SetRunMode(mode);
         RunState().Clear(eRunFlag::runEnded);
         AcqDriver().ApplyXConfig();
-        applyResolvedSettings();
+        ApplyResolvedSettings();
     }
     static const tWaveBuffer& Buffer() { return *GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain); }
 };

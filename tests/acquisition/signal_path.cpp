@@ -23,9 +23,9 @@ struct tSigPath {
         hooks::postKey = [](int) {};
     }
     static void Run(tPassRoutine routine) {
-        doDisableSigPath();
+        DoDisableSigPath();
         SetPassRoutine(routine);
-        applyResolvedSettings();
+        ApplyResolvedSettings();
     }
 };
 
@@ -55,21 +55,21 @@ TEST_CASE("a halted path never runs, however many threads change settings and wh
     const auto change = [&](int first) {
         for (int i = first; i < first + 2000; ++i) {
             const std::scoped_lock hold(action);
-            doDisableSigPath();
+            DoDisableSigPath();
             for (int& value : shared.settings) value = i;
-            if (i % 7 == 0) doDisableSigPath();  // again: it is parked already
-            applyResolvedSettings();
-            if (i % 5 == 0) abortSigPath();
+            if (i % 7 == 0) DoDisableSigPath();  // again: it is parked already
+            ApplyResolvedSettings();
+            if (i % 5 == 0) AbortSigPath();
         }
     };
     tSigPath::Run(mixedPass);
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) threads.emplace_back(change, 10000 * i);
     for (std::thread& thread : threads) thread.join();
-    doDisableSigPath();
+    DoDisableSigPath();
     CHECK(!shared.torn);
     CHECK(shared.passes > 1000);
-    CHECK(!isSigPathEnabled());
+    CHECK(!IsSigPathEnabled());
 }
 
 TEST_CASE("how the path waits after a pass") {
@@ -82,28 +82,28 @@ TEST_CASE("how the path waits after a pass") {
     // Digitizing parks by itself; the next settings change runs it again.
     tSigPath::Run([] { return ++runs, eSigPathPass::digitized; });
     CHECK(WaitForSigPathPark(5s) == eSigPathPass::digitized);
-    CHECK(!isSigPathEnabled());
-    CHECK(doDisableSigPath());
-    applyResolvedSettings();
+    CHECK(!IsSigPathEnabled());
+    CHECK(DoDisableSigPath());
+    ApplyResolvedSettings();
     CHECK(WaitForSigPathPark(5s) == eSigPathPass::digitized);
     CHECK(runs == 2);
 
     // A finished single acquisition stays, until something changes. A resolve that halted nothing leaves it alone.
     tSigPath::Run([] { return ++runs, eSigPathPass::stopped; });
     CHECK(!WaitForSigPathPark(50ms));
-    applyResolvedSettings();
+    ApplyResolvedSettings();
     CHECK(!WaitForSigPathPark(20ms));
-    CHECK(isSigPathEnabled());
+    CHECK(IsSigPathEnabled());
     CHECK(runs == 3);
     CHECK(keys == 1);
 
     // An abort ends a wait, and what asked for it starts again with the next change.
     tSigPath::Run([] { return ++runs, WaitForSigPathHalt(), eSigPathPass::abandoned; });
     CHECK(!WaitForSigPathPark(20ms));
-    abortSigPath();
+    AbortSigPath();
     CHECK(WaitForSigPathPark(5s) == eSigPathPass::abandoned);
-    applyResolvedSettings();
-    CHECK(isSigPathEnabled());
+    ApplyResolvedSettings();
+    CHECK(IsSigPathEnabled());
 }
 
 TEST_CASE("a stopped record is processed anew on request") {
@@ -114,5 +114,5 @@ TEST_CASE("a stopped record is processed anew on request") {
     while (runs == 0) Os::Sleep(1ms);
     CHECK(RequestSigPathReprocess());
     CHECK(runs == 2);
-    CHECK(!isSigPathEnabled());
+    CHECK(!IsSigPathEnabled());
 }

@@ -341,8 +341,8 @@ TEST_CASE("when the signal path is halted, long searches give up and leave nothi
         return eSigPathPass::ended;
     });
     found = true;
-    doEnableSigPath();
-    doDisableSigPath();
+    DoEnableSigPath();
+    DoDisableSigPath();
     CHECK(!found);
     CHECK((record.buffer.levels.mLevelFlags & noLevels) != 0);
     CHECK(record.buffer.edges->IsEmpty());

@@ -294,8 +294,8 @@ TEST_CASE("a halt leaves the last picture, and the wish for a scale") {
         ComputeMath();
         return eSigPathPass::ended;
     });
-    doEnableSigPath();
-    doDisableSigPath();
+    DoEnableSigPath();
+    DoDisableSigPath();
     CHECK(record.flags.Has(eWaveFlag::fixed));
     CHECK(!reports.last.chosen);
     ComputeMath();
@@ -368,7 +368,7 @@ TEST_CASE("a running instrument computes functions with each record, a stopped o
     cReports reports;
     instrument.board.Run("input ch1 sine freq=5000 vpp=2");
     instrument.board.Run("input ch2 sine freq=5000 vpp=1");
-    doDisableSigPath();
+    DoDisableSigPath();
     for (cSharedSourceSet* set : {&SignalSources().displayed, &SignalSources().needed})
         set->Set({eChanId::ch1, eChanId::ch2, eChanId::f1});
     chanFrontEnd(eChanId::ch2).mRange = 8 * 0.5;

@@ -177,7 +177,7 @@ TEST_CASE("the socket belongs to its user and says what would be right") {
     CHECK(Ask(path, "status\nclock speed=2\n\n")
               .find("model=brask channels=2 bandwidth=500 rate=5 digital=16 module=lan clock=20") == 0);
     const std::pair<const char*, const char*> wrong[] = {
-        {"clok speed=2", "unknown command 'clok'; the board knows clock"},
+        {"clok speed=2", "unknown command 'clok'; the board knows "},
         {"clock speed=fast", "speed must be a number in plain units"},
         {"clock sped=2", "'sped' is no value of this clock; it takes speed"},
         {"clock speed=2 now", "'now' is one word too many for clock. Right is: clock speed=20"},

@@ -358,7 +358,8 @@ TEST_CASE("the trigger fires where a search in the sampled inputs says") {
         REQUIRE(rig.board.Run("input d4 noise vpp=2 offset=0 seed=6") == "ok");
         for (const reg::Asic idle : {reg::edge1_lneg, reg::edge2_lneg}) rig.Set(idle, 0x1FFFFFF);
         c.setUp(rig);
-        const TriggerSetup setup = ReadTriggerSetup(rig.board, rig.frontEnd, rig.board.Get<PatchPanel>());
+        const TriggerSetup setup =
+            ReadTriggerSetup(rig.board, rig.frontEnd, rig.board.Get<PatchPanel>(), rig.board.Get<SerialDecoders>());
         const Time start = 7 * second;
         const Sampled sampled(setup, start, count);
         TriggerSearch search(setup);
@@ -390,7 +391,8 @@ TEST_CASE("a pulse far shorter than any sample interval is found within seconds 
     Pattern(rig, 1, Mask(high1), 0);
     rig.Set(reg::resourceC, 0x0D);
     rig.Set(reg::xtrig_qual_sel, xC);
-    TriggerSearch search(ReadTriggerSetup(rig.board, rig.frontEnd, rig.board.Get<PatchPanel>()));
+    TriggerSearch search(
+        ReadTriggerSetup(rig.board, rig.frontEnd, rig.board.Get<PatchPanel>(), rig.board.Get<SerialDecoders>()));
     search.Start(0);
     CHECK(Seconds(search.Next(3 * second)) == doctest::Approx(0.25).epsilon(1e-8));
 }
@@ -399,7 +401,9 @@ TEST_CASE("line, alternating and random triggers") {
     Rig rig;
     REQUIRE(rig.board.Run("input ch1 sine freq=1e6 vpp=1") == "ok");
     const auto search = [&](Time from, bool alternate) {
-        TriggerSearch search(ReadTriggerSetup(rig.board, rig.frontEnd, rig.board.Get<PatchPanel>()), alternate);
+        TriggerSearch search(
+            ReadTriggerSetup(rig.board, rig.frontEnd, rig.board.Get<PatchPanel>(), rig.board.Get<SerialDecoders>()),
+            alternate);
         search.Start(from);
         return Seconds(search.Next(from + second) - from);
     };

@@ -200,24 +200,24 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         CHECK(address == 7);  // at power-on alone
         CHECK(password.Get() == "Sesame4711");
 
-        auto content = ReadWholeFile(last);
+        auto content = readWholeFile(last);
         REQUIRE(content);
-        REQUIRE(WriteWholeFile(last, content->substr(0, content->size() / 2)));
+        REQUIRE(writeWholeFile(last, content->substr(0, content->size() / 2)));
         Start();
         CHECK_FALSE(Engine().PowerOn(how));
         CheckAll();  // the backup
-        CHECK(ReadWholeFile(last + ".damaged")->size() == content->size() / 2);
+        CHECK(readWholeFile(last + ".damaged")->size() == content->size() / 2);
 
         const std::string newer = Setup("", "3.0");
-        REQUIRE(WriteWholeFile(last, newer));  // of the software before a downgrade
+        REQUIRE(writeWholeFile(last, newer));  // of the software before a downgrade
         Start();
         CHECK_FALSE(Engine().PowerOn(how));
-        CHECK(ReadWholeFile(last + ".damaged") == newer);
+        CHECK(readWholeFile(last + ".damaged") == newer);
 
         const auto isTold = [] { return startupProblems() >> int(eStartupProblem::defaultSetupLoaded) & 1; };
         CHECK(isTold() == quick);  // since the first round
-        REQUIRE(WriteWholeFile(last, "?"));
-        REQUIRE(WriteWholeFile(backup, ""));
+        REQUIRE(writeWholeFile(last, "?"));
+        REQUIRE(writeWholeFile(backup, ""));
         Start();
         CHECK(Engine().PowerOn(how));
         CHECK(speed == eSpeed::medium);
@@ -227,7 +227,7 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
 
 TEST_CASE("The last setup is there the next time when it can't be read for a moment") {
     const cRoot root;
-    const fs::path file = HostPath(last);
+    const fs::path file = hostPath(last);
     Start();
     Engine().PowerOn();
     ChangeAll();
@@ -242,7 +242,7 @@ TEST_CASE("The last setup is there the next time when it can't be read for a mom
     fs::rename(file.string() + ".away", file);
     ResolveChanges(true);  // a program asks something
     CHECK(Engine().SaveIfDirty() == eSetupResult::done);
-    const auto whole = ReadWholeFile(last);
+    const auto whole = readWholeFile(last);
 
     Start();
     CHECK_FALSE(Engine().PowerOn());
@@ -258,5 +258,5 @@ TEST_CASE("The last setup is there the next time when it can't be read for a mom
     speed.Set(eSpeed::slow);
     ResolveChanges(true);
     CHECK(Engine().SaveIfDirty() == eSetupResult::done);
-    CHECK(ReadWholeFile(last + ".damaged") == whole);
+    CHECK(readWholeFile(last + ".damaged") == whole);
 }

@@ -39,7 +39,7 @@ struct tRunningScope {
         });
     }
     ~tRunningScope() {
-        doDisableSigPath();
+        DoDisableSigPath();
         Settling().waitSettled();  // the next board's clock begins at 0 again
         mServices.Stop();
         ChangeDisplaySettings([](tDisplaySettings& settings) { settings = {}; });
@@ -53,10 +53,10 @@ struct tRunningScope {
     // What the settings do: halt, write, go on.
     template <class Write>
     static void Change(const Write& write) {
-        doDisableSigPath();
+        DoDisableSigPath();
         write();
         AcqDriver().ApplyXConfig();
-        applyResolvedSettings();
+        ApplyResolvedSettings();
     }
     static void Run(eRunMode mode) {
         Change([mode] { AcqSetup().SetRunMode(mode); });

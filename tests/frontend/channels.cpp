@@ -6,6 +6,7 @@
 
 #include "board/analog_front_end.h"
 #include "hardware/chips/asic_peripherals.h"
+#include "hardware/frontend/input_activity.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/os_threads.h"
@@ -194,4 +195,18 @@ TEST_CASE("a channel uses other factors while its neighbour shares the converter
     CHECK(offset({eChanId::ch3, eChanId::ch4}) != alone);
     CHECK(offset({eChanId::ch3}) == alone);
     SignalSources().needed.Set({});
+}
+
+TEST_CASE("who shows the digital channels' activity takes none of it from programs") {
+    tFrontEndBoard instrument("model brask");
+    const auto isToggled = [](const tLogicActivity& activity) { return (activity.toggled >> 2 & 1) != 0; };
+    ReadDigitalActivity();
+    instrument.Run("input d2 square freq=100000 vpp=3 offset=1.5");
+    Os::Sleep(std::chrono::milliseconds(5));
+    CHECK(isToggled(ShownDigitalActivity()));
+    instrument.Run("input d2 dc offset=0");
+    ShownDigitalActivity();
+    CHECK(!isToggled(ShownDigitalActivity()));
+    CHECK(isToggled(ReadDigitalActivity()));
+    CHECK(!isToggled(ReadDigitalActivity()));
 }

@@ -9,7 +9,7 @@ from scope import InstrumentTest, waveform
 class Math(InstrumentTest):
     def setUp(self):
         super().setUp()
-        self.scope.board("input ch1 sine freq=200e3 vpp=2", "input ch2 sine freq=300e3 vpp=1 offset=0.2")
+        self.scope.board("input ch1 sine freq=200e3 vpp=2", "input ch2 sine freq=400e3 vpp=1 offset=0.2")
         self.scpi.send(":TIMebase:SCALe 1E-6;:CHANnel1:SCALe 0.5;:CHANnel2:DISPlay ON;SCALe 0.3;OFFSet 0.11;INVert ON")
 
     def show(self, operation, *settings):
@@ -56,7 +56,7 @@ class Math(InstrumentTest):
         self.scpi.send(":FUNCtion:GOFT:OPERation MULTiply")
         self.show("FFT", "SOURce1 GOFT", "FFT:WINDow BHARris")
         _, _, frequencies, levels = self.show("FFT")
-        for frequency in (100e3, 500e3):
+        for frequency in (200e3, 600e3):
             near = abs(frequencies - frequency) < 60e3
             self.assertGreater(levels[near].max(), -20)
 

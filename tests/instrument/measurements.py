@@ -113,6 +113,21 @@ class Measurements(InstrumentTest):
         self.scpi.send(":MEASure:DEFine DELay,+1,-1")  # from the first rise to the first fall
         self.assertAlmostEqual(self.ask("DELay?", "CHANnel1,CHANnel1"), 4e-4, delta=5e-6)
 
+    def test_small_and_slow(self):
+        """The phase of a signal 25 codes high isn't moved by noise and the converter's steps."""
+        self.scope.board("input ch1 sine freq=50 vpp=2", "input ch2 sine freq=50 vpp=2 phase=90")
+        self.scpi.send(":CHANnel2:DISPlay ON;SCALe 2;:CHANnel1:SCALe 0.5;:TIMebase:SCALe 0.005;:DIGitize")
+        self.assertLess(abs(self.scpi.number(":MEASure:PHASe? CHANnel1,CHANnel2") + 90), 1)
+
+    def test_narrow_pulses(self):
+        """Peak detect finds the time of pulses that fall between the points of the record."""
+        self.scope.board("input ch1 pulse freq=1e3 width=1e-7 vpp=2")
+        self.scpi.send(":ACQuire:TYPE PEAK;:TIMebase:SCALe 0.001;:TRIGger:LEVel 0.5;:DIGitize")
+        for query in ("TEDGe? +6", "TVALue? 0.5,+6"):
+            periods = self.scpi.number(f":MEASure:{query}") / 1e-3
+            self.assertLess(periods, 5)
+            self.assertLess(abs(periods - round(periods)), 1e-3)
+
     def test_digital_channels(self):
         self.scope.board("input d0 square freq=10000 vpp=3.3 offset=1.65 duty=25")
         self.scpi.send(":DIGital0:DISPlay 1;:POD1:THReshold 1.4;:TRIGger:SOURce DIGital0;:TIMebase:SCALe 1E-4;:DIGitize")

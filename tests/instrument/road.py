@@ -73,7 +73,7 @@ class Road(InstrumentTest):
         wait_until(lambda: self.scpi.ask(":CHANnel2:DISPlay?") == "1", what="the key")
 
     def test_probe(self):
-        self.scope.board("probe 1 passive10")
+        self.scope.board("probe 1 plain10")
         self.scpi.send(":CHANnel1:SCALe 0.1")
         self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 0.2, delta=0.016)
         self.scpi.send(":CHANnel1:PROBe 10")

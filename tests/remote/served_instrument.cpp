@@ -80,13 +80,13 @@ tInstrument::tInstrument()
       socketPort(manager->SocketPort()),
       telnetPort(manager->TelnetPort()),
       vxi11Port(manager->Vxi11Port()) {
-    Os::actionSem().Release();  // clients wait for it until the instrument has started
+    Os::ActionSem().Release();  // clients wait for it until the instrument has started
 }
 
 tInstrument::~tInstrument() {
     manager.reset();
     CHECK(forgotten == 0);
-    CHECK(Os::actionSem().Wait(0s));
+    CHECK(Os::ActionSem().Wait(0s));
 }
 
 }  // namespace served

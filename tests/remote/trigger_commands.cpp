@@ -49,6 +49,8 @@ TEST_CASE("Trigger commands") {
         {":TRIG:SEQ:TRIG EDGE2,COUN,NREF;TRIG?;RES TIM;RES?", "EDGE2,COUN,NREF;TIM,NONE,NONE"},
         {":TRIG:SEQ:FIND PATT1,AND", "", -109},
         {":TRIG:SEQ:FIND EDGE1,AND,EDGE2", "", -224},
+        {":TRIG:SEQ:TRIG EDGE2,AND,EDGE2", "", -224},
+        {":TRIG:SEQ:TRIG EDGE2,ENT", "", -221},
         {":TRIG:SEQ:FIND PATT1,ENT,EDGE1", "", -108},
         {":TRIG:SEQ:RES PATT1,AND,EDGE2", "", -221},
     };

@@ -76,11 +76,11 @@ TEST_CASE("A first start creates the tree, a later one keeps what people saved")
     CHECK(HostFiles(root.Root() / "Corvane Flash/arb") ==
           std::vector<std::string>{"arb_0.csv", "arb_1.csv", "arb_2.csv", "arb_3.csv"});
 
-    REQUIRE(WriteWholeFile(makeSetupPath(3), "mine"));
-    REQUIRE(WriteWholeFile("\\Temp\\old.txt", "gone"));
+    REQUIRE(writeWholeFile(makeSetupPath(3), "mine"));
+    REQUIRE(writeWholeFile("\\Temp\\old.txt", "gone"));
     std::ofstream(root.Root() / "Secure/cal/.new-1-1") << "half a file";
     REQUIRE(createStartupFolders());
-    CHECK(ReadWholeFile("\\corvane flash/SETUPS\\Setup_3.SCP") == "mine");
+    CHECK(readWholeFile("\\corvane flash/SETUPS\\Setup_3.SCP") == "mine");
     CHECK_FALSE(fileExists("\\Temp\\old.txt"));
     CHECK(HostFiles(root.Root() / "Secure/cal").empty());
     CHECK(getAttributes("\\secure\\CAL").system);
@@ -93,7 +93,7 @@ TEST_CASE("What is saved outlives a power cut") {
         return std::ranges::count(onDisk, (root.Root() / "usb" / name).string()) > 0;
     };
     onDisk.clear();
-    REQUIRE(WriteWholeFile("\\usb\\saved.txt", "mine"));
+    REQUIRE(writeWholeFile("\\usb\\saved.txt", "mine"));
     CHECK(isKept("saved.txt"));
     REQUIRE(moveFile("\\usb\\saved.txt", "\\usb\\moved.txt"));
     CHECK(isKept("moved.txt"));
@@ -107,7 +107,7 @@ TEST_CASE("Unfinished files go at the start, from every volume, and never stand 
     fs::create_directories(stick / "folder");
     const std::string own = ".new-" + std::to_string(getpid()) + "-";
     for (int i = 0; i < 2000; ++i) std::ofstream(stick / (own + std::to_string(i))) << "half a file";
-    REQUIRE(WriteWholeFile("\\usb\\saved.txt", "mine"));
+    REQUIRE(writeWholeFile("\\usb\\saved.txt", "mine"));
 
     cNewFile beingWritten("\\usb\\folder\\other.txt");
     REQUIRE(beingWritten.Write("whole"));
@@ -122,7 +122,7 @@ TEST_CASE("An identity that can't be used isn't lost") {
     const fs::path store = root.Root() / "Secure/orvista/store.xml";
     const auto isTold = [] { return startupProblems() >> int(eStartupProblem::identityInvalid) & 1; };
     openSecureStore();
-    const std::string serial = getSerialNumber(), whole = *ReadWholeFile("\\Secure\\orvista\\store.xml");
+    const std::string serial = getSerialNumber(), whole = *readWholeFile("\\Secure\\orvista\\store.xml");
     CHECK_FALSE(isTold());
 
     fs::rename(store, store.string() + ".away");
@@ -139,7 +139,7 @@ TEST_CASE("An identity that can't be used isn't lost") {
     std::ofstream(store) << whole.substr(0, whole.size() / 2);
     openSecureStore();
     CHECK(getSerialNumber() != serial);
-    CHECK(ReadWholeFile("\\Secure\\orvista\\store.xml.damaged") == whole.substr(0, whole.size() / 2));
+    CHECK(readWholeFile("\\Secure\\orvista\\store.xml.damaged") == whole.substr(0, whole.size() / 2));
 }
 
 TEST_CASE("No path leads out of the root") {
@@ -150,29 +150,29 @@ TEST_CASE("No path leads out of the root") {
     for (const char* path : {"\\..\\outside.txt", "\\usb\\..\\..\\outside.txt", "/Temp/up/outside.txt",
                              "\\usb\\link.txt", "..", "\\usb\\../../outside.txt", "\\Temp\\a\nb", ""}) {
         CAPTURE(path);
-        SetLastFileError(eFileError::none);
-        CHECK(HostPath(path).empty());
-        CHECK_FALSE(ReadWholeFile(path));
-        CHECK_FALSE(WriteWholeFile(path, "x"));
+        setLastFileError(eFileError::none);
+        CHECK(hostPath(path).empty());
+        CHECK_FALSE(readWholeFile(path));
+        CHECK_FALSE(writeWholeFile(path, "x"));
         CHECK_FALSE(deletePath(path));
         CHECK_FALSE(deleteDirectoryTree(path));
-        CHECK(LastFileError() == eFileError::illegalOperation);
+        CHECK(lastFileError() == eFileError::illegalOperation);
     }
-    CHECK(HostPath("\\Temp\\..\\usb\\new.csv") == (root.Root() / "usb/new.csv").string());
+    CHECK(hostPath("\\Temp\\..\\usb\\new.csv") == (root.Root() / "usb/new.csv").string());
     CHECK_FALSE(deleteDirectoryTree("\\"));
-    CHECK_FALSE(WriteWholeFile("\\board.conf", "x"));
+    CHECK_FALSE(writeWholeFile("\\board.conf", "x"));
     CHECK_FALSE(deletePath("\\usb"));
 }
 
 TEST_CASE("A file appears only when it is complete, and every failure leaves its reason") {
     const cTestRoot root;
     const std::string path = makeSetupPath(0);
-    REQUIRE(WriteWholeFile(path, "first"));
+    REQUIRE(writeWholeFile(path, "first"));
     {
         cNewFile unfinished(path);
         REQUIRE(unfinished.Write("second"));
     }
-    CHECK(ReadWholeFile(path) == "first");
+    CHECK(readWholeFile(path) == "first");
     CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
     {
         cNewFile other("\\Corvane Flash\\setups\\SETUP_0.scp");
@@ -181,21 +181,21 @@ TEST_CASE("A file appears only when it is complete, and every failure leaves its
     }
     CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
     REQUIRE(copyFile(path, "\\Temp\\copy.scp"));
-    CHECK(ReadWholeFile("\\temp\\copy.scp") == "third");
+    CHECK(readWholeFile("\\temp\\copy.scp") == "third");
 
-    chmod(HostPath(path).c_str(), 0444);
-    CHECK_FALSE(WriteWholeFile(path, "x"));
+    chmod(hostPath(path).c_str(), 0444);
+    CHECK_FALSE(writeWholeFile(path, "x"));
     CHECK_FALSE(deletePath(path));
-    CHECK(LastFileError() == eFileError::readOnly);
+    CHECK(lastFileError() == eFileError::readOnly);
     CHECK(clearReadOnly(path));
     CHECK(deletePath(path));
 
     CHECK_FALSE(copyFile(path, "\\Temp\\copy.scp"));
-    CHECK(LastFileError() == eFileError::notFound);
-    std::thread([] { CHECK(LastFileError() == eFileError::none); }).join();
-    CHECK(ReadWholeFile("\\Temp\\copy.scp") == "third");
-    CHECK_FALSE(WriteWholeFile("\\usb\\no.csv", "x"));
-    CHECK(LastFileError() == eFileError::notFound);
+    CHECK(lastFileError() == eFileError::notFound);
+    std::thread([] { CHECK(lastFileError() == eFileError::none); }).join();
+    CHECK(readWholeFile("\\Temp\\copy.scp") == "third");
+    CHECK_FALSE(writeWholeFile("\\usb\\no.csv", "x"));
+    CHECK(lastFileError() == eFileError::notFound);
 }
 
 TEST_CASE("People save under the numbered names on the flash and anywhere on a stick") {
@@ -276,7 +276,7 @@ TEST_CASE("A package's description can be read alone") {
     } cases[] = {
         {"New" + std::string(150, '\0'), "New"}, {longest + "yyyy" + std::string(20, 'z'), longest}, {"New", ""}};
     for (const auto& c : cases) {
-        REQUIRE(WriteWholeFile("\\Temp\\new.jzp", c.content));
+        REQUIRE(writeWholeFile("\\Temp\\new.jzp", c.content));
         CHECK(readPackageTitle("\\Temp\\new.jzp") == c.title);
     }
     CHECK(readPackageTitle("\\Temp\\none.jzp").empty());

@@ -33,7 +33,7 @@ TEST_CASE("A knob steps through decades and comes back") {
     CHECK(value == 3.0);  // 500 steps of 0.001, then 200 of 0.01
     for (int turn = 0; turn < 700; ++turn) value = StepValue(value, 1e-6, 1, 3, false);
     CHECK(value == 0.5);
-    CHECK(nearestTableStepOfDouble(0.0021) == 0.002);
+    CHECK(NearestTableStepOfDouble(0.0021) == 0.002);
     CHECK(TableStep(0) == 1e11);
     CHECK(TableStep(200) == 1e-15);
     CHECK(TableStep(TableStepAtOrAbove(0.00201)) == 0.005);

@@ -99,7 +99,7 @@ TEST_CASE("What can't be chosen for a function") {
 
 TEST_CASE("The analyzer chooses a scale until somebody sets one") {
     tInstrument instrument;
-    doDisableSigPath();
+    DoDisableSigPath();
     cRecorder analyzer;
     const tMathSetup& setup = analyzer.setups[0];
     instrument.Set("func1Op=subtract func1On=on");

@@ -24,10 +24,10 @@ struct tServedInstrument {
     tServedInstrument() {
         ConnectMessages();
         hooks::remoteSettingsChanged = [this] { manager.SetTrace(ctrl::remoteLogState == eState::on); };
-        Os::actionSem().Release();
+        Os::ActionSem().Release();
     }
     ~tServedInstrument() {
-        CHECK(Os::actionSem().Wait());
+        CHECK(Os::ActionSem().Wait());
         hooks::remoteSettingsChanged = [] {};
     }
 };
@@ -63,7 +63,7 @@ TEST_CASE("The panel shows the latest error of a client, however many it makes")
 TEST_CASE("The log keeps what remote programs sent, on the screen and in its file") {
     tServedInstrument served;
     const auto setLog = [](eState state, eRemLogWriteMode mode) {
-        const Os::cSemaphoreGuard action(Os::actionSem());
+        const Os::cSemaphoreGuard action(Os::ActionSem());
         ctrl::remoteLogFilePath.Set("\\usb\\");
         ctrl::ResolveCtrlSys();
         ctrl::remoteLogDest.Set(eRemLogDest::fileAndScreen);
@@ -93,12 +93,12 @@ TEST_CASE("The log keeps what remote programs sent, on the screen and in its fil
     for (const std::string& line : GetRemoteLogLines(100)) screen += line + "\n";
     CHECK(screen == expected);
     CHECK(GetRemoteLogLines(1).at(0) == "       7: < 16");
-    const std::string file = ReadWholeFile("\\usb\\scpi_log.txt").value_or("");
+    const std::string file = readWholeFile("\\usb\\scpi_log.txt").value_or("");
     CHECK(file.ends_with("\n\n" + expected));
 
     createFolder("\\Secure");
     {
-        const Os::cSemaphoreGuard action(Os::actionSem());
+        const Os::cSemaphoreGuard action(Os::ActionSem());
         tInstrument::Set("remoteLogFileName=..\\Secure\\log");
     }
     setLog(eState::on, eRemLogWriteMode::create);

@@ -121,7 +121,7 @@ TEST_CASE("A press on the level knob finds the middle of the signal, also on a c
     instrument.Set("trigCoup=ac trigLevelAutoset");
     instrument.Check("chan2TrigLevel=0");
     CHECK(instrument.messages.empty());
-    instrument.Set("edgeSrc=d0 trigLevelAutoset");
+    instrument.Set("edgeSrc=d0 chan1On=off trigLevelAutoset");
     CHECK(instrument.messages == std::vector{eMessage::nothingToLevel});
 }
 

@@ -37,10 +37,10 @@ TEST_CASE("A secure erase leaves nothing of the user, and what the instrument ne
     const auto byDefault = std::signal(SIGTERM, [](int) { isRestarting = 1; });
     tInstrument instrument;
     const std::string data = "\\Corvane Flash\\data\\secret.csv", calibration = std::string(calFolder) + "factors";
-    REQUIRE(WriteWholeFile(data, "secret"));
-    REQUIRE(WriteWholeFile(calibration, "1"));
+    REQUIRE(writeWholeFile(data, "secret"));
+    REQUIRE(writeWholeFile(calibration, "1"));
     const auto disk = instrument.board.root / "disk";  // what lies on it under the file's name
-    std::filesystem::create_hard_link(HostPath(data), disk);
+    std::filesystem::create_hard_link(hostPath(data), disk);
     instrument.Set("chan1Label=SECRET secureErase");
     CHECK(!fileExists(data));
     std::string left;

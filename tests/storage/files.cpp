@@ -79,9 +79,9 @@ struct tSavingInstrument : tRunningInstrument {
 
 TEST_CASE("a save that fails tells why and leaves the file as it was") {
     tSavingInstrument instrument;
-    REQUIRE(WriteWholeFile("\\usb\\kept.csv", "old"));
-    REQUIRE(WriteWholeFile("\\usb\\kept_1.csv", "old"));
-    REQUIRE(WriteWholeFile("\\usb\\kept.png", "old"));
+    REQUIRE(writeWholeFile("\\usb\\kept.csv", "old"));
+    REQUIRE(writeWholeFile("\\usb\\kept_1.csv", "old"));
+    REQUIRE(writeWholeFile("\\usb\\kept.png", "old"));
     using enum eSaveFormatId;
     const struct {
         eSaveFormatId format;
@@ -102,7 +102,7 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
         LimitFiles(noLimit);
         CHECK(instrument.Files() == 3);
         for (const char* kept : {"\\usb\\kept.csv", "\\usb\\kept_1.csv", "\\usb\\kept.png"})
-            CHECK(ReadWholeFile(kept) == "old");
+            CHECK(readWholeFile(kept) == "old");
     }
     CHECK(instrument.Save(png, "kept") == eMessage::none);
     CHECK(getFileSize("\\usb\\kept.png") > 1000);
@@ -169,6 +169,6 @@ TEST_CASE("the next name has a number that no file has yet") {
                  {"pic_000000001", "pic_000000013"}};
     for (const char* file : {"pic_09.png", "pic_12.png", "pic_x.png", "xy_1_2.csv", "a_name_of_20_letter2.png",
                              "last_999999999.png", "last_0.png"})
-        REQUIRE(WriteWholeFile(std::string("\\usb\\") + file, "x"));
+        REQUIRE(writeWholeFile(std::string("\\usb\\") + file, "x"));
     for (const auto& c : cases) CHECK(nextAutoIncrementName("\\usb\\", c.name) == c.next);
 }

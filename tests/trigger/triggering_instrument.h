@@ -26,7 +26,7 @@ struct tStep {
 struct tTriggeringInstrument : PoweredBoard {
     static constexpr double period = 10e-6;
 
-    tTriggeringInstrument() {
+    explicit tTriggeringInstrument(const std::string& configuration = "") : PoweredBoard(configuration) {
         SetBoardId(DecodeBoardId(ReadBoardVoltages()));
         IdentifyPlatform(BoardId());
         HwMgr().Open();

@@ -55,7 +55,7 @@ struct tRunningInstrument {
     // As a remote command would: with the action lock.
     template <class Action>
     void Act(Action action) {
-        const Os::cSemaphoreGuard lock(Os::actionSem(), std::chrono::seconds(20));
+        const Os::cSemaphoreGuard lock(Os::ActionSem(), std::chrono::seconds(20));
         REQUIRE(static_cast<bool>(lock));
         action();
     }

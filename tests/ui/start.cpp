@@ -41,7 +41,7 @@ TEST_CASE("The instrument comes up with its last setup, and serves other threads
 
     SUBCASE("unless the factory's setup is asked for") {
         createFolder("\\Secure\\orvista");
-        REQUIRE(WriteWholeFile("\\Secure\\orvista\\factoryDefault.txt", ""));
+        REQUIRE(writeWholeFile("\\Secure\\orvista\\factoryDefault.txt", ""));
         instrument.Restart();
         CHECK(ctrl::mainScale == 100e-6);
         CHECK_FALSE(fileExists("\\Secure\\orvista\\factoryDefault.txt"));

@@ -40,7 +40,9 @@ bool IsTaken(const FpInputMsg& message) {
 
 void Press(const Binding& binding) {
     if (!binding.press) return;
-    binding.IsAvailable() ? binding.press(binding) : hooks::showMessage({eMessage::notAvailable});
+    if (!binding.IsAvailable()) return hooks::showMessage({eMessage::notAvailable});
+    binding.press(binding);
+    if (binding.tell) binding.tell(binding);
 }
 
 // Whether it may have changed settings.

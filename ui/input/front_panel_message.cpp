@@ -69,11 +69,11 @@ bool postFpKeyMsg(eToken token) {
     return postFpMsg(token, TypeOfToken(token));
 }
 
-bool postFpMsg(eToken token, eFpMsg type, eTurn turn) {
+bool postFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
     // Only what ends a press counts as one for the lock.
     const bool isBegun = type == eFpMsg::keyDown || type == eFpMsg::keyHeld || type == eFpMsg::keyRepeat;
     if (isBegun ? getFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token)) return false;
-    return Send({.token = token, .type = type, .value = turn});
+    return Send({.token = token, .type = type, .value = turn}, urgent);
 }
 
 bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value, tPostOptions options) {

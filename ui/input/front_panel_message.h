@@ -72,7 +72,7 @@ struct tPostOptions {
 
 // All answer whether the message waits now; a lock or a full queue keeps it out.
 bool postFpKeyMsg(eToken token);  // a press or an event, as it comes from the board
-bool postFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn);
+bool postFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn, bool urgent = false);
 bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value = {}, tPostOptions options = {});
 bool postLocalCall(std::function<void()> call, tPostOptions options = {});
 bool postStatusCall(eMessage message, MessageType type, bool skipLock = false);

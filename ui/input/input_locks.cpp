@@ -162,7 +162,7 @@ bool FpLockFilter(eToken token) {
     }
     if (action == eLockAction::tellLocked) postStatusCall(eMessage::panelLocked, MessageType::line, true);
     if (action == eLockAction::runStopAborts && token == HK_RUN_STOP) {
-        postCtrlMsg(ctrl::abortSigPath, {}, {.skipLock = true});
+        postCtrlMsg(ctrl::AbortSigPath, {}, {.skipLock = true});
     }
     return action != eLockAction::none;
 }

@@ -31,7 +31,7 @@ struct Binding {
     ctrl::cCtrl* third = nullptr;
     int secondValue = 0;
     View* view = nullptr;                                              // shows it: its softkey, its readout
-    void (*feedback)(const Binding&, eFpMsg, bool pressed) = nullptr;  // draws that it was pressed, held or turned
+    void (*tell)(const Binding&) = nullptr;  // afterwards, what no softkey shows: see readouts/turned_value.h
     bool repeats = false;                                              // acts again and again while the key is held
     bool (*bound)() = nullptr;  // of several rows for one token the last one counts whose `bound` holds
 

@@ -18,6 +18,7 @@
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -29,6 +30,7 @@
 #include "ui/input/value_entry.h"
 #include "ui/items/intensity_dial.h"
 #include "ui/menus/files.h"
+#include "ui/readouts/turned_value.h"
 #include "ui/state/navigation.h"
 #include "ui/state/trigger_level.h"
 
@@ -95,8 +97,9 @@ template <eQuickAction action>
 bool QuickActionIs() {
     return quickActionMode == action;
 }
+// Below a table, the zoomed window is the main one.
 bool IsZoomed() {
-    return zoomMode == eState::on;
+    return zoomMode == eState::on && !isTableShown();
 }
 
 // What a fast turn moves is a good part of a division, whether the steps are fine or coarse.
@@ -145,9 +148,10 @@ void AddChannels(std::vector<Binding>& rows) {
              .control = &chanOffset[n],
              .press = stepCtrl,
              .clockwiseLowers = true,
-             .fastest = coarsely},
-            {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = toggleCtrl},
-            {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = pressCtrl},
+             .fastest = coarsely,
+             .tell = ShowTurnedValue},
+            {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = toggleCtrl, .tell = ShowTurnedValue},
+            {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = pressCtrl, .tell = ShowTurnedValue},
             {.token = EVT_CH1PROBE + n, .control = &chanProbeChg[n], .press = pressCtrl},
             {.token = EVT_CH1PROBE_INT + n, .control = &chanProbeInt[n], .press = pressCtrl},
             {.token = EVT_CH1OVERLOAD + n, .control = &chanOverload[n], .press = pressCtrl},
@@ -175,10 +179,18 @@ void AddMemories(std::vector<Binding>& rows) {
                         .press = stepCtrl,
                         .clockwiseLowers = true,
                         .fastest = coarsely,
+                        .tell = ShowTurnedValue,
                         .bound = selected[n]});
-        rows.push_back(
-            {.token = PK_MUX_SCALE, .control = &wfmMemYVernier[n], .press = toggleCtrl, .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_POS, .control = &wfmMemYOffset[n], .press = pressCtrl, .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_SCALE,
+                        .control = &wfmMemYVernier[n],
+                        .press = toggleCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_POS,
+                        .control = &wfmMemYOffset[n],
+                        .press = pressCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
     }
 }
 
@@ -200,9 +212,18 @@ void AddFunctions(std::vector<Binding>& rows) {
                         .press = stepCtrl,
                         .clockwiseLowers = true,
                         .fastest = coarsely,
+                        .tell = ShowTurnedValue,
                         .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_SCALE, .control = &funcVernier[n], .press = toggleCtrl, .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_POS, .control = &funcOffset[n], .press = pressCtrl, .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_SCALE,
+                        .control = &funcVernier[n],
+                        .press = toggleCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
+        rows.push_back({.token = PK_MUX_POS,
+                        .control = &funcOffset[n],
+                        .press = pressCtrl,
+                        .tell = ShowTurnedValue,
+                        .bound = selected[n]});
     }
 }
 
@@ -228,7 +249,7 @@ const Binding singleRows[] = {
     // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
     {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .fastest = finely},
     {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .fastest = finely, .bound = IsZoomed},
-    {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl},
+    {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl, .tell = ShowTurnedValue},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
     {.token = HK_SEARCH, .control = &searchState, .press = toggleShownCtrl, .value = Menu(eMenuId::search)},
@@ -260,16 +281,16 @@ const Binding singleRows[] = {
     {.token = HK_ANALYZE, .press = showKeyMenu, .value = Menu(eMenuId::analyze)},
     {.token = HK_ACQUIRE, .press = showKeyMenu, .value = Menu(eMenuId::acquire)},
     {.token = HK_DISPLAY, .press = showKeyMenu, .value = Menu(eMenuId::display)},
-    {.token = HKNB_CURSORS, .press = turnMarker, .fastest = finely},
+    {.token = HKNB_CURSORS, .press = turnMarker, .fastest = finely, .tell = ShowTurnedMarkers},
     {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
     {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .fastest = coarsely},
     {.token = HK_WFM_INTENSITY, .press = pressIntensity},
-    {.token = HK_LABEL, .control = &labels, .press = toggleCtrl},
+    {.token = HK_LABEL, .control = &labels, .press = toggleShownCtrl, .value = Menu(eMenuId::label)},
 
     // Files and the instrument itself
     {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
     {.token = HK_PRINT, .press = showNotice, .value = int(eMessage::noPrinter)},
-    {.token = HK_DFLT_SETUP, .press = showKeyMenu, .value = Menu(eMenuId::defaultOrErase)},
+    {.token = HK_DFLT_SETUP, .control = &defaultSetup, .press = pressShownCtrl, .value = Menu(eMenuId::defaultOrErase)},
     {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
     {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
     {.token = HK_MENU_OFF, .press = returnToPreviousMenu},
@@ -285,7 +306,7 @@ const Binding singleRows[] = {
      .bound = QuickActionIs<eQuickAction::resetMask>},
     {.token = HK_QUICK_ACTION, .control = &freezeWfmDisp, .press = pressCtrl,
      .bound = QuickActionIs<eQuickAction::freezeDisplay>},
-    {.token = HK_QUICK_ACTION, .control = &trigSweepMode, .press = cycleCtrlValue,
+    {.token = HK_QUICK_ACTION, .control = &trigSweepMode, .press = cycleCtrlValue, .tell = ShowTurnedValue,
      .bound = QuickActionIs<eQuickAction::triggerMode>},
     {.token = HK_QUICK_ACTION, .control = &dispClear, .press = pressCtrl,
      .bound = QuickActionIs<eQuickAction::clearDisplay>},

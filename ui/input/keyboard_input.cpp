@@ -84,8 +84,11 @@ bool handleCharInput(int character) {
     if (enterText(character)) return true;
     const tPanelInput input = ShortcutOf(character);
     if (input.token == TOK_INVALID) return false;
-    if (!IsKnobTurn(input.token)) postKeyPress(input.token);
-    postFpMsg(input.token, TypeOfToken(input.token), input.turn);
+    // What was typed after it waits already, and may be meant for the menu that this key opens.
+    postFpMsg(input.token, TypeOfToken(input.token), input.turn, true);
+    if (IsKnobTurn(input.token)) return false;
+    if (input.token == HK_RUN_STOP) endLongOperation();
+    postFpMsg(input.token, eFpMsg::keyDown, noTurn, true);
     return false;
 }
 

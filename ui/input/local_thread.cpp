@@ -78,7 +78,7 @@ bool ServeMessages(std::optional<FpInputMsg> message) {
 void SaveWhatChanged() {
     static bool isTold = false;
     // Who acts on the instrument now may go on changing it: then later.
-    const Os::cSemaphoreGuard action(Os::actionSem(), 0s);
+    const Os::cSemaphoreGuard action(Os::ActionSem(), 0s);
     if (!action) return;
     const Os::cActionTurn turn;
     const bool isArbSaved = ctrl::SaveArbIfChanged();
@@ -91,7 +91,7 @@ void SaveWhatChanged() {
 void HandleLocalMsgQ() {
     bool changed = false;
     if (std::optional<FpInputMsg> first = qLocalMsg().Receive(100ms)) {
-        const Os::cSemaphoreGuard action(Os::actionSem());
+        const Os::cSemaphoreGuard action(Os::ActionSem());
         if (!action) return;
         const Os::cActionTurn turn;
         changed = ServeMessages(std::move(first));
@@ -140,18 +140,18 @@ const cEventHandler spoolerDone(eEvent::spoolerDone, [] { return Press(ctrl::spo
 const cEventHandler clockTick(eEvent::clockTick, [] { return Press(ctrl::updateClock, eEventOutcome::resolve); });
 const cEventHandler printerReady(eEvent::networkPrinterReady,
                                  [] { return Press(ctrl::networkPrintConfigComp, eEventOutcome::resolve); });
-const cEventHandler voltmeterRead(eEvent::voltmeter, [] { return Press(ctrl::dvmPublish, eEventOutcome::apply); });
+const cEventHandler voltmeterRead(eEvent::voltmeter, [] { return Press(ctrl::dvmPublish, eEventOutcome::resolve); });
 const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
-    if (!isSegmentAnalysisPending())
+    if (!IsSegmentAnalysisPending())
         ctrl::analyzeSegmentsState.Set(eState::off, ctrl::quiet);  // else of the one before
     return eEventOutcome::resolve;
 });
 
 // Published results don't restart the acquisition that they come from, unless a routine had to halt it.
 void SettlePublished() {
-    const bool ran = isSigPathEnabled();
+    const bool ran = IsSigPathEnabled();
     ctrl::ResolveCtrlSys();
-    if (ran && !isSigPathEnabled()) return applyResolvedSettings();
+    if (ran && !IsSigPathEnabled()) return ApplyResolvedSettings();
     hooks::resolveViews();
 }
 
@@ -166,7 +166,7 @@ void HandleLocalEvents() {
     if (!events.Any()) return;
     TellRemoteClients(events);
     if (!(events & actingEvents).Any()) return;
-    const Os::cSemaphoreGuard action(Os::actionSem());
+    const Os::cSemaphoreGuard action(Os::ActionSem());
     if (!action) return;
     Settle(RunEventHandlers(events));
 }
@@ -174,7 +174,7 @@ void HandleLocalEvents() {
 void localThread() {
     if (!Os::WaitForEvent(eEvent::localThreadStart)) return;
     StartUp();
-    Os::actionSem().Release();
+    Os::ActionSem().Release();
     while (Os::Checkpoint()) {
         HandleLocalMsgQ();
         HandleLocalEvents();
@@ -201,7 +201,7 @@ void ConnectHooks() {
 
 // Nobody acts on the instrument, from no side, until the settings are up.
 bool StartLocal(std::string& error) {
-    (void)Os::actionSem().Wait(0s);  // free when an instrument ran in this process before
+    (void)Os::ActionSem().Wait(0s);  // free when an instrument ran in this process before
     qLocalMsg().Clear();
     resetFpInput();
     resetMenuStates();
@@ -236,9 +236,9 @@ bool isLocalThread() {
 bool processLocalMsgs(bool wait) {
     std::optional<FpInputMsg> message;
     if (wait) {
-        Os::actionSem().Release();
+        Os::ActionSem().Release();
         message = qLocalMsg().Receive();
-        if (!Os::actionSem().Wait()) return false;
+        if (!Os::ActionSem().Wait()) return false;
     } else {
         message = qLocalMsg().Receive(0s);
     }

@@ -2,6 +2,7 @@
 
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/measurement/measurement_controls.h"
@@ -46,6 +47,12 @@ const cRule thresholds = Is(analyzeFeature, eAnalyzeFeature::measurementThreshol
 const cRule percent = All(&thresholds, Is(measDefThresholdType, eThresholdDef::percent)),
             absolute = All(&thresholds, Is(measDefThresholdType, eThresholdDef::absolute));
 
+// Channels of a pod share their threshold.
+const cRule levelsOfPod0 = All(&levels, Is(analyzeTrigSrcSel, eChanId::d7)),
+            levelsOfPod1 = All(&levels, Is(analyzeTrigSrcSel, eChanId::d15)),
+            userLevel0 = All(&levelsOfPod0, Is(digitalPod0LogicFamily, eLogicFamily::user)),
+            userLevel1 = All(&levelsOfPod1, Is(digitalPod1LogicFamily, eLogicFamily::user));
+
 const cMenu analyze(
     {.id = eMenuId::analyze, .title = "Analyze Menu"},
     {{.position = 0, .kind = choice, .target = &analyzeFeature, .label = "Features", .isChecked = IsFeatureOn},
@@ -61,6 +68,10 @@ const cMenu analyze(
 
      {1, choice, &analyzeTrigSrcSel, label::source, &levels},
      {2, number, LevelOf(analyzeTrigSrcSel), label::level, &levels},
+     {2, choice, &digitalPod0LogicFamily, "Threshold", &levelsOfPod0},
+     {2, choice, &digitalPod1LogicFamily, "Threshold", &levelsOfPod1},
+     {3, number, &digitalPod0UserLevel, "User", &userLevel0},
+     {3, number, &digitalPod1UserLevel, "User", &userLevel1},
 
      {1, choice, &tvSrc, label::source, &video},
      {2, choice, &tvStd, "Standard", &video},

@@ -1,5 +1,7 @@
 // Digital channels, their thresholds and buses.
 
+#include "controls/engine.h"
+#include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_numbers.h"
@@ -13,8 +15,34 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
+// A list of channels with a box each. Who goes through it also chooses the channel that the position knob moves.
+void ChooseShown() {
+    if (IsSourceOn(selDigChan)) digitalChanSelect.Set(selDigChan);
+}
+std::optional<bool> IsShown(int source) {
+    return IsSourceOn(eChanId{source});
+}
+void SwitchShown(const Binding&) {
+    SetSourceOn(selDigChan, !IsSourceOn(selDigChan));
+    ResolveCtrlSys();
+    ChooseShown();
+}
+
+std::optional<bool> IsInBus(int source) {
+    return IsBitInBus(eChanId{source});
+}
+void SwitchInBus(const Binding&) {
+    SetBitInBus(selDigBusChan, selDigBus, !IsBitInBus(selDigBusChan));
+}
+
 const cMenu digital({.id = eMenuId::digital, .title = "Digital Channel Menu"},
-                    {{0, choice, &digitalChanSelect, "Channel"},
+                    {{.position = 0,
+                      .kind = choice,
+                      .target = &selDigChan,
+                      .label = "Channel",
+                      .choose = SwitchShown,
+                      .reads = {&digitalBitState},
+                      .isChecked = IsShown},
                      {1, action, &toggleAllPod1, "Turn on/off", nullptr, "D15 - D8"},
                      {2, action, &toggleAllPod0, "Turn on/off", nullptr, "D7 - D0"},
                      {3, submenu, menus::digitalThresholds, "Thresholds"},
@@ -36,7 +64,13 @@ const cMenu bus({.id = menus::digitalBus, .title = "Digital Bus Menu"},
                 {{0, choice, &digitalBusSelect, "Bus"},
                  {1, onOff, &digitalBus1State, label::display, &first},
                  {1, onOff, &digitalBus2State, label::display, &second},
-                 {2, choice, &selDigBusChan, "Channel"},
+                 {.position = 2,
+                  .kind = choice,
+                  .target = &selDigBusChan,
+                  .label = "Channel",
+                  .choose = SwitchInBus,
+                  .reads = {&digitalBus1BitState, &digitalBus2BitState},
+                  .isChecked = IsInBus},
                  {3, action, &toggleAllBusPod1, "Select", nullptr, "D15 - D8"},
                  {4, action, &toggleAllBusPod0, "Select", nullptr, "D7 - D0"},
                  {5, choice, &digitalBus1Base, label::base, &first},

@@ -116,7 +116,8 @@ const cMenu save({.id = eMenuId::save,
                   FileSoftkey("Save to", SaveFolder),
                   {5, action, onSaveFile, "Press to", nullptr, "Save"},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
-                  {3, onOff, &autoIncrement, "Auto Increment"}});
+                  {3, onOff, &autoIncrement, "Auto Increment"},
+                  {4, submenu, eMenuId::saveFileName, "File Name"}});
 
 const cMenu saveDetails(
     {.id = eMenuId::saveDetails, .title = "Save Settings Menu", .rule = &hasDetails, .fallback = eMenuId::save},
@@ -157,7 +158,8 @@ void onSaveFile(const Binding&) {
         .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {shownName(getFileName(path))}};
     if (replaces && !hooks::askUser(eDialog::question, question)) return;
     const eMenuId shown = menu;
-    if (FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
+    const bool isInSaveMenu = shown == eMenuId::save || shown == eMenuId::saveDetails;  // not by the Quick Action key
+    if (isInSaveMenu && FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
     sendSaveRequest();
     if (menu != eMenuId::cancel) ShowMenu(shown);
 }

@@ -7,6 +7,7 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/softkeys/softkey_drawing.h"
 
 namespace orvista {
 namespace {
@@ -23,7 +24,22 @@ const cMenu measure({.id = eMenuId::measure, .title = "Measurement Menu"},
                      {2, action, &newMeas, {"Add", "Measurement"}, nullptr, "Measurement"},
                      {3, submenu, menus::measureSettings, label::settings},
                      {4, submenu, menus::clearMeasurements, "Clear Meas"},
-                     {5, onOff, &displayMeasStats, "Statistics"}});
+                     {5, submenu, menus::measureStatistics, "Statistics"}});
+
+std::string CountText(const cCtrl& control) {
+    return statisticsLength == 2001 ? symbolText("7") : control.FormatValue();  // the endless sign: all values count
+}
+
+const cMenu statistics({.id = menus::measureStatistics, .title = "Measurement Statistics Menu"},
+                       {{0, onOff, &displayMeasStats, "Statistics"},
+                        {.position = 1,
+                         .kind = number,
+                         .target = &statisticsLength,
+                         .label = "Max Count",
+                         .valueText = CountText},
+                        {2, onOff, &relativeStdDev, "Rel Std Dev"},
+                        {3, action, &resetMeasStats, {"Reset", "Statistics"}, nullptr, {"Statistics", "Reset"}},
+                        {4, action, &incrementMeasStats, "Increment", nullptr, {"Statistics", "Reset"}}});
 
 const cRule timesTwoEdges = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase});
 const cRule comparesSources = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase, eMeasType::ratio,
@@ -35,7 +51,6 @@ const cMenu measureSettings({.id = menus::measureSettings, .title = "Measurement
                              {1, choice, &nextMeasSrc2, "Source 2", &comparesSources},
                              {2, choice, &nextMeasSrc1Slope, "Slope 1", &timesDelay},
                              {3, choice, &nextMeasSrc2Slope, "Slope 2", &timesDelay},
-                             {4, action, &resetMeasStats, {"Reset", "Statistics"}, nullptr, {"Statistics", "Reset"}},
                              {5, action, &measAll, "Measure", nullptr, {"All", "Measure"}}});
 
 const cRule has1 = IsNot(meas1Alg, eMeasType::none), has2 = IsNot(meas2Alg, eMeasType::none),
@@ -52,7 +67,9 @@ const cMenu clearMeasurements(
 // --- Cursors
 
 std::string MarkerText(int marker) {
-    const cF64Ctrl* const single[] = {&marker1X, &marker2X, nullptr, &marker1Y, &marker2Y, nullptr};
+    const bool xAlt = markerXUnits != eMarkerXUnits::seconds, yAlt = markerYUnits == eMarkerYUnits::ratio;
+    const cF64Ctrl* const single[] = {xAlt ? &marker1XAlt : &marker1X, xAlt ? &marker2XAlt : &marker2X, nullptr,
+                                      yAlt ? &marker1YAlt : &marker1Y, yAlt ? &marker2YAlt : &marker2Y, nullptr};
     const char* const names[] = {"X1", "X2", "X1 X2", "Y1", "Y2", "Y1 Y2"};
     if (marker < 0 || marker > 5) return {};
     const cF64Ctrl* control = single[marker];
@@ -72,14 +89,17 @@ const cMenu cursors({.id = eMenuId::cursors, .title = "Cursors Menu"},
                       .label = "Cursors",
                       .rule = &cursorsOn,
                       .choiceText = MarkerText,
-                      .reads = {&marker1X, &marker2X, &marker1Y, &marker2Y}},
+                      .reads = {&marker1X, &marker2X, &marker1Y, &marker2Y, &marker1XAlt, &marker2XAlt, &marker1YAlt,
+                                &marker2YAlt, &markerXUnits, &markerYUnits}},
                      {4, submenu, eMenuId::cursorUnits, "Units", &cursorsOn}});
 
-const cRule ratioOfX = IsOneOf(markerXUnits, {eMarkerXUnits::phase, eMarkerXUnits::ratio});
+const cRule partOfCircle = Is(markerXUnits, eMarkerXUnits::phase);
+const cRule ratioOfX = Is(markerXUnits, eMarkerXUnits::ratio);
 const cRule ratioOfY = Is(markerYUnits, eMarkerYUnits::ratio);
 
 const cMenu units({.id = eMenuId::cursorUnits, .title = "Cursor Units Menu", .rule = &cursorsOn},
                   {{0, choice, &markerXUnits, "X Units"},
+                   {1, action, &markerXRatioCfg, "Use X Cursors", &partOfCircle, "As 360\260"},
                    {1, action, &markerXRatioCfg, "Use X Cursors", &ratioOfX, "As 100%"},
                    {2, choice, &markerYUnits, "Y Units"},
                    {3, action, &markerYRatioCfg, "Use Y Cursors", &ratioOfY, "As 100%"}});

@@ -13,7 +13,6 @@ inline constexpr eMenuId digitalBus{21};
 inline constexpr eMenuId digitalThresholds{22};
 inline constexpr eMenuId mathMore{33};
 inline constexpr eMenuId spiSignals{36};
-inline constexpr eMenuId spiWords{37};
 inline constexpr eMenuId canSettings{44};
 inline constexpr eMenuId linSignals{45};
 inline constexpr eMenuId linSettings{46};
@@ -42,6 +41,7 @@ inline constexpr eMenuId flexRayBus{88};
 inline constexpr eMenuId maskOnError{89};
 inline constexpr eMenuId listerSettings{91};
 inline constexpr eMenuId powerSignals{92};
+inline constexpr eMenuId annotation{93};
 inline constexpr eMenuId i2sBus{96};
 inline constexpr eMenuId a429Bus{97};
 inline constexpr eMenuId a429Signals{101};
@@ -58,8 +58,11 @@ inline constexpr eMenuId edgeThenEdge{123};
 inline constexpr eMenuId printOptions{124};
 inline constexpr eMenuId searchWidths{127};
 inline constexpr eMenuId searchCopies{128};
+inline constexpr eMenuId probeSettings{129};
+inline constexpr eMenuId measureStatistics{137};
 inline constexpr eMenuId powerHarmonics{130};
 inline constexpr eMenuId powerInrush{131};
 inline constexpr eMenuId powerSettings{133};
+inline constexpr eMenuId probePairs{139};
 
 }  // namespace orvista::menus

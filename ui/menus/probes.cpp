@@ -1,12 +1,17 @@
 #include "ui/menus/probes.h"
 
+#include <cmath>
+
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
-#include "settings/channel/channel_controls.h"
+#include "settings/channel/channel_input.h"
+#include "settings/channel/current_probe_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/dialogs/dialogs.h"
+#include "ui/input/knob_turns.h"
 #include "ui/input/press_handlers.h"
-#include "ui/menus/menu_table.h"
+#include "ui/input/value_entry.h"
+#include "ui/menus/menu_numbers.h"
 
 namespace orvista {
 namespace {
@@ -25,21 +30,66 @@ std::string Summary(const cF64Ctrl& attenuation, eBaseUnits unit, eProbeId probe
     return formatNumber(1 / attenuation, 0, digits, readoutNumber) + "V/A (" + ratio + ")";
 }
 
+std::string WithProbe(int channel, const std::string& ratio) {
+    constexpr char zoomSign[] = " \033fs\252\033fd";
+    const tProbe probe = ProbeMgr().Probe(channel);
+    std::string text = (probe.model.empty() ? "" : probe.model + ", ") + ratio;
+    if (probe.canCalibrate) text += chanProbeCaled[channel] ? " (Probe calibrated)" : " (Probe uncalibrated)";
+    if (IsCurrentProbe(probe.id) && chanTesselZoomIn[channel]) text += zoomSign;
+    return text;
+}
+
 eMessage CalibrationQuestion(eProbeId probe) {
-    constexpr eProbeId demagnetized{41};
-    if (probe == demagnetized) return eMessage::connectToDemagnetize;
+    if (probe == eProbeId::clamp) return eMessage::connectToDemagnetize;
     if (probe == eProbeId::smart) return eMessage::connectSmartProbe;
     return probe == eProbeId::unityGain ? eMessage::connectUnityGainProbe : eMessage::connectToProbeComp;
 }
 
 }  // namespace
 
+int ProbeMenuUnit() {
+    const eMenuId shown = menu == menus::probeSettings ? getMenuReturnId(menu) : menu.Get();
+    const int number = int(shown), first = int(eMenuId::probe1);
+    if (number >= first && number < first + 4) return number - first;
+    return number >= int(eMenuId::channel1) && number < int(eMenuId::channel1) + 4 ? number - int(eMenuId::channel1)
+                                                                                   : -1;
+}
+
 std::string ProbeSummary() {
     if (menu == eMenuId::externalInput) return Summary(chanExtProbeAtten, chanExtUnits, chanExtProbeId);
-    const cMenu* shown = FindMenu(menu);
-    const int channel = shown ? shown->UnitOf(menu) : -1;
+    const int channel = ProbeMenuUnit();
     if (channel < 0) return "";
-    return Summary(chanProbeAtten[channel], chanUnits[channel], chanProbeId[channel]);
+    return WithProbe(channel, Summary(chanProbeAtten[channel], chanUnits[channel], chanProbeId[channel]));
+}
+
+std::string ProbePair() {
+    const tTesselPair pair = GetTesselPair(ProbeMenuUnit());
+    if (pair.first < 0 || pair.second < 0) return "";
+    constexpr tMenuText primary{"Primary"}, secondary{"Secondary"};
+    return MenuText(primary) + " Ch" + std::to_string(pair.first + 1) + "  --  " + MenuText(secondary) + " Ch" +
+           std::to_string(pair.second + 1);
+}
+
+void stepChanScaleKnob(const Binding& binding) {
+    auto* factor = dynamic_cast<cF64Ctrl*>(binding.control);
+    if (!factor) return;
+    const bool isRatio = factor->Name().ends_with("Atten");
+    const int channel = factor->Unit();
+    if (channel < 0 || !HasProbeFactors(channel)) return isRatio ? stepSequenceKnob(binding) : stepCtrl(binding);
+
+    const std::array<double, 4> ratios = ProbeMgr().GetProbeGains(channel);
+    std::vector<double> factors;
+    for (const double ratio : ratios)
+        if (factors.empty() || ratio > ratios[factors.size() - 1])
+            factors.push_back(isRatio ? ratio : 20 * std::log10(ratio));
+    const double now = *factor;
+    std::size_t at = 0;
+    while (at + 1 < factors.size() && std::abs(factors[at + 1] - now) < std::abs(factors[at] - now)) ++at;
+    // Beyond the ends the setting tells the user that there is no more.
+    if (getKnobSteps(binding) > 0)
+        factor->Set(at + 1 < factors.size() ? factors[at + 1] : factors.back() + 1);
+    else
+        factor->Set(at > 0 ? factors[at - 1] : factors.front() - 1);
 }
 
 void pressProbeCalibrate(const Binding& binding) {

@@ -8,8 +8,16 @@
 
 namespace orvista {
 
-// Of the channel whose menu is shown: "10.0:1", of a current probe "100mV/A (10.0:1)".
+// The channel whose probe a menu is about; -1: none.
+int ProbeMenuUnit();
+
+// Of the channel whose menu is shown: "ACTIVE-10, 10.0:1 (Probe calibrated)", of a current probe "100mV/A (10.0:1)".
 std::string ProbeSummary();
+// "Primary Ch1  --  Secondary Ch2": who shares the current-probe module with this channel.
+std::string ProbePair();
+
+// The entry knob on a factor: along those that the probe can have.
+void stepChanScaleKnob(const Binding& binding);
 
 // Softkeys; the binding's unit is the channel.
 void pressProbeCalibrate(const Binding& binding);

@@ -4,9 +4,11 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/search/trigger_copies.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/system/undo_setup.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -25,6 +27,52 @@ const cRule pulseAbove = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::greate
 const cRule pulseBelow = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::lessThan));
 const cRule pulseWithin = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::inRange));
 constexpr tMenuText eventsFound{"Search events found"};
+
+// --- Packets of a bus. What a condition doesn't need isn't there.
+
+template <eSerialDecodeMode protocol>
+cRule Searches() {
+    const auto searches = [] {
+        const int bus = int(searchMode.Get()) - int(eSearchMode::serial1);
+        return bus >= 0 && serialDecodeMode.Get(bus) == protocol;
+    };
+    return When(searches, {&searchMode, &serialDecodeMode});
+}
+const cRule i2c = Searches<eSerialDecodeMode::i2c>(), spi = Searches<eSerialDecodeMode::spi>(),
+            can = Searches<eSerialDecodeMode::can>(), lin = Searches<eSerialDecodeMode::lin>(),
+            flexRay = Searches<eSerialDecodeMode::flexRay>(), uart = Searches<eSerialDecodeMode::uart>(),
+            i2s = Searches<eSerialDecodeMode::i2s>(), m1553 = Searches<eSerialDecodeMode::m1553>(),
+            a429 = Searches<eSerialDecodeMode::a429>();
+
+const cRule i2cTwoData = IsOneOf(searchI2cMode, {SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData});
+const cRule i2cEeprom = All(&i2c, Is(searchI2cMode, SerialI2CTrigType::eeprom));
+const cRule i2cWithData = All(
+    &i2c, Any(&i2cTwoData, IsOneOf(searchI2cMode,
+                                   {SerialI2CTrigType::read7, SerialI2CTrigType::write7, SerialI2CTrigType::eeprom})));
+const cRule i2cAddress =
+    All(&i2c, Any(&i2cTwoData, IsOneOf(searchI2cMode, {SerialI2CTrigType::read7, SerialI2CTrigType::write7,
+                                                       SerialI2CTrigType::addressNoAck})));
+const cRule i2cSecond = All(&i2c, &i2cTwoData);
+
+const cRule canId = All(&can, IsOneOf(searchCanMode, {CanTrigger::id, CanTrigger::remoteFrame, CanTrigger::dataFrame,
+                                                      CanTrigger::idAndData}));
+const cRule canWithData = All(&can, Is(searchCanMode, CanTrigger::idAndData));
+const cRule linId = All(&lin, IsNot(searchLinMode, LinTrigger::error));
+const cRule linWithData = All(&lin, Is(searchLinMode, LinTrigger::idAndData));
+const cRule frameId = All(
+    &flexRay, IsOneOf(searchFrayMode, {eSearchFrayMode::frameId, eSearchFrayMode::cycleNumber, eSearchFrayMode::data}));
+const cRule cycle = All(&flexRay, IsOneOf(searchFrayMode, {eSearchFrayMode::cycleNumber, eSearchFrayMode::data}));
+const cRule frameData = All(&flexRay, Is(searchFrayMode, eSearchFrayMode::data));
+const cRule uartByData = All(&uart, Not(IsOneOf(searchUartMode, {UartTrigger::parityError, UartTrigger::anyError})));
+const cRule i2sWord = All(&i2s, IsNot(searchI2sMode, eI2sTrigger::error));
+const cRule m1553Address = All(&m1553, IsOneOf(searchM1553Mode, {eM1553Trigger::rta, eM1553Trigger::rtaAndBits}));
+const cRule m1553Bits = All(&m1553, Is(searchM1553Mode, eM1553Trigger::rtaAndBits));
+const cRule a429ByLabel = All(&a429, IsOneOf(searchA429Mode, {eA429Trigger::label, eA429Trigger::labelAndBits}));
+const cRule a429Bits = All(&a429, Is(searchA429Mode, eA429Trigger::labelAndBits));
+const cRule ofWaveform = IsOneOf(searchMode, {eSearchMode::off, eSearchMode::edge, eSearchMode::pulseWidth,
+                                              eSearchMode::edgeTransition, eSearchMode::runt});
+
+constexpr tMenuText searchFor{"Search for"}, bytes{"#Bytes"}, bits{"Bits"};
 
 // How many there are; "(?)": only the points of the screen could be searched.
 std::string EventsFound() {
@@ -54,7 +102,50 @@ const cMenu search({.id = eMenuId::search,
                     {2, choice, &searchWfmRuntPolarity, label::polarity, &isRunt},
                     {3, choice, &searchWfmRuntQual, label::qualifier, &isRunt},
                     {4, number, &searchWfmRuntQualTime, label::time, &isRunt},
-                    {5, submenu, menus::searchCopies, "Copy"}});
+                    {5, submenu, menus::searchCopies, "Copy", &ofWaveform},
+
+                    {1, choice, &searchI2cMode, searchFor, &i2c},
+                    {2, number, &searchI2cAddr, label::address, &i2cAddress},
+                    {2, choice, &searchI2cDataQual, label::qualifier, &i2cEeprom},
+                    {3, number, &searchI2cData, label::data, &i2cWithData},
+                    {4, number, &searchI2cData2, "Data2", &i2cSecond},
+
+                    {1, choice, &searchSpiMode, searchFor, &spi},
+                    {2, number, &searchSpiWordCnt, "#Words", &spi},
+
+                    {1, choice, &searchCanMode, searchFor, &can},
+                    {2, choice, &searchCanAddrMode, "ID", &canId},
+                    {3, number, &searchCanDataLength, bytes, &canWithData},
+                    {4, submenu, eMenuId::searchCan, bits, &canId},
+
+                    {1, choice, &searchLinMode, searchFor, &lin},
+                    {2, number, &searchLinFrameId, label::frameId, &linId},
+                    {3, number, &searchLinDataLength, bytes, &linWithData},
+                    {4, submenu, eMenuId::searchLin, label::data, &linWithData},
+
+                    {1, choice, &searchFrayMode, searchFor, &flexRay},
+                    {2, number, &searchFrayFrameId, label::frameId, &frameId},
+                    {3, number, &searchFrayCycNum, "Cycle", &cycle},
+                    {4, number, &searchFrayDataLength, bytes, &frameData},
+                    {5, submenu, eMenuId::searchFlexRay, label::data, &frameData},
+
+                    {1, choice, &searchUartMode, searchFor, &uart},
+                    {2, choice, &searchUartDataQual, label::qualifier, &uartByData},
+                    {3, number, &searchUartData, label::data, &uartByData},
+
+                    {1, choice, &searchI2sMode, searchFor, &i2s},
+                    {2, choice, &searchI2sAudioChan, "Channel", &i2sWord},
+                    {3, submenu, eMenuId::searchI2s, "Word", &i2sWord},
+
+                    {1, choice, &searchM1553Mode, searchFor, &m1553},
+                    {2, number, &searchM1553Rta, "RTA", &m1553Address},
+                    PlaceSoftkey(3, searchM1553BitDataSel, "Bit", &m1553Bits),
+                    {4, choice, &searchM1553BitDataValue, "Value", &m1553Bits},
+                    AllBitsSoftkey(5, bits, &m1553Bits),
+
+                    {1, choice, &searchA429Mode, searchFor, &a429},
+                    {2, number, &searchA429Label, label::label, &a429ByLabel},
+                    {3, submenu, eMenuId::searchA429Bits, bits, &a429Bits}});
 
 const cMenu widths(
     {.id = menus::searchWidths, .title = "Search Width Menu", .rule = &pulseWithin, .fallback = eMenuId::search},

@@ -3,6 +3,8 @@
 #include "settings/display/display_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -151,6 +153,9 @@ const cMenu a429Bus({.id = menus::a429Bus, .title = "ARINC 429 Bus Menu"},
 const cRule awaitsData = IsOneOf(uartTrig, {UartTrigger::rxData, UartTrigger::rxData1, UartTrigger::rxData0,
                                             UartTrigger::txData, UartTrigger::txData1, UartTrigger::txData0});
 const cRule uartByData = All(&uart, &awaitsData);
+const cRule m1553Bits = All(&m1553, Is(m1553Trigger, eM1553Trigger::rtaAndBits)),
+            a429Bits = All(&a429, Is(a429Trigger, eA429Trigger::labelAndBits));
+constexpr tMenuText bits{"Bits"};
 
 const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger Menu", .fallback = eMenuId::trigger},
                           {{0, choice, &i2cTrig, label::when, &i2c},
@@ -160,12 +165,15 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            {4, number, &i2cData2, "Data2", &i2c},
                            {0, choice, &spiTrigger, label::when, &spi},
                            {1, number, &spiMosiDataLength, label::bits, &spi},
+                           {2, submenu, eMenuId::spiBits, bits, &spi},
                            {0, choice, &canTrig, label::when, &can},
                            {1, choice, &canAddrMode, "ID", &can},
                            {2, number, &canDataBytes, "#Bytes", &can},
+                           {3, submenu, eMenuId::canBits, bits, &can},
                            {0, choice, &linTrig, label::when, &lin},
                            {1, number, &linFrameId, label::frameId, &lin},
                            {2, number, &linDataBytes, "#Bytes", &lin},
+                           {3, submenu, eMenuId::linBits, bits, &lin},
                            {0, choice, &frayTrig, label::when, &flexRay},
                            {1, choice, &frayFrameType, "Frames", &flexRay},
                            {2, number, &fraySlotId, label::frameId, &flexRay},
@@ -179,10 +187,15 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            {4, number, &uartIdleTime, "Idle", &uart},
                            {0, choice, &i2sTrig, label::when, &i2s},
                            {1, choice, &i2sAudioChan, "Channel", &i2s},
+                           {2, submenu, eMenuId::i2sBits, "Word", &i2s},
                            {0, choice, &m1553Trigger, label::when, &m1553},
                            {1, number, &m1553Rta, "RTA", &m1553},
+                           PlaceSoftkey(2, m1553BitDataSel, "Bit", &m1553Bits),
+                           {3, choice, &m1553BitDataValue, "Value", &m1553Bits},
+                           AllBitsSoftkey(4, bits, &m1553Bits),
                            {0, choice, &a429Trigger, label::when, &a429},
-                           {1, number, &a429Label, label::label, &a429}});
+                           {1, number, &a429Label, label::label, &a429},
+                           {2, submenu, eMenuId::a429Bits, bits, &a429Bits}});
 
 }  // namespace
 }  // namespace orvista

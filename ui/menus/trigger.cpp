@@ -10,6 +10,7 @@
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -43,29 +44,11 @@ const cRule pulseBelow = All(&isPulse, Is(glitchMode, eTimeQual::lessThan));
 const cRule pulseWithin = All(&isPulse, Is(glitchMode, eTimeQual::inRange));
 const cRule runtTimed = All(&isRunt, IsNot(runtQual, eTimeQual::none));
 
-// The softkeys show one channel of it at a time.
-std::string WholePattern() {
-    if (trigMode != eTrigMode::pattern && trigMode != eTrigMode::anyEdge) return {};
-    const std::string pattern = trigMode == eTrigMode::pattern ? patnPattern.Get() : orData.Get();
-    const auto states = [&](eChanId first, int count) {
-        return pattern.substr(std::min(pattern.size(), static_cast<std::size_t>(first)), count);
-    };
-    std::string text =
-        MenuText("Pattern") + ": " + fontEscape(fixedFont) + states(eChanId::ch1, PlatformProfile().analogChannels);
-    if (PlatformProfile().HasDigitalChannels()) {
-        const std::string digital = states(eChanId::d0, PlatformProfile().digitalChannels);
-        for (std::size_t left = digital.size(); left > 0; --left) {
-            if (left % 4 == 0) text += ' ';
-            text += digital[left - 1];
-        }
-    }
-    return text;
-}
+// A digital bus is entered in hexadecimal digits, any other input as its state.
+const cRule onBus1 = All(&isPattern, Is(patnChan, eChanId::b1)), onBus2 = All(&isPattern, Is(patnChan, eChanId::b2));
+const cRule onBus = Any(&onBus1, &onBus2), onInput = All(&isPattern, Not(&onBus));
 
-const cMenu trigger({.id = eMenuId::trigger,
-                     .title = "Trigger Menu",
-                     .summary = WholePattern,
-                     .summaryReads = {&trigMode, &patnPattern, &orData}},
+const cMenu trigger({.id = eMenuId::trigger, .title = "Trigger Menu"},
                     {{0, choice, &trigMode, "Trigger Type"},
 
                      {1, choice, &edgeSrc, label::source, &isEdge},
@@ -80,11 +63,16 @@ const cMenu trigger({.id = eMenuId::trigger,
                      {5, number, &glitchRangeMaxWidth, label::shorterThan, &pulseWithin},
 
                      {1, choice, &patnChan, "Channel", &isPattern},
-                     {2, choice, &simplePatnBit, "Pattern", &isPattern},
+                     {2, choice, &simplePatnBit, "Pattern", &onInput},
+                     PlaceSoftkey(2, patnBus1HexDataSel, "Digit", &onBus1),
+                     PlaceSoftkey(2, patnBus2HexDataSel, "Digit", &onBus2),
                      {3, choice, &patnQual, label::qualifier, &isPattern},
+                     {4, choice, &busHexDataValue, "Value", &onBus},
+                     AllDigitsSoftkey(5, &onBus),
 
                      {1, choice, &orChan, "Channel", &isAnyEdge},
                      {2, choice, &orSlope, label::slope, &isAnyEdge},
+                     AllBitsSoftkey(3, "Edges", &isAnyEdge),
 
                      {1, choice, &edgeTransSrc, label::source, &isTransition},
                      {2, choice, &edgeTransSlope, label::slope, &isTransition},
@@ -181,13 +169,6 @@ const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = "Trigger Mode an
 
 // --- In words
 
-// The trigger level of the signal that a setting names.
-std::string Level(const cEnumCtrl<eChanId>& source, const char* label = "Level") {
-    const eChanId id = source;
-    const cF64Ctrl* level = kDigitalBits.IsMember(id) ? &PodOf(id).level : TrigLevelOf(id);
-    return level ? ", " + summaryItems({{label, *level}}) : std::string();
-}
-
 // The state of each input: "1 X1XX 4 D15 XXXX XXXX XXXX 01XX D0".
 std::string PatternText(const cStringCtrl& pattern, bool withExternal = true) {
     const std::string states = pattern;
@@ -278,10 +259,11 @@ std::string SequenceWords() {
 // How the summary of the settings describes each type.
 const cTriggerWords words({
     {eTrigMode::edge, {[] {
-         return summaryItems({{"Source", edgeSrc}, {"Slope", edgeSlope}}) + Level(edgeSrc);
+         return summaryItems({{"Source", edgeSrc}, {"Slope", edgeSlope}}) + summaryLevel(edgeSrc);
      }}},
     {eTrigMode::pulseWidth, {[] {
-         return summaryItems({{"Source", glitchSrc}, {"Polarity", glitchPolarity}}) + PulseWidth() + Level(glitchSrc);
+         return summaryItems({{"Source", glitchSrc}, {"Polarity", glitchPolarity}}) + PulseWidth() +
+                summaryLevel(glitchSrc);
      }}},
     {eTrigMode::pattern, {[] {
          return PatternTime().substr(2) + (PlatformProfile().HasDigitalChannels() ? "\n" : ", ") + "Pattern " +
@@ -299,7 +281,7 @@ const cTriggerWords words({
                               {"Slope", nthEdgeSlope},
                               {"Idle", nthEdgeIdleTime},
                               {"Edge", nthEdgeEdgeNum}}) +
-                Level(nthEdgeSrc, "Lvl");
+                summaryLevel(nthEdgeSrc, "Lvl");
      }}},
     {eTrigMode::edgeTransition, {[] {
          return summaryItems({{"Source", edgeTransSrc}, {"Slope", edgeTransSlope}}) +
@@ -317,8 +299,8 @@ const cTriggerWords words({
      }}},
     {eTrigMode::sequence, {SequenceWords}},
     {eTrigMode::usb, {[] {
-         return summaryItems({{"D+ Src", usbDpSrc}}) + Level(usbDpSrc, "D+ Lvl") + ", " +
-                summaryItems({{"D- Src", usbDnSrc}}) + Level(usbDnSrc, "D- Lvl") + "\n" +
+         return summaryItems({{"D+ Src", usbDpSrc}}) + summaryLevel(usbDpSrc, "D+ Lvl") + ", " +
+                summaryItems({{"D- Src", usbDnSrc}}) + summaryLevel(usbDnSrc, "D- Lvl") + "\n" +
                 summaryItems({{"Speed", usbBitRate}, {"Trigger On", usbTrig}});
      }}},
     {eTrigMode::anyEdge, {[] { return PatternText(orData, false); }}},

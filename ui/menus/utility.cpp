@@ -35,11 +35,10 @@ constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 
 const cMenu utility({.id = eMenuId::utility, .title = "Utility Menu"},
                     {{0, submenu, menus::io, "I/O"},
-                     {1, submenu, menus::utilityOptions, label::options},
-                     {2, submenu, menus::clock, {"Clock", "time of day"}},
+                     {2, submenu, menus::utilityOptions, label::options},
                      {3, submenu, menus::service, "Service"},
                      {4, choice, &quickActionMode, "Quick Action"},
-                     {5, choice, &selectLang, "Language"}});
+                     {5, submenu, menus::annotation, "Annotation"}});
 
 const cRule isFixed = Is(autoNetworkConfig, eState::off);
 
@@ -71,7 +70,9 @@ const cMenu options({.id = menus::utilityOptions, .title = "Options Menu", .fall
                     {{0, submenu, menus::preferences, "Preferences"},
                      {1, submenu, eMenuId::autoscale, "Autoscale"},
                      {2, submenu, menus::screenSaver, "Screen Saver"},
-                     {3, submenu, menus::rearPanel, "Rear Panel"}});
+                     {3, submenu, menus::rearPanel, "Rear Panel"},
+                     {4, submenu, menus::clock, {"Clock", "time of day"}},
+                     {5, choice, &selectLang, "Language"}});
 
 std::string ExpandsAbout(int mode) {
     return MenuText(eExpandMode{mode} == eExpandMode::ground ? aboutGround : aboutCenter);

@@ -52,7 +52,7 @@ void Turn(cContCtrl& number, double step, int steps) {
 
 // 1, 2 or 5 of some decade, and no finer than the setting.
 double EvenStep(double step, const cContCtrl& number) {
-    return std::max(nearestTableStepOfDouble(step), number.GetLimits().Step());
+    return std::max(NearestTableStepOfDouble(step), number.GetLimits().Step());
 }
 
 // A part of the signal's size, however large that is.

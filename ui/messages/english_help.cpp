@@ -16,6 +16,7 @@
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/messages/help_texts.h"
@@ -32,14 +33,15 @@ constexpr tHelpText texts[] = {
     {HK_CH3MODE, "Channel 3\nShows the channel and its menu. Press again to switch it off."},
     {HK_CH4MODE, "Channel 4\nShows the channel and its menu. Press again to switch it off."},
     {HK_DIGMODE, "Digital\nShows the digital channels: their thresholds, order and buses."},
-    {HK_LABEL, "Label\nSwitches the names beside the waveforms on or off."},
+    {HK_LABEL,
+     "Label\nShows the names beside the waveforms, and the menu that gives them. Press again to switch them off."},
     {HK_AUTOSCALE,
      "Auto Scale\nFinds the channels that have a signal, and sets scales and trigger so that it can be seen. Undo "
      "brings the former settings back."},
     {HK_SAVE_RECALL, "Save/Recall\nSaves setups, pictures and waveforms to files, and recalls them."},
     {HK_MATH, "Math\nComputes a waveform from others: sums, products, spectra, filters."},
     {HK_PRINT, "Print\nPrints the screen."},
-    {HK_UTILITY, "Utility\nPreferences, clock, language, self test, and what the Quick Action key does."},
+    {HK_UTILITY, "Utility\nOptions, service, a text on the picture, and what the Quick Action key does."},
     {HK_CURSORS,
      "Cursors\nLines to measure times and levels by hand. Turn the Cursors knob to move one, push it to go to the "
      "next."},
@@ -188,6 +190,15 @@ constexpr tHelpText texts[] = {
     {&traceInten, "How bright the waveforms are. Brighter shows also what happens rarely."},
     {&vectors, "Joins the samples by lines. Without them you see the samples alone."},
     {&labels, "Names beside the waveforms."},
+    {&labelChan, "The waveform that gets the name."},
+    {&inCharSelect, "Changes the character at the cursor. A viewer's keyboard writes, too."},
+    {&labelPosition, "Goes to the next character, from the end back to the first one."},
+    {&eraseLabel, "Deletes the character at the cursor."},
+    {&labelEnter, "Gives the waveform this name. The next one is ready then: DATA2 after DATA1."},
+    {&predefLabel, "The names that were used last. Turn the knob, or press again, to take one."},
+    {&annotationDisp, "Your own text on the picture."},
+    {&setAllBits, "Gives all bits the value of the chosen one."},
+    {&setAllHexVals, "Gives all digits the value of the chosen one."},
 
     // Measurements and cursors
     {eMeasType::snapshotAll, "All usual measurements of one signal at once."},

@@ -16,6 +16,7 @@
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/messages/help_texts.h"
@@ -32,7 +33,8 @@ constexpr tHelpText texts[] = {
     {HK_CH3MODE, "Kanal 3\nZeigt den Kanal und sein Menü. Noch einmal drücken schaltet ihn aus."},
     {HK_CH4MODE, "Kanal 4\nZeigt den Kanal und sein Menü. Noch einmal drücken schaltet ihn aus."},
     {HK_DIGMODE, "Digital\nZeigt die Digitalkanäle: ihre Schwellen, ihre Ordnung und die Busse."},
-    {HK_LABEL, "Label\nSchaltet die Namen neben den Kurven ein oder aus."},
+    {HK_LABEL,
+     "Label\nZeigt die Namen neben den Kurven und das Menü, das sie vergibt. Nochmals drücken schaltet sie aus."},
     {HK_AUTOSCALE,
      "Auto Scale\nFindet die Kanäle, die ein Signal haben, und stellt Skalen und Trigger so ein, dass es zu sehen ist. "
      "Rückgängig bringt die vorigen Einstellungen zurück."},
@@ -205,6 +207,15 @@ constexpr tHelpText texts[] = {
     {&traceInten, "So hell sind die Kurven. Heller ist auch Seltenes zu sehen."},
     {&vectors, "Verbindet die Abtastwerte durch Linien. Ohne sie sehen Sie nur die Werte selbst."},
     {&labels, "Namen neben den Kurven."},
+    {&labelChan, "Die Kurve, die den Namen bekommt."},
+    {&inCharSelect, "Ändert das Zeichen, an dem der Cursor steht. Auch die Tastatur eines Betrachters schreibt."},
+    {&labelPosition, "Geht zum nächsten Zeichen, vom Ende zurück zum ersten."},
+    {&eraseLabel, "Löscht das Zeichen, an dem der Cursor steht."},
+    {&labelEnter, "Gibt der Kurve diesen Namen. Der nächste steht dann bereit: DATA2 nach DATA1."},
+    {&predefLabel, "Die zuletzt gebrauchten Namen. Knopf drehen oder nochmals drücken übernimmt einen."},
+    {&annotationDisp, "Ihr eigener Text auf dem Bild."},
+    {&setAllBits, "Gibt allen Bits den Wert des gewählten."},
+    {&setAllHexVals, "Gibt allen Ziffern den Wert der gewählten."},
 
     // Measurements and cursors
     {eMeasType::snapshotAll, "Alle üblichen Messungen eines Signals auf einmal."},

@@ -1,4 +1,5 @@
 // The panel that tells how the instrument acquires: mode, sample rate, and the segment or else the record's length.
+// The voltmeter takes its place.
 
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -42,7 +43,9 @@ void DrawAcquisition(View& view) {
     draw(2, MenuText(segment) + ": " + std::to_string(indexSegment.Get()) + "/" + std::to_string(count));
 }
 
+const cRule isShown = rules::Is(dvmsState, eState::off);
 View acquisitionView{.area = layout::acquisitionPanel,
+                     .rule = &isShown,
                      .draw = DrawAcquisition,
                      .reads = {&acqMode, &avgCount, &dataSampleRate, &acqPoints, &segmentedState, &indexSegment,
                                &acqSegments, &wantedSegments, &runMode}};

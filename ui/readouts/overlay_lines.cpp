@@ -1,5 +1,5 @@
 // The twelve lines that the hardware draws over the waveforms: cursors, the edges of the zoomed part, and for a moment
-// the trigger's level when it changes.
+// the trigger's level when it changes, and a measurement threshold while the entry knob turns it.
 
 #include <algorithm>
 
@@ -11,10 +11,12 @@
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/menus/menu_table.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/state/trigger_level.h"
 #include "ui/views/view_manager.h"
@@ -135,16 +137,27 @@ void NoteChange() {
     levelLine.value = value;
 }
 
+const cF64Ctrl* TurnedThreshold() {
+    const cCtrl* turned = menu == eMenuId::analyze ? SoftkeyOfEntry(int(menuEntryIn.Get())).control : nullptr;
+    for (const cF64Ctrl* threshold :
+         {&measDefThresholdAbsoluteBot, &measDefThresholdAbsoluteMid, &measDefThresholdAbsoluteTop})
+        if (turned == threshold) return threshold;
+    return nullptr;
+}
+
 void DrawLevelLine(View&) {
     NoteChange();
-    const eChanId source = TriggerSource();
-    const bool isOn = levelLine.level && getTimeMs() < levelLine.until && kAnalogSources.IsMember(source);
+    const cF64Ctrl* threshold = TurnedThreshold();
+    const eChanId source = threshold ? measDefThresholdSrc.Get() : TriggerSource();
+    const double value = threshold ? threshold->Get(Number(source)) : levelLine.value;
+    const bool isOn =
+        threshold || (levelLine.level && getTimeMs() < levelLine.until && kAnalogSources.IsMember(source));
     if (!isOn && !levelLine.isOn) return;
     levelLine.isOn = isOn;
     for (const eWindow window : {eWindow::main, eWindow::zoom}) {
         const int line = level + static_cast<int>(window);
         if (isOn && IsShown(window)) {
-            Lie(line, RowOfLevel(source, levelLine.value, window), AreaOf(window), levelInk, solid);
+            Lie(line, RowOfLevel(source, value, window), AreaOf(window), levelInk, solid);
         } else {
             GuiDvr().ClearMarker(line);
         }
@@ -153,7 +166,9 @@ void DrawLevelLine(View&) {
 
 View levelView{.area = {freePoint.left, freePoint.right, freePoint.bottom - 1, freePoint.top - 1},
                .draw = DrawLevelLine,
-               .reads = {&chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow, &trigMode, &edgeSrc, &trigSrcSel},
+               .reads = {&chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow, &trigMode, &edgeSrc, &trigSrcSel,
+                         &menuEntryIn, &measDefThresholdSrc, &measDefThresholdAbsoluteBot, &measDefThresholdAbsoluteMid,
+                         &measDefThresholdAbsoluteTop},
                .manage = {.mode = eViewMode::periodic, .period = 400ms}};
 
 const cViewList views{&linesView, &levelView};

@@ -4,9 +4,11 @@
 #include <cmath>
 
 #include "hardware/setup/display_settings.h"
+#include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/serial/protocols.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -42,6 +44,14 @@ tScale ScaleOf(eChanId source) {
         return {scale.perDivision, scale.offset};
     }
     return {1, 0};
+}
+
+// Without any just below the grid.
+int TopOfDecodeRows() {
+    int top = kGraticule.bottom + 1;
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
+        if (DecodeRowCount(bus) > 0) top = std::min(top, AreaOfBus(eChanId::ser1 + bus).top);
+    return top;
 }
 
 int Limited(double place) {
@@ -82,21 +92,35 @@ int RowOfLevel(eChanId source, double value, eWindow window) {
     return Limited(middle - (value - scale.middle) / scale.perDivision * rows);
 }
 
+int GetDecodeRowBottom(eChanId bus) {
+    constexpr int lowest = 415;
+    int rows = 0;  // below
+    for (int other = IndexInKind(bus) + 1; other < PlatformProfile().serialBuses; ++other)
+        rows += DecodeRowCount(other);
+    return lowest - decodeRowHeight * rows;
+}
+
 Rect AreaOfBus(eChanId bus) {
+    if (kSerialSources.IsMember(bus)) {
+        const int bottom = GetDecodeRowBottom(bus), rows = DecodeRowCount(IndexInKind(bus));
+        return {kGraticule.left, kGraticule.right, bottom, bottom - decodeRowHeight * rows + 1};
+    }
     constexpr int height = 25;
     const bool isAboveOther = bus == eChanId::b1 && SignalSources().displayed.Get().IsMember(eChanId::b2);
-    const int bottom = kGraticule.bottom - (isAboveOther ? height : 0);
+    const int rows = TopOfDecodeRows();
+    const int bottom = rows - 1 - (isAboveOther ? height : 0);
     return {kGraticule.left, kGraticule.right, bottom, bottom - height + 1};
 }
 
 int TopOfBuses() {
-    int top = kGraticule.bottom + 1;
+    int top = TopOfDecodeRows();
     for (const eChanId bus : SignalSources().displayed.Get() & kDigitalBuses) top = std::min(top, AreaOfBus(bus).top);
     return top;
 }
 
 int GroundRow(eChanId source, eWindow window) {
-    if (kDigitalBuses.IsMember(source)) return (AreaOfBus(source).top + AreaOfBus(source).bottom) / 2;
+    if (kDigitalBuses.IsMember(source) || kSerialSources.IsMember(source))
+        return (AreaOfBus(source).top + AreaOfBus(source).bottom) / 2;
     if (!kDigitalBits.IsMember(source)) return RowOfLevel(source, 0, window);
     const auto rows =  // a copy: the settings themselves are gone after this line
         GetDisplaySettings()

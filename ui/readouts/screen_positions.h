@@ -25,7 +25,10 @@ int ColumnOf(double x, eWindow window, eChanId source = eChanId::ch1);
 int RowOfLevel(eChanId source, double value, eWindow window);
 int GroundRow(eChanId source, eWindow window);  // of a digital channel or bus the middle of its trace
 
-// Digital buses stand at the bottom of the grid, below the digital channels, the first one on top.
+// Buses stand at the bottom of the grid, below the digital channels: first the digital ones, then what is decoded of
+// the serial ones, the first one of each on top.
+constexpr int decodeRowHeight = 21;
+int GetDecodeRowBottom(eChanId bus);
 Rect AreaOfBus(eChanId bus);
 int TopOfBuses();  // without any just below the grid
 

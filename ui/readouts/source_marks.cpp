@@ -10,6 +10,7 @@
 #include "settings/digital/digital_channels.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_sources.h"
@@ -147,29 +148,52 @@ void DrawWindow(eWindow window, const Rect& strip) {
         const tMarkPlace place = PlaceIn(strip, GroundRow(source, window));
         if (kDigitalBits.IsMember(source)) {
             DrawDigitalMark(source, place, strip);
-        } else if (kDigitalBuses.IsMember(source)) {
+        } else if (kDigitalBuses.IsMember(source) || kSerialSources.IsMember(source)) {
             DrawBusMark(source, GroundRow(source, window), strip);
-        } else if (!kSerialSources.IsMember(source)) {
+        } else {
             DrawGroundMark(source, place, isBesideTrigger(place.row));
         }
     }
     for (const double level : levels) DrawTriggerMark(trigger, level, window, strip);
 }
 
-View stripView{
-    .area = layout::markerStrip,
-    .draw =
-        [](View& view) {
-            for (const auto& [window, area] : ShownWindows()) {
-                DrawWindow(window, {view.area.left, view.area.right, area.bottom, area.top});
-            }
-        },
-    .reads = {&zOrder,           &zoomMode,          &timeMode,           &listerDisplay,    &chanOn,
-              &chanScale,        &chanOffset,        &trigMode,           &edgeSrc,          &trigSrcSel,
-              &chanTrigLevel,    &chanTrigLevelHigh, &chanTrigLevelLow,   &funcOn,           &funcScale,
-              &funcOffset,       &wfmMemMasterState, &wfmMemState,        &wfmMemYScale,     &wfmMemYOffset,
-              &digitalState,     &digitalBitState,   &digitalBitPosition, &digitalTraceSize, &digitalChanSelect,
-              &digitalBus1State, &digitalBus2State}};
+View stripView{.area = layout::markerStrip,
+               .draw =
+                   [](View& view) {
+                       for (const auto& [window, area] : ShownWindows()) {
+                           DrawWindow(window, {view.area.left, view.area.right, area.bottom, area.top});
+                       }
+                   },
+               .reads = {&zOrder,
+                         &zoomMode,
+                         &timeMode,
+                         &listerDisplay,
+                         &chanOn,
+                         &chanScale,
+                         &chanOffset,
+                         &trigMode,
+                         &edgeSrc,
+                         &trigSrcSel,
+                         &chanTrigLevel,
+                         &chanTrigLevelHigh,
+                         &chanTrigLevelLow,
+                         &funcOn,
+                         &funcScale,
+                         &funcOffset,
+                         &wfmMemMasterState,
+                         &wfmMemState,
+                         &wfmMemYScale,
+                         &wfmMemYOffset,
+                         &digitalState,
+                         &digitalBitState,
+                         &digitalBitPosition,
+                         &digitalTraceSize,
+                         &digitalChanSelect,
+                         &digitalBus1State,
+                         &digitalBus2State,
+                         &serialDecodeMasterState,
+                         &serialDecodeState,
+                         &serialDecodeMode}};
 const cViewList views{&stripView};
 
 }  // namespace

@@ -12,6 +12,7 @@
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
+#include "ui/items/text_field.h"
 #include "ui/readouts/segments.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/short_names.h"
@@ -83,7 +84,8 @@ void DrawSummary(View& view) {
     fitTextToWidth(summary, font, view.area.width());
     drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
 }
-const cRule hasSummary = rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment));
+const cRule hasSummary =
+    rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment), rules::Not(&hasEntryField));
 
 const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
@@ -178,10 +180,10 @@ bool IsAtOpeningLine(const tSoftkey& row) {
     return current != lines.end() && current->opens;
 }
 
-// Opens the list; takes what it stands at.
+// Opens the list; takes what it stands at. One with boxes stays open: several may be wanted.
 void pushChoice(const Binding& binding) {
     const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
-    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && IsAtOpeningLine(*row);
+    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && (IsAtOpeningLine(*row) || (row->isChecked && row->choose));
     if (goesOn) row->choose(binding);
     isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
@@ -229,6 +231,8 @@ void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
         shown[position] = softkeys[position];
         smSetViewReads(softkeyViews[position], ReadsOf(softkeys[position]));
         smUpdateView(softkeyViews[position]);
+        UpdateEntryField();
+        smUpdateView(summaryView);
     }
 }
 

@@ -1,13 +1,14 @@
-// Bits of patterns, edited one at a time: one setting chooses the place, another one shows and changes what stands
-// there.
+// Bits of patterns.
 
 #include <algorithm>
 
+#include "runtime/platform_profile.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/patterns.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/state/pattern_fields.h"
 
 namespace orvista::ctrl {
 namespace {
@@ -16,6 +17,8 @@ struct tBitEntry {
     cCtrl& value;
     int (*place)();
     cStringCtrl& (*pattern)();
+    const cI32Ctrl* selector = nullptr;  // of a pattern whose places are numbers, not sources
+    bool lowestFirst = false;
 };
 
 template <auto& selector>
@@ -26,33 +29,49 @@ template <auto& text>
 cStringCtrl& Text() {
     return text;
 }
+template <auto& selector, auto& text>
+constexpr tBitEntry Bits(cCtrl& value, bool lowestFirst = false) {
+    return {value, Place<selector>, Text<text>, &selector, lowestFirst};
+}
 
-const tBitEntry entries[] = {
+constinit const tBitEntry entries[] = {
     {simplePatnBit, Place<patnChan>, Text<patnPattern>},
+    {orSlope, Place<orChan>, Text<orData>},
     {seqP1Bit, Place<patnChan>, Text<seqPattern1>},
     {seqP2Bit, Place<patnChan>, Text<seqPattern2>},
     {serDataBit, Place<serDataBitSel>,
-     []() -> cStringCtrl& { return spiTrigger == eSpiTrigOrSearchType::miso ? spiMisoData : spiData; }},
-    {canIdBitValue, Place<canIdBitSel>, Text<canAddr>},
-    {canBitDataValue, Place<canBitDataSel>, Text<canData>},
-    {i2sBitDataValue, Place<i2sBitDataSel>, Text<i2sData>},
-    {i2sBitRangeMinValue, Place<i2sBitRangeMinSel>, Text<i2sRangeMin>},
-    {i2sBitRangeMaxValue, Place<i2sBitRangeMaxSel>, Text<i2sRangeMax>},
-    {linBitDataValue, Place<linBitDataSel>, Text<linData>},
-    {searchI2sBitDataValue, Place<searchI2sBitDataSel>, Text<searchI2sData>},
-    {searchI2sBitRangeMinValue, Place<searchI2sBitRangeMinSel>, Text<searchI2sRangeMin>},
-    {searchI2sBitRangeMaxValue, Place<searchI2sBitRangeMaxSel>, Text<searchI2sRangeMax>},
-    {searchM1553BitDataValue, Place<searchM1553BitDataSel>, Text<searchM1553Data>},
-    {m1553BitDataValue, Place<m1553BitDataSel>, Text<m1553Data>},
+     []() -> cStringCtrl& { return spiTrigger == eSpiTrigOrSearchType::miso ? spiMisoData : spiData; }, &serDataBitSel},
+    Bits<canIdBitSel, canAddr>(canIdBitValue, true),
+    Bits<canBitDataSel, canData>(canBitDataValue),
+    Bits<i2sBitDataSel, i2sData>(i2sBitDataValue),
+    Bits<i2sBitRangeMinSel, i2sRangeMin>(i2sBitRangeMinValue),
+    Bits<i2sBitRangeMaxSel, i2sRangeMax>(i2sBitRangeMaxValue),
+    Bits<linBitDataSel, linData>(linBitDataValue),
+    Bits<m1553BitDataSel, m1553Data>(m1553BitDataValue),
+    Bits<a429DataBitSel, a429Data>(a429DataBitValue, true),
+    Bits<a429SsmBitSel, a429Ssm>(a429SsmBitValue, true),
+    Bits<a429SdiBitSel, a429Sdi>(a429SdiBitValue, true),
+    Bits<searchI2sBitDataSel, searchI2sData>(searchI2sBitDataValue),
+    Bits<searchI2sBitRangeMinSel, searchI2sRangeMin>(searchI2sBitRangeMinValue),
+    Bits<searchI2sBitRangeMaxSel, searchI2sRangeMax>(searchI2sBitRangeMaxValue),
+    Bits<searchM1553BitDataSel, searchM1553Data>(searchM1553BitDataValue),
+    Bits<searchA429DataBitSel, searchA429Data>(searchA429DataBitValue, true),
+    Bits<searchA429SsmBitSel, searchA429Ssm>(searchA429SsmBitValue, true),
+    Bits<searchA429SdiBitSel, searchA429Sdi>(searchA429SdiBitValue, true),
 };
 
+const tBitEntry* FindEntry(const cCtrl& value) {
+    const auto found = std::ranges::find_if(entries, [&](const tBitEntry& entry) { return &entry.value == &value; });
+    return found == std::end(entries) ? nullptr : found;
+}
 const tBitEntry& EntryOf(const cCtrl& value) {
-    return *std::find_if(std::begin(entries), std::end(entries),
-                         [&](const tBitEntry& entry) { return &entry.value == &value; });
+    return *FindEntry(value);
 }
 
-bool IsPlace(int place) {
-    return place >= 0 && !kDigitalBuses.IsMember(eChanId{place});
+// A digital bus has no bit of its own.
+bool HasPlace(const tBitEntry& entry) {
+    const int place = entry.place();
+    return place >= 0 && (entry.selector || !kDigitalBuses.IsMember(eChanId{place}));
 }
 
 // A value shows what stands at its place, until it is set itself.
@@ -61,10 +80,19 @@ void ShowBit(cCtrl& control) {
     auto& value = static_cast<cEnumCtrl<E>&>(control);
     const tBitEntry& entry = EntryOf(value);
     const int place = entry.place();
-    if (!IsPlace(place) || (value.WasSet() && !value.Is(quiet))) return;
+    control.GuiMark();  // the whole pattern stands beside it
+    if (!HasPlace(entry) || (value.WasSet() && !value.Is(quiet))) return;
     value.Preset(E(patternCharState(entry.pattern(), eChanId{place})));
 }
 void AdjBitValue(cCtrl& value) {
+    ShowBit<ePatternBit>(value);
+}
+
+// An I2S word that another one is compared with has no open bits.
+void AdjI2sBitDataValue(cCtrl& value) {
+    i2sBitDataValue.AllowAll();
+    if (i2sTrig >= eI2sTrigger::lessThan) i2sBitDataValue.Forbid(ePatternBit::any);
+    i2sBitDataValue.OfferAllowed();
     ShowBit<ePatternBit>(value);
 }
 
@@ -72,7 +100,7 @@ void EffBitValue(cCtrl& value) {
     const tBitEntry& entry = EntryOf(value);
     const int place = entry.place();
     const auto state = ePattern(static_cast<cEnumBaseCtrl&>(value).Value());
-    if (!IsPlace(place) || patternCharState(entry.pattern(), eChanId{place}) == state) return;
+    if (!HasPlace(entry) || patternCharState(entry.pattern(), eChanId{place}) == state) return;
     setPatternChar(entry.pattern(), eChanId{place}, state);
 }
 
@@ -87,10 +115,6 @@ void AdjSimplePatnBit(cCtrl& value) {
     ShowBit<eStateBit>(value);
 }
 
-template <auto& length, int unit = 1>
-void AdjPlace(cCtrl& place) {
-    static_cast<cI32Ctrl&>(place).SetRange(0, std::max(unit * length.Get() - 1, 0));
-}
 void AdjSerDataBitSel(cCtrl& place) {
     spiTrigger == eSpiTrigOrSearchType::miso ? AdjPlace<spiMisoDataLength>(place) : AdjPlace<spiMosiDataLength>(place);
 }
@@ -153,30 +177,13 @@ void AdjSeqTerm(cCtrl&) {
 
 // --- All bits of what the menu edits, at once
 
-void SetAll(cStringCtrl& pattern, ePattern state) {
-    pattern.Set(std::string(static_cast<std::size_t>(pattern.Length()), bitStateChar(state)));
-}
-
-const cCtrl* EditedBits() {
-    switch (menu) {
-        case eMenuId::spiBits:
-            return &serDataBit;
-        case eMenuId::canBits:
-            return selToDef == eSelToDef::idBinary ? static_cast<const cCtrl*>(&canIdBitValue) : &canBitDataValue;
-        case eMenuId::i2sBits:
-            return &i2sBitDataValue;
-        case eMenuId::linBits:
-            return &linBitDataValue;
-        default:
-            return nullptr;
-    }
-}
-
 void EffSetAllBits(cCtrl&) {
-    if (menu == eMenuId::trigger && trigMode == eTrigMode::anyEdge) return SetAll(orData, orSlope);
-    const cCtrl* value = EditedBits();
-    if (!value) return;
-    SetAll(EntryOf(*value).pattern(), ePattern(static_cast<const cEnumBaseCtrl*>(value)->Value()));
+    for (const tBitEntry& entry : entries) {
+        if (!IsInMenu(entry.value)) continue;
+        cStringCtrl& pattern = entry.pattern();
+        const auto state = ePattern(static_cast<const cEnumBaseCtrl&>(entry.value).Value());
+        pattern.Set(std::string(std::size_t(pattern.Length()), bitStateChar(state)));
+    }
 }
 
 }  // namespace
@@ -272,7 +279,7 @@ cEnumCtrl<ePatternBit> i2sBitDataValue({
     .group = Group::ui, .index = 55, .name = "i2sBitDataValue", .label = "I2S Bit Data Value",
     .initial = ePatternBit::low, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &i2sTrig, &i2sTrigWordSize, &i2sData, &i2sBitsDefine, &i2sBitDataSel},
-    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
+    .adjustLimits = AdjI2sBitDataValue, .onChange = EffBitValue,
 });
 cI32Ctrl i2sBitRangeMinSel({
     .group = Group::ui, .index = 59, .name = "i2sBitRangeMinSel", .label = "I2S Bit Range Min Select",
@@ -366,6 +373,86 @@ cEnumCtrl<ePatternBit> m1553BitDataValue({
     .dependsOn = {&serialBusMuxIndex, &m1553BitDataSel, &m1553Data},
     .adjustLimits = AdjBitValue, .onChange = EffBitValue,
 });
+cEnumCtrl<ePatternBit> a429DataBitValue({
+    .group = Group::serial, .index = 125, .name = "a429DataBitValue", .label = "A429 Data Bit Value",
+    .initial = ePatternBit::any, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &a429Data, &a429DataBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
+});
+cEnumCtrl<ePatternBit> a429SsmBitValue({
+    .group = Group::serial, .index = 127, .name = "a429SsmBitValue", .label = "A429 SSM Bit Value",
+    .initial = ePatternBit::any, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &a429Ssm, &a429SsmBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
+});
+cEnumCtrl<ePatternBit> a429SdiBitValue({
+    .group = Group::serial, .index = 129, .name = "a429SdiBitValue", .label = "A429 SDI Bit Value",
+    .initial = ePatternBit::any, .attributes = notRecalled,
+    .dependsOn = {&serialBusMuxIndex, &a429Sdi, &a429SdiBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
+});
+cEnumCtrl<ePatternBit> searchA429DataBitValue({
+    .group = Group::search, .index = 78, .name = "searchA429DataBitValue", .label = "Search A429 Data Bit Value",
+    .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
+    .dependsOn = {&searchMode, &searchA429Data, &a429Format, &searchA429DataBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
+});
+cEnumCtrl<ePatternBit> searchA429SsmBitValue({
+    .group = Group::search, .index = 80, .name = "searchA429SsmBitValue", .label = "Search A429 SSM Bit Value",
+    .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
+    .dependsOn = {&searchMode, &searchA429Ssm, &a429Format, &searchA429SsmBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
+});
+cEnumCtrl<ePatternBit> searchA429SdiBitValue({
+    .group = Group::search, .index = 82, .name = "searchA429SdiBitValue", .label = "Search A429 SDI Bit Value",
+    .initial = ePatternBit::low, .allowed = {ePatternBit::low, ePatternBit::high}, .attributes = notRecalled,
+    .dependsOn = {&searchMode, &searchA429Sdi, &a429Format, &searchA429SdiBitSel},
+    .adjustLimits = AdjBitValue, .onChange = EffBitValue,
+});
 // clang-format on
 
 }  // namespace orvista::ctrl
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+// The inputs of the trigger, as the pattern of a program has them.
+tEditedPattern PatternOfSources(const std::string& pattern, int chosen) {
+    tEditedPattern edited;
+    const auto add = [&](eChanId source) {
+        if (Number(source) == chosen) edited.chosen = int(edited.digits.size());
+        edited.digits += std::size_t(Number(source)) < pattern.size() ? pattern[std::size_t(Number(source))] : 'X';
+    };
+    for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel) add(eChanId::ch1 + channel);
+    for (int bit = PlatformProfile().digitalChannels; bit-- > 0;) add(eChanId::d0 + bit);
+    return edited;
+}
+
+}  // namespace
+
+std::optional<tEditedPattern> EditedBits(const cCtrl& value) {
+    const tBitEntry* entry = FindEntry(value);
+    if (!entry) return {};
+    const std::string pattern = entry->pattern();
+    const int place = entry->place();
+    if (!entry->selector) return PatternOfSources(pattern, place);
+    const int first = int(entry->selector->GetLimits().min), last = int(entry->selector->GetLimits().max);
+    tEditedPattern edited{.chosen = place - first};
+    for (int each = first; each <= last; ++each)
+        edited.digits += std::size_t(each) < pattern.size() ? pattern[std::size_t(each)] : 'X';
+    if (!entry->lowestFirst) return edited;
+    std::ranges::reverse(edited.digits);
+    edited.chosen = last - place;
+    edited.lowestFirst = true;
+    return edited;
+}
+
+std::vector<Parent> BitValues() {
+    std::vector<Parent> values{&orChan, &orData};
+    for (const tBitEntry& entry : entries) values.emplace_back(&entry.value);
+    return values;
+}
+
+}  // namespace orvista

@@ -1,8 +1,10 @@
 #include "settings/ui/ui_controls.h"
 
+#include "settings/digital/digital_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "ui/state/pattern_fields.h"
 
 namespace orvista::ctrl {
 
@@ -11,6 +13,42 @@ namespace {
 /// What can be entered; the others only show.
 constexpr auto hexDigits = cSet<eHexVal>::Range(eHexVal::zero, eHexVal::any);
 
+// --- What is entered, and how
+
+void AdjSelToDef(cCtrl&) {
+    using enum eSelToDef;
+    switch (canTrig) {
+        case CanTrigger::remoteFrame:
+        case CanTrigger::dataFrame:
+        case CanTrigger::id:
+            return selToDef.AllowOnly({idHex, idBinary});
+        case CanTrigger::idAndData:
+            return selToDef.AllowAll();
+        default:
+            return selToDef.AllowOnly({});
+    }
+}
+void AdjLinSelToDef(cCtrl&) {
+    const bool hasData = linTrig == LinTrigger::idAndData || linTrig == LinTrigger::error;
+    hasData ? linSelToDef.AllowAll() : linSelToDef.AllowOnly({});
+}
+
+void AdjCanHexSel(cCtrl&) {
+    canHexSel.SetRange(0, (canAddrLength - 1) / 4);
+}
+
+// --- The picture of a bus follows from its settings
+
+void AdjSpiCfgSel(cCtrl&) {
+    constexpr int frames = 4;
+    spiCfgSel.Preset(eSpiCfgId{int(spiFrame.Get()) + (spiClkPolarity == eSlope::positive ? frames : 0)});
+}
+void AdjI2sCfgId(cCtrl&) {
+    const int alignments = 3, ofWordSelect = i2sWsPolarity == eI2sWsPolarity::right ? alignments : 0;
+    const int ofClock = i2sSclkPolarity == eSlope::positive ? 0 : 2 * alignments;
+    i2sCfgId.Preset(eI2sCfgId{int(i2sDataAlign.Get()) + ofWordSelect + ofClock});
+}
+
 }  // namespace
 
 // clang-format off
@@ -18,11 +56,13 @@ cEnumCtrl<eSpiCfgId> spiCfgSel({
     .group = Group::ui, .index = 29, .name = "spiCfgSel", .label = "SPI Config Select", .count = 8,
     .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &spiClkPolarity, &spiFrame},
+    .adjustLimits = AdjSpiCfgSel,
 });
 cEnumCtrl<eSelToDef> selToDef({
     .group = Group::ui, .index = 31, .name = "selToDef", .label = "Select to Define", .initial = eSelToDef{-1},
     .mayBeEmpty = true, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &canTrig},
+    .adjustLimits = AdjSelToDef,
 });
 cEnumCtrl<eBitsViewMode> canBitsViewMode({
     .group = Group::ui, .index = 32, .name = "canBitsViewMode", .label = "CAN Bits View Mode",
@@ -32,29 +72,36 @@ cI32Ctrl canHexSel({
     .group = Group::ui, .index = 33, .name = "canHexSel", .label = "CAN Hex Select", .limits = {0, 2, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &canAddrLength},
+    .adjustLimits = AdjCanHexSel,
 });
 cEnumCtrl<eHexVal> canHexValue({
     .group = Group::ui, .index = 34, .name = "canHexValue", .label = "CAN Hex Value", .initial = eHexVal::any,
     .allowed = hexDigits, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &canAddr, &canAddrMode, &canAddrLength, &canHexSel},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 cI32Ctrl canHexDataSel({
     .group = Group::ui, .index = 35, .name = "canHexDataSel", .label = "CAN Hex Data Select", .limits = {0, 7, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &canDataBytes},
+    .adjustLimits = AdjPlace<canDataBytes, 2>,
 });
 cEnumCtrl<eHexVal> canHexDataValue({
     .group = Group::ui, .index = 36, .name = "canHexDataValue", .label = "CAN Hex Data Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &canData, &canDataBytes, &canHexDataSel},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 cMntCtrl setAllHexVals({
     .group = Group::ui, .index = 37, .name = "setAllHexVals", .label = "Set Hex Values",
+    .onChange = EffSetAllHexVals,
 });
 cEnumCtrl<eHexVal> busHexDataValue({
     .group = Group::ui, .index = 48, .name = "busHexDataValue", .label = "Bus Hex Data Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
-    .dependsOn = {&patnBus1HexDataSel, &patnBus2HexDataSel, &simplePatnBit},
+    .dependsOn = {&patnBus1HexDataSel, &patnBus2HexDataSel, &simplePatnBit, &patnPattern, &digitalBus1BitState,
+                  &digitalBus2BitState},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 cI32Ctrl i2sDataDecimal({
     .group = Group::ui, .index = 53, .name = "i2sDataDecimal", .label = "I2S Data Decimal", .limits = {-128, 127, 1},
@@ -66,6 +113,7 @@ cEnumCtrl<eI2sCfgId> i2sCfgId({
     .group = Group::ui, .index = 56, .name = "i2sCfgId", .label = "I2S Config ID", .count = 12,
     .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &i2sWsPolarity, &i2sDataAlign, &i2sSclkPolarity},
+    .adjustLimits = AdjI2sCfgId,
 });
 cI32Ctrl i2sRangeMinDecimal({
     .group = Group::ui, .index = 57, .name = "i2sRangeMinDecimal", .label = "I2S Range Min Decimal", .initial = -10,
@@ -83,46 +131,55 @@ cEnumCtrl<eLinSelToDef> linSelToDef({
     .group = Group::ui, .index = 63, .name = "linSelToDef", .label = "LIN Select to Define",
     .initial = eLinSelToDef{-1}, .mayBeEmpty = true, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &linTrig},
+    .adjustLimits = AdjLinSelToDef,
 });
 cI32Ctrl linHexDataSel({
     .group = Group::ui, .index = 66, .name = "linHexDataSel", .label = "LIN Hex Data Select", .limits = {0, 7, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&serialBusMuxIndex, &linDataBytes},
+    .adjustLimits = AdjPlace<linDataBytes, 2>,
 });
 cEnumCtrl<eHexVal> linHexDataValue({
     .group = Group::ui, .index = 67, .name = "linHexDataValue", .label = "LIN Hex Data Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
     .dependsOn = {&serialBusMuxIndex, &linData, &linDataBytes, &linHexDataSel},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 cI32Ctrl searchCanAddrSel({
     .group = Group::ui, .index = 70, .name = "searchCanAddrSel", .label = "Search CAN Addr Select",
     .limits = {0, 2, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchCanAddrLength},
+    .adjustLimits = AdjPlace<searchCanAddrLength>,
 });
 cEnumCtrl<eHexVal> searchCanAddrValue({
     .group = Group::ui, .index = 71, .name = "searchCanAddrValue", .label = "Search CAN Addr Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
     .dependsOn = {&searchCanAddr, &searchCanAddrSel, &searchCanAddrLength, &searchCanAddrMode},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 cI32Ctrl searchCanDataSel({
     .group = Group::ui, .index = 72, .name = "searchCanDataSel", .label = "Search CAN Data Select",
     .limits = {0, 15, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchCanDataLength},
+    .adjustLimits = AdjPlace<searchCanDataLength, 2>,
 });
 cEnumCtrl<eHexVal> searchCanDataValue({
     .group = Group::ui, .index = 73, .name = "searchCanDataValue", .label = "Search CAN Data Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
-    .dependsOn = {&searchCanDataLength, &searchCanDataSel},
+    .dependsOn = {&searchCanDataLength, &searchCanDataSel, &searchCanData},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 cI32Ctrl searchLinDataSel({
     .group = Group::ui, .index = 74, .name = "searchLinDataSel", .label = "Search LIN Data Select",
     .limits = {0, 15, 1}, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchLinDataLength},
+    .adjustLimits = AdjPlace<searchLinDataLength, 2>,
 });
 cEnumCtrl<eHexVal> searchLinDataValue({
     .group = Group::ui, .index = 75, .name = "searchLinDataValue", .label = "Search LIN Data Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
-    .dependsOn = {&searchLinDataLength},
+    .dependsOn = {&searchLinDataLength, &searchLinDataSel, &searchLinData},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 cI32Ctrl searchI2sDataDecimal({
     .group = Group::ui, .index = 76, .name = "searchI2sDataDecimal", .label = "Search I2S Data Decimal",
@@ -145,11 +202,13 @@ cI32Ctrl searchFrayDataSel({
     .group = Group::ui, .index = 87, .name = "searchFrayDataSel", .label = "Search Fray Data Select",
     .limits = {0, 24, 1}, .attributes = notRecalled,
     .dependsOn = {&searchFrayDataLength},
+    .adjustLimits = AdjPlace<searchFrayDataLength, 2>,
 });
 cEnumCtrl<eHexVal> searchFrayDataValue({
     .group = Group::ui, .index = 88, .name = "searchFrayDataValue", .label = "Search Fray Data Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
-    .dependsOn = {&searchFrayDataLength},
+    .dependsOn = {&searchFrayDataLength, &searchFrayDataSel, &searchFrayData},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 // clang-format on
 

@@ -23,9 +23,14 @@ namespace {
 
 // --- Sources of the trigger
 
+// The level knob serves the source that was chosen last, of a trigger with several.
 void AdjTrigSrcSel(cCtrl&) {
-    trigSrcSel.AllowOnly(SelectableTriggerSources());
+    static cSourceSet before;
+    const cSourceSet sources = SelectableTriggerSources(), chosen = sources - before;
+    trigSrcSel.AllowOnly(sources);
     trigSrcSel.OfferAllowed();
+    if (chosen.Count() == 1 && sources.Count() == before.Count()) trigSrcSel.Set(eChanId{chosen.Next(0)});
+    before = sources;
 }
 
 void IniAnalyzeTrigSrcSel(cCtrl&) {
@@ -91,9 +96,9 @@ void AdjMarkerAdjust(cCtrl&) {
 // The others aren't built yet.
 void IniAnalyzeFeature(cCtrl&) {
     using enum eAnalyzeFeature;
-    analyzeFeature.AllowOnly({triggerLevels, measurementThresholds, video});
+    analyzeFeature.AllowOnly({triggerLevels, measurementThresholds, video, voltmeter});
     analyzeFeature.OfferAllowed();
-    analyzeFeature.Preset(triggerLevels);
+    analyzeFeature.Preset(voltmeter);
 }
 
 // --- Lists of options: one can be chosen while its setting has a choice

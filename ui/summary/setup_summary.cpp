@@ -6,12 +6,16 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
-#include "settings/digital/digital_controls.h"
+#include "settings/digital/digital_channels.h"
 #include "settings/display/display_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/math/math_controls.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/measurement/results.h"
+#include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/readouts/channel_summary.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/summary/summary_text.h"
@@ -37,6 +41,58 @@ std::string DescribeChannels() {
     }
     return text;
 }
+
+// --- What is computed and what was stored
+
+std::string NameOf(eChanId source) {
+    const std::string prefix = kAnalogSources.IsMember(source) ? "Ch" : "";
+    const tEnumEntry* entry = FindEntry(Values(eChanId{}), Number(source));
+    return entry ? prefix + MenuText(entry->text) : "";
+}
+
+bool HasTwoOperands(eFiltType op) {
+    return op <= eFiltType::divide || op == eFiltType::powerMultiply;
+}
+
+std::string TwoOperands(int function) {
+    constexpr const char* signs[] = {"+", "-", "*", "/"};
+    const eFiltType op = funcOp[function];
+    return NameOf(funcSrc1[function]) + (op == eFiltType::powerMultiply ? "*" : signs[int(op)]) +
+           NameOf(funcSrc2[function]);
+}
+
+// "Ch1+Ch2", "Integrate(Math2=Ch1*Ch2)"
+std::string Expression() {
+    const eFiltType op = funcOp[0];
+    if (HasTwoOperands(op)) return TwoOperands(0);
+    if (op == eFiltType::measTrend || op == eFiltType::measLog)
+        return summaryValueText(funcOp[0]) + ", " + summaryValueText(funcMeasTrend[0]) + "(" + NameOf(funcSrc1[0]) +
+               (funcSrc2[0].IsEmpty() ? "" : ", " + NameOf(funcSrc2[0])) + ")";
+    std::string operand = NameOf(funcSrc1[0]);
+    if (funcSrc1[0] == eChanId::f2 && HasTwoOperands(funcOp[1])) operand += "=" + TwoOperands(1);
+    std::string text = summaryValueText(funcOp[0]) + "(" + operand + ")";
+    std::erase(text, ' ');
+    if (op != eFiltType::fft) return text;
+    return text + ", " +
+           summaryItems({{"Span", funcFftSpan[0]}, {"Center", funcFftCenter[0]}, {"Window", funcFftWindow[0]}});
+}
+
+std::string DescribeMath() {
+    if (!funcOn[0] || funcOp[0] == eFiltType::none) return "";
+    return Expression() + ", " + summaryItems({{"Scale", funcScale[0]}, {"Offset", funcOffset[0]}}) + "\n";
+}
+
+std::string DescribeReferences() {
+    std::string text;
+    for (int n = 0; n < int(kReferences.Count()); ++n)
+        if (wfmMemState[n])
+            text += "R" + std::to_string(n + 1) + " " +
+                    summaryItems({{"Scale", wfmMemYScale[n]}, {"Offset", wfmMemYOffset[n]}, {"Skew", wfmMemXSkew[n]}}) +
+                    "\n";
+    return text;
+}
+
+// --- The rest
 
 std::string DescribePods() {
     const struct {
@@ -96,14 +152,54 @@ std::string DescribeMeasurements() {
     return text;
 }
 
+std::string DescribeSegments() {
+    if (segmentedState == eSegmentedMode::off) return "";
+    return summaryItems({{"Current", indexSegment},
+                         {"Acq # Segs", acqSegments},
+                         {"Req # Segs", wantedSegments},
+                         {"Sample Rate", acqSampleRate}}) +
+           "\n";
+}
+
+std::string DescribeMask() {
+    if (!maskTestState) return "";
+    const cCtrl* const limits[] = {nullptr, &maskTestRunUntilNumTests, &maskTestRunUntilTime, &maskTestRunUntilSigma};
+    const cCtrl* limit = limits[int(maskTestRunUntil.Get())];
+    return summaryValueText(maskTestState) + ", " + summaryItems({{"Run", maskTestRunUntil}}) +
+           (limit ? " " + summaryValueText(*limit) : "") + ", " +
+           summaryItems({{"Src", maskTestSrc}, {"Lock", maskTestSrcLock}}) + "\n";
+}
+
+// Nothing counts the tests yet.
+std::string DescribeMaskResults() {
+    if (!maskTestState) return "";
+    std::string text = "Current mask: " + maskTitle.Get() + "\n# of Tests: 0        Status: Untested\n";
+    for (int n = 0; n < PlatformProfile().analogChannels; ++n)
+        if (chanOn[n]) text += "Ch " + std::to_string(n + 1) + " Failures 0, Failure Rate 0.0000%, Sigma 0.0:0.0\n";
+    return text;
+}
+
+std::string DescribeSearch() {
+    return searchState ? summaryItems({{"Mode", searchMode}}) + "\n" : "";
+}
+
 std::string writeSetupSummary() {
     const struct {
         const char* heading;
         std::string (*describe)();  // whole lines; nothing leaves the section out
     } sections[] = {
-        {"ANALOG", DescribeChannels},         {"DIGITAL", DescribePods},
-        {"TRIGGER", describeTrigger},         {"HORIZONTAL", DescribeTimeBase},
-        {"ACQUISITION", DescribeAcquisition}, {"MEASUREMENTS", DescribeMeasurements},
+        {"ANALOG", DescribeChannels},
+        {"MATH", DescribeMath},
+        {"REFERENCE WAVEFORM", DescribeReferences},
+        {"DIGITAL", DescribePods},
+        {"TRIGGER", describeTrigger},
+        {"HORIZONTAL", DescribeTimeBase},
+        {"ACQUISITION", DescribeAcquisition},
+        {"SEGMENTS", DescribeSegments},
+        {"MEASUREMENTS", DescribeMeasurements},
+        {"MASK", DescribeMask},
+        {"MASK TESTING DATA", DescribeMaskResults},
+        {"SEARCH", DescribeSearch},
     };
     std::string text;
     for (const auto& section : sections)
@@ -124,19 +220,24 @@ const cServiceEntry service({
 
 }  // namespace
 
-std::string summaryValueText(const cCtrl& setting) {
+std::string summaryValueText(const cCtrl& setting, int mux) {
     const eValueType type = setting.ValueType();
     const bool isWhole = type >= eValueType::i32 && type <= eValueType::ui64;
-    std::string text = setting.FormatValue(isWhole ? summaryCount : summaryText);
+    std::string text = setting.FormatValue(isWhole ? summaryCount : summaryText, -1, mux);
     TrimChar(text, eTrimSide::both, ' ');
     return text;
 }
 
-std::string summaryItems(std::initializer_list<tSummaryItem> items) {
+std::string summaryItems(std::initializer_list<tSummaryItem> items, int mux) {
     std::string text;
     for (const tSummaryItem& item : items)
-        text += (text.empty() ? "" : ", ") + std::string(item.label) + " " + summaryValueText(item.setting);
+        text += (text.empty() ? "" : ", ") + std::string(item.label) + " " + summaryValueText(item.setting, mux);
     return text;
+}
+
+std::string summaryLevel(eChanId source, const char* label) {
+    const cF64Ctrl* level = kDigitalBits.IsMember(source) ? &PodOf(source).level : TrigLevelOf(source);
+    return level ? ", " + summaryItems({{label, *level}}) : std::string();
 }
 
 }  // namespace orvista

@@ -7,19 +7,22 @@
 
 #include "controls/controls.h"
 #include "controls/rows_for.h"
+#include "controls/signal_sources.h"
 #include "hardware/trigger/trigger_setup.h"
 
 namespace orvista {
 
 // A setting's value without blanks around it: "500mV/", "2000pts", "Off".
-std::string summaryValueText(const ctrl::cCtrl& setting);
+std::string summaryValueText(const ctrl::cCtrl& setting, int mux = ctrl::currentMux);
 
 struct tSummaryItem {
     const char* label;
     const ctrl::cCtrl& setting;
 };
 // "Source 1, Slope Rising"
-std::string summaryItems(std::initializer_list<tSummaryItem> items);
+std::string summaryItems(std::initializer_list<tSummaryItem> items, int mux = ctrl::currentMux);
+// ", Level 1.40V": where the signal is told from noise; empty for one without a level.
+std::string summaryLevel(eChanId source, const char* label = "Level");
 
 // The conditions of a trigger type. The rows stand beside its softkeys.
 struct tTriggerWords {

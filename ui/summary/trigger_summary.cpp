@@ -13,7 +13,8 @@ std::string describeTrigger() {
                          {"Noise Rej", trigNRej},
                          {"HF Rej", trigHfRej},
                          {"Holdoff", trigHoldoff}}) +
-           "\n" + summaryItems({{"Mode", trigMode}}) + (condition.empty() ? "" : ", " + condition) + "\n";
+           "\n" + summaryItems({{"Mode", trigMode}}) + (condition.empty() || condition.starts_with('\n') ? "" : ", ") +
+           condition + "\n";
 }
 
 }  // namespace orvista

@@ -33,6 +33,7 @@ inline constexpr Rect measurementPanel{658, 799, 419, 240};
 inline constexpr Rect zoomBar{17, 656, 36, 21};
 inline constexpr Rect messageLine{17, 656, 418, 390};
 inline constexpr Rect messagePanel{60, 613, 380, 60};
+inline constexpr Rect voltmeter{24, 263, 163, 44};
 inline constexpr Rect lister{0, 657, 220, 20};
 
 // Below it.

@@ -8,9 +8,11 @@
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/key_scan.h"
 #include "ui/input/keyboard_input.h"
+#include "ui/state/text_entry.h"
 #include "ui/views/layout.h"
 
 namespace orvista {
@@ -47,7 +49,8 @@ void PressKey(eToken token) {
 }
 
 void TypeCharacter(int character) {
-    if (ShortcutOf(character).token == HK_RUN_STOP) endLongOperation();
+    const bool isShortcut = !getCharEntryContext(ctrl::menu);
+    if (isShortcut && ShortcutOf(character).token == HK_RUN_STOP) endLongOperation();
     postCharInput(character);
 }
 

@@ -162,11 +162,11 @@ TEST_CASE("edges of squares come from a file, each whole or not at all") {
     const std::string all = WriteSquareTemplates();
     std::string changed = "[EDGE] RISING\n", broken = "\r\n[EDGE] FALLING\r\n1\r\n2\r\n9999\r\n";
     for (int i = 0; i < 10; ++i) changed += std::to_string(i - 5) + "\n";
-    WriteWholeFile("\\temp\\SQ_Template.txt", changed + broken);
+    writeWholeFile("\\temp\\SQ_Template.txt", changed + broken);
     CHECK(LoadSquareTemplates());
     CHECK(SquareTemplates().rising == tSquareTemplates::tEdge{-5, -4, -3, -2, -1, 0, 1, 2, 3, 4});
     CHECK(SquareTemplates().falling == built.falling);
-    WriteWholeFile("\\temp\\SQ_Template.txt", all);
+    writeWholeFile("\\temp\\SQ_Template.txt", all);
     CHECK(LoadSquareTemplates());
     CHECK(WriteSquareTemplates() == all);
     CHECK(SquareTemplates().rising == built.rising);

@@ -1,0 +1,273 @@
+#include "analysis/decode/lister_store.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cstdlib>
+#include <mutex>
+
+#include "hardware/acquisition/segment_times.h"
+#include "hardware/serial/decode_setup.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/number_text.h"
+
+namespace orvista {
+namespace {
+
+using enum eListerColumn;
+
+constexpr tListerColumn rowTime{"Time", 8}, busName{"Serial Bus", 1, fileOnly};
+// clang-format off
+constexpr tListerColumn i2c[] = {rowTime, busName, {"Restart", 5}, {"Address", 6}, {"Data", 32}, {"Missing Ack", 8},
+                                 {"eeprom", 1, hidden}, {"Addr NoAck", 1, hidden}, {"Data NoAck", 1, hidden}};
+constexpr tListerColumn spi[] = {rowTime, busName, {"MOSI", 27}, {"MISO", 27}};
+constexpr tListerColumn can[] = {rowTime, busName, {"ID", 8}, {"Type", 4}, {"DLC", 3}, {"Data", 23}, {"CRC", 4},
+                                 {"Errors", 7}, {"Overload", 1, hidden}};
+constexpr tListerColumn lin[] = {rowTime, busName, {"ID", 2}, {"Data", 23}, {"Checksum", 7}, {"Errors", 19}};
+constexpr tListerColumn flexRay[] = {rowTime, busName, {"IND", 4, fileOnly}, {"FID", 4}, {"Len", 3}, {"HCRC", 4},
+                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly}};
+constexpr tListerColumn uart[] = {rowTime, busName, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};
+constexpr tListerColumn i2s[] = {rowTime, busName, {"Left Channel", 11}, {"Right Channel", 11}, {"Errors", 30}};
+constexpr tListerColumn m1553[] = {rowTime, busName, {"RTA", 5}, {"Word Type", 10}, {"Data", 16}, {"Errors", 22}};
+constexpr tListerColumn a429[] = {rowTime, busName, {"Label", 3}, {"SDI", 3}, {"Data", 25}, {"SSM", 3}, {"Errors", 19}};
+// clang-format on
+
+constexpr tListerColumns Columns(std::span<const tListerColumn> columns, int detail = 0) {
+    constexpr int bytes = 1 << 20, perCell = 52, perRow = 32;
+    return {columns, detail, bytes / (perCell * static_cast<int>(columns.size()) + perRow) / 100 * 100};
+}
+constexpr tListerColumns layouts[] = {{},
+                                      Columns(i2c, 5),
+                                      Columns(spi, 3),
+                                      Columns(can, 6),
+                                      Columns(lin, 4),
+                                      Columns(flexRay, 8),
+                                      Columns(uart),
+                                      Columns(i2s),
+                                      Columns(m1553),
+                                      Columns(a429)};
+
+// A cell with a comma would shift those behind it.
+std::string Quoted(const std::string& cell) {
+    if (cell.find_first_of(",\"\r\n") == cell.npos) return cell;
+    std::string text = "\"";
+    for (const char c : cell) text += c == '"' ? std::string("\"\"") : std::string(1, c);
+    return text + "\"";
+}
+
+void AppendNames(const tListerColumns& columns, std::string& text) {
+    text += "Marked";
+    for (const tListerColumn& column : columns.columns)
+        if (column.kind != hidden) text += std::string(",") + column.name;
+    text += "\n";
+}
+
+double TimeOf(const tListerRow& row) {
+    return row.start + (row.segment > 0 ? SegTimeTags().SegmentTime(row.segment - 1) : 0);
+}
+
+bool IsBefore(const tListerRow& a, const tListerRow& b) {
+    return std::pair(a.segment, a.start) < std::pair(b.segment, b.start);
+}
+
+bool HasSameRows(const tListerList& a, const tListerList& b) {
+    return std::ranges::equal(a.rows, b.rows, [](const tListerRow& one, const tListerRow& other) {
+        return one.start == other.start && one.end == other.end && one.segment == other.segment && one.bus == other.bus;
+    });
+}
+
+}  // namespace
+
+std::function<void()> listerResultsChanged = [] {};
+
+const tListerColumns& ListerColumns(eSerialDecodeMode protocol) {
+    const auto number = static_cast<std::size_t>(protocol);
+    return layouts[number < std::size(layouts) ? number : 0];
+}
+
+const std::string& tListerRow::Cell(int column) const {
+    static const std::string none;
+    return column > 0 && column < static_cast<int>(cells.size()) ? cells[static_cast<std::size_t>(column)] : none;
+}
+
+std::string tListerList::TimeText(int row, eListerTimeFormat format, int digits) const {
+    constexpr double resolution = 1e-11;
+    double value = TimeOf(*Row(row));
+    if (format == eListerTimeFormat::previousPacket && row > 1) value -= TimeOf(*Row(row - 1));
+    return formatNumber(value, resolution, digits, readoutText, eBaseUnits::second);
+}
+
+int tListerList::MarkNumber(int row) const {
+    if (!Row(row) || !Row(row)->isMarked) return 0;
+    return static_cast<int>(std::count_if(rows.begin(), rows.begin() + row, [](auto& one) { return one.isMarked; }));
+}
+
+int tListerList::CountMarks() const {
+    return static_cast<int>(std::ranges::count(rows, true, &tListerRow::isMarked));
+}
+
+cListerResults& ListerResults() {
+    static cListerResults results;
+    return results;
+}
+
+std::size_t cListerResults::Place(int bus) {
+    const int place = bus == shownBus ? DecodeSetup().listerBus : bus;
+    return static_cast<std::size_t>(std::clamp<int>(place, 0, allBuses));
+}
+
+void cListerResults::tShown::KeepSelectionVisible() {
+    selected = std::clamp(selected, 0, list->Count());
+    if (selected > 0 && selected < top) top = selected;
+    if (selected - top >= visibleRows) top = selected - visibleRows + 1;
+    top = std::clamp(top, std::min(list->Count(), 1), std::max(list->Count() - visibleRows + 1, 1));
+}
+
+void cListerResults::Put(int bus, tListerList list) {
+    tShown& shown = mLists[Place(bus)];
+    const bool isSame = HasSameRows(*shown.list, list);
+    if (!isSame) shown.selected = shown.top = 0;
+    shown.list = std::make_shared<const tListerList>(std::move(list));
+    if (!isSame && shown.list->Count() > 0) shown.selected = 1;
+    shown.KeepSelectionVisible();
+}
+
+void cListerResults::SetList(int bus, tListerList list) {
+    const std::scoped_lock lock(mLock);
+    const tListerList& before = *mLists[Place(bus)].list;
+    if (!HasSameRows(before, list)) {
+        mIsNew = true;
+        if (list.isFull) mIsFull = true;
+    } else {
+        for (std::size_t i = 0; i < list.rows.size(); ++i) list.rows[i].isMarked = before.rows[i].isMarked;
+    }
+    Put(bus, std::move(list));
+    Merge();
+}
+
+void cListerResults::Merge() {
+    tListerList all;
+    for (int bus = 0; bus < allBuses; ++bus) {
+        const tListerList& one = *mLists[Place(bus)].list;
+        const auto middle = static_cast<std::ptrdiff_t>(all.rows.size());
+        all.rows.insert(all.rows.end(), one.rows.begin(), one.rows.end());
+        std::inplace_merge(all.rows.begin(), all.rows.begin() + middle, all.rows.end(), IsBefore);
+        all.isFull |= one.isFull;
+    }
+    Put(allBuses, std::move(all));
+}
+
+void cListerResults::ReportListerResultsComplete() {
+    static std::atomic<bool> isTold = false;  // the panel's thread will look at the list anyway
+    if (isTold.exchange(true)) return;
+    hooks::postCall(
+        [] {
+            isTold = false;
+            listerResultsChanged();
+        },
+        {.resolve = true});
+}
+
+tListerListPtr cListerResults::List(int bus) const {
+    const std::scoped_lock lock(mLock);
+    return mLists[Place(bus)].list;
+}
+int cListerResults::GetSelectedRow(int bus) const {
+    const std::scoped_lock lock(mLock);
+    return mLists[Place(bus)].selected;
+}
+int cListerResults::GetTopRow(int bus) const {
+    const std::scoped_lock lock(mLock);
+    return mLists[Place(bus)].top;
+}
+
+void cListerResults::SetSelectedRow(int row, int bus) {
+    const std::scoped_lock lock(mLock);
+    tShown& shown = mLists[Place(bus)];
+    shown.selected = std::clamp(row, 0, shown.list->Count());
+    shown.KeepSelectionVisible();
+}
+
+void cListerResults::MoveSelection(int rows, int bus) {
+    const std::scoped_lock lock(mLock);
+    tShown& shown = mLists[Place(bus)];
+    if (shown.list->Count() == 0) return;
+    shown.selected = std::clamp(shown.selected + rows, 1, shown.list->Count());
+    shown.KeepSelectionVisible();
+}
+
+void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
+    const std::scoped_lock lock(mLock);
+    tShown& shown = mLists[Place(bus)];
+    const std::vector<tListerRow>& rows = shown.list->rows;
+    if (shown.list->Count() <= visibleRows) return;
+    // The first one that isn't over then, or the one before when that is nearer.
+    const auto [first, last] = std::ranges::equal_range(rows, segment, {}, &tListerRow::segment);
+    if (first == last) return;
+    auto found = std::find_if(first, last, [&](const tListerRow& row) { return time <= row.end; });
+    if (found == last) --found;
+    if (found != first && time < found->start && time - std::prev(found)->end < found->start - time) --found;
+    shown.selected = static_cast<int>(found - rows.begin()) + 1;
+    shown.top = shown.selected - visibleRows / 2;
+    shown.KeepSelectionVisible();
+}
+
+void cListerResults::SetRowMark(int row, bool on, int bus) {
+    std::vector<int> rows;
+    const tListerListPtr list = List(bus);
+    for (int i = 1; i <= list->Count(); ++i)
+        if (i == row ? on : list->Row(i)->isMarked) rows.push_back(i);
+    SetMarks(rows, bus);
+}
+
+void cListerResults::SetMarks(std::span<const int> rows, int bus) {
+    const std::scoped_lock lock(mLock);
+    tListerList changed = *mLists[Place(bus)].list;
+    for (tListerRow& row : changed.rows) row.isMarked = false;
+    for (const int row : rows)
+        if (changed.Row(row)) changed.rows[static_cast<std::size_t>(row - 1)].isMarked = true;
+    if (Place(bus) != Place(allBuses)) {
+        Put(bus, std::move(changed));
+        return Merge();
+    }
+    for (int one = 0; one < allBuses; ++one) {
+        tListerList own{{}, mLists[Place(one)].list->isFull};
+        std::ranges::copy_if(changed.rows, std::back_inserter(own.rows), [one](auto& row) { return row.bus == one; });
+        Put(one, std::move(own));
+    }
+    Put(allBuses, std::move(changed));
+}
+
+void cListerResults::ClearResults(int bus) {
+    const std::scoped_lock lock(mLock);
+    for (int one = 0; one < allBuses; ++one)
+        if (Place(bus) == Place(allBuses) || Place(one) == Place(bus)) Put(one, {});
+    Merge();
+}
+
+std::string cListerResults::Text(int bus) const {
+    const tListerListPtr list = List(bus);
+    const eListerTimeFormat format = DecodeSetup().listerTimeFormat;
+    std::string text;
+    // Rows of several protocols have columns of their own.
+    std::vector<eSerialDecodeMode> protocols;
+    for (int one = 0; one < allBuses; ++one) {
+        const eSerialDecodeMode protocol = DecodeSetup().buses[static_cast<std::size_t>(one)].protocol;
+        const bool isListed = Place(bus) == Place(allBuses) || Place(one) == Place(bus);
+        if (!isListed || !DecodeSetup().DecodeOn(one) || std::ranges::count(protocols, protocol)) continue;
+        protocols.push_back(protocol);
+        AppendNames(ListerColumns(protocol), text);
+    }
+    for (int number = 1; number <= list->Count(); ++number) {
+        const tListerRow& row = *list->Row(number);
+        const tListerColumns& columns = ListerColumns(row.protocol);
+        if (row.isMarked) text += "X";
+        for (int column = 1; column <= columns.Count(); ++column) {
+            if (columns.Column(column).kind == hidden) continue;
+            text += "," + (column == listerTime ? list->TimeText(number, format) : Quoted(row.Cell(column)));
+        }
+        text += "\n";
+    }
+    return text;
+}
+
+}  // namespace orvista

@@ -1,0 +1,40 @@
+#include "analysis/decode/packet_reader.h"
+
+namespace orvista {
+
+void cPacketReader::Read(const tBusWord& word, tPacketList& packets) {
+    mPackets = &packets;
+    mSample = word.sample;
+    IsAliased(word.word) ? Put(ePacketType::aliased) : Take(word.word);
+}
+
+void cPacketReader::Start() {
+    PutPoint(ePacketType::start);
+    mInFrame = true;
+}
+
+void cPacketReader::Stop(std::uint32_t bits) {
+    if (mInFrame) Put(ePacketType::stop, 0, bits);
+    mInFrame = false;
+}
+
+void cPacketReader::Put(ePacketType type, std::uint32_t value, std::uint32_t bits) {
+    PutAt(mSample, type, value, bits);
+}
+
+void cPacketReader::PutAt(std::int32_t sample, ePacketType type, std::uint32_t value, std::uint32_t bits) {
+    mPackets->push_back(
+        {.type = type, .base = mBase, .bits = static_cast<std::uint16_t>(bits), .value = value, .sample = sample});
+}
+
+void cPacketReader::PutLong(std::int32_t samples, ePacketType type, std::uint32_t value) {
+    Put(type, value);
+    mPackets->back().length = samples;
+}
+
+void cPacketReader::PutPoint(ePacketType type, std::uint32_t value) {
+    Put(type, value);
+    mPackets->back().isPoint = true;
+}
+
+}  // namespace orvista

@@ -1,0 +1,76 @@
+#pragma once
+
+// From the words of a decoder to packets: one reader for each line of a bus, which sees its words one after the other.
+// Each protocol has a file of its own in protocols/, with its reader and a row:
+//
+//     const cProtocolReaders can({{eSerialDecodeMode::can, {ReadBy<cCanReader>}}});
+
+#include <cstdint>
+#include <memory>
+
+#include "analysis/decode/packets.h"
+#include "controls/rows_for.h"
+#include "hardware/serial/bus_captures.h"
+#include "hardware/serial/decode_setup.h"
+
+namespace orvista {
+
+class cPacketReader {
+public:
+    explicit cPacketReader(const tBusDecodeSetup& setup) : mSetup(setup) {}
+    virtual ~cPacketReader() = default;
+    cPacketReader(const cPacketReader&) = delete;
+    cPacketReader& operator=(const cPacketReader&) = delete;
+
+    // Before the first word of a record, which tells whether the record begins within a frame.
+    void Begin(std::uint32_t firstWord) { mInFrame = BeginsInside(firstWord); }
+    // Appends what the word completes; columns and times aren't set.
+    void Read(const tBusWord& word, tPacketList& packets);
+    bool IsInFrame() const { return mInFrame; }
+
+protected:
+    static constexpr std::uint32_t aliased = 1u << 16;
+
+    virtual bool BeginsInside(std::uint32_t firstWord) const = 0;
+    virtual void Take(std::uint32_t word) = 0;
+    virtual bool IsAliased(std::uint32_t word) const { return (word & aliased) != 0; }
+
+    // Flags that a frame begins or ends; a stop outside of frames is none.
+    void Start();
+    void Stop(std::uint32_t bits = 0);
+    void Put(ePacketType type, std::uint32_t value = 0, std::uint32_t bits = 0);
+    void PutAt(std::int32_t sample, ePacketType type, std::uint32_t value = 0, std::uint32_t bits = 0);
+    void PutPoint(ePacketType type, std::uint32_t value = 0);                   // an error or mark, which has no length
+    void PutLong(std::int32_t samples, ePacketType type, std::uint32_t value);  // opens a frame without a start
+    std::int32_t Sample() const { return mSample; }
+
+    const tBusDecodeSetup& mSetup;
+    bool mInFrame = false;
+    eBusBase mBase = eBusBase::hex;  // of the packets
+
+private:
+    tPacketList* mPackets = nullptr;
+    std::int32_t mSample = 0;
+};
+
+// What a reader is told of its line.
+struct tReaderLine {
+    int number = 0;          // 1: MISO of SPI, Tx of UART
+    double interval = 8e-9;  // seconds from one sample to the next
+};
+
+struct tProtocolReader {
+    std::unique_ptr<cPacketReader> (*make)(const tBusDecodeSetup& setup, const tReaderLine& line);
+};
+using cProtocolReaders = cRowsFor<eSerialDecodeMode, tProtocolReader>;
+
+template <class Reader>
+std::unique_ptr<cPacketReader> ReadBy(const tBusDecodeSetup& setup, const tReaderLine& line) {
+    return std::make_unique<Reader>(setup, line);
+}
+
+constexpr int LinesOf(eSerialDecodeMode protocol) {
+    return protocol == eSerialDecodeMode::spi || protocol == eSerialDecodeMode::uart ? 2 : 1;
+}
+
+}  // namespace orvista

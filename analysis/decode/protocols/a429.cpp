@@ -1,0 +1,87 @@
+#include <cmath>
+#include <optional>
+
+#include "analysis/decode/packet_reader.h"
+
+namespace orvista {
+namespace {
+
+// A field's code stands above its value.
+enum eA429Code : std::uint32_t {
+    label = 0,
+    sdi = 1,
+    dataLow = 2,
+    dataHigh = 3,  // the other 11 bits
+    ssm = 4,
+    ssmWithWrongParity = 5,
+    wrongLength = 6,
+    wrongGap = 7,
+};
+
+class cA429Reader : public cPacketReader {
+public:
+    cA429Reader(const tBusDecodeSetup& setup, const tReaderLine& line) : cPacketReader(setup) {
+        mBase = setup.a429Base;
+        const int fixed = BitsPerSecond(setup.a429Speed);
+        const double samples = 1.0 / (fixed != 0 ? fixed : setup.a429BitRate) / line.interval;
+        mBit = static_cast<std::int32_t>(std::lround(std::min(samples, 1e9)));
+    }
+
+private:
+    using enum ePacketType;
+
+    static std::uint32_t Code(std::uint32_t word) { return word >> 11 & 15; }
+    bool BeginsInside(std::uint32_t word) const override { return Code(word) != label && Code(word) < wrongLength; }
+
+    void Take(std::uint32_t word) override {
+        const std::uint32_t value = word & 0x7FF;
+        switch (Code(word)) {
+            case label:
+                mSdi.reset(), mData.reset();
+                mInFrame = true;
+                return PutLong(8 * mBit, a429Label, value & 0xFF);
+            case sdi:
+                mSdi = value & 3;
+                if (mSetup.a429Format == eA429Format::labelSdiDataSsm) Put(a429Sdi, *mSdi);
+                return;
+            case dataLow:
+                mLow = value & 0xFF;
+                return;
+            case dataHigh:
+                if (!mLow) return;
+                mData = *mLow | value << 8;
+                mLow.reset();
+                if (mSetup.a429Format == eA429Format::labelSdiDataSsm) Put(a429Data, *mData, 19);
+                if (mSetup.a429Format == eA429Format::labelDataSsm && mSdi) Put(a429Data, *mData << 2 | *mSdi, 21);
+                return;
+            case ssm:
+            case ssmWithWrongParity:
+                if (mSetup.a429Format != eA429Format::labelData)
+                    Put(a429Ssm, value & 3);
+                else if (mData && mSdi)
+                    Put(a429Data, (value & 3) << 21 | *mData << 2 | *mSdi, 23);
+                return Close(Code(word) == ssm);
+            case wrongLength:
+                Put(a429WordError);
+                mInFrame = false;
+                return;
+            case wrongGap:
+                return PutPoint(a429GapError);
+            default:
+                return;
+        }
+    }
+    // The parity bit follows.
+    void Close(bool isRight) {
+        PutAt(Sample() + mBit, isRight ? stop : a429ParityError);
+        mInFrame = false;
+    }
+
+    std::int32_t mBit;  // in samples
+    std::optional<std::uint32_t> mSdi, mLow, mData;
+};
+
+const cProtocolReaders a429({{eSerialDecodeMode::a429, {ReadBy<cA429Reader>}}});
+
+}  // namespace
+}  // namespace orvista

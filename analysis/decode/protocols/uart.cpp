@@ -1,0 +1,91 @@
+#include <optional>
+
+#include "analysis/decode/packet_reader.h"
+
+namespace orvista {
+namespace {
+
+// A word has a half for each line: Rx in the low one, Tx above it. A half is a code and up to five bits of a character,
+// which comes in two parts.
+enum eUartCode : std::uint32_t {
+    idleLine = 0,
+    startBit = 1,
+    firstPart = 2,
+    noStopBit = 3,
+    secondPart = 4,
+    nothing = 5,
+    tooMany = 6,
+    secondWithWrongParity = 7,
+};
+
+class cUartReader : public cPacketReader {
+public:
+    cUartReader(const tBusDecodeSetup& setup, const tReaderLine& line)
+        : cPacketReader(setup),
+          mShift(line.number == 0 ? 0 : 16),
+          mSize(static_cast<std::uint32_t>(setup.uartDataBits)) {
+        mBase = setup.uartBase;
+        mFirstSize = mSize == 5 ? 5 : mSize / 2;
+    }
+
+private:
+    using enum ePacketType;
+
+    std::uint32_t Code(std::uint32_t word) const { return word >> (mShift + 5) & 7; }
+    bool IsAliased(std::uint32_t word) const override { return Code(word) == tooMany; }
+    bool BeginsInside(std::uint32_t word) const override {
+        const std::uint32_t code = Code(word);
+        return code != idleLine && code != startBit && code != nothing;
+    }
+
+    void Take(std::uint32_t word) override {
+        const std::uint32_t part = word >> mShift & 31;
+        switch (Code(word)) {
+            case idleLine:
+                Put(idle);
+                mInFrame = false;
+                return;
+            case startBit:
+                mFirst.reset();
+                return Start();
+            case firstPart:
+                mFirst = part;
+                return;
+            case noStopBit:
+                Put(unknown);
+                return Stop();
+            case secondPart:
+                return Complete(part, false);
+            case secondWithWrongParity:
+                return Complete(part, true);
+            default:
+                return;
+        }
+    }
+
+    void Complete(std::uint32_t second, bool isWrong) {
+        if (mFirst) {
+            const std::uint32_t value = mSetup.uartBitOrder == eBitOrder::lsbFirst
+                                            ? *mFirst | second << mFirstSize
+                                            : second | *mFirst << (mSize - mFirstSize);
+            Put(isWrong ? parityError : TypeOf(value), value, mSize);
+        }
+        mFirst.reset();
+        Stop();
+    }
+    ePacketType TypeOf(std::uint32_t value) const {
+        if (!mSetup.uartFrameId) return data;
+        const std::uint32_t compared = mSize == 9 ? value & 0xFF : value;
+        if (compared == static_cast<std::uint32_t>(*mSetup.uartFrameId)) return uartEqual;
+        return mSize == 9 ? uartNotEqual : data;
+    }
+
+    int mShift;
+    std::uint32_t mSize, mFirstSize;  // in bits
+    std::optional<std::uint32_t> mFirst;
+};
+
+const cProtocolReaders uart({{eSerialDecodeMode::uart, {ReadBy<cUartReader>}}});
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,279 @@
+// Buses that send characters, each with a start bit: LIN and UART.
+
+#include <algorithm>
+#include <cmath>
+
+#include "board/serial/wires.h"
+#include "registers/bus_frames.h"
+
+namespace board {
+
+// ---- LIN
+
+namespace {
+
+struct LinSetup {
+    Time bit, late;
+    int breakBits, standard;
+    bool triggersOnParity, triggersOnChecksum;
+    PatternTrigger pattern;
+};
+
+// The line is 1 at rest.
+class LinWalk {
+public:
+    LinWalk(const LinSetup& setup, const BusLine& line, Decoded& out) : mSetup(setup), mLine(line), mOut(out) {}
+
+    void Run(Time from) {
+        for (Time fall = mLine.Next(false, from); fall != never;) {
+            const Time rise = mLine.Next(true, fall);
+            if (rise == never) return;
+            if (IsBreak(fall, rise)) {
+                fall = Frame(fall, rise);
+                continue;
+            }
+            if (rise - fall > 5 * mSetup.bit) mOut.Word(rise, 0x400);
+            fall = mLine.Next(false, rise);
+        }
+    }
+
+private:
+    static constexpr int pause = 14;  // bits: so long a rest ends a frame
+
+    bool IsBreak(Time fall, Time rise) const { return rise - fall > mSetup.bit * (4 * mSetup.breakBits - 1) / 4; }
+    Time Sample(Time start, int place) const { return start + (place + 1) * mSetup.bit - mSetup.late; }
+
+    // The next character's start; never when a pause or another frame comes before it.
+    Time Next(Time after, int longest = pause) const {
+        const Time fall = mLine.Next(false, after);
+        const bool isNear = fall != never && fall - after < longest * mSetup.bit;
+        return isNear && !IsBreak(fall, mLine.Next(true, fall)) ? fall : never;
+    }
+    // `take` gets each bit with the time at which it is read.
+    template <class Take>
+    std::uint8_t Character(Time start, Take take) {
+        unsigned byte = 0;
+        for (int place = 0; place < 8; ++place) {
+            const Time at = Sample(start, place + 1);
+            const bool level = mLine.At(at);
+            byte |= (level ? 1u : 0) << place;
+            take(level, at);
+        }
+        return static_cast<std::uint8_t>(byte);
+    }
+
+    Time Frame(Time start, Time rise) {
+        mOut.Word(start, 0xB00);
+        const auto stop = [&](Time character) { return Sample(character, 9); };
+        const auto ignore = [](bool, Time) {};
+        const auto over = [&](Time last) {
+            mOut.Word(last + mSetup.bit * 3 / 4, 0x2000);
+            return mLine.Next(false, last);
+        };
+        const Time sync = Next(rise, 2 * pause);
+        if (sync == never) return over(rise);
+        if (Character(sync, ignore) != 0x55) mOut.Word(stop(sync), 0);
+        const Time header = Next(stop(sync));
+        if (header == never) return over(stop(sync));
+
+        reg::BitPattern history;
+        int received = 0;
+        const auto compare = [&](bool level, Time at) {
+            history.Take(level);
+            if (mSetup.pattern.Matches(history, ++received)) mOut.Match(at);
+        };
+        const std::uint8_t id = Character(header, compare);
+        const bool isRight = id == reg::LinProtected(id & 63);
+        Time last = stop(header);
+        mOut.Word(last, (isRight ? 0x800u : 0x500u) | id);
+        if (!isRight && mSetup.triggersOnParity) mOut.Match(Sample(header, 8));
+        constexpr double mostTime = 1.4, headerBits = 34;
+        const auto bits = [&](Time until) {
+            return static_cast<double>(until - start) / static_cast<double>(mSetup.bit);
+        };
+        if (bits(last) > mostTime * headerBits) mOut.Word(last + mSetup.bit / 2, 0x300);
+
+        std::vector<std::uint8_t> bytes;
+        std::vector<Time> starts;
+        for (Time next = Next(last); next != never && mLine.At(stop(next)); next = Next(last)) {
+            starts.push_back(next);
+            bytes.push_back(Character(next, ignore));
+            last = stop(next);
+        }
+        if (bytes.empty()) return over(last);
+        const std::uint8_t sum = bytes.back();
+        bytes.pop_back();
+        for (std::size_t i = 0; i < bytes.size(); ++i) {
+            compare(true, starts[i]);
+            Character(starts[i], compare);
+            mOut.Word(stop(starts[i]), 0x900u | bytes[i]);
+        }
+        if (bits(last) > mostTime * (headerBits + 10 * static_cast<double>(starts.size())))
+            mOut.Word(starts.back() + mSetup.bit, 0x200);
+        const bool isSum = sum == reg::LinChecksum(id, bytes, mSetup.standard);
+        mOut.Word(last, (isSum ? 0xC00u : 0x600u) | sum);
+        if (!isSum && mSetup.triggersOnChecksum) mOut.Match(Sample(starts.back(), 8));
+        return mLine.Next(false, last);
+    }
+
+    const LinSetup& mSetup;
+    const BusLine& mLine;
+    Decoded& mOut;
+};
+
+}  // namespace
+
+DecoderModel ReadLin(const DecoderWires& wires, int unit) {
+    using enum reg::eExtTrigInput;
+    const int block = unit == 0 ? 0 : reg::fpga::linControl_2 - reg::fpga::linControl;
+    const std::uint32_t control = wires.Value(reg::fpga::linControl + block);
+    if ((control & reg::lin::disabled) != 0) return {};
+    const auto clocks = [&](reg::Fpga id, std::uint32_t more) {
+        return FromSeconds((wires.Value(id + block) + more) / reg::fpgaDecoderClock);
+    };
+    const bool byPattern = wires.Trigger() == serialPattern;
+    const LinSetup setup{
+        clocks(reg::fpga::linSmplDiv, 2),
+        clocks(reg::fpga::linSmplPre, 0),
+        11 + static_cast<int>(reg::lin::breakBits.Of(control)),
+        (control & reg::lin::checksumCoversId) != 0 ? 2 : 1,
+        wires.Trigger() == (unit == 0 ? linParity1 : linParity2),
+        wires.Trigger() == (unit == 0 ? linChecksum1 : linChecksum2),
+        byPattern ? ReadPatternTrigger(wires, reg::patternLin + static_cast<std::uint32_t>(unit)) : PatternTrigger{}};
+    const auto decode = [setup](std::span<const BusLine> lines, Time from, Time, Decoded& out) {
+        LinWalk(setup, lines[0], out).Run(from);
+    };
+    return {{wires.FpgaLine(static_cast<int>(reg::lin::line.Of(control)))}, decode, 32 * setup.bit, setup.bit};
+}
+
+// ---- UART
+
+namespace {
+
+struct UartSetup {
+    double bit;   // ticks
+    Time preset;  // from the start bit's edge to where it is read
+    int first, second;
+    bool isReversed, hasParity, isOdd;
+
+    bool triggers, triggersOnRx;
+    reg::uart::eTrigger trigger;
+    int comparedBits;
+    std::uint32_t value;
+    bool comparesSize, turnsRound, comparesBit9, bit9High;
+    bool afterIdle;
+    std::uint32_t character;  // after the idle time; 0 is the first one
+    Time idle;
+
+    bool Fits(std::uint32_t data) const {
+        if (comparesBit9 && ((data >> 8 & 1) != 0) != bit9High) return false;
+        const std::uint32_t compared = comparesBit9 || comparedBits > 8 ? data & 0xFF : data;
+        return (comparesSize ? compared < value : compared == value) != turnsRound;
+    }
+};
+
+constexpr std::uint32_t otherLineSilent = 0xA0;
+
+}  // namespace
+
+DecoderModel ReadUart(const DecoderWires& wires, int unit) {
+    using namespace reg::uart;
+    const int block = unit == 0 ? 0 : reg::fpga::uartDivider_2 - reg::fpga::uartDivider;
+    const std::uint32_t control = wires.Value(reg::fpga::uartControl + block),
+                        how = wires.Value(reg::fpga::uartTrigControl + block);
+    if ((control & disabled) != 0) return {};
+    constexpr double clock = static_cast<double>(second) / reg::fpgaDecoderClock;
+    const double half = (control & halfStep) != 0 ? 0.5 : 0;
+    const UartSetup setup{
+        (wires.Value(reg::fpga::uartDivider + block) + 2 + half) * clock,
+        static_cast<Time>(wires.Value(reg::fpga::uartPreset + block) * clock),
+        static_cast<int>(firstPart.Of(control)),
+        static_cast<int>(secondPart.Of(control)),
+        (control & highestFirst) != 0,
+        (control & usesParity) != 0,
+        (control & oddParity) != 0,
+        wires.Trigger() == (unit == 0 ? reg::eExtTrigInput::uart1 : reg::eExtTrigInput::uart2),
+        (how & triggersOnRx) != 0,
+        trigger.Of(how),
+        static_cast<int>(triggerBits.Of(how)) + 5,
+        triggerValue.Of(how),
+        (how & comparesSize) != 0,
+        (how & turnsRound) != 0,
+        (how & comparesBit9) != 0,
+        (how & bit9High) != 0,
+        (how & afterIdle) != 0,
+        wires.Value(reg::fpga::uartByteTrig + block),
+        FromSeconds(wires.Value(reg::fpga::uartIdleCount + block) / reg::fpgaDecoderClock),
+    };
+
+    const auto decode = [setup](std::span<const BusLine> lines, Time from, Time, Decoded& out) {
+        for (int which = 0; which < 2; ++which) {
+            const BusLine& line = lines[static_cast<std::size_t>(which)];
+            const bool isRx = which == 0;
+            const int bits = setup.first + setup.second;
+            const auto put = [&](Time at, std::uint32_t word) {
+                out.Word(at, isRx ? word | otherLineSilent << 16 : word << 16 | otherLineSilent);
+            };
+            const bool isTriggers =
+                setup.triggers && (setup.trigger == eTrigger::parityError || setup.triggersOnRx == isRx);
+            Time last = from;
+            std::uint32_t character = ~std::uint32_t{0};  // counted from the last long pause on
+            // Whoever comes into the middle waits for a character's length of rest.
+            const auto length = static_cast<Time>(setup.bit * (bits + 2));
+            Time start = line.AfterRest(from, length);
+            if (start == never) start = line.Next(false, from);
+            while (start != never) {
+                const auto at = [&](int place) { return start + setup.preset + std::llround(place * setup.bit); };
+                if (start - last >= setup.idle) character = ~std::uint32_t{0};
+                ++character;
+                const auto match = [&](eTrigger kind, Time time) {
+                    const bool isTurn = !setup.afterIdle || character == setup.character;
+                    if (isTriggers && setup.trigger == kind && isTurn) out.Match(time);
+                };
+                put(start, 0x20);
+                match(eTrigger::start, start);
+                std::uint32_t data = 0, parts[2] = {};
+                bool isOdd = false;
+                for (int place = 0; place < bits; ++place) {
+                    const bool level = line.At(at(place + 1));
+                    const std::uint32_t bit = level ? 1 : 0;
+                    isOdd ^= level;
+                    std::uint32_t& part = parts[place < setup.first ? 0 : 1];
+                    const int inPart = place < setup.first ? place : place - setup.first;
+                    part = setup.isReversed ? part << 1 | bit : part | bit << inPart;
+                    data = setup.isReversed ? data << 1 | bit : data | bit << place;
+                    if (place + 1 == setup.first) put(at(place + 1), 0x40 | part);
+                }
+                if (setup.Fits(data)) match(eTrigger::data, at(bits));
+                int stop = bits + 1;
+                bool isWrong = false;
+                if (setup.hasParity) {
+                    isWrong = (line.At(at(stop)) != isOdd) != setup.isOdd;
+                    if (isWrong) match(eTrigger::parityError, at(stop));
+                    ++stop;
+                }
+                const Time end = at(stop);
+                const bool hasStop = line.At(end);
+                if (hasStop) match(eTrigger::stop, end);
+                put(end, !hasStop ? 0x60 : (isWrong ? 0xE0u : 0x80u) | parts[1]);
+                out.Count(end, isRx ? eBusEvent::frame : eBusEvent::second);
+                if (isWrong || !hasStop) out.Count(end, eBusEvent::third);
+                last = end;
+                const Time rest = hasStop ? end : line.Next(true, end);
+                const bool isBreak = !hasStop && data == 0 && rest != never;
+                if (isBreak) put(rest, 0);
+                start = rest == never ? never : line.Next(false, rest);
+            }
+        }
+    };
+    const auto bit = static_cast<Time>(setup.bit);
+    return {.taps = {wires.FpgaLine(static_cast<int>(rxLine.Of(control))),
+                     wires.FpgaLine(static_cast<int>(txLine.Of(control)))},
+            .decode = decode,
+            .foresight = 16 * bit,
+            .bit = bit,
+            .hasHalves = true,
+            .past = setup.afterIdle ? setup.idle : 0};
+}
+
+}  // namespace board

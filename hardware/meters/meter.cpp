@@ -1,0 +1,151 @@
+#include "hardware/meters/meter.h"
+
+#include <utility>
+
+#include "hardware/chips/settling_manager.h"
+#include "runtime/named_timers.h"
+#include "runtime/services.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+using reg::eCounterStatus;
+
+constexpr const char* meterTimer = "sMeterTimer";
+constexpr auto period = 10ms;
+constexpr int gate = 160ms / period, longestCount = 20s / period;
+constexpr double gateDelay = 500;  // us, until the status tells of a gate's change
+constexpr eCounterUnit unit = eCounterUnit::meter;
+
+const cServiceEntry service({
+    .place = eService::hardware,
+    .name = "meters",
+    .after = "acquisition hardware",
+    .start = [](std::string&) { return true; },
+    .stop = [] { Meter().ShutDown(); },
+});
+
+}  // namespace
+
+// --- Counter
+
+void cCntr::Start(eChanId source) {
+    CounterDriver().ConfigureSource(unit, source);
+    mFrequency = mResolution = 0;
+    mIsFresh = false;
+    mStatistic = {};
+    OpenGate();
+}
+
+void cCntr::Stop() {
+    CounterDriver().StopUnit(unit);
+}
+
+eCounterStatus cCntr::OpenGate() {
+    mGateLeft = mSilenceLeft = gate;
+    mCounting = 0;
+    CounterDriver().ArmUnit(unit);
+    Settling().waitMicroseconds(gateDelay);
+    return CounterDriver().ReadStatus(unit);
+}
+
+eCounterStatus cCntr::CloseGate() {
+    CounterDriver().StopUnit(unit);
+    Settling().waitMicroseconds(gateDelay);
+    return CounterDriver().ReadStatus(unit);
+}
+
+bool cCntr::Update() {
+    CounterDriver().ComputeFrequency(unit, mFrequency, mResolution);
+    mStatistic.Add(mFrequency);
+    mIsFresh = true;
+    OpenGate();
+    return true;
+}
+
+bool cCntr::Service() {
+    eCounterStatus status = CounterDriver().ReadStatus(unit);
+    if (status == eCounterStatus::counting) {
+        mSilenceLeft = gate;
+        if (--mGateLeft == 0) status = CloseGate();
+        // The period that it waits for may never end.
+        if (status == eCounterStatus::counting && ++mCounting > longestCount) {
+            CloseGate();
+            OpenGate();
+            return true;
+        }
+    }
+    if (status == eCounterStatus::complete) return Update();
+    if (status == eCounterStatus::idle) return OpenGate(), false;
+    if (status == eCounterStatus::counting || --mSilenceLeft > 0) return false;
+    mSilenceLeft = gate;
+    return true;
+}
+
+bool cCntr::TakeFresh() {
+    return std::exchange(mIsFresh, false);
+}
+
+// --- Both
+
+cMeter& Meter() {
+    static cMeter meter;
+    return meter;
+}
+
+void cMeter::Start(eChanId source) {
+    const std::scoped_lock hold(mLock);
+    if (std::exchange(mRuns, true)) return;
+    mVoltmeter.Start(source);
+    mCounter.Start(source);
+    namedTimers()
+        .GetOrCreate(
+            meterTimer, [this] { Service(); }, period)
+        .Restart();
+}
+
+void cMeter::Stop() {
+    const std::scoped_lock hold(mLock);
+    if (!std::exchange(mRuns, false)) return;
+    if (Os::cTimer* timer = namedTimers().Find(meterTimer)) timer->Stop();
+    mCounter.Stop();
+    mVoltmeter.Stop();
+}
+
+// The timer goes without the lock: it waits for a service that is under way.
+void cMeter::ShutDown() {
+    Stop();
+    namedTimers().Remove(meterTimer);
+}
+
+void cMeter::Clear() {
+    const std::scoped_lock hold(mLock);
+    mVoltmeter.Clear();
+}
+
+void cMeter::Service() {
+    const std::scoped_lock hold(mLock);
+    if (!mRuns) return;
+    const bool isCounted = mCounter.Service();
+    if (mVoltmeter.Service(isCounted)) Os::SignalEvent(Os::eEvent::voltmeter);
+}
+
+tMeterResults cMeter::TakeResults() {
+    const std::scoped_lock hold(mLock);
+    tMeterResults results = mVoltmeter.Results();
+    if (!mRuns || !results.HasReading()) return {};
+    results.frequency = mCounter.Frequency();
+    results.frequencyResolution = mCounter.Resolution();
+    results.isFresh = mCounter.TakeFresh();
+    return results;
+}
+
+tMeterStatistics cMeter::Statistics() const {
+    const std::scoped_lock hold(mLock);
+    tMeterStatistics statistics = mVoltmeter.Statistics();
+    statistics.frequency = mCounter.Statistic();
+    return statistics;
+}
+
+}  // namespace orvista

@@ -1,0 +1,14 @@
+// The list of decoded packets and the trace: who moves one, takes the other along.
+#pragma once
+
+namespace orvista::ctrl {
+
+/// Chooses a row, from 1; unless the list is left alone, the trace moves to its time.
+void GotoListerRow(int row);
+/// The other way round: for settings that moved the trace.
+void FollowTraceInLister();
+
+/// Whether there is a view to which `listerIndexUndoZoom` goes back.
+bool HasSavedListerView();
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,53 @@
+"""Names that a person writes at the panel: what programs read of them, and what stays."""
+import unittest
+
+from scope import Instrument, wait_until
+from viewers import TOKENS, Viewer
+
+
+SOFTKEYS = [chr(0xFFBE + n) for n in range(6)]  # F1 to F6
+DELETE = chr(0xFFFF)
+
+
+class Names(unittest.TestCase):
+    def setUp(self):
+        self.scope = Instrument()
+        self.scpi = self.scope.scpi
+        self.viewer = Viewer(self.scope)
+
+    def tearDown(self):
+        self.assertEqual(self.scpi.errors(), [])
+        self.scope.stop()
+        self.viewer.close()
+
+    def becomes(self, query, value):
+        wait_until(lambda: self.scpi.ask(query) == value, what=f"{query} {value}")
+
+    def test_labels(self):
+        running = self.scpi.ask(":OPERegister:CONDition?")
+        self.viewer.type("l" + DELETE * 6 + "data r\x031\r")  # no letter of these is the shortcut that it is elsewhere
+        self.becomes(":CHANnel1:LABel?", '"DATA R1"')
+        self.assertEqual(self.scpi.ask(":DISPlay:LABel?"), "1")
+        self.assertEqual(self.scpi.ask(":OPERegister:CONDition?"), running)
+        self.scpi.send(":CHANnel2:DISPlay ON")
+        self.viewer.command(10, TOKENS.index("HKNB_ENTRY"), 1)  # the next channel gets the next name
+        self.viewer.type(SOFTKEYS[4])
+        self.becomes(":CHANnel2:LABel?", '"DATA R2"')
+        self.viewer.type("a" * 1000 + "\r")
+        self.becomes(":CHANnel2:LABel?", '"AAAAAAAAAA"')
+        self.assertTrue(self.scpi.block(":DISPlay:LABList?").endswith(b"\nDATA R1\nAAAAAAAAAA\n"))
+
+    def test_file_name(self):
+        (self.scope.root / "usb").mkdir(exist_ok=True)
+        self.viewer.type("v" + SOFTKEYS[0] + SOFTKEYS[4] + "bench_7\r")
+        wait_until((self.scope.root / "usb" / "bench_7.scp").exists, what="the saved setup")
+
+    def test_annotation(self):
+        self.viewer.type("u" + SOFTKEYS[5] + SOFTKEYS[1] + "Rev 2\rok?" + SOFTKEYS[5])
+        self.becomes(":DISPlay:ANNotation?", "1")
+        self.scpi.send(":DISPlay:ANNotation:TEXT?")
+        self.assertEqual(self.scpi.stream.read(12), b'"Rev 2\rok?"\n')
+
+
+if __name__ == "__main__":
+    unittest.main()

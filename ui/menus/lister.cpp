@@ -1,0 +1,52 @@
+// The list of decoded packets: which one, the way through it, and to the packet on the screen.
+
+#include "settings/display/lister.h"
+#include "analysis/decode/lister_store.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "ui/input/knob_turns.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/menus/menu_table.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+// Clockwise goes down the list.
+void TurnToRow(const Binding& binding) {
+    cListerResults& lister = ListerResults();
+    const int row = lister.GetSelectedRow() + getKnobSteps(binding);
+    if (lister.GetNumRows() > 0) GotoListerRow(std::clamp(row, 1, lister.GetNumRows()));
+}
+
+std::string RowText(const cCtrl&) {
+    const int count = ListerResults().GetNumRows();
+    return count == 0 ? "-" : std::to_string(ListerResults().GetSelectedRow()) + " of " + std::to_string(count);
+}
+
+const cRule isShown = IsNot(listerDisplay, eListerDisp::off);
+const cRule isStopped = All(&isShown, Is(runMode, eRunMode::stopped));
+const cRule isZoomed = When(HasSavedListerView, {&listerIndexZoom, &listerIndexUndoZoom, &listerDisplay, &mainScale});
+
+const cMenu lister({.id = menus::listerSettings, .title = "Lister Menu"},
+                   {{0, choice, &listerDisplay, "Display"},
+                    {.position = 1,
+                     .kind = number,
+                     .target = &listerDisplay,
+                     .label = "Scroll Lister",
+                     .rule = &isShown,
+                     .usable = &isStopped,
+                     .turn = TurnToRow,
+                     .valueText = RowText,
+                     .reads = {&mainDelay, &runMode, &indexSegment}},
+                    {2, action, &listerIndexZoom, "Zoom to", &isShown, "Packet", &isStopped},
+                    {3, action, &listerIndexUndoZoom, "Undo", &isShown, "Zoom", &isZoomed},
+                    {4, choice, &listerTimeFormat, "Time Ref", &isShown},
+                    {5, onOff, &listerLockToTime, "Track Time", &isShown}});
+
+}  // namespace
+}  // namespace orvista

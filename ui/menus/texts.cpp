@@ -1,0 +1,105 @@
+// Menus that enter a text: names, labels and what stands on the picture.
+
+#include "settings/display/display_controls.h"
+#include "settings/label_characters.h"
+#include "settings/ui/ui_controls.h"
+#include "storage/label_list.h"
+#include "ui/input/press_handlers.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/menus/menu_table.h"
+#include "ui/menus/menu_words.h"
+#include "ui/state/text_entry.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace rules;
+using enum eSoftkey;
+
+// The character at the cursor.
+std::string SpelledCharacter(const cCtrl&) {
+    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const auto index = std::size_t(inCharSelect.Get());
+    const char character = entry && index < entry->characters.size() ? entry->characters[index] : ' ';
+    if (character == ' ') return MenuText({"Blank", "character"});
+    return character == '\r' ? MenuText("New Line") : std::string(1, character);
+}
+
+tSoftkey Spell(int position) {
+    return {.position = position,
+            .kind = number,
+            .target = &inCharSelect,
+            .label = "Spell",
+            .valueText = SpelledCharacter,
+            .reads = {&menu}};
+}
+tSoftkey Enter(int position) {
+    return {.position = position, .target = &labelPosition, .label = {"Enter", "character"}};
+}
+tSoftkey Delete(int position) {
+    return {.position = position,
+            .target = &eraseLabel,
+            .label = {"Delete", "Character"},
+            .second = {"Character", "Delete"}};
+}
+
+std::vector<tListLine> Library() {
+    std::vector<tListLine> lines;
+    for (const std::string& label : LabelMgr().Sorted())
+        lines.push_back({.text = label, .number = int(lines.size()), .current = int(lines.size()) == predefLabel});
+    return lines;
+}
+void takeFromLibrary(const Binding&) {
+    predefEnter.Set();
+}
+std::string NewLabel(const cCtrl&) {
+    return newLabel;
+}
+
+const cMenu labelMenu({.id = eMenuId::label, .title = "Label Menu"},
+                      {{0, choice, &labelChan, "Channel"},
+                       Spell(1),
+                       Enter(2),
+                       Delete(3),
+                       {4, action, &labelEnter, label::apply, nullptr, "New Label"},
+                       {.position = 5,
+                        .kind = choice,
+                        .target = &predefLabel,
+                        .label = "Library",
+                        .valueText = NewLabel,
+                        .lines = Library,
+                        .choose = takeFromLibrary,
+                        .reads = {&newLabel},
+                        .entry = int(eEntryInputDeviceId::predefinedLabel)}});
+
+const cMenu fileName({.id = eMenuId::saveFileName, .title = "File Name Menu", .fallback = eMenuId::save},
+                     {Spell(0), Enter(1), Delete(2)});
+const cMenu saverText({.id = eMenuId::screenSaverText, .title = "Screen Saver Text Menu", .fallback = eMenuId::utility},
+                      {Spell(0), Enter(1), Delete(2)});
+const cMenu logName({.id = eMenuId::remoteLogFileName, .title = "Log File Menu", .fallback = eMenuId::utility},
+                    {Spell(0), Enter(1), Delete(2)});
+
+// --- The user's text on the picture
+
+const cMenu annotation({.id = menus::annotation, .title = "Annotation Menu", .fallback = eMenuId::utility},
+                       {{0, onOff, &annotationDisp, "Annotation"},
+                        {1, submenu, eMenuId::annotationEditor, "Edit"},
+                        {2, choice, &annotationTextColor, "Color"},
+                        {3, choice, &annotationBgMode, "Background"}});
+
+void leaveEditor(const Binding&) {
+    if (!annotationText.Get().empty()) annotationDisp.Set(eState::on);
+    returnToPreviousMenu();
+}
+
+const cMenu editor({.id = eMenuId::annotationEditor, .title = "Edit Annotation Menu", .fallback = menus::annotation},
+                   {Spell(0),
+                    {1, action, &annotationPrevChar, "Back", nullptr, "Character"},
+                    {2, action, &annotationNextChar, "Forward", nullptr, "Character"},
+                    Delete(3),
+                    {4, action, &annotationClear, {"Clear", "Text"}, nullptr, {"Text", "Clear"}},
+                    {5, action, leaveEditor, label::ok}});
+
+}  // namespace
+}  // namespace orvista

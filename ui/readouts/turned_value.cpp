@@ -1,0 +1,105 @@
+#include "ui/readouts/turned_value.h"
+
+#include "controls/menu_texts.h"
+#include "hardware/screen/drawing.h"
+#include "hardware/screen/text_drawing.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/marker/marker_controls.h"
+#include "settings/math/math_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/views/layout.h"
+#include "ui/views/managed_views.h"
+#include "ui/views/source_colours.h"
+#include "ui/views/view_manager.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+using namespace std::chrono_literals;
+
+constexpr tMenuText channel{"Ch"}, function{"Math"}, reference{"Ref"}, fine{"Fine"}, timeScale{"Time/Div"},
+    triggerMode{"Trigger Mode"};
+
+const cCtrl* shown = nullptr;  // under the lock of all drawing, as all that follows
+bool showsMarkers = false;
+
+// Of a family of sources, the one whose position or fine steps were changed.
+template <class Positions, class Verniers>
+std::string DescribeSource(const tMenuText& name, eChanId first, Positions& positions, Verniers& verniers,
+                           std::uint8_t& colour) {
+    for (int unit = 0; unit < static_cast<int>(positions.Size()); ++unit) {
+        const bool isPosition = shown == &positions[unit];
+        if (!isPosition && shown != &verniers[unit]) continue;
+        colour = getChanLabelStyle(first + unit);
+        const std::string source = MenuText(name) + "(" + std::to_string(unit + 1) + ")";
+        return source + (isPosition ? " = " : " " + MenuText(fine) + ": ") + shown->FormatValue();
+    }
+    return {};
+}
+
+std::string Describe(std::uint8_t& colour) {
+    if (showsMarkers) {
+        const bool isX = markerSelect == eMarkerSelect::x1x2;
+        const cF64Ctrl &one = isX ? marker1X : marker1Y, &two = isX ? marker2X : marker2Y;
+        const std::string axis = isX ? "X" : "Y";
+        return axis + "1 = " + one.FormatValue() + "  " + axis + "2 = " + two.FormatValue();
+    }
+    if (shown == &trigSweepMode) return MenuText(triggerMode) + ": " + shown->FormatValue();
+    if (shown == &timeVernier) return MenuText(timeScale) + " " + MenuText(fine) + ": " + shown->FormatValue();
+    return DescribeSource(channel, eChanId::ch1, chanOffset, chanVernier, colour) +
+           DescribeSource(function, eChanId::f1, funcOffset, funcVernier, colour) +
+           DescribeSource(reference, eChanId::r1, wfmMemYOffset, wfmMemYVernier, colour);
+}
+
+constexpr int font = 0;
+
+Rect Place(const View&) {
+    constexpr int margin = 8;
+    std::uint8_t colour = 0;
+    const int width = shown || showsMarkers ? getTextWidth(font, Describe(colour)) + 2 * margin : margin;
+    constexpr Rect line = layout::messageLine;
+    return {line.left + 4, line.left + 3 + width, line.bottom - 4, line.bottom - 4 - getFontHeight(font) - 8};
+}
+
+void Draw(View& view) {
+    if (!shown && !showsMarkers) return;
+    constexpr int frameStyle = 2;
+    std::uint8_t colour = ink::text;
+    const std::string text = Describe(colour);
+    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+                  frameStyle);
+    drawTextInRect(text, view.area, {}, colour, colour::none, font, kDrawingPlane);
+}
+
+View valueView{.place = Place,
+               .layer = eLayer::popUp,
+               .draw = Draw,
+               .reads = {&chanOffset, &chanVernier, &funcOffset, &funcVernier, &wfmMemYOffset, &wfmMemYVernier,
+                         &timeVernier, &trigSweepMode, &marker1X, &marker2X, &marker1Y, &marker2Y, &markerSelect},
+               .manage = {.mode = eViewMode::readout, .period = 2s}};
+const cViewList views{&valueView};
+
+void Show(const cCtrl* control, bool markers) {
+    {
+        const std::scoped_lock lock(ScreenMgrLock());
+        shown = control;
+        showsMarkers = markers;
+    }
+    addManagedView(valueView);
+}
+
+}  // namespace
+
+void ShowTurnedValue(const Binding& binding) {
+    Show(binding.control, false);
+}
+
+// One of them alone is told in the cursors' panel.
+void ShowTurnedMarkers(const Binding&) {
+    if (markerSelect == eMarkerSelect::x1x2 || markerSelect == eMarkerSelect::y1y2) Show(nullptr, true);
+}
+
+}  // namespace orvista

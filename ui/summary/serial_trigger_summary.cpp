@@ -1,0 +1,266 @@
+// What of a serial bus triggers, in words.
+
+#include <cstdio>
+
+#include "settings/serial/protocols.h"
+#include "settings/serial/serial_controls.h"
+#include "ui/summary/summary_text.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+constexpr const char* nextLine = "\n     ";
+
+// "1011 0100 "
+std::string Grouped(const std::string& bits) {
+    std::string text;
+    for (std::size_t at = 0; at < bits.size(); at += 4) {
+        text += bits.substr(at, 4);
+        if (at + 4 <= bits.size()) text += ' ';
+    }
+    return text;
+}
+
+// The lowest bit comes first in the setting, the highest one in the text: "101 1010 0011".
+std::string GroupedFromLowest(const std::string& bits, int count) {
+    std::string text;
+    for (int bit = count; bit-- > 0;) {
+        text += bits[std::size_t(bit)];
+        if (bit % 4 == 0 && bit > 0) text += ' ';
+    }
+    return text;
+}
+std::string FromLowest(const std::string& bits, int first, int last) {
+    std::string text;
+    for (int bit = last; bit >= first; --bit) text += bits[std::size_t(bit)];
+    return text;
+}
+
+std::string Octal(int number) {
+    char text[16];
+    std::snprintf(text, sizeof text, "%o", unsigned(number));
+    return text;
+}
+
+// A setting's value on one of the buses.
+class cBusWords {
+public:
+    explicit cBusWords(int bus) : mBus(bus) {}
+
+    std::string Items(std::initializer_list<tSummaryItem> items) const { return summaryItems(items, mBus); }
+    // "Clk 1, Clk Lvl 0.0V"
+    std::string Line(const char* name, const cEnumCtrl<eChanId>& source, const char* level) const {
+        return Items({{name, source}}) + summaryLevel(source.Get(mBus), level);
+    }
+
+    std::string I2c() const {
+        std::string text = Line("Clk", i2cClkSrc, "Clk Lvl") + ", " + Line("Data", i2cDataSrc, "Data Lvl") + "\n" +
+                           Items({{"Trigger On", i2cTrig}});
+        switch (i2cTrig.Get(mBus)) {
+            case SerialI2CTrigType::read7:
+            case SerialI2CTrigType::write7:
+            case SerialI2CTrigType::write10:
+                return text + ", " + Items({{"Addr", i2cAddr}, {"Data1", i2cData}});
+            case SerialI2CTrigType::eeprom:
+                return text + ", " + Items({{"Data", i2cDataQual}}) + " " + summaryValueText(i2cData, mBus);
+            case SerialI2CTrigType::addressNoAck:
+                return text + ", " + Items({{"Addr", i2cAddr}});
+            case SerialI2CTrigType::read7TwoData:
+            case SerialI2CTrigType::write7TwoData:
+                return text + ", " + Items({{"Addr", i2cAddr}, {"Data1", i2cData}, {"Data2", i2cData2}});
+            default:
+                return text;
+        }
+    }
+
+    std::string Spi() const {
+        const bool isTimed = spiFrame.Get(mBus) == SpiFrameType::timeout;
+        return nextLine + Items({{"Clk", spiClkSrc}, {"Pol", spiClkPolarity}}) +
+               summaryLevel(spiClkSrc.Get(mBus), "Clk Lvl") + nextLine + Line("MOSI", spiMosiSrc, "MOSI Lvl") +
+               nextLine + Line("MISO", spiMisoSrc, "MISO Lvl") + nextLine + Items({{"Frame", spiFrame}}) + ", " +
+               (isTimed ? Items({{"Timeout", spiTimeout}}) : Line("Src", spiFrameSrc, "Lvl")) + nextLine +
+               "MOSI Data " + Grouped(spiData.Get(mBus).substr(0, std::size_t(spiMosiDataLength.Get(mBus)))) +
+               nextLine + "MISO Data " +
+               Grouped(spiMisoData.Get(mBus).substr(0, std::size_t(spiMisoDataLength.Get(mBus))));
+    }
+
+    std::string Can() const {
+        const CanTrigger trigger = canTrig.Get(mBus);
+        std::string text =
+            Line("Source", canSrc, "Level") + "\n" +
+            Items({{"Trigger On", canTrig}, {"Baud Rate", canUserBitRate}, {"Smpl Pt", canSampleLocation}});
+        if (trigger > CanTrigger::idAndData) return text;
+        const int bits = canAddrMode.Get(mBus) == CanAddrMode::bits29 ? 29 : 11;
+        text +=
+            "\n" + Items({{"Extended ID", canAddrMode}}) + ", CAN ID = " + GroupedFromLowest(canAddr.Get(mBus), bits);
+        if (trigger != CanTrigger::idAndData) return text;
+        return text + "\nCAN Data = " + Grouped(canData.Get(mBus).substr(0, std::size_t(8 * canDataBytes.Get(mBus))));
+    }
+
+    std::string Lin() const {
+        const std::string text = Line("Source", linSrc, "Lvl") + "\n" + Items({{"Trig On", linTrig}});
+        switch (linTrig.Get(mBus)) {
+            case LinTrigger::sync:
+                return text + ", " +
+                       Items({{"Baud Rate", linBitRate},
+                              {"Smpl Pt", linSampleLocation},
+                              {"Standard", linStandard},
+                              {"Sync Break", linSyncBreak}});
+            case LinTrigger::id:
+                return text + ", " +
+                       Items({{"Frame Id", linFrameId},
+                              {"Baud Rate", linBitRate},
+                              {"Smpl Pt", linSampleLocation},
+                              {"Standard", linStandard}}) +
+                       ", " + nextLine + Items({{"Sync Break", linSyncBreak}});
+            case LinTrigger::idAndData:
+                return text + ", " + Items({{"Frame Id", linFrameId}, {"Data Bytes", linDataBytes}}) + ", Data " +
+                       linData.Get(mBus).substr(0, std::size_t(8 * linDataBytes.Get(mBus)));
+            default:
+                return text;
+        }
+    }
+
+    std::string FlexRay() const {
+        const std::string text = Items({{"Source", frayEventSrc}, {"Trig on", frayTrig}}) + "\n";
+        switch (frayTrig.Get(mBus)) {
+            case eFrayTrigger::frame:
+                return text + Items({{"CycleCntRep", frayCycleCntRep},
+                                     {"CycleCntBase", frayCycleCntBase},
+                                     {"Type", frayFrameType},
+                                     {"ID", fraySlotId}});
+            case eFrayTrigger::error:
+                return text + Items({{"Error", frayError}});
+            case eFrayTrigger::event:
+                return text + Items({{"Event", frayEvent}}) +
+                       (frayEvent.Get(mBus) == eFrayEvent::bss ? ", " + Items({{"ID", frayEventBssSlotHigh}}) : "");
+            default:
+                return text;
+        }
+    }
+
+    std::string Uart() const {
+        const std::string text = Line("Rx", uartRxSrc, "Lvl") + ", " + Line("Tx", uartTxSrc, "Lvl") + "\n" +
+                                 Items({{"Bits", uartDataLength},
+                                        {"Parity", uartParity},
+                                        {"Baud Rate", uartBitRate},
+                                        {"Polarity", uartPolarity},
+                                        {"Bit Order", uartBitOrder}}) +
+                                 "\n" + Items({{"Trigger on", uartTrig}});
+        const UartTrigger trigger = uartTrig.Get(mBus);
+        if (trigger >= UartTrigger::parityError) return text;
+        const bool isEdge = trigger == UartTrigger::rxStart || trigger == UartTrigger::rxStop ||
+                            trigger == UartTrigger::txStart || trigger == UartTrigger::txStop;
+        const std::string data =
+            isEdge ? "" : ", " + Items({{"Data", uartDataQual}}) + " " + summaryValueText(uartData, mBus);
+        return text + data + ", " + Items({{"Burst", uartBurstCnt}}) +
+               (uartBurstCnt.Get(mBus) > 0 ? ", " + Items({{"Idle", uartIdleTime}}) : "");
+    }
+
+    std::string I2s() const {
+        const std::string text = Line("Clk", i2sSclkSrc, "Clk Lvl") + ", " + Line("Word", i2sWsSrc, "Word Lvl") + ", " +
+                                 Line("Data", i2sSdataSrc, "Data Lvl") + "\n" +
+                                 Items({{"Word Size", i2sTxWordSize},
+                                        {"Receiver", i2sRxWordSize},
+                                        {"Alignment", i2sDataAlign},
+                                        {"WS Low", i2sWsPolarity},
+                                        {"SCLK Slope", i2sSclkPolarity}}) +
+                                 "\n" + Items({{"Audio", i2sAudioChan}}) + ", " + summaryValueText(i2sTrig, mBus) +
+                                 ", ";
+        const auto word = [&](const cStringCtrl& bits) {
+            return bits.Get(mBus).substr(0, std::size_t(i2sTrigWordSize.Get(mBus)));
+        };
+        switch (i2sTrig.Get(mBus)) {
+            case eI2sTrigger::inRange:
+                return text + "> " + word(i2sRangeMin) + ", < " + word(i2sRangeMax);
+            case eI2sTrigger::outOfRange:
+                return text + "< " + word(i2sRangeMin) + ", > " + word(i2sRangeMax);
+            case eI2sTrigger::increasing:
+                return text + "Trigger >= " + word(i2sRangeMax) + ", Armed <= " + word(i2sRangeMin);
+            case eI2sTrigger::decreasing:
+                return text + "Trigger <= " + word(i2sRangeMin) + ", Armed >= " + word(i2sRangeMax);
+            default:
+                return text + "Data " + word(i2sData);
+        }
+    }
+
+    std::string M1553() const {
+        const std::string text = Line("Source", m1553InputLow, "Lvl") + "\n" + Items({{"Trig On", m1553Trigger}});
+        const eM1553Trigger trigger = m1553Trigger.Get(mBus);
+        if (trigger == eM1553Trigger::rta) return text + ", " + Items({{"RTA", m1553Rta}});
+        if (trigger != eM1553Trigger::rtaAndBits) return text;
+        return text + ", " + Items({{"RTA", m1553Rta}, {"11 Bits", m1553Data}});
+    }
+
+    std::string A429() const {
+        const std::string text = Line("Source", a429Src, "Lvl") + "\n" + Items({{"Trig On", a429Trigger}});
+        switch (a429Trigger.Get(mBus)) {
+            case eA429Trigger::label:
+                return text + ", Label(octal) " + Label();
+            case eA429Trigger::labelRange:
+                return text + ", Label Min(octal) " + Octal(a429LabelMin.Get(mBus)) + ", Label Max(octal) " +
+                       Octal(a429LabelMax.Get(mBus));
+            case eA429Trigger::labelAndBits:
+                return text + ", Label " + Label() + BitsOfA429();
+            default:
+                return text;
+        }
+    }
+
+private:
+    std::string Label() const {
+        const int label = a429Label.Get(mBus);
+        return label < 0 ? "X" : Octal(label);
+    }
+    std::string BitsOfA429() const {
+        const std::string data = a429Data.Get(mBus);
+        const std::string ssm = ", SSM " + FromLowest(a429Ssm.Get(mBus), 0, 1);
+        switch (a429Format.Get(mBus)) {
+            case eA429Format::labelSdiDataSsm:
+                return ", SDI " + FromLowest(a429Sdi.Get(mBus), 0, 1) + ", Data " + FromLowest(data, 2, 20) + ssm;
+            case eA429Format::labelDataSsm:
+                return ", Data " + FromLowest(data, 0, 20) + ssm;
+            default:
+                return ", Data " + FromLowest(data, 0, 22);
+        }
+    }
+
+    int mBus;
+};
+
+template <int bus>
+std::string Describe() {
+    const cBusWords words(bus);
+    switch (serialDecodeMode.Get(bus)) {
+        case eSerialDecodeMode::i2c:
+            return words.I2c();
+        case eSerialDecodeMode::spi:
+            return words.Spi();
+        case eSerialDecodeMode::can:
+            return words.Can();
+        case eSerialDecodeMode::lin:
+            return words.Lin();
+        case eSerialDecodeMode::flexRay:
+            return words.FlexRay();
+        case eSerialDecodeMode::uart:
+            return words.Uart();
+        case eSerialDecodeMode::i2s:
+            return words.I2s();
+        case eSerialDecodeMode::m1553:
+            return words.M1553();
+        case eSerialDecodeMode::a429:
+            return words.A429();
+        default:
+            return "";
+    }
+}
+
+const cTriggerWords words({{eTrigMode::serial1, {Describe<0>}},
+                           {eTrigMode::serial2, {Describe<1>}},
+                           {eTrigMode::serial3, {Describe<2>}},
+                           {eTrigMode::serial4, {Describe<3>}}});
+
+}  // namespace
+}  // namespace orvista
