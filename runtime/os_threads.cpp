@@ -10,13 +10,14 @@
 #include <utility>
 
 #include "runtime/debug_output.h"
+#include "runtime/run_settings.h"
 
 namespace orvista::Os {
 
 using namespace std::chrono_literals;
 
 struct tThreadRecord {
-    tThreadRecord(std::string n, int p) : name(std::move(n)), priority(p) {}
+    tThreadRecord(std::string n, int p) : name(std::move(n)), priority(RunSettings().compressedPriorities ? 4 : p) {}
     ~tThreadRecord() { close(stopHandle); }
 
     const std::string name;

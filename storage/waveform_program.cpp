@@ -123,7 +123,7 @@ bool MakesSense(const tPlainWaveform& head) {
 }
 
 bool WritePlain(const std::string& path, const std::vector<tStoredWaveform>& waveforms) {
-    const tFile file = OpenForLog(path, false);
+    const tFile file = openForLog(path, false);
     if (!file) return false;
     for (const tStoredWaveform& waveform : waveforms)
         if (std::fwrite(&waveform.head, sizeof waveform.head, 1, file.get()) != 1 ||

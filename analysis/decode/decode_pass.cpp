@@ -10,9 +10,9 @@
 #include "analysis/decode/lister_rows.h"
 #include "analysis/decode/packet_reader.h"
 #include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/records/bus_words.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/rect.h"
-#include "hardware/serial/bus_captures.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/debug_output.h"
@@ -47,22 +47,21 @@ bool Matches(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
 // record begins, and one for the other end.
 class cShownLine {
 public:
-    cShownLine(const tBusCapture& capture, const cDvrXAxis& axis, eSerialDecodeMode protocol, tPacketList& packets)
-        : mCapture(capture), mLeft(axis.ScrLeft()), mSpan(axis.ScrFullScale()), mProtocol(protocol), mPackets(packets) {
+    cShownLine(const tBusWords& record, const cDvrXAxis& axis, eSerialDecodeMode protocol, tPacketList& packets)
+        : mRecord(record), mLeft(axis.LeftEdge()), mRight(axis.RightEdge()), mProtocol(protocol), mPackets(packets) {
         packets.clear();
     }
 
     // The packets that a word has brought, and whether the line was within a frame before it.
     void Take(const tBusWord& word, std::span<const tPacket> packets, bool wasInFrame) {
-        const tTicks time = mCapture.TimeOf(word.sample);
+        const double time = word.sample * mRecord.interval;
         if (time < mLeft || mIsClosed) return;
         Open(wasInFrame);
-        if (time > mLeft + mSpan) return Close(wasInFrame);
+        if (time > mRight) return Close(wasInFrame);
         for (const tPacket& packet : packets) {
-            const tTicks end = mCapture.TimeOf(packet.sample);
-            if (end < mLeft || end > mLeft + mSpan) continue;
+            if (packet.time < mLeft || packet.time > mRight) continue;
             if (mPackets.size() < mostOnScreen)
-                Add(packet, end);
+                Add(packet);
             else
                 mIsCut = true;
         }
@@ -71,7 +70,7 @@ public:
         using enum ePacketType;
         if (mIsClosed) return;
         Open(isInFrame);
-        Mark(isInFrame ? closesInside : closesOutside, std::min(mCapture.end, mLeft + mSpan));
+        Mark(isInFrame ? closesInside : closesOutside, std::min(mRecord.end * mRecord.interval, mRight));
         mIsClosed = true;
     }
     bool IsCut() const { return mIsCut; }
@@ -79,28 +78,27 @@ public:
 private:
     void Open(bool isInFrame) {
         using enum ePacketType;
-        if (mPackets.empty()) Mark(isInFrame ? opensInside : opensOutside, std::max(mCapture.start, mLeft));
+        if (mPackets.empty())
+            Mark(isInFrame ? opensInside : opensOutside, std::max(mRecord.first * mRecord.interval, mLeft));
     }
-    void Mark(ePacketType type, tTicks time) {
+    void Mark(ePacketType type, double time) {
         Add({.type = type,
              .value = static_cast<std::uint32_t>(mProtocol),
-             .sample = static_cast<std::int32_t>(time / mCapture.period),
-             .time = ToSeconds(time)},
-            time);
+             .sample = static_cast<std::int32_t>(time / mRecord.interval),
+             .time = time});
     }
-    void Add(const tPacket& packet, tTicks time) {
+    void Add(const tPacket& packet) {
         mPackets.push_back(packet);
-        mPackets.back().column = ColumnAt(time);
-        if (packet.length > 0) mPackets.back().firstColumn = ColumnAt(time - mCapture.TimeOf(packet.length));
+        mPackets.back().column = ColumnAt(packet.time);
+        if (packet.length > 0) mPackets.back().firstColumn = ColumnAt(packet.time - packet.length * mRecord.interval);
     }
-    std::uint16_t ColumnAt(tTicks time) const {
-        constexpr double columns = cDvrXAxis::kPixels;
-        const double place = mSpan > 0 ? static_cast<double>(time - mLeft) / static_cast<double>(mSpan) * columns : 0;
+    std::uint16_t ColumnAt(double time) const {
+        const double place = mRight > mLeft ? (time - mLeft) / (mRight - mLeft) * cDvrXAxis::kPixels : 0;
         return static_cast<std::uint16_t>(std::clamp(kGraticule.left + place + 0.5, 0.0, kGraticule.right + 0.0));
     }
 
-    const tBusCapture& mCapture;
-    tTicks mLeft, mSpan;
+    const tBusWords& mRecord;
+    double mLeft, mRight;
     eSerialDecodeMode mProtocol;
     tPacketList& mPackets;
     bool mIsClosed = false, mIsCut = false;
@@ -111,22 +109,22 @@ const cDvrXAxis& ShownAxis() {
 }
 
 // False when the path was halted.
-bool DecodeLine(const tBusDecodeSetup& setup, const tBusCapture& capture, int line, tPacketList& shown,
+bool DecodeLine(const tBusDecodeSetup& setup, const tBusWords& record, int line, tPacketList& shown,
                 cListerRows* rows) {
     const tProtocolReader* protocol = cProtocolReaders::Find(setup.protocol);
-    if (!protocol || !capture.IsValid()) return true;
-    const auto reader = protocol->make(setup, {line, ToSeconds(capture.period)});
-    if (!capture.words.empty()) reader->Begin(capture.words.front().word);
-    cShownLine window(capture, ShownAxis(), setup.protocol, shown);
+    if (!protocol || !record.IsAcquired()) return true;
+    const auto reader = protocol->make(setup, {line, record.interval});
+    if (!record.words.empty()) reader->Begin(record.words.front().word);
+    cShownLine window(record, ShownAxis(), setup.protocol, shown);
     tPacketList packets;
-    for (std::size_t i = 0; i < capture.words.size(); ++i) {
+    for (std::size_t i = 0; i < record.words.size(); ++i) {
         if (i % 1024 == 0 && IsSigPathHalted()) return false;
-        const tBusWord& word = capture.words[i];
+        const tBusWord& word = record.words[i];
         const bool wasInFrame = reader->IsInFrame();
         packets.clear();
         reader->Read(word, packets);
         for (tPacket& packet : packets) {
-            packet.time = ToSeconds(capture.TimeOf(packet.sample));
+            packet.time = packet.sample * record.interval;
             if (rows) rows->Add(packet, line);
         }
         window.Take(word, packets, wasInFrame);
@@ -183,7 +181,7 @@ void RunSoftwareDecode() {
             if (IsListed(bus)) rows.emplace(bus, setup.protocol, ShownSegment());
             for (int line = 0; line < LinesOf(setup.protocol); ++line) {
                 const bool hasOwnWords = setup.protocol == eSerialDecodeMode::spi;
-                if (!DecodeLine(setup, BusCapture(bus, hasOwnWords ? line : 0), line,
+                if (!DecodeLine(setup, *GetBusWords(bus, hasOwnWords ? line : 0), line,
                                 decoded.lines[static_cast<std::size_t>(line)], rows ? &*rows : nullptr))
                     return;
             }

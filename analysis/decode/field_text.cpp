@@ -4,21 +4,13 @@
 #include <cstdio>
 #include <string_view>
 
+#include "runtime/character_names.h"
 #include "runtime/number_text.h"
 
 namespace orvista {
 namespace {
 
 using enum ePacketType;
-
-constexpr std::string_view controlNames[] = {
-    "NUL", "SOH", "STX", "ETX", "EOT", "ENQ", "ACK", "BEL", "BS", "HT",  "LF",  "VT", "FF", "CR", "SO", "SI", "DLE",
-    "DC1", "DC2", "DC3", "DC4", "NAK", "SYN", "ETB", "CAN", "EM", "SUB", "ESC", "FS", "GS", "RS", "US", "SP"};
-
-std::string CharacterName(std::uint32_t code) {
-    if (code < std::size(controlNames)) return std::string(controlNames[code]);
-    return code == 127 ? "DEL" : std::string(1, static_cast<char>(code));
-}
 
 template <class... Values>
 std::string Format(const char* format, Values... values) {
@@ -30,7 +22,7 @@ std::string Format(const char* format, Values... values) {
 std::string DataText(const tPacket& packet) {
     const std::uint32_t byte = packet.value & 0xFF;
     if (packet.base == eBusBase::ascii && packet.bits >= 7 && packet.bits <= 9 && byte < 128) {
-        const std::string name = CharacterName(byte);
+        const std::string name = CharacterName(static_cast<int>(byte));
         return packet.bits == 9 ? (packet.value & 0x100 ? "1" : "0") + name : name;
     }
     if (packet.base == eBusBase::binary && packet.bits > 0) return formatBinary(packet.value, packet.bits);

@@ -10,7 +10,7 @@
 
 #include "analysis/decode/packets.h"
 #include "controls/rows_for.h"
-#include "hardware/serial/bus_captures.h"
+#include "hardware/records/bus_words.h"
 #include "hardware/serial/decode_setup.h"
 
 namespace orvista {

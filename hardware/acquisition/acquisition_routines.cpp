@@ -20,7 +20,6 @@
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
 #include "hardware/screen/plots.h"
-#include "hardware/serial/bus_captures.h"
 #include "hardware/serial/decode_setup.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
@@ -96,11 +95,6 @@ bool Redraw() {
     return false;
 }
 
-void ReadRecord(eFill fill) {
-    ReadMeasurementCopies(fill);
-    ReadBusCaptures();
-}
-
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
@@ -115,7 +109,7 @@ bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
         SegTimeTags().Show(segment);
     }
     if (!AcqDriver().HasRecord() || !Redraw()) return false;
-    ReadRecord(eFill::redrawn);
+    ReadMeasurementCopies(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
 }
@@ -139,10 +133,10 @@ bool ReadCopiesAndArm() {
     const bool isArmed = isLong && ArmAhead();
     cStopWatch watch;
     watch.start();
-    ReadRecord(eFill::acquired);
+    ReadMeasurementCopies(eFill::acquired);
     secondsToRead = watch.getElapsedSeconds();
     if (isArmed && !IsMeasurementDone(AcqFactors())) return true;
-    if (isArmed) ReadRecord(eFill::acquired);
+    if (isArmed) ReadMeasurementCopies(eFill::acquired);
     return ArmAhead();
 }
 
@@ -159,7 +153,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
         if (goesOn)
             isArmed = ReadCopiesAndArm();
         else
-            ReadRecord(eFill::acquired);
+            ReadMeasurementCopies(eFill::acquired);
         if (averaging) {
             averaging->Add();
             StoreComputedRecord();

@@ -46,6 +46,7 @@ void cPellinHwMgr::Init() {
     SwitchDisplay(false);
     StartAsics(PlatformProfile().asics);
     StartDisplay();
+    SwitchDisplay(true);
     AcqDriver().Init();
     WavegenDriver().Init();
     WavegenModulation().Init();

@@ -96,7 +96,8 @@ cMeter& Meter() {
 
 void cMeter::Start(eChanId source) {
     const std::scoped_lock hold(mLock);
-    if (std::exchange(mRuns, true)) return;
+    if (mSource != eChanId::none) return;
+    mSource = source;
     mVoltmeter.Start(source);
     mCounter.Start(source);
     namedTimers()
@@ -107,7 +108,7 @@ void cMeter::Start(eChanId source) {
 
 void cMeter::Stop() {
     const std::scoped_lock hold(mLock);
-    if (!std::exchange(mRuns, false)) return;
+    if (std::exchange(mSource, eChanId::none) == eChanId::none) return;
     if (Os::cTimer* timer = namedTimers().Find(meterTimer)) timer->Stop();
     mCounter.Stop();
     mVoltmeter.Stop();
@@ -119,6 +120,11 @@ void cMeter::ShutDown() {
     namedTimers().Remove(meterTimer);
 }
 
+eChanId cMeter::Source() const {
+    const std::scoped_lock hold(mLock);
+    return mSource;
+}
+
 void cMeter::Clear() {
     const std::scoped_lock hold(mLock);
     mVoltmeter.Clear();
@@ -126,7 +132,7 @@ void cMeter::Clear() {
 
 void cMeter::Service() {
     const std::scoped_lock hold(mLock);
-    if (!mRuns) return;
+    if (mSource == eChanId::none) return;
     const bool isCounted = mCounter.Service();
     if (mVoltmeter.Service(isCounted)) Os::SignalEvent(Os::eEvent::voltmeter);
 }
@@ -134,7 +140,7 @@ void cMeter::Service() {
 tMeterResults cMeter::TakeResults() {
     const std::scoped_lock hold(mLock);
     tMeterResults results = mVoltmeter.Results();
-    if (!mRuns || !results.HasReading()) return {};
+    if (mSource == eChanId::none || !results.HasReading()) return {};
     results.frequency = mCounter.Frequency();
     results.frequencyResolution = mCounter.Resolution();
     results.isFresh = mCounter.TakeFresh();

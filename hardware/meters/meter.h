@@ -40,6 +40,7 @@ public:
     void Stop();
     void Clear();  // the channel's settings have changed: volts begin anew
     void ShutDown();
+    eChanId Source() const;  // none: it doesn't run
 
     tMeterResults TakeResults();  // the last ones; none right after a start or a change
     tMeterStatistics Statistics() const;
@@ -48,7 +49,7 @@ private:
     void Service();
 
     mutable std::mutex mLock;
-    bool mRuns = false;
+    eChanId mSource = eChanId::none;
     cDmm mVoltmeter;
     cCntr mCounter;
 };

@@ -11,6 +11,7 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/message_queue.h"
 #include "runtime/os_sync.h"
+#include "runtime/run_settings.h"
 
 namespace orvista {
 
@@ -93,7 +94,9 @@ eToken decodeKey() {
         found = row * keyColumns + std::countr_zero(columns);
     }
     if (found < 0) return TOK_INVALID;
-    const eToken token = Panel().layout.load()->keys[found];
+    eToken token = Panel().layout.load()->keys[found];
+    if (RunSettings().invertedSoftkeys && token >= SOFTKEY1 && token <= SOFTKEY6)
+        token = eToken(SOFTKEY1 + SOFTKEY6 - token);
     debugPrintfMasked(debugKeyboardLink, "Key %s returned\n", TokenName(token).data());
     return token;
 }

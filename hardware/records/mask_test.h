@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <span>
 
@@ -7,32 +8,52 @@
 
 namespace orvista {
 
-struct tMaskRegions;
+// Where no waveform may go, for each column of the graticule. Rows are those of the plotter: 29 is the lowest one, 227
+// the highest, 25 make a division.
+struct tMaskRows {
+    static constexpr int kColumns = 640, kLowest = 29, kHighest = 227;
+    static constexpr std::uint8_t kNoTop = 255, kNoBottom = 0;
+    using tLimits = std::array<std::uint8_t, kColumns>;
 
-// Compares every plotted column with the mask and counts what fails.
+    // A region in the middle of the screen; several share one when each has columns of its own.
+    struct tBlock {
+        int left = 0, right = kColumns - 1;
+        tLimits lower{}, upper{};  // fails between the two; equal: nowhere
+    };
+
+    tMaskRows() { top.fill(kNoTop); }
+
+    bool isValid = false;  // there is a mask
+    tLimits top;           // fails above
+    tLimits bottom{};      // fails below
+    std::array<tBlock, 2> blocks;
+};
+
+// Compares every column of a waveform with the mask, and counts what fails.
 class cMaskDriver {
 public:
+    static constexpr int kAllChannels = 39;
+    using tCounts = std::array<std::uint64_t, 4>;  // by channel
+
     virtual ~cMaskDriver() = default;
 
     virtual void initTest() {}
     virtual void setPeakDetect(bool) {}
-    virtual void setTestConfig(std::uint32_t) {}
+    virtual void setTestConfig(std::uint32_t /*stopsAtFailure*/) {}
     virtual void setTestEnable(bool) {}
     virtual void setTestIntent() {}
     virtual bool isTestOn() const { return false; }
     virtual void setMinAverages(std::uint32_t) {}
-    virtual bool hasFailure() { return false; }
-    virtual void setSource(int /*channel*/) {}
+    virtual bool hasFailure() { return false; }  // since the marker was strobed
+    virtual void setSource(int /*channel*/) {}   // 0 to 3, or all
     virtual int getSource() const { return -1; }
-    virtual void readCounts(std::span<std::uint64_t, 4> /*tested*/, std::span<std::uint64_t, 4> /*failed*/,
-                            bool /*settle*/) {}
-    virtual void readLatchedCounts(std::span<std::uint64_t, 4> /*tested*/, std::span<std::uint64_t, 4> /*failed*/) {}
-    virtual void restoreCounts(std::span<const std::uint64_t, 4>, std::span<const std::uint64_t, 4>) {}
+    virtual void readCounts(tCounts& /*tested*/, tCounts& /*failed*/) {}  // of all channels at one moment
+    virtual void restoreCounts(const tCounts& /*tested*/, const tCounts& /*failed*/) {}
     virtual void clearCounters() {}
     virtual void clearRegionCounts(bool /*all*/) {}
     virtual void strobeFailMarker() {}
     virtual void pulseMaskInterrupt() {}
-    virtual bool loadMask(const tMaskRegions&) { return false; }
+    virtual bool loadMask(const tMaskRows&) { return false; }  // false: there is none in it
 };
 
 inline cMaskDriver& MaskDriver() {

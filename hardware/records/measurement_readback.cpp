@@ -4,6 +4,7 @@
 #include <utility>
 #include <vector>
 
+#include "hardware/records/bus_words.h"
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/memory_reader.h"
 
@@ -74,6 +75,8 @@ void ReadMeasurementCopies(eFill fill) {
         ReadChannels(fill, window);
         ReadPods(fill, window);
     }
+    // A record that is drawn again has the words that were read with it, but of segments another one may be shown.
+    if (fill == eFill::acquired || LastAcqSetup().IsSegmented()) ReadBusWords();
 }
 
 }  // namespace orvista

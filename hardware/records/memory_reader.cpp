@@ -36,10 +36,9 @@ cMemoryTransfer::cMemoryTransfer(eChanId source, tPlace place, std::size_t bytes
     // The engine's rows have half the size; the last one is the second half of its row.
     Write(reg::memptr_read_row_min, 0);
     Write(reg::memptr_read_row_max, static_cast<std::uint32_t>(memory.Rows() - 1) * 2 + 1);
-    Write(reg::memptr_read_config, place.serialLane >= 0
-                                       ? reg::pointerReadsSerial + static_cast<std::uint32_t>(place.serialLane)
-                                   : place.ddr ? reg::pointerReadsDdr
-                                               : 0);
+    Write(reg::memptr_read_config, place.lane >= 0 ? reg::pointerReadsSerial + static_cast<std::uint32_t>(place.lane)
+                                   : place.ddr     ? reg::pointerReadsDdr
+                                                   : 0);
     Write(reg::memptr_ddr2_row_mask, 0);
     Write(reg::memptr_ddr2_row_incr, static_cast<std::uint32_t>(place.blockStep));
     Write(reg::memptr_decim_ntake, reg::pointerTakesAll);

@@ -20,7 +20,7 @@ public:
         std::uint32_t address = 0;  // bytes
         bool ddr = false;           // else sample memory: there an address counts the source's own samples only
         int blockStep = 1;          // of DDR memory, only each n-th block of 64 bytes
-        int serialLane = -1;        // words of the serial decoders in this lane; the address is the first sample
+        int lane = -1;              // of serial decoders: their entries, from the sample on that the address tells
     };
     cMemoryTransfer(eChanId source, tPlace place, std::size_t bytes);
     ~cMemoryTransfer();

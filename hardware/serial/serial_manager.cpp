@@ -187,6 +187,13 @@ void cPellinSerialMgr::SetLanes() {
         outputs[i]->lane = hasPairOfLanes ? static_cast<int>(i) : outputs[i]->bus;
         if (hasPairOfLanes) lanes.storeBits |= i == 0 ? reg::busOfLane0(bus) : reg::busOfLane1(bus);
     }
+    for (std::size_t bus = 0; bus < lanes.laneOf.size(); ++bus) {
+        const tBusDecodeSetup& setup = DecodeSetup().buses[bus];
+        const auto laneOf = [](const tDecoderOutput& output) {
+            return output.HasWords() ? output.lane : tSerialLanes::none;
+        };
+        lanes.laneOf[bus] = {laneOf(setup.output), laneOf(setup.secondOutput)};
+    }
     DecodeSetup().SetBusesSetUp(used);
     AcqFactors().serial.SetLanes(lanes);
     SerialRouting().SetLogicStore(lanes);

@@ -41,10 +41,14 @@ struct tAcqFactors {
     bool IsOn() const { return !mSources.IsEmpty() && mAcqConfig != eStoreMode::none; }
 };
 
-// The lanes in which the words of the serial decoders are stored: 1, 2 or 4, and which buses the store path puts there.
+// In which lanes the words of the serial decoders are stored. A bus may have a second line.
 struct tSerialLanes {
-    int count = 1;
-    std::uint32_t storeBits = 0;
+    static constexpr int none = -1;
+
+    int count = 1;                // 1, 2 or 4
+    std::uint32_t storeBits = 0;  // for the store path: which buses are in them
+    std::array<std::array<int, 2>, 4> laneOf{{{none, none}, {none, none}, {none, none}, {none, none}}};
+    bool operator==(const tSerialLanes&) const = default;
 };
 
 class cDvrAcqFactors : public tAcqFactors {

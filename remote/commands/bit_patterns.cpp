@@ -72,7 +72,8 @@ Happening PutBinaryPattern(std::string_view text, std::string& field) {
 
 Happening PutHexPattern(std::string_view text, std::string& field) {
     const std::string digits = InCapitals(text);
-    if (!digits.starts_with("0X") || !ConsistsOf(std::string_view(digits).substr(2), "0123456789ABCDEFX$")) return invalidString;
+    if (!digits.starts_with("0X") || !ConsistsOf(std::string_view(digits).substr(2), "0123456789ABCDEFX$"))
+        return invalidString;
     convertDigits(digits, field);
     return success;
 }
@@ -96,7 +97,7 @@ Happening ReadBits(const tScpiParam& parameter, int& value) {
 
 Happening ReadBitsOrAny(const tScpiParam& parameter, int& value) {
     if (parameter.kind != eParamClass::string || parameter.text != "0xXX") return ReadBits(parameter, value);
-    value = anyValue;
+    value = -1;
     return success;
 }
 

@@ -24,7 +24,6 @@ Happening PutHexPattern(std::string_view text, std::string& field);
 inline constexpr Parameter numberOrBits{.number = eNumber::integer32, .string = true, .expression = true};
 Happening ReadBits(const tScpiParam& parameter, int& value);
 // ... and where any value is possible, "0xXX" stands for that: -1.
-inline constexpr int anyValue = -1;
 Happening ReadBitsOrAny(const tScpiParam& parameter, int& value);
 
 }  // namespace orvista

@@ -6,6 +6,7 @@
 #include "remote/commands/serial_values.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/search/search_controls.h"
+#include "settings/search/searched_bus.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
 
@@ -43,8 +44,9 @@ Happening setLinNotation(RemoteCall& call) {
     return isBinary ? Happening::invalidString : setNotation<linNotations>(call);
 }
 
-int SpiDigits() {
-    return searchSpiWordCnt * ((serialDecodeWordSize.Get(0) + 3) / 4);
+// Each word begins with a digit of its own.
+int SpiBits() {
+    return searchSpiWordCnt * 4 * ((serialDecodeWordSize.Get(SearchedBus()) + 3) / 4);
 }
 
 const tSerialPattern canId{.setting = searchCanAddr,
@@ -75,9 +77,9 @@ const tSerialPattern flexRayBytes{.setting = searchFrayData,
 const tSerialPattern spiWords{.setting = searchSpiBitData,
                               .field =
                                   [](int) {
-                                      return tField{0, SpiDigits()};
+                                      return tField{0, SpiBits()};
                                   },
-                              .hasDigits = true};
+                              .answersDigits = true};
 const tSerialPattern i2sWord{.setting = searchI2sData,
                              .field =
                                  [](int) {
@@ -91,8 +93,9 @@ const tSerialPattern m1553Bits{.setting = searchM1553Data,
                                        return tField{0, 11};
                                    },
                                .onlyBits = true};
-const tSerialPattern a429Bits{
-    .setting = searchA429Data, .field = [](int) { return A429DataField(a429Format.Get(0)); }, .onlyBits = true};
+const tSerialPattern a429Bits{.setting = searchA429Data,
+                              .field = [](int) { return A429DataField(a429Format.Get(SearchedBus())); },
+                              .onlyBits = true};
 const tSerialPattern a429SdiBits{.setting = searchA429Sdi, .field = A429PairField, .onlyBits = true, .isExact = true};
 const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairField, .onlyBits = true, .isExact = true};
 

@@ -1,12 +1,14 @@
 #include <algorithm>
 
 #include "controls/engine.h"
+#include "hardware/serial/serial_manager.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/serial_patterns.h"
 #include "remote/commands/serial_values.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shown_sources.h"
+#include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
 
@@ -169,6 +171,33 @@ Happening i2sRange(RemoteCall& call) {
     return AnswerPair(call, i2sRangeMinDecimal, i2sRangeMaxDecimal);
 }
 
+// --- Frames that passed, also while the instrument is stopped
+
+template <auto counters, auto count>
+Happening frameCount(RemoteCall& call) {
+    if (!serialDecodeMode.IsPresent()) return hardwareMissing;
+    ResolveCtrlSys();  // the decoder may just have been set up
+    call.answer((SerialMgr().*counters)(call.suffix(0)).*count);
+    return success;
+}
+
+Happening canTotal(RemoteCall& call) {
+    ResolveCtrlSys();
+    const tCanCounts counts = SerialMgr().GetCanCounters(call.suffix(0));
+    call.answer(counts.frames + counts.overloads + counts.errors);
+    return success;
+}
+Happening canLoad(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(static_cast<float>(LoadInPercent(SerialMgr().GetCanLoad(call.suffix(0)))));
+    return success;
+}
+// The decoder doesn't count them.
+Happening flexRayErrors(RemoteCall& call) {
+    call.answer(0);
+    return success;
+}
+
 // What ":SBUS<n>?" answers of each protocol.
 // clang-format off
 const cBusQueries setupQueries({
@@ -209,9 +238,9 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:AUTosetup", control(a429AutoSet), none},
     {":SBUS<n>:A429:BASe", control(a429Base)},
     {":SBUS<n>:A429:BAUDrate", set(setUserRate<a429Speed, a429BitRate>, rate), get(bitRate<a429Speed, a429BitRate>)},
-    {":SBUS<n>:A429:COUNt:ERRor", none, later},
+    {":SBUS<n>:A429:COUNt:ERRor", none, get(frameCount<&cPellinSerialMgr::GetA429Counters, &tA429Counts::errors>)},
     {":SBUS<n>:A429:COUNt:RESet", control(a429CountReset), none},
-    {":SBUS<n>:A429:COUNt:WORD", none, later},
+    {":SBUS<n>:A429:COUNt:WORD", none, get(frameCount<&cPellinSerialMgr::GetA429Counters, &tA429Counts::words>)},
     {":SBUS<n>:A429:FORMat", control(a429Format)},
     {":SBUS<n>:A429:SIGNal", control(a429SigType)},
     {":SBUS<n>:A429:SOURce", control(a429Src)},
@@ -222,11 +251,11 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:TRIGger:PATTern:SSM", setPattern<a429SsmBits>, pattern<a429SsmBits>},
     {":SBUS<n>:A429:TRIGger:RANGe", set(setLabelRange, numberOrBits, numberOrBits), get(labelRange)},
     {":SBUS<n>:A429:TRIGger:TYPE", control(a429Trigger)},
-    {":SBUS<n>:CAN:COUNt:ERRor", none, later},
-    {":SBUS<n>:CAN:COUNt:OVERload", none, later},
+    {":SBUS<n>:CAN:COUNt:ERRor", none, get(frameCount<&cPellinSerialMgr::GetCanCounters, &tCanCounts::errors>)},
+    {":SBUS<n>:CAN:COUNt:OVERload", none, get(frameCount<&cPellinSerialMgr::GetCanCounters, &tCanCounts::overloads>)},
     {":SBUS<n>:CAN:COUNt:RESet", control(canCountReset), none},
-    {":SBUS<n>:CAN:COUNt:TOTal", none, later},
-    {":SBUS<n>:CAN:COUNt:UTILization", none, later},
+    {":SBUS<n>:CAN:COUNt:TOTal", none, get(canTotal)},
+    {":SBUS<n>:CAN:COUNt:UTILization", none, get(canLoad)},
     {":SBUS<n>:CAN:SAMPlepoint", set(setSamplePoint<canSampleLocation>, Real), get(samplePoint<canSampleLocation>)},
     {":SBUS<n>:CAN[:SIGNal]:BAUDrate", set(setCanRate, rate), get(bitRate<canBitRate, canUserBitRate>)},
     {":SBUS<n>:CAN[:SIGNal]:DEFinition", control(canSignal)},
@@ -240,11 +269,14 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:FLEXray:AUTosetup", control(frayAutoSet), none},
     {":SBUS<n>:FLEXray:BAUDrate", set(setFlexRayRate, rate), get(flexRayRate)},
     {":SBUS<n>:FLEXray:CHANnel", control(frayChan)},
-    {":SBUS<n>:FLEXray:COUNt:ERRor", none, later},
-    {":SBUS<n>:FLEXray:COUNt:NULL", none, later},
+    {":SBUS<n>:FLEXray:COUNt:ERRor", none, get(flexRayErrors)},
+    {":SBUS<n>:FLEXray:COUNt:NULL", none,
+     get(frameCount<&cPellinSerialMgr::GetFlexRayCounters, &tFlexRayCounts::nullFrames>)},
     {":SBUS<n>:FLEXray:COUNt:RESet", control(frayCountReset), none},
-    {":SBUS<n>:FLEXray:COUNt:SYNC", none, later},
-    {":SBUS<n>:FLEXray:COUNt:TOTal", none, later},
+    {":SBUS<n>:FLEXray:COUNt:SYNC", none,
+     get(frameCount<&cPellinSerialMgr::GetFlexRayCounters, &tFlexRayCounts::syncFrames>)},
+    {":SBUS<n>:FLEXray:COUNt:TOTal", none,
+     get(frameCount<&cPellinSerialMgr::GetFlexRayCounters, &tFlexRayCounts::frames>)},
     {":SBUS<n>:FLEXray:SOURce", control(frayEventSrc).ifOffers(frayTrig, eFrayTrigger::event)},
     {":SBUS<n>:FLEXray:TRIGger", control(frayTrig)},
     {":SBUS<n>:FLEXray:TRIGger:ERRor:TYPE", control(frayError)},
@@ -321,10 +353,10 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:UART:BASe", control(uartBase)},
     {":SBUS<n>:UART:BAUDrate", set(setUartRate, rate), get(bitRate<uartBitRate, uartUserBitRate>)},
     {":SBUS<n>:UART:BITorder", control(uartBitOrder)},
-    {":SBUS<n>:UART:COUNt:ERRor", none, later},
+    {":SBUS<n>:UART:COUNt:ERRor", none, get(frameCount<&cPellinSerialMgr::GetUartCounters, &tUartCounts::errors>)},
     {":SBUS<n>:UART:COUNt:RESet", control(uartCountReset), none},
-    {":SBUS<n>:UART:COUNt:RXFRames", none, later},
-    {":SBUS<n>:UART:COUNt:TXFRames", none, later},
+    {":SBUS<n>:UART:COUNt:RXFRames", none, get(frameCount<&cPellinSerialMgr::GetUartCounters, &tUartCounts::received>)},
+    {":SBUS<n>:UART:COUNt:TXFRames", none, get(frameCount<&cPellinSerialMgr::GetUartCounters, &tUartCounts::sent>)},
     {":SBUS<n>:UART:FRAMing", setNumberOrOff<uartFrameId, -1>, numberOrOff<uartFrameId, -1>},
     {":SBUS<n>:UART:PARity", control(uartParity)},
     {":SBUS<n>:UART:POLarity", control(uartPolarity)},

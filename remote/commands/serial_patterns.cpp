@@ -134,7 +134,7 @@ std::string SerialPatternText(const tSerialPattern& pattern, int bus) {
         return DecimalText(pattern, pattern.hasDigits ? BitsOfDigits(content) : content);
     }
     if (pattern.hasDigits) return "0x" + content;
-    return notation == eNotation::hexadecimal ? parseRadixString(content) : content;
+    return notation == eNotation::hexadecimal || pattern.answersDigits ? parseRadixString(content) : content;
 }
 
 int SignExtended(int value, int bits) {

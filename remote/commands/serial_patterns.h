@@ -27,6 +27,7 @@ struct tSerialPattern {
     bool onlyBits = false;                 // no hexadecimal digits
     bool isExact = false;                  // shorter and longer texts are refused
     bool hasDigits = false;                // the setting holds hexadecimal digits
+    bool answersDigits = false;            // ... or its bits are answered so
     // The data are signed numbers, and some conditions leave out the highest or the lowest one.
     eI2sTrigger (*condition)(int bus) = nullptr;
 };

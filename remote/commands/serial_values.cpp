@@ -1,36 +1,21 @@
 #include "remote/commands/serial_values.h"
 
 #include <algorithm>
-#include <string_view>
 
 #include "remote/commands/control_bridge.h"
+#include "runtime/character_names.h"
 
 namespace orvista {
 
 using enum Happening;
 
 Happening ReadCharacter(const tScpiParam& parameter, int& value) {
-    constexpr std::string_view controlCharacters[] = {
-        "NUL", "SOH", "STX", "ETX", "EOT", "ENQ", "ACK", "BEL", "BS", "HT",  "LF",  "VT", "FF", "CR", "SO", "SI", "DLE",
-        "DC1", "DC2", "DC3", "DC4", "NAK", "SYN", "ETB", "CAN", "EM", "SUB", "ESC", "FS", "GS", "RS", "US", "SP",
-    };
-    constexpr int del = 127;
     if (parameter.kind != eParamClass::string) {
         value = static_cast<int>(parameter.number);
         return success;
     }
-    const std::string_view name = parameter.text;
-    const auto* const found = std::ranges::find(controlCharacters, name);
-    if (found != std::end(controlCharacters)) {
-        value = static_cast<int>(found - controlCharacters);
-    } else if (name == "DEL") {
-        value = del;
-    } else if (name.size() == 1 && name[0] > ' ' && name[0] < del) {
-        value = name[0];
-    } else {
-        return invalidString;
-    }
-    return success;
+    value = CharacterCalled(parameter.text);
+    return value < 0 ? invalidString : success;
 }
 
 tField A429DataField(eA429Format format) {

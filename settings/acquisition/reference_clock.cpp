@@ -6,6 +6,7 @@
 
 #include "hardware/chips/clocks_pll.h"
 #include "hardware/chips/fpga_interrupts.h"
+#include "hardware/chips/periodic_cal.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
@@ -42,11 +43,13 @@ void IniAcqRefSignalMode(cCtrl&) {
 }
 
 void EffAcqRefSignalMode(cCtrl&) {
-    if (!PlatformProfile().referenceClock) return;
-    DoDisableSigPath();
-    Interrupts().CallIndexedHandlers(eInterrupt::pll, false);
-    Clocks().SetClockMode(int(acqRefSignalMode.Get()));
-    if (acqRefSignalMode != eAcqRefSignalMode::input) EndPllLockScan(false);
+    if (PlatformProfile().referenceClock) {
+        DoDisableSigPath();
+        Interrupts().CallIndexedHandlers(eInterrupt::pll, false);
+        const cSuspendPeriodicCal suspended;
+        Clocks().SetClockMode(int(acqRefSignalMode.Get()));
+        if (acqRefSignalMode != eAcqRefSignalMode::input) EndPllLockScan(false);
+    }
     Interrupts().CallIndexedHandlers(eInterrupt::pll, true);
 }
 

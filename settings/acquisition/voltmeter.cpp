@@ -62,9 +62,11 @@ void EffDvmReset(cCtrl&) {
     ForgetVoltmeterRange();
 }
 
+/// Channels that come and go leave a voltmeter alone that goes on measuring the same.
 void EffDvmConfig(cCtrl&) {
+    if (dvmsState && Meter().Source() == dvmSrc && VoltmeterReading().mode == dvmMode) return;
     Meter().Stop();
-    ForgetVoltmeterReading();
+    ForgetVoltmeterReading(dvmMode);
     if (dvmsState) Meter().Start(dvmSrc);
     dvmPublish.GuiMark();
 }

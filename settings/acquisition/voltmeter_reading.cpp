@@ -103,9 +103,9 @@ void ForgetVoltmeterRange() {
     Published().reader.ForgetRange();
 }
 
-void ForgetVoltmeterReading() {
+void ForgetVoltmeterReading(eDvmModes mode) {
     const std::scoped_lock hold(Published().lock);
-    Published().reader = {};
+    Published().reader = cVoltmeterReader(mode);
 }
 
 }  // namespace orvista::ctrl

@@ -32,6 +32,7 @@ bool IsCutOffBelow(int lowest);
 /// Makes readings of results, one after the other.
 class cVoltmeterReader {
 public:
+    explicit cVoltmeterReader(eDvmModes mode = eDvmModes::acRms) { mReading.mode = mode; }
     void Take(const tMeterResults& results, const tVerticalScale& scale, eDvmModes mode);
     void ForgetRange();  // the next value is the least and the most
     const tVoltmeterReading& Reading() const { return mReading; }
@@ -51,6 +52,6 @@ private:
 tVoltmeterReading VoltmeterReading();
 void PublishVoltmeter(const tMeterResults& results, const tVerticalScale& scale, eDvmModes mode);
 void ForgetVoltmeterRange();
-void ForgetVoltmeterReading();
+void ForgetVoltmeterReading(eDvmModes mode);  // what comes is read in this one
 
 }  // namespace orvista::ctrl

@@ -1,9 +1,51 @@
 #include "settings/search/search_controls.h"
 
+#include "settings/search/searched_bus.h"
+#include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/trigger/patterns.h"
 #include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+// --- I2S: words are as long as those of the trigger. A range is entered as numbers or bit by bit.
+
+void AdjSearchI2sTrigWordSize(cCtrl&) {
+    searchI2sTrigWordSize.Pin(i2sTrigWordSize.Get(SearchedBus()));
+}
+
+template <cStringCtrl& text, cI32Ctrl& number>
+eCheck ChkSearchI2sRange(cCtrl&) {
+    if (!text.WasSet()) text.Request(withWord(text, number, searchI2sTrigWordSize));
+    return text.StandardCheck();
+}
+template <cStringCtrl& text, cI32Ctrl& number>
+void EffSearchI2sRange(cCtrl&) {
+    number.Set(bitStringToInt(text, searchI2sTrigWordSize));
+}
+void EffSearchI2sTrigWordSize(cCtrl&) {
+    searchI2sRangeMinDecimal.Set(bitStringToInt(searchI2sRangeMin, searchI2sTrigWordSize));
+    searchI2sRangeMaxDecimal.Set(bitStringToInt(searchI2sRangeMax, searchI2sTrigWordSize));
+}
+
+void AdjSearchI2sBitsDefine(cCtrl&) {
+    searchI2sBitsDefine.AllowOnly(WordsOf(searchI2sMode));
+    searchI2sBitsDefine.OfferAllowed();
+}
+
+// --- ARINC 429: the bus's format says which bits are data
+
+void AdjSearchA429SelToDef(cCtrl&) {
+    searchA429SelToDef.AllowOnly(FieldsOf(a429Format.Get(SearchedBus())));
+}
+void AdjSearchA429DataBitSel(cCtrl&) {
+    const tBitRange bits = DataBitsOf(a429Format.Get(SearchedBus()));
+    searchA429DataBitSel.SetRange(bits.first, bits.last);
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eI2sAudioChan> searchI2sAudioChan({
@@ -24,6 +66,7 @@ cI32Ctrl searchI2sTrigWordSize({
     .group = Group::search, .index = 31, .name = "searchI2sTrigWordSize", .label = "Search I2S Trig Word Size",
     .initial = 4, .limits = {4, 32, 1}, .digits = 3, .attributes = adjustOnly,
     .dependsOn = {&searchMode, &i2sTrigWordSize},
+    .adjustLimits = AdjSearchI2sTrigWordSize, .onChange = EffSearchI2sTrigWordSize,
 });
 cStringCtrl searchI2sData({
     .group = Group::search, .index = 32, .name = "searchI2sData", .label = "Search I2S Data",
@@ -33,16 +76,21 @@ cStringCtrl searchI2sRangeMin({
     .group = Group::search, .index = 33, .name = "searchI2sRangeMin", .label = "Search I2S Range Min",
     .initial = "11110110000000000000000000000000", .characters = "01", .length = 32,
     .dependsOn = {&searchI2sRangeMinDecimal, &searchI2sTrigWordSize},
+    .check = ChkSearchI2sRange<searchI2sRangeMin, searchI2sRangeMinDecimal>,
+    .onChange = EffSearchI2sRange<searchI2sRangeMin, searchI2sRangeMinDecimal>,
 });
 cStringCtrl searchI2sRangeMax({
     .group = Group::search, .index = 34, .name = "searchI2sRangeMax", .label = "Search I2S Range Max",
     .initial = "00001010000000000000000000000000", .characters = "01", .length = 32,
     .dependsOn = {&searchI2sRangeMaxDecimal, &searchI2sTrigWordSize},
+    .check = ChkSearchI2sRange<searchI2sRangeMax, searchI2sRangeMaxDecimal>,
+    .onChange = EffSearchI2sRange<searchI2sRangeMax, searchI2sRangeMaxDecimal>,
 });
 cEnumCtrl<eI2sBitsDefine> searchI2sBitsDefine({
     .group = Group::search, .index = 35, .name = "searchI2sBitsDefine", .label = "Search I2S Bits Define",
     .initial = eI2sBitsDefine::data,
     .dependsOn = {&searchI2sMode},
+    .adjustLimits = AdjSearchI2sBitsDefine,
 });
 cEnumCtrl<eM1553Trigger> searchM1553Mode({
     .group = Group::search, .index = 36, .name = "searchM1553Mode", .label = "Search 1553 Mode",
@@ -105,11 +153,13 @@ cEnumCtrl<eA429SelToDef> searchA429SelToDef({
     .group = Group::search, .index = 76, .name = "searchA429SelToDef", .label = "Search A429 Select to Define",
     .initial = eA429SelToDef::data, .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchMode, &a429Format},
+    .adjustLimits = AdjSearchA429SelToDef,
 });
 cI32Ctrl searchA429DataBitSel({
     .group = Group::search, .index = 77, .name = "searchA429DataBitSel", .label = "Search A429 Data Bit Select",
     .limits = {0, 22, 1}, .digits = 2, .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&searchMode, &a429Format},
+    .adjustLimits = AdjSearchA429DataBitSel,
 });
 cI32Ctrl searchA429SsmBitSel({
     .group = Group::search, .index = 79, .name = "searchA429SsmBitSel", .label = "Search A429 SSM Bit Select",

@@ -1,8 +1,66 @@
 #include "settings/search/search_controls.h"
 
+#include <cctype>
+
+#include "settings/search/searched_bus.h"
+#include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+void AdjSearchUartMode(cCtrl&) {
+    searchUartMode.AllowAll();
+    ForbidOtherUartData(searchUartMode, uartDataLength.Get(SearchedBus()));
+}
+void AdjSearchUartData(cCtrl&) {
+    searchUartData.SetRange(0, HighestUartData(uartDataLength.Get(SearchedBus())));
+}
+
+/// There are so many hexadecimal digits for all words.
+void AdjSearchSpiWordCnt(cCtrl&) {
+    constexpr int digits = 20;
+    searchSpiWordCnt.SetRange(1, digits / ((serialDecodeWordSize.Get(SearchedBus()) + 3) / 4));
+}
+
+void AdjSearchCanSelToDef(cCtrl&) {
+    switch (searchCanMode) {
+        case CanTrigger::remoteFrame:
+        case CanTrigger::dataFrame:
+        case CanTrigger::id:
+            return searchCanSelToDef.AllowOnly({eSelToDef::idHex});
+        case CanTrigger::error:
+        case CanTrigger::allErrors:
+        case CanTrigger::overload:
+            return searchCanSelToDef.AllowOnly({});
+        default:
+            searchCanSelToDef.AllowAll();
+    }
+}
+
+int CanIdDigits() {
+    return searchCanAddrMode == CanAddrMode::bits29 ? 8 : 3;
+}
+void AdjSearchCanAddrLength(cCtrl&) {
+    searchCanAddrLength.Pin(CanIdDigits());
+}
+
+/// The highest digit, which comes last, has fewer than four bits.
+eCheck ChkSearchCanAddr(cCtrl&) {
+    const eCheck outcome = searchCanAddr.StandardCheck();
+    const auto place = std::size_t(CanIdDigits() - 1);
+    const char highest = searchCanAddrMode == CanAddrMode::bits29 ? '1' : '7';
+    std::string id = searchCanAddr;
+    if (id.size() <= place || !std::isxdigit(static_cast<unsigned char>(id[place])) || id[place] <= highest)
+        return outcome;
+    id[place] = highest;
+    const bool isNews = id != searchCanAddr.Previous();
+    searchCanAddr.Preset(id);
+    return isNews ? eCheck::coerced : eCheck::coercedUnchanged;
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<UartTrigger> searchUartMode({
@@ -12,6 +70,7 @@ cEnumCtrl<UartTrigger> searchUartMode({
                 UartTrigger::txData, UartTrigger::txData1, UartTrigger::txData0, UartTrigger::txDataX,
                 UartTrigger::parityError, UartTrigger::anyError},
     .dependsOn = {&searchMode, &uartDataLength},
+    .adjustLimits = AdjSearchUartMode,
 });
 cEnumCtrl<QualifierType> searchUartDataQual({
     .group = Group::search, .index = 7, .name = "searchUartDataQual", .label = "Search UART Data Qual",
@@ -21,15 +80,17 @@ cI32Ctrl searchUartData({
     .group = Group::search, .index = 8, .name = "searchUartData", .label = "Search UART Data", .limits = {0, 255, 1},
     .digits = 3,
     .dependsOn = {&searchMode, &uartDataLength},
+    .adjustLimits = AdjSearchUartData,
 });
 cI32Ctrl searchSpiWordCnt({
     .group = Group::search, .index = 9, .name = "searchSpiWordCnt", .label = "Search SPI Word Count", .initial = 1,
     .limits = {1, 20, 1}, .digits = 3,
     .dependsOn = {&searchMode, &serialDecodeWordSize},
+    .adjustLimits = AdjSearchSpiWordCnt,
 });
 cStringCtrl searchSpiBitData({
     .group = Group::search, .index = 10, .name = "searchSpiBitData", .label = "Search SPI Bit Data",
-    .initial = AnyPattern(80), .characters = "0123456789ABCDEFX$", .length = 80,
+    .initial = AnyPattern(80), .characters = "01X", .length = 80,
 });
 cEnumCtrl<eSearchSpiMode> searchSpiMode({
     .group = Group::search, .index = 11, .name = "searchSpiMode", .label = "Search SPI Mode",
@@ -69,6 +130,7 @@ cEnumCtrl<eSelToDef> searchCanSelToDef({
     .initial = eSelToDef::idHex, .allowed = {eSelToDef::idHex, eSelToDef::dataHex}, .mayBeEmpty = true,
     .attributes = notRecalled,
     .dependsOn = {&searchCanMode},
+    .adjustLimits = AdjSearchCanSelToDef,
 });
 cEnumCtrl<CanAddrMode> searchCanAddrMode({
     .group = Group::search, .index = 19, .name = "searchCanAddrMode", .label = "Search CAN Addr Mode",
@@ -78,11 +140,13 @@ cI32Ctrl searchCanAddrLength({
     .group = Group::search, .index = 20, .name = "searchCanAddrLength", .label = "Search CAN Addr Length",
     .initial = 3, .limits = {3, 8, 1}, .digits = 3,
     .dependsOn = {&searchCanAddrMode},
+    .adjustLimits = AdjSearchCanAddrLength,
 });
 cStringCtrl searchCanAddr({
     .group = Group::search, .index = 21, .name = "searchCanAddr", .label = "Search CAN Addr",
     .initial = AnyPattern(8), .characters = "0123456789ABCDEFX$", .length = 8,
     .dependsOn = {&searchCanAddrMode},
+    .check = ChkSearchCanAddr,
 });
 cI32Ctrl searchCanDataLength({
     .group = Group::search, .index = 22, .name = "searchCanDataLength", .label = "Search CAN Data Length",

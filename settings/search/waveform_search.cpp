@@ -6,6 +6,7 @@
 #include "controls/engine.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
+#include "hardware/serial/decode_setup.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
@@ -14,6 +15,7 @@
 #include "settings/measurement/measurement_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/navigation.h"
+#include "settings/search/searched_bus.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
@@ -42,6 +44,14 @@ void AdjSearchMode(cCtrl&) {
     }
     searchMode.AllowOnly(kinds);
     searchMode.OfferAllowed();
+}
+
+int searchedBus = 0;
+
+void EffSearchMode(cCtrl&) {
+    DoDisableSigPath();
+    DecodeSetup().searchMode = searchMode;
+    if (searchMode >= eSearchMode::serial1) searchedBus = int(searchMode.Get()) - int(eSearchMode::serial1);
 }
 
 void AdjSearchWfmSrc(cCtrl& control) {
@@ -113,6 +123,10 @@ void EffSearchWfmUpdate(cCtrl&) {
 
 }  // namespace
 
+int SearchedBus() {
+    return searchedBus;
+}
+
 // clang-format off
 cEnumCtrl<eState> searchState({
     .group = Group::search, .index = 0, .name = "searchState", .label = "Search State",
@@ -122,7 +136,7 @@ cEnumCtrl<eState> searchState({
 cEnumCtrl<eSearchMode> searchMode({
     .group = Group::search, .index = 1, .name = "searchMode", .label = "Search Mode", .initial = eSearchMode::off,
     .dependsOn = {&searchState},
-    .adjustLimits = AdjSearchMode,
+    .adjustLimits = AdjSearchMode, .onChange = EffSearchMode,
 });
 cEnumCtrl<eChanId> searchWfmEdgeSrc({
     .group = Group::search, .index = 44, .name = "searchWfmEdgeSrc", .label = "Edge Source", .initial = eChanId::ch1,

@@ -1,8 +1,21 @@
 #include "settings/serial/serial_controls.h"
 
+#include "settings/serial/bus_routines.h"
+
 #include "settings/trigger/trigger_sources.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+constexpr Limits linRates{2400, 625000, 100};
+constexpr Limits canRates{10000, 4000000, 100};
+
+void AdjCanAddrLength(cCtrl&) {
+    canAddrLength.Pin(canAddrMode == CanAddrMode::bits29 ? 29 : 11);
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<SerialSignal> canSignal({
@@ -32,6 +45,7 @@ cI32Ctrl canAddrLength({
     .limits = {11, 29, 1},
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
     .dependsOn = {&canAddrMode},
+    .adjustLimits = AdjCanAddrLength,
 });
 cStringCtrl canAddr({
     .group = Group::serial, .index = 34, .name = "canAddr", .label = "CAN ID", .initial = AnyPattern(32),
@@ -60,16 +74,20 @@ cEnumCtrl<eChanId> canSrc({
     .group = Group::serial, .index = 38, .name = "canSrc", .label = "CAN Source", .initial = eChanId::ch1,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&serialDecodeMode},
+    .adjustLimits = AdjBusSource,
 });
 cI32Ctrl canUserBitRate({
     .group = Group::serial, .index = 39, .name = "canUserBitRate", .label = "CAN User Baud", .initial = 125000,
-    .limits = {10000, 4000000, 100}, .digits = 7, .format = bitsPerSecond,
+    .limits = canRates, .digits = 7, .format = bitsPerSecond,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
     .dependsOn = {&canBitRate},
+    .adjustLimits = AdjUserRate<canUserBitRate, canBitRate, canRates>,
 });
 cMntCtrl canCountReset({
     .group = Group::serial, .index = 40, .name = "canCountReset", .label = "CAN Count Reset",
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+    .onChange = EffSerialCountReset,
 });
 cEnumCtrl<LinTrigger> linTrig({
     .group = Group::serial, .index = 41, .name = "linTrig", .label = "LIN Trigger", .initial = LinTrigger::sync,
@@ -92,6 +110,8 @@ cEnumCtrl<eChanId> linSrc({
     .group = Group::serial, .index = 44, .name = "linSrc", .label = "LIN Source", .initial = eChanId::ch1,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&serialDecodeMode},
+    .adjustLimits = AdjBusSource,
 });
 cI32Ctrl linFrameId({
     .group = Group::serial, .index = 45, .name = "linFrameId", .label = "LIN Frame ID", .initial = -1,
@@ -115,9 +135,10 @@ cEnumCtrl<SampleLocation> linSampleLocation({
 });
 cI32Ctrl linUserBitRate({
     .group = Group::serial, .index = 49, .name = "linUserBitRate", .label = "LIN User Baud", .initial = 2400,
-    .limits = {2400, 625000, 100}, .digits = 6, .format = bitsPerSecond,
+    .limits = linRates, .digits = 6, .format = bitsPerSecond,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
     .dependsOn = {&linBitRate},
+    .adjustLimits = AdjUserRate<linUserBitRate, linBitRate, linRates>,
 });
 cI32Ctrl linDataBytes({
     .group = Group::serial, .index = 50, .name = "linDataBytes", .label = "LIN Data Bytes", .initial = 4,
@@ -132,6 +153,21 @@ cStringCtrl linData({
 cEnumCtrl<eState> linParityState({
     .group = Group::serial, .index = 52, .name = "linParityState", .label = "LIN Parity State",
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+});
+const cBusFields fields({
+    {eSerialDecodeMode::can,
+     {&tSerialBusConfig::can,
+      {{&tCanBus::signal, canSignal}, {&tCanBus::source, canSrc, SignalFrom}, {&tCanBus::trigger, canTrig},
+       {&tCanBus::bitRate, canUserBitRate}, {&tCanBus::samplePoint, canSampleLocation},
+       {&tCanBus::idLength, canAddrLength}, {&tCanBus::id, canAddr}, {&tCanBus::dataBytes, canDataBytes},
+       {&tCanBus::data, canData}}}},
+    {eSerialDecodeMode::lin,
+     {&tSerialBusConfig::lin,
+      {{&tLinBus::source, linSrc, SignalFrom}, {&tLinBus::trigger, linTrig}, {&tLinBus::rateChoice, linBitRate},
+       {&tLinBus::bitRate, linUserBitRate}, {&tLinBus::signal, linSignal}, {&tLinBus::standard, linStandard},
+       {&tLinBus::syncBreak, linSyncBreak}, {&tLinBus::samplePoint, linSampleLocation},
+       {&tLinBus::frameId, linFrameId}, {&tLinBus::dataBytes, linDataBytes}, {&tLinBus::data, linData}},
+      {{&tBusDecodeSetup::linStandard, linStandard}, {&tBusDecodeSetup::linParity, linParityState}}}},
 });
 // clang-format on
 

@@ -1,21 +1,69 @@
 #include "settings/serial/serial_controls.h"
 
+#include "runtime/platform_profile.h"
+
 #include "settings/demo/demo_controls.h"
+#include "settings/serial/bus_routines.h"
 #include "settings/trigger/trigger_sources.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+void AdjI2cAddr(cCtrl&) {
+    const bool isLong = i2cTrig == SerialI2CTrigType::write10 || i2cTrig == SerialI2CTrigType::read10 ||
+                        i2cTrig == SerialI2CTrigType::notRead10 || i2cTrig == SerialI2CTrigType::notWrite10;
+    const bool hasAddress = i2cTrig >= SerialI2CTrigType::read7 && i2cTrig != SerialI2CTrigType::noAck &&
+                            i2cTrig != SerialI2CTrigType::restart;
+    i2cAddr.SetRange(-1, hasAddress && !isLong ? 127 : 1023);
+}
+
+/// While the small model plays its demo signals, they have no line for a frame.
+bool IsSmallDemo() {
+    return PlatformProfile().platform == ePlatform::braskEntry && demoModeWarning;
+}
+
+void AdjSpiFrame(cCtrl&) {
+    spiFrame.AllowAll();
+    if (IsSmallDemo()) spiFrame.AllowOnly({SpiFrameType::timeout});
+    spiFrame.OfferAllowed();
+}
+
+void AdjSpiMisoSrc(cCtrl& control) {
+    AdjBusSource(control);
+    if (!HasFewBusInputs() && !IsSmallDemo()) return;
+    cSourceSet shared;
+    shared.Add(spiMosiSrc.Get());
+    spiMisoSrc.AllowOnly(shared);
+}
+
+/// The pattern is that of the line that triggers.
+template <eSpiTrigOrSearchType line, auto& setting, auto field>
+void Awaited(tSpiBus& bus, int mux) {
+    if (spiTrigger.Get(mux) == line) bus.*field = setting.Get(mux);
+}
+
+void IniSpiTrigger(cCtrl&) {
+    if (HasFewBusInputs()) spiTrigger.AllowOnly({eSpiTrigOrSearchType::mosi});
+    spiTrigger.OfferAllowed();
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eChanId> i2cClkSrc({
     .group = Group::serial, .index = 6, .name = "i2cClkSrc", .label = "I2C Clock Source", .initial = eChanId::ch1,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&serialDecodeMode},
+    .adjustLimits = AdjBusSource,
 });
 cEnumCtrl<eChanId> i2cDataSrc({
     .group = Group::serial, .index = 7, .name = "i2cDataSrc", .label = "I2C Data Source", .initial = eChanId::ch2,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
-    .dependsOn = {&i2cClkSrc},
+    .dependsOn = {&serialDecodeMode, &i2cClkSrc},
+    .adjustLimits = AdjBusSource,
 });
 cEnumCtrl<SerialI2CTrigType> i2cTrig({
     .group = Group::serial, .index = 8, .name = "i2cTrig", .label = "I2C Trigger",
@@ -31,6 +79,7 @@ cI32Ctrl i2cAddr({
     .limits = {-1, 1023, 1}, .digits = 4,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
     .dependsOn = {&i2cTrig},
+    .adjustLimits = AdjI2cAddr,
 });
 cI32Ctrl i2cData({
     .group = Group::serial, .index = 10, .name = "i2cData", .label = "I2C Data", .initial = -1,
@@ -58,12 +107,14 @@ cEnumCtrl<SpiFrameType> spiFrame({
     .allowed = {SpiFrameType::notChipSelect, SpiFrameType::chipSelect, SpiFrameType::timeout},
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
     .dependsOn = {&demoModeWarning},
+    .adjustLimits = AdjSpiFrame,
 });
 cEnumCtrl<eChanId> spiFrameSrc({
     .group = Group::serial, .index = 15, .name = "spiFrameSrc", .label = "SPI Frame Source", .initial = eChanId::ch4,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
-    .dependsOn = {&spiClkSrc, &spiMosiSrc, &spiMisoSrc},
+    .dependsOn = {&serialDecodeMode, &spiClkSrc, &spiMosiSrc, &spiMisoSrc},
+    .adjustLimits = AdjBusSource,
 });
 cEnumCtrl<eSlope> spiClkPolarity({
     .group = Group::serial, .index = 16, .name = "spiClkPolarity", .label = "SPI Clock Polarity",
@@ -99,18 +150,22 @@ cEnumCtrl<eChanId> spiClkSrc({
     .group = Group::serial, .index = 22, .name = "spiClkSrc", .label = "SPI Clock Source", .initial = eChanId::ch1,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
+    .dependsOn = {&serialDecodeMode},
+    .adjustLimits = AdjBusSource,
 });
 cEnumCtrl<eChanId> spiMosiSrc({
     .group = Group::serial, .index = 23, .name = "spiMosiSrc", .label = "SPI MOSI Source", .initial = eChanId::ch2,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
-    .dependsOn = {&spiClkSrc},
+    .dependsOn = {&serialDecodeMode, &spiClkSrc},
+    .adjustLimits = AdjBusSource,
 });
 cEnumCtrl<eChanId> spiMisoSrc({
     .group = Group::serial, .index = 24, .name = "spiMisoSrc", .label = "SPI MISO Source", .initial = eChanId::ch3,
     .allowed = kBusSignals, .mayBeEmpty = true,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
-    .dependsOn = {&spiClkSrc, &spiMosiSrc, &demoModeWarning},
+    .dependsOn = {&serialDecodeMode, &spiClkSrc, &spiMosiSrc, &demoModeWarning},
+    .adjustLimits = AdjSpiMisoSrc,
 });
 cEnumCtrl<eBitOrder> spiBitOrder({
     .group = Group::serial, .index = 25, .name = "spiBitOrder", .label = "SPI Bit Order",
@@ -121,9 +176,29 @@ cEnumCtrl<eSpiTrigOrSearchType> spiTrigger({
     .group = Group::serial, .index = 26, .name = "spiTrigger", .label = "SPI Trigger",
     .initial = eSpiTrigOrSearchType::mosi,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
+    .initialise = IniSpiTrigger,
 });
 cEnumCtrl<eState> spiSummaryEnable({
     .group = Group::serial, .index = 28, .name = "spiSummaryEnable", .label = "SPI Summary Enable",
+});
+const cBusFields fields({
+    {eSerialDecodeMode::i2c,
+     {&tSerialBusConfig::i2c,
+      {{&tI2cBus::clock, i2cClkSrc, SignalFrom}, {&tI2cBus::data, i2cDataSrc, SignalFrom},
+       {&tI2cBus::trigger, i2cTrig}, {&tI2cBus::address, i2cAddr}, {&tI2cBus::firstData, i2cData},
+       {&tI2cBus::secondData, i2cData2}, {&tI2cBus::dataQualifier, i2cDataQual}},
+      {{&tBusDecodeSetup::i2cAddress, i2cDecodeAddrMode}}}},
+    {eSerialDecodeMode::spi,
+     {&tSerialBusConfig::spi,
+      {{&tSpiBus::frame, spiFrame}, {&tSpiBus::clock, spiClkSrc, SignalFrom}, {&tSpiBus::mosi, spiMosiSrc, SignalFrom},
+       {&tSpiBus::miso, spiMisoSrc, SignalFrom}, {&tSpiBus::chipSelect, spiFrameSrc, SignalFrom},
+       {&tSpiBus::trigger, spiTrigger}, {&tSpiBus::clockSlope, spiClkPolarity}, {&tSpiBus::bitOrder, spiBitOrder},
+       {&tSpiBus::timeout, spiTimeout}, {&tSpiBus::wordSize, serialDecodeWordSize},
+       {spiMosiDataLength, Awaited<eSpiTrigOrSearchType::mosi, spiMosiDataLength, &tSpiBus::dataLength>},
+       {spiData, Awaited<eSpiTrigOrSearchType::mosi, spiData, &tSpiBus::data>},
+       {spiMisoDataLength, Awaited<eSpiTrigOrSearchType::miso, spiMisoDataLength, &tSpiBus::dataLength>},
+       {spiMisoData, Awaited<eSpiTrigOrSearchType::miso, spiMisoData, &tSpiBus::data>}},
+      {{&tBusDecodeSetup::spiWordSize, serialDecodeWordSize}, {&tBusDecodeSetup::spiBitOrder, spiBitOrder}}}},
 });
 // clang-format on
 

@@ -25,19 +25,21 @@ const char* LinName(int bus) {
 }
 
 // clang-format off
+using enum eBusDecoder;
+
 const tProtocol protocols[] = {
-    {eSerialDecodeMode::off, "", "SBUS", 0, 0, false, {}},
-    {eSerialDecodeMode::i2c, "I2C", "I2C", '\'', 1, false, {{&i2cClkSrc, "SCL"}, {&i2cDataSrc, "SDA"}}},
-    {eSerialDecodeMode::spi, "SPI", "MISO|MOSI", '(', 3, false,
+    {eSerialDecodeMode::off, "", "SBUS", 0, 0, none, false, {}},
+    {eSerialDecodeMode::i2c, "I2C", "I2C", '\'', 1, shared, false, {{&i2cClkSrc, "SCL"}, {&i2cDataSrc, "SDA"}}},
+    {eSerialDecodeMode::spi, "SPI", "MISO|MOSI", '(', 3, shared, false,
      {{&spiClkSrc, "CLK"}, {&spiMosiSrc, "MOSI"}, {&spiMisoSrc, "MISO"}, {&spiFrameSrc, "", SelectName, &spiFrame}}},
-    {eSerialDecodeMode::can, "CAN", "CAN", ')', 1, false, {{&canSrc, "", CanName, &canSignal}}},
-    {eSerialDecodeMode::lin, "LIN", "LIN", '+', 1, false, {{&linSrc, "", LinName, &linSignal}}},
-    {eSerialDecodeMode::flexRay, "FlexRay", "FLEX", ',', 1, false, {{&frayEventSrc, "Flex"}}},
-    {eSerialDecodeMode::uart, "UART", "TX|RX", '-', 2, false, {{&uartRxSrc, "RX"}, {&uartTxSrc, "TX"}}},
-    {eSerialDecodeMode::i2s, "I2S", "I2S", '.', 2, false,
+    {eSerialDecodeMode::can, "CAN", "CAN", ')', 1, shared, false, {{&canSrc, "", CanName, &canSignal}}},
+    {eSerialDecodeMode::lin, "LIN", "LIN", '+', 1, own, false, {{&linSrc, "", LinName, &linSignal}}},
+    {eSerialDecodeMode::flexRay, "FlexRay", "FLEX", ',', 1, ownChannel, false, {{&frayEventSrc, "Flex"}}},
+    {eSerialDecodeMode::uart, "UART", "TX|RX", '-', 2, own, false, {{&uartRxSrc, "RX"}, {&uartTxSrc, "TX"}}},
+    {eSerialDecodeMode::i2s, "I2S", "I2S", '.', 2, own, false,
      {{&i2sSclkSrc, "SCLK"}, {&i2sWsSrc, "WS"}, {&i2sSdataSrc, "SDATA"}}},
-    {eSerialDecodeMode::m1553, "1553", "1553", '/', 1, true, {{&m1553InputLow, "1553_"}}},
-    {eSerialDecodeMode::a429, "429", "429", 169, 1, true, {{&a429Src, "429_"}}},
+    {eSerialDecodeMode::m1553, "1553", "1553", '/', 1, ownChannel, true, {{&m1553InputLow, "1553_"}}},
+    {eSerialDecodeMode::a429, "429", "429", 169, 1, ownChannel, true, {{&a429Src, "429_"}}},
 };
 // clang-format on
 
@@ -54,6 +56,9 @@ cCtrlList::tSettings SettingsOfSignals() {
 
 }  // namespace
 
+std::span<const tProtocol> Protocols() {
+    return protocols;
+}
 const tProtocol& ProtocolOf(eSerialDecodeMode mode) {
     const auto* const found = std::ranges::find(protocols, mode, &tProtocol::mode);
     return found == std::end(protocols) ? protocols[0] : *found;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <initializer_list>
+#include <span>
 
 #include "controls/enumerated_control.h"
 #include "controls/enumerations/serial_bus.h"
@@ -22,16 +23,26 @@ struct tBusLine {
     bool IsUsed(int bus) const { return *NameOn(bus) && !source->IsEmpty(bus); }
 };
 
+/// Who decodes it, and so which buses can listen to the same signals.
+enum class eBusDecoder {
+    none,
+    shared,      // in the acquisition ASIC, where only buses with two levels take a signal for themselves
+    own,         // in the FPGA: each bus has its own signals
+    ownChannel,  // ... which are analog channels
+};
+
 struct tProtocol {
     eSerialDecodeMode mode;
     const char* name;   // as lists of triggers add it: "Serial 1 (I2C)"
     const char* label;  // of its rows on the screen, with | between them
     int sign;           // in the symbol font
     int rows;           // that a decoded bus takes on the screen
-    bool twoLevels;     // compares its signal with an upper and a lower level
+    eBusDecoder decoder;
+    bool twoLevels;  // compares its signal with an upper and a lower level
     std::initializer_list<tBusLine> lines;
 };
 
+std::span<const tProtocol> Protocols();
 const tProtocol& ProtocolOf(eSerialDecodeMode mode);
 /// The one that a bus carries.
 const tProtocol& ProtocolOf(int bus);

@@ -173,6 +173,23 @@ bool setPatternChar(cStringCtrl& pattern, eChanId source, ePattern state) {
     return pattern.Set(text);
 }
 
+int bitStringToInt(const std::string& text, int bits) {
+    std::int64_t value = 0;
+    for (int bit = 0; bit < bits; ++bit) value = 2 * value + (std::size_t(bit) < text.size() && text[bit] == '1');
+    const std::int64_t half = std::int64_t{1} << (bits - 1);
+    return int(value < half ? value : value - 2 * half);
+}
+
+std::string intToBitString(int value, int bits) {
+    std::string text;
+    while (bits-- > 0) text += std::int64_t{value} >> bits & 1 ? '1' : '0';
+    return text;
+}
+
+std::string withWord(std::string text, int value, int bits) {
+    return text.replace(0, std::size_t(bits), intToBitString(value, bits));
+}
+
 // clang-format off
 cStringCtrl patnPattern({
     .group = Group::trig, .index = 33, .name = "patnPattern", .label = "Pattern", .initial = AnyPattern(39),

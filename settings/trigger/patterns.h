@@ -21,4 +21,11 @@ ePattern patternCharState(const cStringCtrl& pattern, eChanId source);
 /// False when the pattern can't hold this state. The trigger pattern has one edge at most: a new one replaces the old.
 bool setPatternChar(cStringCtrl& pattern, eChanId source, ePattern state);
 
+// --- Signed numbers in texts of bits, the highest one first. A text may be longer than the word.
+
+int bitStringToInt(const std::string& text, int bits);
+std::string intToBitString(int value, int bits);
+/// The text with another word at its start.
+std::string withWord(std::string text, int value, int bits);
+
 }  // namespace orvista::ctrl

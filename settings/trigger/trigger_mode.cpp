@@ -164,7 +164,8 @@ void EffTrigForceTrigger(cCtrl&) {
 }  // namespace
 
 cSet<eTrigMode> getTrigModes() {
-    cSet modes{eTrigMode::off};  // serial triggers join them when buses are decoded
+    cSet modes{eTrigMode::off};
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) modes.Add(SerialTrigger(bus));
     for (const auto& [mode, type] : cTriggerTypes::All())
         if (!type.onlyAdvanced || PlatformProfile().advancedTriggers) modes.Add(mode);
     return modes;

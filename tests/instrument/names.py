@@ -48,6 +48,30 @@ class Names(unittest.TestCase):
         self.scpi.send(":DISPlay:ANNotation:TEXT?")
         self.assertEqual(self.scpi.stream.read(12), b'"Rev 2\rok?"\n')
 
+    def test_digits(self):
+        """The knob goes through the values that a digit can have: the highest one of 11 bits ends at 7."""
+        def turn(steps):
+            for _ in range(abs(steps)):
+                self.viewer.command(10, TOKENS.index("HKNB_ENTRY"), 1 if steps > 0 else 2)
+
+        self.scpi.send(':SBUS1:MODE CAN;:TRIGger:MODE SBUS1;:SBUS1:CAN:TRIGger ID;TRIGger:PATTern:ID "0x123"')
+        self.assertEqual(self.scpi.ask("*OPC?"), "1")
+        self.viewer.type("t" + SOFTKEYS[1] + SOFTKEYS[3] + SOFTKEYS[1])
+        turn(-2)
+        self.viewer.type(SOFTKEYS[2])
+        turn(-20)
+        self.becomes(":SBUS1:CAN:TRIGger:PATTern:ID?", '"' + 18 * "0" + "11100100011" + '"')
+        self.viewer.type(SOFTKEYS[3])
+        self.becomes(":SBUS1:CAN:TRIGger:PATTern:ID?", '"1' + "0111" * 7 + '"')
+
+        self.scpi.send(":SBUS1:MODE I2S;:SBUS1:I2S:TWIDth 32;RWIDth 32;:SBUS1:I2S:TRIGger EQUal")
+        self.assertEqual(self.scpi.ask("*OPC?"), "1")
+        self.viewer.type("t" + SOFTKEYS[1] + SOFTKEYS[2] + SOFTKEYS[2])
+        self.scpi.send(':SBUS1:I2S:TRIGger:PATTern:DATA "-2147483647"')
+        self.assertEqual(self.scpi.ask("*OPC?"), "1")
+        turn(-3)
+        self.becomes(":SBUS1:I2S:TRIGger:PATTern:DATA?", '"-2147483648"')
+
 
 if __name__ == "__main__":
     unittest.main()

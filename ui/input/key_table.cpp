@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "hardware/records/run_state.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -122,6 +123,10 @@ void pressDigitalKey(const Binding& binding) {
     handleCtrlKeyMsg(binding);
 }
 
+void pressSerialKey(const Binding& binding) {
+    if (!serialDecodeMasterState.Allows(eState::on)) return hooks::showMessage({eMessage::notAvailable});
+    handleCtrlKeyMsg(binding);
+}
 void pressMathKey(const Binding& binding) {
     bringChanToFront(eChanId::f1, bool(funcOn[0]));
     handleCtrlKeyMsg(binding);
@@ -269,7 +274,7 @@ const Binding singleRows[] = {
     {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
     {.token = HK_MATH, .control = &funcOn[0], .press = pressMathKey, .value = Menu(eMenuId::math)},
     {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = pressReferenceKey, .value = Menu(eMenuId::reference)},
-    {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = handleCtrlKeyMsg,
+    {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = pressSerialKey,
      .value = Menu(eMenuId::serialDecode)},
     {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
     {.token = HKNB_MUX_POS, .control = &digitalBitPosition, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},

@@ -117,14 +117,15 @@ void DrawI2s() {
 }
 
 bool IsSpi() {
-    return menu == eMenuId::spiSignals || menu == menus::spiBus;
+    return menu != eMenuId::i2sSignals && menu != menus::i2sBus;
 }
 void Draw(View&) {
     drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
     IsSpi() ? DrawSpi() : DrawI2s();
 }
 
-const cRule isShown = rules::IsOneOf(menu, {eMenuId::spiSignals, menus::spiBus, eMenuId::i2sSignals, menus::i2sBus});
+const cRule isShown = rules::IsOneOf(
+    menu, {eMenuId::spiSignals, menus::spiClock, menus::spiSelect, menus::spiBus, eMenuId::i2sSignals, menus::i2sBus});
 View picture{
     .area = area, .layer = eLayer::popUp, .rule = &isShown, .draw = Draw, .reads = {&spiCfgSel, &i2sCfgId, &menu}};
 const cViewList views{&picture};

@@ -79,9 +79,12 @@ std::string MarkerText(int marker) {
 const cRule cursorsOn = IsNot(markerMode, eMarkerMode::off);
 const cRule hasSecondSource = Is(markerMode, eMarkerMode::trackWaveform);
 
+const cRule showsPatterns = IsOneOf(markerMode, {eMarkerMode::patternBinary, eMarkerMode::patternHex});
+
 const cMenu cursors({.id = eMenuId::cursors, .title = "Cursors Menu"},
                     {{0, choice, &markerMode, label::mode},
                      {1, choice, &marker1Src, label::source, &cursorsOn},
+                     {1, choice, &marker1DigSrc, "Digital", &showsPatterns},
                      {2, choice, &marker2Src, "X2 Source", &hasSecondSource},
                      {.position = 3,
                       .kind = choice,

@@ -134,6 +134,11 @@ std::string MenuSummary(eMenuId menu) {
     return row && row->Head().summary ? row->Head().summary() : std::string();
 }
 
+bool DoesSummaryCount(eMenuId menu) {
+    const cMenu* row = FindMenu(menu);
+    return row && row->Head().summaryCounts;
+}
+
 std::vector<ctrl::Parent> ReadsOfSummaries() {
     std::vector<ctrl::Parent> reads;
     for (const cMenu* menu : Menus()) {

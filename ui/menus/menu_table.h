@@ -99,6 +99,7 @@ public:
         std::vector<ctrl::Parent> unitReads{};   // the settings that decide that
         std::string (*summary)() = nullptr;      // stands beside the title: what the settings amount to
         std::vector<ctrl::Parent> summaryReads{};
+        bool summaryCounts = false;  // it goes on by itself
     };
     cMenu(const tHead& head, std::initializer_list<tSoftkey> softkeys);
 
@@ -116,6 +117,7 @@ bool IsMenuBuilt(eMenuId menu);
 bool IsMenuAvailable(eMenuId menu);  // can be shown now
 std::string MenuTitle(eMenuId menu);
 std::string MenuSummary(eMenuId menu);
+bool DoesSummaryCount(eMenuId menu);
 std::vector<ctrl::Parent> ReadsOfSummaries();  // of all menus
 
 // A row as its menu shows it.

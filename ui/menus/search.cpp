@@ -8,6 +8,7 @@
 #include "settings/system/undo_setup.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/menus/bus_values.h"
 #include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
@@ -105,10 +106,10 @@ const cMenu search({.id = eMenuId::search,
                     {5, submenu, menus::searchCopies, "Copy", &ofWaveform},
 
                     {1, choice, &searchI2cMode, searchFor, &i2c},
-                    {2, number, &searchI2cAddr, label::address, &i2cAddress},
+                    As(I2cAddress, {2, number, &searchI2cAddr, label::address, &i2cAddress}),
                     {2, choice, &searchI2cDataQual, label::qualifier, &i2cEeprom},
-                    {3, number, &searchI2cData, label::data, &i2cWithData},
-                    {4, number, &searchI2cData2, "Data2", &i2cSecond},
+                    As(HexOrAny<2>, {3, number, &searchI2cData, label::data, &i2cWithData}),
+                    As(HexOrAny<2>, {4, number, &searchI2cData2, "Data2", &i2cSecond}),
 
                     {1, choice, &searchSpiMode, searchFor, &spi},
                     {2, number, &searchSpiWordCnt, "#Words", &spi},
@@ -119,13 +120,13 @@ const cMenu search({.id = eMenuId::search,
                     {4, submenu, eMenuId::searchCan, bits, &canId},
 
                     {1, choice, &searchLinMode, searchFor, &lin},
-                    {2, number, &searchLinFrameId, label::frameId, &linId},
+                    As(HexOrAny<2>, {2, number, &searchLinFrameId, label::frameId, &linId}),
                     {3, number, &searchLinDataLength, bytes, &linWithData},
                     {4, submenu, eMenuId::searchLin, label::data, &linWithData},
 
                     {1, choice, &searchFrayMode, searchFor, &flexRay},
-                    {2, number, &searchFrayFrameId, label::frameId, &frameId},
-                    {3, number, &searchFrayCycNum, "Cycle", &cycle},
+                    As(AllOr<0>, {2, number, &searchFrayFrameId, label::frameId, &frameId}),
+                    As(AllOr<-1>, {3, number, &searchFrayCycNum, "Cycle", &cycle}),
                     {4, number, &searchFrayDataLength, bytes, &frameData},
                     {5, submenu, eMenuId::searchFlexRay, label::data, &frameData},
 
@@ -138,13 +139,13 @@ const cMenu search({.id = eMenuId::search,
                     {3, submenu, eMenuId::searchI2s, "Word", &i2sWord},
 
                     {1, choice, &searchM1553Mode, searchFor, &m1553},
-                    {2, number, &searchM1553Rta, "RTA", &m1553Address},
+                    As(HexOrAny<2>, {2, number, &searchM1553Rta, "RTA", &m1553Address}),
                     PlaceSoftkey(3, searchM1553BitDataSel, "Bit", &m1553Bits),
                     {4, choice, &searchM1553BitDataValue, "Value", &m1553Bits},
                     AllBitsSoftkey(5, bits, &m1553Bits),
 
                     {1, choice, &searchA429Mode, searchFor, &a429},
-                    {2, number, &searchA429Label, label::label, &a429ByLabel},
+                    As(A429Label, {2, number, &searchA429Label, label::label, &a429ByLabel}),
                     {3, submenu, eMenuId::searchA429Bits, bits, &a429Bits}});
 
 const cMenu widths(

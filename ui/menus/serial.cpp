@@ -1,9 +1,17 @@
 // Serial buses: which one, its signals, its settings, and what of it triggers. All softkeys work on the selected bus.
 
-#include "settings/display/display_controls.h"
+#include "controls/engine.h"
+#include "controls/menu_texts/common.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/number_text.h"
+#include "settings/channel/sources.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/input/press_handlers.h"
+#include "ui/menus/bus_counts.h"
+#include "ui/menus/bus_values.h"
 #include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
@@ -23,7 +31,11 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
-const cMenu serial({.id = eMenuId::serialDecode, .title = "Serial Decode Menu", .rule = &notYet},
+const cMenu serial({.id = eMenuId::serialDecode,
+                    .title = "Serial Decode Menu",
+                    .summary = FrameCounts,
+                    .summaryReads = {&serialDecodeMode, &serialDecodeMasterState, &serialDecodeState},
+                    .summaryCounts = true},
                    {{0, choice, &serialBusSel, "Serial"},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},
@@ -39,10 +51,12 @@ const cMenu serial({.id = eMenuId::serialDecode, .title = "Serial Decode Menu", 
                     {3, submenu, menus::spiBus, label::busConfig, &spi},
                     {3, submenu, menus::uartBus, label::busConfig, &uart},
                     {3, submenu, menus::i2sBus, label::busConfig, &i2s},
+                    {3, action, &canCountReset, "Reset", &can, "Counters"},
+                    {3, action, &frayCountReset, "Reset", &flexRay, "Counters"},
                     {3, choice, &m1553Base, label::base, &m1553},
                     {3, submenu, menus::a429Bus, label::busConfig, &a429},
                     {4, onOff, &serialDecodeState, "Decode"},
-                    {5, choice, &listerDisplay, "Lister"}});
+                    {5, submenu, menus::listerSettings, "Lister"}});
 
 // --- Signals
 
@@ -57,13 +71,23 @@ const cMenu i2cSignals({.id = eMenuId::i2cSignals,
 const cRule framed = IsNot(spiFrame, SpiFrameType::timeout), timed = Is(spiFrame, SpiFrameType::timeout);
 
 const cMenu spiSignals({.id = menus::spiSignals, .title = "SPI Signals Menu"},
-                       {{0, choice, &spiClkSrc, label::clock},
-                        {1, choice, &spiClkPolarity, label::slope},
-                        {2, choice, &spiMosiSrc, "MOSI"},
-                        {3, choice, &spiMisoSrc, "MISO"},
-                        {4, choice, &spiFrame, "Frame by"},
-                        {5, choice, &spiFrameSrc, "CS", &framed},
-                        {5, number, &spiTimeout, "Timeout", &timed}});
+                       {{0, submenu, menus::spiClock, label::clock},
+                        {1, submenu, menus::spiMosi, "MOSI"},
+                        {2, submenu, menus::spiMiso, "MISO"},
+                        {3, submenu, menus::spiSelect, "CS"}});
+const cMenu spiClock({.id = menus::spiClock, .title = "SPI Clock Menu"},
+                     {{0, choice, &spiClkSrc, label::clock},
+                      {1, choice, &spiClkPolarity, label::slope},
+                      {2, number, LevelOf(spiClkSrc), label::threshold}});
+const cMenu spiMosi({.id = menus::spiMosi, .title = "SPI MOSI Menu"},
+                    {{0, choice, &spiMosiSrc, "MOSI"}, {1, number, LevelOf(spiMosiSrc), label::threshold}});
+const cMenu spiMiso({.id = menus::spiMiso, .title = "SPI MISO Menu"},
+                    {{0, choice, &spiMisoSrc, "MISO"}, {1, number, LevelOf(spiMisoSrc), label::threshold}});
+const cMenu spiSelect({.id = menus::spiSelect, .title = "SPI CS Menu"},
+                      {{0, choice, &spiFrame, "Frame by"},
+                       {1, choice, &spiFrameSrc, "CS", &framed},
+                       {2, number, LevelOf(spiFrameSrc), label::threshold, &framed},
+                       {1, number, &spiTimeout, "Timeout", &timed}});
 
 const cRule ownCanRate = Is(canBitRate, BitRateSelect::user), ownLinRate = Is(linBitRate, BitRateSelect::user),
             ownUartRate = Is(uartBitRate, UartBitRateSelect::user), ownA429Rate = Is(a429Speed, eA429Speed::user);
@@ -106,9 +130,11 @@ const cMenu i2sSignals({.id = eMenuId::i2sSignals,
                         .title = "I\xB2"
                                  "S Signals Menu"},
                        {{0, choice, &i2sSclkSrc, "SCLK"},
-                        {1, choice, &i2sSclkPolarity, label::slope},
+                        {1, number, LevelOf(i2sSclkSrc), label::threshold},
                         {2, choice, &i2sWsSrc, "WS"},
-                        {3, choice, &i2sSdataSrc, "SDATA"}});
+                        {3, number, LevelOf(i2sWsSrc), label::threshold},
+                        {4, choice, &i2sSdataSrc, "SDATA"},
+                        {5, number, LevelOf(i2sSdataSrc), label::threshold}});
 
 const cMenu m1553Signals({.id = menus::m1553Signals, .title = "MIL-STD-1553 Signals Menu"},
                          {{0, choice, &m1553InputLow, label::source}, {1, action, &m1553AutoSet, label::autoSetup}});
@@ -133,8 +159,19 @@ const cMenu uartBus({.id = menus::uartBus, .title = "UART/RS232 Bus Menu"},
                      {4, choice, &uartPolarity, label::polarity},
                      {5, submenu, menus::uartSettings, label::settings}});
 
-const cMenu uartSettings({.id = menus::uartSettings, .title = "UART/RS232 Settings Menu"},
-                         {{0, choice, &uartBitOrder, label::bitOrder}, {1, choice, &uartBase, label::base}});
+std::string FramingText(const cCtrl&) {
+    return uartFrameId < 0 ? MenuText(text::off) : CharacterText(uartFrameId, uartBase);
+}
+
+const cMenu uartSettings({.id = menus::uartSettings,
+                          .title = "UART/RS232 Settings Menu",
+                          .summary = [] { return UartCounts(int(serialBusSel.Get())); },
+                          .summaryReads = {&serialDecodeMasterState, &serialDecodeState},
+                          .summaryCounts = true},
+                         {{0, choice, &uartBitOrder, label::bitOrder},
+                          {1, choice, &uartBase, label::base},
+                          As(FramingText, {2, number, &uartFrameId, "Framing"}, {&uartBase}),
+                          {3, action, &uartCountReset, "Reset", nullptr, "Counters"}});
 
 const cMenu i2sBus({.id = menus::i2sBus,
                     .title = "I\xB2"
@@ -143,59 +180,130 @@ const cMenu i2sBus({.id = menus::i2sBus,
                     {1, number, &i2sRxWordSize, "Receiver"},
                     {2, choice, &i2sDataAlign, "Alignment"},
                     {3, choice, &i2sWsPolarity, "WS Low"},
-                    {4, choice, &i2sDecodeBase, label::base}});
+                    {4, choice, &i2sSclkPolarity, "SCLK Slope"},
+                    {5, choice, &i2sDecodeBase, label::base}});
 
-const cMenu a429Bus({.id = menus::a429Bus, .title = "ARINC 429 Bus Menu"},
-                    {{0, choice, &a429Format, "Word Format"}, {1, choice, &a429Base, label::base}});
+const cMenu a429Bus({.id = menus::a429Bus,
+                     .title = "ARINC 429 Bus Menu",
+                     .summary = [] { return A429Counts(int(serialBusSel.Get())); },
+                     .summaryReads = {&serialDecodeMasterState, &serialDecodeState},
+                     .summaryCounts = true},
+                    {{0, choice, &a429Format, "Word Format"},
+                     {1, choice, &a429Base, label::base},
+                     {2, action, &a429CountReset, "Reset", nullptr, "Counters"}});
 
 // --- Trigger on what a bus carries
 
-const cRule awaitsData = IsOneOf(uartTrig, {UartTrigger::rxData, UartTrigger::rxData1, UartTrigger::rxData0,
-                                            UartTrigger::txData, UartTrigger::txData1, UartTrigger::txData0});
+// Softkeys that a condition doesn't need aren't there.
+
+const cRule i2cAddressed =
+    All(&i2c, IsOneOf(i2cTrig, {SerialI2CTrigType::read7, SerialI2CTrigType::write7, SerialI2CTrigType::write10,
+                                SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData}));
+const cRule i2cEeprom = All(&i2c, Is(i2cTrig, SerialI2CTrigType::eeprom)), i2cWithData = Any(&i2cAddressed, &i2cEeprom);
+const cRule i2cTwoData =
+    All(&i2c, IsOneOf(i2cTrig, {SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData}));
+
+const cRule mosiData = All(&spi, Is(spiTrigger, eSpiTrigOrSearchType::mosi));
+const cRule misoData = All(&spi, Is(spiTrigger, eSpiTrigOrSearchType::miso));
+
+const cRule canWithData = All(&can, Is(canTrig, CanTrigger::idAndData));
+const cRule canWithId = All(
+    &can, IsOneOf(canTrig, {CanTrigger::remoteFrame, CanTrigger::dataFrame, CanTrigger::id, CanTrigger::idAndData}));
+const cRule linWithData = All(&lin, Is(linTrig, LinTrigger::idAndData));
+const cRule linWithId = All(&lin, IsOneOf(linTrig, {LinTrigger::id, LinTrigger::idAndData}));
+
+const cRule flexRayFrame = All(&flexRay, Is(frayTrig, eFrayTrigger::frame));
+const cRule flexRayError = All(&flexRay, Is(frayTrig, eFrayTrigger::error));
+const cRule flexRayEvent = All(&flexRay, Is(frayTrig, eFrayTrigger::event));
+const cRule flexRayByteStart = All(&flexRayEvent, Is(frayEvent, eFrayEvent::bss));
+
+const cRule awaitsData =
+    IsOneOf(uartTrig, {UartTrigger::rxData, UartTrigger::rxData1, UartTrigger::rxData0, UartTrigger::txData,
+                       UartTrigger::txData1, UartTrigger::txData0, UartTrigger::rxDataX, UartTrigger::txDataX});
 const cRule uartByData = All(&uart, &awaitsData);
 const cRule m1553Bits = All(&m1553, Is(m1553Trigger, eM1553Trigger::rtaAndBits)),
             a429Bits = All(&a429, Is(a429Trigger, eA429Trigger::labelAndBits));
 constexpr tMenuText bits{"Bits"};
 
+const cRule m1553Address = All(&m1553, IsOneOf(m1553Trigger, {eM1553Trigger::rta, eM1553Trigger::rtaAndBits}));
+const cRule a429ByLabel = All(&a429, IsOneOf(a429Trigger, {eA429Trigger::label, eA429Trigger::labelAndBits}));
+const cRule a429ByRange = All(&a429, Is(a429Trigger, eA429Trigger::labelRange));
+
+std::string BurstText(const cCtrl&) {
+    return uartBurstCnt == 0 ? MenuText(text::off) : std::string();
+}
+std::string UartTriggerData(const cCtrl&) {
+    return CharacterText(uartData, uartTrigBase);
+}
+
+// What the screen shows of the event, and what it was set up to.
+void pressEventSetup(const Binding&) {
+    if (frayEventChg != eState::on) return hooks::showMessage({eMessage::chooseOtherEvent});
+    frayEventConfig.Set();
+    ResolveChanges(true);
+    constexpr double reference = -0.3;
+    const cF64Ctrl* const level = TrigLevelOf(frayEventSrc);
+    hooks::showMessage(
+        {.id = eMessage::eventSetup,
+         .texts = {frayEvent.FormatValue(), level ? level->FormatValue(readoutText, 3) : std::string(),
+                   mainDelay.FormatValue(readoutText, 4), formatNumber(reference, 0.001, 3, readoutText, volts),
+                   trigHoldoff.FormatValue(readoutText, 5)}});
+}
+
 const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger Menu", .fallback = eMenuId::trigger},
                           {{0, choice, &i2cTrig, label::when, &i2c},
-                           {1, number, &i2cAddr, label::address, &i2c},
-                           {2, choice, &i2cDataQual, label::qualifier, &i2c},
-                           {3, number, &i2cData, label::data, &i2c},
-                           {4, number, &i2cData2, "Data2", &i2c},
+                           As(I2cAddress, {1, number, &i2cAddr, label::address, &i2cAddressed}),
+                           {2, choice, &i2cDataQual, label::qualifier, &i2cEeprom},
+                           As(HexOrAny<2>, {3, number, &i2cData, label::data, &i2cWithData}),
+                           As(HexOrAny<2>, {4, number, &i2cData2, "Data2", &i2cTwoData}),
+
                            {0, choice, &spiTrigger, label::when, &spi},
-                           {1, number, &spiMosiDataLength, label::bits, &spi},
+                           {1, number, &spiMosiDataLength, label::bits, &mosiData},
+                           {1, number, &spiMisoDataLength, label::bits, &misoData},
                            {2, submenu, eMenuId::spiBits, bits, &spi},
+
                            {0, choice, &canTrig, label::when, &can},
-                           {1, choice, &canAddrMode, "ID", &can},
-                           {2, number, &canDataBytes, "#Bytes", &can},
-                           {3, submenu, eMenuId::canBits, bits, &can},
+                           {1, choice, &canAddrMode, "ID", &canWithId},
+                           {2, number, &canDataBytes, "#Bytes", &canWithData},
+                           {3, submenu, eMenuId::canBits, bits, &canWithId},
+
                            {0, choice, &linTrig, label::when, &lin},
-                           {1, number, &linFrameId, label::frameId, &lin},
-                           {2, number, &linDataBytes, "#Bytes", &lin},
-                           {3, submenu, eMenuId::linBits, bits, &lin},
+                           As(HexOrAny<2>, {1, number, &linFrameId, label::frameId, &linWithId}),
+                           {2, number, &linDataBytes, "#Bytes", &linWithData},
+                           {3, submenu, eMenuId::linBits, bits, &linWithData},
+
                            {0, choice, &frayTrig, label::when, &flexRay},
-                           {1, choice, &frayFrameType, "Frames", &flexRay},
-                           {2, number, &fraySlotId, label::frameId, &flexRay},
-                           {3, number, &frayCycleCntBase, "Cyc Ct Bas", &flexRay},
-                           {4, number, &frayCycleCntRep, "Cyc Ct Rep", &flexRay},
-                           {5, choice, &frayError, "Error", &flexRay},
+                           {1, choice, &frayFrameType, "Frames", &flexRayFrame},
+                           As(AllOr<0>, {2, number, &fraySlotId, label::frameId, &flexRayFrame}),
+                           As(AllOr<1>, {3, number, &frayCycleCntRep, "Cyc Ct Rep", &flexRayFrame}),
+                           As(AllOr<-1>, {4, number, &frayCycleCntBase, "Cyc Ct Bas", &flexRayFrame}),
+                           {1, choice, &frayError, "Error", &flexRayError},
+                           {1, choice, &frayEvent, "Event", &flexRayEvent},
+                           As(AllOr<0>, {2, number, &frayEventBssSlotHigh, label::frameId, &flexRayByteStart}),
+                           {3, action, pressEventSetup, label::autoSetup, &flexRayEvent, "for Event"},
+
                            {0, choice, &uartTrig, label::when, &uart},
                            {1, choice, &uartDataQual, label::qualifier, &uartByData},
-                           {2, number, &uartData, label::data, &uartByData},
-                           {3, number, &uartBurstCnt, "Burst", &uart},
-                           {4, number, &uartIdleTime, "Idle", &uart},
+                           As(UartTriggerData, {2, number, &uartData, label::data, &uartByData}, {&uartTrigBase}),
+                           {3, choice, &uartTrigBase, label::base, &uartByData},
+                           As(BurstText, {4, number, &uartBurstCnt, "Burst", &uart}),
+                           {5, number, &uartIdleTime, "Idle", &uart},
+
                            {0, choice, &i2sTrig, label::when, &i2s},
                            {1, choice, &i2sAudioChan, "Channel", &i2s},
                            {2, submenu, eMenuId::i2sBits, "Word", &i2s},
+
                            {0, choice, &m1553Trigger, label::when, &m1553},
-                           {1, number, &m1553Rta, "RTA", &m1553},
+                           As(HexOrAny<2>, {1, number, &m1553Rta, "RTA", &m1553Address}),
                            PlaceSoftkey(2, m1553BitDataSel, "Bit", &m1553Bits),
                            {3, choice, &m1553BitDataValue, "Value", &m1553Bits},
                            AllBitsSoftkey(4, bits, &m1553Bits),
+
                            {0, choice, &a429Trigger, label::when, &a429},
-                           {1, number, &a429Label, label::label, &a429},
-                           {2, submenu, eMenuId::a429Bits, bits, &a429Bits}});
+                           As(A429Label, {1, number, &a429Label, label::label, &a429ByLabel}),
+                           {2, submenu, eMenuId::a429Bits, bits, &a429Bits},
+                           As(A429Label, {1, number, &a429LabelMin, "Lowest Label", &a429ByRange}),
+                           As(A429Label, {2, number, &a429LabelMax, "Highest Label", &a429ByRange})});
 
 }  // namespace
 }  // namespace orvista

@@ -13,6 +13,7 @@
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -303,6 +304,54 @@ constexpr tHelpText texts[] = {
     {eNavigateMode::time, "The keys move through the captured time."},
     {eNavigateMode::search, "The keys go from one found event to the next."},
     {eNavigateMode::segments, "The keys go from one segment to the next."},
+
+    // Serial buses
+    {&serialBusSel, "The bus that this menu sets up. Both can be shown at the same time."},
+    {eSerialDecodeMode::i2c, "Two lines, clock and data, between the chips of a circuit."},
+    {eSerialDecodeMode::spi, "A clock and one or two data lines between chips, with a line that selects the chip."},
+    {eSerialDecodeMode::can, "The bus of cars and machines: messages with identifiers on a pair of wires."},
+    {eSerialDecodeMode::lin, "One slow wire for the simple devices of a car."},
+    {eSerialDecodeMode::flexRay, "A fast bus of cars that sends in fixed time slots."},
+    {eSerialDecodeMode::uart, "Characters one after the other, as a serial port sends them."},
+    {eSerialDecodeMode::i2s, "Digital sound: a clock, a line that tells left from right, and the samples."},
+    {eSerialDecodeMode::m1553, "The bus of aircraft with command and data words."},
+    {eSerialDecodeMode::a429, "Words with labels between the devices of an aircraft."},
+    {&serialDecodeState, "Shows what the bus carries below the waveforms."},
+    {&i2cDecodeAddrMode, "With 8 bits the address is shown together with the read/write bit."},
+    {&i2cClkSrc, "The channel that the clock is connected to."},
+    {&i2cDataSrc, "The channel that the data line is connected to."},
+    {&spiClkPolarity, "The edge of the clock at which a bit is taken over."},
+    {SpiFrameType::notChipSelect, "A frame lasts as long as the select line is low."},
+    {SpiFrameType::chipSelect, "A frame lasts as long as the select line is high."},
+    {SpiFrameType::timeout, "A frame ends when the clock rests for the time that you set. It needs no select line."},
+    {&serialDecodeWordSize, "So many bits make a word."},
+    {&canSignal, "How the channel is connected: to one of the wires, to both, or to a chip's pin."},
+    {&canSampleLocation, "Where in a bit its level is read. The bus and its devices agree on it."},
+    {&linStandard, "It says what the checksum is made of."},
+    {&linSyncBreak, "How long the bus is low at least before a frame, in bits."},
+    {&linParityState, "Shows identifiers with their two parity bits."},
+    {&frayChan, "FlexRay has two channels. Their checksums begin differently."},
+    {&frayAutoSet,
+     "Sets the channel up for a 10:1 probe, and shows and triggers the bus. Choose source and baud rate before."},
+    {&m1553AutoSet, "Sets the channel up for a 10:1 probe, and shows and triggers the bus. Choose the source before."},
+    {&a429AutoSet,
+     "Sets the channel up for a 10:1 probe, and shows and triggers the bus. Choose source and speed before."},
+    {&uartPolarity, "The level of the line while nothing is sent. RS232 rests low, a chip's pin high."},
+    {&uartFrameId, "Characters of this value are marked, so that the starts of messages stand out."},
+    {&uartBurstCnt, "Triggers at this character after a pause, counted from the first one."},
+    {&uartIdleTime, "So long the line has to rest before counting begins."},
+    {&i2sTxWordSize, "The bits that the sender has for each sample."},
+    {&i2sRxWordSize, "The bits of them that the receiver takes."},
+    {eI2sDataAlignment::standard, "The first bit comes one clock after the word select line has changed."},
+    {eI2sDataAlignment::left, "The first bit comes together with the change of the word select line."},
+    {eI2sDataAlignment::right, "The last bit comes just before the word select line changes."},
+    {&i2sWsPolarity, "The channel that is sent while the word select line is low."},
+    {&a429SigType, "Whether the channel sees one of the two lines or their difference."},
+    {&a429Format, "Some devices use the bits of SDI and SSM for data, too."},
+    {&canCountReset, "The counters beside the title begin anew."},
+    {&frayCountReset, "The counters beside the title begin anew."},
+    {&uartCountReset, "The counters beside the title begin anew."},
+    {&a429CountReset, "The counters beside the title begin anew."},
 
     // Files
     {ePalette::colour, "As on the screen."},

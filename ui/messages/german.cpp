@@ -122,6 +122,7 @@ constexpr tMenuWord menuWords[] = {
     {"Average", "Mittelwert"},
     {"Averaging", "Mittelung"},
     {"BW Limit", "Bandbr.-Grenze"},
+    {"BW Limit?", "Bandbreite?"},
     {"Back", "Zurück"},
     {"Background", "Hintergrund"},
     {"Backlight", "Beleuchtung"},

@@ -13,6 +13,7 @@
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -324,6 +325,62 @@ constexpr tHelpText texts[] = {
     {eNavigateMode::time, "Die Tasten gehen durch die erfasste Zeit."},
     {eNavigateMode::search, "Die Tasten gehen von einem gefundenen Ereignis zum nächsten."},
     {eNavigateMode::segments, "Die Tasten gehen von einem Segment zum nächsten."},
+
+    // Serial buses
+    {&serialBusSel, "Der Bus, den dieses Menü einstellt. Beide können zugleich gezeigt werden."},
+    {eSerialDecodeMode::i2c, "Zwei Leitungen, Takt und Daten, zwischen den Chips einer Schaltung."},
+    {eSerialDecodeMode::spi,
+     "Ein Takt und eine oder zwei Datenleitungen zwischen Chips, und eine Leitung, die den Chip auswählt."},
+    {eSerialDecodeMode::can, "Der Bus von Autos und Maschinen: Nachrichten mit Kennungen auf einem Leitungspaar."},
+    {eSerialDecodeMode::lin, "Eine langsame Leitung für die einfachen Geräte eines Autos."},
+    {eSerialDecodeMode::flexRay, "Ein schneller Bus in Autos, der in festen Zeitschlitzen sendet."},
+    {eSerialDecodeMode::uart, "Zeichen nacheinander, wie eine serielle Schnittstelle sie sendet."},
+    {eSerialDecodeMode::i2s,
+     "Digitaler Ton: ein Takt, eine Leitung, die links und rechts unterscheidet, und die Abtastwerte."},
+    {eSerialDecodeMode::m1553, "Der Bus von Flugzeugen mit Befehls- und Datenwörtern."},
+    {eSerialDecodeMode::a429, "Wörter mit Kennungen zwischen den Geräten eines Flugzeugs."},
+    {&serialDecodeState, "Zeigt unter den Kurven, was der Bus überträgt."},
+    {&i2cDecodeAddrMode, "Mit 8 Bit wird die Adresse zusammen mit dem Lese/Schreib-Bit gezeigt."},
+    {&i2cClkSrc, "Der Kanal, an dem der Takt liegt."},
+    {&i2cDataSrc, "Der Kanal, an dem die Datenleitung liegt."},
+    {&spiClkPolarity, "Die Flanke des Takts, bei der ein Bit übernommen wird."},
+    {SpiFrameType::notChipSelect, "Ein Rahmen dauert, solange die Auswahlleitung niedrig ist."},
+    {SpiFrameType::chipSelect, "Ein Rahmen dauert, solange die Auswahlleitung hoch ist."},
+    {SpiFrameType::timeout,
+     "Ein Rahmen endet, wenn der Takt so lange ruht, wie Sie einstellen. Eine Auswahlleitung ist nicht nötig."},
+    {&serialDecodeWordSize, "So viele Bits bilden ein Wort."},
+    {&canSignal, "Wie der Kanal angeschlossen ist: an eine Leitung, an beide oder an den Anschluss eines Chips."},
+    {&canSampleLocation,
+     "An welcher Stelle eines Bits sein Pegel gelesen wird. Der Bus und seine Geräte sind sich darin einig."},
+    {&linStandard, "Er sagt, woraus die Prüfsumme gebildet wird."},
+    {&linSyncBreak, "Wie lange der Bus vor einem Rahmen mindestens niedrig ist, in Bits."},
+    {&linParityState, "Zeigt Kennungen mit ihren zwei Paritätsbits."},
+    {&frayChan, "FlexRay hat zwei Kanäle. Ihre Prüfsummen beginnen verschieden."},
+    {&frayAutoSet,
+     "Stellt den Kanal auf einen 10:1-Tastkopf ein, zeigt den Bus und triggert darauf. Wählen Sie vorher Quelle und "
+     "Baudrate."},
+    {&m1553AutoSet,
+     "Stellt den Kanal auf einen 10:1-Tastkopf ein, zeigt den Bus und triggert darauf. Wählen Sie vorher die Quelle."},
+    {&a429AutoSet,
+     "Stellt den Kanal auf einen 10:1-Tastkopf ein, zeigt den Bus und triggert darauf. Wählen Sie vorher Quelle und "
+     "Geschwindigkeit."},
+    {&uartPolarity,
+     "Der Pegel der Leitung, solange nichts gesendet wird. RS232 ruht niedrig, der Anschluss eines Chips hoch."},
+    {&uartFrameId, "Zeichen mit diesem Wert werden hervorgehoben, sodass man den Anfang von Nachrichten sieht."},
+    {&uartBurstCnt, "Triggert auf dieses Zeichen nach einer Pause, vom ersten an gezählt."},
+    {&uartIdleTime, "So lange muss die Leitung ruhen, bevor gezählt wird."},
+    {&i2sTxWordSize, "Die Bits, die der Sender für jeden Abtastwert hat."},
+    {&i2sRxWordSize, "Die Bits davon, die der Empfänger nimmt."},
+    {eI2sDataAlignment::standard, "Das erste Bit kommt einen Takt nach dem Wechsel der Wortauswahl."},
+    {eI2sDataAlignment::left, "Das erste Bit kommt zusammen mit dem Wechsel der Wortauswahl."},
+    {eI2sDataAlignment::right, "Das letzte Bit kommt unmittelbar vor dem Wechsel der Wortauswahl."},
+    {&i2sWsPolarity, "Der Kanal, der gesendet wird, solange die Wortauswahl niedrig ist."},
+    {&a429SigType, "Ob der Kanal eine der beiden Leitungen sieht oder ihre Differenz."},
+    {&a429Format, "Manche Geräte benutzen auch die Bits von SDI und SSM für Daten."},
+    {&canCountReset, "Die Zähler neben dem Titel beginnen neu."},
+    {&frayCountReset, "Die Zähler neben dem Titel beginnen neu."},
+    {&uartCountReset, "Die Zähler neben dem Titel beginnen neu."},
+    {&a429CountReset, "Die Zähler neben dem Titel beginnen neu."},
 
     // Files
     {ePalette::colour, "Wie auf dem Schirm."},

@@ -8,6 +8,7 @@
 #include <utility>
 
 #include "controls/menu_texts.h"
+#include "runtime/run_settings.h"
 #include "ui/messages/help_texts.h"
 
 namespace orvista {
@@ -114,7 +115,8 @@ bool isLanguageLoaded(Lang language) {
 bool selectLanguage(Lang language) {
     if (!isLanguageLoaded(language) && language != Lang::none) return false;
     std::map<std::string, std::string, std::less<>> words;
-    for (const tMenuWord& word : Language(language).menuWords) words.emplace(word.english, ForScreen(word.word));
+    if (!RunSettings().builtInTexts)
+        for (const tMenuWord& word : Language(language).menuWords) words.emplace(word.english, ForScreen(word.word));
     SetMenuLanguage(std::move(words));
     current = language;
     return true;

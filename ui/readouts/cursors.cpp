@@ -62,7 +62,9 @@ class cBlocks {
 public:
     explicit cBlocks(const Rect& panel) : mPanel(panel) {}
 
-    void Add(const std::string& label, const cF64Ctrl& value, int digits, eChanId source = eChanId::none) {
+    // `beyond` stands before a value that was cut off there: "<" or ">".
+    void Add(const std::string& label, const cF64Ctrl& value, int digits, eChanId source = eChanId::none,
+             const std::string& beyond = {}) {
         constexpr int height = 38;
         const int top = mPanel.top + 2 + mCount * height, bottom = top + 16;
         if (mCount++ > 0) GuiDvr().DrawHLine(mPanel.left, mPanel.right, top - 1, ink::darkEdge, kDrawingPlane);
@@ -73,7 +75,8 @@ public:
             x = drawText(")", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
         }
         drawText(":", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
-        drawRight(ValueText(value, mPanel.width(), fixedFont, digits), {mPanel.left, mPanel.right, top + 34, top + 18},
+        const int width = mPanel.width() - getTextWidth(fixedFont, beyond);
+        drawRight(beyond + ValueText(value, width, fixedFont, digits), {mPanel.left, mPanel.right, top + 34, top + 18},
                   ink::text, fixedFont);
     }
 
@@ -93,11 +96,18 @@ void DrawManual(cBlocks& blocks) {
     if (!marker1Src.IsEmpty()) blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6, marker1Src);
 }
 
+// Where the signal lies outside of what was captured.
+std::string Beyond(int marker) {
+    const eMeasStatus status = MarkerAnalyzerResults().Of(marker).status;
+    if (status == eMeasStatus::greater || status == eMeasStatus::aboveScreen) return "> ";
+    return status == eMeasStatus::less || status == eMeasStatus::belowScreen ? "< " : "";
+}
+
 void DrawTracking(cBlocks& blocks) {
     blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
     if (marker1Src.IsEmpty()) return;
-    blocks.Add("Y1", Y(marker1Y, marker1YAlt), 6, marker1Src);
-    if (!marker2Src.IsEmpty()) blocks.Add("Y2", Y(marker2Y, marker2YAlt), 6, marker2Src);
+    blocks.Add("Y1", Y(marker1Y, marker1YAlt), 6, marker1Src, Beyond(0));
+    if (!marker2Src.IsEmpty()) blocks.Add("Y2", Y(marker2Y, marker2YAlt), 6, marker2Src, Beyond(1));
     blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6);
 }
 
@@ -107,7 +117,7 @@ constexpr int patternLine = 18;
 
 std::string LevelSign(const tMarkerResult& result, eChanId bit) {
     if (!result.present.IsMember(bit)) return "X";
-    if (result.changing.IsMember(bit)) return "?";
+    if (result.changing.IsMember(bit)) return symbolText("`");  // either edge
     return result.high.IsMember(bit) ? "1" : "0";
 }
 
@@ -123,14 +133,17 @@ std::string HexDigit(const tMarkerResult& result, const std::vector<eChanId>& bi
     return isPresent ? std::string(1, "0123456789ABCDEF"[value]) : "X";
 }
 
-std::string PatternText(const tMarkerResult& result, const std::vector<eChanId>& bits) {
+// From the right; binary digits in the colours of their channels.
+void DrawPattern(const tMarkerResult& result, const std::vector<eChanId>& bits, Rect line) {
     const std::size_t together = markerMode == eMarkerMode::patternHex ? 4 : 1;
-    std::string text;
-    for (std::size_t at = 0; at < bits.size(); at += together) {
-        const std::vector<eChanId> group(bits.begin() + at, bits.begin() + std::min(at + together, bits.size()));
-        text += together == 1 ? LevelSign(result, group.front()) : HexDigit(result, group);
+    for (std::size_t end = bits.size(); end > 0;) {
+        const std::size_t begin = (end - 1) / together * together;
+        const std::vector<eChanId> group(bits.begin() + begin, bits.begin() + end);
+        const std::string digit = together == 1 ? LevelSign(result, group.front()) : HexDigit(result, group);
+        drawRight(digit, line, together == 1 ? getChanLabelStyle(group.front()) : ink::text, fixedFont);
+        line.right -= getTextWidth(fixedFont, digit);
+        end = begin;
     }
-    return text;
 }
 
 // The digital channels, or those of the chosen bus, highest first.
@@ -178,7 +191,7 @@ void DrawPatterns(const Rect& panel) {
         for (const auto& [label, bits] : lines) {
             const Rect line = next();
             drawLeft(label, line, ink::text);
-            drawRight(PatternText(result, bits), line, ink::text, fixedFont);
+            DrawPattern(result, bits, line);
         }
         if (marker == 0) GuiDvr().DrawHLine(panel.left, panel.right, top, ink::darkEdge, kDrawingPlane);
         top += 3;

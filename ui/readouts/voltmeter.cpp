@@ -7,6 +7,7 @@
 #include <array>
 #include <cctype>
 #include <cmath>
+#include <utility>
 
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
@@ -151,7 +152,7 @@ void DrawRange(const tVoltmeterReading& reading, const tVoltmeterScale& scale, i
         return left + static_cast<int>(std::lround(std::clamp(part, -0.1, 1.1) * scaleWidth));
     };
     const auto onScale = [&](int column) { return std::clamp(column, left, left + scaleWidth); };
-    const auto [first, last] = std::minmax(columnOf(*reading.least), columnOf(*reading.most));
+    const auto [first, last] = std::pair(columnOf(*reading.least), columnOf(*reading.most));
     const int top = bottom - markHeight + 1, middle = (top + bottom) / 2;
     fillRect({onScale(first), onScale(last), bottom, top}, colour::text, kDrawingPlane);
     if (first < left) DrawArrow(left - 4, middle, -1);

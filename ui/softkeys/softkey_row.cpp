@@ -24,6 +24,7 @@
 namespace orvista {
 namespace {
 
+using namespace std::chrono_literals;
 using eLook = tSoftkeyLook;
 
 std::array<tShownSoftkey, softkeyCount> shown;  // under the lock of all drawing
@@ -70,11 +71,23 @@ void DrawSoftkey(View& view) {
     drawSoftkey(view.area, look);
 }
 
+// The title takes the room that it needs; the rest of the line is the summary's.
+constexpr int titleFont = 2, titleGap = 12;
+int EndOfTitle() {
+    const Rect& title = layout::menuTitle;
+    return std::min(title.left + getTextWidth(titleFont, MenuTitle(ctrl::menu)) + titleGap, title.right);
+}
+Rect TitlePlace(const View&) {
+    return {layout::menuTitle.left, EndOfTitle(), layout::menuTitle.bottom, layout::menuTitle.top};
+}
+Rect SummaryPlace(const View&) {
+    return {EndOfTitle() + 1, layout::menuHint.right, layout::menuHint.bottom, layout::menuHint.top};
+}
+
 void DrawTitle(View& view) {
     std::string title = MenuTitle(ctrl::menu);
-    constexpr int font = 2;
-    fitTextToWidth(title, font, view.area.width());
-    drawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, font, kDrawingPlane);
+    fitTextToWidth(title, titleFont, view.area.width());
+    drawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, titleFont, kDrawingPlane);
 }
 
 // The segment that is shown has this place before it.
@@ -86,6 +99,9 @@ void DrawSummary(View& view) {
 }
 const cRule hasSummary =
     rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment), rules::Not(&hasEntryField));
+const cRule counts = rules::When([] { return DoesSummaryCount(ctrl::menu); }, {&ctrl::menu});
+const cRule hasStillSummary = rules::All(&hasSummary, rules::Not(&counts)),
+            hasCounts = rules::All(&hasSummary, &counts);
 
 const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
@@ -99,10 +115,14 @@ View MakeSoftkeyView(int position) {
 }
 View softkeyViews[softkeyCount] = {MakeSoftkeyView(0), MakeSoftkeyView(1), MakeSoftkeyView(2),
                                    MakeSoftkeyView(3), MakeSoftkeyView(4), MakeSoftkeyView(5)};
-View titleView{.area = layout::menuTitle, .rule = &whileMenuShown, .draw = DrawTitle, .reads = {&ctrl::menu}};
+View titleView{.place = TitlePlace, .rule = &whileMenuShown, .draw = DrawTitle, .reads = {&ctrl::menu}};
 const cViewList softkeyList{std::span<View>(softkeyViews)};
-View summaryView{.area = layout::menuHint, .rule = &hasSummary, .draw = DrawSummary};
-const cViewList titleList{&titleView, &summaryView};
+View summaryView{.place = SummaryPlace, .rule = &hasStillSummary, .draw = DrawSummary};
+View countsView{.place = SummaryPlace,
+                .rule = &hasCounts,
+                .draw = DrawSummary,
+                .manage = {.mode = eViewMode::periodic, .period = 400ms}};
+const cViewList titleList{&titleView, &summaryView, &countsView};
 
 std::vector<ctrl::Parent> ReadsOf(const tShownSoftkey& softkey) {
     std::vector<ctrl::Parent> reads{&ctrl::menuEntryIn};
@@ -221,6 +241,7 @@ int FastestTurn(tPressHandler turn, const ctrl::cCtrl& control) {
 void ConnectSummary() {
     std::vector<ctrl::Parent> reads = ReadsOfSummaries();
     reads.emplace_back(&ctrl::menu);
+    smSetViewReads(countsView, reads);
     smSetViewReads(summaryView, std::move(reads));
 }
 

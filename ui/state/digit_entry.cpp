@@ -1,8 +1,12 @@
 #include "settings/ui/ui_controls.h"
 
+#include <cmath>
+
+#include "controls/engine.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/trigger/patterns.h"
 #include "settings/trigger/trigger_controls.h"
 #include "ui/state/pattern_fields.h"
 
@@ -12,6 +16,44 @@ namespace {
 
 /// What can be entered; the others only show.
 constexpr auto hexDigits = cSet<eHexVal>::Range(eHexVal::zero, eHexVal::any);
+
+// --- I2S words as signed numbers
+
+/// Nothing is less than the lowest number or greater than the highest one.
+void LimitToWord(cI32Ctrl& number, int bits, eI2sTrigger condition = eI2sTrigger::equal) {
+    const double half = std::ldexp(1.0, bits - 1);
+    const bool withoutLowest = condition == eI2sTrigger::lessThan || condition == eI2sTrigger::outOfRange;
+    const bool withoutHighest = condition == eI2sTrigger::greaterThan || condition == eI2sTrigger::outOfRange;
+    number.SetRange(-half + withoutLowest, half - 1 - withoutHighest);
+}
+
+template <cI32Ctrl& number>
+void AdjI2sRangeDecimal(cCtrl&) {
+    LimitToWord(number, i2sTrigWordSize, i2sTrig);
+}
+template <cI32Ctrl& number>
+void AdjSearchI2sRangeDecimal(cCtrl&) {
+    LimitToWord(number, searchI2sTrigWordSize);
+}
+
+/// It shows what the text holds, until it is set itself.
+void AdjI2sDataDecimal(cCtrl&) {
+    LimitToWord(i2sDataDecimal, i2sTrigWordSize, i2sTrig);
+    if (!i2sDataDecimal.WasSet()) i2sDataDecimal.Request(bitStringToInt(i2sData, i2sTrigWordSize));
+}
+void EffI2sDataDecimal(cCtrl&) {
+    if (i2sDataDecimal.WasSet() && !CtrlSys().recalling)
+        i2sData.Set(withWord(i2sData, i2sDataDecimal, i2sTrigWordSize));
+}
+void AdjSearchI2sDataDecimal(cCtrl&) {
+    LimitToWord(searchI2sDataDecimal, searchI2sTrigWordSize);
+    if (!searchI2sDataDecimal.WasSet())
+        searchI2sDataDecimal.Request(bitStringToInt(searchI2sData, searchI2sTrigWordSize));
+}
+void EffSearchI2sDataDecimal(cCtrl&) {
+    if (searchI2sDataDecimal.WasSet())
+        searchI2sData.Set(withWord(searchI2sData, searchI2sDataDecimal, searchI2sTrigWordSize));
+}
 
 // --- What is entered, and how
 
@@ -108,6 +150,7 @@ cI32Ctrl i2sDataDecimal({
     .digits = 10,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = notRecalled | muxedLimits,
     .dependsOn = {&i2sTrigWordSize, &i2sData, &i2sTrig},
+    .adjustLimits = AdjI2sDataDecimal, .onChange = EffI2sDataDecimal,
 });
 cEnumCtrl<eI2sCfgId> i2sCfgId({
     .group = Group::ui, .index = 56, .name = "i2sCfgId", .label = "I2S Config ID", .count = 12,
@@ -120,12 +163,14 @@ cI32Ctrl i2sRangeMinDecimal({
     .limits = {-128, 127, 1}, .digits = 10, .below = &i2sRangeMaxDecimal,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = notRecalled | muxedLimits,
     .dependsOn = {&i2sTrigWordSize, &i2sTrig},
+    .adjustLimits = AdjI2sRangeDecimal<i2sRangeMinDecimal>,
 });
 cI32Ctrl i2sRangeMaxDecimal({
     .group = Group::ui, .index = 58, .name = "i2sRangeMaxDecimal", .label = "I2S Range Max Decimal", .initial = 10,
     .limits = {-128, 127, 1}, .digits = 10, .above = &i2sRangeMinDecimal,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = notRecalled | muxedLimits,
     .dependsOn = {&i2sTrigWordSize, &i2sTrig},
+    .adjustLimits = AdjI2sRangeDecimal<i2sRangeMaxDecimal>,
 });
 cEnumCtrl<eLinSelToDef> linSelToDef({
     .group = Group::ui, .index = 63, .name = "linSelToDef", .label = "LIN Select to Define",
@@ -185,18 +230,21 @@ cI32Ctrl searchI2sDataDecimal({
     .group = Group::ui, .index = 76, .name = "searchI2sDataDecimal", .label = "Search I2S Data Decimal",
     .limits = {-128, 127, 1}, .digits = 10, .attributes = notRecalled,
     .dependsOn = {&searchI2sTrigWordSize, &searchI2sData},
+    .adjustLimits = AdjSearchI2sDataDecimal, .onChange = EffSearchI2sDataDecimal,
 });
 cI32Ctrl searchI2sRangeMinDecimal({
     .group = Group::ui, .index = 77, .name = "searchI2sRangeMinDecimal", .label = "Search I2S Range Min Decimal",
     .initial = -10, .limits = {-128, 127, 1}, .digits = 10, .below = &searchI2sRangeMaxDecimal,
     .attributes = notRecalled,
     .dependsOn = {&searchI2sTrigWordSize},
+    .adjustLimits = AdjSearchI2sRangeDecimal<searchI2sRangeMinDecimal>,
 });
 cI32Ctrl searchI2sRangeMaxDecimal({
     .group = Group::ui, .index = 78, .name = "searchI2sRangeMaxDecimal", .label = "Search I2S Range Max Decimal",
     .initial = 10, .limits = {-128, 127, 1}, .digits = 10, .above = &searchI2sRangeMinDecimal,
     .attributes = notRecalled,
     .dependsOn = {&searchI2sTrigWordSize},
+    .adjustLimits = AdjSearchI2sRangeDecimal<searchI2sRangeMaxDecimal>,
 });
 cI32Ctrl searchFrayDataSel({
     .group = Group::ui, .index = 87, .name = "searchFrayDataSel", .label = "Search Fray Data Select",

@@ -1,9 +1,8 @@
 // What of a serial bus triggers, in words.
 
-#include <cstdio>
-
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
+#include "ui/menus/bus_values.h"
 #include "ui/summary/summary_text.h"
 
 namespace orvista {
@@ -38,12 +37,6 @@ std::string FromLowest(const std::string& bits, int first, int last) {
     return text;
 }
 
-std::string Octal(int number) {
-    char text[16];
-    std::snprintf(text, sizeof text, "%o", unsigned(number));
-    return text;
-}
-
 // A setting's value on one of the buses.
 class cBusWords {
 public:
@@ -55,21 +48,28 @@ public:
         return Items({{name, source}}) + summaryLevel(source.Get(mBus), level);
     }
 
+    // "Addr 0x50"; 0xXX is any.
+    std::string Hex(const char* name, const cI32Ctrl& value, int digits = 2) const {
+        return std::string(name) + " " + HexOrAny(value.Get(mBus), digits);
+    }
+
     std::string I2c() const {
+        const std::string address =
+            ", " + Hex("Addr", i2cAddr, i2cTrig.Get(mBus) == SerialI2CTrigType::write10 ? 3 : 2);
         std::string text = Line("Clk", i2cClkSrc, "Clk Lvl") + ", " + Line("Data", i2cDataSrc, "Data Lvl") + "\n" +
                            Items({{"Trigger On", i2cTrig}});
         switch (i2cTrig.Get(mBus)) {
             case SerialI2CTrigType::read7:
             case SerialI2CTrigType::write7:
             case SerialI2CTrigType::write10:
-                return text + ", " + Items({{"Addr", i2cAddr}, {"Data1", i2cData}});
+                return text + address + ", " + Hex("Data1", i2cData);
             case SerialI2CTrigType::eeprom:
-                return text + ", " + Items({{"Data", i2cDataQual}}) + " " + summaryValueText(i2cData, mBus);
+                return text + ", " + Hex(("Data " + summaryValueText(i2cDataQual, mBus)).c_str(), i2cData);
             case SerialI2CTrigType::addressNoAck:
-                return text + ", " + Items({{"Addr", i2cAddr}});
+                return text + address;
             case SerialI2CTrigType::read7TwoData:
             case SerialI2CTrigType::write7TwoData:
-                return text + ", " + Items({{"Addr", i2cAddr}, {"Data1", i2cData}, {"Data2", i2cData2}});
+                return text + address + ", " + Hex("Data1", i2cData) + ", " + Hex("Data2", i2cData2);
             default:
                 return text;
         }
@@ -109,15 +109,12 @@ public:
                               {"Standard", linStandard},
                               {"Sync Break", linSyncBreak}});
             case LinTrigger::id:
-                return text + ", " +
-                       Items({{"Frame Id", linFrameId},
-                              {"Baud Rate", linBitRate},
-                              {"Smpl Pt", linSampleLocation},
-                              {"Standard", linStandard}}) +
+                return text + ", " + Hex("Frame Id", linFrameId) + ", " +
+                       Items({{"Baud Rate", linBitRate}, {"Smpl Pt", linSampleLocation}, {"Standard", linStandard}}) +
                        ", " + nextLine + Items({{"Sync Break", linSyncBreak}});
             case LinTrigger::idAndData:
-                return text + ", " + Items({{"Frame Id", linFrameId}, {"Data Bytes", linDataBytes}}) + ", Data " +
-                       linData.Get(mBus).substr(0, std::size_t(8 * linDataBytes.Get(mBus)));
+                return text + ", " + Hex("Frame Id", linFrameId) + ", " + Items({{"Data Bytes", linDataBytes}}) +
+                       ", Data " + linData.Get(mBus).substr(0, std::size_t(8 * linDataBytes.Get(mBus)));
             default:
                 return text;
         }
@@ -153,8 +150,9 @@ public:
         if (trigger >= UartTrigger::parityError) return text;
         const bool isEdge = trigger == UartTrigger::rxStart || trigger == UartTrigger::rxStop ||
                             trigger == UartTrigger::txStart || trigger == UartTrigger::txStop;
-        const std::string data =
-            isEdge ? "" : ", " + Items({{"Data", uartDataQual}}) + " " + summaryValueText(uartData, mBus);
+        const std::string data = isEdge ? ""
+                                        : ", " + Items({{"Data", uartDataQual}}) + " " +
+                                              CharacterText(uartData.Get(mBus), uartTrigBase.Get(mBus));
         return text + data + ", " + Items({{"Burst", uartBurstCnt}}) +
                (uartBurstCnt.Get(mBus) > 0 ? ", " + Items({{"Idle", uartIdleTime}}) : "");
     }
@@ -189,31 +187,27 @@ public:
     std::string M1553() const {
         const std::string text = Line("Source", m1553InputLow, "Lvl") + "\n" + Items({{"Trig On", m1553Trigger}});
         const eM1553Trigger trigger = m1553Trigger.Get(mBus);
-        if (trigger == eM1553Trigger::rta) return text + ", " + Items({{"RTA", m1553Rta}});
+        if (trigger == eM1553Trigger::rta) return text + ", " + Hex("RTA", m1553Rta);
         if (trigger != eM1553Trigger::rtaAndBits) return text;
-        return text + ", " + Items({{"RTA", m1553Rta}, {"11 Bits", m1553Data}});
+        return text + ", " + Hex("RTA", m1553Rta) + ", " + Items({{"11 Bits", m1553Data}});
     }
 
     std::string A429() const {
         const std::string text = Line("Source", a429Src, "Lvl") + "\n" + Items({{"Trig On", a429Trigger}});
         switch (a429Trigger.Get(mBus)) {
             case eA429Trigger::label:
-                return text + ", Label(octal) " + Label();
+                return text + ", Label(octal) " + A429Label(a429Label.Get(mBus));
             case eA429Trigger::labelRange:
-                return text + ", Label Min(octal) " + Octal(a429LabelMin.Get(mBus)) + ", Label Max(octal) " +
-                       Octal(a429LabelMax.Get(mBus));
+                return text + ", Label Min(octal) " + A429Label(a429LabelMin.Get(mBus)) + ", Label Max(octal) " +
+                       A429Label(a429LabelMax.Get(mBus));
             case eA429Trigger::labelAndBits:
-                return text + ", Label " + Label() + BitsOfA429();
+                return text + ", Label " + A429Label(a429Label.Get(mBus)) + BitsOfA429();
             default:
                 return text;
         }
     }
 
 private:
-    std::string Label() const {
-        const int label = a429Label.Get(mBus);
-        return label < 0 ? "X" : Octal(label);
-    }
     std::string BitsOfA429() const {
         const std::string data = a429Data.Get(mBus);
         const std::string ssm = ", SSM " + FromLowest(a429Ssm.Get(mBus), 0, 1);

@@ -1,0 +1,69 @@
+#pragma once
+
+// The mask test: which mask, whether it runs, what it has counted, and what happens when a waveform fails. The hardware
+// compares; settings hand over what they want, always with the signal path halted, and run control reports each run.
+
+#include <array>
+#include <cstdint>
+#include <optional>
+#include <span>
+#include <string>
+
+#include "applications/mask_test/mask_regions.h"
+#include "controls/signal_sources.h"
+
+namespace orvista {
+
+struct tMaskTestSetup {
+    bool isOn = false;
+    eChanId source = eChanId::ch1;  // whose scale the mask has
+    bool isAllChannels = false;     // compares all that are on, else the source alone
+    bool isLocked = true;           // the mask follows time base and scale; else it stays where it is on the screen
+    tMaskWindow window;
+
+    // On failure.
+    bool stops = false, saves = false, prints = false, measures = false;
+
+    // The run ends after so many tests or seconds; 0: never.
+    std::uint64_t lastTest = 0;
+    double lastSecond = 0;
+
+    bool operator==(const tMaskTestSetup&) const = default;
+};
+
+struct tMaskStatistics {
+    std::uint64_t tested = 0;
+    std::array<std::uint64_t, 4> failed{};  // by channel
+    double seconds = 0;
+};
+
+class cMaskTest {
+public:
+    virtual ~cMaskTest() = default;
+
+    // From settings.
+    virtual void Configure(const tMaskTestSetup& setup) = 0;
+    virtual void Reapply() = 0;  // time base or scale have changed
+    virtual void ResetStatistics() = 0;
+
+    // The mask. Without a region that fits there is none afterwards; a part of them is taken all the same.
+    virtual bool SetRegions(std::span<const tMaskRegion> regions) = 0;
+    virtual std::optional<tRegionFault> RegionFault() const = 0;  // of the last one that was set
+    virtual std::vector<tMaskRegion> Regions() const = 0;
+    virtual void SetTitle(const std::string& title) = 0;
+    virtual std::string Title() const = 0;
+    virtual void Clear() = 0;  // regions, title, counts; ends the test
+
+    // An automatic mask around the next waveform, or around the one on the screen when nothing runs, with tolerances in
+    // seconds and volts. `maskTestAutoCreateDone` is pressed when it is there, or there is none.
+    virtual void RequestAutoMask(double seconds, double volts) = 0;
+    virtual bool IsAutoMaskRequested() const = 0;
+    virtual void CancelAutoMask() = 0;
+
+    virtual bool IsTesting() const = 0;  // it is on, and there is a mask
+    virtual tMaskStatistics Statistics() const = 0;
+};
+
+cMaskTest& MaskTest();
+
+}  // namespace orvista

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace orvista::ctrl {
+
+/// The bus, from 0, that searches for packets look at, and whose format limits their values; the last one while no bus
+/// is searched.
+int SearchedBus();
+
+}  // namespace orvista::ctrl
