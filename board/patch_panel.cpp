@@ -58,23 +58,23 @@ const SignalPtr& PatchPanel::Source(const Socket& plug) const {
 
 void PatchPanel::SetOutput(Output output, LazySignal signal) {
     mOutputs[static_cast<int>(output)] = std::move(signal);
-    ++mChanges;
+    Change();
 }
 
 void PatchPanel::SwitchLug(std::optional<double> volts) {
     mLug = volts ? MakeConstant(*volts) : nullptr;
-    ++mChanges;
+    Change();
 }
 
 void PatchPanel::ReplacePin(int bit, LazySignal signal) {
     mReplaced.at(bit) = std::move(signal);
-    ++mChanges;
+    Change();
 }
 
 void PatchPanel::GiveBackPin(int bit) {
     if (!mReplaced.at(bit)) return;
     mReplaced[bit].reset();
-    ++mChanges;
+    Change();
 }
 
 bool PatchPanel::IsWired(Input input, Output output) const {
@@ -100,7 +100,7 @@ void PatchPanel::Set(int input, Patch patch, bool atRest) {
         mPlugs[input].rest = std::move(patch);
     else
         mPlugs[input].patched = std::move(patch);
-    ++mChanges;
+    Change();
 }
 
 void PatchPanel::Plug(int input, std::string name, SignalPtr signal, bool atRest) {

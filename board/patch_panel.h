@@ -6,6 +6,7 @@
 #include <functional>
 #include <optional>
 #include <utility>
+#include <vector>
 
 #include "board/board.h"
 #include "board/signal_sources.h"
@@ -64,15 +65,16 @@ public:
     // Who has put another signal there through the socket keeps it.
     void Lend(Input input, Output output) {
         mPlugs[input].lent = output;
-        ++mChanges;
+        Change();
     }
     void TakeBack(Input input) {
         mPlugs[input].lent.reset();
-        ++mChanges;
+        Change();
     }
 
     // Differs after every change, for those who derive something from the signals.
     unsigned Changes() const { return mChanges; }
+    void OnChange(std::function<void()> listener) { mListeners.push_back(std::move(listener)); }
 
 private:
     struct Patch {
@@ -87,6 +89,10 @@ private:
         SignalPtr tip, behind;  // of an output that is lent through a probe
     };
 
+    void Change() {
+        ++mChanges;
+        for (const auto& listener : mListeners) listener();
+    }
     const SignalPtr& Source(const Socket& plug) const;
     static bool IsLent(const Socket& plug) { return plug.lent && !plug.patched; }
     void Set(int input, Patch patch, bool atRest);
@@ -99,6 +105,7 @@ private:
     SignalPtr mLug;
     std::array<std::optional<LazySignal>, digital> mReplaced;
     unsigned mChanges = 0;
+    std::vector<std::function<void()>> mListeners;
     int mChannels;
     int mBits;
     bool mLendsThroughProbe;

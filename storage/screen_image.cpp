@@ -6,6 +6,7 @@
 
 #include "hardware/screen/screen_snapshot.h"
 #include "runtime/debug_output.h"
+#include "runtime/hooks/hooks.h"
 
 namespace orvista {
 namespace {
@@ -54,6 +55,7 @@ std::string EncodePng(const cBitmap& bitmap) {
 }  // namespace
 
 bool CaptureScreen(cBitmap& bitmap, const tImageChoice& choice) {
+    hooks::beforePicture();
     return TakeSnapshot(bitmap, {.bitsPerPixel = choice.format == eImageFormat::bitmap8 ? 8 : 24,
                                  .palette = static_cast<int>(choice.palette),
                                  .onWhite = choice.onWhite});

@@ -117,7 +117,8 @@ void cListerRows::Add(const tPacket& packet, int number) {
     }
     line.open.end = packet.time;
     Fill(line, packet, number);
-    const bool endsWord = packet.type == stop || packet.type == a429ParityError || packet.type == a429WordError;
+    const bool endsWord = packet.type == stop || packet.type == a429ParityError || packet.type == a429WordError ||
+                          packet.type == i2sError;
     if (endsWord || (packet.type == unknown && mEmpty.protocol == eSerialDecodeMode::uart)) Close(line);
 }
 

@@ -188,8 +188,9 @@ DecoderModel ReadCan(const DecoderWires& wires, int unit) {
     const auto clocks = [&](reg::Asic id, std::uint32_t more) {
         return FromSeconds((wires.Value(id + block) + more) / reg::can::clock);
     };
-    CanSetup setup{clocks(reg::serCAN1div, 2),
-                   clocks(reg::serCAN1pre, 0),
+    const Time bit = clocks(reg::serCAN1div, 2);
+    CanSetup setup{bit,
+                   std::min(clocks(reg::serCAN1pre, 0), bit - 1),
                    reg::can::trigger.Of(control),
                    static_cast<int>(wires.Value(reg::serCAN1cntrl2 + block)),
                    {}};

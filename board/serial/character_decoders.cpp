@@ -132,9 +132,10 @@ DecoderModel ReadLin(const DecoderWires& wires, int unit) {
         return FromSeconds((wires.Value(id + block) + more) / reg::fpgaDecoderClock);
     };
     const bool byPattern = wires.Trigger() == serialPattern;
+    const Time bit = clocks(reg::fpga::linSmplDiv, 2);
     const LinSetup setup{
-        clocks(reg::fpga::linSmplDiv, 2),
-        clocks(reg::fpga::linSmplPre, 0),
+        bit,
+        std::min(clocks(reg::fpga::linSmplPre, 0), bit - 1),
         11 + static_cast<int>(reg::lin::breakBits.Of(control)),
         (control & reg::lin::checksumCoversId) != 0 ? 2 : 1,
         wires.Trigger() == (unit == 0 ? linParity1 : linParity2),

@@ -74,10 +74,12 @@ std::vector<reg::SerialEntry> SerialCapture::Entries(int lane, Time trigger, std
 
 SerialDecoders::SerialDecoders(Board& board) : mBoard(board), mFrontEnd(board.Get<AnalogFrontEnd>()) {
     WatchSettings();
+    board.Get<PatchPanel>().OnChange([this] { Forget(); });
     for (int unit = 0; unit < 2; ++unit) {
         ServeCanCounters(unit);
         ServeEventCounters(unit);
     }
+    Look();
 }
 
 // Registers are written anew whenever anything is set; only what differs counts.
@@ -143,11 +145,16 @@ DecoderModel SerialDecoders::Read(int decoder) {
 }
 
 void SerialDecoders::Change() {
-    CountUpToNow();
     ++mChanges;
     mChangedAt = mBoard.Now();
-    for (Unit& unit : mUnits) unit = {};
+    Forget();
     Look();
+}
+
+// What was decoded until now has been right so far.
+void SerialDecoders::Forget() {
+    CountUpToNow();
+    for (Unit& unit : mUnits) unit = {};
 }
 
 SerialDecoders::Unit& SerialDecoders::At(int decoder) {
@@ -254,9 +261,10 @@ std::optional<int> SerialDecoders::EventSource(std::size_t group, std::size_t co
 }
 
 void SerialDecoders::Add(int decoder, Tally& tally, bool isLoad) {
-    const Time now = mBoard.Now(), since = std::exchange(tally.since, now);
     const std::shared_ptr<const SerialDecoding> decoding = mUnits[static_cast<std::size_t>(decoder)].decoding;
-    if (!tally.runs || !decoding || now <= since) return;
+    if (!decoding) return;  // its settings are just being written: the time counts when they are complete
+    const Time now = mBoard.Now(), since = std::exchange(tally.since, now);
+    if (!tally.runs || now <= since) return;
     if (isLoad) {
         tally.total += (now - since) / decoding->Bit();
         tally.busy += decoding->Busy(since, now) / decoding->Bit();
@@ -276,11 +284,11 @@ void SerialDecoders::CountUpToNow() {
     }
 }
 
-// Signals and thresholds change without a word. While something counts, the board looks after them.
+// Thresholds change without a word. While something counts, the board looks after them.
 void SerialDecoders::Look() {
     if (mLooks) return;
     mLooks = true;
-    mBoard.After(50 * millisecond, [this] {
+    mBoard.After(100 * millisecond, [this] {
         mLooks = false;
         bool counts = false;
         const auto look = [&](int decoder) { counts = At(decoder).decoding->IsOn() || counts; };

@@ -54,6 +54,7 @@ private:
     void ServeCanCounters(int unit);
     void ServeEventCounters(int group);
     void Change();
+    void Forget();
     Unit& At(int decoder);
     int OnBus(int bus);  // -1: nothing
     DecoderModel Read(int decoder);

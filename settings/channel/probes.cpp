@@ -1,4 +1,4 @@
-// The probe that is plugged in: its identity, its modes and button, its calibration and check.
+// The probe that is plugged in: its identity, its modes and its button.
 #include <cmath>
 
 #include "controls/engine.h"
@@ -206,7 +206,7 @@ PerChannel<cMntCtrl> chanClearBadProbe({
 // --- Smart probes
 PerChannel<cMntCtrl> chanProbeInt({
     .group = Group::chan1, .index = 43, .name = "chan#ProbeInt", .label = "Channel # Probe Interrupt",
-    .onChange = EffChanProbeInt,
+    .onlyWhenSet = true, .onChange = EffChanProbeInt,
 });
 PerChannel<cEnumCtrl<eLcapTevraMode>> chanLcapTevraMode({
     .group = Group::chan1, .index = 44, .name = "chan#LcapTevraMode", .label = "Channel # Lcap TevraMode",
@@ -224,26 +224,10 @@ PerChannel<cMntCtrl> chanProbeConfig({
     .onChange = EffChanProbeConfig,
 });
 
-// --- Calibration, search for the signal, guided check
-PerChannel<cMntCtrl> chanProbeCal({
-    .group = Group::chan1, .index = 5, .name = "chan#ProbeCal", .label = "Channel # Probe Cal",
-});
+// --- Calibration and guided check stand in calibration/probes/
 PerChannel<cEnumCtrl<eState>> chanProbeCaled({
     .group = Group::chan1, .index = 38, .name = "chan#ProbeCaled", .label = "Channel # Caled",
     .attributes = notRecalled | recalledAtPowerOn | factoryDefaultOnly,
-});
-PerChannel<cMntCtrl> chanProbeFindSignal({
-    .group = Group::chan1, .index = 53, .name = "chan#ProbeFindSignal", .label = "Channel # Probe Find Signal",
-});
-PerChannel<cEnumCtrl<eProbeCheck>> chanProbeCheck({
-    .group = Group::chan1, .index = 41, .name = "chan#ProbeCheck", .label = "Channel # Probe Check",
-    .initial = eProbeCheck::idle, .count = 10, .attributes = notRecalled,
-});
-PerChannel<cMntCtrl> chanProbeCheckOk({
-    .group = Group::chan1, .index = 39, .name = "chan#ProbeCheckOk", .label = "Channel # Probe Check OK",
-});
-PerChannel<cMntCtrl> chanProbeCheckCancel({
-    .group = Group::chan1, .index = 40, .name = "chan#ProbeCheckCancel", .label = "Channel # Probe Check Cancel",
 });
 // clang-format on
 

@@ -284,7 +284,7 @@ TEST_CASE("each trigger finds its frames among others") {
     const struct {
         std::string model;
         bool inverted;
-    } instruments[] = {{"", false}, {"model brask channels=4", false}, {"", true}};
+    } instruments[] = {{"", false}, {"model entry channels=4", false}, {"", true}};
     for (const auto& [model, inverted] : instruments) {
         CAPTURE(model);
         CAPTURE(inverted);

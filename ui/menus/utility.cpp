@@ -10,6 +10,7 @@
 #include "settings/system/system_controls.h"
 #include "settings/system/undo_setup.h"
 #include "ui/input/press_handlers.h"
+#include "ui/menus/calibration_status.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -122,7 +123,8 @@ const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = 
                       .usable = &isUnprotected},
                      {1, onOff, &calProtect, "Cal Protect"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
-                     {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"}});
+                     {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},
+                     {4, action, showCalAndProbeInfo, "Cal", nullptr, "Status"}});
 
 }  // namespace
 }  // namespace orvista

@@ -258,9 +258,17 @@ void cRowDrawing::Draw(const tPacketList& packets) {
     for (const int column : marks) DrawMark(column);
 }
 
+std::array<std::shared_ptr<const tDecodedBus>, serialBusSlots> drawnBuses;  // under the lock of all drawing
+
+bool HasOtherPackets() {
+    for (int i = 0; i < serialBusSlots; ++i)
+        if (GetDecodedBus(i) != drawnBuses[static_cast<std::size_t>(i)]) return true;
+    return false;
+}
+
 // The first line stands on top, below the counts of its clocks.
 void DrawBus(eChanId bus) {
-    const auto decoded = GetDecodedBus(IndexInKind(bus));
+    const std::shared_ptr<const tDecodedBus>& decoded = drawnBuses[static_cast<std::size_t>(IndexInKind(bus))];
     const Rect area = AreaOfBus(bus);
     const bool hasTwoLines =
         decoded->protocol == eSerialDecodeMode::spi || decoded->protocol == eSerialDecodeMode::uart;
@@ -287,6 +295,7 @@ void DrawNames(eChanId bus) {
 }
 
 void DrawRows(View& view) {
+    for (int i = 0; i < serialBusSlots; ++i) drawnBuses[static_cast<std::size_t>(i)] = GetDecodedBus(i);
     const cClip clip(view.area);
     for (int i = 0; i < PlatformProfile().serialBuses; ++i) {
         const eChanId bus = eChanId::ser1 + i;
@@ -309,7 +318,7 @@ View rowsView{.place = PlaceRows,
               .rule = &showsRows,
               .draw = DrawRows,
               .reads = {&serialDecodeState, &serialDecodeMode, &labels, &zoomMode},
-              .manage = {.mode = eViewMode::periodic, .period = 200ms}};
+              .manage = {.mode = eViewMode::periodic, .period = 200ms, .isStale = HasOtherPackets}};
 const cViewList views{&rowsView};
 
 }  // namespace

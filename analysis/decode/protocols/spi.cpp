@@ -7,7 +7,8 @@ namespace {
 
 enum class eSpiCode : std::uint32_t { unreadable, closes, opens, data };
 
-// Words of more than eight bits come in two parts, the more significant one first.
+// Words of more than eight bits come in two parts, in the order of the wire. Bits that are sent lowest first stand at
+// the top of their byte.
 class cSpiReader : public cPacketReader {
 public:
     cSpiReader(const tBusDecodeSetup& setup, const tReaderLine&) : cPacketReader(setup) {}
@@ -33,9 +34,11 @@ private:
     }
 
     void Add(std::uint32_t byte, std::uint32_t bits) {
-        const std::uint32_t size = static_cast<std::uint32_t>(mSetup.spiWordSize);
-        const bool isOnTop = size <= 8 && mSetup.spiBitOrder == eBitOrder::lsbFirst;
-        mValue = mValue << bits | (isOnTop ? byte >> (8 - bits) : byte);
+        const auto size = static_cast<std::uint32_t>(mSetup.spiWordSize);
+        if (mSetup.spiBitOrder == eBitOrder::lsbFirst)
+            mValue |= byte >> (8 - bits) << mBits;
+        else
+            mValue = mValue << bits | byte;
         mBits += bits;
         if (size <= 8 || mBits >= size) Complete();
     }
