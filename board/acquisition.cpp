@@ -274,7 +274,10 @@ void Acquisition::Finish(RecordPtr record) {
     mAgain = false;
     Tell(mMeasures, mLast, false);
     mDrawn = mFrames.Running();
-    if (mDrawn) Tell(mDraws, mLast, false);
+    if (!mDrawn) return;
+    const RecordPtr other = mSeries ? mSeries->AlsoDrawn() : nullptr;
+    if (other && other != mLast) Tell(mDraws, other, false);
+    Tell(mDraws, mLast, false);
 }
 
 // Finishes the one that comes in with what it has.

@@ -5,8 +5,6 @@
 #include <numbers>
 #include <numeric>
 
-#include "board/code_vectors.h"
-
 namespace board {
 
 namespace {
@@ -149,6 +147,22 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
             }
             first += size;
         }
+    }
+}
+
+void ReduceExtremes(const AcquisitionRecord& record, int channel, std::span<const std::int64_t> bounds,
+                    std::span<CodeRange> columns) {
+    CodeWindow window(record, channel);
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        CodeRange range;
+        for (std::int64_t sample = bounds[i]; sample < bounds[i + 1];) {
+            std::size_t count = static_cast<std::size_t>(bounds[i + 1] - sample);
+            const std::uint8_t* codes = window.At(sample, count);
+            const CodeRange part = ExtremeCodes(codes, count);
+            range = {std::min(range.min, part.min), std::max(range.max, part.max)};
+            sample += static_cast<std::int64_t>(count);
+        }
+        columns[i] = range;
     }
 }
 

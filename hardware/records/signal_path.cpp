@@ -4,6 +4,7 @@
 #include <atomic>
 
 #include "hardware/records/analyzer.h"
+#include "hardware/records/mask_monitor.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
@@ -263,10 +264,8 @@ bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {
 }
 
 void SigPathUpdate() {
-    if (RunState().NeedsFullPass())
-        Analyzer().DoAnalysis();
-    else
-        Analyzer().DoQuickAnalysis();
+    if (!MaskMonitor().SkipsAnalysis())
+        RunState().NeedsFullPass() ? Analyzer().DoAnalysis() : Analyzer().DoQuickAnalysis();
     FuncPlotDriver().plotMath();
     PlotDriver().startPlot();
 }
