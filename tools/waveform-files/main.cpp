@@ -2,6 +2,7 @@
 // wavefile read HDF5 PLAIN: takes the first analog signal of a file. Ends with 1 when it holds none that is complete.
 
 #include <hdf5.h>
+#include <sys/resource.h>
 
 #include <cstdio>
 #include <cstring>
@@ -187,6 +188,8 @@ bool Read(const char* from, const char* to) {
 }  // namespace orvista
 
 int main(int count, char** arguments) {
+    constexpr rlimit seconds{2, 2};  // of the processor: on some damaged files the library goes round for ever
+    setrlimit(RLIMIT_CPU, &seconds);
     const std::string_view what = count == 4 ? arguments[1] : "";
     H5Eset_auto2(H5E_DEFAULT, nullptr, nullptr);
     if (what == "write") return orvista::Write(arguments[2], arguments[3]) ? 0 : 1;
