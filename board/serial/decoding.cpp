@@ -113,9 +113,15 @@ SerialDecoding::SerialDecoding(DecoderModel model) : mModel(std::move(model)), m
     double longest = 1;
     for (const Tap& tap : mModel.taps)
         if (tap.comparator.signal) longest = std::max(longest, tap.comparator.signal->Period());
-    // Whole periods, so that both ends of a period are decoded alike.
-    const double least = static_cast<double>(std::max({shortestRunIn, 2 * mModel.foresight, 2 * mModel.past}));
-    const double runIn = mPeriod > 1 ? std::ceil(least / mPeriod) * mPeriod : std::max(longest, least);
+    const auto least = static_cast<double>(std::max({shortestRunIn, 2 * mModel.foresight, 2 * mModel.past}));
+    double runIn = std::max(longest, least);
+    if (mPeriod > 1) {
+        // Whole periods, so that both ends of a period are decoded alike. What doesn't come within two never does.
+        constexpr double enough = 2;
+        runIn =
+            std::clamp(std::ceil(least / mPeriod), 1.0, std::max(enough, std::ceil(shortestRunIn / mPeriod))) * mPeriod;
+        mModel.foresight = static_cast<Time>(std::min(static_cast<double>(mModel.foresight), enough * mPeriod));
+    }
     mRunIn = static_cast<Time>(std::min(runIn, static_cast<double>(second)));
 }
 

@@ -56,6 +56,7 @@ private:
     struct tChannel {
         std::atomic<bool> known = false;  // was read once
         tProbe probe;
+        eProbeId contact = eProbeId::none;  // what its resistor tells
         std::unique_ptr<cSmartProbe> smart;
         std::unique_ptr<cCurrentProbe> module;
         eProbeId otherFirms = eProbeId::p6245;
@@ -64,7 +65,7 @@ private:
 
     tChannel& At(int channel) { return mChannels[channel & 3]; }
     cCurrentProbe* ModuleOf(int channel);  // its own, or the one that it is the second output of
-    tProbe Identify(int channel);
+    const tProbe& ReadContact(int channel) const;
     bool IsPlugged(int channel) const;
     void OnProbeSense(int channel);
     void UpdateSmart(int channel);
