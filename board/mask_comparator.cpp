@@ -58,6 +58,7 @@ bool MaskComparator::Limits::Forbids(int code) const {
 
 const std::array<MaskComparator::Limits, MaskComparator::columns>& MaskComparator::Mask() {
     if (std::exchange(mMaskRead, true)) return mMask;
+    mAreaColour = 0;
     const std::span<const std::uint8_t> memory = mBoard.Memory(0, reg::hwm_base);
     for (std::size_t i = 0; i < mMask.size(); ++i) {
         const std::span<const std::uint8_t> limits = memory.subspan(4 * i, 2),
@@ -235,9 +236,14 @@ void MaskComparator::Note(const RecordPtr& record, bool again) {
 void MaskComparator::DrawArea(WaveformPlane& plane) {
     if ((mBoard.Value(reg::mask_config) & reg::maskShown) == 0) return;
     const auto colour = static_cast<std::uint16_t>(mBoard.Value(reg::color_mask_test));
-    for (int column = 0; column < columns; ++column)
+    const auto& mask = Mask();
+    if (std::exchange(mAreaColour, colour) != colour) {
+        mArea.Clear();
         for (int y = WaveformPlane::top; y <= WaveformPlane::bottom; ++y)
-            if (Mask()[column].Forbids(CodeOfRow(y))) plane.At(WaveformPlane::left + column, y) = colour;
+            for (int column = 0; column < columns; ++column)
+                if (mask[column].Forbids(CodeOfRow(y))) mArea.At(WaveformPlane::left + column, y) = colour;
+    }
+    plane.Cover(mArea);
 }
 
 void MaskComparator::DrawErrors(WaveformPlane& plane) {

@@ -68,6 +68,8 @@ private:
     Board& mBoard;
     std::array<Limits, columns> mMask;
     bool mMaskRead = false;
+    WaveformPlane mArea;
+    std::uint16_t mAreaColour = 0;  // 0: it isn't drawn yet
 
     Time mBegan = 0;
     std::vector<Trace> mTraces;  // of the series

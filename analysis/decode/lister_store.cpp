@@ -110,25 +110,17 @@ cListerResults& ListerResults() {
     return results;
 }
 
-std::size_t cListerResults::Place(int bus) {
-    const int place = bus == shownBus ? DecodeSetup().listerBus : bus;
+std::size_t cListerResults::Place(int bus) const {
+    const int place = bus == shownBus ? mShownBus.load() : bus;
     return static_cast<std::size_t>(std::clamp<int>(place, 0, allBuses));
-}
-
-void cListerResults::tShown::KeepSelectionVisible() {
-    selected = std::clamp(selected, 0, list->Count());
-    if (selected > 0 && selected < top) top = selected;
-    if (selected - top >= visibleRows) top = selected - visibleRows + 1;
-    top = std::clamp(top, std::min(list->Count(), 1), std::max(list->Count() - visibleRows + 1, 1));
 }
 
 void cListerResults::Put(int bus, tListerList list) {
     tShown& shown = mLists[Place(bus)];
     const bool isSame = HasSameRows(*shown.list, list);
-    if (!isSame) shown.selected = shown.top = 0;
     shown.list = std::make_shared<const tListerList>(std::move(list));
-    if (!isSame && shown.list->Count() > 0) shown.selected = 1;
-    shown.KeepSelectionVisible();
+    if (!isSame) shown.top = 0;
+    shown.Select(isSame ? shown.selected : 1, shown.list->Count());
 }
 
 void cListerResults::SetList(int bus, tListerList list) {
@@ -183,16 +175,13 @@ int cListerResults::GetTopRow(int bus) const {
 void cListerResults::SetSelectedRow(int row, int bus) {
     const std::scoped_lock lock(mLock);
     tShown& shown = mLists[Place(bus)];
-    shown.selected = std::clamp(row, 0, shown.list->Count());
-    shown.KeepSelectionVisible();
+    shown.Select(row, shown.list->Count());
 }
 
 void cListerResults::MoveSelection(int rows, int bus) {
     const std::scoped_lock lock(mLock);
     tShown& shown = mLists[Place(bus)];
-    if (shown.list->Count() == 0) return;
-    shown.selected = std::clamp(shown.selected + rows, 1, shown.list->Count());
-    shown.KeepSelectionVisible();
+    shown.Move(rows, shown.list->Count());
 }
 
 void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
@@ -206,9 +195,7 @@ void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
     auto found = std::find_if(first, last, [&](const tListerRow& row) { return time <= row.end; });
     if (found == last) --found;
     if (found != first && time < found->start && time - std::prev(found)->end < found->start - time) --found;
-    shown.selected = static_cast<int>(found - rows.begin()) + 1;
-    shown.top = shown.selected - visibleRows / 2;
-    shown.KeepSelectionVisible();
+    shown.Centre(static_cast<int>(found - rows.begin()) + 1, shown.list->Count());
 }
 
 void cListerResults::SetRowMark(int row, bool on, int bus) {

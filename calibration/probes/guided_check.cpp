@@ -1,7 +1,5 @@
 // The guided check of a passive probe at the compensation output: finds out by how much it divides, and shows whether
 // it is compensated. The user's settings wait until it ends, but for a new factor.
-#include <cmath>
-
 #include "calibration/probes/attenuation_detection.h"
 #include "calibration/probes/borrowed_instrument.h"
 #include "controls/engine.h"
@@ -81,11 +79,11 @@ void ShowCorners(int unit) {
     newMeas.Set();
 }
 
-eProbeCheck End(int unit, double attenuation) {
+eProbeCheck End(int unit, bool usesMeasured) {
     cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
     engine.EnableSaving(true);
     if (engine.RecallSetup(std::string(backup)) != eSetupResult::done) engine.RecallSetupFromString(gCheck.settings);
-    if (std::abs(chanProbeAtten[unit] - attenuation) > 1e-6) chanProbeAtten[unit].Set(attenuation);
+    if (usesMeasured && gCheck.measured != gCheck.before) chanProbeAtten[unit].Set(gCheck.measured);
     menu.Set(MenuOf(eMenuId::probe1, unit));
     gCheck = {};
     hooks::unlockPanel();
@@ -117,10 +115,10 @@ eProbeCheck Do(eProbeCheck step, int unit) {
             Tell(eMessage::adjustProbe, unit);
             break;
         case eProbeCheck::end:
-            return End(unit, gCheck.measured);
+            return End(unit, true);
         case eProbeCheck::canceled:
             hooks::showMessage({eMessage::probeCheckCanceled});
-            return End(unit, gCheck.before);
+            return End(unit, false);
         default:
             break;
     }

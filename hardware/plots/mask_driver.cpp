@@ -1,19 +1,22 @@
 #include "hardware/plots/mask_driver.h"
 
 #include <algorithm>
+#include <cstdio>
 #include <utility>
 
 #include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_status_page.h"
 #include "hardware/screen/display_registers.h"
 #include "registers/frame_managers.h"
 #include "registers/mask_memory.h"
+#include "runtime/platform_profile.h"
 
 namespace orvista {
 namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int kRegionCounters = 8;
+constexpr int kRegions = 8;  // that are counted by themselves
 
 void WriteMemory(const tMaskRows& mask) {
     std::array<std::uint32_t, reg::maskColumns> limits, blocks{};
@@ -59,7 +62,6 @@ void cHoskarMaskDriver::setTestConfig(std::uint32_t stopsAtFailure) {
 
 void cHoskarMaskDriver::setTestEnable(bool on) {
     mIsOn = on;
-    if (!on) mIsIntended = false;
     ApplyEnables();
 }
 
@@ -101,32 +103,11 @@ void cHoskarMaskDriver::readCounts(tCounts& tested, tCounts& failed) {
     failed = mFailed;
 }
 
-void cHoskarMaskDriver::restoreCounts(const tCounts& tested, const tCounts& failed) {
-    mTested = tested;
-    mFailed = failed;
-    for (const eChanId channel : kAnalogSources) {
-        const std::size_t i = Number(channel);
-        Hoskar().WriteChan(channel, reg::cx_hwm_count, static_cast<std::uint32_t>(tested[i]));
-        Hoskar().WriteChan(channel, reg::cx_hwm_failure_count, static_cast<std::uint32_t>(failed[i]));
-    }
-}
-
 void cHoskarMaskDriver::clearCounters() {
-    restoreCounts({}, {});
-    for (int region = 0; region < kRegionCounters; ++region)
-        Hoskar().WriteAllChans(reg::cx_hwm_region1_count + region, 0);
+    mTested = mFailed = {};
+    for (int counter = 0; counter < 2 + kRegions; ++counter) Hoskar().WriteAllChans(reg::cx_hwm_count + counter, 0);
     WriteAllAsics(reg::hwm_strobe_all_count, 0);
     WriteAllAsics(reg::hwm_strobe_fail_count, 0);
-}
-
-void cHoskarMaskDriver::clearRegionCounts(bool all) {
-    for (int region = 0; region < kRegionCounters; ++region)
-        Hoskar().WriteAllChans(reg::cx_hwm_region1_count + region, 0);
-    if (all) {
-        Hoskar().WriteAllChans(reg::cx_hwm_status_cur_p0, 0);
-        Hoskar().WriteAllChans(reg::cx_hwm_status_cur_p1, 0);
-    }
-    strobeFailMarker();
 }
 
 void cHoskarMaskDriver::strobeFailMarker() {
@@ -141,6 +122,69 @@ bool cHoskarMaskDriver::loadMask(const tMaskRows& mask) {
     }
     WriteMemory(mask);
     return true;
+}
+
+namespace {
+
+constexpr const char* kRegionNames[kRegions] = {"R1 top of screen", "R2 bot of screen", "R3 left",   "R3 middle",
+                                                "R3 right",         "R4 left",          "R4 middle", "R4 right"};
+
+// A row of a table with one cell for each ASIC or channel, and dashes for those that the instrument lacks.
+template <class Read>
+void AddRow(cStatusLines& page, const std::string& title, int columns, int present, const char* format, Read read) {
+    std::string row = "<tr><td>" + title + "</td>";
+    for (int column = 0; column < columns; ++column) {
+        char cell[40] = "<td>--</td>";
+        const std::uint32_t value = column < present ? read(column) : 0;
+        if (column < present) std::snprintf(cell, sizeof cell, format, value, value);
+        row += cell;
+    }
+    page.Add("%s</tr>", row.c_str());
+}
+
+}  // namespace
+
+std::string cHoskarMaskDriver::StatusPage() {
+    tCounts tested, failed;
+    readCounts(tested, failed);
+    const auto word = [](bool on) { return on ? "true" : "false"; };
+    const int channels = PlatformProfile().analogChannels;
+    constexpr const char* table = "<TABLE cellSpacing=2 cellPadding=2 rules=box border=1 frame=box><TBODY>";
+    cStatusLines page;
+    page.Add("</PRE>\n%s", table);
+    page.Add("<TR><TH class=table_header1 colspan=1>cHoskarMaskDriver variables</TH></TR>\n<TR><TD><PRE>");
+    page.Add("Hoskar Mask (driver variables)");
+    page.Add("%30s  : %s", "mbPeakDetect", word(mIsPeakDetect));
+    page.Add("%30s  : %s", "mbTestEnable", word(mIsOn));
+    for (int channel = 0; channel < channels; ++channel) {
+        page.Add("                 mCount[CHAN%d]  : %u", channel + 1, static_cast<std::uint32_t>(tested[channel]));
+        page.Add("             mFailCount[CHAN%d]  : %u", channel + 1, static_cast<std::uint32_t>(failed[channel]));
+    }
+    page.Add("%30s  : %s", "mbStopOnFail", word(ReadMaster(reg::hw_mask_test_config) != 0));
+    page.Add("</PRE></TD></TR>\n</TBODY></TABLE>");
+
+    page.Add(
+        "%s<TR><TH class=table_header1>reg</th><TH class=table_header1 colspan=1>MASTER</TH>"
+        "<TH class=table_header1 colspan=1>SLAVE</TH></TR>",
+        table);
+    for (int i = 0; i <= reg::hwm_strobe_all_count - reg::hw_mask_test_config; ++i) {
+        const reg::Asic id = reg::hw_mask_test_config + i;
+        AddRow(page, reg::Row(id).name, 2, Hoskar().AsicCount(), "<td>0x%x (%u)</td>",
+               [&](int asic) { return Hoskar().ReadRef(asic, id); });
+    }
+    page.Add("</TBODY></TABLE>\n%s<TR><TH class=table_header1>reg name</TH>", table);
+    for (int channel = 1; channel <= 4; ++channel) page.Add("<TH class=table_header1>CH%d</TH>", channel);
+    page.Add("</TR>");
+    for (int i = 0; i <= reg::cx_sync_hwm_failure_count - reg::cx_hwm_test_enab; ++i) {
+        const reg::Asic id = reg::cx_hwm_test_enab + i;
+        const int region = id - reg::cx_hwm_region1_count;
+        std::string title = reg::Row(id).name;
+        if (region >= 0 && region < kRegions) title += std::string(" (") + kRegionNames[region] + ")";
+        AddRow(page, title, 4, channels, "<td>0x%8x (%u)</td>",
+               [&](int channel) { return Hoskar().ReadChan(eChanId(channel), id); });
+    }
+    page.Add("</TBODY></TABLE>\n<PRE>");
+    return page.Text();
 }
 
 }  // namespace orvista

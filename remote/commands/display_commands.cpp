@@ -38,8 +38,8 @@ Happening labelList(RemoteCall& call) {
 
 // Of the record on the screen, read as the settings are now.
 Happening listerData(RemoteCall& call) {
-    if (listerDisplay != eListerDisp::off && !ResolveApplyAndRun()) return Happening::noData;
-    return answerList(call, ListerResults().Text());
+    if (listerDisplay == eListerDisp::off) return answerList(call, "");
+    return ResolveApplyAndRun() ? answerList(call, ListerResults().Text()) : Happening::noData;
 }
 
 constexpr CommandRow displayRows[] = {

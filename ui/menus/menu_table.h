@@ -17,6 +17,7 @@
 #include <string>
 #include <vector>
 
+#include "controls/enumerations/trig_sweep.h"
 #include "controls/menu_texts.h"
 #include "controls/signal_sources.h"
 #include "settings/ui/menu_ids.h"
@@ -40,6 +41,7 @@ struct tSoftkeyTarget {
     eMenuId menu = eMenuId::none;
     tPressHandler press = nullptr;
     ctrl::cEnumCtrl<eChanId>* levelOf = nullptr;  // the trigger level of the signal that this setting names
+    eTrigLevelSel level = eTrigLevelSel::normal;  // ... or one of its two
     bool onlyPossible = false;                    // its list leaves out what can't be chosen now, instead of dimming it
 
     constexpr tSoftkeyTarget(ctrl::cCtrl* control) : control(control) {}
@@ -48,9 +50,10 @@ struct tSoftkeyTarget {
     constexpr tSoftkeyTarget(tPressHandler press) : press(press) {}
 };
 
-inline tSoftkeyTarget LevelOf(ctrl::cEnumCtrl<eChanId>& source) {
+inline tSoftkeyTarget LevelOf(ctrl::cEnumCtrl<eChanId>& source, eTrigLevelSel level = eTrigLevelSel::normal) {
     tSoftkeyTarget target(static_cast<ctrl::cCtrl*>(nullptr));
     target.levelOf = &source;
+    target.level = level;
     return target;
 }
 inline tSoftkeyTarget OnlyPossible(tSoftkeyTarget choice) {

@@ -24,7 +24,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::notCalibrated, settingsConflict, "Run the user calibration first."},
     {eMessage::autoscaleOff, settingsConflict, "Autoscale is off."},
     {eMessage::noSignalFound, noData, "No signal found."},
-    {eMessage::calibrationInfo, note, "Calibration: {1}, {2} {5}\n{3}\nTemperature since then: {4}\n{6}\n{7}"},
+    {eMessage::calibrationInfo, note, "Calibration: {1}, {2} {5} {6}\n{3}\nTemperature since then: {4}\n{7}"},
     {eMessage::calibrationProtected, mediaProtected, "Calibration is protected."},
     {eMessage::channelOverload, note, "Overload on channel {1}.\nThe input was set to 1 Mohm."},
     {eMessage::invalidText, invalidString, "Invalid text."},

@@ -73,11 +73,16 @@ constexpr tMessageText messages[] = {
 static_assert(AreInOrder(messages));
 
 constexpr tMenuWord menuWords[] = {
+    {"Button", "Knopf"},
     {"Clear (Display)", "Anzeige"},
+    {"Current Probe Menu", "Stromzangen"},
     {"Display (Clear)", "löschen"},
+    {"Head", "Spitze"},
     {"Increment", "Erhöhen"},
     {"Max Count", "Max. Anzahl"},
     {"Measurement Statistics Menu", "Messstatistik"},
+    {"Model", "Modell"},
+    {"Probe Settings Menu", "Tastkopf: Einstellungen"},
     {"Ref", "Ref"},
     {"Rel Std Dev", "Rel. Std.-Abw."},
     {"Reset (Statistics)", "Statistik"},
@@ -258,6 +263,11 @@ constexpr tMenuWord menuWords[] = {
     {"Level", "Pegel"},
     {"Library", "Bibliothek"},
     {"Lister", "Liste"},
+    {"Lister Menu", "Liste"},
+    {"Scroll Lister", "Zeile"},
+    {"Zoom to", "Zoom auf"},
+    {"Packet", "Paket"},
+    {"Track Time", "Zeit folgt"},
     {"Load from", "Laden aus"},
     {"Low signal", "Signal zu klein"},
     {"Lower", "Unterer"},
@@ -434,6 +444,7 @@ constexpr tMenuWord menuWords[] = {
     {"Y Units", "Y-Einheit"},
     {"Year", "Jahr"},
     {"Yes", "Ja"},
+    {"Zoom In", "Näher"},
 };
 
 const cLanguageEntry language({.language = Lang::german, .messages = messages, .menuWords = menuWords});

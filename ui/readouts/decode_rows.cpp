@@ -114,6 +114,7 @@ private:
 
     int Middle() const { return (mRow.top + mRow.bottom) / 2; }
     void OpenFrame(int column);
+    void DrawGround();
     void CloseFrame(int column, bool isCut);
     void DrawIdle(int column);
     void DrawItem(const tPacket& packet);
@@ -137,6 +138,13 @@ void cRowDrawing::OpenFrame(int column) {
     mIsInFrame = true;
     mIsCut = false;
     mBits = 0;
+    DrawGround();
+}
+
+// Its texts are read before the waveforms.
+void cRowDrawing::DrawGround() {
+    fillRect({mDrawn + (mIsCut ? 0 : slant / 2), mFrameEnd - slant / 2, mRow.bottom, mRow.top}, colour::background,
+             kDrawingPlane);
 }
 
 void cRowDrawing::DrawIdle(int column) {
@@ -226,6 +234,7 @@ void cRowDrawing::Draw(const tPacketList& packets) {
             case opensOutside:
                 mDrawn = mTextEnd = column;
                 mIsInFrame = mIsCut = packet.type == opensInside;
+                if (mIsInFrame) DrawGround();
                 break;
             case closesInside:
             case closesOutside:

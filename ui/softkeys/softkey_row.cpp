@@ -7,8 +7,10 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/hooks/hooks.h"
+#include "settings/channel/sources.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/input/knob_turns.h"
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
@@ -195,7 +197,8 @@ bool IsAtOpeningLine(const tSoftkey& row) {
 // Opens the list; takes what it stands at. One with boxes stays open: several may be wanted.
 void pushChoice(const Binding& binding) {
     const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
-    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && (IsAtOpeningLine(*row) || (row->isChecked && row->choose));
+    const bool isOpen = IsChoicePopupOpen(binding.control),
+               goesOn = isOpen && row && (IsAtOpeningLine(*row) || (row->isChecked && row->choose));
     if (goesOn) row->choose(binding);
     isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
@@ -210,8 +213,16 @@ bool SpansDecades(const ctrl::cContCtrl& number) {
     return number.Stepping() != ctrl::eStepping::sequence && limits.min > 0 && limits.max / limits.min > 1000;
 }
 
+// The pod takes the user's level in place of its logic family's.
+void turnPodThreshold(const Binding& binding) {
+    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    const auto& level = static_cast<const ctrl::cF64Ctrl&>(*binding.control);
+    if (row) ctrl::SetSourceTrigLevel(*row->target.levelOf, level + getKnobSteps(binding) * level.GetLimits().Step());
+}
+
 tPressHandler TurnOf(const tSoftkey& row, const ctrl::cCtrl& control) {
     if (row.turn) return row.turn;
+    if (row.target.levelOf && kDigitalBits.IsMember(*row.target.levelOf)) return turnPodThreshold;
     if (row.kind == eSoftkey::choice) return turnChoice;
     if (row.again.control || row.again.family) return stepScaleKnob;
     const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
