@@ -1,6 +1,7 @@
 #include "board/serial/decoding.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 namespace board {
@@ -8,7 +9,7 @@ namespace board {
 namespace {
 
 // More crossings than that aren't looked at in one go.
-constexpr std::size_t mostChanges = 2'000'000, mostInPart = 200'000;
+constexpr std::size_t mostChanges = 1'000'000, mostInPart = 10'000;
 
 constexpr Time shortestRunIn = 200 * microsecond;
 
@@ -214,9 +215,10 @@ Time SerialDecoding::NextMatch(Time after, Time limit) const {
         return never;
     }
     // In pieces. What takes too long is left out, as a search does that can't keep up with its signals.
-    constexpr int mostPieces = 20;
+    using Clock = std::chrono::steady_clock;
+    constexpr auto patience = std::chrono::milliseconds(2);
     const Time piece = std::max(mRunIn, millisecond);
-    for (int i = 0; i < mostPieces && after < limit; ++i) {
+    for (const Clock::time_point start = Clock::now(); after < limit && Clock::now() - start < patience;) {
         if (!mPart || mPart->from > after + 1 || mPart->to <= after + 1) {
             mPart = Stretch{after + 1, after + 1 + piece, {}};
             Decode(*mPart, mRunIn, mostInPart);

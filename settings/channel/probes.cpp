@@ -5,6 +5,7 @@
 #include "registers/front_panel.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/channel/channel_input.h"
+#include "settings/channel/current_probe_controls.h"
 #include "settings/channel/probe_calibration_file.h"
 #include "settings/channel/sources.h"
 #include "settings/display/display_controls.h"
@@ -20,6 +21,16 @@ void SetIdentity(int unit, const tProbe& probe) {
     chanProbeId[unit].Set(probe.id);
     chanProbeSerialNumber[unit].Set(probe.serial);
     chanProbeCaled[unit].Set(eState::off);
+}
+
+/// A current-probe module that was read anew knows nothing of its settings.
+void SetUpModule(int unit) {
+    const tTesselPair pair = GetTesselPair(unit);
+    if (pair.first != unit) return;
+    ProbeMgr().SetProbePair(unit, pair.second);
+    ProbeMgr().SetSenseOhms(unit, chanRSense[unit]);
+    ProbeMgr().SetZoom(unit, bool(chanTesselZoomIn[unit]));
+    ProbeMgr().SetClamp(unit, bool(chanTesselClampState[unit]));
 }
 
 /// Plugged in, taken off, or to be looked at again. Impedance, unit and most factors follow through the limits of their
@@ -46,6 +57,7 @@ void EffChanProbeChg(cCtrl& control) {
     if (!isSame && !probe.hasList && !probe.hasHeads)
         chanProbeAtten[unit].Set(ProbeMgr().Probe(unit).attenuations[0], quiet);
     chanRSenseModule[unit].Set(ProbeMgr().SenseModule(unit));
+    if (isSame) SetUpModule(unit);
     chanRSense[unit].Mark();
 }
 

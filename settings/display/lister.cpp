@@ -53,6 +53,7 @@ void EffListerDisplay(cCtrl&) {
     DoDisableSigPath();
     DecodeSetup().SetListerOn(isOn);
     DecodeSetup().listerBus = isOn ? int(listerDisplay.Get()) - int(eListerDisp::serial1) : 0;
+    ListerResults().ShowBus(DecodeSetup().listerBus);
     if (!isOn) {
         savedView.reset();
         return ListerResults().ClearResults();

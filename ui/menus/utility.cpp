@@ -30,6 +30,7 @@ const cMenu start(
     {.id = eMenuId::start, .title = "Help Menu"},
     {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
      {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = int(eMessage::holdKeyForHelp)},
+     {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
      {3, choice, &selectLang, "Language"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
