@@ -31,20 +31,17 @@ constexpr tListerColumn m1553[] = {rowTime, busName, {"RTA", 5}, {"Word Type", 1
 constexpr tListerColumn a429[] = {rowTime, busName, {"Label", 3}, {"SDI", 3}, {"Data", 25}, {"SSM", 3}, {"Errors", 19}};
 // clang-format on
 
-constexpr tListerColumns Columns(std::span<const tListerColumn> columns, int detail = 0) {
-    constexpr int bytes = 1 << 20, perCell = 52, perRow = 32;
-    return {columns, detail, bytes / (perCell * static_cast<int>(columns.size()) + perRow) / 100 * 100};
-}
+// By protocol. So many rows that each list takes about a megabyte.
 constexpr tListerColumns layouts[] = {{},
-                                      Columns(i2c, 5),
-                                      Columns(spi, 3),
-                                      Columns(can, 6),
-                                      Columns(lin, 4),
-                                      Columns(flexRay, 8),
-                                      Columns(uart),
-                                      Columns(i2s),
-                                      Columns(m1553),
-                                      Columns(a429)};
+                                      {i2c, 5, 2000},
+                                      {spi, 3, 4300},
+                                      {can, 6, 2000},
+                                      {lin, 4, 3000},
+                                      {flexRay, 8, 1800},
+                                      {uart, 0, 3500},
+                                      {i2s, 0, 3500},
+                                      {m1553, 0, 3000},
+                                      {a429, 0, 2600}};
 
 // A cell with a comma would shift those behind it.
 std::string Quoted(const std::string& cell) {
