@@ -5,7 +5,6 @@ namespace orvista {
 namespace {
 
 constexpr const char* version = "01.00";
-constexpr const char* buildKind = "Released build";
 constexpr const char* buildDate = __DATE__;  // "Feb 26 2015"
 constexpr const char* buildTime = __TIME__;
 

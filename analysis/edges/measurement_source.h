@@ -66,4 +66,9 @@ private:
 // nor edges yet.
 tMeasSource* MeasSourceOf(eChanId source, eWindow window);
 
+// Whether the record's levels have one of these flags (levels.h).
+inline bool Has(const tMeasSource& source, std::uint32_t flags) {
+    return (source.buffer->levels.mLevelFlags & flags) != 0;
+}
+
 }  // namespace orvista

@@ -14,10 +14,6 @@ namespace {
 
 const double kRoot2 = std::sqrt(2);
 
-bool Has(const tMeasSource& source, std::uint32_t flags) {
-    return (source.buffer->levels.mLevelFlags & flags) != 0;
-}
-
 // The markers stand on the two ends of the time.
 void ReportTime(tMeasContext& context, double from, double to) {
     context.result.x1 = from;

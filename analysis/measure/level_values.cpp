@@ -15,9 +15,6 @@ namespace {
 const tWaveLevels& LevelsOf(const tMeasSource& source) {
     return source.buffer->levels;
 }
-bool Has(const tMeasSource& source, std::uint32_t flags) {
-    return (LevelsOf(source).mLevelFlags & flags) != 0;
-}
 // All of it lies at an end of the converter's range.
 bool IsAllClipped(const tMeasSource& source) {
     return Has(source, minimumClipped | maximumClipped) && LevelsOf(source).mMaxCode == LevelsOf(source).mMinCode;

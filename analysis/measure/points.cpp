@@ -15,10 +15,6 @@
 namespace orvista {
 namespace {
 
-bool Has(const tMeasSource& source, std::uint32_t flags) {
-    return (source.buffer->levels.mLevelFlags & flags) != 0;
-}
-
 // In sample codes where those are finer than measurement codes.
 std::optional<double> VoltsAt(const tMeasSource& source, int sample) {
     if (sample < 0 || sample >= static_cast<int>(source.codes.size())) return {};

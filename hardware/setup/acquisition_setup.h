@@ -47,8 +47,6 @@ public:
     void SetSegmented(eSegmentedMode mode);
     void SetSegmentCount(int count);  // 1: not segmented
     void SetIndexSegment(int index);  // the segment that is shown, from 0
-    void SetAutoSampleRate(bool on) { mSettings.autoSampleRate = on; }
-    void SetAutoPoints(bool on) { mSettings.autoPoints = on; }
 
     eRunMode RunMode() const { return mSettings.runMode; }
     bool IsRunning() const;  // running, single, digitize or single digitize
@@ -62,8 +60,6 @@ public:
     bool IsCircular() const { return mSettings.segmented == eSegmentedMode::circular; }  // the oldest make room
     int SegmentCount() const { return mSettings.segmentCount; }
     int IndexSegment() const { return mSettings.indexSegment; }
-    bool AutoSampleRate() const { return mSettings.autoSampleRate; }
-    bool AutoPoints() const { return mSettings.autoPoints; }
 
     // Written by the drivers: the record in acquisition memory, and the reduced ones that windows show and measure.
     struct tRecord {
@@ -99,8 +95,6 @@ private:
         bool zoom = false;
         bool dither = true;
         bool realtime = true;
-        bool autoSampleRate = true;
-        bool autoPoints = true;
         int avgCount = 16;
         int segmentCount = 1;
         int indexSegment = 0;

@@ -9,6 +9,7 @@
 #include "settings/ui/ui_controls.h"
 #include "ui/input/input_locks.h"
 #include "ui/menus/menu_table.h"
+#include "ui/state/menu_state.h"
 
 namespace orvista {
 namespace {
@@ -19,12 +20,6 @@ const cMenu cancelMenu({.id = eMenuId::cancel, .title = ""},
                        {{0, eSoftkey::action, &printCancel, "Cancel", nullptr, "Action"}});
 
 eMenuId menuBefore = eMenuId::none;  // with the action lock
-
-void ShowMenu(eMenuId shown) {
-    menu.Set(shown, quiet);
-    ResolveCtrlSys();
-    hooks::resolveViews();
-}
 
 void Begin() {
     if (menuBefore != eMenuId::none) return;

@@ -57,8 +57,7 @@ bool Act(const FpInputMsg& message, const Binding& binding) {
             Press(binding);
             return binding.press != nullptr;
         case eFpMsg::keyRepeat:
-            if (binding.repeats) Press(binding);
-            return binding.repeats;
+            return false;
         case eFpMsg::keyHeld:
             Views().showHelp(binding);
             return false;

@@ -32,7 +32,6 @@ struct Binding {
     int secondValue = 0;
     View* view = nullptr;                                              // shows it: its softkey, its readout
     void (*tell)(const Binding&) = nullptr;  // afterwards, what no softkey shows: see readouts/turned_value.h
-    bool repeats = false;                                              // acts again and again while the key is held
     bool (*bound)() = nullptr;  // of several rows for one token the last one counts whose `bound` holds
 
     bool IsAvailable() const { return EvaluateAvailRule(rule, unit); }

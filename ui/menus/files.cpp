@@ -146,11 +146,6 @@ const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = "Default/Era
 
 }  // namespace
 
-void ShowMenu(eMenuId shown) {
-    menu.Set(shown, quiet);
-    ResolveCtrlSys();
-    hooks::resolveViews();
-}
 void onSaveFile(const Binding&) {
     const std::string path = buildSavePath().path;
     const bool replaces = !path.empty() && replacesFiles(path);

@@ -25,12 +25,6 @@ std::vector<std::string>& Problems() {
     return problems;
 }
 
-ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
-    if (!parent.family) return parent.control;
-    if (parent.unit >= 0) unit = parent.unit;
-    return &parent.family->Member(std::clamp(unit, 0, parent.family->Size() - 1));
-}
-
 // Digital channels share the threshold of their pod.
 ctrl::cCtrl* LevelCtrlOf(eChanId source, eTrigLevelSel level) {
     if (kDigitalBits.IsMember(source)) return &ctrl::PodOf(source).level;
@@ -39,7 +33,7 @@ ctrl::cCtrl* LevelCtrlOf(eChanId source, eTrigLevelSel level) {
 }
 
 // Null when the row has none now.
-ctrl::cCtrl* ControlOf(const tSoftkeyTarget& target, int unit) {
+ctrl::cCtrl* TargetOf(const tSoftkeyTarget& target, int unit) {
     return target.levelOf ? LevelCtrlOf(*target.levelOf, target.level) : ControlOf(target.control, unit);
 }
 
@@ -88,12 +82,12 @@ int EntryOf(eMenuId menu, const tSoftkey& row) {
 }
 
 tShownSoftkey Show(eMenuId menu, const tSoftkey& row, int unit) {
-    return {&row, ControlOf(row.target, unit), unit, EntryOf(menu, row)};
+    return {&row, TargetOf(row.target, unit), unit, EntryOf(menu, row)};
 }
 
 bool IsThere(const tSoftkey& row, int unit) {
     if (row.kind == eSoftkey::submenu && !IsMenuBuilt(row.target.menu)) return false;
-    const ctrl::cCtrl* control = ControlOf(row.target, unit);
+    const ctrl::cCtrl* control = TargetOf(row.target, unit);
     const bool isSetting = row.kind == eSoftkey::onOff || TakesKnob(row);
     return (control ? control->IsPresent() : !isSetting) && EvaluateAvailRule(row.rule, unit);
 }
@@ -113,6 +107,12 @@ cMenu::cMenu(const tHead& head, std::initializer_list<tSoftkey> softkeys) : mHea
 int cMenu::UnitOf(eMenuId menu) const {
     if (mHead.unit) return mHead.unit();
     return mHead.units > 1 ? static_cast<int>(menu) - static_cast<int>(mHead.id) : -1;
+}
+
+ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
+    if (!parent.family) return parent.control;
+    if (parent.unit >= 0) unit = parent.unit;
+    return &parent.family->Member(std::clamp(unit, 0, parent.family->Size() - 1));
 }
 
 const cMenu* FindMenu(eMenuId menu) {

@@ -115,6 +115,8 @@ private:
     std::vector<tSoftkey> mSoftkeys;
 };
 
+ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit);  // of a family: this unit's, unless one is given
+
 const cMenu* FindMenu(eMenuId menu);  // null for a menu without softkeys
 bool IsMenuBuilt(eMenuId menu);
 bool IsMenuAvailable(eMenuId menu);  // can be shown now

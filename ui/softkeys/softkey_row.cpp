@@ -211,10 +211,6 @@ void pushChoice(const Binding& binding) {
     isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
 
-ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
-    return parent.family ? &parent.family->Member(std::max(parent.unit >= 0 ? parent.unit : unit, 0)) : parent.control;
-}
-
 // From nanoseconds to seconds: equal steps would never arrive.
 bool SpansDecades(const ctrl::cContCtrl& number) {
     const ctrl::Limits& limits = number.GetLimits();

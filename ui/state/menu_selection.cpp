@@ -175,6 +175,12 @@ void postMenuEntryInReset() {
     postMenuEntryIn(0);
 }
 
+void ShowMenu(eMenuId shown) {
+    ctrl::menu.Set(shown, ctrl::quiet);
+    ctrl::ResolveCtrlSys();
+    hooks::resolveViews();
+}
+
 eMenuId MenuBeforeFiles() {
     return menuBeforeFiles;
 }

@@ -27,6 +27,7 @@ bool IsMenuHiddenFromRemote(eMenuId menu);
 
 // The last menu that wasn't about files: what a saved picture shows.
 eMenuId MenuBeforeFiles();
+void ShowMenu(eMenuId shown);  // at once, on the screen too
 
 // The browser of files shows what the menu can replace or recall.
 void applyMenuFileTypes(eMenuId menu);
