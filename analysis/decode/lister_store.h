@@ -69,6 +69,8 @@ struct tListerList {
     int MarkNumber(int row) const;  // marks count in the order of the rows; 0: it has none
     int CountMarks() const;
 };
+// Whatever stands in them, and whether they are marked.
+bool HasSameRows(const tListerList& a, const tListerList& b);
 using tListerListPtr = std::shared_ptr<const tListerList>;
 
 class cListerResults {
@@ -112,6 +114,7 @@ private:
     };
     std::size_t Place(int bus) const;
     void Merge();
+    void Mark(std::span<const int> rows, int bus);
     void Put(int bus, tListerList list);
 
     mutable Os::cLock mLock{"ListerResultsLock"};

@@ -128,11 +128,14 @@ const cServiceEntry service({
 
 }  // namespace
 
-void GotoListerRow(int row) {
+void ShowListerRow(int row) {
     ListerResults().SetSelectedRow(row);
     const tListerListPtr list = ListerResults().List();
-    const tListerRow* chosen = SelectedRow(*list);
-    if (chosen && listerLockToTime) MoveTo(chosen->start, chosen->segment);
+    if (const tListerRow* chosen = SelectedRow(*list)) MoveTo(chosen->start, chosen->segment);
+}
+
+void GotoListerRow(int row) {
+    listerLockToTime ? ShowListerRow(row) : ListerResults().SetSelectedRow(row);
 }
 
 void FollowTraceInLister() {
