@@ -220,7 +220,8 @@ void cListerResults::Mark(std::span<const int> rows, int bus) {
         return Merge();
     }
     for (int one = 0; one < allBuses; ++one) {
-        tListerList own{{}, mLists[Place(one)].list->isFull};
+        tListerList own = *mLists[Place(one)].list;
+        own.rows.clear();
         std::ranges::copy_if(changed.rows, std::back_inserter(own.rows), [one](auto& row) { return row.bus == one; });
         Put(one, std::move(own));
     }

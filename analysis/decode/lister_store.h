@@ -58,7 +58,8 @@ struct tListerRow {
 // One bus's rows, or those of all of them, in the order of time. It stays as it is while somebody holds it.
 struct tListerList {
     std::vector<tListerRow> rows;
-    bool isFull = false;  // there was no room for more
+    bool isFull = false;         // there was no room for more
+    bool ofAllSegments = false;  // of a segmented record; else of the one that is shown
 
     int Count() const { return static_cast<int>(rows.size()); }
     const tListerRow* Row(int number) const {
