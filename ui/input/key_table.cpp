@@ -127,6 +127,13 @@ void pressSerialKey(const Binding& binding) {
     if (!serialDecodeMasterState.Allows(eState::on)) return hooks::showMessage({eMessage::notAvailable});
     handleCtrlKeyMsg(binding);
 }
+// The cursors may have taken the place of measurements that are still there.
+void pressMeasureKey(const Binding& binding) {
+    const bool isInstalled = meas1Alg != eMeasType::none;  // they fill the slots from the first one on
+    if (isInstalled && measMode != eMeasMode::quickMeasure) measMode.Set(eMeasMode::quickMeasure);
+    showKeyMenu(binding);
+}
+
 void pressMathKey(const Binding& binding) {
     bringChanToFront(eChanId::f1, bool(funcOn[0]));
     handleCtrlKeyMsg(binding);
@@ -281,7 +288,7 @@ const Binding singleRows[] = {
     {.token = HK_WAVEGEN, .control = &wavegenMode, .press = toggleShownCtrl, .value = Menu(eMenuId::waveGenerator)},
 
     // Measuring and showing
-    {.token = HK_MEASURE, .press = showKeyMenu, .value = Menu(eMenuId::measure)},
+    {.token = HK_MEASURE, .press = pressMeasureKey, .value = Menu(eMenuId::measure)},
     {.token = HK_CURSORS, .control = &measMode, .press = toggleShownCtrl, .value = Menu(eMenuId::cursors)},
     {.token = HK_ANALYZE, .press = showKeyMenu, .value = Menu(eMenuId::analyze)},
     {.token = HK_ACQUIRE, .press = showKeyMenu, .value = Menu(eMenuId::acquire)},

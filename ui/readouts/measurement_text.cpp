@@ -5,6 +5,7 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/number_text.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/measurement_types.h"
 #include "ui/readouts/readout_drawing.h"
@@ -21,6 +22,16 @@ constexpr int mostDigits = 5, fewestDigits = 3;
 std::string NameOf(eMeasType type) {
     const tEnumEntry* entry = FindMeasType(type);
     return entry ? MenuText(entry->text) : std::string();
+}
+
+// "Average - Full Screen" is "Avg - FS" where there is little room.
+std::string ShortNameOf(eMeasType type) {
+    std::string name = NameOf(type);
+    constexpr std::pair<std::string_view, std::string_view> shorter[] = {
+        {"Full Screen", "FS"}, {"N Cycles", "Cyc"}, {"Average", "Avg"}, {"Amplitude", "Ampl"}, {"Frequency", "Freq"}};
+    for (const auto& [words, few] : shorter)
+        if (const std::size_t at = name.find(words); at != name.npos) name.replace(at, words.size(), few);
+    return name;
 }
 
 std::string PlainSourceName(eChanId source) {
@@ -46,9 +57,9 @@ std::string PlainSourceName(eChanId source) {
 }
 
 template <class Format>
-std::string WithFittingDigits(int maximumWidth, int font, Format format) {
-    std::string text = format(mostDigits);
-    for (int digits = mostDigits - 1; digits >= fewestDigits && getTextWidth(font, text) > maximumWidth; --digits) {
+std::string WithFittingDigits(int maximumWidth, int font, Format format, int most = mostDigits) {
+    std::string text = format(most);
+    for (int digits = most - 1; digits >= fewestDigits && getTextWidth(font, text) > maximumWidth; --digits) {
         text = format(digits);
     }
     fitTextToWidth(text, font, maximumWidth);
@@ -84,9 +95,15 @@ std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, in
         fitTextToWidth(prefix, font, maximumWidth);
         return prefix;
     }
-    return WithFittingDigits(maximumWidth, font, [&](int digits) {
-        return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
-    });
+    // With a reference clock the counter is as exact as that.
+    const bool isCounter = result.definition && result.definition->type == eMeasType::counter;
+    constexpr int counterDigits = 8;
+    return WithFittingDigits(
+        maximumWidth, font,
+        [&](int digits) {
+            return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
+        },
+        isCounter && acqRefSignalMode == eAcqRefSignalMode::input ? counterDigits : mostDigits);
 }
 
 void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
@@ -109,6 +126,7 @@ void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
     int width = 0;
     for (const auto& piece : pieces) width += getTextWidth(plainFont, piece.text);
     std::string name = NameOf(measurement.type);
+    if (getTextWidth(plainFont, name) > line.width() - width) name = ShortNameOf(measurement.type);
     fitTextToWidth(name, plainFont, line.width() - width);
     const int y = line.bottom;
     int x = drawText(name, ink::text, behind, line.left, y, plainFont, kDrawingPlane);
