@@ -154,8 +154,15 @@ void InstallBoardCommands(Board& board) {
         "model", "a line 'model brask channels=4' in board.conf, read when the board is switched on",
         [](Command&) -> std::string { throw CommandError("the model can't change while the board is on"); });
     board.OnCommand("clock", "clock speed=20 (1 is real time)", [&board](Command& command) -> std::string {
-        const double speed = command.Number("speed", 1, 0.001, 1000);
+        constexpr double notGiven = 0, slowest = 0.001;
+        const double speed = command.Number("speed", notGiven, notGiven, 1000);
         command.Done();
+        if (speed == notGiven) {
+            char text[32];
+            std::snprintf(text, sizeof text, "speed=%g", board.ClockSpeed());
+            return text;
+        }
+        if (speed < slowest) throw CommandError("the clock can't be slower than 0.001");
         board.SetClockSpeed(speed);
         return "";
     });

@@ -74,7 +74,7 @@ TEST_CASE("Mouse and keyboard of a viewer press softkeys, turn the entry knob an
         {"right click", {Pointer(280, 450, right), Pointer(280, 450, 0)}, "SOFTKEY3 2"},
         {"wheel",
          {Pointer(1, 1, up), Pointer(1, 1, 0), Pointer(1, 1, down), Pointer(1, 1, 0)},
-         "HKNB_ENTRY 5 left, HKNB_ENTRY 5 right"},
+         "call, call, HKNB_ENTRY 5 right, HKNB_ENTRY 5 left"},
         {"typed",
          {Key('t'), Key('t', false), Key(0xFF0D), Key(0xFF08), Key(0xFFB7), Key(0xFF52)},
          "character 116, character 13, character 8, character 55, character " + std::to_string(keyUp)},

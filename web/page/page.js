@@ -38,7 +38,7 @@ const lampStopped = 15;
 // --- What is sent: key symbols that stand for commands to the panel
 
 const panelKeySymbols = 0x11000000;
-const command = {keyDown: 6, keyUp: 7, keyHeld: 8, keyUpAfterHold: 9, turnKnob: 10, tellLamps: 255};
+const command = {keyDown: 6, keyUp: 7, keyHeld: 8, keyUpAfterHold: 9, turnKnob: 10, turnWheel: 11, tellLamps: 255};
 const clockwise = 1, counterClockwise = 2;
 
 let viewer = null;
@@ -131,7 +131,6 @@ function keys(...all) {
 
 function knob(label, token, push) {
     return () => {
-        const wheelUp = token === "HKNB_ENTRY" ? counterClockwise : clockwise;  // as over the screen: up a list
         const made = element("div", "knob");
         const left = element("button", "turn", "‹"), cap = element("button", "cap"), right = element("button", "turn", "›");
         turnsKnob(left, token, counterClockwise);
@@ -140,7 +139,8 @@ function knob(label, token, push) {
         made.title = "Click beside the knob or use the wheel to turn it; click on it to push it";
         made.addEventListener("wheel", (event) => {
             event.preventDefault();
-            send("turnKnob", tokens[token], event.deltaY < 0 ? wheelUp : clockwise + counterClockwise - wheelUp);
+            const kind = token === "HKNB_ENTRY" ? "turnWheel" : "turnKnob";  // in a list, up is up
+            send(kind, tokens[token], event.deltaY < 0 ? clockwise : counterClockwise);
         }, {passive: false});
         made.append(left, cap, right, element("label", "", label));
         return made;

@@ -12,6 +12,7 @@
 #include "ui/input/front_panel_message.h"
 #include "ui/input/key_scan.h"
 #include "ui/input/keyboard_input.h"
+#include "ui/input/view_feedback.h"
 #include "ui/state/text_entry.h"
 #include "ui/views/layout.h"
 
@@ -162,7 +163,18 @@ enum ePanelCommand : std::uint8_t {
     keyHeld,
     keyUpAfterHold,
     turnKnob,
+    turnWheel,
 };
+
+// Of a mouse, over the screen or the entry knob: up is more, but in a list up is up.
+void TurnWheel(bool up) {
+    postLocalCall(
+        [up] {
+            const bool isList = Views().menuOverlay() != eOverlay::none;
+            postFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, up != isList ? clockwise : counterClockwise);
+        },
+        {.resolve = false});
+}
 
 // These look at settings or change them: on the user-interface thread.
 void HandleHighCommand(const tEvent::tPanelCommand& panel) {
@@ -184,6 +196,8 @@ void HandlePanelCommand(const tEvent::tPanelCommand& panel) {
         postLocalCall([panel] { HandleHighCommand(panel); }, {.resolve = false});
     } else if (panel.command == turnKnob) {
         if (IsKnobTurn(token) && isTurn) postFpMsg(token, eFpMsg::knobTurn, eTurn{panel.second});
+    } else if (panel.command == turnWheel) {
+        TurnWheel(panel.second == clockwise);
     } else if (panel.command < turnKnob && IsPanelToken(token) && !IsKnobTurn(token)) {
         constexpr eFpMsg phases[] = {eFpMsg::keyDown, eFpMsg::keyPress, eFpMsg::keyHeld, eFpMsg::releaseAfterHold};
         panel.command == keyDown ? postKeyPress(token) : void(postFpMsg(token, phases[panel.command - keyDown]));
@@ -207,8 +221,7 @@ void cVncScopeEvents::HandlePointer(const tEvent::tPointer& pointer) {
     if (released & rightButton) {
         if (const auto key = SoftkeyAt(pointer.at)) postFpMsg(*key, eFpMsg::keyHeld);
     }
-    if (pressed & wheelUp) postFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, counterClockwise);
-    if (pressed & wheelDown) postFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, clockwise);
+    if (pressed & (wheelUp | wheelDown)) TurnWheel((pressed & wheelUp) != 0);
 }
 
 void cVncScopeEvents::PressSoftkey(tPoint at) {
