@@ -1,11 +1,9 @@
 #include "remote/engine/happening_reports.h"
 
-#include <bit>
 #include <mutex>
 #include <utility>
 
 #include "remote/engine/status_module.h"
-#include "runtime/error_log.h"
 
 namespace orvista {
 namespace {
@@ -14,37 +12,6 @@ namespace {
 std::recursive_mutex portsLock;
 cTeeReporter* everyClient = nullptr;
 cStatusModule* actionPort = nullptr;
-
-Happening happeningOf(eStartupProblem problem) {
-    switch (problem) {
-        using enum eStartupProblem;
-        case batteryLow:
-        case clockDefaulted:
-        case clockHardware:
-        case languageFileInvalid:
-            return Happening::notImplemented;
-        case calFactorsInvalid:
-            return Happening::success;  // "uncalibrated" comes with it
-        case uncalibrated:
-            return Happening::calibrationLost;
-        case settingsInvalid:
-        case networkSettingsInvalid:
-        case defaultSetupLoaded:
-        case defaultLabelsLoaded:
-        case probeFactorsDefaulted:
-        case referenceWaveformInvalid:
-        case identityInvalid:
-            return Happening::configurationLost;
-        case frontPanelMissing:
-            return Happening::hardwareMissing;
-        case lanVgaModule:
-        case gpibModule:
-        case probeError:
-            return Happening::hardwareError;
-        default:
-            return Happening::softwareFault;
-    }
-}
 
 }  // namespace
 
@@ -68,12 +35,6 @@ bool RemReportToCurrent(Happening code) {
     const std::lock_guard lock(portsLock);
     if (actionPort) actionPort->Report(code);
     return actionPort;
-}
-
-void RemReportStartupFaults(std::uint32_t problems) {
-    for (; problems; problems &= problems - 1) {
-        RemReportHappening(happeningOf(eStartupProblem(std::countr_zero(problems))));
-    }
 }
 
 }  // namespace orvista

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-
 #include "runtime/hooks/happenings.h"
 
 namespace orvista {
@@ -15,8 +13,6 @@ class cTeeReporter;
 bool RemReportHappening(Happening code);
 // To the client whose command is running: what was wrong with it.
 bool RemReportToCurrent(Happening code);
-// What the instrument found wrong while it started: startupProblems() of runtime/error_log.h.
-void RemReportStartupFaults(std::uint32_t problems);
 
 // Who "every client" is; null when the remote side stops.
 void setHappeningReporter(cTeeReporter* everybody);

@@ -130,7 +130,9 @@ TEST_CASE("the instrument reports to every client, or to the one whose command r
     everybody.SetReporter(0, &first.status);
     everybody.SetReporter(1, &second.status);
     setHappeningReporter(&everybody);
-    RemReportStartupFaults(1 << 4 | 1 << 5 | 1 << 6 | 1 << 12);
+    for (const Happening fault : {Happening::calibrationLost, Happening::configurationLost, Happening::softwareFault}) {
+        CHECK(RemReportHappening(fault));
+    }
     setHappeningReporter(nullptr);
     const std::string faults =
         "-313 Calibration memory lost\n-315 Configuration memory lost\n10 Software Fault Occurred\n";

@@ -308,6 +308,7 @@ const Binding singleRows[] = {
     {.token = HK_MENU_OFF, .press = returnToPreviousMenu},
 
     // The key that the user has chosen an action for
+    {.token = HK_QUICK_ACTION, .press = showNotice, .value = int(eMessage::chooseQuickAction)},
     {.token = HK_QUICK_ACTION, .press = onSaveFile, .bound = QuickActionIs<eQuickAction::save>},
     {.token = HK_QUICK_ACTION, .press = onRecallFile, .bound = QuickActionIs<eQuickAction::recall>},
     {.token = HK_QUICK_ACTION, .press = showNotice, .value = int(eMessage::noPrinter), .bound = QuickActionIs<eQuickAction::print>},

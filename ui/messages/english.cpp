@@ -234,6 +234,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::currentProbeNotChecked, settingsConflict, "Probe check not possible."},
     {eMessage::connectUnityGainProbe, note, "{M438}"},
     {eMessage::programWaits, note, "A program waits for an acquisition."},
+    {eMessage::chooseQuickAction, note, "Choose what this key does: Utility > Quick Action."},
 };
 
 static_assert(AreInOrder(rows));

@@ -68,6 +68,7 @@ constexpr tMessageText messages[] = {
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
     {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
+    {eMessage::chooseQuickAction, "Wählen, was die Taste tut: System > Schnelltaste."},
 };
 
 static_assert(AreInOrder(messages));
@@ -82,6 +83,7 @@ constexpr tMenuWord menuWords[] = {
     {"Demos", "Vorführungen"},
     {"Display (Clear)", "löschen"},
     {"Feature", "Thema"},
+    {"First, find:", "Zuerst:"},
     {"Head", "Spitze"},
     {"Increment", "Erhöhen"},
     {"Max Count", "Max. Anzahl"},
@@ -91,11 +93,13 @@ constexpr tMenuWord menuWords[] = {
     {"Ref", "Ref"},
     {"Rel Std Dev", "Rel. Std.-Abw."},
     {"Reset (Statistics)", "Statistik"},
+    {"Reset on:", "Von vorn bei:"},
     {"Single-Shot", "senden"},
     {"Statistics (Reset)", "zurücksetzen"},
     {"Clear (Persistence)", "Nachleuchten"},
     {"Persistence (Clear)", "löschen"},
     {"Capture (Waveforms)", "Kurven"},
+    {"Then, trigger on:", "Dann Trigger bei:"},
     {"Tour", "Rundgang"},
     {"Training", "Übungs-"},
     {"Training Signals Menu", "Übungssignale"},
