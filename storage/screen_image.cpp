@@ -53,7 +53,10 @@ std::string EncodePng(const cBitmap& bitmap) {
 
 }  // namespace
 
+std::function<void()> beforeScreenImage = [] {};
+
 bool CaptureScreen(cBitmap& bitmap, const tImageChoice& choice) {
+    beforeScreenImage();
     return TakeSnapshot(bitmap, {.bitsPerPixel = choice.format == eImageFormat::bitmap8 ? 8 : 24,
                                  .palette = static_cast<int>(choice.palette),
                                  .onWhite = choice.onWhite});

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace orvista {
+
+// Ends the saver and begins its time anew. From any thread: input does it, and what wants to be seen.
+void restartScreenSaver();
+
+}  // namespace orvista
