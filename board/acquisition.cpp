@@ -274,7 +274,10 @@ void Acquisition::Finish(RecordPtr record) {
     mAgain = false;
     Tell(mMeasures, mLast, false);
     mDrawn = mFrames.Running();
-    if (mDrawn) Tell(mDraws, mLast, false);
+    if (!mDrawn) return;
+    const RecordPtr other = mSeries ? mSeries->AlsoDrawn() : nullptr;
+    if (other && other != mLast) Tell(mDraws, other, false);
+    Tell(mDraws, mLast, false);
 }
 
 // Finishes the one that comes in with what it has.
@@ -289,7 +292,8 @@ void Acquisition::Cut() {
 
 void Acquisition::Update() {
     using Clock = std::chrono::steady_clock;
-    constexpr auto patience = std::chrono::milliseconds(2);  // of those who wait for the board; the next look goes on
+    // Of those who wait for the board; the next look goes on. Behind a series that drops records there is always more.
+    const std::chrono::microseconds patience(mSeries && !mSeries->KeepsAll() ? 500 : 2000);
     for (const Clock::time_point start = Clock::now();;) {
         if (mState == State::waiting) Search();
         if (mState != State::filling || mBoard.Now() < mDoneAt) break;

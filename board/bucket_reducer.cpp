@@ -1,11 +1,11 @@
 #include "board/bucket_reducer.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 #include <numeric>
-
-#include "board/code_vectors.h"
 
 namespace board {
 
@@ -33,8 +33,9 @@ public:
         return *At(sample, one);
     }
 
-private:
     static constexpr int size = 4096;
+
+private:
     const AcquisitionRecord& mRecord;
     int mChannel;
     std::int64_t mStart = std::int64_t{1} << 62;
@@ -48,7 +49,45 @@ std::uint32_t Choose(std::size_t column, std::uint32_t count) {
     return static_cast<std::uint32_t>((std::uint64_t{mixed ^ mixed >> 13} * count) >> 32);
 }
 
+// One sample a column, as fast time bases have it.
+void SpreadCodes(CodeWindow& window, std::int64_t first, std::span<Column> columns) {
+    for (std::size_t i = 0; i < columns.size();) {
+        std::size_t count = columns.size() - i;
+        const std::uint8_t* codes = window.At(first + static_cast<std::int64_t>(i), count);
+        for (std::size_t k = 0; k < count; ++k) {
+            const std::uint32_t all = codes[k] * 0x01010101u;
+            std::memcpy(&columns[i + k], &all, sizeof all);
+        }
+        i += count;
+    }
+}
+
+// Columns of a few samples each: two runs of 2^n samples cover one, and the extremes of all runs are made at once.
+void ReduceFewCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets, std::span<Column> columns) {
+    const std::size_t run = std::bit_floor(buckets.middleSize);
+    std::array<std::uint8_t, CodeWindow::size> lows, highs;
+    BucketWalk walk(buckets);
+    std::uint32_t size = walk.Next();
+    for (std::size_t i = 0; i < columns.size();) {
+        std::size_t count = CodeWindow::size, at = 0;
+        const std::uint8_t* codes = window.At(first, count);
+        ExtremesOfRuns(codes, count, run, lows.data(), highs.data());
+        for (; i < columns.size() && at + size <= count; ++i) {
+            const std::size_t last = at + size - run;
+            columns[i] = {codes[at + Choose(i, size)], codes[at], std::min(lows[at], lows[last]),
+                          std::max(highs[at], highs[last])};
+            at += size;
+            size = walk.Next();
+        }
+        first += static_cast<std::int64_t>(at);
+    }
+}
+
 void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets, std::span<Column> columns) {
+    static_assert(sizeof(Column) == 4);
+    const bool areEqual = buckets.firstSize == buckets.middleSize && buckets.lastSize == buckets.middleSize;
+    if (areEqual && buckets.middleSize == 1 && buckets.fraction == 0) return SpreadCodes(window, first, columns);
+    if (areEqual && buckets.middleSize < 64) return ReduceFewCodes(window, first, buckets, columns);
     BucketWalk walk(buckets);
     for (std::size_t i = 0; i < columns.size(); ++i) {
         const std::uint32_t size = std::max<std::uint32_t>(walk.Next(), 1);
@@ -149,6 +188,22 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
             }
             first += size;
         }
+    }
+}
+
+void ReduceExtremes(const AcquisitionRecord& record, int channel, std::span<const std::int64_t> bounds,
+                    std::span<CodeRange> columns) {
+    CodeWindow window(record, channel);
+    for (std::size_t i = 0; i < columns.size(); ++i) {
+        CodeRange range;
+        for (std::int64_t sample = bounds[i]; sample < bounds[i + 1];) {
+            std::size_t count = static_cast<std::size_t>(bounds[i + 1] - sample);
+            const std::uint8_t* codes = window.At(sample, count);
+            const CodeRange part = ExtremeCodes(codes, count);
+            range = {std::min(range.min, part.min), std::max(range.max, part.max)};
+            sample += static_cast<std::int64_t>(count);
+        }
+        columns[i] = range;
     }
 }
 

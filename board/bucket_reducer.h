@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "board/acquisition_record.h"
+#include "board/code_vectors.h"
 
 namespace board {
 
@@ -47,6 +48,9 @@ private:
 // Reduces a channel's samples from `first` on, one result for each bucket.
 void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
                  std::span<Column> columns);
+// The extremes alone, of stored codes: column i goes from bounds[i] to just before bounds[i + 1].
+void ReduceExtremes(const AcquisitionRecord& record, int channel, std::span<const std::int64_t> bounds,
+                    std::span<CodeRange> columns);
 void ReduceMeans(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
                  std::span<std::uint16_t> columns);
 

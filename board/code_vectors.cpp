@@ -152,4 +152,17 @@ CodeRange ExtremeCodes(const std::uint8_t* codes, std::size_t count) {
 
 #endif
 
+WIDE void ExtremesOfRuns(const std::uint8_t* codes, std::size_t count, std::size_t run, std::uint8_t* lows,
+                         std::uint8_t* highs) {
+    std::memcpy(lows, codes, count);
+    std::memcpy(highs, codes, count);
+    for (std::size_t step = 1; step < run; step *= 2) {
+#pragma GCC ivdep
+        for (std::size_t i = 0; i < count - step; ++i) {
+            lows[i] = std::min(lows[i], lows[i + step]);
+            highs[i] = std::max(highs[i], highs[i + step]);
+        }
+    }
+}
+
 }  // namespace board

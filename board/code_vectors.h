@@ -32,5 +32,8 @@ struct CodeRange {
     std::uint8_t min = 255, max = 0;
 };
 CodeRange ExtremeCodes(const std::uint8_t* codes, std::size_t count);
+// Those of the `run` codes from each one on, a power of two, as far as they reach.
+void ExtremesOfRuns(const std::uint8_t* codes, std::size_t count, std::size_t run, std::uint8_t* lows,
+                    std::uint8_t* highs);
 
 }  // namespace board

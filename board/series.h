@@ -22,6 +22,9 @@ public:
     // the software gets only the last complete one: at a stop, when nothing goes on, or when enough time has passed.
     virtual bool KeepsAll() const = 0;
     virtual bool IsOver() const { return false; }  // asked at each look, once there is a complete record
+
+    // One that the picture shows together with the last one.
+    virtual RecordPtr AlsoDrawn() const { return nullptr; }
 };
 
 }  // namespace board

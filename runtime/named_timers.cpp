@@ -1,21 +1,27 @@
 #include "runtime/named_timers.h"
 
+#include <algorithm>
 #include <utility>
 
 namespace orvista {
 
 namespace Os {
 
+using namespace std::chrono_literals;
+
 struct cTimer::tState {
+    using tTime = std::chrono::steady_clock::time_point;
+
     cMonitor monitor;  // guards what follows
     Callback callback;
     std::chrono::milliseconds period;
     bool armed = false;
-    unsigned changes = 0;  // each begins a new period
+    tTime due = tTime::max();
+    tTime awaited = tTime::max();  // when its thread looks again
 
     void Arm(bool on) {
         armed = on && callback && period.count() > 0;
-        ++changes;
+        due = armed ? std::chrono::steady_clock::now() + period : tTime::max();
     }
 };
 
@@ -34,8 +40,13 @@ void cTimer::Start() {
     });
 }
 
+// Often done, and nearly always before the period has ended: then its thread needn't wake up.
 void cTimer::Restart() {
-    mState->monitor.Alter([&] { mState->Arm(true); });
+    const bool isLater = mState->monitor.Read([&] {
+        mState->Arm(true);
+        return mState->due >= mState->awaited;
+    });
+    if (!isLater) mState->monitor.Alter([] {});
 }
 
 void cTimer::Stop() {
@@ -65,18 +76,18 @@ bool cTimer::IsArmed() const {
 }
 
 void cTimer::Run(const std::shared_ptr<tState>& state) {
+    using tTime = tState::tTime;
     while (!StopRequested()) {
-        const auto [seen, limit] = state->monitor.Read([&] {
-            return std::pair(state->changes, state->armed ? std::chrono::nanoseconds(state->period) : forever);
+        const tTime awaited = state->monitor.Read([&] { return state->awaited = state->due; });
+        const std::chrono::nanoseconds limit =
+            awaited == tTime::max() ? forever : std::max(awaited - std::chrono::steady_clock::now(), 0ns);
+        state->monitor.Wait([&] { return state->due < awaited; }, limit);
+        const Callback callback = state->monitor.Read([&] {
+            if (!state->armed || state->due > std::chrono::steady_clock::now()) return Callback();
+            state->Arm(true);
+            return state->callback;
         });
-        Callback callback;
-        const bool due = !state->monitor.Wait(
-            [&, seen = seen] {
-                callback = state->callback;
-                return state->changes != seen;
-            },
-            limit);
-        if (due && !StopRequested()) callback();
+        if (callback && !StopRequested()) callback();
     }
 }
 

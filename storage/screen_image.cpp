@@ -6,6 +6,7 @@
 
 #include "hardware/screen/screen_snapshot.h"
 #include "runtime/debug_output.h"
+#include "runtime/hooks/hooks.h"
 
 namespace orvista {
 namespace {
@@ -53,10 +54,8 @@ std::string EncodePng(const cBitmap& bitmap) {
 
 }  // namespace
 
-std::function<void()> beforeScreenImage = [] {};
-
 bool CaptureScreen(cBitmap& bitmap, const tImageChoice& choice) {
-    beforeScreenImage();
+    hooks::beforePicture();
     return TakeSnapshot(bitmap, {.bitsPerPixel = choice.format == eImageFormat::bitmap8 ? 8 : 24,
                                  .palette = static_cast<int>(choice.palette),
                                  .onWhite = choice.onWhite});

@@ -2,7 +2,6 @@
 
 // The screen as a picture file, for remote programs, files and the web.
 
-#include <functional>
 #include <string>
 
 #include "controls/enumerations/palette.h"
@@ -17,9 +16,6 @@ struct tImageChoice {
     ePalette palette = ePalette::colour;
     bool onWhite = false;  // the colours that print well
 };
-
-// Lets the screen show what it shows while somebody works with it. Filled by the screen saver.
-extern std::function<void()> beforeScreenImage;
 
 // The screen as it is now, for who converts it later. False when there is no picture to be had.
 bool CaptureScreen(cBitmap& bitmap, const tImageChoice& choice);

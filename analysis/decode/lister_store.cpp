@@ -24,27 +24,25 @@ constexpr tListerColumn can[] = {rowTime, busName, {"ID", 8}, {"Type", 4}, {"DLC
                                  {"Errors", 7}, {"Overload", 1, hidden}};
 constexpr tListerColumn lin[] = {rowTime, busName, {"ID", 2}, {"Data", 23}, {"Checksum", 7}, {"Errors", 19}};
 constexpr tListerColumn flexRay[] = {rowTime, busName, {"IND", 4, fileOnly}, {"FID", 4}, {"Len", 3}, {"HCRC", 4},
-                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly}};
+                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly},
+                                     {"HCRC Error", 1, hidden}, {"FCRC Error", 1, hidden}};
 constexpr tListerColumn uart[] = {rowTime, busName, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};
 constexpr tListerColumn i2s[] = {rowTime, busName, {"Left Channel", 11}, {"Right Channel", 11}, {"Errors", 30}};
 constexpr tListerColumn m1553[] = {rowTime, busName, {"RTA", 5}, {"Word Type", 10}, {"Data", 16}, {"Errors", 22}};
 constexpr tListerColumn a429[] = {rowTime, busName, {"Label", 3}, {"SDI", 3}, {"Data", 25}, {"SSM", 3}, {"Errors", 19}};
 // clang-format on
 
-constexpr tListerColumns Columns(std::span<const tListerColumn> columns, int detail = 0) {
-    constexpr int bytes = 1 << 20, perCell = 52, perRow = 32;
-    return {columns, detail, bytes / (perCell * static_cast<int>(columns.size()) + perRow) / 100 * 100};
-}
+// By protocol. So many rows that each list takes about a megabyte.
 constexpr tListerColumns layouts[] = {{},
-                                      Columns(i2c, 5),
-                                      Columns(spi, 3),
-                                      Columns(can, 6),
-                                      Columns(lin, 4),
-                                      Columns(flexRay, 8),
-                                      Columns(uart),
-                                      Columns(i2s),
-                                      Columns(m1553),
-                                      Columns(a429)};
+                                      {i2c, 5, 2000},
+                                      {spi, 3, 4300},
+                                      {can, 6, 2000},
+                                      {lin, 4, 3000},
+                                      {flexRay, 8, 1800},
+                                      {uart, 0, 3500},
+                                      {i2s, 0, 3500},
+                                      {m1553, 0, 3000},
+                                      {a429, 0, 2600}};
 
 // A cell with a comma would shift those behind it.
 std::string Quoted(const std::string& cell) {
@@ -110,25 +108,17 @@ cListerResults& ListerResults() {
     return results;
 }
 
-std::size_t cListerResults::Place(int bus) {
-    const int place = bus == shownBus ? DecodeSetup().listerBus : bus;
+std::size_t cListerResults::Place(int bus) const {
+    const int place = bus == shownBus ? mShownBus.load() : bus;
     return static_cast<std::size_t>(std::clamp<int>(place, 0, allBuses));
-}
-
-void cListerResults::tShown::KeepSelectionVisible() {
-    selected = std::clamp(selected, 0, list->Count());
-    if (selected > 0 && selected < top) top = selected;
-    if (selected - top >= visibleRows) top = selected - visibleRows + 1;
-    top = std::clamp(top, std::min(list->Count(), 1), std::max(list->Count() - visibleRows + 1, 1));
 }
 
 void cListerResults::Put(int bus, tListerList list) {
     tShown& shown = mLists[Place(bus)];
     const bool isSame = HasSameRows(*shown.list, list);
-    if (!isSame) shown.selected = shown.top = 0;
     shown.list = std::make_shared<const tListerList>(std::move(list));
-    if (!isSame && shown.list->Count() > 0) shown.selected = 1;
-    shown.KeepSelectionVisible();
+    if (!isSame) shown.top = 0;
+    shown.Select(isSame ? shown.selected : 1, shown.list->Count());
 }
 
 void cListerResults::SetList(int bus, tListerList list) {
@@ -183,16 +173,13 @@ int cListerResults::GetTopRow(int bus) const {
 void cListerResults::SetSelectedRow(int row, int bus) {
     const std::scoped_lock lock(mLock);
     tShown& shown = mLists[Place(bus)];
-    shown.selected = std::clamp(row, 0, shown.list->Count());
-    shown.KeepSelectionVisible();
+    shown.Select(row, shown.list->Count());
 }
 
 void cListerResults::MoveSelection(int rows, int bus) {
     const std::scoped_lock lock(mLock);
     tShown& shown = mLists[Place(bus)];
-    if (shown.list->Count() == 0) return;
-    shown.selected = std::clamp(shown.selected + rows, 1, shown.list->Count());
-    shown.KeepSelectionVisible();
+    shown.Move(rows, shown.list->Count());
 }
 
 void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
@@ -206,9 +193,7 @@ void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
     auto found = std::find_if(first, last, [&](const tListerRow& row) { return time <= row.end; });
     if (found == last) --found;
     if (found != first && time < found->start && time - std::prev(found)->end < found->start - time) --found;
-    shown.selected = static_cast<int>(found - rows.begin()) + 1;
-    shown.top = shown.selected - visibleRows / 2;
-    shown.KeepSelectionVisible();
+    shown.Centre(static_cast<int>(found - rows.begin()) + 1, shown.list->Count());
 }
 
 void cListerResults::SetRowMark(int row, bool on, int bus) {

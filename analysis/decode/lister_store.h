@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "analysis/decode/list_selection.h"
 #include "controls/enumerations/lister.h"
 #include "controls/enumerations/serial_bus.h"
 #include "controls/menu_texts.h"
@@ -74,11 +75,14 @@ class cListerResults {
 public:
     static constexpr int shownBus = -1;  // the one that the lister shows
     static constexpr int allBuses = serialBusSlots;
-    static constexpr int visibleRows = 9;
+    static constexpr int visibleRows = tListSelection::visibleRows;
 
     // The signal path's. A list that has the same rows as before keeps its choice and marks.
     void SetList(int bus, tListerList list);
     void ReportListerResultsComplete();
+
+    void ShowBus(int bus) { mShownBus = bus; }
+    int ShownBus() const { return mShownBus; }
 
     tListerListPtr List(int bus = shownBus) const;
     int GetNumRows(int bus = shownBus) const { return List(bus)->Count(); }
@@ -103,19 +107,17 @@ public:
     std::string Text(int bus = shownBus) const;
 
 private:
-    struct tShown {
+    struct tShown : tListSelection {
         tListerListPtr list = std::make_shared<const tListerList>();
-        int selected = 0, top = 0;
-
-        void KeepSelectionVisible();
     };
-    static std::size_t Place(int bus);
+    std::size_t Place(int bus) const;
     void Merge();
     void Put(int bus, tListerList list);
 
     mutable Os::cLock mLock{"ListerResultsLock"};
     std::array<tShown, allBuses + 1> mLists;
     std::atomic<bool> mIsNew = false, mIsFull = false;
+    std::atomic<int> mShownBus = 0;
 };
 cListerResults& ListerResults();
 

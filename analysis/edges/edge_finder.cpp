@@ -28,8 +28,11 @@ public:
     bool Scan(std::span<const std::uint16_t> codes, int first) { return ScanCodes(codes, first); }
     // The signal went from the last point to the nearer extreme first, then to the other one.
     bool Scan(std::span<const tWavePoint> points, int first) {
-        for (const tWavePoint& point : points) {
-            const int at = first++;
+        for (std::size_t i = 0; i < points.size(); ++i) {
+            // The last one of them tells where the signal comes from.
+            if (const std::size_t resting = CountResting(points.subspan(i)); resting > 1) i += resting - 1;
+            const tWavePoint& point = points[i];
+            const int at = first + static_cast<int>(i);
             if (point.minimum == 0 || point.maximum == 0) continue;
             const bool up = std::abs(point.minimum - mLast) <= std::abs(point.maximum - mLast);
             Take(up ? point.minimum : point.maximum, at);
@@ -43,10 +46,39 @@ private:
     enum class eSide { unknown, low, high };
     enum class eRunt { none, low, rising, high, falling };
 
+    static int LowOf(const tWavePoint& point) { return point.minimum; }
+    static int HighOf(const tWavePoint& point) { return point.maximum; }
+    static int LowOf(int code) { return code; }
+    static int HighOf(int code) { return code; }
+
+    // Most samples lie where the signal rests, beyond the threshold that ended its last edge: so many of the next ones,
+    // in whole blocks. They end an edge that has begun.
+    template <class T>
+    std::size_t CountResting(std::span<const T> samples) {
+        constexpr std::size_t together = 32;
+        if (mWantsRunts || mSide == eSide::unknown) return 0;
+        if (mBusy > 0) return --mBusy, 0;
+        const auto rests = [&](const T* block) {
+            int others = 0;
+            if (mSide == eSide::low)
+                for (std::size_t i = 0; i < together; ++i) others |= HighOf(block[i]) >= mLevels.low;
+            else
+                for (std::size_t i = 0; i < together; ++i) others |= LowOf(block[i]) < mLevels.high;
+            return others == 0;
+        };
+        std::size_t count = 0;
+        while (count + together <= samples.size() && rests(&samples[count])) count += together;
+        if (count > 0) mFirstAt = mMiddleAt = -1;
+        mBusy = 8;  // on a slow edge, looking again with each sample would cost more than it saves
+        return count;
+    }
+
     template <class T>
     bool ScanCodes(std::span<const T> codes, int first) {
-        for (std::size_t i = 0; i < codes.size(); ++i)
-            if (codes[i] != 0) Take(codes[i], first + static_cast<int>(i));
+        for (std::size_t i = 0; i < codes.size(); ++i) {
+            i += CountResting(codes.subspan(i));
+            if (i < codes.size() && codes[i] != 0) Take(codes[i], first + static_cast<int>(i));
+        }
         return mStatistics || mEdges;
     }
     void Take(int code, int at) {
@@ -150,6 +182,7 @@ private:
     int mFirstAt = -1;  // of an edge in progress
     int mMiddleAt = -1;
     int mLast = 0;
+    int mBusy = 0;  // samples until it pays to look for resting ones again
     eRunt mRunt = eRunt::none;
     int mRuntAt = 0;
 };

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 #include "analysis/edges/measurement_source.h"
 #include "analysis/edges/sample_blocks.h"
@@ -15,35 +16,57 @@ bool IsWide(const tWaveBuffer& buffer) {
     return buffer.scale.centre == 32768;
 }
 
-// In 16-bit codes. A reduced point counts by its code, and its extremes by themselves.
-struct tSpan {
-    int code;
-    int low;
-    int high;
-};
-tSpan SpanOf(std::uint8_t code) {
-    return {code << 8, code << 8, code << 8};
+// Bin 0 holds the holes. A reduced point counts by its code, and its extremes by themselves: 16-bit codes, of a hole
+// above all others and below them.
+constexpr int aboveAll = 65536, belowAll = 255;
+int BinOf(std::uint8_t code) {
+    return code;
 }
-tSpan SpanOf(std::uint16_t code) {
-    return {code, code, code};
+int LowOf(std::uint8_t code) {
+    return code == 0 ? aboveAll : code << 8;
 }
-tSpan SpanOf(const tWavePoint& point) {
-    return {(point.first ? point.first : point.maximum) << 8, point.minimum << 8, point.maximum << 8};
+int HighOf(std::uint8_t code) {
+    return code << 8;
+}
+int BinOf(std::uint16_t code) {
+    return code >> 8;
+}
+int LowOf(std::uint16_t code) {
+    return code < 256 ? aboveAll : code;
+}
+int HighOf(std::uint16_t code) {
+    return code;
+}
+int BinOf(const tWavePoint& point) {
+    return point.first ? point.first : point.maximum;
+}
+int LowOf(const tWavePoint& point) {
+    return (point.first | point.maximum) == 0 ? aboveAll : point.minimum << 8;
+}
+int HighOf(const tWavePoint& point) {
+    return point.maximum << 8;
 }
 
 class cExtremes {
 public:
+    // Signals rest: the same bin counts again and again, which is faster when four of them take turns.
     template <class T>
-    void Count(std::span<const T> samples, int first, std::array<std::uint32_t, 256>& bins) {
-        for (std::size_t i = 0; i < samples.size(); ++i) {
-            const tSpan span = SpanOf(samples[i]);
-            if (span.code < 256) continue;  // a hole
-            ++bins[static_cast<std::size_t>(span.code >> 8)];
-            if (span.low < mLow) mLow = span.low, mLowAt = first + static_cast<int>(i);
-            if (span.high > mHigh) mHigh = span.high, mHighAt = first + static_cast<int>(i);
+    void Count(std::span<const T> samples, int first) {
+        constexpr std::size_t together = 2048;
+        for (std::size_t at = 0; at < samples.size(); at += together) {
+            const std::span<const T> block = samples.subspan(at, std::min(together, samples.size() - at));
+            std::array<std::uint8_t, together> bins;
+            std::ranges::transform(block, bins.begin(), [](const T& sample) { return std::uint8_t(BinOf(sample)); });
+            std::size_t i = 0;
+            for (; i + 4 <= block.size(); i += 4)
+                for (std::size_t k = 0; k < 4; ++k) ++mBins[k][bins[i + k]];
+            for (; i < block.size(); ++i) ++mBins[0][bins[i]];
+            FindExtremes(block, first + static_cast<int>(at));
         }
     }
     void Store(tWaveLevels& levels) const {
+        for (std::size_t bin = 1; bin < 256; ++bin)
+            levels.mHistogram[bin] = mBins[0][bin] + mBins[1][bin] + mBins[2][bin] + mBins[3][bin];
         if (mHighAt < 0) return;
         levels.mRawMin = static_cast<std::uint16_t>(mLow);
         levels.mRawMax = static_cast<std::uint16_t>(mHigh);
@@ -52,8 +75,54 @@ public:
     }
 
 private:
-    int mLow = 65536, mLowAt = -1;
-    int mHigh = -1, mHighAt = -1;
+    struct tRange {
+        int low = aboveAll, high = belowAll;
+    };
+    template <class T>
+    static tRange RangeOf(std::span<const T> block) {
+        tRange range;
+        for (const T& sample : block) {
+            range.low = std::min(range.low, LowOf(sample));
+            range.high = std::max(range.high, HighOf(sample));
+        }
+        return range;
+    }
+    // Byte by byte, as many as a register holds. With holes, which are 0, it takes the long way.
+    static tRange RangeOf(std::span<const tWavePoint> block) {
+        constexpr std::size_t together = 16, points = together / sizeof(tWavePoint);
+        std::array<std::uint8_t, together> lows, highs{}, bytes;
+        lows.fill(255);
+        const std::size_t whole = block.size() / points * points;
+        for (std::size_t i = 0; i < whole; i += points) {
+            std::memcpy(bytes.data(), &block[i], together);
+            for (std::size_t k = 0; k < together; ++k) {
+                lows[k] = std::min(lows[k], bytes[k]);
+                highs[k] = std::max(highs[k], bytes[k]);
+            }
+        }
+        tRange range = RangeOf<tWavePoint>(block.subspan(whole));
+        for (std::size_t k = 0; k < together && whole > 0; k += sizeof(tWavePoint)) {
+            if (lows[k + 2] == 0) return RangeOf<tWavePoint>(block);
+            range.low = std::min(range.low, lows[k + 2] << 8);
+            range.high = std::max(range.high, highs[k + 3] << 8);
+        }
+        return range;
+    }
+
+    template <class T>
+    void FindExtremes(std::span<const T> block, int first) {
+        const auto [low, high] = RangeOf(block);
+        const auto place = [&](const auto& matches) {
+            return first + static_cast<int>(std::ranges::find_if(block, matches) - block.begin());
+        };
+        if (low < mLow) mLow = low, mLowAt = place([low = low](const T& sample) { return LowOf(sample) == low; });
+        if (high > mHigh)
+            mHigh = high, mHighAt = place([high = high](const T& sample) { return HighOf(sample) == high; });
+    }
+
+    std::array<std::array<std::uint32_t, 256>, 4> mBins{};
+    int mLow = aboveAll, mLowAt = -1;
+    int mHigh = belowAll, mHighAt = -1;
 };
 
 // The histogram's bins where the signal rests: the fullest one of each half, if it stands out.
@@ -147,7 +216,7 @@ bool BuildHistogram(tWaveBuffer& buffer) {
     levels.mHistValid = false;
     cExtremes extremes;
     if (!buffer.HasSamples() || !ForEachAnalogBlock(buffer, [&](auto samples, int first) {
-            extremes.Count(samples, first, levels.mHistogram);
+            extremes.Count(samples, first);
             return true;
         }))
         return false;

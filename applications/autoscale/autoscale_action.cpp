@@ -78,7 +78,7 @@ void PrepareSettings(bool keepCoupling) {
     SetAcqMode(eAcqMode::normal, true);
     for (const eChanId channel : SignalSources().installed.Get() & kAnalogSources) {
         const int unit = IndexInKind(channel);
-        chanBwLimit[unit].Set(eBwLimit::off);
+        chanBwLimit[unit].Set(eBwLimit::off, quiet);  // some probes need it
         if (!keepCoupling) chanCoupling[unit].Set(eCoupling::dc);
         chanInvert[unit].Set(eState::off);
         chanOn[unit].Set(eState::on);

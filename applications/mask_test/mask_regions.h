@@ -6,7 +6,6 @@
 #include <limits>
 #include <optional>
 #include <span>
-#include <string>
 #include <vector>
 
 #include "hardware/records/mask_test.h"
@@ -31,37 +30,31 @@ struct tMaskWindow {
 
 // What the screen shows: the time base, and a channel's volts.
 struct tScreenWindow {
-    double left = 0, width = 1;     // seconds
-    double bottom = 0, height = 1;  // volts, over 8 divisions; a negative height stands for an inverted channel
+    double left = 0, width = 1;    // seconds
+    double middle = 0, range = 8;  // volts; the range spans 8 divisions
     bool operator==(const tScreenWindow&) const = default;
 };
 
-// The first region that doesn't fit, and why: "region 3 ...".
-struct tRegionFault {
-    int region = -1;  // none of them, but all together
-    std::string text;
-};
-
-// Top and bottom regions begin and end at the end of the screen; the first one has the lowest number, the other the
-// highest. Between them each column has room for two. Regions that don't fit are left out.
+// A region that begins and ends at the upper end of the screen has the lowest number, one at the lower end the highest.
+// Everywhere between them there is room for two. What doesn't fit is left out.
 class cMaskRegions {
 public:
-    // False: there is no mask now.
-    bool Set(std::span<const tMaskRegion> regions);
+    bool Set(std::span<const tMaskRegion> regions);  // false: there is no mask now
     void Clear();
     const std::vector<tMaskRegion>& Get() const { return mRegions; }  // in the order of their numbers
-    const std::optional<tRegionFault>& Fault() const { return mFault; }
+    std::optional<int> Refused() const { return mRefused; }           // the first one that didn't fit
 
     tMaskRows Rows(const tMaskWindow& mask, const tScreenWindow& screen) const;
 
 private:
-    void Refuse(int region, const char* why);
+    bool Fits(const tMaskRegion& region, std::span<const tMaskRegion> all) const;
 
     std::vector<tMaskRegion> mRegions;
-    std::optional<tRegionFault> mFault;
+    std::optional<int> mRefused;
 };
 
-// The area outside of an envelope, in volts at times; kMaskTop and kMaskBottom leave a side open there.
+// The area above and below an envelope, in volts at times. Where it has no end on a side (kMaskTop, kMaskBottom), that
+// side is free.
 std::vector<tMaskRegion> MakeEnvelopeRegions(std::span<const double> times, std::span<const double> maxima,
                                              std::span<const double> minima, const tMaskWindow& window);
 

@@ -1,7 +1,7 @@
 #pragma once
 
 // The mask test: which mask, whether it runs, what it has counted, and what happens when a waveform fails. The hardware
-// compares; settings hand over what they want, always with the signal path halted, and run control reports each run.
+// compares, and the signal path reports each record (hardware/records/mask_monitor.h).
 
 #include <array>
 #include <cstdint>
@@ -35,33 +35,37 @@ struct tMaskStatistics {
     std::uint64_t tested = 0;
     std::array<std::uint64_t, 4> failed{};  // by channel
     double seconds = 0;
+
+    bool HasFailures() const;
 };
 
 class cMaskTest {
 public:
     virtual ~cMaskTest() = default;
 
-    // From settings.
+    // By who has halted the signal path.
     virtual void Configure(const tMaskTestSetup& setup) = 0;
     virtual void Reapply() = 0;  // time base or scale have changed
     virtual void ResetStatistics() = 0;
 
-    // The mask. Without a region that fits there is none afterwards; a part of them is taken all the same.
+    // The mask. What fits of the regions is taken; when none does, there is no mask any more.
     virtual bool SetRegions(std::span<const tMaskRegion> regions) = 0;
-    virtual std::optional<tRegionFault> RegionFault() const = 0;  // of the last one that was set
-    virtual std::vector<tMaskRegion> Regions() const = 0;
     virtual void SetTitle(const std::string& title) = 0;
-    virtual std::string Title() const = 0;
-    virtual void Clear() = 0;  // regions, title, counts; ends the test
+    virtual void Clear() = 0;  // regions, title and counts; ends the test
 
-    // An automatic mask around the next waveform, or around the one on the screen when nothing runs, with tolerances in
-    // seconds and volts. `maskTestAutoCreateDone` is pressed when it is there, or there is none.
+    // By anybody.
+    virtual std::vector<tMaskRegion> Regions() const = 0;
+    virtual std::optional<int> RefusedRegion() const = 0;  // the first of the last ones that were set, from 0
+    virtual std::string Title() const = 0;
+    virtual bool IsTesting() const = 0;  // it is on, and there is a mask
+    virtual tMaskStatistics Statistics() const = 0;
+
+    // An automatic mask around the next record, or around the one on the screen when nothing runs, with tolerances in
+    // seconds and volts. Press `maskTestAutoCreateDone` follows: then it is there, or there is none. It needs the
+    // window from Configure, and the signal path to go on.
     virtual void RequestAutoMask(double seconds, double volts) = 0;
     virtual bool IsAutoMaskRequested() const = 0;
     virtual void CancelAutoMask() = 0;
-
-    virtual bool IsTesting() const = 0;  // it is on, and there is a mask
-    virtual tMaskStatistics Statistics() const = 0;
 };
 
 cMaskTest& MaskTest();

@@ -15,6 +15,9 @@ namespace board {
 constexpr int RowOfCode(int code) {
     return WaveformPlane::top + 2 * (227 - code);
 }
+constexpr int CodeOfRow(int y) {
+    return 227 - (y - WaveformPlane::top) / 2;
+}
 
 // Where the register words put each code. Codes outside of the window are just beyond its limits.
 class CodeRows {

@@ -1,6 +1,7 @@
 #include "board/serial/decoding.h"
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 namespace board {
@@ -8,7 +9,7 @@ namespace board {
 namespace {
 
 // More crossings than that aren't looked at in one go.
-constexpr std::size_t mostChanges = 2'000'000, mostInPart = 200'000;
+constexpr std::size_t mostChanges = 1'000'000, mostInPart = 10'000;
 
 constexpr Time shortestRunIn = 200 * microsecond;
 
@@ -113,9 +114,15 @@ SerialDecoding::SerialDecoding(DecoderModel model) : mModel(std::move(model)), m
     double longest = 1;
     for (const Tap& tap : mModel.taps)
         if (tap.comparator.signal) longest = std::max(longest, tap.comparator.signal->Period());
-    // Whole periods, so that both ends of a period are decoded alike.
-    const double least = static_cast<double>(std::max({shortestRunIn, 2 * mModel.foresight, 2 * mModel.past}));
-    const double runIn = mPeriod > 1 ? std::ceil(least / mPeriod) * mPeriod : std::max(longest, least);
+    const auto least = static_cast<double>(std::max({shortestRunIn, 2 * mModel.foresight, 2 * mModel.past}));
+    double runIn = std::max(longest, least);
+    if (mPeriod > 1) {
+        // Whole periods, so that both ends of a period are decoded alike. What doesn't come within two never does.
+        constexpr double enough = 2;
+        runIn =
+            std::clamp(std::ceil(least / mPeriod), 1.0, std::max(enough, std::ceil(shortestRunIn / mPeriod))) * mPeriod;
+        mModel.foresight = static_cast<Time>(std::min(static_cast<double>(mModel.foresight), enough * mPeriod));
+    }
     mRunIn = static_cast<Time>(std::min(runIn, static_cast<double>(second)));
 }
 
@@ -208,9 +215,10 @@ Time SerialDecoding::NextMatch(Time after, Time limit) const {
         return never;
     }
     // In pieces. What takes too long is left out, as a search does that can't keep up with its signals.
-    constexpr int mostPieces = 20;
+    using Clock = std::chrono::steady_clock;
+    constexpr auto patience = std::chrono::milliseconds(2);
     const Time piece = std::max(mRunIn, millisecond);
-    for (int i = 0; i < mostPieces && after < limit; ++i) {
+    for (const Clock::time_point start = Clock::now(); after < limit && Clock::now() - start < patience;) {
         if (!mPart || mPart->from > after + 1 || mPart->to <= after + 1) {
             mPart = Stretch{after + 1, after + 1 + piece, {}};
             Decode(*mPart, mRunIn, mostInPart);

@@ -14,7 +14,7 @@
 namespace orvista {
 
 // Those who ask whether something was acquired since they last did. Each has a count of its own.
-enum class eAcqCounter : std::uint8_t { status, analysis, maskTest, segments };
+enum class eAcqCounter : std::uint8_t { status, analysis, maskTest, segments, programs, count };
 
 class cPellinAcqDriver {
 public:
@@ -42,7 +42,7 @@ private:
     cTriggerDelays mDelays;
     std::atomic<bool> mHasRecord = false;
     std::mutex mCountLock;
-    std::array<std::uint32_t, 4> mCounts{};
+    std::array<std::uint32_t, std::size_t(eAcqCounter::count)> mCounts{};
 };
 
 cPellinAcqDriver& AcqDriver();

@@ -12,6 +12,7 @@
 #include "hardware/records/analyzer.h"
 #include "hardware/records/averaging.h"
 #include "hardware/records/computed_record.h"
+#include "hardware/records/mask_monitor.h"
 #include "hardware/records/mask_test.h"
 #include "hardware/records/measurement_readback.h"
 #include "hardware/records/measurement_window.h"
@@ -37,10 +38,11 @@ using std::chrono::microseconds;
 constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::serial};
 
 // False when the path was halted first. Naps grow: short acquisitions are noticed at once, and one that waits for its
-// trigger costs next to nothing.
+// trigger costs next to nothing. A mask test goes on as long as somebody looks.
 template <class Condition>
 bool PollUntil(const Condition& condition) {
-    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 8, microseconds(5ms)))
+    const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
+    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 8, longest))
         if (WaitForSigPathHalt(nap)) return false;
     return !IsSigPathHalted();
 }
@@ -95,10 +97,15 @@ bool Redraw() {
     return false;
 }
 
+void CreateRequestedMask() {
+    if (RunState().Take(eRunFlag::autoMaskRequested)) MaskMonitor().CreateMask();
+}
+
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
     SigPathUpdate();
+    CreateRequestedMask();
     NoteSigPathUpdate();
 }
 
@@ -140,11 +147,28 @@ bool ReadCopiesAndArm() {
     return ArmAhead();
 }
 
-// Acquisitions until `enough` says so after one of them. False when the path was halted before.
+// While the path acquires, for the mask test.
+class cMaskedPass {
+public:
+    cMaskedPass() : mMayAcquire(MaskMonitor().Begin(AcqSetup().RunMode())) {}
+    ~cMaskedPass() { MaskMonitor().End(); }
+    cMaskedPass(const cMaskedPass&) = delete;
+    cMaskedPass& operator=(const cMaskedPass&) = delete;
+    explicit operator bool() const { return mMayAcquire; }
+
+private:
+    const bool mMayAcquire;
+};
+
+// Acquisitions until `enough` says so after one of them, or a mask test. False when the path was halted before, or has
+// to wait for that.
 template <class Enough>
 bool AcquireUntil(const Enough& enough, bool goesOn = false) {
+    const cMaskedPass pass;
+    if (!pass) return ShowLastRecord(), false;
     std::optional<cAveraging> averaging;
     if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
+    FrameMgr().SetSeries(goesOn && !averaging);
     ForgetComputedRecord();
     for (bool first = true, isArmed = false; Acquire(isArmed); first = false) {
         if (first) DescribeNewRecord();
@@ -158,8 +182,10 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
             averaging->Add();
             StoreComputedRecord();
         }
+        const tMaskVerdict verdict = MaskMonitor().Check();
         Process(eFill::acquired);
-        if (enough(!averaging || averaging->IsFull())) return true;
+        if (verdict.stops || enough(!averaging || averaging->IsFull())) return true;
+        if (verdict.keepsPicture) return false;
     }
     return false;
 }
@@ -191,8 +217,8 @@ bool AcquireSegments() {
 
 eSigPathPass runningAcq() {
     if (!AcqSetup().IsSegmented()) {
-        AcquireUntil([](bool) { return false; }, true);
-        return eSigPathPass::ended;
+        const bool hasEnded = AcquireUntil([](bool) { return false; }, true);
+        return hasEnded ? eSigPathPass::stopped : eSigPathPass::ended;
     }
     return AcquireSegments() ? eSigPathPass::stopped : eSigPathPass::abandoned;
 }
@@ -234,8 +260,17 @@ bool AnalyzeSegments() {
 
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass stoppedAcq() {
-    if (IsSegmentAnalysisPending() && !AnalyzeSegments()) return eSigPathPass::ended;
-    if (!ShowLastRecord()) NoteSigPathUpdate(false);
+    MaskMonitor().Begin(eRunMode::stopped);
+    if (IsSegmentAnalysisPending()) {
+        if (IsReprocessing())
+            RunState().Clear(eRunFlag::statisticsIncrement);  // of a segment that still waits to be analyzed
+        else if (!AnalyzeSegments())
+            return eSigPathPass::ended;
+    }
+    if (!ShowLastRecord()) {
+        if (!IsSigPathHalted()) CreateRequestedMask();  // in vain, and says so
+        NoteSigPathUpdate(false);
+    }
     return eSigPathPass::ended;
 }
 

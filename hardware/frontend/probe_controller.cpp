@@ -53,15 +53,14 @@ bool cProbeController::Acknowledges(std::uint8_t reg) const {
 bool cProbeController::ReadFile(tFirmware& firmware) const {
     const std::string path = "\\Secure\\orvista\\fpga\\" + std::string(mType.firmware);
     if (!fileExists(path)) return false;
-    const auto content = readWholeFile(path, largestFirmware + 3);
-    if (!content) {
-        debugPrintf("Failed to open %s\n", path.c_str());
-        return false;
-    }
-    if (content->empty()) debugPrintf("%s file size is 0\n", path.c_str());
-    const std::size_t size = content->size();
+    const std::uint64_t size = getFileSize(path);
     if (size <= 2 || size % 2 != 0 || size - 2 > largestFirmware) {
         debugPrintf("%s file size is %d\n", path.c_str(), static_cast<int>(size));
+        return false;
+    }
+    const auto content = readWholeFile(path);
+    if (!content || content->size() != size) {
+        debugPrintf("Failed to open %s\n", path.c_str());
         return false;
     }
     firmware.data = content->substr(0, size - 2);

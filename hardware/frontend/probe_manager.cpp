@@ -1,5 +1,7 @@
 #include "hardware/frontend/probe_manager.h"
 
+#include <utility>
+
 #include "hardware/chips/fpga.h"
 #include "hardware/frontend/probe_memory.h"
 #include "hardware/panel/keyboard_link.h"
@@ -66,7 +68,7 @@ bool cProbeMgr::IsPlugged(int channel) const {
     return Probes().GetProbeSense(channel) <= reg::probe::lastCode;
 }
 
-tProbe cProbeMgr::Identify(int channel) {
+const tProbe& cProbeMgr::ReadContact(int channel) const {
     ReadIdResistance(channel, true);  // the first reading after a change may be of the change itself
     Os::Sleep(1ms);
     double ohms = ReadIdResistance(channel, true);
@@ -74,27 +76,33 @@ tProbe cProbeMgr::Identify(int channel) {
     for (const cDeadline released(100ms); FindProbeByResistance(ohms).id == eProbeId::interrupt && !released.Expired();
          ohms = ReadIdResistance(channel, true))
         Os::Sleep(5ms);
-    const tProbe& row = FindProbeByResistance(ohms);
+    const tProbe& found = FindProbeByResistance(ohms);
     if (ohms > pluggedOhms) {
         debugPrintf("  No probe connected\n");
-        return row;
+    } else {
+        debugPrintf("  Resistance : %f kOhms\n", ohms / 1000);
+        debugPrintf("  Probe Id   : %d\n", static_cast<int>(found.id));
     }
-    debugPrintf("  Resistance : %f kOhms\n", ohms / 1000);
-    debugPrintf("  Probe Id   : %d\n", static_cast<int>(row.id));
-
-    const bool hasMemory = row.id == eProbeId::memory || row.id == eProbeId::longMemory;
-    if (!hasMemory && row.id != eProbeId::otherFirm) return row;
-    if (!IsProbePowerGood()) return SupplyFaultProbe();
-    if (!hasMemory) return OtherFirmsProbe(At(channel).otherFirms);
-    return BuildSmartProbeDesc(channel, row.id, [&] { return IsPlugged(channel); });
+    return found;
 }
 
 tProbe cProbeMgr::ReadProbeId(int channel) {
     if (channel < 0 || channel >= channels) return UnknownProbe();
     tChannel& held = At(channel);
     debugPrintf("Reading Probe Id Chan %d\n", channel + 1);
-    tProbe probe = Identify(channel);
+    tProbe probe = ReadContact(channel);
     if (probe.id == eProbeId::unchanged) return probe;
+    const eProbeId contact = probe.id, before = std::exchange(held.contact, contact);
+    const bool hasMemory = contact == eProbeId::memory || contact == eProbeId::longMemory;
+    if (hasMemory || contact == eProbeId::otherFirm) {
+        if (IsProbePowerGood())
+            probe = hasMemory ? BuildSmartProbeDesc(channel, contact, [&] { return IsPlugged(channel); })
+                              : OtherFirmsProbe(held.otherFirms);
+        else if (contact == before && Probe(channel).supported)
+            return Probe(channel);  // another one has taken its supply away: it is the same all the same
+        else
+            probe = SupplyFaultProbe();
+    }
 
     held.smart.reset();
     held.module.reset();

@@ -27,12 +27,12 @@ public:
     tProbe Probe(int channel) const;  // none for a channel that there isn't
     tProbe ReadProbeId(int channel);  // may take seconds when its memory can't be read
 
-    /// The user tells which one of another firm's probes it is, or will be.
+    // The user tells which one of another firm's probes it is, or will be.
     void ChooseOtherFirmsProbe(int channel, eProbeId id);
-    /// After a calibration, or by what was kept of one.
+    // After a calibration, or by what was kept of one.
     void Change(int channel, const std::function<void(tProbe&)>& change);
 
-    /// The factors that a probe divides by; of a smart probe those of a mode.
+    // The factors that a probe divides by; of a smart probe those of a mode.
     std::array<double, 4> GetProbeGains(int channel) const { return Probe(channel).attenuations; }
     double ReadIdResistance(int channel, bool anew) const;
     bool IsProbePowerGood() const;
@@ -56,6 +56,7 @@ private:
     struct tChannel {
         std::atomic<bool> known = false;  // was read once
         tProbe probe;
+        eProbeId contact = eProbeId::none;  // what its resistor tells
         std::unique_ptr<cSmartProbe> smart;
         std::unique_ptr<cCurrentProbe> module;
         eProbeId otherFirms = eProbeId::p6245;
@@ -64,7 +65,7 @@ private:
 
     tChannel& At(int channel) { return mChannels[channel & 3]; }
     cCurrentProbe* ModuleOf(int channel);  // its own, or the one that it is the second output of
-    tProbe Identify(int channel);
+    const tProbe& ReadContact(int channel) const;
     bool IsPlugged(int channel) const;
     void OnProbeSense(int channel);
     void UpdateSmart(int channel);

@@ -4,6 +4,7 @@
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/generator/arbitrary_waveform.h"
+#include "hardware/generator/demo_patterns.h"
 #include "hardware/generator/output_stage.h"
 #include "runtime/platform_profile.h"
 
@@ -58,6 +59,7 @@ void cHoskarArb::SetWaveform(const tWavegenSettings& settings) {
     mSettings = settings;
     mRebuild = false;
     if (isNew) {
+        DemoPattern().Stop();
         SetFirstOutput(eFirstOutput::nothing);
         SetSecondRole(eSecondRole::standing);
         block.ResetChannel(R);

@@ -72,22 +72,18 @@ void WaitReady() {
 
 std::uint32_t BitsOf(eAcqRoutine routine) {
     switch (routine) {
-        case eAcqRoutine::peakDetect:
-        case eAcqRoutine::segmented:
-        case eAcqRoutine::segmentedAveraging:
-            return reg::frameRunsFree;
         case eAcqRoutine::xy:
             return reg::frameRunsFree | 0x4000;
         case eAcqRoutine::roll:
             return reg::frameRunsFree | 0x600;
         default:
-            return reg::frameRunsFree | 0x1000;
+            return reg::frameRunsFree;
     }
 }
 
 }  // namespace
 
-cHoskFrameMgr::cHoskFrameMgr() : mConfig(reg::frameRunsFree), mOrder(kAtStart) {
+cHoskFrameMgr::cHoskFrameMgr() : mConfig(reg::frameRunsFree | reg::frameTakesOne), mOrder(kAtStart) {
     Write(reg::fm_configD, 0);
     Write(reg::fm_configC, mConfig);
     Write(reg::fm_strobe, reg::frameStop);
@@ -97,8 +93,8 @@ cHoskFrameMgr::cHoskFrameMgr() : mConfig(reg::frameRunsFree), mOrder(kAtStart) {
 
 void cHoskFrameMgr::SetMode(eAcqRoutine routine, bool zoom) {
     const tGuard guard(mLock);
-    const std::uint32_t config = (mConfig & reg::frameJoinsPoints) | BitsOf(routine) | reg::frameShowsMain |
-                                 kMainSource | (zoom ? reg::frameShowsZoom | kZoomSource : 0);
+    const std::uint32_t config = (mConfig & (reg::frameJoinsPoints | reg::frameTakesOne)) | BitsOf(routine) |
+                                 reg::frameShowsMain | kMainSource | (zoom ? reg::frameShowsZoom | kZoomSource : 0);
     const std::uint32_t order = routine == eAcqRoutine::roll ? 0 : kInTurn;
     if (config == mConfig && order == mOrder) return;
     mConfig = config;
@@ -108,12 +104,20 @@ void cHoskFrameMgr::SetMode(eAcqRoutine routine, bool zoom) {
     Write(reg::fm_configA, mOrder);
 }
 
-void cHoskFrameMgr::SetVectors(bool on) {
+void cHoskFrameMgr::SetOption(std::uint32_t option, bool on) {
     const tGuard guard(mLock);
-    const std::uint32_t config = on ? mConfig | reg::frameJoinsPoints : mConfig & ~reg::frameJoinsPoints;
+    const std::uint32_t config = on ? mConfig | option : mConfig & ~option;
     if (config == mConfig) return;
     mConfig = config;
     Write(reg::fm_configC, mConfig);
+}
+
+void cHoskFrameMgr::SetVectors(bool on) {
+    SetOption(reg::frameJoinsPoints, on);
+}
+
+void cHoskFrameMgr::SetSeries(bool on) {
+    SetOption(reg::frameTakesOne, !on);
 }
 
 bool cHoskFrameMgr::Arm() {

@@ -16,6 +16,7 @@ public:
 
     void SetMode(eAcqRoutine routine, bool zoom) override;
     void SetVectors(bool on) override;
+    void SetSeries(bool on) override;
 
     bool Arm() override;
     void StartPlots() override;
@@ -30,6 +31,7 @@ public:
     bool IsHoldActive() const override { return mHeld; }
 
 private:
+    void SetOption(std::uint32_t option, bool on);
     bool IsRolling() const { return mOrder == 0; }
     void Pause();
     void EndHold();

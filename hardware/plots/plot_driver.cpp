@@ -6,6 +6,7 @@
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/plots/frame_manager.h"
 #include "hardware/plots/function_plot.h"
+#include "hardware/plots/mask_driver.h"
 #include "hardware/plots/trace_intensity.h"
 #include "hardware/plots/vertical_registers.h"
 #include "hardware/records/measurement_window.h"
@@ -135,6 +136,7 @@ struct tPlotDrivers {
     cHoskFrameMgr frames;
     cPellinFuncPlotDriver functions;
     cPellinPlotDriver plots;
+    cHoskarMaskDriver mask;
 };
 std::unique_ptr<tPlotDrivers> gDrivers;
 
@@ -157,9 +159,12 @@ void StartPlotDrivers() {
     Install<cFrameMgr>(&gDrivers->frames);
     Install<cFuncPlotDriver>(&gDrivers->functions);
     Install<cPlotDriver>(&gDrivers->plots);
+    gDrivers->mask.initTest();
+    Install<cMaskDriver>(&gDrivers->mask);
 }
 
 void StopPlotDrivers() {
+    Install<cMaskDriver>(nullptr);
     Install<cPlotDriver>(nullptr);
     Install<cFuncPlotDriver>(nullptr);
     Install<cFrameMgr>(nullptr);

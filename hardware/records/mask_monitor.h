@@ -1,8 +1,6 @@
 #pragma once
 
-// What run control asks of the mask test, on the signal path.
-
-#include <cstdint>
+// What the signal path tells the mask test, and asks of it.
 
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/hooks/installed.h"
@@ -10,22 +8,21 @@
 namespace orvista {
 
 struct tMaskVerdict {
-    bool stops = false;      // the run ends with this waveform
-    bool isAnalysed = true;  // false: only waveforms that fail are measured
+    bool stops = false;         // the run ends with this record
+    bool keepsPicture = false;  // it has to stay on the screen until its picture is taken
 };
 
 class cMaskMonitor {
 public:
     virtual ~cMaskMonitor() = default;
 
-    // Before the first waveform. True: the run's end, or the picture of a failure, still waits for its turn, and
-    // nothing may be acquired.
-    virtual bool Begin(eRunMode) { return false; }
-    virtual tMaskVerdict Check(eRunMode) { return {}; }  // a waveform has been read, and isn't analysed yet
-    virtual void End(eRunMode) {}                        // it is analysed and drawn: the run stops, or was for one only
-    virtual void Abandon(eRunMode) {}                    // halted
-    virtual bool HasRequestedMask() { return false; }    // an automatic mask waits for a waveform
-    virtual void CreateRequestedMask() {}                // of the one that has just been read
+    // A pass begins. False: a picture of the last record still waits for its turn, so nothing may be acquired.
+    virtual bool Begin(eRunMode) { return true; }
+    virtual tMaskVerdict Check() { return {}; }  // a new record was read, and isn't analysed yet
+    virtual void End() {}                        // nothing more is acquired in this pass
+
+    virtual bool SkipsAnalysis() { return false; }  // only records that fail are measured, and this one didn't
+    virtual void CreateMask() {}                    // the automatic one that was asked for, around the present record
 };
 
 inline cMaskMonitor& MaskMonitor() {

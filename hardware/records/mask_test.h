@@ -37,22 +37,17 @@ public:
 
     virtual ~cMaskDriver() = default;
 
-    virtual void initTest() {}
     virtual void setPeakDetect(bool) {}
     virtual void setTestConfig(std::uint32_t /*stopsAtFailure*/) {}
     virtual void setTestEnable(bool) {}
-    virtual void setTestIntent() {}
     virtual bool isTestOn() const { return false; }
     virtual void setMinAverages(std::uint32_t) {}
     virtual bool hasFailure() { return false; }  // since the marker was strobed
     virtual void setSource(int /*channel*/) {}   // 0 to 3, or all
     virtual int getSource() const { return -1; }
     virtual void readCounts(tCounts& /*tested*/, tCounts& /*failed*/) {}  // of all channels at one moment
-    virtual void restoreCounts(const tCounts& /*tested*/, const tCounts& /*failed*/) {}
     virtual void clearCounters() {}
-    virtual void clearRegionCounts(bool /*all*/) {}
-    virtual void strobeFailMarker() {}
-    virtual void pulseMaskInterrupt() {}
+    virtual void strobeFailMarker() {}  // forgets that something has failed; the next average begins
     virtual bool loadMask(const tMaskRows&) { return false; }  // false: there is none in it
 };
 

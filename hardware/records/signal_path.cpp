@@ -4,6 +4,7 @@
 #include <atomic>
 
 #include "hardware/records/analyzer.h"
+#include "hardware/records/mask_monitor.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
@@ -31,6 +32,7 @@ struct tSigPathCtl {
     std::atomic<tPassRoutine> passRoutine = idleAcq;
     std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
     std::atomic<bool> stopping = false;
+    std::atomic<bool> reprocessing = false;
 
     // Guarded by the monitor.
     bool alive = false;  // there is a thread
@@ -229,10 +231,16 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
 bool RequestSigPathReprocess() {
     DoDisableSigPath();
     const unsigned before = Updates();
+    Ctl().reprocessing = true;
     DoEnableSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
     DoDisableSigPath();
+    Ctl().reprocessing = false;
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
+}
+
+bool IsReprocessing() {
+    return Ctl().reprocessing;
 }
 
 bool RestsSigPath() {
@@ -256,10 +264,8 @@ bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {
 }
 
 void SigPathUpdate() {
-    if (RunState().NeedsFullPass())
-        Analyzer().DoAnalysis();
-    else
-        Analyzer().DoQuickAnalysis();
+    if (!MaskMonitor().SkipsAnalysis())
+        RunState().NeedsFullPass() ? Analyzer().DoAnalysis() : Analyzer().DoQuickAnalysis();
     FuncPlotDriver().plotMath();
     PlotDriver().startPlot();
 }

@@ -44,6 +44,7 @@ public:
 
     virtual void SetMode(eAcqRoutine, bool /*zoom*/) {}
     virtual void SetVectors(bool) {}  // joins the points of a trace
+    virtual void SetSeries(bool) {}   // a mask test may go on acquiring until the software takes a record
 
     // An acquisition.
     virtual bool Arm() { return false; }  // false: the ASICs disagree

@@ -47,12 +47,11 @@ public:
     tA429Counts GetA429Counters(int bus);
 
     std::string StatusPage() const;  // what the decoders' registers hold
-    // Those of a protocol in their order; of two ASICs, each with its own.
-    cHoskarSerialBase* GetDecoder(eSerialDecodeMode protocol, int unit) const;
 
 private:
     using tDecoders = std::vector<std::unique_ptr<cHoskarSerialBase>>;
 
+    cHoskarSerialBase* GetDecoder(eSerialDecodeMode protocol, int unit) const;  // null: there are fewer
     void ConfigureBus(const tSerialBusConfig& config, int bus, int unit);
     void SetLanes();
     cHoskarSerialBase* CounterOf(int bus, eSerialDecodeMode protocol) const;

@@ -3,6 +3,7 @@
 #include "remote/commands/setup_results.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/compatibility/emulated_settings.h"
 #include "remote/engine/status_module.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
@@ -19,13 +20,6 @@ namespace {
 
 using namespace rows;
 using enum Happening;
-
-// Programs for another maker's instrument may want to see its name.
-Happening identify(RemoteCall& call) {
-    const bool hasOwnName = ctrl::remoteLang != eRemoteLang::orvista;
-    call.answer(hasOwnName ? ctrl::userIdnString.Get() : buildIdentityString());
-    return success;
-}
 
 Happening options(RemoteCall& call) {
     call.answer("0");
@@ -131,10 +125,18 @@ constexpr CommandRow commonRows[] = {
 
 constinit const cCommandTree::Table commonCommands = commonRows;
 
+// Programs for another maker's instrument may want to see its name.
+Happening identify(RemoteCall& call) {
+    const bool hasOwnName = ctrl::remoteLang != eRemoteLang::orvista;
+    call.answer(hasOwnName ? ctrl::userIdnString.Get() : buildIdentityString());
+    return success;
+}
+
 Happening resetSettings(RemoteCall&) {
     ctrl::defaultSetup.Set(ctrl::quiet);
     ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
+    EmulatedSettings() = {};
     return success;
 }
 

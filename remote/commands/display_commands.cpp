@@ -16,20 +16,10 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
-// A time lets traces fade.
 constexpr Word persistenceWords[] = {
     {"MINimum", int(ePersistMode::off)},
     {"INFinite", int(ePersistMode::infinite)},
 };
-
-Happening setPersistence(RemoteCall& call) {
-    if (call.kind(0) == eParamClass::word) {
-        persistMode.SetValue(call.value(0));
-        return Happening::success;
-    }
-    persistMode.Set(ePersistMode::variable);
-    return SetSetting(persistTime, call.parameter(0));
-}
 
 Happening persistence(RemoteCall& call) {
     ResolveCtrlSys();
@@ -48,8 +38,8 @@ Happening labelList(RemoteCall& call) {
 
 // Of the record on the screen, read as the settings are now.
 Happening listerData(RemoteCall& call) {
-    if (listerDisplay != eListerDisp::off && !ResolveApplyAndRun()) return Happening::noData;
-    return answerList(call, ListerResults().Text());
+    if (listerDisplay == eListerDisp::off) return answerList(call, "");
+    return ResolveApplyAndRun() ? answerList(call, ListerResults().Text()) : Happening::noData;
 }
 
 constexpr CommandRow displayRows[] = {
@@ -74,5 +64,14 @@ constexpr CommandRow displayRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table displayCommands = displayRows;
+
+Happening setPersistence(RemoteCall& call) {
+    if (call.kind(0) == eParamClass::word) {
+        persistMode.SetValue(call.value(0));
+        return Happening::success;
+    }
+    persistMode.Set(ePersistMode::variable);
+    return SetSetting(persistTime, call.parameter(0));
+}
 
 }  // namespace orvista

@@ -22,17 +22,8 @@ constexpr Word modeWords[] = {
     {"HEX", int(eMarkerMode::patternHex)},
 };
 
-Happening setMode(eMarkerMode mode) {
-    const bool follows = mode == eMarkerMode::measurement, off = mode == eMarkerMode::off;
-    measMode.Set(off ? eMeasMode::off : follows ? eMeasMode::quickMeasure : eMeasMode::cursor);
-    ResolveCtrlSys();
-    markerMode.Set(mode);
-    ResolveCtrlSys();  // cursors that appear have a place of their own
-    return markerMode == mode ? Happening::success : Happening::settingsConflict;
-}
-
 Happening setMode(RemoteCall& call) {
-    return setMode(eMarkerMode(call.value(0)));
+    return SetCursorMode(eMarkerMode(call.value(0)));
 }
 
 Happening mode(RemoteCall& call) {
@@ -44,7 +35,7 @@ Happening mode(RemoteCall& call) {
 // Who places a cursor wants to see it.
 void showCursors() {
     ResolveCtrlSys();
-    if (markerMode == eMarkerMode::off || markerMode == eMarkerMode::measurement) setMode(eMarkerMode::manual);
+    if (markerMode == eMarkerMode::off || markerMode == eMarkerMode::measurement) SetCursorMode(eMarkerMode::manual);
 }
 
 Happening setSource(RemoteCall& call) {
@@ -55,6 +46,15 @@ Happening setSource(RemoteCall& call) {
 cF64Ctrl* const positions[] = {&marker1X, &marker2X, &marker1Y, &marker2Y};
 
 }  // namespace
+
+Happening SetCursorMode(eMarkerMode mode) {
+    const bool follows = mode == eMarkerMode::measurement, off = mode == eMarkerMode::off;
+    measMode.Set(off ? eMeasMode::off : follows ? eMeasMode::quickMeasure : eMeasMode::cursor);
+    ResolveCtrlSys();
+    markerMode.Set(mode);
+    ResolveCtrlSys();  // cursors that appear have a place of their own
+    return markerMode == mode ? Happening::success : Happening::settingsConflict;
+}
 
 Happening setMarkerPosition(RemoteCall& call) {
     showCursors();

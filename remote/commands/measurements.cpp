@@ -96,20 +96,28 @@ bool isPossible(const tMeasDefinition& definition) {
 }
 
 Happening answerMeasurement(RemoteCall& call, const tMeasDefinition& definition) {
-    std::optional<tMeasResult> result;
-    if (isPossible(definition)) result = InstallMeasurement(definition);
-    call.answer(result ? textOf(result->value, result->resolution) : textOf(kInvalidMeasurement));
+    call.answer(MeasureNow(definition));
     return success;
 }
 
 }  // namespace
+
+std::string MeasureNow(const tMeasDefinition& definition) {
+    std::optional<tMeasResult> result;
+    if (isPossible(definition)) result = InstallMeasurement(definition);
+    return result ? textOf(result->value, result->resolution) : textOf(kInvalidMeasurement);
+}
+
+bool AddIfPossible(const tMeasDefinition& definition) {
+    return isPossible(definition) && AddMeasurement(definition);
+}
 
 Happening addMeasurement(RemoteCall& call) {
     ResolveCtrlSys();
     tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
     const Happening result = readWords(call, 0, definition);
     if (result != success) return result;
-    return isPossible(definition) && AddMeasurement(definition) ? success : settingsConflict;
+    return AddIfPossible(definition) ? success : settingsConflict;
 }
 
 Happening measure(RemoteCall& call) {
@@ -286,7 +294,9 @@ std::string valueOf(const tMeasResult& result) {
     return result.status > eMeasStatus::greater ? textOf(kInvalidMeasurement) : textOf(result.value, result.resolution);
 }
 
-std::string statisticOf(const tMeasResult& result, rows::eStatistic wanted) {
+}  // namespace
+
+std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted) {
     if (wanted == rows::latest) return valueOf(result);
     const tMeasStatistics& numbers = ctrl::statisticsLength == allValues ? result.all : result.recent;
     if (wanted == rows::count) return formatNumber(numbers.count, 1, 0, integerText);
@@ -296,7 +306,12 @@ std::string statisticOf(const tMeasResult& result, rows::eStatistic wanted) {
     return textOf(values[wanted - rows::minimum]);
 }
 
-}  // namespace
+void AwaitMeasurements() {
+    const auto isWaiting = [](int slot) { return MeasAnalyzerResults().Slot(slot).status == eMeasStatus::incomplete; };
+    bool isComplete = true;
+    for (int slot = 0; slot < countActiveMeas(); ++slot) isComplete &= !isWaiting(slot);
+    if (!isComplete) ResolveApplyAndRun();
+}
 
 Happening setStatistics(RemoteCall& call) {
     const bool isOff = call.kind(0) == eParamClass::boolean && call.value(0) == 0;
@@ -327,19 +342,16 @@ Happening measurementResults(RemoteCall& call) {
     ResolveCtrlSys();
     const int active = countActiveMeas();
     if (active == 0) call.answer("");  // an empty line, since somebody waits for one
-    const auto isWaiting = [](int slot) { return MeasAnalyzerResults().Slot(slot).status == eMeasStatus::incomplete; };
-    bool isComplete = true;
-    for (int slot = 0; slot < active; ++slot) isComplete &= !isWaiting(slot);
-    if (!isComplete) ResolveApplyAndRun();
+    AwaitMeasurements();
     using enum rows::eStatistic;
     for (int slot = 0; slot < active; ++slot) {
         const tMeasResult result = MeasAnalyzerResults().Slot(slot);
         if (wantedStatistic != allStatistics) {
-            call.answer(statisticOf(result, wantedStatistic));
+            call.answer(StatisticOf(result, wantedStatistic));
             continue;
         }
         for (const rows::eStatistic each : {latest, minimum, maximum, mean, deviation, count}) {
-            call.answer(statisticOf(result, each));
+            call.answer(StatisticOf(result, each));
         }
     }
     return success;

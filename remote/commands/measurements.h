@@ -1,5 +1,6 @@
 #pragma once
 
+#include "analysis/core/measurement.h"
 #include "controls/enumerations/meas_type.h"
 #include "remote/commands/command_row.h"
 #include "remote/engine/remote_call.h"
@@ -69,5 +70,11 @@ inline constexpr Word statisticWords[] = {
 inline constexpr Word unlimitedWord[] = {{"INFinite", 0}};
 
 }  // namespace rows
+
+// The same for who knows already what is to be measured, as texts for programs.
+std::string MeasureNow(const tMeasDefinition& definition);
+bool AddIfPossible(const tMeasDefinition& definition);
+void AwaitMeasurements();  // until each installed one has a result
+std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted);
 
 }  // namespace orvista

@@ -230,14 +230,17 @@ Happening reboot(RemoteCall&) {
     return success;
 }
 
-Happening runControl(RemoteCall& call) {
-    constexpr std::array modes{eRunMode::running, eRunMode::stopped, eRunMode::single};
-    const eRunMode mode = modes[call.suffix(0)];
+void RunAs(eRunMode mode) {
     // A single one that still waits begins anew, and tells :AER?; so does a run of which only the panel hasn't heard
     // that it has ended.
     const bool beginsAnew = mode == eRunMode::single || (isAcqRunning() && RunState().Is(eRunFlag::runEnded));
     if (runMode == mode && beginsAnew) runMode.Mark();
     runMode.Set(mode);
+}
+
+Happening runControl(RemoteCall& call) {
+    constexpr std::array modes{eRunMode::running, eRunMode::stopped, eRunMode::single};
+    RunAs(modes[call.suffix(0)]);
     return success;
 }
 

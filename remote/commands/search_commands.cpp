@@ -44,10 +44,6 @@ Happening setLinNotation(RemoteCall& call) {
     return isBinary ? Happening::invalidString : setNotation<linNotations>(call);
 }
 
-// Each word begins with a digit of its own.
-int SpiBits() {
-    return searchSpiWordCnt * 4 * ((serialDecodeWordSize.Get(SearchedBus()) + 3) / 4);
-}
 
 const tSerialPattern canId{.setting = searchCanAddr,
                            .field =
@@ -77,7 +73,7 @@ const tSerialPattern flexRayBytes{.setting = searchFrayData,
 const tSerialPattern spiWords{.setting = searchSpiBitData,
                               .field =
                                   [](int) {
-                                      return tField{0, SpiBits()};
+                                      return tField{0, searchSpiWordCnt * 4 * DigitsOfSpiWord()};
                                   },
                               .answersDigits = true};
 const tSerialPattern i2sWord{.setting = searchI2sData,

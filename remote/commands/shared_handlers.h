@@ -2,12 +2,18 @@
 
 #include <string_view>
 
+#include "controls/enumerations/run_mode.h"
 #include "controls/signal_sources.h"
 #include "remote/engine/remote_call.h"
+#include "settings/marker/marker_choices.h"
 
 // Handlers that stand in the tables of several root keywords.
 
 namespace orvista {
+
+// "*IDN?", and the oldest error of the connection.
+Happening identify(RemoteCall& call);
+Happening nextError(RemoteCall& call);
 
 // The default setup, and a new start of the instrument.
 Happening resetSettings(RemoteCall& call);
@@ -15,12 +21,23 @@ Happening reboot(RemoteCall& call);
 
 // The row selects: 0 runs, 1 stops, 2 acquires once.
 Happening runControl(RemoteCall& call);
+void RunAs(eRunMode mode);
 
 // The screen as a block, in the format and colours that the query's printWords ask for.
 Happening screenImage(RemoteCall& call);
 
 // How often the trigger's condition is met, whatever is acquired.
 Happening triggerFrequency(RemoteCall& call);
+
+Happening setHoldoff(RemoteCall& call);
+// The holdoff keeps its time.
+Happening SetVideoStandard(const tScpiParam& standard);
+
+// In the status line, until there is another text. An empty one takes it away.
+void ShowStatusText(std::string_view text);
+
+// A word is the mode; a time lets traces fade.
+Happening setPersistence(RemoteCall& call);
 
 // The name and the folder of the next file that is saved or recalled.
 Happening setFileName(RemoteCall& call);
@@ -31,6 +48,9 @@ Happening folder(RemoteCall& call);
 // Averaging on or off.
 Happening setAveraging(RemoteCall& call);
 Happening isAveraging(RemoteCall& call);
+
+// "Settings conflict" when there can't be such cursors now.
+Happening SetCursorMode(eMarkerMode mode);
 
 // Where the cursors are, and how far apart. The row selects the cursor.
 enum eMarkerPosition : std::int16_t { markerX1, markerX2, markerY1, markerY2 };

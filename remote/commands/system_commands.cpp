@@ -29,13 +29,6 @@ using namespace ctrl;
 using namespace rows;
 using enum Happening;
 
-Happening nextError(RemoteCall& call) {
-    char text[256];
-    call.answer(call.status().PopError(text));
-    call.answerQuoted(text);
-    return success;
-}
-
 Happening capability(RemoteCall& call) {
     const std::optional<std::string> value = CapabilityOf(call.text(0));
     if (!value) return parameterError;
@@ -103,13 +96,8 @@ Happening showMenu(RemoteCall& call) {
     return success;
 }
 
-// In the status line, until there is another text. An empty one takes it away.
 Happening showText(RemoteCall& call) {
-    if (call.text(0).empty()) {
-        hooks::clearMessage(MessageType::lineStays, eMessage::none);
-    } else {
-        hooks::showMessage({.type = MessageType::lineStays, .texts = {std::string(call.text(0))}});
-    }
+    ShowStatusText(call.text(0));
     return success;
 }
 
@@ -243,5 +231,20 @@ constexpr CommandRow systemRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table systemCommands = systemRows;
+
+Happening nextError(RemoteCall& call) {
+    char text[256];
+    call.answer(call.status().PopError(text));
+    call.answerQuoted(text);
+    return success;
+}
+
+void ShowStatusText(std::string_view text) {
+    if (text.empty()) {
+        hooks::clearMessage(MessageType::lineStays, eMessage::none);
+    } else {
+        hooks::showMessage({.type = MessageType::lineStays, .texts = {std::string(text)}});
+    }
+}
 
 }  // namespace orvista

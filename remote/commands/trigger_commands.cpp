@@ -39,13 +39,6 @@ Happening mode(RemoteCall& call) {
     return success;
 }
 
-Happening setHoldoff(RemoteCall& call) {
-    const Happening result = SetSetting(trigHoldoff, call.parameter(0));
-    ResolveCtrlSys();
-    trigHoldoffForce.Set();
-    return result;
-}
-
 enum eReject { nothing, lowFrequencies, highFrequencies };
 constexpr Word rejectWords[] = {{"OFF", nothing}, {"LFReject", lowFrequencies}, {"HFReject", highFrequencies}};
 
@@ -174,14 +167,8 @@ Happening sequenceEdge(RemoteCall& call) {
     return AnswerSetting(call, edge.slope);
 }
 
-// The panel counts the holdoff in fields, and keeps their number. A program has given it in seconds.
 Happening setStandard(RemoteCall& call) {
-    ResolveCtrlSys();
-    const double holdoff = trigHoldoff;
-    const Happening result = SetSetting(tvStd, call.parameter(0));
-    ResolveCtrlSys();
-    trigHoldoff.Set(holdoff, quiet);
-    return result;
+    return SetVideoStandard(call.parameter(0));
 }
 
 // What ":TRIGger?" answers of each type.
@@ -320,6 +307,23 @@ constexpr CommandRow triggerRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table triggerCommands = triggerRows;
+
+Happening setHoldoff(RemoteCall& call) {
+    const Happening result = SetSetting(trigHoldoff, call.parameter(0));
+    ResolveCtrlSys();
+    trigHoldoffForce.Set();
+    return result;
+}
+
+// The panel counts the holdoff in fields, and keeps their number. A program has given it in seconds.
+Happening SetVideoStandard(const tScpiParam& standard) {
+    ResolveCtrlSys();
+    const double holdoff = trigHoldoff;
+    const Happening result = SetSetting(tvStd, standard);
+    ResolveCtrlSys();
+    trigHoldoff.Set(holdoff, quiet);
+    return result;
+}
 
 Happening triggerFrequency(RemoteCall& call) {
     constexpr double gateSeconds = 0.1;

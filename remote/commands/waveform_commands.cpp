@@ -3,13 +3,13 @@
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
+#include "remote/commands/waveforms.h"
 #include "remote/engine/remote_transport.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
-#include "storage/sample_writers/waveform_record.h"
 
 namespace orvista {
 namespace {
@@ -34,14 +34,7 @@ constexpr Word typeWords[] = {{"NORMal", int(eAcqMode::normal)},
 // --- What is sent, and how
 
 Happening setSource(RemoteCall& call) {
-    eChanId source{call.value(0)};
-    if (source == pod1Source || kPod1Bits.IsMember(source)) source = eChanId::d0;
-    if (source == pod2Source || kPod2Bits.IsMember(source)) source = eChanId::d8;
-    if (!IsInstalled(source)) return hardwareMissing;
-    const int pod = source == eChanId::d8 ? 1 : 0;
-    if (kDigitalBits.IsMember(source) && GetPodOnMask(pod) == 0) SetSourceShown(pod ? pod2Source : pod1Source, true);
-    SelectTransferSource(source);
-    return success;
+    return ChooseWaveform(eChanId{call.value(0)});
 }
 Happening source(RemoteCall& call) {
     const eChanId chosen = TransferSettings().source;
@@ -56,19 +49,6 @@ Happening setUnsigned(RemoteCall& call) {
 }
 Happening isUnsigned(RemoteCall& call) {
     call.answer(TransferSettings().isUnsigned);
-    return success;
-}
-
-// The settings that are keywords.
-template <auto member>
-Happening choose(RemoteCall& call) {
-    auto& setting = TransferSettings().*member;
-    setting = static_cast<std::remove_reference_t<decltype(setting)>>(call.value(0));
-    return success;
-}
-template <auto member>
-Happening chosen(RemoteCall& call) {
-    call.answer(static_cast<int>(TransferSettings().*member));
     return success;
 }
 
@@ -88,29 +68,12 @@ Happening setFormat(RemoteCall& call) {
 
 // --- The record
 
-Happening fetch(tDataReadout& record) {
-    switch (FetchWaveform(record)) {
-        case eRecordState::noData:
-            return noData;
-        case eRecordState::notShown:
-            return settingsConflict;
-        case eRecordState::ready:
-            break;
-    }
-    return success;
-}
-
 Happening setPoints(RemoteCall& call) {
     const bool isNumber = call.kind(0) == eParamClass::number && call.number(0) != 0;  // 0: a record without data
     if (isNumber && call.number(0) < 0) return dataOutOfRange;
     TransferSettings().decimation = 1;
     if (call.kind(0) == eParamClass::minimum) return wavePoints.SetToMin(), success;
     wavePoints.Set(isNumber ? static_cast<int>(call.number(0)) : wavePoints.Initial(), quiet);
-    return success;
-}
-Happening points(RemoteCall& call) {
-    tDataReadout record;
-    call.answer(fetch(record) == success ? record.points : 0);
     return success;
 }
 
@@ -122,23 +85,14 @@ Happening setDecimation(RemoteCall& call) {
 }
 Happening decimation(RemoteCall& call) {
     tDataReadout record;
-    const Happening result = fetch(record);
+    const Happening result = FetchRecord(record);
     call.answer(record.decimation);
-    return result;
-}
-
-// One value of the preamble.
-template <auto member>
-Happening scale(RemoteCall& call) {
-    tDataReadout record;
-    const Happening result = fetch(record);
-    if (result == success) call.answer(MakePreamble(record, TransferSettings()).*member);
     return result;
 }
 
 Happening preamble(RemoteCall& call) {
     tDataReadout record;
-    if (const Happening result = fetch(record); result != success) return result;
+    if (const Happening result = FetchRecord(record); result != success) return result;
     const tPreamble values = MakePreamble(record, TransferSettings());
     for (const int value : {int(AnsweredFormat()), values.type, values.points, values.count}) call.answer(value);
     call.answer(values.xIncrement);
@@ -155,6 +109,78 @@ Happening xReference(RemoteCall& call) {
     return success;
 }
 
+// While the memory fills, those that have come so far.
+Happening segmentCount(RemoteCall& call) {
+    ResolveCtrlSys();
+    const bool fills = isAcqRunning() && segmentedState != eSegmentedMode::off;
+    call.answer(std::to_string(fills ? SegTimeTags().CurrentSegment() : acqSegments.Get()));
+    return success;
+}
+
+constexpr CommandRow waveformRows[] = {
+    {":WAVeform:BYTeorder", set(choose<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords)),
+     get(chosen<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords))},
+    {":WAVeform:COUNt", none, get(waveformScale<&tPreamble::count>)},
+    {":WAVeform:DATA", none, get(waveformData)},
+    {":WAVeform:FORMat", set(setFormat, words(formatWords)), get(format, words(formatWords))},
+    {":WAVeform:POINts", set(setPoints, Integer.orLimit()), get(waveformPoints)},
+    {":WAVeform:POINts:DECimation", set(setDecimation, Integer), get(decimation)},
+    {":WAVeform:POINts:MODE", set(choose<&tTransferSettings::mode>, words(pointsModeWords)),
+     get(chosen<&tTransferSettings::mode>, words(pointsModeWords))},
+    {":WAVeform:PREamble", none, get(preamble)},
+    {":WAVeform:SEGMented:COUNt", none, get(segmentCount)},
+    {":WAVeform:SEGMented:TTAG", none, control(indexedTimeTag)},
+    {":WAVeform[:SETup]", none, queryList(":WAV:UNS?;VIEW?;BYT?;FORM?;POIN?;SOUR?;SOUR:SUBS?;")},
+    {":WAVeform:SOURce", set(setSource, words(sourceWords)), get(source, words(sourceWords))},
+    {":WAVeform:SOURce:SUBSource", set(choose<&tTransferSettings::lane>, words(laneWords)),
+     get(chosen<&tTransferSettings::lane>, words(laneWords))},
+    {":WAVeform:TYPE", none, get(waveformScale<&tPreamble::type>, words(typeWords))},
+    {":WAVeform:UNSigned", set(setUnsigned, Boolean), get(isUnsigned)},
+    {":WAVeform:VEXPand", control(expandMode)},
+    {":WAVeform:VIEW", set(choose<&tTransferSettings::window>, words(viewWords)),
+     get(chosen<&tTransferSettings::window>, words(viewWords))},
+    {":WAVeform:XINCrement", none, get(waveformScale<&tPreamble::xIncrement>)},
+    {":WAVeform:XORigin", none, get(waveformScale<&tPreamble::xOrigin>)},
+    {":WAVeform:XREFerence", none, get(xReference)},
+    {":WAVeform:YINCrement", none, get(waveformScale<&tPreamble::yIncrement>)},
+    {":WAVeform:YORigin", none, get(waveformScale<&tPreamble::yOrigin>)},
+    {":WAVeform:YREFerence", none, get(waveformScale<&tPreamble::yReference>)},
+};
+
+}  // namespace
+
+constinit const cCommandTree::Table waveformCommands = waveformRows;
+
+Happening ChooseWaveform(eChanId source) {
+    if (source == pod1Source || kPod1Bits.IsMember(source)) source = eChanId::d0;
+    if (source == pod2Source || kPod2Bits.IsMember(source)) source = eChanId::d8;
+    if (!IsInstalled(source)) return hardwareMissing;
+    const int pod = source == eChanId::d8 ? 1 : 0;
+    if (kDigitalBits.IsMember(source) && GetPodOnMask(pod) == 0) SetSourceShown(pod ? pod2Source : pod1Source, true);
+    SelectTransferSource(source);
+    return success;
+}
+
+Happening FetchRecord(tDataReadout& record) {
+    switch (FetchWaveform(record)) {
+        case eRecordState::noData:
+            return noData;
+        case eRecordState::notShown:
+            return settingsConflict;
+        case eRecordState::ready:
+            break;
+    }
+    return success;
+}
+
+Happening waveformPoints(RemoteCall& call) {
+    tDataReadout record;
+    call.answer(FetchRecord(record) == success ? record.points : 0);
+    return success;
+}
+
+namespace {
+
 Happening packets(RemoteCall& call) {
     tPacketList list;
     switch (FetchPackets(list)) {
@@ -168,10 +194,12 @@ Happening packets(RemoteCall& call) {
     return answerList(call, ListPackets(list, {}));
 }
 
-Happening data(RemoteCall& call) {
+}  // namespace
+
+Happening waveformData(RemoteCall& call) {
     if (kSerialSources.IsMember(TransferSettings().source)) return packets(call);
     tDataReadout record;
-    if (const Happening result = fetch(record); result != success) return result;
+    if (const Happening result = FetchRecord(record); result != success) return result;
     call.answerBy([record](RemoteStream& out) {
         const auto transmitter = createBlockXmtr(record, FormOf(TransferSettings()));
         const auto send = [&out](std::string_view bytes) { return out.write(bytes); };
@@ -180,47 +208,5 @@ Happening data(RemoteCall& call) {
     });
     return success;
 }
-
-// While the memory fills, those that have come so far.
-Happening segmentCount(RemoteCall& call) {
-    ResolveCtrlSys();
-    const bool fills = isAcqRunning() && segmentedState != eSegmentedMode::off;
-    call.answer(std::to_string(fills ? SegTimeTags().CurrentSegment() : acqSegments.Get()));
-    return success;
-}
-
-constexpr CommandRow waveformRows[] = {
-    {":WAVeform:BYTeorder", set(choose<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords)),
-     get(chosen<&tTransferSettings::mostSignificantFirst>, words(byteOrderWords))},
-    {":WAVeform:COUNt", none, get(scale<&tPreamble::count>)},
-    {":WAVeform:DATA", none, get(data)},
-    {":WAVeform:FORMat", set(setFormat, words(formatWords)), get(format, words(formatWords))},
-    {":WAVeform:POINts", set(setPoints, Integer.orLimit()), get(points)},
-    {":WAVeform:POINts:DECimation", set(setDecimation, Integer), get(decimation)},
-    {":WAVeform:POINts:MODE", set(choose<&tTransferSettings::mode>, words(pointsModeWords)),
-     get(chosen<&tTransferSettings::mode>, words(pointsModeWords))},
-    {":WAVeform:PREamble", none, get(preamble)},
-    {":WAVeform:SEGMented:COUNt", none, get(segmentCount)},
-    {":WAVeform:SEGMented:TTAG", none, control(indexedTimeTag)},
-    {":WAVeform[:SETup]", none, queryList(":WAV:UNS?;VIEW?;BYT?;FORM?;POIN?;SOUR?;SOUR:SUBS?;")},
-    {":WAVeform:SOURce", set(setSource, words(sourceWords)), get(source, words(sourceWords))},
-    {":WAVeform:SOURce:SUBSource", set(choose<&tTransferSettings::lane>, words(laneWords)),
-     get(chosen<&tTransferSettings::lane>, words(laneWords))},
-    {":WAVeform:TYPE", none, get(scale<&tPreamble::type>, words(typeWords))},
-    {":WAVeform:UNSigned", set(setUnsigned, Boolean), get(isUnsigned)},
-    {":WAVeform:VEXPand", control(expandMode)},
-    {":WAVeform:VIEW", set(choose<&tTransferSettings::window>, words(viewWords)),
-     get(chosen<&tTransferSettings::window>, words(viewWords))},
-    {":WAVeform:XINCrement", none, get(scale<&tPreamble::xIncrement>)},
-    {":WAVeform:XORigin", none, get(scale<&tPreamble::xOrigin>)},
-    {":WAVeform:XREFerence", none, get(xReference)},
-    {":WAVeform:YINCrement", none, get(scale<&tPreamble::yIncrement>)},
-    {":WAVeform:YORigin", none, get(scale<&tPreamble::yOrigin>)},
-    {":WAVeform:YREFerence", none, get(scale<&tPreamble::yReference>)},
-};
-
-}  // namespace
-
-constinit const cCommandTree::Table waveformCommands = waveformRows;
 
 }  // namespace orvista

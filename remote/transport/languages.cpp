@@ -1,12 +1,12 @@
 #include "remote/transport/languages.h"
 
-#include "remote/commands/command_tables.h"
+#include "remote/compatibility/compatibility_tables.h"
 
 namespace orvista {
 
 tRemoteLanguages RemoteLanguages() {
-    static const cCommandTree main(MainCommands());
-    return {&main, &main};
+    static const cCommandTree main(MainCommands()), compatibility(CompatibilityCommands());
+    return {&main, &compatibility};
 }
 
 }  // namespace orvista

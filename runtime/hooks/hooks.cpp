@@ -25,6 +25,9 @@ std::function<void()> remoteSettingsChanged = [] {};
 std::function<void()> ApplyResolvedSettings = [] {};
 std::function<void()> resolveViews = [] {};
 std::function<std::string()> describeSettings = [] { return std::string(); };
+std::function<bool(int)> loadReference = [](int) { return false; };
+std::function<bool(int)> saveReference = [](int) { return false; };
+std::function<void()> beforePicture = [] {};
 std::function<void()> beforeAcquisition = [] {};
 std::function<std::unique_ptr<cStrDrv>(bool)> openStringDriver = [](bool) { return nullptr; };
 

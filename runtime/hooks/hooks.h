@@ -95,8 +95,13 @@ extern std::function<void()> remoteSettingsChanged;
 extern std::function<void()> ApplyResolvedSettings;
 // Redraws what the changes left to be redrawn on the panel.
 extern std::function<void()> resolveViews;
+// A picture of the screen is about to be taken for a program or a file.
+extern std::function<void()> beforePicture;
 // The instrument's settings in words and values as the user sees them, for files and prints.
 extern std::function<std::string()> describeSettings;
+// The files in which reference waveforms outlive the instrument's end, by the memory's number from 0. False: there is
+// no sound one, or it couldn't be written; then the user has been told.
+extern std::function<bool(int memory)> loadReference, saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
 

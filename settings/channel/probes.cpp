@@ -1,10 +1,11 @@
-// The probe that is plugged in: its identity, its modes and button, its calibration and check.
+// The probe that is plugged in: its identity, its modes and its button.
 #include <cmath>
 
 #include "controls/engine.h"
 #include "registers/front_panel.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/channel/channel_input.h"
+#include "settings/channel/current_probe_controls.h"
 #include "settings/channel/probe_calibration_file.h"
 #include "settings/channel/sources.h"
 #include "settings/display/display_controls.h"
@@ -20,6 +21,16 @@ void SetIdentity(int unit, const tProbe& probe) {
     chanProbeId[unit].Set(probe.id);
     chanProbeSerialNumber[unit].Set(probe.serial);
     chanProbeCaled[unit].Set(eState::off);
+}
+
+/// A current-probe module that was read anew knows nothing of its settings.
+void SetUpModule(int unit) {
+    const tTesselPair pair = GetTesselPair(unit);
+    if (pair.first != unit) return;
+    ProbeMgr().SetProbePair(unit, pair.second);
+    ProbeMgr().SetSenseOhms(unit, chanRSense[unit]);
+    ProbeMgr().SetZoom(unit, bool(chanTesselZoomIn[unit]));
+    ProbeMgr().SetClamp(unit, bool(chanTesselClampState[unit]));
 }
 
 /// Plugged in, taken off, or to be looked at again. Impedance, unit and most factors follow through the limits of their
@@ -46,6 +57,7 @@ void EffChanProbeChg(cCtrl& control) {
     if (!isSame && !probe.hasList && !probe.hasHeads)
         chanProbeAtten[unit].Set(ProbeMgr().Probe(unit).attenuations[0], quiet);
     chanRSenseModule[unit].Set(ProbeMgr().SenseModule(unit));
+    if (isSame) SetUpModule(unit);
     chanRSense[unit].Mark();
 }
 
@@ -206,7 +218,7 @@ PerChannel<cMntCtrl> chanClearBadProbe({
 // --- Smart probes
 PerChannel<cMntCtrl> chanProbeInt({
     .group = Group::chan1, .index = 43, .name = "chan#ProbeInt", .label = "Channel # Probe Interrupt",
-    .onChange = EffChanProbeInt,
+    .onlyWhenSet = true, .onChange = EffChanProbeInt,
 });
 PerChannel<cEnumCtrl<eLcapTevraMode>> chanLcapTevraMode({
     .group = Group::chan1, .index = 44, .name = "chan#LcapTevraMode", .label = "Channel # Lcap TevraMode",
@@ -224,26 +236,10 @@ PerChannel<cMntCtrl> chanProbeConfig({
     .onChange = EffChanProbeConfig,
 });
 
-// --- Calibration, search for the signal, guided check
-PerChannel<cMntCtrl> chanProbeCal({
-    .group = Group::chan1, .index = 5, .name = "chan#ProbeCal", .label = "Channel # Probe Cal",
-});
+// --- Calibration and guided check stand in calibration/probes/
 PerChannel<cEnumCtrl<eState>> chanProbeCaled({
     .group = Group::chan1, .index = 38, .name = "chan#ProbeCaled", .label = "Channel # Caled",
     .attributes = notRecalled | recalledAtPowerOn | factoryDefaultOnly,
-});
-PerChannel<cMntCtrl> chanProbeFindSignal({
-    .group = Group::chan1, .index = 53, .name = "chan#ProbeFindSignal", .label = "Channel # Probe Find Signal",
-});
-PerChannel<cEnumCtrl<eProbeCheck>> chanProbeCheck({
-    .group = Group::chan1, .index = 41, .name = "chan#ProbeCheck", .label = "Channel # Probe Check",
-    .initial = eProbeCheck::idle, .count = 10, .attributes = notRecalled,
-});
-PerChannel<cMntCtrl> chanProbeCheckOk({
-    .group = Group::chan1, .index = 39, .name = "chan#ProbeCheckOk", .label = "Channel # Probe Check OK",
-});
-PerChannel<cMntCtrl> chanProbeCheckCancel({
-    .group = Group::chan1, .index = 40, .name = "chan#ProbeCheckCancel", .label = "Channel # Probe Check Cancel",
 });
 // clang-format on
 

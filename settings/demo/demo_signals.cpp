@@ -1,13 +1,71 @@
 // The signals for training, and what stands in for a probe while one of them is shown.
+#include "runtime/platform_profile.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/demo/demo_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/trigger/trigger_mode.h"
 #include "settings/ui/ui_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+using enum eDemoSig;
+using tSignals = cSet<eDemoSig>;
+
+constexpr tSignals powerSignals = tSignals::Range(powerAcInput, powerModulation);
+constexpr tSignals voltmeterSignals{dvmVoltage, dvmFrequencyHigh, dvmFrequencyLow};
+constexpr tSignals serialSignals{arinc, can, canAndLin, flexRay, i2c, i2s, lin, m1553, m1553Dual, spi, uart};
+
+tSignals SignalsOfModel() {
+    const tPlatformProfile& model = PlatformProfile();
+    const cSet<eTrigMode> triggers = getTrigModes();
+    tSignals signals = tSignals::Range(sine, dvmFrequencyLow);
+    const auto needs = [&signals](bool has, const tSignals& those) {
+        if (!has) signals = signals - those;
+    };
+    needs(triggers.IsMember(eTrigMode::runt), {runt});
+    needs(triggers.IsMember(eTrigMode::edgeTransition), {transitionViolation});
+    needs(triggers.IsMember(eTrigMode::edgeThenEdge), {edgeThenEdge});
+    needs(model.digitalChannels > 0, {mso, spi, i2s});
+    needs(model.serialBuses > 1, {canAndLin});
+    return signals;
+}
+
+// The others belong to demonstrations that set the instrument up for them.
+void AdjDemoSignal(cCtrl&) {
+    const bool isTraining = menu == eMenuId::training;
+    demoSignal.AllowOnly(isTraining ? SignalsOfModel() - powerSignals - voltmeterSignals : SignalsOfModel());
+    demoSignal.OfferAllowed();
+}
+
+void EffDemoSignal(cCtrl&) {
+    if (serialSignals.IsMember(demoSignal.Previous()) && !serialSignals.IsMember(demoSignal))
+        listerDisplay.Set(eListerDisp::off);
+}
+
+bool IsEntryModel() {
+    return PlatformProfile().platform == ePlatform::braskEntry;
+}
+void IniDemoWfmGlitchRate(cCtrl&) {
+    demoWfmGlitchRate.Preset(IsEntryModel() ? 50'000 : 1'000'000);
+}
+void IniDemoWfmClkRate(cCtrl&) {
+    demoWfmClkRate.Preset(IsEntryModel() ? 500e3 : 3.5e6);
+}
+
+void EffDemoUpdateRate(cCtrl&) {
+    constexpr int rates[] = {-1, 55'000, 5000, 3000, 500, 100};  // waveforms a second; -1: as many as there are
+    ctrl::updateRate.Set(rates[int(demoUpdateRate.Get())]);
+}
+
+}  // namespace
 
 // clang-format off
 cEnumCtrl<eDemoSig> demoSignal({
     .group = Group::demo, .index = 0, .name = "demoSignal", .label = "Demo Signal",
     .initial = eDemoSig::sine, .dependsOn = {&menu},
+    .adjustLimits = AdjDemoSignal, .onChange = EffDemoSignal,
 });
 cF32Ctrl demoPhase({
     .group = Group::demo, .index = 1, .name = "demoPhase", .label = "Demo Phase",
@@ -16,10 +74,12 @@ cF32Ctrl demoPhase({
 cUi32Ctrl demoWfmGlitchRate({
     .group = Group::demo, .index = 2, .name = "demoWfmGlitchRate", .label = "Demo Wfm Glitch Rate",
     .initial = 1'000'000, .limits = {0, 0xFFFFFFFF, 1, 1}, .digits = 10,
+    .initialise = IniDemoWfmGlitchRate,
 });
 cF64Ctrl demoWfmClkRate({
     .group = Group::demo, .index = 3, .name = "demoWfmClkRate", .label = "Demo Wfm Clk Rate",
     .initial = 3.5e6, .limits = {0.1, 20e6, 0.1, 0.1}, .digits = 9, .format = hertz,
+    .initialise = IniDemoWfmClkRate,
 });
 cF64Ctrl demoPsrrFreq({
     .group = Group::demo, .index = 4, .name = "demoPsrrFreq", .label = "Demo PSRR Freq",
@@ -32,6 +92,7 @@ cF64Ctrl demoPsrrAmpGain({
 cEnumCtrl<eDemoUpdateRate> demoUpdateRate({
     .group = Group::demo, .index = 6, .name = "demoUpdateRate", .label = "Demo Update Rate",
     .initial = eDemoUpdateRate::full, .attributes = notRecalled,
+    .onChange = EffDemoUpdateRate,
 });
 cEnumCtrl<eMiscSig> miscSignal({
     .group = Group::demo, .index = 10, .name = "miscSignal", .label = "Misc Signal",

@@ -53,6 +53,7 @@ void EffListerDisplay(cCtrl&) {
     DoDisableSigPath();
     DecodeSetup().SetListerOn(isOn);
     DecodeSetup().listerBus = isOn ? int(listerDisplay.Get()) - int(eListerDisp::serial1) : 0;
+    ListerResults().ShowBus(DecodeSetup().listerBus);
     if (!isOn) {
         savedView.reset();
         return ListerResults().ClearResults();
@@ -109,6 +110,7 @@ void EffListerIndexUndoZoom(cCtrl&) {
 // On the panel's thread, after the signal path has brought new rows.
 void OnListerResultsChanged() {
     if (listerDisplay == eListerDisp::off || isAcqRunning()) return;
+    listerUpdate.GuiMark();  // for those who show how long the list is
     if (ListerResults().TakeFull()) {
         const int rows = ListerResults().GetNumRows();
         hooks::showMessage({.id = rows > 0 ? eMessage::listerFullFromRow : eMessage::listerFull,

@@ -147,6 +147,16 @@ bool IsSameMeasurement(const tMeasDefinition& a, const tMeasDefinition& b) {
            (a.type != eMeasType::delay || std::ranges::equal(a.delayEdges, b.delayEdges, isSameEdge));
 }
 
+void ReplaceMeasurement(tMeasDefinition measurement) {
+    tMeasList measurements = InstalledMeasurements();
+    const auto replaced = std::ranges::find(measurements, measurement.slot, &tMeasDefinition::slot);
+    if (replaced == measurements.end()) return;
+    if (!TakesTwoSources(measurement.type)) measurement.source2 = eChanId::none;
+    measurement.slot = isNew;
+    *replaced = measurement;
+    FillSlots(measurements);
+}
+
 int countActiveMeas() {
     return measMode == eMeasMode::quickMeasure ? int(InstalledMeasurements().size()) : 0;
 }

@@ -24,6 +24,8 @@ tMeasDefinition MeasurementOf(int slot);
 std::vector<tMeasDefinition> InstalledMeasurements();
 /// The same type of the same sources; of a delay also the same edges.
 bool IsSameMeasurement(const tMeasDefinition& a, const tMeasDefinition& b);
+/// Puts another measurement in the place of the one in its slot.
+void ReplaceMeasurement(tMeasDefinition measurement);
 /// 0 while measurements are off.
 int countActiveMeas();
 /// The slot whose result the markers follow: the last one that is measured. -1: none.

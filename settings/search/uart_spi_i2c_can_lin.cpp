@@ -21,7 +21,7 @@ void AdjSearchUartData(cCtrl&) {
 /// There are so many hexadecimal digits for all words.
 void AdjSearchSpiWordCnt(cCtrl&) {
     constexpr int digits = 20;
-    searchSpiWordCnt.SetRange(1, digits / ((serialDecodeWordSize.Get(SearchedBus()) + 3) / 4));
+    searchSpiWordCnt.SetRange(1, digits / DigitsOfSpiWord());
 }
 
 void AdjSearchCanSelToDef(cCtrl&) {
@@ -61,6 +61,10 @@ eCheck ChkSearchCanAddr(cCtrl&) {
 }
 
 }  // namespace
+
+int DigitsOfSpiWord() {
+    return (serialDecodeWordSize.Get(SearchedBus()) + 3) / 4;
+}
 
 // clang-format off
 cEnumCtrl<UartTrigger> searchUartMode({

@@ -60,7 +60,8 @@ void EffFrayEventSetChg(cCtrl&) {
 void EffFrayAutoSet(cCtrl& control) {
     if (frayEventSrc.IsEmpty()) return;
     const int channel = PrepareBusChannel(frayEventSrc);
-    chanImpedance[channel].Set(eImpedance::fiftyOhm);
+    // A passive probe keeps its 1 megohm.
+    if (chanImpedance[channel].Allows(eImpedance::fiftyOhm)) chanImpedance[channel].Set(eImpedance::fiftyOhm);
     chanTrigLevel[channel].Set(flexRayLevel);
     ShowAndTrigger(eSerialDecodeMode::flexRay, control.CurrentMux(), eNRejLimit::on);
 }

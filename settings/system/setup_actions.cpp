@@ -56,6 +56,7 @@ void EffSecureErase(cCtrl&) {
     const cLockFrontPanel lock;
     DoDisableSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
+    wfmMemClearAll.Set();
     clearUndoAvailable();
     if (!eraseUserData()) return hooks::showMessage({eMessage::eraseFailed});
     RequestRestart();

@@ -68,11 +68,17 @@ void AdjMainRange(cCtrl&) {
     mainRange.Pin(mainScale * screenDivisions);
 }
 
-// What lies on the screen before the trigger, and up to a thousand screens after it.
+// What lies on the screen before the trigger, and up to a thousand screens after it. A roll record has no trigger: it
+// can't be moved off the screen.
 Limits StoppedDelays(double range) {
     constexpr double screensBefore = 5, screensAfter = 1000, always = 1;
     const tDelayRange record = RecordedDelays();
     Limits limits = delayLimits;
+    if (timeMode == eTimeMode::roll) {
+        limits.min = std::min(record.min, 0.0);
+        limits.max = std::max(record.max, 0.0);
+        return limits;
+    }
     limits.min = std::min({limits.min, -screensBefore * range, record.min});
     limits.max = std::max(std::clamp(screensAfter * range, always, limits.max), record.max);
     return limits;

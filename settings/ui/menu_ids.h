@@ -57,6 +57,7 @@ enum class eMenuId : int {
     remoteLog = 111,
     remoteLogFileName = 112,
     navigate = 113,
+    training = 114,
     waveGenerator = 115,
     a429Bits = 125,
     searchA429Bits = 126,

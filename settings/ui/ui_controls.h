@@ -102,6 +102,8 @@ extern cI32Ctrl searchM1553BitDataSel;
 extern cEnumCtrl<ePatternBit> searchM1553BitDataValue;
 extern cI32Ctrl searchFrayDataSel;
 extern cEnumCtrl<eHexVal> searchFrayDataValue;
+extern cI32Ctrl searchSpiDigitSel;
+extern cEnumCtrl<eHexVal> searchSpiDigitValue;
 extern cI32Ctrl m1553BitDataSel;
 extern cEnumCtrl<ePatternBit> m1553BitDataValue;
 extern cEnumCtrl<eNetworkPrintCtrl> networkPrintCtrlSel;

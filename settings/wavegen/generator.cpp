@@ -4,14 +4,20 @@
 
 #include "controls/engine.h"
 #include "hardware/generator/arbitrary_waveform.h"
+#include "hardware/generator/demo_patterns.h"
+#include "hardware/generator/demo_signals.h"
 #include "hardware/generator/generator_modulation.h"
 #include "hardware/generator/wave_generator.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/calibration/calibration_controls.h"
+#include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
+#include "settings/display/display_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/wavegen/generator_routines.h"
 #include "settings/wavegen/wavegen_controls.h"
 
@@ -119,10 +125,48 @@ void PlayGenerator() {
                                .fskRate = wgenModFskRate});
 }
 
+bool IsDigitalDemo(eDemoSig signal) {
+    using enum eDemoSig;
+    constexpr eDemoSig digital[] = {mso, can, lin, canAndLin, uart, i2c, spi, i2s};
+    return std::ranges::find(digital, signal) != std::end(digital);
+}
+
+void EffWavegenMode(cCtrl&) {
+    if (wavegenMode == eWgMode::demo || wavegenMode.Previous() != eWgMode::demo) return;
+    traceInten.SetToDefault();
+    demoModeWarning.Set(eState::off);
+    serialConfig.Mark();  // its lines have gone
+    if (PlatformProfile().platform != ePlatform::braskEntry) return;
+    for (const int channel : {0, 1}) chanProbeAtten[channel].SetToDefault();
+}
+
+// The entry model's demo outputs give a tenth.
+void PlayDemo() {
+    demoModeWarning.Set(eState::on);
+    if (PlatformProfile().platform == ePlatform::braskEntry)
+        for (const int channel : {0, 1}) chanProbeAtten[channel].Set(10);
+    DoDisableSigPath();
+    DemoSignals().Set(demoSignal, {.phase = demoPhase,
+                                   .clockRate = demoWfmClkRate,
+                                   .clocks = demoWfmGlitchRate,
+                                   .frequency = demoPsrrFreq,
+                                   .outputGain = demoPsrrAmpGain});
+    WavegenDriver().EnableOutput(true);
+    if (IsDigitalDemo(demoSignal) || IsDigitalDemo(demoSignal.Previous())) serialConfig.Mark();
+}
+
 void EffWavegenConfig(cCtrl&) {
-    if (wavegenMode != eWgMode::generator) {
+    if (wavegenMode == eWgMode::demo) {
+        PlayDemo();
+    } else if (wavegenMode == eWgMode::special) {
+        DemoSignals().SetSpecialOutput(int(miscSignal.Get()));
+        WavegenDriver().EnableOutput(true);
+    } else if (wavegenMode == eWgMode::off) {
         WavegenModulation().Stop();
-        if (WavegenDriver().IsOn()) WavegenDriver().EnableOutput(false);
+        if (!WavegenDriver().IsOn()) return;
+        DemoPattern().Stop();
+        DemoSignals().Forget();
+        WavegenDriver().EnableOutput(false);
     } else if (WavegenDriver().GetOverload()) {
         hooks::showMessage({eMessage::generatorOverloadAtSetup, MessageType::panelStays});
         wavegenMode.Set(eWgMode::off);
@@ -203,13 +247,13 @@ cEnumCtrl<eWgMode> wavegenMode({
     .group = Group::waveGen, .index = 43, .name = "wavegenMode", .label = "Wavegen Mode", .initial = eWgMode::off,
     .attributes = factoryDefaultOnly,
     .dependsOn = {&calRunningState, &pwrSweepIsRunning, &storeDemoState},
-    .recall = RclWavegenMode,
+    .recall = RclWavegenMode, .onChange = EffWavegenMode,
 });
 cMntCtrl wavegenConfig({
     .group = Group::waveGen, .index = 44, .name = "wavegenConfig", .label = "Wavegen Config",
     .dependsOn = {&wavegenMode, &fgenSignal, &fgenImpedance, &fgenFrequency, &fgenAmplitude, &fgenOffset,
                   &fgenDutyCycle, &fgenSymmetry, &fgenPulseWidth, &fgenAddNoise, &arbVolt, &arbTotalPts, &arbInterpolate, &demoPhase,
-                  &demoSignal, &miscSignal, &wavegenEzDemoActive, &wgenModState, &wgenModType, &wgenModSignal,
+                  &demoSignal, &demoWfmClkRate, &demoWfmGlitchRate, &demoPsrrFreq, &demoPsrrAmpGain, &miscSignal, &wavegenEzDemoActive, &wgenModState, &wgenModType, &wgenModSignal,
                   &wgenModAmDepth, &wgenModSymmetry, &wgenModAmFreq, &wgenModFmFreq, &wgenModFmDev,
                   &wgenModFskHopFreq, &wgenModFskRate},
     .onChange = EffWavegenConfig,

@@ -2,6 +2,7 @@
 
 #include "analysis/decode/lister_rows.h"
 #include "analysis/decode/packet_reader.h"
+#include "analysis/power/harmonics_table.h"
 
 using namespace orvista;
 
@@ -157,4 +158,17 @@ TEST_CASE("Two buses make one list, with marks in its order") {
     CHECK(lister.GetMarkedCount(1) == 0);
     lister.ClearResults(0);
     CHECK(lister.GetNumRows(all) == 4);
+}
+
+TEST_CASE("Harmonics are a table of their own") {
+    tHarmonicsTable table;
+    table.rows[2] = {.value = 0.517609, .limit = 2.3, .margin = 77.495, .status = eHarmonicStatus::pass};
+    ListerPwrResults().SetTable(table);
+    const std::string text = ListerPwrResults().Table()->Text();
+    CHECK(text.starts_with("Harmonics,Value(RMS),Limits(RMS),Margin(%),Status\n1,0.00000,0.00000,0.00,Untested\n"));
+    CHECK(text.find("\n3,0.517609,2.30000,77.50,Pass\n") != text.npos);
+    CHECK(std::ranges::count(text, '\n') == 41);
+    ListerPwrResults().MoveSelection(100);
+    CHECK(ListerPwrResults().Selection().selected == 40);
+    CHECK(ListerPwrResults().Selection().top == 32);
 }

@@ -1,4 +1,6 @@
 """Probes: what is plugged in decides scales, units and limits, and all numbers are those at its tip."""
+import re
+import time
 import unittest
 
 from scope import Instrument, InstrumentTest, wait_until
@@ -86,11 +88,48 @@ class Probes(InstrumentTest):
         self.assertEqual(self.ask("PROBe:ID", "IMPedance"), ["ACTIVE-10", "FIFT"])
         self.assertEqual(self.number("PROBe"), 10)
 
+    def runs(self):
+        return int(self.scpi.ask(":OPERegister:CONDition?")) & 8 != 0
+
+    def choose(self, setting, value):
+        """What only the panel sets, by a setup."""
+        file = self.scope.root / "usb" / "chosen.scp"
+        file.unlink(missing_ok=True)
+        self.scpi.ask(':SAVE:SETup "chosen";*OPC?')
+        wait_until(lambda: file.exists() and "</setup>" in file.read_text(), what="the setup")
+        text = re.sub(rf"(<name>{setting}</name>\s*<val>)[^<]*", rf"\g<1>{value}", file.read_text())
+        file.write_text(text)
+        self.scpi.ask(':RECall:SETup "chosen";*OPC?')
+
     def test_button(self):
         self.plug("smart", "K7736R")
-        before = self.scpi.number(":CHANnel1:PROBe?")
-        self.scope.board("probe 1 button")  # the light, unless the user chose something else
-        self.assertEqual((self.ask("PROBe:ID"), self.number("PROBe")), (["K7736R"], before))
+        self.choose("chan1SingleButtonMode", '3,"runStop"')
+        self.assertTrue(self.runs())
+        time.sleep(1.1)  # what comes sooner after plugging counts as another probe
+        for runs in (False, True):
+            self.scope.board("probe 1 button")
+            wait_until(lambda: self.runs() == runs, what="the button")
+            time.sleep(0.1)  # until it is released
+        self.assertEqual(self.ask("PROBe:ID"), ["K7736R"])
+
+    def test_modes(self):
+        """Side A touches the signal, side B ground."""
+        self.plug("smart", "K7736R")
+        self.scpi.send(":CHANnel1:SCALe 0.5")
+        for mode, volts in (('0,"differential"', 2), ('2,"sideA"', 2), ('3,"sideB"', 0), ('4,"commonMode"', 1)):
+            with self.subTest(mode):
+                self.choose("chan1LcapTevraMode", mode)
+                self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), volts, delta=0.08)
+
+    def test_pair_on_one_module(self):
+        """The sensitive channel clamps; together they have all of the current."""
+        self.scope.board("input ch1 sine freq=1000 vpp=4", "input ch2 sine freq=1000 vpp=4")
+        self.plug("current pair=2", "K7714R-A")
+        wait_until(lambda: self.scpi.number(":CHANnel2:PROBe?") == 0.1, what="the second output")
+        self.scpi.send(":CHANnel2:DISPlay ON;SCALe 0.02;:CHANnel1:SCALe 1;:TIMebase:SCALe 2E-4")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:DUAL:VAMPlitude? CHANnel1"), 4, delta=0.1)
+        self.scope.board("probe 2 none")
+        wait_until(lambda: self.scpi.ask(":CHANnel2:PROBe:ID?") == "NONE", what="nothing")
 
     def test_unusable(self):
         for probe, name in (("unknown", "Unknown"), ("short", "Unsupported")):
@@ -99,9 +138,97 @@ class Probes(InstrumentTest):
                 self.scope.board("probe 2 active")
                 self.scope.board("probe 1 none", "probe 2 none")
                 self.await_probe("NONE")
-                self.scope.board("key press SOFTKEY1")
-                self.plug("active", "ACTIVE-10")  # the supply is back
+                self.scope.board("probe 1 active")
+
+                def is_usable():  # once the notice has been read, and the supply is back
+                    self.scope.board("key press SOFTKEY1")
+                    time.sleep(0.3)
+                    return self.ask("PROBe:ID") == ["ACTIVE-10"]
+                wait_until(is_usable, what="the supply")
                 self.unplug()
+
+
+class Calibration(InstrumentTest):
+    """With the probe at the compensation output."""
+
+    def setUp(self):
+        super().setUp()
+        self.scope.board("probe 1 none", "input ch1 compensation")
+        self.press("TRIGGER", "CH1MODE", "SOFTKEY6")  # the probe menu
+        self.scpi.ask(":CHANnel1:SCALe 0.5;OFFSet 0.5;:CHANnel2:DISPlay ON;:TIMebase:SCALe 2E-3;*OPC?")
+
+    def press(self, *keys):
+        for key in keys:
+            self.scope.board("key press " + key)
+            self.scpi.ask("*OPC?")
+            time.sleep(0.3)
+
+    def settings(self):
+        return self.scpi.ask(":CHANnel1:SCALe?;IMPedance?;:CHANnel2:DISPlay?;:TIMebase:SCALe?;:ACQuire:TYPE?")
+
+    def plug(self, probe, name):
+        self.scope.board("probe 1 none")
+        wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
+        self.scope.board("probe 1 " + probe)
+        wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == name, what=name)
+
+    def calibrate(self, outcome):
+        self.press("SOFTKEY4", "SOFTKEY1")
+        wait_until(lambda: outcome in self.scope.console()[self.told:], what=outcome)
+        self.told = len(self.scope.console())
+
+    def level(self, volts):
+        self.scope.board(f"input ch1 dc offset={volts}")
+        self.scpi.send(f":CHANnel1:SCALe 0.5;OFFSet {volts / 2}")
+        return self.scpi.number(":MEASure:VAVerage? CHANnel1")
+
+    def test_errors_of_the_probe_go(self):
+        self.told = 0
+        for probe, name in (("active", "ACTIVE-10"), ("heads", "HEADS-10"), ("other", "Q4793T"), ("rail", "RAIL-1")):
+            with self.subTest(probe):
+                self.scope.board("input ch1 compensation")
+                self.plug(probe + " gain=1.03 offset=0.02", name)
+                self.scpi.ask(":CHANnel1:SCALe 0.5;OFFSet 0.5;*OPC?")
+                before = self.settings()
+                self.calibrate("Probe Offset Equation")
+                wait_until(lambda: self.settings() == before, what="the user's settings")
+                for volts in (0, 2):
+                    self.assertAlmostEqual(self.level(volts), volts, delta=0.01)
+        self.plug("active gain=1.03 offset=0.02 serial=US2", "ACTIVE-10")  # another one
+        self.assertGreater(abs(self.level(2) - 2), 0.05)
+
+    def test_too_far_off(self):
+        self.plug("active gain=1.07", "ACTIVE-10")
+        before = self.settings()
+        self.press("SOFTKEY4", "SOFTKEY1")
+        wait_until(lambda: self.settings() == before, what="the user's settings")
+        self.assertEqual(self.scpi.number(":CHANnel1:PROBe?"), 10)
+
+    def test_guided_check(self):
+        for probe, factor in (("none", 1), ("plain10", 10), ("passive10", 10), ("passive100", 100)):
+            with self.subTest(probe):
+                self.scope.board("probe 1 none")
+                wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
+                self.scpi.ask(":CHANnel1:PROBe 1;*OPC?")
+                self.scope.board("probe 1 " + probe)
+                wait_until(lambda: probe[:2] != "pa" or self.scpi.number(":CHANnel1:PROBe?") == factor, what=probe)
+                before = self.settings().split(";")[1:]
+                self.press("SOFTKEY5", "SOFTKEY1")
+                if probe == "plain10":
+                    wait_until(lambda: self.settings().split(";")[1:] != before, what="the question")
+                    time.sleep(1)
+                    self.press("SOFTKEY1")  # uses what was found
+                wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == factor and
+                           self.settings().split(";")[1:] == before, what="its end")
+
+    def test_leaving_the_check_cancels_it(self):
+        self.scope.board("input ch1 dc offset=0")
+        before = self.settings()
+        self.press("SOFTKEY5", "SOFTKEY1")
+        wait_until(lambda: self.settings() != before, what="the check")
+        time.sleep(1)
+        self.press("TRIGGER")
+        wait_until(lambda: self.settings() == before, what="the user's settings")
 
 
 class PowerOn(unittest.TestCase):
@@ -120,6 +247,15 @@ class PowerOn(unittest.TestCase):
                 self.assertEqual(again.scpi.ask(":CHANnel1:IMPedance?"), "FIFT" if "active" in board else "ONEM")
                 again.own_root = board.endswith("none")
                 again.stop()
+
+
+class EntryModel(unittest.TestCase):
+    def test_no_sense_contacts(self):
+        scope = Instrument("model entry\nprobe 1 passive10\ninput ch1 sine freq=1000 vpp=2")
+        scope.scpi.send(":CHANnel1:PROBe 10;SCALe 0.5")
+        self.assertEqual(scope.scpi.ask(":CHANnel1:PROBe:ID?"), "NONE")
+        self.assertAlmostEqual(scope.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.08)
+        scope.stop()
 
 
 if __name__ == "__main__":

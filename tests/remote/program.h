@@ -27,12 +27,12 @@ struct tProgram {
         return tree;
     }
 
-    cJpStrdrvParser parser{Commands()};
+    cJpStrdrvParser parser;
     cJpStrdrvParser::tError error;
 
     cTeeReporter everybody{1};
 
-    tProgram() {
+    explicit tProgram(const cCommandTree& language = Commands()) : parser(language) {
         createStartupFolders();
         ConnectMessages();
         everybody.SetReporter(0, &parser.status());

@@ -280,19 +280,27 @@ TEST_CASE("each trigger finds its frames among others") {
         {a429, A429(eA429Trigger::parityError, asItIs), "2800"},
         {a429, A429(eA429Trigger::all1Bits, asItIs), ""},
     };
-    // With two ASICs; with one, where the FPGA triggers on SPI; and on channels that are shown upside down.
+    // With two ASICs; with one, where the FPGA triggers on SPI; on channels that are shown upside down; and by the
+    // second decoder of each protocol, while the first one decodes the same lines.
     const struct {
         std::string model;
-        bool inverted;
-    } instruments[] = {{"", false}, {"model brask channels=4", false}, {"", true}};
-    for (const auto& [model, inverted] : instruments) {
+        bool inverted, isSecond;
+    } instruments[] = {
+        {"", false, false}, {"model entry channels=4", false, false}, {"", true, false}, {"", false, true}};
+    for (const auto& [model, inverted, isSecond] : instruments) {
         CAPTURE(model);
         CAPTURE(inverted);
+        CAPTURE(isSecond);
         tBusInstrument instrument(model);
         for (const auto& c : cases) {
             CAPTURE(c.line);
             instrument.Plug(c.line, inverted);
-            tBusInstrument::Configure(inverted ? Inverted(c.config) : c.config);
+            const tSerialBusConfig config = inverted ? Inverted(c.config) : c.config;
+            const bool isAlone = config.mode == eSerialDecodeMode::i2s || config.mode == eSerialDecodeMode::spi;
+            if (isSecond && isAlone) continue;  // only one bus may be one
+            tSerialBusConfig decoding = config;
+            decoding.triggers = false;
+            isSecond ? tBusInstrument::Configure(decoding, config) : tBusInstrument::Configure(config);
             const std::string words = instrument.WordsAtTriggers(c.lane, instrument.BusPeriod());
             if (!c.next.empty()) CHECK(words == c.next);
         }

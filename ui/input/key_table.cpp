@@ -138,6 +138,11 @@ void pressMathKey(const Binding& binding) {
     handleCtrlKeyMsg(binding);
 }
 
+void pressReferenceKey(const Binding& binding) {
+    bringChanToFront(eChanId::r1 + static_cast<int>(wfmMemSel.Get()), bool(wfmMemMasterState));
+    handleCtrlKeyMsg(binding);
+}
+
 void AddChannels(std::vector<Binding>& rows) {
     for (int n = 0; n < 4; ++n) {
         const Binding channel[] = {
@@ -275,7 +280,7 @@ const Binding singleRows[] = {
     // Other sources
     {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
     {.token = HK_MATH, .control = &funcOn[0], .press = pressMathKey, .value = Menu(eMenuId::math)},
-    {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::reference)},
+    {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = pressReferenceKey, .value = Menu(eMenuId::reference)},
     {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = pressSerialKey,
      .value = Menu(eMenuId::serialDecode)},
     {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},

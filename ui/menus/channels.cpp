@@ -77,11 +77,11 @@ const cMenu probeMore({.id = menus::probeSettings,
                        .unitReads = {&menu},
                        .summary = ProbePair,
                        .summaryReads = probeSettings},
-                      {{0, choice, &chanProbeAttenUnits, "Ratio"},
-                       {1, choice, &chanProbeHead, "Head", &hasHeads},
+                      {{0, choice, &chanProbeAttenUnits, label::units},
+                       {1, choice, OnlyPossible(&chanProbeHead), "Head", &hasHeads},
                        {2, choice, &chanProbeDiffMode, label::mode, &hasHeads},
-                       {1, choice, &chanLcapTevraMode, label::mode, &isSmart},
-                       {2, choice, &chanSingleButtonMode, "Button", &isSmart},
+                       {1, choice, OnlyPossible(&chanLcapTevraMode), label::mode, &isSmart},
+                       {2, choice, OnlyPossible(&chanSingleButtonMode), "Button", &isSmart},
                        {1, onOff, &chanTesselZoomIn, "Zoom In", &hasModule},
                        {2, number, &chanRSense, "R-Sense", &hasModule},
                        {1, choice, &chanTekProbe, "Model", &isAdapter},
@@ -108,6 +108,7 @@ void EffTesselProbeConfigPrompt(cCtrl&) {
         menu.Set(menus::probePairs);
         hooks::showMessage({.id = eMessage::chooseProbePairs, .type = MessageType::panelStays});
     } else if (!asks && menu == menus::probePairs) {
+        hooks::clearMessage(MessageType::panelStays, eMessage::chooseProbePairs);
         menu.Set(getMenuReturnId(menus::probePairs));
     }
 }

@@ -144,6 +144,10 @@ const cMenu searchCan({.id = eMenuId::searchCan, .title = "Search CAN Menu", .fa
                        PlaceSoftkey(1, searchCanDataSel, digit, &searchesData),
                        {2, choice, &searchCanDataValue, value, &searchesData},
                        AllDigitsSoftkey(3)});
+const cMenu searchSpi({.id = menus::searchSpi, .title = "Search SPI Menu", .fallback = eMenuId::search},
+                      {PlaceSoftkey(0, searchSpiDigitSel, digit),
+                       {1, choice, &searchSpiDigitValue, value},
+                       AllDigitsSoftkey(2)});
 const cMenu searchLin({.id = eMenuId::searchLin, .title = "Search LIN Menu", .fallback = eMenuId::search},
                       {PlaceSoftkey(0, searchLinDataSel, digit),
                        {1, choice, &searchLinDataValue, value},

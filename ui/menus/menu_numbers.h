@@ -52,6 +52,7 @@ inline constexpr eMenuId a429Signals{101};
 inline constexpr eMenuId m1553Signals{102};
 inline constexpr eMenuId searchValues{104};
 inline constexpr eMenuId referenceSettings{105};
+inline constexpr eMenuId searchSpi{110};
 inline constexpr eMenuId generatorSettings{116};
 inline constexpr eMenuId generatorPresets{117};
 inline constexpr eMenuId generatorModulation{118};

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "controls/menu_texts/common.h"
+#include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
+#include "settings/digital/digital_channels.h"
 #include "ui/state/menu_state.h"
 
 namespace orvista {
@@ -29,9 +31,16 @@ ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
     return &parent.family->Member(std::clamp(unit, 0, parent.family->Size() - 1));
 }
 
+// Digital channels share the threshold of their pod.
+ctrl::cCtrl* LevelCtrlOf(eChanId source, eTrigLevelSel level) {
+    if (kDigitalBits.IsMember(source)) return &ctrl::PodOf(source).level;
+    if (level == eTrigLevelSel::normal || !kAnalogSources.IsMember(source)) return ctrl::TrigLevelOf(source);
+    return &(level == eTrigLevelSel::upper ? ctrl::chanTrigLevelHigh : ctrl::chanTrigLevelLow)[IndexInKind(source)];
+}
+
 // Null when the row has none now.
 ctrl::cCtrl* ControlOf(const tSoftkeyTarget& target, int unit) {
-    return target.levelOf ? ctrl::TrigLevelOf(*target.levelOf) : ControlOf(target.control, unit);
+    return target.levelOf ? LevelCtrlOf(*target.levelOf, target.level) : ControlOf(target.control, unit);
 }
 
 bool TakesKnob(const tSoftkey& row) {
@@ -179,6 +188,7 @@ bool tShownSoftkey::IsUsable() const {
 
 std::string tShownSoftkey::Label() const {
     if (!row) return {};
+    if (row->labelText) return row->labelText(row->label);
     const auto* again = dynamic_cast<const ctrl::cEnumBaseCtrl*>(ControlOf(row->again, unit));
     if (*row->labelAgain.text && again && again->Value() == 1) return MenuText(row->labelAgain);
     if (*row->label.text) return MenuText(row->label);

@@ -17,6 +17,7 @@
 #include <string>
 #include <vector>
 
+#include "controls/enumerations/trig_sweep.h"
 #include "controls/menu_texts.h"
 #include "controls/signal_sources.h"
 #include "settings/ui/menu_ids.h"
@@ -40,6 +41,7 @@ struct tSoftkeyTarget {
     eMenuId menu = eMenuId::none;
     tPressHandler press = nullptr;
     ctrl::cEnumCtrl<eChanId>* levelOf = nullptr;  // the trigger level of the signal that this setting names
+    eTrigLevelSel level = eTrigLevelSel::normal;  // ... or one of its two
     bool onlyPossible = false;                    // its list leaves out what can't be chosen now, instead of dimming it
 
     constexpr tSoftkeyTarget(ctrl::cCtrl* control) : control(control) {}
@@ -48,9 +50,10 @@ struct tSoftkeyTarget {
     constexpr tSoftkeyTarget(tPressHandler press) : press(press) {}
 };
 
-inline tSoftkeyTarget LevelOf(ctrl::cEnumCtrl<eChanId>& source) {
+inline tSoftkeyTarget LevelOf(ctrl::cEnumCtrl<eChanId>& source, eTrigLevelSel level = eTrigLevelSel::normal) {
     tSoftkeyTarget target(static_cast<ctrl::cCtrl*>(nullptr));
     target.levelOf = &source;
+    target.level = level;
     return target;
 }
 inline tSoftkeyTarget OnlyPossible(tSoftkeyTarget choice) {
@@ -75,11 +78,14 @@ struct tSoftkey {
     ctrl::Parent again{};
     tMenuText labelAgain{};  // while that one is on: "Width Fine"
     int digits = 0;          // of a number, when they are to be fewer than the setting's own
-    std::string (*valueText)(const ctrl::cCtrl&) = nullptr;  // instead of the setting's own
-    std::string (*choiceText)(int value) = nullptr;          // likewise, of each line of its list
-    std::vector<tListLine> (*lines)() = nullptr;             // of a choice whose setting is no enumeration
-    tPressHandler choose = nullptr;                          // of a choice: what a press does while its list is open
-    std::vector<ctrl::Parent> reads{};                       // further settings that these texts show
+    bool isZeroed = false;   // of a number: a second press, and a push of the knob, set it to 0
+    std::string (*labelText)(const tMenuText& label) = nullptr;  // what it says with the label
+    std::string (*valueText)(const ctrl::cCtrl&) =
+        nullptr;                                            // instead of the setting's own; of an action, a second line
+    std::string (*choiceText)(int value) = nullptr;         // likewise, of each line of its list
+    std::vector<tListLine> (*lines)() = nullptr;            // of a choice whose setting is no enumeration
+    tPressHandler choose = nullptr;                         // of a choice: what a press does while its list is open
+    std::vector<ctrl::Parent> reads{};                      // further settings that these texts show
     std::optional<bool> (*isChecked)(int value) = nullptr;  // of a list that shows what is on: its boxes; none for some
     int entry = 0;                                          // its number for the entry knob, where others know it
 };

@@ -24,8 +24,7 @@ bool IsCurrentProbe(eProbeId probe) {
 
 std::string Summary(const cF64Ctrl& attenuation, eBaseUnits unit, eProbeId probe) {
     constexpr int digits = 3;
-    const std::string ratio =
-        attenuation.FormatValue(readoutNumber, IsCurrentProbe(probe) ? attenuation.Digits() : digits) + ":1";
+    const std::string ratio = attenuation.FormatValue(readoutNumber, IsCurrentProbe(probe) ? digits + 1 : digits) + ":1";
     if (unit != eBaseUnits::ampere) return ratio;
     return formatNumber(1 / attenuation, 0, digits, readoutNumber) + "V/A (" + ratio + ")";
 }

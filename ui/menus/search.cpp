@@ -113,6 +113,7 @@ const cMenu search({.id = eMenuId::search,
 
                     {1, choice, &searchSpiMode, searchFor, &spi},
                     {2, number, &searchSpiWordCnt, "#Words", &spi},
+                    {3, submenu, menus::searchSpi, label::data, &spi},
 
                     {1, choice, &searchCanMode, searchFor, &can},
                     {2, choice, &searchCanAddrMode, "ID", &canId},

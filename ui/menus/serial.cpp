@@ -31,12 +31,21 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
+std::optional<bool> IsDecoded(int bus) {
+    return serialDecodeState.Get(bus) == eState::on;
+}
+
 const cMenu serial({.id = eMenuId::serialDecode,
                     .title = "Serial Decode Menu",
                     .summary = FrameCounts,
                     .summaryReads = {&serialDecodeMode, &serialDecodeMasterState, &serialDecodeState},
                     .summaryCounts = true},
-                   {{0, choice, &serialBusSel, "Serial"},
+                   {{.position = 0,
+                     .kind = choice,
+                     .target = &serialBusSel,
+                     .label = "Serial",
+                     .reads = {&serialDecodeState},
+                     .isChecked = IsDecoded},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},
                     {2, submenu, menus::spiSignals, label::signals, &spi},
@@ -137,12 +146,15 @@ const cMenu i2sSignals({.id = eMenuId::i2sSignals,
                         {5, number, LevelOf(i2sSdataSrc), label::threshold}});
 
 const cMenu m1553Signals({.id = menus::m1553Signals, .title = "MIL-STD-1553 Signals Menu"},
-                         {{0, choice, &m1553InputLow, label::source}, {1, action, &m1553AutoSet, label::autoSetup}});
+                         {{0, choice, &m1553InputLow, label::source},
+                          {1, number, LevelOf(m1553InputLow, eTrigLevelSel::upper), label::upper},
+                          {2, number, LevelOf(m1553InputLow, eTrigLevelSel::lower), label::lower},
+                          {3, action, &m1553AutoSet, label::autoSetup}});
 
 const cMenu a429Signals({.id = menus::a429Signals, .title = "ARINC 429 Signals Menu"},
                         {{0, choice, &a429Src, label::source},
-                         {1, choice, &a429Speed, label::baudRate},
-                         {2, number, &a429BitRate, label::userBaud, &ownA429Rate},
+                         {1, number, LevelOf(a429Src, eTrigLevelSel::upper), label::upper},
+                         {2, number, LevelOf(a429Src, eTrigLevelSel::lower), label::lower},
                          {3, choice, &a429SigType, label::signal},
                          {4, action, &a429AutoSet, label::autoSetup}});
 
@@ -190,7 +202,9 @@ const cMenu a429Bus({.id = menus::a429Bus,
                      .summaryCounts = true},
                     {{0, choice, &a429Format, "Word Format"},
                      {1, choice, &a429Base, label::base},
-                     {2, action, &a429CountReset, "Reset", nullptr, "Counters"}});
+                     {2, choice, &a429Speed, label::baudRate},
+                     {3, number, &a429BitRate, label::userBaud, &ownA429Rate},
+                     {4, action, &a429CountReset, "Reset", nullptr, "Counters"}});
 
 // --- Trigger on what a bus carries
 

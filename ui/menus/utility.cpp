@@ -10,6 +10,7 @@
 #include "settings/system/system_controls.h"
 #include "settings/system/undo_setup.h"
 #include "ui/input/press_handlers.h"
+#include "ui/menus/calibration_status.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -29,6 +30,7 @@ const cMenu start(
     {.id = eMenuId::start, .title = "Help Menu"},
     {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
      {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = int(eMessage::holdKeyForHelp)},
+     {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
      {3, choice, &selectLang, "Language"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
@@ -136,7 +138,8 @@ const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = 
                      {1, onOff, &calProtect, "Cal Protect"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
                      {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},
-                     {4, submenu, eMenuId::remoteLog, "Remote Log"}});
+                     {4, action, showCalAndProbeInfo, "Cal", nullptr, "Status"},
+                     {5, submenu, eMenuId::remoteLog, "Remote Log"}});
 
 }  // namespace
 }  // namespace orvista

@@ -119,6 +119,17 @@ constexpr tHelpText texts[] = {
     {&chanInvert, "Shows the signal upside down. The trigger still sees it as it is."},
     {&chanSkew, "Shifts this channel in time to make up for a longer cable or a slower probe."},
     {&chanUnits, "Volts, or amperes with a current probe."},
+    {&chanProbeAtten, "By how much the probe divides the signal. All values are then those at its tip."},
+    {&chanProbeAttenDecibel, "By how much the probe divides the signal. All values are then those at its tip."},
+    {&chanProbeAttenUnits, "Whether the probe's factor is shown as a ratio or in decibels."},
+    {&chanProbeHead, "The head that is plugged on the probe: the probe can't tell it."},
+    {&chanProbeDiffMode, "Whether a differential head measures against ground or between its two tips."},
+    {&chanLcapTevraMode, "What the probe passes on of its two sides."},
+    {&chanSingleButtonMode, "What a press of the probe's button does."},
+    {&chanTekProbe, "Which probe hangs on the adapter."},
+    {&chanTesselZoomIn, "Shows small currents in detail. Large ones are cut off; the module's second output has them."},
+    {&chanRSense, "The resistor that the current flows through, when the module doesn't know it."},
+    {&chanProbeFindSignal, "Brings the signal to the middle of the screen by the probe's own offset."},
 
     // Horizontal
     {eTimeMode::normal, "Shows voltage over time around the trigger."},

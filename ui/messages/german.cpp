@@ -59,12 +59,12 @@ constexpr tMessageText messages[] = {
     {eMessage::askFactoryDefaults, "Werkseinstellungen laden?"},
     {eMessage::askErase, "Alle Daten endgültig löschen?"},
     {eMessage::chooseSource, "Bitte eine Quelle wählen."},
-    {eMessage::mathNeedsData,
+    {eMessage::mathCutoffTooLow,
      "Math: Diese Aufzeichnung ist zu kurz für die Grenzfrequenz des Filters. Wählen Sie eine höhere oder eine "
      "langsamere Zeitbasis."},
-    {eMessage::mathNeedsEdges, "Math: An keinem Punkt dieser Aufzeichnung gibt es ein Ergebnis."},
-    {eMessage::mathNeedsMoreEdges, "Math: Die Aufzeichnung hat zu wenige Flanken."},
-    {eMessage::mathNeedsOtherSources, "Math: Eine Quelle hat keine Daten."},
+    {eMessage::mathHasNoResult, "Math: An keinem Punkt dieser Aufzeichnung gibt es ein Ergebnis."},
+    {eMessage::mathNeedsEdges, "Math: Die Aufzeichnung hat zu wenige Flanken."},
+    {eMessage::mathSourceHasNoData, "Math: Eine Quelle hat keine Daten."},
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
     {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
@@ -73,11 +73,16 @@ constexpr tMessageText messages[] = {
 static_assert(AreInOrder(messages));
 
 constexpr tMenuWord menuWords[] = {
+    {"Button", "Knopf"},
     {"Clear (Display)", "Anzeige"},
+    {"Current Probe Menu", "Stromzangen"},
     {"Display (Clear)", "löschen"},
+    {"Head", "Spitze"},
     {"Increment", "Erhöhen"},
     {"Max Count", "Max. Anzahl"},
     {"Measurement Statistics Menu", "Messstatistik"},
+    {"Model", "Modell"},
+    {"Probe Settings Menu", "Tastkopf: Einstellungen"},
     {"Ref", "Ref"},
     {"Rel Std Dev", "Rel. Std.-Abw."},
     {"Reset (Statistics)", "Statistik"},
@@ -258,6 +263,11 @@ constexpr tMenuWord menuWords[] = {
     {"Level", "Pegel"},
     {"Library", "Bibliothek"},
     {"Lister", "Liste"},
+    {"Lister Menu", "Liste"},
+    {"Scroll Lister", "Zeile"},
+    {"Zoom to", "Zoom auf"},
+    {"Packet", "Paket"},
+    {"Track Time", "Zeit folgt"},
     {"Load from", "Laden aus"},
     {"Low signal", "Signal zu klein"},
     {"Lower", "Unterer"},
@@ -434,6 +444,7 @@ constexpr tMenuWord menuWords[] = {
     {"Y Units", "Y-Einheit"},
     {"Year", "Jahr"},
     {"Yes", "Ja"},
+    {"Zoom In", "Näher"},
 };
 
 const cLanguageEntry language({.language = Lang::german, .messages = messages, .menuWords = menuWords});

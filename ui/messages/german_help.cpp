@@ -135,6 +135,18 @@ constexpr tHelpText texts[] = {
     {&chanSkew,
      "Verschiebt diesen Kanal in der Zeit, um ein längeres Kabel oder einen langsameren Tastkopf auszugleichen."},
     {&chanUnits, "Volt, oder Ampere mit einer Stromzange."},
+    {&chanProbeAtten, "Wie stark der Tastkopf das Signal teilt. Alle Werte sind dann die an seiner Spitze."},
+    {&chanProbeAttenDecibel, "Wie stark der Tastkopf das Signal teilt. Alle Werte sind dann die an seiner Spitze."},
+    {&chanProbeAttenUnits, "Ob der Teiler als Verhältnis oder in Dezibel dasteht."},
+    {&chanProbeHead, "Die Spitze, die auf dem Tastkopf steckt: Er kann sie nicht erkennen."},
+    {&chanProbeDiffMode, "Ob eine differentielle Spitze gegen Masse misst oder zwischen ihren beiden Kontakten."},
+    {&chanLcapTevraMode, "Was der Tastkopf von seinen beiden Seiten weitergibt."},
+    {&chanSingleButtonMode, "Was der Knopf am Tastkopf tut."},
+    {&chanTekProbe, "Welcher Tastkopf am Adapter hängt."},
+    {&chanTesselZoomIn,
+     "Zeigt kleine Ströme genau. Große werden abgeschnitten; die hat der zweite Ausgang des Moduls."},
+    {&chanRSense, "Der Widerstand, durch den der Strom fließt, wenn das Modul ihn nicht kennt."},
+    {&chanProbeFindSignal, "Bringt das Signal durch den Versatz des Tastkopfs in die Mitte des Bildes."},
 
     // Horizontal
     {eTimeMode::normal, "Zeigt die Spannung über der Zeit rund um den Trigger."},

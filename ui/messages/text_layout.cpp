@@ -17,8 +17,13 @@ public:
     std::vector<tTextLine> Take(std::string_view text) {
         for (std::size_t at = 0; at < text.size() && text[at] != '\0'; ++at) {
             if (text[at] == escape) {
-                at += 2;  // a font change: its letter follows
+                at += 2;  // a font's letter follows, or a sign of the plain font
                 if (at < text.size() && text[at - 1] == 'f') ChangeFont(text[at]);
+                if (at < text.size() && text[at - 1] == 'h') {
+                    mFonts.push_back(0);
+                    AddSign(text[at]);
+                    mFonts.pop_back();
+                }
             } else if (text[at] == ' ' || text[at] == '\t' || text[at] == '\n') {
                 EndWord();
                 Separate(text[at]);

@@ -114,6 +114,7 @@ private:
 
     int Middle() const { return (mRow.top + mRow.bottom) / 2; }
     void OpenFrame(int column);
+    void DrawGround();
     void CloseFrame(int column, bool isCut);
     void DrawIdle(int column);
     void DrawItem(const tPacket& packet);
@@ -137,6 +138,13 @@ void cRowDrawing::OpenFrame(int column) {
     mIsInFrame = true;
     mIsCut = false;
     mBits = 0;
+    DrawGround();
+}
+
+// Its texts are read before the waveforms.
+void cRowDrawing::DrawGround() {
+    fillRect({mDrawn + (mIsCut ? 0 : slant / 2), mFrameEnd - slant / 2, mRow.bottom, mRow.top}, colour::background,
+             kDrawingPlane);
 }
 
 void cRowDrawing::DrawIdle(int column) {
@@ -226,6 +234,7 @@ void cRowDrawing::Draw(const tPacketList& packets) {
             case opensOutside:
                 mDrawn = mTextEnd = column;
                 mIsInFrame = mIsCut = packet.type == opensInside;
+                if (mIsInFrame) DrawGround();
                 break;
             case closesInside:
             case closesOutside:
@@ -258,9 +267,17 @@ void cRowDrawing::Draw(const tPacketList& packets) {
     for (const int column : marks) DrawMark(column);
 }
 
+std::array<std::shared_ptr<const tDecodedBus>, serialBusSlots> drawnBuses;  // under the lock of all drawing
+
+bool HasOtherPackets() {
+    for (int i = 0; i < serialBusSlots; ++i)
+        if (GetDecodedBus(i) != drawnBuses[static_cast<std::size_t>(i)]) return true;
+    return false;
+}
+
 // The first line stands on top, below the counts of its clocks.
 void DrawBus(eChanId bus) {
-    const auto decoded = GetDecodedBus(IndexInKind(bus));
+    const std::shared_ptr<const tDecodedBus>& decoded = drawnBuses[static_cast<std::size_t>(IndexInKind(bus))];
     const Rect area = AreaOfBus(bus);
     const bool hasTwoLines =
         decoded->protocol == eSerialDecodeMode::spi || decoded->protocol == eSerialDecodeMode::uart;
@@ -287,6 +304,7 @@ void DrawNames(eChanId bus) {
 }
 
 void DrawRows(View& view) {
+    for (int i = 0; i < serialBusSlots; ++i) drawnBuses[static_cast<std::size_t>(i)] = GetDecodedBus(i);
     const cClip clip(view.area);
     for (int i = 0; i < PlatformProfile().serialBuses; ++i) {
         const eChanId bus = eChanId::ser1 + i;
@@ -309,7 +327,7 @@ View rowsView{.place = PlaceRows,
               .rule = &showsRows,
               .draw = DrawRows,
               .reads = {&serialDecodeState, &serialDecodeMode, &labels, &zoomMode},
-              .manage = {.mode = eViewMode::periodic, .period = 200ms}};
+              .manage = {.mode = eViewMode::periodic, .period = 200ms, .isStale = HasOtherPackets}};
 const cViewList views{&rowsView};
 
 }  // namespace

@@ -7,7 +7,6 @@
 #include "analysis/decode/lister_store.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
-#include "hardware/serial/decode_setup.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/display/display_controls.h"
@@ -65,9 +64,9 @@ void DrawCell(const std::string& text, const tColumn& column, const Rect& row, s
 
 void DrawHeader(const Rect& row) {
     fillRect(row, ink::titleBand, kDrawingPlane);
-    const int bus = DecodeSetup().listerBus;
-    if (bus != cListerResults::allBuses) {
-        const tListerColumns& columns = ListerColumns(DecodeSetup().buses[static_cast<std::size_t>(bus)].protocol);
+    if (listerDisplay != eListerDisp::all) {
+        const int bus = ListerResults().ShownBus();
+        const tListerColumns& columns = ListerColumns(serialDecodeMode.Get(bus));
         for (const tColumn& column : Place(columns, row))
             DrawCell(MenuText(columns.Column(column.number).title), column, row, ink::text);
         return;
@@ -77,8 +76,8 @@ void DrawHeader(const Rect& row) {
              {listerTime, row.left + markWidth, row.left + 119}, row, ink::text);
     int x = drawText(MenuText(legend), ink::text, 0, row.left + 120, row.bottom, font, kDrawingPlane);
     for (int one = 0; one < PlatformProfile().serialBuses; ++one) {
-        if (!DecodeSetup().DecodeOn(one)) continue;
-        const eSerialDecodeMode protocol = DecodeSetup().buses[static_cast<std::size_t>(one)].protocol;
+        if (serialDecodeState.Get(one) != eState::on) continue;
+        const eSerialDecodeMode protocol = serialDecodeMode.Get(one);
         const std::string name = "Serial " + std::to_string(one + 1) + " (" + getProtocolShortName(protocol) + ")";
         x = drawText(name, busColours[one], 0, x + 7, row.bottom, font, kDrawingPlane);
     }
@@ -86,9 +85,8 @@ void DrawHeader(const Rect& row) {
 
 bool IsInWindow(const tListerRow& row) {
     if (row.segment > 0 && row.segment != indexSegment) return false;
-    const double left = dlydDelay - dlydRange / 2;
     const double part = timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5;
-    const double start = listerDisplay != eListerDisp::off ? mainDelay - mainRange * part : left;
+    const double start = mainDelay - mainRange * part;
     return row.end >= start && row.start <= start + mainRange;
 }
 
@@ -97,12 +95,11 @@ void DrawPacket(const tListerList& list, int number, const Rect& line, bool isCh
     const tListerRow& row = *list.Row(number);
     const bool isLit = IsInWindow(row);
     if (row.isMarked || isLit) fillRect(line, row.isMarked ? marked : inWindow, kDrawingPlane);
-    const bool ofAll = DecodeSetup().listerBus == cListerResults::allBuses;
+    const bool ofAll = listerDisplay == eListerDisp::all;
     const std::uint8_t colour = ofAll && !row.isMarked ? busColours[row.bus] : ink::text;
     for (const tColumn& column : Place(ListerColumns(row.protocol), line)) {
-        const std::string text = column.number == listerTime
-                                     ? list.TimeText(number, DecodeSetup().listerTimeFormat, digits)
-                                     : row.Cell(column.number);
+        const std::string text =
+            column.number == listerTime ? list.TimeText(number, listerTimeFormat, digits) : row.Cell(column.number);
         DrawCell(text, column, line, colour);
     }
     if (isChosen) drawChar('M', colour, 0, line.left + 1, line.bottom - 1, symbolFont, kDrawingPlane);

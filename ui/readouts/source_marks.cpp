@@ -73,15 +73,17 @@ void DrawGroundMark(eChanId source, const tMarkPlace& place, bool isBesideTrigge
     drawTextInRect(symbol, box, {}, colour::background, 0, boldFont, kDrawingPlane);
 }
 
-// Digital channels on the same rows share a mark; else it is the channel's number.
+// Digital channels on the same rows share a mark; else it is the channel's number, as that of the chosen one always is.
 void DrawDigitalMark(eChanId bit, const tMarkPlace& place, const Rect& strip) {
     if (place.end != eEnd::inside) return;
     const int position = GetDigitalBitPosition(bit);
     const auto sharesRows = [&](eChanId other) {
         return other != bit && kDigitalBits.IsMember(other) && GetDigitalBitPosition(other) == position;
     };
-    const bool isGroup = std::ranges::any_of(SourcesFromBack(), sharesRows);
-    const std::uint8_t colour = bit == digitalChanSelect ? selectedDigital : getChanLabelStyle(bit);
+    const bool isChosen = bit == digitalChanSelect;
+    if (!isChosen && sharesRows(digitalChanSelect) && IsSourceOn(digitalChanSelect)) return;
+    const bool isGroup = !isChosen && std::ranges::any_of(SourcesFromBack(), sharesRows);
+    const std::uint8_t colour = isChosen ? selectedDigital : getChanLabelStyle(bit);
     const std::string text = isGroup ? "\033fsI\033fd" : std::to_string(IndexInKind(bit));
     drawTextInRect(text, {strip.left, strip.right - 1, place.row + 8, place.row - 7}, {.across = Align::end}, colour, 0,
                    plainFont, kDrawingPlane);

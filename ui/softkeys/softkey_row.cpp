@@ -7,8 +7,10 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/hooks/hooks.h"
+#include "settings/channel/sources.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/input/knob_turns.h"
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/input/view_feedback.h"
@@ -50,7 +52,7 @@ void DrawSoftkey(View& view) {
             look.value = symbolText("N");
             break;
         case eSoftkey::action:
-            look.value = MenuText(softkey.row->second);
+            look.value = softkey.row->valueText ? softkey.Value() : MenuText(softkey.row->second);
             look.valueColour = ink::text;
             break;
         case eSoftkey::onOff:
@@ -174,11 +176,19 @@ void pressOnOff(const Binding& binding) {
     if (HasChoice(binding)) cycleCtrlValue(binding);
 }
 
-// With the knob on it already, it goes to fine steps or to another quantity.
+void setToZero(const Binding& binding) {
+    SetControl(*binding.control, 0.0);
+}
+
+// With the knob on it already, it goes to fine steps, to another quantity or to 0.
 void pressNumber(const Binding& binding) {
     if (!HasChoice(binding)) return;
-    if (binding.second && int(ctrl::menuEntryIn.Get()) == binding.value) {
+    const bool isTurned = int(ctrl::menuEntryIn.Get()) == binding.value;
+    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    if (isTurned && binding.second) {
         binding.second->Step(1, true);
+    } else if (isTurned && row && row->isZeroed) {
+        setToZero(binding);
     } else {
         selectMenuEntry(binding);
     }
@@ -195,7 +205,8 @@ bool IsAtOpeningLine(const tSoftkey& row) {
 // Opens the list; takes what it stands at. One with boxes stays open: several may be wanted.
 void pushChoice(const Binding& binding) {
     const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
-    const bool isOpen = IsChoicePopupOpen(binding.control), goesOn = isOpen && row && (IsAtOpeningLine(*row) || (row->isChecked && row->choose));
+    const bool isOpen = IsChoicePopupOpen(binding.control),
+               goesOn = isOpen && row && (IsAtOpeningLine(*row) || (row->isChecked && row->choose));
     if (goesOn) row->choose(binding);
     isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
@@ -210,8 +221,16 @@ bool SpansDecades(const ctrl::cContCtrl& number) {
     return number.Stepping() != ctrl::eStepping::sequence && limits.min > 0 && limits.max / limits.min > 1000;
 }
 
+// The pod takes the user's level in place of its logic family's.
+void turnPodThreshold(const Binding& binding) {
+    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    const auto& level = static_cast<const ctrl::cF64Ctrl&>(*binding.control);
+    if (row) ctrl::SetSourceTrigLevel(*row->target.levelOf, level + getKnobSteps(binding) * level.GetLimits().Step());
+}
+
 tPressHandler TurnOf(const tSoftkey& row, const ctrl::cCtrl& control) {
     if (row.turn) return row.turn;
+    if (row.target.levelOf && kDigitalBits.IsMember(*row.target.levelOf)) return turnPodThreshold;
     if (row.kind == eSoftkey::choice) return turnChoice;
     if (row.again.control || row.again.family) return stepScaleKnob;
     const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
@@ -308,6 +327,8 @@ Binding EntryPushOf(const tShownSoftkey& softkey) {
     } else if (ctrl::cCtrl* other = ControlOf(softkey.row->again, softkey.unit)) {
         binding.control = other;
         binding.press = cycleCtrlValue;
+    } else if (softkey.row->isZeroed) {
+        binding.press = setToZero;
     }
     return binding;
 }

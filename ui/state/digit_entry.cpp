@@ -5,6 +5,7 @@
 #include "controls/engine.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/search/searched_bus.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/patterns.h"
 #include "settings/trigger/trigger_controls.h"
@@ -73,6 +74,11 @@ void AdjSelToDef(cCtrl&) {
 void AdjLinSelToDef(cCtrl&) {
     const bool hasData = linTrig == LinTrigger::idAndData || linTrig == LinTrigger::error;
     hasData ? linSelToDef.AllowAll() : linSelToDef.AllowOnly({});
+}
+
+/// Each word begins with a digit of its own.
+void AdjSearchSpiDigitSel(cCtrl&) {
+    searchSpiDigitSel.SetRange(0, searchSpiWordCnt * DigitsOfSpiWord() - 1);
 }
 
 void AdjCanHexSel(cCtrl&) {
@@ -256,6 +262,18 @@ cEnumCtrl<eHexVal> searchFrayDataValue({
     .group = Group::ui, .index = 88, .name = "searchFrayDataValue", .label = "Search Fray Data Value",
     .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
     .dependsOn = {&searchFrayDataLength, &searchFrayDataSel, &searchFrayData},
+    .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
+});
+cI32Ctrl searchSpiDigitSel({
+    .group = Group::ui, .index = 109, .name = "searchSpiDigitSel", .label = "Search SPI Digit Select",
+    .limits = {0, 19, 1}, .attributes = notRecalled | noLimitMessage,
+    .dependsOn = {&searchSpiWordCnt, &serialDecodeWordSize, &searchMode},
+    .adjustLimits = AdjSearchSpiDigitSel,
+});
+cEnumCtrl<eHexVal> searchSpiDigitValue({
+    .group = Group::ui, .index = 110, .name = "searchSpiDigitValue", .label = "Search SPI Digit Value",
+    .initial = eHexVal::any, .allowed = hexDigits, .attributes = notRecalled,
+    .dependsOn = {&searchSpiBitData, &searchSpiDigitSel},
     .adjustLimits = AdjHexValue, .check = ChkHexValue, .onChange = EffHexValue,
 });
 // clang-format on

@@ -81,6 +81,7 @@ constinit const tDigitEntry entries[] = {
      .highestBits = [] { return searchCanAddrMode == CanAddrMode::bits29 ? 1 : 3; }},
     {searchCanDataValue, Place<searchCanDataSel>, Load<searchCanData>, Store<searchCanData>, true},
     {searchLinDataValue, Place<searchLinDataSel>, Load<searchLinData>, Store<searchLinData>, true},
+    {searchSpiDigitValue, Place<searchSpiDigitSel>, Load<searchSpiBitData>, Store<searchSpiBitData>},
     {searchFrayDataValue, Place<searchFrayDataSel>, Load<searchFrayData>, Store<searchFrayData>, true},
 };
 

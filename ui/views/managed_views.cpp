@@ -2,9 +2,11 @@
 
 #include <algorithm>
 
+#include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
 #include "ui/input/view_feedback.h"
+#include "ui/views/screen_saver.h"
 #include "ui/views/view_manager.h"
 #include "ui/views/view_start.h"
 
@@ -65,14 +67,26 @@ bool IsRepeated(const View& view) {
     return view.manage.mode == eViewMode::blinks || view.manage.mode == eViewMode::periodic;
 }
 
+bool IsStale(const View& view) {
+    return !view.manage.isStale || view.manage.isStale();
+}
+
 // False when the view's time has run out.
 bool Elapse(tManagedView& managed) {
     if (managed.reload == 0 || --managed.countdown > 0) return true;
     if (managed.highlight || !IsRepeated(*managed.view)) return false;
     managed.countdown = managed.reload;
     if (managed.view->manage.mode == eViewMode::blinks) managed.view->phase = manager.phase = !manager.phase;
-    drawView(*managed.view);
+    if (IsStale(*managed.view)) drawView(*managed.view);
     return true;
+}
+
+// What shows results, as they are now.
+void DrawPeriodicViews() {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (!manager.runs) return;
+    for (const tManagedView& managed : manager.views)
+        if (managed.view->manage.mode == eViewMode::periodic && IsStale(*managed.view)) drawView(*managed.view);
 }
 
 void Tick() {
@@ -100,6 +114,10 @@ const cServiceEntry service({.place = eService::screen,
                              .name = "tScreen",
                              .start =
                                  [](std::string& error) {
+                                     hooks::beforePicture = [] {
+                                         hideScreenSaver();
+                                         DrawPeriodicViews();
+                                     };
                                      initManagedViews();
                                      StartViews();
                                      if (tScreen.Start(screenThread)) return true;

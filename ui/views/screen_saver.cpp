@@ -18,7 +18,6 @@
 #include "runtime/text_utilities.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/ui/ui_controls.h"
-#include "storage/screen_image.h"
 #include "ui/dialogs/dialogs.h"
 #include "ui/input/view_feedback.h"
 #include "ui/readouts/readout_drawing.h"
@@ -176,16 +175,6 @@ void SwitchOff() {
     postCtrlMsg(screenSaverState, double(ScreenSaverState::off), {.skipLock = true});
 }
 
-// Whoever takes a picture wants that of the instrument.
-void ShowInstrument() {
-    if (screenSaverState != ScreenSaverState::shown) return;
-    isAway = true;
-    drawView(saver);
-    BeginTime();
-    SwitchOff();
-    postLocalCall([] { isAway = false; }, {.skipLock = true, .resolve = false});
-}
-
 const cServiceEntry service({.place = eService::userInterface,
                              .name = "screen saver",
                              .start =
@@ -193,7 +182,6 @@ const cServiceEntry service({.place = eService::userInterface,
                                      BeginTime();
                                      isAway = false;
                                      Views().endScreenSaver = BeginTime;
-                                     beforeScreenImage = ShowInstrument;
                                      namedTimers().GetOrCreate("sScreenSaver", Look, 1s).Start();
                                      return true;
                                  },
@@ -204,6 +192,14 @@ const cServiceEntry service({.place = eService::userInterface,
 void restartScreenSaver() {
     BeginTime();
     if (screenSaverState != ScreenSaverState::off) SwitchOff();
+}
+
+void hideScreenSaver() {
+    if (screenSaverState != ScreenSaverState::shown) return;
+    isAway = true;
+    drawView(saver);
+    restartScreenSaver();
+    postLocalCall([] { isAway = false; }, {.skipLock = true, .resolve = false});
 }
 
 }  // namespace orvista

@@ -32,6 +32,7 @@ enum class eViewMode : std::uint8_t {
 struct tViewManageDef {
     eViewMode mode = eViewMode::stays;
     std::chrono::milliseconds period{0};  // in steps of 200 ms; of a pop-up, 0: until it is closed
+    std::function<bool()> isStale{};      // of a periodic one: only then; none: always
     std::function<void()> ended{};        // called when its time has run out, with the lock of all drawing
 };
 

@@ -1,0 +1,226 @@
+#include "applications/mask_test/mask_regions.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace orvista {
+namespace {
+
+constexpr int kColumns = tMaskRows::kColumns, kLowest = tMaskRows::kLowest, kHighest = tMaskRows::kHighest;
+constexpr double kFarRow = 1e9;  // beyond every screen
+
+enum class ePlace { top, bottom, middle };
+
+ePlace PlaceOf(const tMaskRegion& region) {
+    const auto spans = [&](double end) { return region.y.front() == end && region.y.back() == end; };
+    return spans(kMaskTop) ? ePlace::top : spans(kMaskBottom) ? ePlace::bottom : ePlace::middle;
+}
+
+struct tExtent {
+    double left, right;
+    bool Holds(double x) const { return x >= left && x < right; }
+};
+
+tExtent ExtentOf(const tMaskRegion& region) {
+    const auto [left, right] = std::ranges::minmax(region.x);
+    return {left, right};
+}
+
+bool IsPolygon(const tMaskRegion& region) {
+    const auto isFinite = [](double value) { return std::isfinite(value); };
+    if (region.number < 0 || region.number >= kMaskRegions || region.x.empty() || region.x.size() != region.y.size())
+        return false;
+    const tExtent extent = ExtentOf(region);
+    return std::ranges::all_of(region.x, isFinite) && std::ranges::all_of(region.y, isFinite) &&
+           extent.left < extent.right;
+}
+
+// The rows of a column that a polygon covers.
+struct tRows {
+    double lowest = 2 * kFarRow, highest = -2 * kFarRow;
+    bool IsEmpty() const { return lowest > highest; }
+    void Add(double row) {
+        lowest = std::min(lowest, row);
+        highest = std::max(highest, row);
+    }
+    int Lowest() const { return static_cast<int>(std::lround(std::clamp(lowest, 0.0, 256.0))); }
+    int Highest() const { return static_cast<int>(std::lround(std::clamp(highest, 0.0, 256.0))); }
+};
+using tCover = std::array<tRows, kColumns>;
+
+struct tPoint {
+    double column, row;
+};
+
+// An upright side covers nothing by itself: its ends belong to its neighbours, too.
+void AddSide(tPoint from, tPoint to, tCover& cover) {
+    constexpr double hair = 1e-6;  // of a column: what numbers with 15 digits lose
+    if (from.column > to.column) std::swap(from, to);
+    if (from.column == to.column) return;
+    const double first = std::max(std::floor(from.column + hair), 0.0),
+                 end = std::min(std::max(std::ceil(to.column - hair), first + 1), double{kColumns});
+    const auto rowAt = [&](double column) {
+        const double part = (std::clamp(column, from.column, to.column) - from.column) / (to.column - from.column);
+        return from.row + (to.row - from.row) * part;
+    };
+    for (double column = first; column < end; ++column) {
+        cover[static_cast<std::size_t>(column)].Add(rowAt(column));
+        cover[static_cast<std::size_t>(column)].Add(rowAt(column + 1));
+    }
+}
+
+tCover Cover(const tMaskRegion& region, const tMaskWindow& mask, const tScreenWindow& screen) {
+    constexpr double centre = 128, rowsInRange = 200;
+    const auto place = [&](std::size_t i) -> tPoint {
+        const double column = (region.x[i] * mask.deltaX + mask.x - screen.left) * kColumns / screen.width;
+        const double volts = region.y[i] * (mask.y2 - mask.y1) + mask.y1;
+        const double row = region.y[i] == kMaskTop      ? kFarRow
+                           : region.y[i] == kMaskBottom ? -kFarRow
+                                                        : centre + (volts - screen.middle) * rowsInRange / screen.range;
+        return {std::clamp(column, -kFarRow, kFarRow), std::clamp(row, -kFarRow, kFarRow)};
+    };
+    tCover cover;
+    for (std::size_t i = 0, last = region.x.size() - 1; i < region.x.size(); last = i++)
+        AddSide(place(last), place(i), cover);
+    return cover;
+}
+
+// All rows of the column are forbidden.
+void Fill(tMaskRows& rows, std::size_t column) {
+    rows.top[column] = kLowest;
+    rows.bottom[column] = kLowest + 1;
+}
+
+void Add(const tRows& covered, ePlace place, std::size_t column, tMaskRows& rows) {
+    const int lowest = covered.Lowest(), highest = covered.Highest();
+    if (place == ePlace::top) {
+        if (lowest <= kLowest) return Fill(rows, column);
+        if (lowest <= kHighest) rows.top[column] = static_cast<std::uint8_t>(lowest - 1);
+        return;
+    }
+    if (place == ePlace::bottom) {
+        if (highest >= kHighest) return Fill(rows, column);
+        if (highest >= kLowest) rows.bottom[column] = static_cast<std::uint8_t>(highest + 1);
+        return;
+    }
+    if (highest < kLowest || lowest > kHighest) return;
+    const auto lower = static_cast<std::uint8_t>(std::max(lowest - 1, 0)),
+               upper = static_cast<std::uint8_t>(std::min(highest + 1, 255));
+    // Two that only touch may share this column with a third one.
+    const auto isFree = [=](const tMaskRows::tBlock& block) { return block.upper[column] == 0; };
+    const auto free = std::ranges::find_if(rows.blocks, isFree);
+    tMaskRows::tBlock& block = free == rows.blocks.end() ? rows.blocks.back() : *free;
+    block.lower[column] = isFree(block) ? lower : std::min(block.lower[column], lower);
+    block.upper[column] = std::max(block.upper[column], upper);
+}
+
+}  // namespace
+
+bool cMaskRegions::Fits(const tMaskRegion& region, std::span<const tMaskRegion> all) const {
+    if (!IsPolygon(region)) return false;
+    if (std::ranges::find(mRegions, region.number, &tMaskRegion::number) != mRegions.end()) return false;
+    const ePlace place = PlaceOf(region);
+    if (place == ePlace::top) return region.number == 0;
+    if (place == ePlace::bottom)
+        return std::ranges::none_of(all, [&](const tMaskRegion& other) { return other.number > region.number; });
+
+    std::vector<tExtent> others;
+    for (const tMaskRegion& other : mRegions)
+        if (PlaceOf(other) == ePlace::middle) others.push_back(ExtentOf(other));
+    const tExtent own = ExtentOf(region);
+    const auto isFull = [&](double x) {
+        return own.Holds(x) && std::ranges::count_if(others, [=](const tExtent& other) { return other.Holds(x); }) >= 2;
+    };
+    return !isFull(own.left) && std::ranges::none_of(others, isFull, &tExtent::left);
+}
+
+bool cMaskRegions::Set(std::span<const tMaskRegion> regions) {
+    Clear();
+    std::vector<tMaskRegion> sorted(regions.begin(), regions.end());
+    std::ranges::stable_sort(sorted, {}, &tMaskRegion::number);
+    for (const tMaskRegion& region : sorted) {
+        if (Fits(region, sorted))
+            mRegions.push_back(region);
+        else if (!mRefused)
+            mRefused = region.number;
+    }
+    return !mRegions.empty();
+}
+
+void cMaskRegions::Clear() {
+    mRegions.clear();
+    mRefused.reset();
+}
+
+tMaskRows cMaskRegions::Rows(const tMaskWindow& mask, const tScreenWindow& screen) const {
+    tMaskRows rows;
+    rows.isValid = !mRegions.empty();
+    for (const tMaskRegion& region : mRegions) {
+        const tCover cover = Cover(region, mask, screen);
+        for (std::size_t column = 0; column < cover.size(); ++column)
+            if (!cover[column].IsEmpty()) Add(cover[column], PlaceOf(region), column, rows);
+    }
+    for (tMaskRows::tBlock& block : rows.blocks) {
+        const auto isUsed = [](std::uint8_t upper) { return upper != 0; };
+        const auto first = std::ranges::find_if(block.upper, isUsed);
+        if (first == block.upper.end()) continue;
+        block.left = static_cast<int>(first - block.upper.begin());
+        while (block.upper[static_cast<std::size_t>(block.right)] == 0) --block.right;
+    }
+    return rows;
+}
+
+namespace {
+
+// An outline needs points only where it bends from a level line.
+class cOutline {
+public:
+    cOutline(int number, double end) : mRegion{number, {}, {}}, mEnd(end) {}
+
+    void Add(double x, double y) {
+        if (mRegion.x.empty() && y != mEnd) Put(x, mEnd);
+        if (mHeld && y != mHeld->y) Put(mHeld->x, mHeld->y);
+        if (!mRegion.x.empty() && mRegion.y.back() == y)
+            mHeld = {x, y};
+        else
+            Put(x, y);
+    }
+    tMaskRegion Close() {
+        if (mHeld) Put(mHeld->x, mHeld->y);
+        if (mRegion.y.back() != mEnd) Put(mRegion.x.back(), mEnd);
+        return std::move(mRegion);
+    }
+
+private:
+    void Put(double x, double y) {
+        mRegion.x.push_back(x);
+        mRegion.y.push_back(y);
+        mHeld.reset();
+    }
+
+    struct tHeld {
+        double x, y;
+    };
+    tMaskRegion mRegion;
+    double mEnd;
+    std::optional<tHeld> mHeld;
+};
+
+}  // namespace
+
+std::vector<tMaskRegion> MakeEnvelopeRegions(std::span<const double> times, std::span<const double> maxima,
+                                             std::span<const double> minima, const tMaskWindow& window) {
+    if (times.size() < 2 || window.deltaX <= 0 || window.y1 == window.y2) return {};
+    cOutline top(0, kMaskTop), bottom(1, kMaskBottom);
+    const auto height = [&](double volts) {
+        return volts == kMaskTop || volts == kMaskBottom ? volts : (volts - window.y1) / (window.y2 - window.y1);
+    };
+    for (std::size_t i = 0; i < times.size(); ++i) {
+        const double x = (times[i] - window.x) / window.deltaX;
+        top.Add(x, height(maxima[i]));
+        bottom.Add(x, height(minima[i]));
+    }
+    return {top.Close(), bottom.Close()};
+}
+
+}  // namespace orvista

@@ -1,0 +1,268 @@
+#include "applications/mask_test/mask_test.h"
+
+#include <algorithm>
+#include <atomic>
+#include <numeric>
+#include <utility>
+
+#include "analysis/measure/envelope.h"
+#include "applications/mask_test/failure_pictures.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/records/mask_monitor.h"
+#include "hardware/records/mask_test.h"
+#include "hardware/records/run_state.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/screen/display_controller.h"
+#include "hardware/setup/horizontal_axis.h"
+#include "runtime/clocks.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/os_sync.h"
+#include "runtime/services.h"
+#include "settings/mask/mask_controls.h"
+
+namespace orvista {
+namespace {
+
+using tGuard = std::scoped_lock<Os::cLock>;
+
+tScreenWindow ScreenOf(eChanId channel) {
+    const cDvrXAxis& axis = TimeDriver().Main();
+    const tChanFrontEnd& input = chanFrontEnd(channel);
+    return {axis.FromUnits(axis.ScrLeft()), axis.FromUnits(axis.ScrFullScale()), input.mOffset, input.mRange};
+}
+
+std::string AutomaticTitle(eChanId channel) {
+    return "AutoMask CH" + std::to_string(Number(channel) + 1) + formatDateTime(" %b %d %X %Y", readClock());
+}
+
+class cMaskMgr final : public cMaskTest, public cMaskMonitor {
+public:
+    void Configure(const tMaskTestSetup& setup) override {
+        const tGuard guard(mLock);
+        mSetup = setup;
+        Apply();
+    }
+    void Reapply() override {
+        const tGuard guard(mLock);
+        if (mIsTesting && mSetup.isLocked) Apply();
+    }
+    void ResetStatistics() override {
+        {
+            const tGuard guard(mLock);
+            ResetCounts();
+        }
+        DispDvr().ClearPersistence();
+    }
+
+    bool SetRegions(std::span<const tMaskRegion> regions) override {
+        const tGuard guard(mLock);
+        if (mRegions.Get().size() == regions.size() && std::ranges::equal(mRegions.Get(), regions))
+            return !regions.empty();
+        mIsLoaded = false;
+        const bool hasMask = mRegions.Set(regions);
+        Apply();
+        return hasMask;
+    }
+    void SetTitle(const std::string& title) override {
+        const tGuard guard(mLock);
+        mTitle = title;
+    }
+    void Clear() override {
+        const tGuard guard(mLock);
+        mRegions.Clear();
+        mTitle.clear();
+        Apply();
+        ResetCounts();
+    }
+
+    std::vector<tMaskRegion> Regions() const override {
+        const tGuard guard(mLock);
+        return mRegions.Get();
+    }
+    std::optional<int> RefusedRegion() const override {
+        const tGuard guard(mLock);
+        return mRegions.Refused();
+    }
+    std::string Title() const override {
+        const tGuard guard(mLock);
+        return mTitle;
+    }
+    bool IsTesting() const override { return mIsTesting; }
+    tMaskStatistics Statistics() const override {
+        const tGuard guard(mLock);
+        return ReadCounts();
+    }
+
+    void RequestAutoMask(double seconds, double volts) override {
+        const tGuard guard(mLock);
+        mSeconds = seconds;
+        mVolts = volts;
+        RunState().Set(eRunFlag::autoMaskRequested);
+    }
+    bool IsAutoMaskRequested() const override { return RunState().Is(eRunFlag::autoMaskRequested); }
+    void CancelAutoMask() override { RunState().Clear(eRunFlag::autoMaskRequested); }
+
+    // On the signal path.
+    bool Begin(eRunMode mode) override;
+    tMaskVerdict Check() override;
+    void End() override { mWatch.stop(); }
+    bool SkipsAnalysis() override { return mIsTesting && mSkips; }
+    void CreateMask() override;
+
+private:
+    bool HasAction() const { return mSetup.stops || mSetup.saves || mSetup.prints || mSetup.measures; }
+    void Apply();
+    void ResetCounts();
+    tMaskStatistics ReadCounts() const;
+    void TellState(bool runs);
+    void TakePicture();
+
+    mutable Os::cLock mLock{"mask test"};  // never held while something waits for the signal path
+    tMaskTestSetup mSetup;
+    cMaskRegions mRegions;
+    std::string mTitle;
+    double mSeconds = 0, mVolts = 0;  // tolerances of the next automatic mask
+
+    std::atomic<bool> mIsTesting = false;
+    bool mIsLoaded = false;  // the hardware has these regions
+    bool mRuns = false;      // as programs were told
+    std::atomic<bool> mSkips = false;
+    cStopWatch mWatch;
+    tMaskStatistics mTold;  // when programs heard of failures
+    enum class ePicture { none, awaited } mPicture = ePicture::none;
+};
+
+// --- Settings
+
+void cMaskMgr::Apply() {
+    const int tested = mSetup.isAllChannels ? cMaskDriver::kAllChannels : Number(mSetup.source);
+    const bool isTesting = mSetup.isOn && !mRegions.Get().empty();
+    if (isTesting && (!mIsLoaded || mSetup.isLocked))
+        mIsLoaded = MaskDriver().loadMask(mRegions.Rows(mSetup.window, ScreenOf(mSetup.source)));
+    if (MaskDriver().getSource() != tested) MaskDriver().setSource(tested);
+    DispDvr().SetHwMaskPlane(isTesting, tested);
+    MaskDriver().setTestConfig(HasAction());
+    if (!mSetup.measures) mSkips = false;
+    if (isTesting == mIsTesting) return;
+    if (isTesting) ResetCounts();
+    MaskDriver().setTestEnable(isTesting);
+    RunState().Put(eRunFlag::maskTest, isTesting);
+    mIsTesting = isTesting;
+    mPicture = ePicture::none;
+    if (!isTesting) TellState(false);
+}
+
+void cMaskMgr::ResetCounts() {
+    MaskDriver().clearCounters();
+    mWatch.reset();
+    mTold = {};
+}
+
+// --- Runs
+
+// Each settings change halts the signal path, and many queries do: only a run that stops ends the test.
+void cMaskMgr::TellState(bool runs) {
+    if (std::exchange(mRuns, runs) != runs)
+        Os::SignalEvent(runs ? Os::eEvent::maskTestStarted : Os::eEvent::maskTestEnded);
+}
+
+bool cMaskMgr::Begin(eRunMode mode) {
+    const tGuard guard(mLock);
+    const bool acquires = mode != eRunMode::stopped;
+    TellState(mIsTesting && acquires);
+    if (!mIsTesting || !acquires) return true;
+    if (mPicture == ePicture::awaited && mode == eRunMode::running) return false;
+    mPicture = ePicture::none;  // what somebody acquires in between takes its place
+    const bool isAveraging = AcqSetup().AcqMode() == eAcqMode::averaging && AcqSetup().AvgCount() >= 2;
+    MaskDriver().setMinAverages(isAveraging ? static_cast<std::uint32_t>(AcqSetup().AvgCount()) : 0);
+    MaskDriver().setPeakDetect(AcqSetup().AcqMode() == eAcqMode::peakDetect);
+    MaskDriver().strobeFailMarker();
+    mWatch.start();
+    return true;
+}
+
+tMaskStatistics cMaskMgr::ReadCounts() const {
+    cMaskDriver::tCounts tested{}, failed{};
+    MaskDriver().readCounts(tested, failed);
+    tMaskStatistics counts{std::ranges::max(tested), failed, mWatch.getElapsedSeconds()};
+    for (std::uint64_t& count : counts.failed) count = std::min(count, counts.tested);
+    return counts;
+}
+
+tMaskVerdict cMaskMgr::Check() {
+    const tGuard guard(mLock);
+    if (!mIsTesting) return {};
+    const tMaskStatistics counts = ReadCounts();
+    if (counts.tested != mTold.tested)
+        Os::SignalEvent(counts.failed != mTold.failed ? Os::eEvent::maskNewFailures : Os::eEvent::maskNoNewFailures);
+    mTold = counts;
+
+    // With an action, the hardware has stopped at the record that failed.
+    const bool hasFailed = HasAction() && MaskDriver().hasFailure();
+    if (hasFailed) MaskDriver().strobeFailMarker();
+    mSkips = mSetup.measures && !hasFailed;
+    tMaskVerdict verdict;
+    verdict.stops = (hasFailed && mSetup.stops) || (mSetup.lastTest != 0 && counts.tested >= mSetup.lastTest) ||
+                    (mSetup.lastSecond != 0 && counts.seconds >= mSetup.lastSecond);
+    if (hasFailed && (mSetup.saves || mSetup.prints) && !FailurePictures().IsBusy()) {
+        verdict.keepsPicture = true;
+        mPicture = ePicture::awaited;
+        hooks::postCall([this] { TakePicture(); }, {.resolve = true});
+    }
+    return verdict;
+}
+
+// Its caller settles the settings afterwards, and so lets the signal path go on.
+void cMaskMgr::TakePicture() {
+    DoDisableSigPath();
+    bool saves;
+    {
+        const tGuard guard(mLock);
+        if (std::exchange(mPicture, ePicture::none) == ePicture::none) return;
+        saves = mSetup.saves;
+    }
+    saves ? FailurePictures().Save() : FailurePictures().Print();
+}
+
+void cMaskMgr::CreateMask() {
+    const tGuard guard(mLock);
+    constexpr int points = tMaskRows::kColumns;
+    const std::optional<tEnvelope> envelope = GetEnvelope(mSetup.source, mSeconds, mVolts, points);
+    mRegions.Clear();
+    mIsLoaded = false;
+    if (envelope &&
+        mRegions.Set(MakeEnvelopeRegions(envelope->times, envelope->maxima, envelope->minima, mSetup.window)))
+        mTitle = AutomaticTitle(mSetup.source);
+    else
+        mTitle.clear();
+    Apply();
+    hooks::postControl(ctrl::maskTestAutoCreateDone, {});
+}
+
+cMaskMgr& Manager() {
+    static cMaskMgr manager;
+    return manager;
+}
+
+const cServiceEntry service({
+    .place = eService::analysis,
+    .name = "mask test",
+    .start =
+        [](std::string&) {
+            Install<cMaskMonitor>(&Manager());
+            return true;
+        },
+    .stop = [] { Install<cMaskMonitor>(nullptr); },
+});
+
+}  // namespace
+
+cMaskTest& MaskTest() {
+    return Manager();
+}
+
+bool tMaskStatistics::HasFailures() const {
+    return std::ranges::any_of(failed, [](std::uint64_t count) { return count != 0; });
+}
+
+}  // namespace orvista

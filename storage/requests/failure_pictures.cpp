@@ -1,0 +1,31 @@
+// A mask test saves and prints as the panel does.
+#include "applications/mask_test/failure_pictures.h"
+
+#include "runtime/services.h"
+#include "settings/system/system_controls.h"
+#include "storage/requests/save_and_recall.h"
+
+namespace orvista {
+namespace {
+
+class cSavedFailures final : public cFailurePictures {
+public:
+    bool IsBusy() override { return isSpoolerBusy(); }
+    void Save() override { sendSaveRequest(); }
+    void Print() override { ctrl::print.Set(); }
+};
+
+const cServiceEntry service({
+    .place = eService::spooler,
+    .name = "failure pictures",
+    .start =
+        [](std::string&) {
+            static cSavedFailures pictures;
+            Install<cFailurePictures>(&pictures);
+            return true;
+        },
+    .stop = [] { Install<cFailurePictures>(nullptr); },
+});
+
+}  // namespace
+}  // namespace orvista

@@ -1,0 +1,57 @@
+"""Demo signals: what comes out of them, and that the buses' traffic is real."""
+import unittest
+
+from scope import InstrumentTest, wait_until
+
+
+class Demos(InstrumentTest):
+    def play(self, signal, *settings):
+        self.scpi.send(f":DEMO:FUNCtion {signal};:DEMO:OUTPut ON")
+        for setting in settings:
+            self.scpi.send(setting)
+        self.scpi.ask("*OPC?")
+
+    def test_signals(self):
+        """Frequency and levels of some, on both channels."""
+        self.scpi.send(":CHANnel2:DISPlay ON;:CHANnel1:OFFSet 0.5;:CHANnel2:OFFSet 0.5")
+        for signal, scale, first, second in (
+                ("SINE", 1e-7, (5e6, 1.4, -1.4), None),
+                ("PHASe", 5e-4, (1e3, 1.15, -1.15), (1e3, 1.15, -1.15)),
+                ("RINGingpulse", 1e-6, (500e3, 3.0, -0.6), None),
+                ("FFTHarmonics", 5e-4, (1e3, 1.4, -1.4), None),
+                ("SHOLd", 1e-7, (6.25e6, 3.3, 0), None),
+                ("ACINput", 1e-2, (50, 2.5, -2.5), (50, 0.3, -0.3))):
+            self.play(signal, f":TIMebase:SCALe {scale};:DIGitize")
+            for channel, expected in (("CHANnel1", first), ("CHANnel2", second)):
+                for query, value in zip(("FREQuency", "VMAX", "VMIN"), expected or ()):
+                    with self.subTest(signal, channel=channel, query=query):
+                        found = self.scpi.number(f":MEASure:{query}? {channel}")
+                        self.assertLess(abs(found - value), 0.12 if query != "FREQuency" else value / 50)
+
+    def test_buses(self):
+        """The lister reads what a bus's demo signal says."""
+        for signal, setting, scale, level, words in (
+                ("CAN", "CAN;CAN:SOURce CHANnel1;SIGNal:BAUDrate 125000", 1e-3, -1.6, ("07F,", "1A5,", "2C0,", "5D3,")),
+                ("I2C", "IIC;IIC:SOURce:CLOCk CHANnel1;DATA CHANnel2", 1e-3, 1.2, ("29W", "29R")),
+                ("ARINc", "A429;A429:SOURce CHANnel1", 2e-4, 1.2, ("115", "106"))):
+            self.scpi.send("*RST;:CHANnel2:DISPlay ON")
+            self.play(signal, f":TIMebase:SCALe {scale}", f":TRIGger:LEVel {level},CHANnel1",
+                      f":TRIGger:LEVel {level},CHANnel2", f":SBUS1:MODE {setting}", ":SBUS1:DISPlay ON",
+                      ":LISTer:DISPlay SBUS1",
+                      ":TRIGger:LEVel:HIGH 1.2,CHANnel1", ":TRIGger:LEVel:LOW -1.2,CHANnel1")
+            self.scpi.ask(":DIGitize;*OPC?")
+            listed = self.scpi.block(":LISTer:DATA?").decode()
+            with self.subTest(signal, listed=listed[:400]):
+                for word in words:
+                    self.assertIn(word, listed)
+
+    def test_end(self):
+        """The defaults end a demonstration, and the front socket is silent while one plays."""
+        self.play("SINE", ":TIMebase:SCALe 1E-7")
+        self.assertEqual(self.scpi.ask(":DEMO:OUTPut?"), "1")
+        self.scpi.send("*RST")
+        wait_until(lambda: self.scpi.ask(":DEMO:OUTPut?") == "0", what="the end of the demonstration")
+
+
+if __name__ == "__main__":
+    unittest.main(verbosity=2)
