@@ -1,6 +1,7 @@
 // Small pictures that tell what goes on: a trigger is waited for, a file is written, a program wants this instrument to
 // be found among others. And its name, where a model with two channels has room for it.
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -87,12 +88,12 @@ View identified{.area = {300, 373, 110, 50},
 // --- The name, in place of channels 3 and 4
 
 const cRule hasRoom = All(Is(menu, eMenuId::off), When([] { return PlatformProfile().analogChannels == 2; }, {}));
-View name{.area = {330, 650, 478, 441}, .layer = eLayer::grid, .rule = &hasRoom, .draw = [](View& view) {
+View name{.area = {330, 650, 478, 441}, .rule = &hasRoom, .draw = [](View& view) {
               constexpr int half = 2, width = kLogoWidth / half, height = kLogoHeight / half;
-              const std::vector<std::uint8_t> pixels = LogoPixels(half);
+              std::vector<std::uint8_t> pixels = LogoPixels(half);
+              std::ranges::replace(pixels, colour::background, ink::behind);
               Rect place;
               centerRect(width, height, view.area, place);
-              fillRect(view.area, colour::background, kDrawingPlane);
               GuiDvr().DrawImage({pixels.data(), width, height}, place.left, place.top, kDrawingPlane);
           }};
 
