@@ -31,12 +31,21 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
+std::optional<bool> IsDecoded(int bus) {
+    return serialDecodeState.Get(bus) == eState::on;
+}
+
 const cMenu serial({.id = eMenuId::serialDecode,
                     .title = "Serial Decode Menu",
                     .summary = FrameCounts,
                     .summaryReads = {&serialDecodeMode, &serialDecodeMasterState, &serialDecodeState},
                     .summaryCounts = true},
-                   {{0, choice, &serialBusSel, "Serial"},
+                   {{.position = 0,
+                     .kind = choice,
+                     .target = &serialBusSel,
+                     .label = "Serial",
+                     .reads = {&serialDecodeState},
+                     .isChecked = IsDecoded},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},
                     {2, submenu, menus::spiSignals, label::signals, &spi},
