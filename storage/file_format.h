@@ -46,6 +46,8 @@ struct tFileFormat {
     std::string_view folder{};
     unsigned slots = 0;
     std::string (*slotPath)(unsigned slot) = nullptr;
+    // For files that belong to something; none: as any other path. False: this instrument hasn't got it.
+    bool (*saveSlot)(unsigned slot) = nullptr;
 
     bool IsSaved() const { return createWriter || save; }
 };

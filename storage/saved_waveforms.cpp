@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "analysis/math/math_pass.h"
+#include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
@@ -12,6 +13,7 @@
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
 #include "settings/timebase/run_control.h"
+#include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
 namespace {
@@ -50,6 +52,16 @@ bool HaltWithRecord(bool mayWait) {
     return isThere;
 }
 
+// Segments can be shown one after the other while nothing is acquired. Who may wait gets a complete run of them.
+void StopWithSegments(bool mayWait) {
+    DoDisableSigPath();
+    ctrl::ResolveAndApply();
+    if (!ctrl::isAcqRunning()) return;
+    if (mayWait && !RunState().Is(eRunFlag::runEnded)) ctrl::SetRunMode(eRunMode::digitize);
+    ctrl::runMode.Set(eRunMode::stopped);
+    ctrl::ResolveAndApply();
+}
+
 }  // namespace
 
 std::vector<eChanId> GetShownWaveforms(bool withBuses) {
@@ -86,13 +98,16 @@ std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int
 }
 
 bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int segment, double timeTag)>& take) {
+    if (request.allSegments) StopWithSegments(request.mayWait);
     const int segments = ctrl::acqSegments;
     if (!request.allSegments || segments < 1) return HaltWithRecord(request.mayWait) && take(0, 0);
     const int selected = ctrl::indexSegment;
     bool goesOn = true;
     for (int segment = 1; segment <= segments && goesOn; ++segment) {
         ctrl::indexSegment.Set(segment);
-        goesOn = ctrl::ResolveApplyAndRun() && take(segment, ctrl::indexedTimeTag);
+        const bool isThere = ctrl::ResolveApplyAndRun();
+        if (!isThere) setLastFileError(eFileError::noData);
+        goesOn = isThere && take(segment, ctrl::indexedTimeTag);
     }
     ctrl::indexSegment.Set(selected);
     ctrl::ResolveApplyAndRun();

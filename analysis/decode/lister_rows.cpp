@@ -208,6 +208,7 @@ void cListerRows::Fill(tLine& line, const tPacket& packet, int number) {
         case flexLength:
             return Append(line, "Len", packet);
         case flexHeaderCrcError:
+            Cell(line, "HCRC Error") = "X";
             raises(crc);
             [[fallthrough]];
         case flexHeaderCrc:
@@ -217,6 +218,7 @@ void cListerRows::Fill(tLine& line, const tPacket& packet, int number) {
         case flexData:
             return Append(line, "Data", packet);
         case flexCrcError:
+            Cell(line, "FCRC Error") = "X";
             raises(crc);
             [[fallthrough]];
         case flexCrc:

@@ -24,27 +24,25 @@ constexpr tListerColumn can[] = {rowTime, busName, {"ID", 8}, {"Type", 4}, {"DLC
                                  {"Errors", 7}, {"Overload", 1, hidden}};
 constexpr tListerColumn lin[] = {rowTime, busName, {"ID", 2}, {"Data", 23}, {"Checksum", 7}, {"Errors", 19}};
 constexpr tListerColumn flexRay[] = {rowTime, busName, {"IND", 4, fileOnly}, {"FID", 4}, {"Len", 3}, {"HCRC", 4},
-                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly}};
+                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly},
+                                     {"HCRC Error", 1, hidden}, {"FCRC Error", 1, hidden}};
 constexpr tListerColumn uart[] = {rowTime, busName, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};
 constexpr tListerColumn i2s[] = {rowTime, busName, {"Left Channel", 11}, {"Right Channel", 11}, {"Errors", 30}};
 constexpr tListerColumn m1553[] = {rowTime, busName, {"RTA", 5}, {"Word Type", 10}, {"Data", 16}, {"Errors", 22}};
 constexpr tListerColumn a429[] = {rowTime, busName, {"Label", 3}, {"SDI", 3}, {"Data", 25}, {"SSM", 3}, {"Errors", 19}};
 // clang-format on
 
-constexpr tListerColumns Columns(std::span<const tListerColumn> columns, int detail = 0) {
-    constexpr int bytes = 1 << 20, perCell = 52, perRow = 32;
-    return {columns, detail, bytes / (perCell * static_cast<int>(columns.size()) + perRow) / 100 * 100};
-}
+// By protocol. So many rows that each list takes about a megabyte.
 constexpr tListerColumns layouts[] = {{},
-                                      Columns(i2c, 5),
-                                      Columns(spi, 3),
-                                      Columns(can, 6),
-                                      Columns(lin, 4),
-                                      Columns(flexRay, 8),
-                                      Columns(uart),
-                                      Columns(i2s),
-                                      Columns(m1553),
-                                      Columns(a429)};
+                                      {i2c, 5, 2000},
+                                      {spi, 3, 4300},
+                                      {can, 6, 2000},
+                                      {lin, 4, 3000},
+                                      {flexRay, 8, 1800},
+                                      {uart, 0, 3500},
+                                      {i2s, 0, 3500},
+                                      {m1553, 0, 3000},
+                                      {a429, 0, 2600}};
 
 // A cell with a comma would shift those behind it.
 std::string Quoted(const std::string& cell) {
@@ -69,15 +67,15 @@ bool IsBefore(const tListerRow& a, const tListerRow& b) {
     return std::pair(a.segment, a.start) < std::pair(b.segment, b.start);
 }
 
+}  // namespace
+
+std::function<void()> listerResultsChanged = [] {};
+
 bool HasSameRows(const tListerList& a, const tListerList& b) {
     return std::ranges::equal(a.rows, b.rows, [](const tListerRow& one, const tListerRow& other) {
         return one.start == other.start && one.end == other.end && one.segment == other.segment && one.bus == other.bus;
     });
 }
-
-}  // namespace
-
-std::function<void()> listerResultsChanged = [] {};
 
 const tListerColumns& ListerColumns(eSerialDecodeMode protocol) {
     const auto number = static_cast<std::size_t>(protocol);
@@ -199,15 +197,20 @@ void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
 }
 
 void cListerResults::SetRowMark(int row, bool on, int bus) {
+    const std::scoped_lock lock(mLock);
+    const tListerList& list = *mLists[Place(bus)].list;
     std::vector<int> rows;
-    const tListerListPtr list = List(bus);
-    for (int i = 1; i <= list->Count(); ++i)
-        if (i == row ? on : list->Row(i)->isMarked) rows.push_back(i);
-    SetMarks(rows, bus);
+    for (int i = 1; i <= list.Count(); ++i)
+        if (i == row ? on : list.Row(i)->isMarked) rows.push_back(i);
+    Mark(rows, bus);
 }
 
 void cListerResults::SetMarks(std::span<const int> rows, int bus) {
     const std::scoped_lock lock(mLock);
+    Mark(rows, bus);
+}
+
+void cListerResults::Mark(std::span<const int> rows, int bus) {
     tListerList changed = *mLists[Place(bus)].list;
     for (tListerRow& row : changed.rows) row.isMarked = false;
     for (const int row : rows)
@@ -217,7 +220,8 @@ void cListerResults::SetMarks(std::span<const int> rows, int bus) {
         return Merge();
     }
     for (int one = 0; one < allBuses; ++one) {
-        tListerList own{{}, mLists[Place(one)].list->isFull};
+        tListerList own = *mLists[Place(one)].list;
+        own.rows.clear();
         std::ranges::copy_if(changed.rows, std::back_inserter(own.rows), [one](auto& row) { return row.bus == one; });
         Put(one, std::move(own));
     }

@@ -16,6 +16,7 @@ struct tSearchEvent {
     double start = 0;
     double end = 0;
     int number = -1;  // its place in the list, from 0; -1: there is no such event
+    int segment = 0;  // of a packet in a segmented record, from 1
     bool operator==(const tSearchEvent&) const = default;
 };
 

@@ -99,7 +99,8 @@ void SearchAgain() {
 }
 
 bool IsSearchPending() {
-    return RunState().Is(eRunFlag::waveformSearch) && RunState().Is(eRunFlag::searchPending);
+    const bool searches = RunState().Is(eRunFlag::waveformSearch) || RunState().Is(eRunFlag::serialSearch);
+    return searches && RunState().Is(eRunFlag::searchPending);
 }
 
 std::vector<tSearchEvent> FindEvents(const tWaveSearch& search, const tMeasDb& edges) {

@@ -261,7 +261,12 @@ bool AnalyzeSegments() {
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
-    if (IsSegmentAnalysisPending() && !AnalyzeSegments()) return eSigPathPass::ended;
+    if (IsSegmentAnalysisPending()) {
+        if (IsReprocessing())
+            RunState().Clear(eRunFlag::statisticsIncrement);  // of a segment that still waits to be analyzed
+        else if (!AnalyzeSegments())
+            return eSigPathPass::ended;
+    }
     if (!ShowLastRecord()) {
         if (!IsSigPathHalted()) CreateRequestedMask();  // in vain, and says so
         NoteSigPathUpdate(false);

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
+#include "hardware/records/reference_records.h"
 #include "hardware/screen/drawing.h"
+#include "hardware/screen/palettes.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "hardware/setup/display_settings.h"
 #include "hardware/setup/horizontal_axis.h"
@@ -42,11 +44,16 @@ void Rescale(std::span<std::uint16_t> codes, const tWaveScale& saved, const tSho
     }
 }
 
-void Draw(eComputed picture, const tWaveBuffer& wave, eWindow window) {
+// False: the window shows none of it.
+bool Draw(eComputed picture, const tWaveBuffer& wave, eWindow window) {
     const cDvrXAxis& axis = TimeDriver().GetSourceDriver(wave.source, window);
     tFittedWave fitted = FitToWindow(wave, axis.LeftEdge(), axis.RightEdge());
-    if (picture == eComputed::reference)
-        Rescale(fitted.codes, wave.scale, GetDisplaySettings().references[IndexInKind(wave.source)]);
+    if (fitted.codes.empty()) return false;
+    if (picture == eComputed::reference) {
+        const int memory = IndexInKind(wave.source);
+        Rescale(fitted.codes, wave.scale, GetDisplaySettings().references[static_cast<std::size_t>(memory)]);
+        FunctionPlotter().SetColour(picture, static_cast<std::uint8_t>(colour::reference + memory));
+    }
     const ePlotHalf half = !AcqSetup().IsZoomOn()    ? ePlotHalf::whole
                            : window == eWindow::main ? ePlotHalf::upper
                                                      : ePlotHalf::lower;
@@ -57,17 +64,21 @@ void Draw(eComputed picture, const tWaveBuffer& wave, eWindow window) {
     pairs.firstBucket = fitted.firstColumn;
     pairs.lastBucket = fitted.firstColumn + static_cast<int>(fitted.codes.size()) / 2 - 1;
     FunctionPlotter().Draw(picture, window, pairs, fitted.codes);
+    return true;
+}
+
+// A reference is drawn from all of its record: between two samples, too.
+tWaveBuffer WaveOf(eComputed picture, eChanId source, eWindow window) {
+    if (source == eChanId::none) return {};
+    if (picture == eComputed::reference) return WholeReference(source);
+    return *GetSigWaveBuffer(source, window == eWindow::main ? eWaveType::screenMain : eWaveType::screenZoom);
 }
 
 void Plot(eComputed picture, eChanId source) {
     for (const eWindow window : {eWindow::main, eWindow::zoom}) {
-        const tWaveBuffer* wave =
-            source == eChanId::none
-                ? nullptr
-                : GetSigWaveBuffer(source, window == eWindow::main ? eWaveType::screenMain : eWaveType::screenZoom);
-        const bool shown = wave && wave->HasSamples() && (window == eWindow::main || AcqSetup().IsZoomOn());
-        if (shown) Draw(picture, *wave, window);
-        FunctionPlotter().Show(picture, window, shown);
+        const tWaveBuffer wave = WaveOf(picture, source, window);
+        const bool isWanted = wave.HasSamples() && (window == eWindow::main || AcqSetup().IsZoomOn());
+        FunctionPlotter().Show(picture, window, isWanted && Draw(picture, wave, window));
     }
 }
 

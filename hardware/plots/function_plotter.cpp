@@ -48,6 +48,10 @@ void cFunctionPlotter::ProgramBuckets(const tPlotXMap& points) {
     WriteMaster(reg::fun_last_bucket, static_cast<std::uint32_t>(kLeftColumn + points.lastBucket));
 }
 
+void cFunctionPlotter::SetColour(eComputed function, std::uint8_t colour) {
+    WriteMaster(reg::color_function1 + static_cast<int>(function), colour);
+}
+
 // Selecting a picture with empty buckets over the whole screen erases it.
 void cFunctionPlotter::Clear(eComputed function, eWindow window) {
     tPlotXMap flat;

@@ -18,6 +18,7 @@ public:
 
     // Replaces a picture. Rows count from the panel's bottom, 0 is a hole. False when the plotter doesn't take them.
     bool Draw(eComputed function, eWindow window, const tPlotXMap& points, std::span<const std::uint16_t> rows);
+    void SetColour(eComputed function, std::uint8_t colour);  // of what is drawn from now on
     void Clear(eComputed function, eWindow window);
     void Show(eComputed function, eWindow window, bool on);
 

@@ -32,6 +32,7 @@ struct tSigPathCtl {
     std::atomic<tPassRoutine> passRoutine = idleAcq;
     std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
     std::atomic<bool> stopping = false;
+    std::atomic<bool> reprocessing = false;
 
     // Guarded by the monitor.
     bool alive = false;  // there is a thread
@@ -230,10 +231,16 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
 bool RequestSigPathReprocess() {
     DoDisableSigPath();
     const unsigned before = Updates();
+    Ctl().reprocessing = true;
     DoEnableSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
     DoDisableSigPath();
+    Ctl().reprocessing = false;
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
+}
+
+bool IsReprocessing() {
+    return Ctl().reprocessing;
 }
 
 bool RestsSigPath() {

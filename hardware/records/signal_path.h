@@ -44,6 +44,7 @@ void ApplyResolvedSettings();  // the end of every settings change: takes its ma
 // Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
 // leaves the path parked. False when there is no record or it took too long.
 bool RequestSigPathReprocess();
+bool IsReprocessing();  // on the path: that pass. What else the stopped instrument has to do waits for the next one
 // With the instrument stopped: the record is processed as the settings are now, and the path rests until a change, so
 // that its buffers may be read without halting it. Waits for a pass that is about to end so.
 bool RestsSigPath();

@@ -4,9 +4,6 @@
 #include <atomic>
 #include <bit>
 
-#include "hardware/records/sample_conversion.h"
-#include "hardware/setup/horizontal_axis.h"
-#include "runtime/debug_output.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -19,7 +16,6 @@ constexpr eWaveType kDigitalTypes[] = {screenMain, screenZoom, memoryMain, memor
 constexpr eWaveType kBusTypes[] = {screenMain, screenZoom,    laneMain,       laneZoom,
                                    memoryMain, memoryZoom,    memoryLaneMain, memoryLaneZoom,
                                    packets,    eWaveType{10}, eWaveType{11},  eWaveType{12}};
-constexpr int kComputedCentre = 32768;
 
 eSampleFormat FirstFormat(eSourceKind kind) {
     switch (kind) {
@@ -114,7 +110,8 @@ void ForEachBuffer(cSourceSet sources, const Action& action) {
 }
 
 void LinkArrays() {
-    ForEachBuffer(cSourceSet::Range(eChanId::ch1, eChanId::r4), [](tWaveBuffer& buffer) {
+    // References have samples of their own: reference_records.h.
+    ForEachBuffer(cSourceSet::Range(eChanId::ch1, eChanId::r4) - kReferences, [](tWaveBuffer& buffer) {
         buffer.data = reinterpret_cast<std::byte*>(SigWaveBufMgr().GetLaneArray(buffer.source, buffer.type).data());
         buffer.secondData = SigWaveBufMgr().GetSecondLaneArray(buffer.source, buffer.type).data();
     });
@@ -226,7 +223,6 @@ void cPellinSigWaveBufMgr::Allocate(std::size_t mainLength, std::size_t podLengt
     if (model.HasDigitalChannels()) Give(eChanId::b1, podLength, podLength);
     const std::size_t functionLength = std::bit_ceil(mainLength);  // a Fourier transform fits
     for (eChanId function : {eChanId::f1, eChanId::f2}) Give(function, functionLength / 2, functionLength);
-    for (eChanId reference : kReferences) Give(reference, (mainLength + 1) / 2, mainLength);
     for (int i = 0; i < model.serialBuses; ++i) {
         tArrays& arrays = mArrays[Number(eChanId::ser1 + i)];
         arrays.samples = static_cast<int>(busLength);
@@ -270,79 +266,6 @@ void ClearBufferChanges(cSourceSet sources) {
             }
             buffer->flags.Clear(eWaveFlag::fixed);
         }
-}
-
-void ResetSourceWaveBuffers(eChanId reference, double fullScale, bool hasData) {
-    for (eWaveType type : kScreenTypes) {
-        tWaveBuffer* buffer = GetSigWaveBuffer(reference, type);
-        if (!buffer || !buffer->data) return;
-        const int count = SigWaveBufMgr().GetSampleCount(reference);
-        const double window = TimeDriver().Window(WindowOf(type)).FullScale();
-        buffer->format = eSampleFormat::codes16;
-        buffer->time = {0, window / count, count / 2, count, 0, count - 1, count};
-        buffer->scale = {0, fullScale / 65536, kComputedCentre};
-        std::ranges::fill(buffer->Codes16(), kComputedCentre);
-        if (!hasData) buffer->flags.Clear(eWaveFlag::valid);
-    }
-}
-
-void CopyWaveToSource(eChanId from, eChanId to) {
-    const tSigSource* original = GetSigSourceRecord(from);
-    tSigSource* copy = GetSigSourceRecord(to);
-    if (!original || !copy) return;
-    copy->xUnit = original->xUnit;
-    copy->yUnit = original->yUnit;
-    for (eWaveType type : kScreenTypes) {
-        const tWaveBuffer* source = GetSigWaveBuffer(from, type);
-        tWaveBuffer* target = GetSigWaveBuffer(to, type);
-        if (!source || !target || !target->data) return;
-        const bool computed = KindOf(from) == eSourceKind::function;
-        target->format = computed ? eSampleFormat::computed : eSampleFormat::codes16;
-        target->flags = source->flags;
-        target->info = source->info;
-        target->change->Clear();
-        target->time = source->time;
-        target->time.count = std::min(source->time.count, SigWaveBufMgr().GetSampleCount(to));
-        target->scale = source->scale;
-        target->ResetAnalysis();
-        const bool narrow = BytesPerSample(source->format) != 2;
-        if (narrow) {
-            target->scale.centre *= 256;
-            target->scale.scale /= 256;
-        }
-        const tConverterRange range = ConverterRange();
-        if (source->format == eSampleFormat::points)
-            ConvertPointsTo16(target->Codes16(), source->Points(), range);
-        else if (source->format == eSampleFormat::codes8)
-            ConvertCodes8To16(target->Codes16(), source->Codes8(), range);
-        else
-            CopyCodes16(target->Codes16(), source->Codes16(), computed ? nullptr : &range);
-    }
-}
-
-int CompareWaveBuffers(eChanId channel, eChanId reference) {
-    const tWaveBuffer* a = GetSigWaveBuffer(channel, screenMain);
-    const tWaveBuffer* b = GetSigWaveBuffer(reference, screenMain);
-    if (!a || !b || !a->data || !b->data) return 0;
-    const tConverterRange range = ConverterRange();
-    std::vector<std::uint16_t> codes(static_cast<std::size_t>(a->time.count));
-    const char* kind = "HiRes";
-    if (a->format == eSampleFormat::points) {
-        ConvertPointsTo16(codes, a->Points(), range);
-        kind = "Tav mode";
-    } else if (a->format == eSampleFormat::codes8) {
-        ConvertCodes8To16(codes, a->Codes8(), range);
-        kind = "Raw";
-    } else {
-        CopyCodes16(codes, a->Codes16(), a->format == eSampleFormat::codes16 ? &range : nullptr);
-    }
-    const std::span<const std::uint16_t> others = b->Codes16();
-    int differences = static_cast<int>(codes.size() - std::min(codes.size(), others.size()));
-    for (std::size_t i = 0; i < std::min(codes.size(), others.size()); ++i) differences += codes[i] != others[i];
-    if (differences)
-        debugPrintf("%s wave data compare result in %i of %i data point differences \n", kind, differences,
-                    a->time.count);
-    return differences;
 }
 
 int GetWaveBufferHoles(const tWaveBuffer& buffer) {

@@ -252,9 +252,6 @@ cPellinSigWaveBufMgr& SigWaveBufMgr();
 // When a new record comes: what was computed with the buffers so far counts as done.
 void ClearBufferChanges(cSourceSet sources);
 
-void ResetSourceWaveBuffers(eChanId reference, double fullScale, bool hasData);  // a flat line over both windows
-void CopyWaveToSource(eChanId from, eChanId to);                                 // saves a waveform in a reference
-int CompareWaveBuffers(eChanId channel, eChanId reference);                      // points that differ
 int GetWaveBufferHoles(const tWaveBuffer& buffer);                               // points without a sample
 
 // When an acquisition ends without new data.

@@ -262,7 +262,7 @@ void cHoskarGuiDvr::InitColourRegisters() {
         {reg::color_hwmask_err_fb, 77},
         {reg::color_hwmask_err_hb, 78},
         {reg::color_function1, colour::math},
-        {reg::color_function2, 50},
+        {reg::color_function2, colour::reference},
         {reg::color_digital_hi, 26},
         {reg::color_digital_low, 28},
         {reg::color_digital_trans, 27},

@@ -26,7 +26,8 @@ tPalette BuiltInPalette(int palette);  // 0 to 3
 // Entries with a part of their own in the drivers; colour::* names what drawing uses most.
 namespace colour {
 inline constexpr std::uint8_t channel[4] = {14, 16, 18, 20};
-inline constexpr std::uint8_t math = 35;  // also channel 2 in the alternative colours
+inline constexpr std::uint8_t math = 35;       // also channel 2 in the alternative colours
+inline constexpr std::uint8_t reference = 50;  // four
 inline constexpr std::uint8_t gridLine = 60;
 inline constexpr std::uint8_t active = 62;     // what the entry knob turns
 inline constexpr std::uint8_t autostore = 80;  // seven: four channels, digital channels, math, rest

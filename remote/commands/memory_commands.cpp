@@ -1,4 +1,8 @@
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/keyword_tables.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/wfmmem/reference_routines.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
@@ -14,12 +18,34 @@ Happening setShown(RemoteCall& call) {
     return Happening::success;
 }
 
+// A copy of the signal as it is now. What else goes wrong is in the error queue already.
+Happening saveSignal(RemoteCall& call) {
+    const eChanId source{call.value(0)};
+    if (!wfmMemSel.Allows(eWfmMemSel(call.suffix(0)))) return Happening::hardwareMissing;
+    if (!MayShowReferences()) return Happening::illegalOperation;
+    ResolveCtrlSys();
+    if (!wfmMemSrc.Allows(source)) return Happening::illegalValue;
+    wfmMemSrc.Set(source);
+    wfmMemSel.Set(eWfmMemSel(call.suffix(0)));
+    if (!ResolveApplyAndRun()) return Happening::noData;
+    wfmMemLoadMem.Set();
+    return Happening::success;
+}
+
+Happening differingPoints(RemoteCall& call) {
+    const eChanId source{call.value(0)}, reference = eChanId::r1 + call.suffix(0);
+    if (!kAnalogSources.IsMember(source) && source != eChanId::f1) return Happening::illegalValue;
+    if (!ReferenceRecord(reference).HasSamples() || !ResolveApplyAndRun()) return Happening::noData;
+    call.answer(CompareWaveBuffers(source, reference));
+    return Happening::success;
+}
+
 constexpr CommandRow memoryRows[] = {
     {":WMEMory<n>:CLEar", control(wfmMemClear), none},
-    {":WMEMory<n>:COMPare", none, later},
+    {":WMEMory<n>:COMPare", none, get(differingPoints).takes(words(sourceWords))},
     {":WMEMory<n>:DISPlay", set(setShown, Boolean), control(wfmMemState)},
     {":WMEMory<n>:LABel", control(wfmMemLabel)},
-    {":WMEMory<n>:SAVE", later, none},
+    {":WMEMory<n>:SAVE", set(saveSignal, words(sourceWords)), none},
     {":WMEMory<n>:SKEW", control(wfmMemXSkew)},
     {":WMEMory<n>:YOFFset", control(wfmMemYOffset)},
     {":WMEMory<n>:YRANge", control(wfmMemYScale).spreadOver(8), control(wfmMemYRange)},

@@ -5,6 +5,7 @@
 #include "runtime/platform_profile.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 #include "storage/arbitrary_format.h"
 #include "storage/file_format.h"
 #include "storage/requests/file_browser.h"
@@ -30,8 +31,7 @@ Happening findFile(std::string_view name, std::string_view extension, std::strin
 }
 
 // What went wrong while it was read is in the error queue already.
-Happening recall(RemoteCall& call) {
-    const eRecallType type{call.suffix(0)};
+Happening recallAs(eRecallType type, RemoteCall& call) {
     const tFileFormat& format = FormatOf(type);
     if (!format.recall) return hardwareMissing;
     std::string path;
@@ -43,6 +43,18 @@ Happening recall(RemoteCall& call) {
     }
     recallFile(type, path);
     return success;
+}
+
+Happening recall(RemoteCall& call) {
+    return recallAs(eRecallType{call.suffix(0)}, call);
+}
+
+Happening recallReference(RemoteCall& call) {
+    ResolveCtrlSys();
+    if (!wfmMemLoadFileMemSel.Allows(eWfmMemSel(call.suffix(0)))) return hardwareMissing;
+    if (!selectRecallType.Allows(eRecallType::reference)) return illegalOperation;
+    wfmMemLoadFileMemSel.Set(eWfmMemSel(call.suffix(0)));
+    return recallAs(eRecallType::reference, call);
 }
 
 // A table's column may be named, too: "file.csv",3.
@@ -68,7 +80,7 @@ constexpr CommandRow recallRows[] = {
     {":RECall|RECA:PWD", set(setFolder, String), get(folder)},
     {":RECall|RECA[:SETup]", none, queryList(":REC:FIL?;")},
     {":RECall|RECA[:SETup][:STARt]", recalls(eRecallType::setup), none},
-    {":RECall|RECA:WMEMory<n>[:STARt]", later, none},
+    {":RECall|RECA:WMEMory<n>[:STARt]", set(recallReference, (String | Integer).optional()), none},
 };
 
 }  // namespace

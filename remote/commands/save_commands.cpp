@@ -95,12 +95,16 @@ Happening saveKind(RemoteCall& call) {
 Happening saveFormatOf(RemoteCall& call) {
     const tFileFormat& format = FormatOf(eSaveFormatId{call.suffix(0)});
     if (!format.IsSaved()) return hardwareMissing;
+    ResolveCtrlSys();
+    if (!saveFormat.Allows(format.id)) return illegalOperation;
     saveFormat.Set(format.id);
     ResolveCtrlSys();
-    if (saveFormat != format.id) return settingsConflict;
     if (call.kind(0) != eParamClass::number) return saveAs(call.text(0));
     const double slot = call.number(0);
-    return slot < 0 || slot >= format.slots ? dataOutOfRange : saveTo(format.slotPath(static_cast<unsigned>(slot)));
+    if (slot < 0 || slot >= format.slots) return dataOutOfRange;
+    const auto number = static_cast<unsigned>(slot);
+    if (!format.saveSlot) return saveTo(format.slotPath(number));
+    return format.saveSlot(number) ? success : dataOutOfRange;
 }
 
 constexpr CommandForm savesKind(eFileKind kind) {

@@ -99,6 +99,9 @@ extern std::function<void()> resolveViews;
 extern std::function<void()> beforePicture;
 // The instrument's settings in words and values as the user sees them, for files and prints.
 extern std::function<std::string()> describeSettings;
+// The files in which reference waveforms outlive the instrument's end, by the memory's number from 0. False: there is
+// no sound one, or it couldn't be written; then the user has been told.
+extern std::function<bool(int memory)> loadReference, saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
 

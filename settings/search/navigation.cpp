@@ -5,6 +5,8 @@
 #include <cmath>
 #include <optional>
 
+#include "analysis/decode/lister_store.h"
+#include "analysis/search/packet_search.h"
 #include "analysis/search/search_events.h"
 #include "controls/engine.h"
 #include "hardware/setup/acquisition_setup.h"
@@ -12,8 +14,11 @@
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/display/lister.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
@@ -135,11 +140,37 @@ void AdjNavigateSearchWfmEvents(cCtrl&) {
     navigateSearchWfmEvents.SetRange(std::min(count, 1), count);
 }
 
+bool SearchesPackets() {
+    return searchMode >= eSearchMode::serial1;
+}
+
+/// The list's marked rows are the events, in the same order.
+void ShowPacket(int event) {
+    const tListerListPtr list = ListerResults().List();
+    int row = 1;
+    while (list->Row(row) && list->MarkNumber(row) != event) ++row;
+    if (!list->Row(row)) return;
+    if (!navigateAutoZoom) return ShowListerRow(row);
+    ListerResults().SetSelectedRow(row);
+    listerIndexZoom.Set();
+}
+
+/// From the chosen row on; at the last one it stays there.
+void StepPacket(int direction) {
+    const tListerListPtr list = ListerResults().List();
+    const int chosen = ListerResults().GetSelectedRow();
+    int row = chosen + direction;
+    while (list->Row(row) && !list->Row(row)->isMarked) row += direction;
+    if (!list->Row(row)) row = chosen;
+    if (const int event = list->MarkNumber(row)) navigateSearchWfmEvents.Set(event, forced);
+}
+
 /// Only an event that somebody chose moves the picture, not a list that got shorter.
 void EffNavigateSearchWfmEvents(cCtrl&) {
     if (!navigateSearchWfmEvents.WasSet() || CtrlSys().recalling) return;
     const tSearchEvent event = GetSearchEvent(navigateSearchWfmEvents - 1);
     if (event.number < 0) return;
+    if (SearchesPackets()) return ShowPacket(navigateSearchWfmEvents);
     mainDelay.Set(event.time, forced);
     if (zoomMode) dlydDelay.Set(event.time, forced);
 }
@@ -174,10 +205,20 @@ void SyncNavigateMode(eNavigateMode mode, bool on) {
 void StepSearchEvent(int direction) {
     const auto result = SearchResult();
     if (result->events.empty()) return;
+    if (SearchesPackets()) return StepPacket(direction);
     // The picture stands beside an event by what its position is rounded to.
     const cF64Ctrl& position = zoomMode ? dlydDelay : mainDelay;
     const tEventRange around = FindSearchEventWindow(result->events, position, position.GetLimits().resolution);
     navigateSearchWfmEvents.Set((direction > 0 ? around.last : around.first) + 1, forced);
+}
+
+void ToggleSearchEvent() {
+    if (SearchesPackets() && !isAcqRunning()) TogglePacketMark();
+}
+
+int ChosenSearchEvent() {
+    return SearchesPackets() ? ListerResults().List()->MarkNumber(ListerResults().GetSelectedRow())
+                             : navigateSearchWfmEvents.Get();
 }
 
 // clang-format off

@@ -1,7 +1,6 @@
 // What is searched for in the acquired record, and when it is searched anew.
 #include "settings/search/search_controls.h"
 
-#include "analysis/core/analysis_pass.h"
 #include "analysis/search/waveform_search.h"
 #include "controls/engine.h"
 #include "hardware/records/run_state.h"
@@ -15,6 +14,7 @@
 #include "settings/measurement/measurement_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/navigation.h"
+#include "settings/search/packet_conditions.h"
 #include "settings/search/searched_bus.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
@@ -32,15 +32,14 @@ void AdjSearchState(cCtrl&) {
     if (timeMode == eTimeMode::xy || pwrState) searchState.Forbid(eState::on);
 }
 
-/// Packets can be searched once somebody does it.
 void AdjSearchMode(cCtrl&) {
     cSet<eSearchMode> kinds;
     if (!searchState) {
         kinds = {eSearchMode::off};
     } else {
         if (PlatformProfile().waveformSearch) kinds = waveformKinds;
-        const int buses = HasAnalysisStep(eAnalysisPlace::serialSearch) ? PlatformProfile().serialBuses : 0;
-        for (int bus = 0; bus < buses; ++bus) kinds.Add(eSearchMode{int(eSearchMode::serial1) + bus});
+        for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
+            kinds.Add(eSearchMode{int(eSearchMode::serial1) + bus});
     }
     searchMode.AllowOnly(kinds);
     searchMode.OfferAllowed();
@@ -111,12 +110,18 @@ void EffSearchActive(cCtrl&) {
 void EffSearchConfig(cCtrl&) {
     DoDisableSigPath();
     SetWaveSearch(WantedSearch());
-    RunState().Put(eRunFlag::serialSearch, searchActive && !waveformKinds.IsMember(searchMode));
+    SetPacketSearch(searchActive && searchMode >= eSearchMode::serial1 ? PacketsOn(SearchedBus()) : tPacketSearch{});
 }
 
 /// A running instrument searches its next record anyway.
 void EffSearchWfmUpdate(cCtrl&) {
     if (!searchActive || !waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
+    SyncSigPath();
+    SearchAgain();
+}
+
+void EffSearchSerialUpdate(cCtrl&) {
+    if (!searchActive || waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
     SyncSigPath();
     SearchAgain();
 }
@@ -252,6 +257,7 @@ cMntCtrl searchWfmUpdate({
 cMntCtrl searchSerialUpdate({
     .group = Group::search, .index = 64, .name = "searchSerialUpdate", .label = "Update Serial Search",
     .dependsOn = {&searchConfig, &runMode, &serialConfig},
+    .onChange = EffSearchSerialUpdate,
 });
 // clang-format on
 

@@ -3,6 +3,7 @@
 #include "runtime/storage_table.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/file_format.h"
 #include "storage/requests/file_browser.h"
@@ -80,7 +81,7 @@ void EnterFolderOf(const tFileFormat& format) {
 // clang-format off
 cEnumCtrl<eRecallType> selectRecallType({
     .group = Group::sys, .index = 8, .name = "selectRecallType", .label = "Select Recall Type",
-    .attributes = userChoice, .dependsOn = {&maskTestAllowOnError},
+    .attributes = userChoice, .dependsOn = {&maskTestAllowOnError, &timeMode},
     .initialise = IniSelectRecallType, .adjustLimits = AdjSelectRecallType,
     .onChange = EffSelectRecallType,
 });

@@ -93,7 +93,7 @@ void EffSpoolDone(cCtrl&) {
 // clang-format off
 cEnumCtrl<eSaveFormatId> saveFormat({
     .group = Group::sys, .index = 39, .name = "saveFormat", .label = "Save Format",
-    .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode, &listerDisplay},
+    .attributes = factoryDefaultOnly, .dependsOn = {&pwrState, &pwrAnalysisMode, &listerDisplay, &timeMode},
     .initialise = IniSaveFormat, .adjustLimits = AdjSaveFormat,
     .onChange = EffSaveFormat,
 });

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "hardware/records/edge_levels.h"
+#include "hardware/records/reference_records.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/sample_conversion.h"
 #include "hardware/records/waveform_fill.h"

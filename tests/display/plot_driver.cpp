@@ -6,6 +6,7 @@
 #include <numbers>
 
 #include "hardware/plots/function_plot.h"
+#include "hardware/records/reference_records.h"
 #include "hardware/records/run_state.h"
 #include "hardware/screen/display_controller.h"
 #include "hardware/setup/acquisition_factors.h"
@@ -167,25 +168,26 @@ TEST_CASE("a picture can be frozen, collected and cleared") {
 
 TEST_CASE("computed waveforms are drawn point by point, references in their own scale") {
     tRunningScope scope;
-    constexpr int math = 35, reference = 50;
+    constexpr int math = 35, reference = 51;
     scope.Run(eRunMode::stopped);
     DoDisableSigPath();
     scope.Show({eChanId::f1, eChanId::r2});
     // A ramp of 640 points from the lowest to the highest row, and one of 64 from -2 to 2.
-    const auto fill = [](eChanId source, int count, double voltsPerCode) {
-        for (const eWaveType type : {eWaveType::screenMain, eWaveType::screenZoom}) {
-            tWaveBuffer& wave = *GetSigWaveBuffer(source, type);
-            wave.time = {-500e-6, 1e-3 / count, 0, count, 0, count - 1, count};
-            wave.scale = {0, static_cast<float>(voltsPerCode), 32768};
-            wave.flags.Set(eWaveFlag::filled);
-            for (int i = 0; i < count; ++i) wave.Codes16()[i] = static_cast<std::uint16_t>(65535 * i / (count - 1));
-            wave.Codes16()[count / 2] = 0;
-            for (const eWindow window : {eWindow::main, eWindow::zoom})
-                TimeDriver().GetSourceDriver(source, window).Apply();
-        }
+    const auto ramp = [](int count) {
+        std::vector<std::uint16_t> codes;
+        for (int i = 0; i < count; ++i) codes.push_back(static_cast<std::uint16_t>(65535 * i / (count - 1)));
+        codes[static_cast<std::size_t>(count / 2)] = 0;
+        return codes;
     };
-    fill(eChanId::f1, 640, 1);
-    fill(eChanId::r2, 64, 4.0 / 65536);
+    const auto time = [](int count) { return tWaveTime{-500e-6, 1e-3 / count, 0, count, 0, count - 1, count}; };
+    for (const eWaveType type : {eWaveType::screenMain, eWaveType::screenZoom}) {
+        tWaveBuffer& wave = *GetSigWaveBuffer(eChanId::f1, type);
+        wave.time = time(640);
+        wave.scale = {0, 1, 32768};
+        wave.flags.Set(eWaveFlag::filled);
+        std::ranges::copy(ramp(640), wave.Codes16().begin());
+    }
+    SetReferenceRecord(eChanId::r2, {.info{}, .time = time(64), .scale = {0, 4.0 / 65536, 32768}, .codes = ramp(64)});
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.references[1] = {1, -1}; });
     const auto plot = [] {
         FuncPlotDriver().plotMath();
@@ -210,6 +212,7 @@ TEST_CASE("computed waveforms are drawn point by point, references in their own 
     CHECK(halves.Rows(math, math, 160, 220, kBottom).top == doctest::Approx(370).epsilon(0.01));
     SignalSources().displayed.Set({});
     CHECK(plot().Rows(math, math, 160).IsEmpty());
+    SetReferenceRecord(eChanId::r2, {});
 }
 
 TEST_CASE("a record is fitted to the columns of a window") {

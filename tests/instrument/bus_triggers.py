@@ -34,7 +34,7 @@ TRIGGERS = [
          ('MOSI;PATTern:MOSI:WIDTh 16;DATA "0000011000000111"', 16, "06 07"),
          ('MISO;PATTern:MISO:WIDTh 8;DATA "00000010"', 8, "08 01")]),
     ("lin line=ch1 21:01.02 22 0A:01.02.03.04 wake 21:03!par 21:01!sum 23:05", 19200, "MODE LIN", "LIN:TRIGger", [
-        ("SYNC", 14, "2"), ("ID;TRIGger:ID 34", 31.6, "22"), ("PARityerror", 33.6, "21,03")]),
+        ("SYNC", 14, "2|0A"), ("ID;TRIGger:ID 34", 31.6, "22"), ("PARityerror", 33.6, "21,03")]),
     ("uart rx=ch1 tx=ch2 parity=odd 41.42 t43.44 41!par 45 t46 47", 19200,
      "MODE UART;:SBUS1:UART:POLarity HIGH;PARity ODD", "UART:TRIGger:TYPE", [
          ("RXDATA;DATA 66", 8.5, "42"), ("TXDATA;DATA 67;QUALifier GREaterthan", 8.5, ",4[46]"),

@@ -73,6 +73,41 @@ FRAMES = [
                        "121:0:1:0": "121,00,00001,00,Gap"}),
 ]
 
+# What a search on a line finds of its rows.
+SEARCHES = [
+    ("i2c scl=ch1 sda=ch2 50w:A5.01 50r:12 79w:23.A5 51w!adr 50w:01+50r:34", {
+        "IIC:MODE READ7;PATTern:ADDRess 80": [",50R,12,", "X,50R,34,"],
+        "IIC:PATTern:DATA 18": [",50R,12,"],
+        "IIC:MODE WRITE7;PATTern:ADDRess -1;DATA 165": [",50W,A5 01,"],
+        "IIC:MODE RESTART": ["X,50R,34,"], "IIC:MODE ADDRNOACK": [",51W,,Addr"],
+        "IIC:MODE EEPROM;QUALifier GREaterthan;PATTern:DATA 18": ["X,50R,34,"]}),
+    ("spi clk=d0 mosi=d1 miso=d2 cs=d3 A5.01.02/FF.7E.00 55/AA", {
+        'SPI:PATTern:WIDTh 2;DATA "0xA501"': ["A5 01 02,FF 7E 00"],
+        'SPI:MODE MISO;PATTern:WIDTh 1;DATA "1010XXXX"': ["55,AA"]}),
+    ("can line=ch1 123:DE.AD 18DA00F1x:01 123:r4 724:01!crc", {
+        'CAN:MODE ID;PATTern:ID "0xX23"': ["123,Data,2,DE AD,0B6E,", "123,RMT,4,,4352,"],
+        "CAN:MODE RTR": ["123,RMT,4,,4352,"],
+        'CAN:MODE PAYLOAD;PATTern:ID "0xXXX";DATA:LENGth 2;:SEARch:SERial:CAN:PATTern:DATA "0xDEAX"':
+            ["123,Data,2,DE AD,0B6E,"]}),
+    ("lin line=ch1 21:01.02 22:03 21:01!sum", {
+        "LIN:MODE ID;ID 34": ["22,03,FC,"],
+        "LIN:MODE ERRor": ["21,01,FF,Checksum"]}),
+    ("uart rx=ch1 tx=ch2 parity=odd 48.69 t4A 4B!par", {
+        "UART:DATA 72": ["48,,"], "UART:QUALifier NOTequal": ["69,,", "4B,,Rx Parity Error"],
+        "UART:MODE TXDATA;QUALifier LESSthan;DATA 128": [",4A,"], "UART:MODE PARITYERR": ["4B,,Rx Parity Error"]}),
+    ("i2s sclk=ch1 ws=ch2 sdata=ch3 -5/17 100/-100", {
+        'I2S:PATTern:DATA "-5"': ["-5,,"], "I2S:MODE INRange;AUDio EITHer;RANGe -5,50": ["-5,,", ",+17,"]}),
+    ("flexray line=ch1 17:3:DE.AD 18:5:01.02!hcrc 19:6:01.02!fcrc", {
+        "FLEXray:FRAMe 17": ["4,17,1,6C5,03,DE AD,46731E,"],
+        "FLEXray:MODE FRAMECRC": ["4,19,1,52F,06,01 02,CFC0D7,CRC"]}),
+    ("m1553 line=ch1 c0843+d1234 c1001", {
+        "M1553:MODE RTA;RTA 1": ["01,Cmd/Status,043,"], "M1553:MODE DATASTART": [",Data,1234,"],
+        'M1553:MODE RTA11;RTA 2;PATTern:DATA "00000000001"': ["02,Cmd/Status,001,"]}),
+    ("a429 line=ch1 115:2:6ABCD:3 116:0:1:0!par", {
+        "A429:LABel 77": ["115,10,6ABCD,11,"], "A429:MODE PARITYERROR": ["116,00,00001,00,Parity"],
+        'A429:MODE LABELBITS;PATTern:DATA "1101010101111001101";SDI "10";SSM "11"': ["115,10,6ABCD,11,"]}),
+]
+
 
 class Buses(InstrumentTest):
     def set_up(self, line, *more, time_scale=None):
@@ -120,6 +155,22 @@ class Buses(InstrumentTest):
                 self.assertGreaterEqual(len(whole), len(rows))
                 self.assertEqual(list(whole), [rows[i % len(rows)] for i in range(len(whole))])
                 self.assertEqual(sorted(times), list(times))
+
+    def test_a_search_marks_the_rows_that_match(self):
+        for line, searches in SEARCHES:
+            with self.subTest(line):
+                bus = self.set_up(line, ":TRIGger:MODE SBUS1;SWEep NORMal")
+                self.scpi.send(f":TIMebase:SCALe {1000 / bus.rate / 5}")
+                self.single(force=True)
+                self.scpi.send(":SEARch:STATe ON;MODE SERial1")
+                for search, rows in searches.items():
+                    self.scpi.send(f":SEARch:SERial:{search}")
+                    count = self.scpi.number(":SEARch:COUNt?")
+                    self.assertEqual(self.scpi.errors(), [], search)
+                    lines = self.scpi.block(":LISTer:DATA?").decode("latin1").splitlines()[1:]
+                    found = {row.split(",", 3)[3] for row in lines[1:-1] if row[0] == "X"}  # the ends are cut
+                    self.assertEqual(found, set(rows), search)
+                    self.assertEqual(sum(row[0] == "X" for row in lines), count)
 
     def test_frames_stand_where_the_trace_has_them(self):
         """The start of a frame is the first edge after a rest."""

@@ -70,6 +70,18 @@ class Segments(InstrumentTest):
         self.assertEqual(len(rows), 21)
         self.assertAlmostEqual(float(rows[-1].split(",")[1]), last, delta=0.01)
 
+    def test_saved_while_they_are_analyzed(self):
+        self.scope.board("input ch1 pulse freq=50e3 width=1e-6 vpp=2", "input ch2 drawn 0:-2 1.9999e-2:2 period=2e-2")
+        self.scpi.ask(":CHANnel2:DISPlay ON;SCALe 1;:MEASure:VAVerage CHANnel2;:MEASure:STATistics ON;*OPC?")
+        self.scpi.ask(":SAVE:WAVeform:FORMat CSV;LENGth:MAX 0;:SAVE:WAVeform:LENGth 100;*OPC?")
+        self.fill(300)
+        self.scpi.ask(':SAVE:WAVeform:SEGMented ALL;:SAVE:WAVeform "early";*OPC?')
+        lines = (self.scope.root / "usb" / "early.csv").read_text().splitlines()
+        levels = numpy.array([float(line.split(",")[2]) for line in lines[3:]]).reshape(300, -1)[:, 0]
+        rise = numpy.diff(levels) % 4  # by 4 mV, a tenth of a code
+        self.assertLess(numpy.abs((rise + 2) % 4 - 2).max(), 0.2)
+        wait_until(lambda: self.scpi.ask(":MEASure:RESults?").endswith(",300"), what="the rest of the analysis")
+
     def test_times_are_true_over_pauses_of_any_length(self):
         # The tags' counter comes round after 27.5 s; pauses near half of that are the hardest.
         events = numpy.array([1, 1.00002, 14.743895, 55.975581, 98.765432])

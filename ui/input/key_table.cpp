@@ -31,6 +31,7 @@
 #include "ui/input/value_entry.h"
 #include "ui/items/intensity_dial.h"
 #include "ui/menus/files.h"
+#include "ui/menus/menu_numbers.h"
 #include "ui/readouts/turned_value.h"
 #include "ui/state/navigation.h"
 #include "ui/state/trigger_level.h"
@@ -103,6 +104,11 @@ bool IsZoomed() {
     return zoomMode == eState::on && !isTableShown();
 }
 
+// The board to draw on has the two position knobs.
+bool IsDrawing() {
+    return menu == menus::drawingBoard;
+}
+
 // What a fast turn moves is a good part of a division, whether the steps are fine or coarse.
 constexpr int finely = 20, coarsely = 4;
 
@@ -129,6 +135,11 @@ void pressSerialKey(const Binding& binding) {
 }
 void pressMathKey(const Binding& binding) {
     bringChanToFront(eChanId::f1, bool(funcOn[0]));
+    handleCtrlKeyMsg(binding);
+}
+
+void pressReferenceKey(const Binding& binding) {
+    bringChanToFront(eChanId::r1 + static_cast<int>(wfmMemSel.Get()), bool(wfmMemMasterState));
     handleCtrlKeyMsg(binding);
 }
 
@@ -249,6 +260,7 @@ const Binding singleRows[] = {
     // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
     {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .fastest = finely},
     {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .fastest = finely, .bound = IsZoomed},
+    {.token = HKNB_TIMEPOS, .control = &etchX, .press = stepCtrl, .fastest = coarsely, .bound = IsDrawing},
     {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl, .tell = ShowTurnedValue},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
@@ -268,7 +280,7 @@ const Binding singleRows[] = {
     // Other sources
     {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
     {.token = HK_MATH, .control = &funcOn[0], .press = pressMathKey, .value = Menu(eMenuId::math)},
-    {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = handleCtrlKeyMsg, .value = Menu(eMenuId::reference)},
+    {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = pressReferenceKey, .value = Menu(eMenuId::reference)},
     {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = pressSerialKey,
      .value = Menu(eMenuId::serialDecode)},
     {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
@@ -319,6 +331,12 @@ std::span<const Binding> KeyTable() {
     static const std::vector<Binding> rows = [] {
         std::vector<Binding> all(std::begin(singleRows), std::end(singleRows));
         AddChannels(all);
+        all.push_back({.token = HKNB_CH1POS,
+                       .control = &etchY,
+                       .press = stepCtrl,
+                       .clockwiseLowers = true,
+                       .fastest = coarsely,
+                       .bound = IsDrawing});
         AddFunctions(all);
         AddMemories(all);
         return all;

@@ -3,6 +3,7 @@
 #include <atomic>
 
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/panel/keyboard_link.h"
 #include "hardware/panel/panel_keys.h"
 #include "hardware/records/signal_path.h"
@@ -141,7 +142,8 @@ const cEventHandler printerReady(eEvent::networkPrinterReady,
                                  [] { return Press(ctrl::networkPrintConfigComp, eEventOutcome::resolve); });
 const cEventHandler voltmeterRead(eEvent::voltmeter, [] { return Press(ctrl::dvmPublish, eEventOutcome::resolve); });
 const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
-    ctrl::analyzeSegmentsState.Set(eState::off, ctrl::quiet);
+    if (!IsSegmentAnalysisPending())
+        ctrl::analyzeSegmentsState.Set(eState::off, ctrl::quiet);  // else of the one before
     return eEventOutcome::resolve;
 });
 

@@ -188,6 +188,7 @@ bool tShownSoftkey::IsUsable() const {
 
 std::string tShownSoftkey::Label() const {
     if (!row) return {};
+    if (row->labelText) return row->labelText(row->label);
     const auto* again = dynamic_cast<const ctrl::cEnumBaseCtrl*>(ControlOf(row->again, unit));
     if (*row->labelAgain.text && again && again->Value() == 1) return MenuText(row->labelAgain);
     if (*row->label.text) return MenuText(row->label);

@@ -15,27 +15,66 @@ int ShownMemory() {
     return static_cast<int>(wfmMemSel.Get());
 }
 
-const cMenu reference({.id = eMenuId::reference,
-                       .title = "Reference Waveform Menu",
-                       .rule = &notYet,
-                       .unit = ShownMemory,
-                       .unitReads = {&wfmMemSel}},
-                      {{0, choice, &wfmMemSel, "Ref"},
-                       {1, onOff, &wfmMemState, label::display},
-                       {2, choice, &wfmMemSrc, label::source},
-                       {3, action, &wfmMemLoadMem, "Save to", nullptr, "Ref"},
-                       {4, action, &wfmMemClear, "Clear", nullptr, "Ref"},
-                       {5, submenu, menus::referenceSettings, label::settings}});
+// The memory that a softkey works on: "Save to" / "R1", "Scale(R1)".
+std::string NameOfMemory(const cCtrl&) {
+    return "R" + std::to_string(ShownMemory() + 1);
+}
+std::string WithMemory(const tMenuText& text) {
+    return MenuText(text) + "(" + NameOfMemory(wfmMemSel) + ")";
+}
+std::optional<bool> IsMemoryOn(int memory) {
+    return wfmMemState[memory] == eState::on;
+}
 
-const cMenu settings(
-    {.id = menus::referenceSettings,
-     .title = "Reference Settings Menu",
-     .unit = ShownMemory,
-     .unitReads = {&wfmMemSel}},
-    {{.position = 0, .kind = number, .target = &wfmMemYScale, .label = label::scale, .again = &wfmMemYVernier},
-     {1, number, &wfmMemYOffset, label::offset},
-     {2, number, &wfmMemXSkew, "Skew"},
-     {3, onOff, &wfmMemInfoEnable, "Display Info"}});
+tSoftkey ActionOnMemory(int position, const tSoftkeyTarget& target, const tMenuText& label) {
+    return {.position = position,
+            .kind = action,
+            .target = target,
+            .label = label,
+            .valueText = NameOfMemory,
+            .reads = {&wfmMemSel}};
+}
+
+const cMenu reference(
+    {.id = eMenuId::reference, .title = "Reference Waveform Menu", .unit = ShownMemory, .unitReads = {&wfmMemSel}},
+    {{.position = 0,
+      .kind = choice,
+      .target = &wfmMemSel,
+      .label = "Ref",
+      .reads = {{&wfmMemState, everyUnit}},
+      .isChecked = IsMemoryOn},
+     {1, onOff, &wfmMemState, label::display},
+     {2, choice, &wfmMemSrc, label::source},
+     ActionOnMemory(3, &wfmMemLoadMem, "Save to"),
+     ActionOnMemory(4, &wfmMemClear, "Clear"),
+     {5, submenu, menus::referenceSettings, label::settings}});
+
+const cMenu settings({.id = menus::referenceSettings,
+                      .title = "Reference Settings Menu",
+                      .unit = ShownMemory,
+                      .unitReads = {&wfmMemSel}},
+                     {{.position = 0,
+                       .kind = number,
+                       .target = &wfmMemYScale,
+                       .label = label::scale,
+                       .again = &wfmMemYVernier,
+                       .labelText = WithMemory,
+                       .reads = {&wfmMemSel}},
+                      {.position = 1,
+                       .kind = number,
+                       .target = &wfmMemYOffset,
+                       .label = label::offset,
+                       .isZeroed = true,
+                       .labelText = WithMemory,
+                       .reads = {&wfmMemSel}},
+                      {.position = 2,
+                       .kind = number,
+                       .target = &wfmMemXSkew,
+                       .label = "Skew",
+                       .isZeroed = true,
+                       .labelText = WithMemory,
+                       .reads = {&wfmMemSel}},
+                      {3, onOff, &wfmMemInfoEnable, "Display Info"}});
 
 }  // namespace
 }  // namespace orvista

@@ -31,12 +31,21 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
+std::optional<bool> IsDecoded(int bus) {
+    return serialDecodeState.Get(bus) == eState::on;
+}
+
 const cMenu serial({.id = eMenuId::serialDecode,
                     .title = "Serial Decode Menu",
                     .summary = FrameCounts,
                     .summaryReads = {&serialDecodeMode, &serialDecodeMasterState, &serialDecodeState},
                     .summaryCounts = true},
-                   {{0, choice, &serialBusSel, "Serial"},
+                   {{.position = 0,
+                     .kind = choice,
+                     .target = &serialBusSel,
+                     .label = "Serial",
+                     .reads = {&serialDecodeState},
+                     .isChecked = IsDecoded},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},
                     {2, submenu, menus::spiSignals, label::signals, &spi},
@@ -74,7 +83,8 @@ const cMenu spiSignals({.id = menus::spiSignals, .title = "SPI Signals Menu"},
                        {{0, submenu, menus::spiClock, label::clock},
                         {1, submenu, menus::spiMosi, "MOSI"},
                         {2, submenu, menus::spiMiso, "MISO"},
-                        {3, submenu, menus::spiSelect, "CS"}});
+                        {3, submenu, menus::spiSelect, "CS"},
+                        {4, onOff, &spiSummaryEnable, "Summary"}});
 const cMenu spiClock({.id = menus::spiClock, .title = "SPI Clock Menu"},
                      {{0, choice, &spiClkSrc, label::clock},
                       {1, choice, &spiClkPolarity, label::slope},

@@ -17,13 +17,13 @@ constexpr int widest = 400;
 eMessage Reason() {
     switch (funcErrorMsg[0]) {
         case eMathErrorMsg::bandwidth:
-            return eMessage::mathNeedsData;
+            return eMessage::mathCutoffTooLow;
         case eMathErrorMsg::noData:
-            return eMessage::mathNeedsEdges;
+            return eMessage::mathHasNoResult;
         case eMathErrorMsg::noEdges:
-            return eMessage::mathNeedsMoreEdges;
+            return eMessage::mathNeedsEdges;
         default:
-            return eMessage::mathNeedsOtherSources;
+            return eMessage::mathSourceHasNoData;
     }
 }
 

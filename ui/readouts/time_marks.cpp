@@ -5,6 +5,7 @@
 #include "analysis/search/search_events.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
@@ -67,6 +68,7 @@ void DrawSearchTicks(eWindow window, const Rect& strip) {
     };
     int first = 0, last = -2;
     for (const tSearchEvent& event : result->events) {
+        if (event.segment > 0 && event.segment != indexSegment) continue;
         const int column = ColumnOf(event.time, window);
         if (column < strip.left || column > strip.right) continue;
         if (column > last + 1) {

@@ -52,7 +52,7 @@ void DrawSoftkey(View& view) {
             look.value = symbolText("N");
             break;
         case eSoftkey::action:
-            look.value = MenuText(softkey.row->second);
+            look.value = softkey.row->valueText ? softkey.Value() : MenuText(softkey.row->second);
             look.valueColour = ink::text;
             break;
         case eSoftkey::onOff:
@@ -176,11 +176,19 @@ void pressOnOff(const Binding& binding) {
     if (HasChoice(binding)) cycleCtrlValue(binding);
 }
 
-// With the knob on it already, it goes to fine steps or to another quantity.
+void setToZero(const Binding& binding) {
+    SetControl(*binding.control, 0.0);
+}
+
+// With the knob on it already, it goes to fine steps, to another quantity or to 0.
 void pressNumber(const Binding& binding) {
     if (!HasChoice(binding)) return;
-    if (binding.second && int(ctrl::menuEntryIn.Get()) == binding.value) {
+    const bool isTurned = int(ctrl::menuEntryIn.Get()) == binding.value;
+    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    if (isTurned && binding.second) {
         binding.second->Step(1, true);
+    } else if (isTurned && row && row->isZeroed) {
+        setToZero(binding);
     } else {
         selectMenuEntry(binding);
     }
@@ -319,6 +327,8 @@ Binding EntryPushOf(const tShownSoftkey& softkey) {
     } else if (ctrl::cCtrl* other = ControlOf(softkey.row->again, softkey.unit)) {
         binding.control = other;
         binding.press = cycleCtrlValue;
+    } else if (softkey.row->isZeroed) {
+        binding.press = setToZero;
     }
     return binding;
 }

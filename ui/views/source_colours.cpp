@@ -5,7 +5,7 @@
 namespace orvista {
 
 std::uint8_t getChanLabelStyle(eChanId source) {
-    constexpr std::uint8_t external = 22, bus = 24, digital = 26, secondFunction = 34, serialBus = 120, reference = 50;
+    constexpr std::uint8_t external = 22, bus = 24, digital = 26, secondFunction = 34, serialBus = 120;
     if (source == eChanId::none) return colour::none;
     const int index = IndexInKind(source);
     switch (KindOf(source)) {
@@ -14,7 +14,7 @@ std::uint8_t getChanLabelStyle(eChanId source) {
         case eSourceKind::function:
             return index == 0 ? colour::math : secondFunction;
         case eSourceKind::reference:
-            return static_cast<std::uint8_t>(reference + index);
+            return static_cast<std::uint8_t>(colour::reference + index);
         case eSourceKind::digitalBit:
             return digital;
         case eSourceKind::serialBus:

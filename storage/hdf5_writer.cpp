@@ -1,0 +1,138 @@
+// Signals of the screen as HDF5 files: one, which can become a reference waveform again, or all that are shown.
+
+#include "controls/engine.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/path_names.h"
+#include "runtime/platform_profile.h"
+#include "runtime/services.h"
+#include "settings/wfmmem/reference_routines.h"
+#include "settings/wfmmem/wfmmem_controls.h"
+#include "storage/file_error_messages.h"
+#include "storage/file_format.h"
+#include "storage/saved_waveforms.h"
+#include "storage/waveform_program.h"
+
+namespace orvista {
+namespace {
+
+class cPrintDvrHdf5 : public cPrintDvr {
+public:
+    cPrintDvrHdf5(const tPrintRequest& request, bool ofAll) : mRequest(request), mOfAll(ofAll) {
+        mRequest.allSegments = false;
+    }
+
+    bool Prepare() override {
+        const bool isDone = ForEachSegment(mRequest, [this](int, double) {
+            std::vector<eChanId> sources;
+            if (mOfAll)
+                sources = GetShownWaveforms(true);
+            else if (!ctrl::wfmMemFileSaveSrc.IsEmpty())
+                sources = {ctrl::wfmMemFileSaveSrc};
+            for (const eChanId source : sources)
+                if (auto waveform = StoredWaveformOf(source)) mWaveforms.push_back(std::move(*waveform));
+            return true;
+        });
+        if (isDone && mWaveforms.empty()) setLastFileError(eFileError::noData);
+        return isDone && !mWaveforms.empty();
+    }
+
+    bool Write(cPrintIo& port) override {
+        const std::optional<std::string> content = MakeHdf5(mWaveforms);
+        return content && port.Open() && port.Write(*content);
+    }
+
+private:
+    tPrintRequest mRequest;
+    const bool mOfAll;
+    std::vector<tStoredWaveform> mWaveforms;
+};
+
+// --- The memories' own files
+
+std::string FileOf(int memory) {
+    return makeWfmMemPath(static_cast<unsigned>(memory) + 1);
+}
+
+bool SaveReference(int memory) {
+    setLastFileError(eFileError::none);
+    const std::optional<std::string> content = MakeHdf5({StoredReference(eChanId::r1 + memory)});
+    if (content && writeWholeFile(FileOf(memory), *content)) return true;
+    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
+    ReportFileError();
+    return false;
+}
+
+bool LoadReference(int memory) {
+    const std::optional<tStoredWaveform> waveform = ReadHdf5(FileOf(memory));
+    std::optional<tReferenceRecord> record = waveform ? RecordOf(*waveform) : std::nullopt;
+    if (!record) return false;
+    SetReferenceRecord(eChanId::r1 + memory, std::move(*record));
+    return true;
+}
+
+const cServiceEntry service({
+    .place = eService::panel,
+    .name = "reference waveforms",
+    .start =
+        [](std::string&) {
+            hooks::saveReference = SaveReference;
+            hooks::loadReference = LoadReference;
+            return true;
+        },
+});
+
+// Nothing changes before the whole file has turned out good.
+bool RecallReference(const std::string& path) {
+    const std::optional<tStoredWaveform> waveform = ReadHdf5(path);
+    std::optional<tReferenceRecord> record = waveform ? RecordOf(*waveform) : std::nullopt;
+    if (!record) {
+        if (lastFileError() == eFileError::none) setLastFileError(eFileError::badFile);
+        return false;
+    }
+    const int memory = int(ctrl::wfmMemLoadFileMemSel.Get());
+    ctrl::TakeReference(memory, std::move(*record), {waveform->head.yScale, waveform->head.yOffset});
+    ctrl::wfmMemSel.Set(ctrl::wfmMemLoadFileMemSel);
+    return SaveReference(memory);
+}
+
+// A memory's own file goes with the memory.
+bool SaveToMemory(unsigned slot) {
+    const eChanId source = ctrl::wfmMemFileSaveSrc;
+    if (!ctrl::wfmMemSel.Allows(eWfmMemSel(slot))) return false;
+    const bool isThere = !ctrl::wfmMemFileSaveSrc.IsEmpty() && ForEachSegment({.mayWait = true}, [&](int, double) {
+        tReferenceRecord record = CopyRecord(source);
+        if (!record.HasSamples()) return false;
+        ctrl::TakeReference(static_cast<int>(slot), std::move(record), ctrl::ViewOf(source));
+        return true;
+    });
+    if (isThere) {
+        ctrl::wfmMemSel.Set(eWfmMemSel(slot));
+        ctrl::ResolveCtrlSys();
+        SaveReference(static_cast<int>(slot));
+    } else {
+        setLastFileError(eFileError::noData);
+        ReportFileError();
+    }
+    return true;
+}
+
+const cFileFormat formats[]{
+    cFileFormat({.id = eSaveFormatId::reference,
+                 .extension = "h5",
+                 .createWriter = MakeWriter<cPrintDvrHdf5, false>,
+                 .isAvailable = ctrl::MayShowReferences,
+                 .ofOneSignal = true,
+                 .recalledAs = eRecallType::reference,
+                 .recall = RecallReference,
+                 .isRecallable = ctrl::MayShowReferences,
+                 .slots = 4,
+                 .slotPath = [](unsigned slot) { return FileOf(static_cast<int>(slot)); },
+                 .saveSlot = SaveToMemory}),
+    cFileFormat({.id = eSaveFormatId::multiChannel,
+                 .extension = "h5",
+                 .createWriter = MakeWriter<cPrintDvrHdf5, true>,
+                 .isAvailable = ctrl::MayShowReferences}),
+};
+
+}  // namespace
+}  // namespace orvista
