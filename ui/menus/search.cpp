@@ -3,6 +3,7 @@
 #include "analysis/search/search_events.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/search/searched_bus.h"
 #include "settings/search/trigger_copies.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/undo_setup.h"
@@ -73,6 +74,11 @@ const cRule a429Bits = All(&a429, Is(searchA429Mode, eA429Trigger::labelAndBits)
 const cRule ofWaveform = IsOneOf(searchMode, {eSearchMode::off, eSearchMode::edge, eSearchMode::pulseWidth,
                                               eSearchMode::edgeTransition, eSearchMode::runt});
 
+// As the list has it.
+std::string UartData(const cCtrl&) {
+    return CharacterText(searchUartData, uartBase.Get(SearchedBus()));
+}
+
 constexpr tMenuText searchFor{"Search for"}, bytes{"#Bytes"}, bits{"Bits"};
 
 // How many there are; "(?)": only the points of the screen could be searched.
@@ -133,7 +139,7 @@ const cMenu search({.id = eMenuId::search,
 
                     {1, choice, &searchUartMode, searchFor, &uart},
                     {2, choice, &searchUartDataQual, label::qualifier, &uartByData},
-                    {3, number, &searchUartData, label::data, &uartByData},
+                    As(UartData, {3, number, &searchUartData, label::data, &uartByData}, {&uartBase}),
 
                     {1, choice, &searchI2sMode, searchFor, &i2s},
                     {2, choice, &searchI2sAudioChan, "Channel", &i2sWord},

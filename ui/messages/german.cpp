@@ -68,6 +68,7 @@ constexpr tMessageText messages[] = {
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
     {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
+    {eMessage::listerFindsPackets, "Pakete sucht die Liste. Schalten Sie sie ein."},
 };
 
 static_assert(AreInOrder(messages));
