@@ -228,7 +228,6 @@ enum class eMessage : int {
     currentProbeNotChecked = 1513,
     connectUnityGainProbe = 1520,
     programWaits = 1900,
-    listerFindsPackets = 1901,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

@@ -6,7 +6,6 @@
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/serial/decode_setup.h"
-#include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
@@ -46,20 +45,12 @@ void AdjSearchMode(cCtrl&) {
     searchMode.OfferAllowed();
 }
 
-bool IsBusShown() {
-    const int bus = int(searchMode.Get()) - int(eSearchMode::serial1);
-    return bus >= 0 && (listerDisplay == eListerDisp::all || int(listerDisplay.Get()) == bus + 1);
-}
-
 int searchedBus = 0;
 
 void EffSearchMode(cCtrl&) {
     DoDisableSigPath();
     DecodeSetup().searchMode = searchMode;
-    if (searchMode < eSearchMode::serial1) return;
-    searchedBus = int(searchMode.Get()) - int(eSearchMode::serial1);
-    if (!IsBusShown() && !CtrlSys().recalling)
-        hooks::showMessage({.id = eMessage::listerFindsPackets, .type = MessageType::line});
+    if (searchMode >= eSearchMode::serial1) searchedBus = int(searchMode.Get()) - int(eSearchMode::serial1);
 }
 
 void AdjSearchWfmSrc(cCtrl& control) {
@@ -100,6 +91,11 @@ tWaveSearch WantedSearch() {
         default:
             return {};
     }
+}
+
+bool IsBusShown() {
+    const int bus = int(searchMode.Get()) - int(eSearchMode::serial1);
+    return bus >= 0 && (listerDisplay == eListerDisp::all || int(listerDisplay.Get()) == bus + 1);
 }
 
 void AdjSearchActive(cCtrl&) {

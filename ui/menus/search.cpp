@@ -28,7 +28,7 @@ const cRule isEdge = Is(searchMode, eSearchMode::edge), isPulse = Is(searchMode,
 const cRule pulseAbove = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::greaterThan));
 const cRule pulseBelow = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::lessThan));
 const cRule pulseWithin = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::inRange));
-constexpr tMenuText eventsFound{"Search events found"};
+constexpr tMenuText eventsFound{"Search events found"}, needsLister{"Packets are found when the lister shows them"};
 
 // --- Packets of a bus. What a condition doesn't need isn't there.
 
@@ -83,6 +83,7 @@ constexpr tMenuText searchFor{"Search for"}, bytes{"#Bytes"}, bits{"Bits"};
 
 // How many there are; "(?)": only the points of the screen could be searched.
 std::string EventsFound() {
+    if (searchMode >= eSearchMode::serial1 && !searchActive) return MenuText(needsLister);
     const auto result = SearchResult();
     return MenuText(eventsFound) + ": " + (result->hasMore ? ">=" : "") + std::to_string(result->events.size()) +
            (result->isReduced ? "(?)" : "");
@@ -91,7 +92,7 @@ std::string EventsFound() {
 const cMenu search({.id = eMenuId::search,
                     .title = "Search Menu",
                     .summary = EventsFound,
-                    .summaryReads = {&searchMode, &navigateSearchWfmEvents}},
+                    .summaryReads = {&searchMode, &searchActive, &navigateSearchWfmEvents}},
                    {{0, choice, &searchMode, "Search"},
                     {1, choice, &searchWfmEdgeSrc, label::source, &isEdge},
                     {2, choice, &searchWfmEdgeSlope, label::slope, &isEdge},

@@ -234,7 +234,6 @@ constexpr tMessageRow rows[] = {
     {eMessage::currentProbeNotChecked, settingsConflict, "Probe check not possible."},
     {eMessage::connectUnityGainProbe, note, "{M438}"},
     {eMessage::programWaits, note, "A program waits for an acquisition."},
-    {eMessage::listerFindsPackets, note, "Switch the lister on to search for packets."},
 };
 
 static_assert(AreInOrder(rows));

@@ -68,7 +68,6 @@ constexpr tMessageText messages[] = {
     {eMessage::done, "Fertig."},
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
     {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
-    {eMessage::listerFindsPackets, "Pakete sucht die Liste. Schalten Sie sie ein."},
 };
 
 static_assert(AreInOrder(messages));
@@ -290,6 +289,7 @@ constexpr tMenuWord menuWords[] = {
     {"Log", "Protokoll"},
     {"Log File Menu", "Protokolldatei"},
     {"Log to", "Ziel"},
+    {"Packets are found when the lister shows them", "Pakete findet die Suche, wenn die Liste sie zeigt"},
     {"Scroll Lister", "Zeile"},
     {"Zoom to", "Zoom auf"},
     {"Packet", "Paket"},
