@@ -28,4 +28,6 @@ extern cEnumCtrl<eState> mdnsState;
 extern cStringCtrl mdnsDescription;
 extern cUi32Ctrl ip_publish;
 
+void IniIoGroup(Group group);  // starts the LAN part
+
 }  // namespace orvista::ctrl

@@ -2,6 +2,7 @@
 
 #include "settings/display/display_controls.h"
 #include "settings/label_characters.h"
+#include "settings/lan/lan_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/label_list.h"
 #include "ui/input/press_handlers.h"
@@ -79,6 +80,9 @@ const cMenu saverText({.id = eMenuId::screenSaverText, .title = "Screen Saver Te
                       {Spell(0), Enter(1), Delete(2)});
 const cMenu logName({.id = eMenuId::remoteLogFileName, .title = "Log File Menu", .fallback = eMenuId::utility},
                     {Spell(0), Enter(1), Delete(2)});
+
+const cMenu hostNameMenu({.id = eMenuId::hostName, .title = "Host Name Menu", .fallback = eMenuId::utility},
+                         {Spell(0), Enter(1), Delete(2), {4, action, &configLan, label::apply}});
 
 // --- The user's text on the picture
 
