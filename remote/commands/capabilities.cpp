@@ -77,7 +77,7 @@ constexpr tCapability capabilities[] = {
     {"IO:LAN:ADDR:IP", [] { return AddressToText(GetLanConfiguration().ip); }},
     {"IO:LAN:ADDR:MAC", MacAddress},
     {"IO:LAN:NAME:DOM", [] { return GetLanConfiguration().domainName; }},
-    {"IO:LAN:NAME:HOST", [] { return GetLanConfiguration().hostName; }},
+    {"IO:LAN:NAME:HOST", [] { return GetLanHostNameText(GetLanConfiguration(), true); }},
     {"LANG", [] { return std::string("VOSK"); }},
     {"POD:SIZE", [] { return std::string(PlatformProfile().HasDigitalChannels() ? "8" : "0"); }},
     {"RPAN:FEAT",

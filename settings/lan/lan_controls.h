@@ -27,6 +27,10 @@ extern cStringCtrl lanPassword;
 extern cEnumCtrl<eState> mdnsState;
 extern cStringCtrl mdnsDescription;
 extern cUi32Ctrl ip_publish;
+extern cEnumCtrl<eState> tcpKeepAlive;
+extern cI32Ctrl tcpKeepAliveTime;
+extern cI32Ctrl lanDevSettingsId;
+extern cStringCtrl mdnsHostname;
 
 void IniIoGroup(Group group);  // starts the LAN part
 

@@ -27,11 +27,20 @@ void SendPulse(const Binding&) {
     wavegenConfig.Set();
 }
 
-const cMenu training({.id = eMenuId::training, .title = "Training Signals Menu"},
-                     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
-                      {1, action, SwitchOutput, "Output", nullptr, "On/Off"},
-                      {2, number, &demoPhase, "Phase", &hasPhase},
-                      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"}});
+constexpr tMenuText howToEnd{"Default Setup ends the demonstration"};
+std::string Warning() {
+    return demoModeWarning ? MenuText(howToEnd) : "";
+}
+std::string Step() {
+    return wavegenEzDemoActive == eState::on ? demoWgenAutoDemo.FormatValue() : "";
+}
+
+const cMenu training(
+    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Warning, .summaryReads = {&demoModeWarning}},
+    {{0, choice, OnlyPossible(&demoSignal), "Signal"},
+     {1, action, SwitchOutput, "Output", nullptr, "On/Off"},
+     {2, number, &demoPhase, "Phase", &hasPhase},
+     {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"}});
 
 const cRule serial = Is(appDemo, eAppDemo::serial), trigger = Is(appDemo, eAppDemo::advancedTrigger),
             math = Is(appDemo, eAppDemo::advancedMath), voltmeter = Is(appDemo, eAppDemo::voltmeter),
@@ -42,7 +51,10 @@ void EndDemonstration(const Binding&) {
     defaultSetup.Set();
 }
 
-const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrations Menu"},
+const cMenu demonstrations({.id = eMenuId::demonstrations,
+                            .title = "Demonstrations Menu",
+                            .summary = Warning,
+                            .summaryReads = {&demoModeWarning}},
                            {{0, choice, OnlyPossible(&appDemo), "Feature"},
                             {1, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
                             {1, choice, &appDemoAdvTrig, "Demo", &trigger},
@@ -52,7 +64,10 @@ const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrati
 
 const cRule isGuided = Is(wavegenEzDemoActive, eState::on), isNotGuided = Is(wavegenEzDemoActive, eState::off);
 
-const cMenu generatorTour({.id = eMenuId::generatorTour, .title = "Wave Generator Tour Menu"},
+const cMenu generatorTour({.id = eMenuId::generatorTour,
+                           .title = "Wave Generator Tour Menu",
+                           .summary = Step,
+                           .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo}},
                           {{0, action, &demoSetupWgenStart, "Start", &isNotGuided},
                            {0, action, &demoSetupWgenNext, "Next", &isGuided},
                            {1, action, &demoSetupWgenStop, "Exit", &isGuided}});

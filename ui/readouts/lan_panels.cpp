@@ -83,7 +83,7 @@ std::string ComposeIoOverview() {
     text += Title("USB:") + table.Line("VISA address:", "") + "\n";  // nobody answers there
     if (profile.lan) {
         text += Title("LAN:") + table.Line("Status:", StatusWord()) + table.Line("IP:", OrEmpty(config.ip)) +
-                table.Line("Host name:", config.hostName) + table.Line("Domain name:", config.domainName) +
+                table.Line("Host name:", GetLanHostNameText(config, true)) + table.Line("Domain name:", config.domainName) +
                 table.Line("VISA address:", LanVisaAddress(config)) + "\n";
     }
     return text + "Web page: " + PageAddress(config);
@@ -103,7 +103,7 @@ std::string ComposeLanConfig() {
          {"Subnet mask:", OrEmpty(config.subnetMask)},
          {"Gateway:", OrEmpty(config.gateway)},
          {"DNS:", OrEmpty(config.nameServer1)}},
-        {{"Host name:", config.hostName}, {"Domain name:", config.domainName}},
+        {{"Host name:", GetLanHostNameText(config, true)}, {"Domain name:", config.domainName}},
         {{"IPv6 Global Address:", config.ipv6Global},
          {"IPv6 Local Address:", config.ipv6Local},
          {"IPv6 Gateway:", config.ipv6Gateway}}};
