@@ -28,7 +28,7 @@ void RunPacketSearch() {
     // All segments are being analysed; the one that is shown comes last.
     if (wanted.bus < 0 || RunState().Is(eRunFlag::segmentsPending)) return;
     const tListerListPtr list = ListerResults().List(wanted.bus);
-    tSearchResult result{.hasMore = list->isFull};
+    tSearchResult result{.events = {}, .hasMore = list->isFull};
     std::vector<int> found;
     for (int number = 1; number <= list->Count(); ++number) {
         if (IsSigPathHalted()) return;
