@@ -2,6 +2,7 @@
 
 #include "settings/display/display_controls.h"
 #include "settings/label_characters.h"
+#include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/label_list.h"
 #include "ui/input/press_handlers.h"
@@ -79,6 +80,28 @@ const cMenu saverText({.id = eMenuId::screenSaverText, .title = "Screen Saver Te
                       {Spell(0), Enter(1), Delete(2)});
 const cMenu logName({.id = eMenuId::remoteLogFileName, .title = "Log File Menu", .fallback = eMenuId::utility},
                     {Spell(0), Enter(1), Delete(2)});
+
+// --- Address and account of a printer in the network
+
+std::string NameOfPrinter(int number) {
+    return "Network Printer " + std::to_string(number);
+}
+std::string ChosenPrinter(const cCtrl&) {
+    return NameOfPrinter(networkPrintAddrIndex);
+}
+
+const cMenu networkPrinter({.id = eMenuId::networkPrinter, .title = "Network Printer Menu", .fallback = menus::print},
+                           {{.position = 0,
+                             .kind = choice,
+                             .target = &networkPrintAddrIndex,
+                             .label = "Printer",
+                             .valueText = ChosenPrinter,
+                             .choiceText = NameOfPrinter},
+                            {1, choice, OnlyPossible(&networkPrintCtrlSel), "Modify"},
+                            Spell(2),
+                            Enter(3),
+                            Delete(4),
+                            {5, action, &networkPrintConfig, label::apply}});
 
 // --- The user's text on the picture
 
