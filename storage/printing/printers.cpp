@@ -144,7 +144,10 @@ public:
     }
     tPageKind PageKind() const override { return mPrinter ? mPrinter->PageKind() : tPageKind(); }
     bool Write(std::string_view bytes) override { return mDocument += bytes, true; }
-    bool Commit() override { return mPrinter && mPrinter->Send(mDocument, IsJobWanted); }
+    bool Commit() override {
+        constexpr double drawn = 0.5;  // the rest takes as long as the printer does
+        return mPrinter && ContinueJob(drawn) && mPrinter->Send(mDocument, IsJobWanted);
+    }
 
 private:
     static bool IsJobWanted() { return !isPrintAborted() && !Os::StopRequested(); }
@@ -217,9 +220,11 @@ std::unique_ptr<cPrintIo> MakePrinterPort(ePrintDriverId id) {
     return std::make_unique<cPrinterPort>(id);
 }
 
-unsigned UsbPrinters() {
-    return unsigned(isPrinterConnected(ePrintDriverId::usbPrinter0)) |
-           unsigned(isPrinterConnected(ePrintDriverId::usbPrinter1)) << 1;
+std::vector<std::string> UsbPrinters() {
+    std::vector<std::string> names;
+    for (const tPort& port : ports)
+        if (port.folder && FindFolder(port)) names.emplace_back(port.folder);
+    return names;
 }
 
 }  // namespace orvista

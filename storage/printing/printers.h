@@ -6,6 +6,7 @@
 #include <memory>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "controls/enumerations/palette.h"
 #include "controls/enumerations/save_format.h"
@@ -35,7 +36,7 @@ void SetUpNetworkPrinter(int number, const tPrinterAddress& address);
 // Where a job goes: the document is kept until it is complete, and printed by Commit.
 std::unique_ptr<cPrintIo> MakePrinterPort(ePrintDriverId id);
 
-// Which of the USB printers are there now.
-unsigned UsbPrinters();
+// The names of those that are there now, sorted.
+std::vector<std::string> UsbPrinters();
 
 }  // namespace orvista

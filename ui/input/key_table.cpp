@@ -105,6 +105,11 @@ bool IsZoomed() {
     return zoomMode == eState::on && !isTableShown();
 }
 
+// The board to draw on has the two position knobs.
+bool IsDrawing() {
+    return menu == menus::drawingBoard;
+}
+
 // What a fast turn moves is a good part of a division, whether the steps are fine or coarse.
 constexpr int finely = 20, coarsely = 4;
 
@@ -256,6 +261,7 @@ const Binding singleRows[] = {
     // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
     {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .fastest = finely},
     {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .fastest = finely, .bound = IsZoomed},
+    {.token = HKNB_TIMEPOS, .control = &etchX, .press = stepCtrl, .fastest = coarsely, .bound = IsDrawing},
     {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl, .tell = ShowTurnedValue},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
@@ -326,6 +332,12 @@ std::span<const Binding> KeyTable() {
     static const std::vector<Binding> rows = [] {
         std::vector<Binding> all(std::begin(singleRows), std::end(singleRows));
         AddChannels(all);
+        all.push_back({.token = HKNB_CH1POS,
+                       .control = &etchY,
+                       .press = stepCtrl,
+                       .clockwiseLowers = true,
+                       .fastest = coarsely,
+                       .bound = IsDrawing});
         AddFunctions(all);
         AddMemories(all);
         return all;
