@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include "hardware/screen/display_controller.h"
+#include "hardware/screen/screen_snapshot.h"
 #include "runtime/file_system.h"
 #include "settings/system/system_controls.h"
 #include "storage/label_list.h"
@@ -78,4 +80,30 @@ TEST_CASE("What the explorer can't open it says, and nothing changes") {
         CHECK(LabelMgr().File() == "MINE\nYOURS\n");
         CHECK_FALSE(fileExists("\\Temp\\LABELLIST.TXT"));
     });
+}
+
+TEST_CASE("The user's own picture stands on the screen while the instrument starts, until it is removed") {
+    constexpr int width = 100, height = 40;
+    tRunningInstrument instrument;
+    const auto open = [&](const char* path) {
+        instrument.Act([&] { openFileByType(path); });
+        CHECK(getStatusMsgId() == eMessage::fileLoaded);
+    };
+    const auto redness = [] {
+        DispDvr().ShowSplashScreen();
+        cBitmap screen;
+        REQUIRE(TakeSnapshot(screen, {}));
+        const Rgb middle = screen.GetPixel(kScreenWidth / 2, kScreenHeight / 2);
+        return middle.red - (middle.green + middle.blue) / 2;
+    };
+    cBitmap picture;
+    REQUIRE(picture.Create(width, height, 24));
+    picture.FillRect({0, width - 1, height - 1, 0}, {0, {250, 5, 5}});
+    const auto file = picture.Data();
+    REQUIRE(writeWholeFile("\\usb\\splashscreen.bmp", {reinterpret_cast<const char*>(file.data()), file.size()}));
+    REQUIRE(writeWholeFile("\\usb\\splashscreenremove", ""));
+    open("\\usb\\splashscreen.bmp");
+    CHECK(redness() > 100);
+    open("\\usb\\splashscreenremove");
+    CHECK(redness() < 100);
 }

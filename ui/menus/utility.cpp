@@ -14,6 +14,8 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/state/menu_state.h"
+#include "ui/views/credits.h"
 
 namespace orvista {
 namespace {
@@ -26,14 +28,20 @@ void showFirstSteps(const Binding&) {
     hooks::showMessage({.id = eMessage::gettingStarted, .type = MessageType::panelWaits});
 }
 
-const cMenu start(
-    {.id = eMenuId::start, .title = "Help Menu"},
-    {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
-     {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = int(eMessage::holdKeyForHelp)},
-     {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
-     {3, choice, &selectLang, "Language"},
-     {4, submenu, eMenuId::demonstrations, "Demos"},
-     {5, submenu, eMenuId::generatorTour, {"Wave Gen", "tour"}, nullptr, "Tour"}});
+void showQuickHelp(const Binding&) {
+    constexpr int pressesForCredits = 4;
+    static int presses = 0;
+    if (++presses % pressesForCredits == 0 && !isRemoteKeyMode()) return showCredits();
+    hooks::showMessage({eMessage::holdKeyForHelp});
+}
+
+const cMenu start({.id = eMenuId::start, .title = "Help Menu"},
+                  {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
+                   {.position = 1, .target = showQuickHelp, .label = "Quick", .second = "Help"},
+                   {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
+                   {3, choice, &selectLang, "Language"},
+                   {4, submenu, eMenuId::demonstrations, "Demos"},
+                   {5, submenu, eMenuId::generatorTour, {"Wave Gen", "tour"}, nullptr, "Tour"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 
