@@ -79,12 +79,13 @@ bool SetUp(int printer) {
     const tPrinterAddress address = AddressOf(printer);
     if (address.address.empty() || !IsComplete(address)) return false;
     networkPrintStatus.Set(eNetPrintStatus::configuring, printer);
+    setUps[std::size_t(printer)].outcome = tSetUp::none;  // of the one before
     SetUpNetworkPrinter(printer, address);
     return true;
 }
 
 void EffConfig(cCtrl& control) {
-    if (CtrlSys().poweringOn) {  // all that have an address
+    if (control.Is(quiet)) {  // the instrument has started, or the network is there again: all that have an address
         for (int printer = 0; printer < networkPrinters; ++printer) SetUp(printer);
         return;
     }
@@ -96,8 +97,7 @@ void EffConfig(cCtrl& control) {
         networkPrintFullPwdMask.Set();
     }
     printDriver.Set(NetworkPrinter(printer));
-    setUps[std::size_t(printer)].isAnnounced = !control.Is(quiet);
-    if (control.Is(quiet)) return;
+    setUps[std::size_t(printer)].isAnnounced = true;
     hooks::showMessage({.id = isRunning ? eMessage::printerSetupRuns : eMessage::configuringPrinter,
                         .texts = {networkPrintAddress.Get(printer)}});
 }

@@ -103,9 +103,9 @@ const cMenu networkPrinter({.id = eMenuId::networkPrinter, .title = "Network Pri
                              .valueText = ChosenPrinter,
                              .choiceText = NameOfPrinter},
                             {1, choice, OnlyPossible(&networkPrintCtrlSel), "Modify"},
-                            Spell(2),
-                            Enter(3),
-                            Delete(4),
+                            SpellCharacter(2),
+                            EnterCharacter(3),
+                            DeleteCharacter(4),
                             {5, action, &networkPrintConfig, label::apply}});
 
 // --- The user's text on the picture
