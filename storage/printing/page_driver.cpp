@@ -4,6 +4,7 @@
 
 #include "runtime/clocks.h"
 #include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/secure_store.h"
 #include "runtime/version_info.h"
 #include "storage/printing/page.h"
@@ -21,6 +22,9 @@ public:
           mLandscape(request.landscape) {}
 
     bool Prepare() override {
+        using enum eMessage;  // of jobs and printers, not of what is on the screen
+        for (const eMessage told : {printed, printFailed, configuringPrinter, printerReady, printerSetupRuns})
+            hooks::clearMessage(MessageType::line, told);
         if (CaptureScreen(mPicture, {.format = eImageFormat::bitmap24, .palette = mPalette, .onWhite = mOnWhite}))
             return true;
         setLastFileError(eFileError::noImage);
