@@ -86,7 +86,7 @@ void EffArbReset(cCtrl&) {
     } else {
         Begin(cArbMgr::minPoints);
         constexpr double flat[cArbMgr::minPoints] = {};
-        if (isKept && !BuildVariant().beginsWithSquareWave) ArbMgr().LoadNormalized(flat);
+        if (CtrlSys().poweringOn && !BuildVariant().beginsWithSquareWave) ArbMgr().LoadNormalized(flat);
     }
     ShowPoint(0);
 }

@@ -22,6 +22,14 @@ class EarlierBuild(road.Road):
         own = self.scpi.ask("*IDN?")
         self.assertEqual(self.scpi.ask(":SYSTem:LANGuage TDS3K;*IDN?;:SYSTem:LANGuage ORVista"), own)
 
+    def test_no_arbitrary_waveform_at_the_start(self):
+        self.scope.board("input ch2 wavegen")
+        self.scpi.send(":CHANnel2:DISPlay 1;SCALe 0.2;:WGEN:FUNCtion ARB;VOLTage 1;OUTPut 1")
+        self.assertLess(self.scpi.number(":MEASure:VPP? CHANnel2"), 0.1)
+        self.scpi.send(":WGEN:FUNCtion SIN")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel2"), 1, delta=0.1)
+        self.scpi.send(":WGEN:OUTPut 0")
+
     def test_segments_as_they_lie_in_the_memory(self):
         """Filled in circles, the first one there is hardly ever the oldest: those before it have negative times."""
         self.scpi.send(":TIMebase:SCALe 1E-5;:ACQuire:SEGMented:COUNt 20;MODE CIR")
