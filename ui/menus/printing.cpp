@@ -22,7 +22,7 @@ using enum eSoftkey;
 const cMenu print({.id = menus::print, .title = "Print Menu"},
                   {{0, choice, &printDriver, "Print to"},
                    {1, submenu, menus::printOptions, label::options},
-                   {2, submenu, eMenuId::networkPrinter, "Network", nullptr, "Setup"},
+                   {2, submenu, eMenuId::networkPrinter, "Network Setup"},
                    {5, action, onPrint, "Press to", nullptr, "Print"}});
 
 const cMenu options({.id = menus::printOptions, .title = "Print Options Menu", .fallback = menus::print},

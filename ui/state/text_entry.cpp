@@ -371,7 +371,7 @@ cI32Ctrl outCharSelect({
     .group = Group::ui, .index = 8, .name = "outCharSelect", .label = "Out Char Select", .limits = {0, 0, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&menu, &networkPrintCtrlSel, &newLabel, &newFile, &screenSaverText, &hostName, &networkPrintDomain,
-                  &networkPrintUsername, &networkPrintPwd, &networkPrintAddress, &remoteLogFileName, &annotationText},
+                  &networkPrintUsername, &networkPrintPwd, &networkPrintPwdApplied, &networkPrintAddress, &remoteLogFileName, &annotationText},
     .adjustLimits = AdjOutCharSelect,
 });
 cI32Ctrl inCharSelect({
@@ -379,7 +379,7 @@ cI32Ctrl inCharSelect({
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&menu, &outCharSelect, &labelChan, &labelEnter, &networkPrintCtrlSel, &newLabel, &newFile,
                   &screenSaverText, &hostName, &networkPrintDomain, &networkPrintUsername, &networkPrintPwd,
-                  &networkPrintAddress, &remoteLogFileName, &annotationText},
+                  &networkPrintPwdApplied, &networkPrintAddress, &remoteLogFileName, &annotationText},
     .adjustLimits = AdjInCharSelect, .onChange = EffInCharSelect,
 });
 cMntCtrl labelPosition({
