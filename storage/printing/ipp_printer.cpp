@@ -6,6 +6,7 @@
 
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
+#include "runtime/os_threads.h"
 #include "storage/printing/printer_connection.h"
 
 namespace orvista {
@@ -63,8 +64,11 @@ public:
         tMessage answer(cupsGetResponse(mHttp.get(), mUrl.path.c_str()));
         const bool isAccepted = answer && ippGetStatusCode(answer.get()) <= IPP_STATUS_OK_EVENTS_COMPLETE;
         if (!isAccepted) debugPrintf("Printer %s: %s\n", mUrl.host.c_str(), cupsLastErrorString());
+        mIsBusy = answer && ippGetStatusCode(answer.get()) == IPP_STATUS_ERROR_BUSY;
         return isAccepted ? std::move(answer) : nullptr;
     }
+
+    bool IsBusy() const { return mIsBusy; }  // it has refused, but won't for long
 
 private:
     void Progress() { mDeadline = cDeadline(printerProgresses); }
@@ -76,6 +80,7 @@ private:
     const tPrinterUrl& mUrl;
     const tGoesOn mGoesOn;
     cDeadline mDeadline{printerProgresses};
+    bool mIsBusy = false;
     std::unique_ptr<http_t, tCupsCloser> mHttp;
 };
 
@@ -105,19 +110,31 @@ public:
     std::string Name() const override { return mName; }
     tPageKind PageKind() const override { return mPage; }
 
+    // Many take one job at a time.
     bool Send(std::string_view document, tGoesOn goesOn) override {
+        const cDeadline patience(printerProgresses);
+        bool isBusy = false;
+        while (!SendOnce(document, goesOn, isBusy)) {
+            if (!isBusy || patience.Expired() || !goesOn()) return false;
+            Os::Sleep(std::chrono::milliseconds(500));
+        }
+        return true;
+    }
+
+private:
+    bool SendOnce(std::string_view document, tGoesOn goesOn, bool& isBusy) const {
         cIppConnection printer(mUrl, mHost, goesOn);
         const tMessage request = printer.Request(IPP_OP_PRINT_JOB);
         ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_NAME, "job-name", nullptr, requester);
         ippAddString(request.get(), IPP_TAG_OPERATION, IPP_TAG_MIMETYPE, "document-format", nullptr, mFormat);
         ippAddString(request.get(), IPP_TAG_JOB, IPP_TAG_KEYWORD, "media", nullptr, "na_letter_8.5x11in");
         const tMessage answer = printer.Ask(request, document);
+        isBusy = printer.IsBusy();
         if (!answer) return false;
         const int state = ippGetInteger(ippFindAttribute(answer.get(), "job-state", IPP_TAG_ENUM), 0);
         return state != IPP_JSTATE_ABORTED && state != IPP_JSTATE_CANCELED;
     }
 
-private:
     const tPrinterUrl mUrl;
     const tHostAddress mHost;
     std::string mName;
