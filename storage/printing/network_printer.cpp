@@ -86,7 +86,8 @@ bool SetUp(int printer) {
 
 void EffConfig(cCtrl& control) {
     if (control.Is(quiet)) {  // the instrument has started, or the network is there again: all that have an address
-        for (int printer = 0; printer < networkPrinters; ++printer) SetUp(printer);
+        for (int printer = 0; printer < networkPrinters; ++printer)
+            if (networkPrintStatus.Get(printer) != eNetPrintStatus::configuring) SetUp(printer);
         return;
     }
     const int printer = networkPrintAddrIndex;
