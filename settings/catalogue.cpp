@@ -171,7 +171,8 @@ const tGroupRow groups[] = {
     {.id = Group::io, .name = "IO",
      .order = {&defaultLan, &lanStatus, &configIoSelect, &instGpibAddr, &hostName, &autoNetworkConfig, &ip, &subnetMask,
                &gatewayIp, &dns1Ip, &mdnsDescription, &mdnsState, &ipSelect, &ipFieldSelect, &ipFieldValue,
-               &domainName, &lanUserName, &lanPassword, &configLan, &lanIdentify, &ip_publish}},
+               &domainName, &lanUserName, &lanPassword, &configLan, &lanIdentify, &ip_publish},
+     .initialise = IniIoGroup},
     {.id = Group::test, .name = "Test"},
     {.id = Group::maskTest, .name = "Mask Test"},
     {.id = Group::sys, .name = "Sys"},  // 5 and 6 are free
