@@ -122,6 +122,7 @@ void cHostNameLookup::Stop() {
 void cHostNameLookup::Launch(std::uint32_t address, std::uint32_t server) {
     const std::scoped_lock lock(mLock);
     mName = AddressToText(address);
+    mAddress = address;
     mRequests.Clear();
     mRequests.Send({++mNumber, address, server});
 }
@@ -132,9 +133,9 @@ void cHostNameLookup::Cancel() {
     ++mNumber;
 }
 
-std::string cHostNameLookup::Name() const {
+std::string cHostNameLookup::Name(std::uint32_t address) const {
     const std::scoped_lock lock(mLock);
-    return mName;
+    return address == mAddress ? mName : std::string();
 }
 
 void cHostNameLookup::Serve() {

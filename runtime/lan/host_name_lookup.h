@@ -21,7 +21,7 @@ public:
     // Until a name is found the address itself stands for it. Server 0: there is none to ask.
     void Launch(std::uint32_t address, std::uint32_t server);
     void Cancel();  // then there is no name
-    std::string Name() const;
+    std::string Name(std::uint32_t address) const;  // empty when another one was looked up
 
 private:
     struct tRequest {
@@ -34,6 +34,7 @@ private:
 
     mutable std::mutex mLock;
     std::string mName;
+    std::uint32_t mAddress = 0;
     std::atomic<unsigned> mNumber = 0;  // of the lookup that counts
     cMessageQueue<tRequest> mRequests{"host name lookups", 1};
     Os::cThread mThread{"tHostName", 7};

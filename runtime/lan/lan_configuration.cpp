@@ -193,7 +193,7 @@ tLanConfig GetLanConfiguration() {
     config.domainName = names.domain.substr(0, 51);
     if (config.hostName.empty()) config.hostName = DefaultHostName();
     if (config.serviceName.empty()) config.serviceName = MakeDefaultServiceName();
-    config.dnsHostName = HostNameLookup().Name().substr(0, 51);
+    config.dnsHostName = HostNameLookup().Name(config.ip).substr(0, 51);
     const tAnnouncedNames announced = ServiceAnnouncer().Names();
     if (config.isMdnsOn && !announced.host.empty()) config.mdnsHostName = announced.host + ".local.";
     config.mdnsServiceName = config.isMdnsOn && !announced.service.empty() ? announced.service : config.serviceName;
