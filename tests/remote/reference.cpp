@@ -1,0 +1,180 @@
+// docs/remote-commands.md: its opening is written by hand, the commands by this file from the command tables.
+// `UPDATE_DOCUMENTS=1 build/release/bin/test_remote -tc="The command reference*"` writes them anew.
+
+#include <cctype>
+#include <cstdlib>
+#include <filesystem>
+#include <fstream>
+#include <iterator>
+
+#include "controls/action_control.h"
+#include "controls/enumerated_control.h"
+#include "controls/numeric_control.h"
+#include "controls/text_control.h"
+#include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
+#include "remote/commands/measurements.h"
+#include "tests/remote/program.h"
+#include "tests/remote/reference_notes.h"
+#include "tests/settings/instrument.h"
+#include "ui/messages/help_texts.h"
+
+using namespace orvista;
+
+namespace {
+
+const std::string firstGenerated = "\n## Commands\n";
+
+// CHANnel1, CHANnel2, CHANnel3 is CHANnel1-3.
+std::string Listed(const std::vector<std::string>& words) {
+    const auto split = [](const std::string& word) {
+        std::size_t digits = word.size();
+        while (digits > 0 && std::isdigit(static_cast<unsigned char>(word[digits - 1]))) --digits;
+        return std::pair(word.substr(0, digits), digits < word.size() ? std::stoi(word.substr(digits)) : -1);
+    };
+    std::string text;
+    for (std::size_t i = 0; i < words.size(); ++i) {
+        const auto [name, first] = split(words[i]);
+        int last = first;
+        while (first >= 0 && i + 1 < words.size() && split(words[i + 1]) == std::pair(name, last + 1)) ++last, ++i;
+        text += (text.empty() ? "" : ", ") + name;
+        if (first >= 0) text += std::to_string(first);
+        if (last > first) text += "-" + std::to_string(last);
+    }
+    return text;
+}
+
+std::string Listed(Words table) {
+    std::vector<std::string> words;
+    for (const Word& word : table) words.emplace_back(word.keyword);
+    return Listed(words);
+}
+
+std::string NumberIn(const tUnit& unit) {
+    std::string name = formatUnitsText(unit, eUnitSpelling::plainSymbol);
+    if (name.find(':') != name.npos) name.clear();  // a ratio
+    if (name.ends_with("/")) name += "div";
+    return name.empty() ? "number" : "number in " + name;
+}
+
+// What a command that only sets a setting takes, which is also what its query answers.
+std::string ValuesOf(const ctrl::cCtrl& setting) {
+    if (const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(&setting)) {
+        std::vector<std::string> words;
+        const cValueSet& offered = choice->OfferedSet();
+        const bool offersSome = offered.Count() < 32;  // not all units that there are
+        for (const tEnumEntry& entry : choice->Table())
+            if (entry.IsValue() && (choice->Accepts(entry.value) || (offersSome && offered.IsMember(entry.value))))
+                words.push_back(KeywordOf(entry));
+        return Listed(words);
+    }
+    if (const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&setting)) return NumberIn(number->Format());
+    return dynamic_cast<const ctrl::cStringCtrl*>(&setting) ? "string" : "";
+}
+
+std::string Accepted(const Parameter& parameter) {
+    std::string text;
+    const auto add = [&](bool isTaken, const std::string& what) {
+        if (isTaken && !what.empty()) text += (text.empty() ? "" : " or ") + what;
+    };
+    add(parameter.number != eNumber::none, NumberIn(tUnit(parameter.unit)));
+    add(parameter.boolean, "ON, OFF");
+    add(parameter.string, "string");
+    add(parameter.expression, "expression");
+    add(parameter.block != nullptr, "block of data");
+    add(!parameter.words.empty(), Listed(parameter.words));
+    add(parameter.anyWord && parameter.words.empty(), "keyword");
+    if (parameter.count > 1) text += ", up to " + std::to_string(parameter.count) + " times";
+    return parameter.isOptional ? "[" + text + "]" : text;
+}
+
+const ctrl::cCtrl* SettingOf(const CommandForm& form) {
+    return form.family ? &form.family->Member(std::max<int>(form.unit, 0)) : form.control;
+}
+
+std::string Takes(const CommandForm& form) {
+    if (form.kind == CommandForm::eKind::control)
+        return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
+    std::string text;
+    for (const Parameter& parameter : form.usedParameters()) text += (text.empty() ? "" : "; ") + Accepted(parameter);
+    return text;
+}
+
+std::string Answers(const CommandForm& form) {
+    if (form.kind == CommandForm::eKind::control)
+        return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
+    std::string text;
+    for (const Words words : form.answers)
+        if (!words.empty()) text += (text.empty() ? "" : "; ") + Listed(words);
+    return text;
+}
+
+std::string HelpOf(const tHelpKey& key) {
+    for (const tHelpText& help : HelpTexts(Lang::english))
+        if (help.of == key) return help.text;
+    return {};
+}
+
+std::string WhatItDoes(const CommandRow& row) {
+    const std::string header = std::string(row.header) + (row.command.kind == CommandForm::eKind::none ? "?" : "");
+    for (const auto& [name, text] : referenceNotes)
+        if (header == name) return text;
+    using enum CommandForm::eKind;
+    for (const CommandForm& form : {row.command, row.query}) {
+        if (form.kind == control) {
+            const ctrl::cCtrl* setting = SettingOf(form);
+            const std::string help = form.family ? HelpOf(form.family) : HelpOf(setting);
+            const std::string& label = setting->Label();  // "Channel 1 Offset"
+            const std::size_t unit = form.family ? label.find(" 1") : label.npos;
+            if (!help.empty() || unit == label.npos) return help.empty() ? label : help;
+            return label.substr(0, unit) + label.substr(unit + 2);
+        }
+        if (form.handler == addMeasurement) return HelpOf(eMeasType(form.selector));
+        if (form.kind == queryList) return "Answers with the commands that would bring these settings back.";
+        if (form.kind == ignored) return "Accepted, without effect.";
+    }
+    return {};
+}
+
+std::string Cell(std::string text) {
+    for (std::size_t at = 0; (at = text.find_first_of("|\n", at)) != text.npos; at += 2)
+        text.replace(at, 1, text[at] == '|' ? "\\|" : ". ");
+    return " " + text + " |";
+}
+
+std::string Reference() {
+    std::string text = firstGenerated;
+    for (const cCommandTree::Table table : MainCommands()) {
+        const std::string_view first = table.front().header;
+        const std::size_t name = first.find_first_of(":*") == 0 ? 1 : 0;
+        text += first[0] == '*'
+                    ? "\n### Common commands\n"
+                    : "\n### " + std::string(first.substr(name, first.find_first_of(":[<|", name) - name)) + "\n";
+        text += "\n| command | takes | its query answers | what it does |\n|---|---|---|---|\n";
+        for (const CommandRow& row : table) {
+            const bool sets = row.command.kind != CommandForm::eKind::none;
+            const bool asks = row.query.kind != CommandForm::eKind::none;
+            std::string takes = Takes(sets ? row.command : row.query), answers = asks ? Answers(row.query) : "";
+            if (sets && asks && takes == answers && !takes.empty()) answers = "the same";
+            text += "|" + Cell("`" + std::string(row.header) + (sets ? "" : "?") + "`") + Cell(takes) +
+                    Cell(!asks ? "no query" : answers) + Cell(WhatItDoes(row)) + "\n";
+        }
+    }
+    return text;
+}
+
+std::string Read(const std::filesystem::path& path) {
+    std::ifstream file(path);
+    return {std::istreambuf_iterator<char>(file), {}};
+}
+
+}  // namespace
+
+TEST_CASE("The command reference tells what the command tables say") {
+    const tInstrument instrument;
+    const std::filesystem::path path = "docs/remote-commands.md";
+    const std::string written = Read(path), reference = Reference();
+    const std::string opening = written.substr(0, written.find(firstGenerated));
+    if (std::getenv("UPDATE_DOCUMENTS")) std::ofstream(path) << opening << reference;
+    CHECK_MESSAGE(Read(path) == opening + reference, "write it anew: see the top of this file");
+}
