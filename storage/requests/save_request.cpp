@@ -19,6 +19,7 @@
 #include "storage/requests/file_browser.h"
 #include "storage/requests/request_attributes.h"
 #include "storage/requests/save_and_recall.h"
+#include "storage/saved_waveforms.h"
 
 namespace orvista::ctrl {
 
@@ -79,6 +80,19 @@ void AdjDataLength(cCtrl&) {
     dataLength.SetRange(dataLengthMax ? most : fewest, most);
 }
 
+/// A bus needs as many signals as it has lines.
+void AdjKivFormat(cCtrl&) {
+    using enum eKivFormatId;
+    int signals = 0;
+    if (saveFormat == eSaveFormatId::kiv)
+        for (const eChanId source : GetShownWaveforms(false))
+            signals += kAnalogSources.IsMember(source) ? 1 : source == eChanId::d0 || source == eChanId::d8 ? 8 : 0;
+    kivFormat.AllowOnly({standard});
+    for (const auto& [format, lines] :
+         {std::pair{can, 1}, {lin, 1}, {i2c, 2}, {uart, 2}, {spi2, 2}, {spi3, 3}, {spi4, 4}})
+        if (signals >= lines) kivFormat.Allow(format);
+}
+
 /// After a job: its file is in the lists, and the next one gets a new name.
 void EffSpoolDone(cCtrl&) {
     hooks::showCancelMenu(false);
@@ -100,6 +114,7 @@ cEnumCtrl<eSaveFormatId> saveFormat({
 cEnumCtrl<eKivFormatId> kivFormat({
     .group = Group::sys, .index = 46, .name = "kivFormat", .label = "Kiv Format", .attributes = userChoice,
     .dependsOn = {&saveFormat, &chanOn, &digitalPod0State, &digitalPod1State},
+    .adjustLimits = AdjKivFormat,
 });
 cEnumCtrl<eSaveSegment> saveSegmentMode({
     .group = Group::sys, .index = 48, .name = "saveSegmentMode", .label = "Save Segment Mode",
