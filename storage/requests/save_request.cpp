@@ -80,17 +80,8 @@ void AdjDataLength(cCtrl&) {
     dataLength.SetRange(dataLengthMax ? most : fewest, most);
 }
 
-/// A bus needs as many signals as it has lines.
 void AdjKivFormat(cCtrl&) {
-    using enum eKivFormatId;
-    int signals = 0;
-    if (saveFormat == eSaveFormatId::kiv)
-        for (const eChanId source : GetShownWaveforms(false))
-            signals += kAnalogSources.IsMember(source) ? 1 : source == eChanId::d0 || source == eChanId::d8 ? 8 : 0;
-    kivFormat.AllowOnly({standard});
-    for (const auto& [format, lines] :
-         {std::pair{can, 1}, {lin, 1}, {i2c, 2}, {uart, 2}, {spi2, 2}, {spi3, 3}, {spi4, 4}})
-        if (signals >= lines) kivFormat.Allow(format);
+    kivFormat.AllowOnly(saveFormat == eSaveFormatId::kiv ? KivFormatsOfShown() : cSet{eKivFormatId::standard});
 }
 
 /// After a job: its file is in the lists, and the next one gets a new name.
