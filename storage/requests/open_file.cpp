@@ -14,6 +14,7 @@
 #include "storage/label_list.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
+#include "storage/requests/update_package.h"
 #include "storage/start_picture.h"
 
 namespace orvista {
@@ -89,7 +90,14 @@ bool LoadLabelList(const std::string& path) {
     return file && LabelMgr().Replace(*file);
 }
 
+void Update(const std::string& path) {
+    if (!hooks::askUser(eDialog::question, {.id = eMessage::askInstall, .type = MessageType::panelStays})) return;
+    const cLockFrontPanel lock;
+    if (showInstallMessages(path)) installUpdatePackage(path);
+}
+
 void OpenByType(const std::string& path) {
+    if (isUpdatePackage(path)) return Update(path);
     if (hasExtension(path, "scp")) return void(recallFile(eRecallType::setup, path));
     if (hasExtension(path, "msk")) return void(recallFile(eRecallType::mask, path));
     if (hasExtension(path, "csv") && PlatformProfile().waveGenerator)

@@ -211,7 +211,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::scaleCaptureFailed, noData, "Capture failed."},
     {eMessage::testAborted, note, "Test aborted."},
     {eMessage::deskewDone, note, "Deskew done: {1} {2} {3} {4}"},
-    {eMessage::askInstallPackage, note, "Install the update?"},
+    {eMessage::askInstallPackage, note, "{1}\nInstall the update?"},
     {eMessage::columnEmpty, massStorageError, "This column has no numbers."},
     {eMessage::isFolder, fileNameError, "That is a folder."},
     {eMessage::mathCutoffTooLow, noData,
