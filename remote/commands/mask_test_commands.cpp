@@ -1,8 +1,13 @@
+#include "applications/mask_test/mask_store.h"
+#include "applications/mask_test/mask_test.h"
 #include "controls/engine.h"
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
+#include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -61,10 +66,41 @@ Happening regions(RemoteCall& call) {
     return Happening::success;
 }
 
+// As files have it.
+Happening loadMask(RemoteCall& call) {
+    const tMaskLoad load = LoadMask(call.text(0));
+    if (load.fault.id != eMessage::none) hooks::showMessage(load.fault);
+    return Happening::success;
+}
+Happening mask(RemoteCall& call) {
+    return answerBlock(call, MaskAsText());
+}
+
+// Without a channel, those of the mask's source.
+Happening failures(RemoteCall& call) {
+    ResolveCtrlSys();
+    const int channel = call.given(0) ? call.value(0) : maskTestSrc.Value();
+    if (channel < 0 || channel >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
+    call.answer(MaskTest().Statistics().failed[static_cast<std::size_t>(channel)]);
+    return Happening::success;
+}
+Happening tests(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(MaskTest().Statistics().tested);
+    return Happening::success;
+}
+Happening testTime(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(MaskTest().Statistics().seconds);
+    return Happening::success;
+}
+
 constexpr Word runUntilWords[] = {{"FORever", int(eMaskRunUntil::forever)},
                                   {"WAVeforms", int(eMaskRunUntil::minTests)},
                                   {"TIME", int(eMaskRunUntil::minTime)},
                                   {"SIGMa", int(eMaskRunUntil::minSigma)}};
+
+constexpr Words analogWords = Words(sourceWords).first(8);
 
 constexpr CommandForm ofMask(const CommandForm& form) {
     return form.ifOffers(maskTestState, eState::on);
@@ -84,11 +120,11 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:AVERage", set(setAveraging, Boolean), get(isAveraging)},
     {":MTESt:AVERage:COUNt", control(avgCount)},
     {":MTESt:CHANnel", get(allChannelsSetup)},
-    {":MTESt:COUNt:FWAVeforms", none, later},
+    {":MTESt:COUNt:FWAVeforms", none, ofMask(get(failures).takes(words(analogWords).optional()))},
     {":MTESt:COUNt:RESet", control(maskTestResetStats), none},
-    {":MTESt:COUNt:TIME", none, later},
-    {":MTESt:COUNt:WAVeforms", none, later},
-    {":MTESt:DATA", later},
+    {":MTESt:COUNt:TIME", none, ofMask(get(testTime))},
+    {":MTESt:COUNt:WAVeforms", none, ofMask(get(tests))},
+    {":MTESt:DATA", ofMask(set(loadMask, Block)), ofMask(get(mask))},
     {":MTESt:DELete", control(maskTestClear).ifOffers(maskTestState, eState::on), none},
     {":MTESt:ENABle", control(maskTestState).ifOffers(maskTestState, eState::on)},
     {":MTESt:ISENabled", none, queryList(":MTES:ENAB?;")},

@@ -3,6 +3,7 @@
 
 #include "runtime/services.h"
 #include "settings/system/system_controls.h"
+#include "storage/file_format.h"
 #include "storage/requests/save_and_recall.h"
 
 namespace orvista {
@@ -10,6 +11,9 @@ namespace {
 
 class cSavedFailures final : public cFailurePictures {
 public:
+    bool CanSave() override {
+        return FormatOf(ctrl::saveFormat).kind == eFileKind::image && buildSavePath().problem == eMessage::none;
+    }
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { sendSaveRequest(); }
     void Print() override { ctrl::print.Set(); }

@@ -122,10 +122,12 @@ bool recallFile(eRecallType type, const std::string& path) {
     DoDisableSigPath();
     hooks::startProgress({.id = eMessage::recallingFile, .texts = {shownName(getFileName(path))}});
     setLastFileError(eFileError::none);
+    TakeOtherMessage();
     const bool isRecalled = format.recall && format.recall(path);
     if (!isRecalled && lastFileError() == eFileError::none) setLastFileError(eFileError::illegalOperation);
-    hooks::endProgress({isRecalled ? eMessage::recalled : eMessage::none});
-    ReportFileError();
+    const std::optional<tMessage> other = TakeOtherMessage();
+    hooks::endProgress({isRecalled && !other ? eMessage::recalled : eMessage::none});
+    other ? hooks::showMessage(*other) : void(ReportFileError());
     return isRecalled;
 }
 
