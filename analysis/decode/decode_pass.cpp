@@ -151,9 +151,8 @@ void UpdateList(int bus, tListerList list) {
     const int segment = ShownSegment();
     if (segment > 0) {
         const tListerListPtr before = ListerResults().List(bus);
-        const bool hasAll = !before->rows.empty() && before->rows.back().segment != before->rows.front().segment;
-        if (hasAll && !IsSegmentAnalysisPending()) return;
-        tListerList all;
+        if (before->ofAllSegments && !IsSegmentAnalysisPending()) return;
+        tListerList all{.ofAllSegments = IsSegmentAnalysisPending()};
         for (const tListerRow& row : before->rows)
             if (IsSegmentAnalysisPending() && row.segment < segment) all.rows.push_back(row);
         const auto most = static_cast<std::size_t>(

@@ -67,15 +67,15 @@ bool IsBefore(const tListerRow& a, const tListerRow& b) {
     return std::pair(a.segment, a.start) < std::pair(b.segment, b.start);
 }
 
+}  // namespace
+
+std::function<void()> listerResultsChanged = [] {};
+
 bool HasSameRows(const tListerList& a, const tListerList& b) {
     return std::ranges::equal(a.rows, b.rows, [](const tListerRow& one, const tListerRow& other) {
         return one.start == other.start && one.end == other.end && one.segment == other.segment && one.bus == other.bus;
     });
 }
-
-}  // namespace
-
-std::function<void()> listerResultsChanged = [] {};
 
 const tListerColumns& ListerColumns(eSerialDecodeMode protocol) {
     const auto number = static_cast<std::size_t>(protocol);
@@ -197,15 +197,20 @@ void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
 }
 
 void cListerResults::SetRowMark(int row, bool on, int bus) {
+    const std::scoped_lock lock(mLock);
+    const tListerList& list = *mLists[Place(bus)].list;
     std::vector<int> rows;
-    const tListerListPtr list = List(bus);
-    for (int i = 1; i <= list->Count(); ++i)
-        if (i == row ? on : list->Row(i)->isMarked) rows.push_back(i);
-    SetMarks(rows, bus);
+    for (int i = 1; i <= list.Count(); ++i)
+        if (i == row ? on : list.Row(i)->isMarked) rows.push_back(i);
+    Mark(rows, bus);
 }
 
 void cListerResults::SetMarks(std::span<const int> rows, int bus) {
     const std::scoped_lock lock(mLock);
+    Mark(rows, bus);
+}
+
+void cListerResults::Mark(std::span<const int> rows, int bus) {
     tListerList changed = *mLists[Place(bus)].list;
     for (tListerRow& row : changed.rows) row.isMarked = false;
     for (const int row : rows)
@@ -215,7 +220,8 @@ void cListerResults::SetMarks(std::span<const int> rows, int bus) {
         return Merge();
     }
     for (int one = 0; one < allBuses; ++one) {
-        tListerList own{{}, mLists[Place(one)].list->isFull};
+        tListerList own = *mLists[Place(one)].list;
+        own.rows.clear();
         std::ranges::copy_if(changed.rows, std::back_inserter(own.rows), [one](auto& row) { return row.bus == one; });
         Put(one, std::move(own));
     }

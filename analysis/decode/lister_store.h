@@ -58,7 +58,8 @@ struct tListerRow {
 // One bus's rows, or those of all of them, in the order of time. It stays as it is while somebody holds it.
 struct tListerList {
     std::vector<tListerRow> rows;
-    bool isFull = false;  // there was no room for more
+    bool isFull = false;         // there was no room for more
+    bool ofAllSegments = false;  // of a segmented record; else of the one that is shown
 
     int Count() const { return static_cast<int>(rows.size()); }
     const tListerRow* Row(int number) const {
@@ -69,6 +70,8 @@ struct tListerList {
     int MarkNumber(int row) const;  // marks count in the order of the rows; 0: it has none
     int CountMarks() const;
 };
+// Whatever stands in them, and whether they are marked.
+bool HasSameRows(const tListerList& a, const tListerList& b);
 using tListerListPtr = std::shared_ptr<const tListerList>;
 
 class cListerResults {
@@ -112,6 +115,7 @@ private:
     };
     std::size_t Place(int bus) const;
     void Merge();
+    void Mark(std::span<const int> rows, int bus);
     void Put(int bus, tListerList list);
 
     mutable Os::cLock mLock{"ListerResultsLock"};

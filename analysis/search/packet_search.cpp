@@ -13,33 +13,32 @@ namespace orvista {
 namespace {
 
 tPacketSearch wanted;  // changed with the path halted
+tListerListPtr searched;
 
-std::string Digits(std::string cell) {
-    std::erase(cell, ' ');
-    return cell;
-}
-
-bool FitsAt(std::string_view digits, std::string_view pattern) {
-    const auto fits = [](char digit, char wanted) { return wanted == 'X' || wanted == '$' || wanted == digit; };
-    return digits.size() >= pattern.size() && std::ranges::equal(digits.substr(0, pattern.size()), pattern, fits);
+// The marks of the list that is shown are the events; people may set some, too.
+void PublishMarks() {
+    const tListerListPtr list = ListerResults().List();
+    tSearchResult result{.hasMore = list->isFull};
+    for (const tListerRow& row : list->rows)
+        if (row.isMarked)
+            result.events.push_back({.time = row.start, .start = row.start, .end = row.end, .segment = row.segment});
+    PublishSearchResult(std::move(result));
 }
 
 void RunPacketSearch() {
     // All segments are being analysed; the one that is shown comes last.
     if (wanted.bus < 0 || RunState().Is(eRunFlag::segmentsPending)) return;
     const tListerListPtr list = ListerResults().List(wanted.bus);
-    tSearchResult result{.hasMore = list->isFull};
+    if (!IsSearchPending() && searched && HasSameRows(*searched, *list)) return;
     std::vector<int> found;
     for (int number = 1; number <= list->Count(); ++number) {
         if (IsSigPathHalted()) return;
-        const tListerRow& row = *list->Row(number);
-        if (!Matches(wanted, row)) continue;
-        found.push_back(number);
-        result.events.push_back({.time = row.start, .start = row.start, .end = row.end, .segment = row.segment});
+        if (Matches(wanted, *list->Row(number))) found.push_back(number);
     }
     ListerResults().SetMarks(found, wanted.bus);
+    searched = list;
     RunState().Clear(eRunFlag::searchPending);
-    PublishSearchResult(std::move(result));
+    PublishMarks();
 }
 
 const cAnalysisStep step({.place = eAnalysisPlace::serialSearch,
@@ -49,10 +48,19 @@ const cAnalysisStep step({.place = eAnalysisPlace::serialSearch,
 }  // namespace
 
 void SetPacketSearch(tPacketSearch search) {
-    if (wanted.bus >= 0) ListerResults().ClearMarks(wanted.bus);
+    if (wanted.bus >= 0) ListerResults().ClearMarks(cListerResults::allBuses);
+    searched.reset();
     wanted = std::move(search);
     RunState().Put(eRunFlag::serialSearch, wanted.bus >= 0);
     SearchAgain();
+}
+
+void TogglePacketMark() {
+    const int row = ListerResults().GetSelectedRow();
+    const tListerListPtr list = ListerResults().List();
+    if (!list->Row(row)) return;
+    ListerResults().SetRowMark(row, !list->Row(row)->isMarked);
+    PublishMarks();
 }
 
 bool Matches(const tPacketSearch& search, const tListerRow& row) {
@@ -66,15 +74,11 @@ bool Matches(const tPacketSearch& search, const tListerRow& row) {
     });
 }
 
-bool BeginsWith(const std::string& cell, std::string_view pattern) {
-    return FitsAt(Digits(cell), pattern);
-}
-
-bool HoldsWords(const std::string& cell, std::string_view pattern, int lengthOfEach) {
-    const std::string digits = Digits(cell);
-    for (std::size_t at = 0; at < digits.size(); at += static_cast<std::size_t>(lengthOfEach))
-        if (FitsAt(std::string_view(digits).substr(at), pattern)) return true;
-    return false;
+bool BeginsWith(std::string cell, std::string_view pattern) {
+    std::erase(cell, ' ');
+    const auto fits = [](char digit, char wanted) { return wanted == 'X' || wanted == '$' || wanted == digit; };
+    return cell.size() >= pattern.size() &&
+           std::ranges::equal(std::string_view(cell).substr(0, pattern.size()), pattern, fits);
 }
 
 }  // namespace orvista

@@ -24,12 +24,12 @@ struct tPacketSearch {
 
 // With the signal path halted. The record on the screen is searched when the path goes on.
 void SetPacketSearch(tPacketSearch search);
+// The chosen row becomes an event, or isn't one any more, until another record is searched.
+void TogglePacketMark();
 
 bool Matches(const tPacketSearch& search, const tListerRow& row);
 
 // Whether digits, without the blanks between bytes, begin with a pattern. X and $ stand for any digit.
-bool BeginsWith(const std::string& cell, std::string_view pattern);
-// ... or hold it from a word on, each word having so many characters.
-bool HoldsWords(const std::string& cell, std::string_view pattern, int lengthOfEach);
+bool BeginsWith(std::string cell, std::string_view pattern);
 
 }  // namespace orvista

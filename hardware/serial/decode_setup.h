@@ -53,6 +53,8 @@ struct tBusDecodeSetup {
 
     // Written by the serial manager. SPI has a second decoder, for MISO.
     tDecoderOutput output, secondOutput;
+
+    friend bool operator==(const tBusDecodeSetup&, const tBusDecodeSetup&) = default;
 };
 
 class tSerialDecodeSetup {

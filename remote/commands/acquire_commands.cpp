@@ -1,11 +1,9 @@
 #include "controls/engine.h"
-#include "hardware/acquisition/acquisition_routines.h"
-#include "hardware/records/signal_path.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
-#include "runtime/os_threads.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -30,12 +28,10 @@ Happening mode(RemoteCall& call) {
     return Happening::success;
 }
 
-// Until all segments are through, or somebody has ended it.
 Happening analyzeAllSegments(RemoteCall&) {
     analyzeSegments.Set();
-    ResolveChanges(false);
-    while (IsSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
-    analyzeSegmentsState.Set(eState::off);
+    ResolveCtrlSys();
+    AwaitSegmentAnalysis();
     return Happening::success;
 }
 

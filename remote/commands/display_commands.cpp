@@ -39,6 +39,8 @@ Happening labelList(RemoteCall& call) {
 // Of the record on the screen, read as the settings are now.
 Happening listerData(RemoteCall& call) {
     if (listerDisplay == eListerDisp::off) return answerList(call, "");
+    ResolveCtrlSys();
+    AwaitSegmentAnalysis();
     return ResolveApplyAndRun() ? answerList(call, ListerResults().Text()) : Happening::noData;
 }
 

@@ -44,7 +44,6 @@ Happening setLinNotation(RemoteCall& call) {
     return isBinary ? Happening::invalidString : setNotation<linNotations>(call);
 }
 
-
 const tSerialPattern canId{.setting = searchCanAddr,
                            .field =
                                [](int) {
@@ -97,10 +96,10 @@ const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairFiel
 
 // --- What was found
 
-// With the settings as they are now. While the instrument runs, a record that was acquired with them. Before it,
-// segments may be analysed.
+// With the settings as they are now. While the instrument runs, a record that was acquired with them.
 void AwaitEvents() {
     ResolveCtrlSys();
+    AwaitSegmentAnalysis();
     while (IsSearchPending() && ResolveApplyAndRun()) continue;
     navigateSearchWfmEvents.Mark();
     ResolveCtrlSys();

@@ -141,7 +141,7 @@ constexpr CommandRow wavegenRows[] = {
     {":DEMO:FUNCtion", control(demoSignal)},
     {":DEMO:FUNCtion:PHASe:PHASe", control(demoPhase)},
     {":DEMO:GLITch", control(demoWfmGlitchRate)},
-    {":DEMO:OUTPut", set(setDemo, Boolean).when(hasWaveGenerator), get(isDemoOn).when(hasWaveGenerator)},
+    {":DEMO:OUTPut", set(setDemo, Boolean), get(isDemoOn)},
     {":WGEN", get(wavegenSetup)},
     {":WGEN:ARBitrary:BYTeorder", set(setByteOrder, words(byteOrderWords)).when(hasWaveGenerator),
      get(byteOrder, words(byteOrderWords)).when(hasWaveGenerator)},

@@ -1,11 +1,13 @@
 #include "settings/acquisition/apply_and_wait.h"
 
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/reference_clock.h"
 #include "settings/channel/sources.h"
@@ -133,6 +135,13 @@ bool ResolveApplyAndRun() {
     if (!isAcqRunning()) return DigitizedRecords() != recordsBefore && Reprocess();
     if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
     return result == eAcquired::complete;
+}
+
+void AwaitSegmentAnalysis() {
+    if (!IsSegmentAnalysisPending()) return;
+    ResolveChanges(false);
+    while (IsSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
+    analyzeSegmentsState.Set(eState::off);
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {

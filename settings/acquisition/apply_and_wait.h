@@ -26,6 +26,8 @@ bool doMeas(std::chrono::nanoseconds limit = Os::forever);
 /// Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
 /// else of the stopped one, looked at anew.
 bool ResolveApplyAndRun();
+/// Until all segments are through, or somebody has ended it.
+void AwaitSegmentAnalysis();
 
 enum class eCapture { done, failed, notPossible };
 /// Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.

@@ -61,9 +61,15 @@ void EffListerDisplay(cCtrl&) {
     if (!CtrlSys().recalling && !isAcqRunning() && acqSegments > 0) hooks::postControl(analyzeSegments, {});
 }
 
-// The record on the screen is listed anew.
+/// The record on the screen is listed anew. Of a segmented one, which keeps its list, so are the others when they are
+/// to be read in another way.
 void EffListerUpdate(cCtrl&) {
-    if (listerDisplay != eListerDisp::off && !isAcqRunning()) SyncSigPath();
+    static auto readBy = DecodeSetup().buses;
+    const bool isOther = readBy != DecodeSetup().buses;
+    readBy = DecodeSetup().buses;
+    if (listerDisplay == eListerDisp::off || isAcqRunning()) return;
+    SyncSigPath();
+    if (isOther && acqSegments > 0 && !CtrlSys().recalling) analyzeSegments.Set();
 }
 
 void EffListerTimeFormat(cCtrl&) {
@@ -128,11 +134,14 @@ const cServiceEntry service({
 
 }  // namespace
 
-void GotoListerRow(int row) {
+void ShowListerRow(int row) {
     ListerResults().SetSelectedRow(row);
     const tListerListPtr list = ListerResults().List();
-    const tListerRow* chosen = SelectedRow(*list);
-    if (chosen && listerLockToTime) MoveTo(chosen->start, chosen->segment);
+    if (const tListerRow* chosen = SelectedRow(*list)) MoveTo(chosen->start, chosen->segment);
+}
+
+void GotoListerRow(int row) {
+    listerLockToTime ? ShowListerRow(row) : ListerResults().SetSelectedRow(row);
 }
 
 void FollowTraceInLister() {

@@ -3,7 +3,9 @@
 
 namespace orvista::ctrl {
 
-/// Chooses a row, from 1; unless the list is left alone, the trace moves to its time.
+/// Chooses a row, from 1, and moves the trace to its time.
+void ShowListerRow(int row);
+/// The same, but the trace stays when it doesn't follow the list.
 void GotoListerRow(int row);
 /// The other way round: for settings that moved the trace.
 void FollowTraceInLister();

@@ -6,6 +6,7 @@
 #include <optional>
 
 #include "analysis/decode/lister_store.h"
+#include "analysis/search/packet_search.h"
 #include "analysis/search/search_events.h"
 #include "controls/engine.h"
 #include "hardware/setup/acquisition_setup.h"
@@ -17,6 +18,7 @@
 #include "settings/display/lister.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
@@ -142,13 +144,13 @@ bool SearchesPackets() {
     return searchMode >= eSearchMode::serial1;
 }
 
-/// The list's rows that were found are the events, in the same order.
+/// The list's marked rows are the events, in the same order.
 void ShowPacket(int event) {
     const tListerListPtr list = ListerResults().List();
     int row = 1;
     while (list->Row(row) && list->MarkNumber(row) != event) ++row;
     if (!list->Row(row)) return;
-    if (!navigateAutoZoom) return GotoListerRow(row);
+    if (!navigateAutoZoom) return ShowListerRow(row);
     ListerResults().SetSelectedRow(row);
     listerIndexZoom.Set();
 }
@@ -208,6 +210,15 @@ void StepSearchEvent(int direction) {
     const cF64Ctrl& position = zoomMode ? dlydDelay : mainDelay;
     const tEventRange around = FindSearchEventWindow(result->events, position, position.GetLimits().resolution);
     navigateSearchWfmEvents.Set((direction > 0 ? around.last : around.first) + 1, forced);
+}
+
+void ToggleSearchEvent() {
+    if (SearchesPackets() && !isAcqRunning()) TogglePacketMark();
+}
+
+int ChosenSearchEvent() {
+    return SearchesPackets() ? ListerResults().List()->MarkNumber(ListerResults().GetSelectedRow())
+                             : navigateSearchWfmEvents.Get();
 }
 
 // clang-format off

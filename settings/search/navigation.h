@@ -11,5 +11,9 @@ void SyncNavigateMode(eNavigateMode mode, bool on);
 
 /// To the event before or after the place that is shown, however close.
 void StepSearchEvent(int direction);
+/// Of packets, people choose events themselves: the row that is chosen in the list becomes one, or isn't one any more.
+void ToggleSearchEvent();
+/// From 1; 0: the chosen row isn't one.
+int ChosenSearchEvent();
 
 }  // namespace orvista::ctrl

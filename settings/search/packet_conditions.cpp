@@ -141,7 +141,7 @@ tTests Spi(int) {
     const int bits = 4 * DigitsOfSpiWord();
     const std::string pattern = searchSpiBitData.Get().substr(0, std::size_t(searchSpiWordCnt * bits));
     const char* const line = searchSpiMode == eSearchSpiMode::miso ? "MISO" : "MOSI";
-    return {{{line}, [=](const std::string& cell) { return HoldsWords(BitsOf(cell), pattern, bits); }}};
+    return {{{line}, [=](const std::string& cell) { return BeginsWith(BitsOf(cell), pattern); }}};
 }
 
 /// So many bytes as digits. What is open at their end needn't be there.

@@ -42,6 +42,8 @@ enum class eMenuId : int {
     autoscale = 72,
     screenSaverText = 74,
     hostName = 79,
+    demonstrations = 82,
+    generatorTour = 84,
     cancel = 86,
     networkPrinter = 87,
     segments = 90,

@@ -45,6 +45,17 @@ class Demos(InstrumentTest):
                 for word in words:
                     self.assertIn(word, listed)
 
+    def test_demonstrations(self):
+        """One of each list sets the instrument up so that its feature has something to show."""
+        self.scpi.ask("*OPC?")
+        self.scope.board("key press HELP", "key press SOFTKEY5")
+        for triggers in ("SBUS1", "RUNT", "EDGE"):
+            self.scope.board("key press SOFTKEY1", "key press SOFTKEY1")
+            wait_until(lambda: self.scpi.ask(":TRIGger:MODE?") == triggers, what=triggers)
+            self.scpi.ask(":TER?")
+            wait_until(lambda: self.scpi.ask(":TER?") == "+1", what="a trigger")
+        self.assertGreater(self.scpi.number(":MEASure:VMAX? FUNCtion"), -20)  # the clock's first harmonic
+
     def test_end(self):
         """The defaults end a demonstration, and the front socket is silent while one plays."""
         self.play("SINE", ":TIMebase:SCALe 1E-7")

@@ -91,6 +91,37 @@ class Search(InstrumentTest):
         self.press("NAV_RIGHT")
         wait_until(lambda: place(":ACQuire:SEGMented:INDex?") == 20, what="the last segment")
 
+    def test_keys_go_from_packet_to_packet_through_all_segments(self):
+        self.scope.board("bus uart rx=ch1 parity=odd 48.2C low=0 high=3.3")
+        self.scpi.send(":CHANnel1:SCALe 2;:TRIGger:LEVel 1.5,CHANnel1;:TIMebase:SCALe 3E-4;:SBUS1:MODE UART;"
+                       "UART:SOURce:RX CHANnel1;:SBUS1:UART:POLarity HIGH;PARity ODD;:SBUS1:DISPlay ON;"
+                       ":LISTer:DISPlay SBUS1;:ACQuire:MODE SEGMented;SEGMented:COUNt 5;"
+                       ":SEARch:STATe ON;MODE SERial1;SERial:UART:DATA 72")
+        self.single()
+
+        def marked():
+            rows = self.scpi.block(":LISTer:DATA?").decode().splitlines()[1:]
+            return [row.split(",", 3)[3] for row in rows if row[0] == "X"]
+
+        count = self.scpi.number(":SEARch:COUNt?")
+        self.assertEqual(marked(), ["48,,"] * int(count))
+        self.assertGreaterEqual(count, 5)
+        self.scpi.send(":SEARch:EVENt 1")
+        segments = []
+        for event in range(2, int(count) + 1):
+            self.press("NAV_RIGHT")
+            self.assertEqual(self.scpi.number(":SEARch:EVENt?"), event)
+            segments.append(self.scpi.number(":ACQuire:SEGMented:INDex?"))
+        self.assertEqual(sorted(segments), segments)
+        self.assertEqual(segments[-1], 5)
+        # One that nobody wants any more; then all of them are read in another way.
+        self.press("NAV_STOP")
+        self.assertEqual(self.scpi.number(":SEARch:COUNt?"), count - 1)
+        self.press("NAV_LEFT")
+        self.assertEqual(self.scpi.number(":SEARch:EVENt?"), count - 1)
+        self.assertEqual(self.scpi.number(":SBUS1:UART:BASE ASCii;:SEARch:COUNt?"), count)
+        self.assertEqual(marked(), ["H,,"] * int(count))
+
     def test_what_is_not_possible_is_refused(self):
         self.scpi.send(":SEARch:STATe ON;EVENt 1000000")
         self.assertEqual(len(self.scpi.errors()), 1)

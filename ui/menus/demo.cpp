@@ -1,6 +1,7 @@
 // Demo signals: for training, and for trying the instrument without a signal of one's own.
 
 #include "settings/demo/demo_controls.h"
+#include "settings/system/system_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -26,11 +27,50 @@ void SendPulse(const Binding&) {
     wavegenConfig.Set();
 }
 
-const cMenu training({.id = eMenuId::training, .title = "Training Signals Menu"},
-                     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
-                      {1, action, SwitchOutput, "Output", nullptr, "On/Off"},
-                      {2, number, &demoPhase, "Phase", &hasPhase},
-                      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"}});
+constexpr tMenuText howToEnd{"Default Setup ends the demonstration"};
+std::string Warning() {
+    return demoModeWarning ? MenuText(howToEnd) : "";
+}
+std::string Step() {
+    return wavegenEzDemoActive == eState::on ? demoWgenAutoDemo.FormatValue() : "";
+}
+
+const cMenu training(
+    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Warning, .summaryReads = {&demoModeWarning}},
+    {{0, choice, OnlyPossible(&demoSignal), "Signal"},
+     {1, action, SwitchOutput, "Output", nullptr, "On/Off"},
+     {2, number, &demoPhase, "Phase", &hasPhase},
+     {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"}});
+
+const cRule serial = Is(appDemo, eAppDemo::serial), trigger = Is(appDemo, eAppDemo::advancedTrigger),
+            math = Is(appDemo, eAppDemo::advancedMath), voltmeter = Is(appDemo, eAppDemo::voltmeter),
+            runs = IsNot(appDemo, eAppDemo::none);
+
+void EndDemonstration(const Binding&) {
+    appDemo.Set(eAppDemo::none);
+    defaultSetup.Set();
+}
+
+const cMenu demonstrations({.id = eMenuId::demonstrations,
+                            .title = "Demonstrations Menu",
+                            .summary = Warning,
+                            .summaryReads = {&demoModeWarning}},
+                           {{0, choice, OnlyPossible(&appDemo), "Feature"},
+                            {1, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
+                            {1, choice, &appDemoAdvTrig, "Demo", &trigger},
+                            {1, choice, &appDemoAdvMath, "Demo", &math},
+                            {1, choice, &appDemoDvm, "Demo", &voltmeter},
+                            {2, action, EndDemonstration, "Exit", &runs}});
+
+const cRule isGuided = Is(wavegenEzDemoActive, eState::on), isNotGuided = Is(wavegenEzDemoActive, eState::off);
+
+const cMenu generatorTour({.id = eMenuId::generatorTour,
+                           .title = "Wave Generator Tour Menu",
+                           .summary = Step,
+                           .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo}},
+                          {{0, action, &demoSetupWgenStart, "Start", &isNotGuided},
+                           {0, action, &demoSetupWgenNext, "Next", &isGuided},
+                           {1, action, &demoSetupWgenStop, "Exit", &isGuided}});
 
 }  // namespace
 }  // namespace orvista

@@ -2,7 +2,9 @@
 
 #include "ui/menus/digits.h"
 
+#include "runtime/number_text.h"
 #include "settings/search/search_controls.h"
+#include "settings/search/searched_bus.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/input/knob_turns.h"
@@ -22,9 +24,33 @@ void turnPlace(const Binding& binding) {
     binding.control->Step(edited && edited->lowestFirst ? -getKnobSteps(binding) : getKnobSteps(binding));
 }
 
+// The bits of a word are numbered as its standard does.
+struct tNumbered {
+    const cCtrl& place;
+    int first;
+};
+const tNumbered numbered[] = {{m1553BitDataSel, 9},     {searchM1553BitDataSel, 9}, {a429DataBitSel, 9},
+                              {a429SdiBitSel, 9},       {a429SsmBitSel, 30},        {searchA429DataBitSel, 9},
+                              {searchA429SdiBitSel, 9}, {searchA429SsmBitSel, 30}};
+
 std::string NumberOfPlace(const cCtrl& place) {
+    for (const tNumbered& one : numbered)
+        if (&one.place == &place) return std::to_string(static_cast<const cI32Ctrl&>(place).Get() + one.first);
     const auto edited = EditedPattern();
     return edited ? std::to_string(int(edited->digits.size()) - 1 - edited->chosen) : place.FormatValue();
+}
+
+// A word with open bits has no number.
+std::string I2sValue(const cCtrl&) {
+    const std::string word = i2sData.Get().substr(0, static_cast<std::size_t>(i2sTrigWordSize.Get()));
+    return word.find('X') == word.npos ? "" : "$";
+}
+// In the base in which the bus is shown.
+std::string SearchI2sValue(const cCtrl&) {
+    if (i2sDecodeBase.Get(SearchedBus()) != eBusBase::hex) return "";
+    const int bits = searchI2sTrigWordSize;
+    const auto value = static_cast<std::uint32_t>(searchI2sDataDecimal.Get());
+    return formatHex(bits, bits < 32 ? value & ((1U << bits) - 1) : value);
 }
 
 constexpr tMenuText bit{"Bit"}, digit{"Digit"}, value{"Value"}, define{"Define"}, bitsOfAll{"Bits"};
@@ -110,7 +136,13 @@ const cMenu i2sBits({.id = eMenuId::i2sBits,
                      .fallback = menus::serialTrigger},
                     {{0, choice, &i2sTrigBase, label::base},
                      {1, choice, OnlyPossible(&i2sBitsDefine), define},
-                     {2, number, &i2sDataDecimal, value, &i2sDataNumber},
+                     {.position = 2,
+                      .kind = number,
+                      .target = &i2sDataDecimal,
+                      .label = value,
+                      .rule = &i2sDataNumber,
+                      .valueText = I2sValue,
+                      .reads = {&i2sData}},
                      {2, number, &i2sRangeMinDecimal, value, &i2sLowestNumber},
                      {2, number, &i2sRangeMaxDecimal, value, &i2sHighestNumber},
                      PlaceSoftkey(2, i2sBitDataSel, bit, &i2sDataBits),
@@ -171,7 +203,13 @@ const cMenu searchI2s({.id = eMenuId::searchI2s,
                        .fallback = eMenuId::search},
                       {{0, choice, &searchI2sBase, label::base},
                        {1, choice, OnlyPossible(&searchI2sBitsDefine), define},
-                       {2, number, &searchI2sDataDecimal, value, &searchI2sDataNumber},
+                       {.position = 2,
+                        .kind = number,
+                        .target = &searchI2sDataDecimal,
+                        .label = value,
+                        .rule = &searchI2sDataNumber,
+                        .valueText = SearchI2sValue,
+                        .reads = {&i2sDecodeBase}},
                        {2, number, &searchI2sRangeMinDecimal, value, &searchI2sLowestNumber},
                        {2, number, &searchI2sRangeMaxDecimal, value, &searchI2sHighestNumber},
                        PlaceSoftkey(2, searchI2sBitDataSel, bit, &searchI2sDataBits),

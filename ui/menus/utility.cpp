@@ -31,7 +31,9 @@ const cMenu start(
     {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
      {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = int(eMessage::holdKeyForHelp)},
      {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
-     {3, choice, &selectLang, "Language"}});
+     {3, choice, &selectLang, "Language"},
+     {4, submenu, eMenuId::demonstrations, "Demos"},
+     {5, submenu, eMenuId::generatorTour, {"Wave Gen", "tour"}, nullptr, "Tour"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 

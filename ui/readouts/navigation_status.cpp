@@ -8,6 +8,7 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/search/navigation.h"
 #include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -31,6 +32,11 @@ std::atomic<int> lastStep = 0;
 std::string Arrow(int direction) {
     return symbolText(
         std::string_view("vutwxyz").substr(static_cast<std::size_t>(std::clamp(direction, -3, 3) + 3), 1));
+}
+
+std::string EventText() {
+    const int count = CountSearchEvents(), chosen = ChosenSearchEvent();
+    return (chosen > 0 || count == 0 ? std::to_string(chosen) : "-") + " of " + std::to_string(count);
 }
 
 constexpr int font = 0;
@@ -72,9 +78,7 @@ const cViewList views{&playingView, &stepView};
 std::string NavigationStatus() {
     switch (navigateMode) {
         case eNavigateMode::search:
-            if (!searchActive) return Arrow(lastStep);
-            return Arrow(lastStep) + " " + MenuText(searchEvent) + " = " +
-                   std::to_string(navigateSearchWfmEvents.Get()) + " of " + std::to_string(CountSearchEvents());
+            return searchActive ? Arrow(lastStep) + " " + MenuText(searchEvent) + " = " + EventText() : Arrow(lastStep);
         case eNavigateMode::segments:
             return Arrow(navigatePlayMode == eNavigateSegsMode::manual ? lastStep.load() : navigateSegsDir.Get()) +
                    " " + ShownSegmentText();

@@ -64,7 +64,9 @@ void DrawLabels(View& view) {
 
 // Buses have theirs in their rows.
 Rect PlaceLabels(const View&) {
-    return {kGraticule.left, kGraticule.left + labelWidth, TopOfBuses() - 1, kGraticule.top + marksHeight};
+    const std::vector<tShownWindow> windows = ShownWindows();  // below a list, if there is one
+    const int top = windows.empty() ? kGraticule.top : windows.front().area.top;
+    return {kGraticule.left, kGraticule.left + labelWidth, TopOfBuses() - 1, top + marksHeight};
 }
 
 const cRule showsLabels = rules::Is(labels, eState::on);

@@ -18,7 +18,7 @@ void Move(int direction) {
             ctrl::navigateTimeDir.Set(direction == 0 ? 0 : ctrl::navigateTimeDir + direction);
             return;
         case eNavigateMode::search:
-            if (direction != 0) ctrl::StepSearchEvent(direction);
+            direction == 0 ? ctrl::ToggleSearchEvent() : ctrl::StepSearchEvent(direction);
             break;
         case eNavigateMode::segments:
             if (ctrl::navigatePlayMode == eNavigateSegsMode::automatic) {
