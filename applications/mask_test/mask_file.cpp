@@ -5,6 +5,7 @@
 #include <charconv>
 #include <cmath>
 #include <cstdio>
+#include <utility>
 
 #include "runtime/text_utilities.h"
 
@@ -198,18 +199,20 @@ tMaskReading ReadMaskFile(std::string_view text) {
     return cReader(text).Read();
 }
 
-// What stands between quotes is looked at, too: it is better to refuse a strange label than to be talked into a command.
+// What stands between quotes is looked at, too: it is better to refuse a strange label than to be talked into a
+// command.
 bool IsMaskSetup(std::string_view commands) {
-    constexpr std::string_view roots[] = {"MTES", "MTEST", "TIM",     "TIMEBASE", "TRIG",    "TRIGGER", "CHAN",  "CHANNEL",
+    constexpr std::string_view roots[] = {"MTES", "MTEST",   "TIM",  "TIMEBASE", "TRIG", "TRIGGER", "CHAN", "CHANNEL",
                                           "ACQ",  "ACQUIRE", "DISP", "DISPLAY",  "WGEN", "SBUS",    "FUNC", "FUNCTION"};
-    for (bool isFirst = true; !commands.empty(); isFirst = false) {
+    for (bool isFirst = true; !commands.empty();) {
         const std::size_t end = std::min(commands.find(';'), commands.size());
         std::string_view unit = commands.substr(0, end);
         commands.remove_prefix(std::min(end + 1, commands.size()));
         // Whatever the parser takes for a blank.
         while (!unit.empty() && static_cast<unsigned char>(unit[0]) <= ' ') unit.remove_prefix(1);
+        if (unit.empty()) continue;
         if (unit.starts_with('*')) return false;
-        if (!unit.starts_with(':') && !isFirst) continue;  // stays where the one before was
+        if (!std::exchange(isFirst, false) && !unit.starts_with(':')) continue;  // stays where the one before was
         if (unit.starts_with(':')) unit.remove_prefix(1);
         std::string root;
         for (const char letter : unit) {

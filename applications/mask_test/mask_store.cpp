@@ -22,8 +22,8 @@ std::vector<tMaskFile::tSetupLine> DescribeSetup() {
     std::vector<tMaskFile::tSetupLine> lines{{0, ":MTES:SCAL:BIND 0"}};
     const std::unique_ptr<cStrDrv> driver = hooks::openStringDriver(false);
     if (!driver) return {};
-    for (const char* query : {":MTES:ISEN?", ":MTES:CHAN?", ":TIM?", ":TRIG?", ":WGEN?", ":ACQ?", ":DISP?", ":MTES?",
-                              ":MTES:TSEQ?"}) {
+    for (const char* query :
+         {":MTES:ISEN?", ":MTES:CHAN?", ":TIM?", ":TRIG?", ":WGEN?", ":ACQ?", ":DISP?", ":MTES?", ":MTES:TSEQ?"}) {
         std::string answer;
         if (query == std::string_view(":WGEN?") && !TriggersOnGenerator()) continue;
         if (!driver->parseStr(query, &answer)) continue;
@@ -79,8 +79,9 @@ tMaskLoad LoadMask(std::string_view text) {
         ClearMask();
         return tMaskLoad{false, fault};
     };
-    if (!reading.mask) return fail(reading.faultyLine <= 1 ? tMessage{eMessage::noMaskInFile}
-                                                           : Fault(eMessage::lineFailed, reading.faultyLine));
+    if (!reading.mask)
+        return fail(reading.faultyLine <= 1 ? tMessage{eMessage::noMaskInFile}
+                                            : Fault(eMessage::lineFailed, reading.faultyLine));
     const int failed = RunSetup(reading.mask->setup);
     if (reading.faultyLine == 0) reading.faultyLine = failed;
 

@@ -18,7 +18,6 @@ namespace orvista::ctrl {
 
 namespace {
 
-
 struct tVertices {
     cF64Ctrl &x, &y;
 };

@@ -1,4 +1,5 @@
 // When a mask test runs and ends, what it does when a waveform fails, and the window that its mask is scaled to.
+#include <atomic>
 #include <cfloat>
 
 #include "applications/mask_test/failure_pictures.h"
@@ -66,12 +67,14 @@ void EffMaskTestResetStatsCnd(cCtrl&) {
     if (maskTestState) maskTestResetStats.Set(quiet);
 }
 
+std::atomic<bool> clearsOnDelay = true;
+
 /// The mask stays with the signal.
-void EffMaskTestReloadMask(cCtrl&) {
+void EffMaskTestReloadMask(cCtrl& control) {
     if (!maskTestState || !maskTestSrcLock) return;
     DoDisableSigPath();
     MaskTest().Reapply();
-    DispDvr().ClearPersistence();
+    if (&control != &maskTestReloadMaskCnd || clearsOnDelay) DispDvr().ClearPersistence();
 }
 
 // --- On failure
@@ -128,6 +131,13 @@ eCheck ChkMaskTestDeltaY(cCtrl&) {
 }
 
 }  // namespace
+
+bool ClearsOnDelay() {
+    return clearsOnDelay;
+}
+void SetClearsOnDelay(bool on) {
+    clearsOnDelay = on;
+}
 
 // clang-format off
 cMntCtrl maskTestClear({

@@ -135,6 +135,67 @@ class MaskTest(InstrumentTest):
         self.input(offset=0.25)
         self.assertGreater(share(self.scpi), 0.99)
 
+    def test_files_slots_and_programs_have_one_text(self):
+        make_mask(self.scpi)
+        self.scpi.ask(':SAVE:MASK "sine";:SAVE:MASK 2;*OPC?')
+        text = self.scpi.block(":MTESt:DATA?")
+        self.assertTrue(text.startswith(b"MASK_FILE_R93ZZ"))
+        self.assertEqual((self.scope.root / "usb" / "sine.msk").read_bytes(), text)
+        title, scale = self.scpi.ask(":MTESt:TITLe?"), self.scpi.number(":TIMebase:SCALe?")
+
+        def load_block():
+            self.scpi.socket.sendall(b":MTESt:DATA #8%08d" % len(text) + text + b"\n")
+
+        for load in (lambda: self.scpi.send(':RECall:MASK "sine"'), lambda: self.scpi.send(":RECall:MASK 2"), load_block):
+            self.scpi.ask("*RST;*OPC?")
+            load()
+            self.assertEqual(self.scpi.errors(), [])
+            self.assertEqual(self.scpi.ask(":MTESt:TITLe?"), title)
+            self.assertEqual(self.scpi.number(":TIMebase:SCALe?"), scale)
+            self.assertEqual(self.scpi.ask(":TRIGger:SOURce?"), "CHAN2")
+            self.input()
+            self.assertEqual(share(self.scpi), 0)
+            self.input(offset=0.25)
+            self.assertGreater(share(self.scpi), 0.99)
+
+    def test_what_is_wrong_with_a_file_costs_only_itself(self):
+        head = "MASK_FILE_R93ZZ\nEye\n"
+        region = "/* Region Number */ 1\n/* Number of Vertices */ 4\n0, 0.9\n0, MAX\n1, MAX\n1, 0.9\n\n"
+        folder = self.scope.root / "usb"
+        (folder / "keep.png").write_bytes(b"kept")
+        cases = (
+            (head + region, "1", ""),
+            (head + region.replace(" 1", " 9", 1) + region, "1", "line 3"),
+            (head + region + 'setup\n:TIM:SCAL 1e-6\n:DISK:DELete "keep.png"\n:TRIG:SLOP NEG\nend_setup\n', "1", "line 12"),
+            (head + region.replace("1, 0.9", "1, x"), "0", "line"),
+            (head, "0", "line"), ("", "0", "no mask"), ("\x00\xff" * 999, "0", "no mask"))
+        for text, enabled, told in cases:
+            with self.subTest(text=text[:200]):
+                (folder / "hand.msk").write_text(text, encoding="latin-1")
+                self.scpi.send(':RECall:MASK "hand"')
+                errors = self.scpi.errors()
+                self.assertEqual(len(errors), 1 if told else 0, errors)
+                self.assertEqual(self.scpi.ask(":MTESt:ENABle?"), enabled)
+                self.assertEqual((folder / "hand.msk").read_text(encoding="latin-1"), text)
+                if "SLOP" in text:
+                    self.assertEqual(self.scpi.ask(":TRIGger:SLOPe?"), "NEG")
+        self.assertTrue((folder / "keep.png").exists())
+
+    def test_a_sequence_lays_the_eye_under_the_mask_and_puts_everything_back(self):
+        self.scope.board("bus can line=ch1 rate=500000 123:DE.AD 7AB:55.AA.0F")
+        (self.scope.root / "usb" / "eye.msk").write_text(
+            "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 4\n"
+            "0.3, 0.45\n0.3, 0.55\n0.7, 0.55\n0.7, 0.45\n")
+        self.scpi.ask(':RECall:MASK "eye";*OPC?')
+        kept = [self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")]
+        self.scpi.send(":MTESt:TSEQuence:CAN:HIGH 500000")
+        wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
+        self.assertEqual(self.scpi.ask(":MTESt:TSEQuence?"), ":MTES:TSEQ:CAN:HIGH 500000")
+        wait_until(lambda: counts(self.scpi)[0] > 100, what="tests")
+        self.scpi.send(":MTESt:STOP")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
+        self.assertEqual([self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")], kept)
+
 
 if __name__ == "__main__":
     unittest.main()
