@@ -7,7 +7,6 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_peripherals.h"
 #include "hardware/chips/asic_startup.h"
-#include "hardware/panel/keyboard_link.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/self_test.h"
 #include "runtime/services.h"
@@ -68,11 +67,6 @@ bool TestRegisters(std::string&) {
     return TestIclkRegisters() && TestStoreRegisters();
 }
 
-bool TestKeyboard(std::string&) {
-    constexpr int noAnswer = 255;
-    return getKbFirmwareVersion(true) != noAnswer;
-}
-
 const cServiceEntry service({
     .place = eService::calibration,
     .name = "self tests",
@@ -81,7 +75,6 @@ const cServiceEntry service({
             setSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", TestEachAsic<TestMemoryBus>},
                                                     {"Acquisition Memory", TestEachAsic<TestMemory>},
                                                     {"Acquisition Registers", TestRegisters}});
-            setSelfTests(eSelfTestGroup::frontPanel, {{"Keyboard", TestKeyboard}});
             return true;
         },
 });

@@ -79,7 +79,7 @@ cCtrl::cCtrl(const tHead& head, int unit)
 }
 
 bool cCtrl::IsPresent() const {
-    return mOwner && mOwner->present;
+    return mOwner && mOwner->present && !mIsLeftOut;
 }
 
 void cCtrl::Flag(bool tFlags::*flag, int entry) {
@@ -201,7 +201,7 @@ void cCtrl::Resolve() {
     if (!mPending) return;
     mPending = false;
     cCtrlEngineOperator& engine = Engine();
-    if (!engine.AllowsRun(*this)) {
+    if (mIsLeftOut || !engine.AllowsRun(*this)) {
         for (tFlags& flags : mFlags) flags = {};
         return;
     }
@@ -301,7 +301,7 @@ void cCtrl::EndPass() {
 }
 
 void cCtrl::RunForEach(tRoutine routine) {
-    if (!routine) return;
+    if (!routine || mIsLeftOut) return;
     for (int entry = 0; entry < Entries(); ++entry) {
         const cMuxScope scope(*this, entry);
         routine(*this);

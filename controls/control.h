@@ -136,8 +136,10 @@ public:
     bool IsMuxed() const { return mMuxCount > 0; }
     int MuxCount() const { return mMuxCount; }
     cCtrl* MuxedBy() const { return mMuxedBy; }
-    /// Whether this instrument has it, that is its group. What it hasn't can't be set.
+    /// Whether this instrument has it, and its group. What it hasn't can't be set.
     bool IsPresent() const;
+    /// After the start: this instrument hasn't it, whatever its group.
+    void LeaveOut() { mIsLeftOut = true; }
 
     // --- Changing it. `by` names the caller in traces; leave it out.
     /// Has limits, check and on-change run in the next resolve. False when the instrument hasn't the setting.
@@ -293,6 +295,7 @@ private:
     std::vector<cCtrl*> mDependants;
     std::vector<tFlags> mFlags;
     struct cCtrlGrp* mOwner = nullptr;  // once the control system has started
+    bool mIsLeftOut = false;
     bool mListedAsSet = false;
     bool mPending = false;  // some entry has a flag
     bool mTraced = false;

@@ -51,6 +51,7 @@ std::vector<std::string> cCtrlEngineOperator::Start(std::span<const tGroupRow> r
 
 void cCtrlEngineOperator::Enter(cCtrl& control) {
     control.mOwner = nullptr;
+    control.mIsLeftOut = false;
     control.mDependants.clear();
     control.mFollowers.clear();
     cCtrlGrp& group = mGroups[int(control.mGroup)];

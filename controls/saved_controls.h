@@ -8,8 +8,8 @@ namespace orvista::ctrl {
 template <class Visit>
 void cCtrlEngineOperator::ForEachSaved(Visit visit) const {
     for (const cCtrlGrp* group : mOrder) {
-        if (!group->present) continue;
         for (cCtrl* control : group->controls) {
+            if (!control->IsPresent()) continue;
             const bool saved = !control->Has(notRecalled) || control->Has(recalledAtPowerOn);
             if (saved && !control->Has(secret) && control->Kind() != eKind::action) visit(*control);
         }

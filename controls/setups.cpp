@@ -46,6 +46,7 @@ bool cCtrlEngineOperator::TakesPart(const cCtrlGrp& group) const {
 }
 
 bool cCtrlEngineOperator::IsRecalled(const cCtrl& control) const {
+    if (!control.IsPresent()) return false;
     return !control.Has(notRecalled) || (control.Has(recalledAtPowerOn) && mState.poweringOn);
 }
 

@@ -1,5 +1,6 @@
 #include "runtime/run_settings.h"
 
+#include <algorithm>
 #include <charconv>
 #include <filesystem>
 #include <string_view>
@@ -34,6 +35,13 @@ bool SwitchOn(tRunSettings& settings, std::string_view) {
     return settings.*member = true;
 }
 
+bool ChooseBuild(tRunSettings& settings, std::string_view name) {
+    const auto* const build = std::ranges::find(buildVariants, name, &tBuildVariant::name);
+    if (build == std::end(buildVariants)) return false;
+    settings.build = build;
+    return true;
+}
+
 constexpr tOption options[] = {
     {"--root", "DIR", [](tRunSettings& s, std::string_view v) { return !(s.root = v).empty(); },
      "the folder with the instrument's flash, secure, temp and USB volumes"},
@@ -43,6 +51,7 @@ constexpr tOption options[] = {
     {"--listen", "ADDRESS",
      [](tRunSettings& s, std::string_view v) { return !v.empty() && CanListenOn(s.listenAddress = v, 0); },
      "the address of this computer that answers; 0.0.0.0 is every one"},
+    {"--build", "NAME", ChooseBuild, "what the instrument can do and how: as its current or its earlier software"},
     {"--trace", nullptr, SwitchOn<&tRunSettings::trace>,
      "tells here what remote programs send and get, and what the instrument does, as port 5810 does"},
     {"--calChannel", "N", [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 1, 4, s.calibrationChannel); },
@@ -119,6 +128,10 @@ void SetRunSettings(const tRunSettings& settings) {
     theSettings = settings;
     theSettings.root = std::filesystem::absolute(settings.root).lexically_normal().string();
     while (theSettings.root.size() > 1 && theSettings.root.ends_with('/')) theSettings.root.pop_back();
+}
+
+const tBuildVariant& BuildVariant() {
+    return *theSettings.build;
 }
 
 int PortOfThisRun(int port) {

@@ -5,12 +5,15 @@
 #include <span>
 #include <string>
 
+#include "runtime/build_variant.h"
+
 namespace orvista {
 
 struct tRunSettings {
     std::string root = "instrument";  // the folder that holds the instrument's volumes
     int portOffset = 0;               // added to every port, so that several instruments run side by side
     std::string listenAddress = "127.0.0.1";
+    const tBuildVariant* build = &buildVariants[0];
 
     // For bring-up and service.
     bool trace = false;         // debug texts on the console, too

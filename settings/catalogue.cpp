@@ -6,6 +6,7 @@
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/builds.h"
 #include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
@@ -195,6 +196,7 @@ const tGroupRow groups[] = {
 bool StartCatalogue(std::string&) {
     auto& engine = cCtrlEngineOperator::Get();
     for (const std::string& problem : engine.Start(groups)) engine.ReportError(problem);
+    for (cCtrl* setting : SettingsOfOtherBuild()) setting->LeaveOut();
     return true;
 }
 void SaveLastSetup() {

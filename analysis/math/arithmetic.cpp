@@ -6,6 +6,7 @@
 
 #include "analysis/math/source_values.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/build_variant.h"
 #include "runtime/number_rounding.h"
 
 namespace orvista {
@@ -46,7 +47,7 @@ eMathErrorMsg ComputeArithmetic(tMathJob& job) {
         default:
             ForEachPair(job, [](double a, double b) { return a * b; });
     }
-    if (job.setup.op == eFiltType::powerMultiply && job.setup.chooseScale) {
+    if (job.setup.op == eFiltType::powerMultiply && job.setup.chooseScale && BuildVariant().scalesPower) {
         // From a bit below 0 to above the largest power, in either direction.
         const tExtremes span = FindExtremes(job.values);
         const double largest = span.IsEmpty() ? 0 : std::max(std::abs(span.low), std::abs(span.high));

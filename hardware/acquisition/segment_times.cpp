@@ -9,6 +9,7 @@
 #include "hardware/chips/fpga.h"
 #include "hardware/records/acquisition_rows.h"
 #include "registers/memory_access.h"
+#include "runtime/build_variant.h"
 #include "runtime/clocks.h"
 #include "runtime/error_log.h"
 #include "runtime/platform_profile.h"
@@ -98,6 +99,7 @@ void tSegTimeTags::EndAcquisition() {
     const int read = ReadTags();
     std::erase_if(mOrder, [read](int segment) { return segment >= read; });
     ComputeTimes();
+    if (!BuildVariant().ordersSegmentsByTime) SortByNumber();
     mShown = static_cast<int>(mOrder.size());
 }
 
@@ -149,6 +151,18 @@ void tSegTimeTags::ComputeTimes() {
         const double fine = (static_cast<double>(before.scopeFine) - segment.scopeFine) * kFineStep;
         mTimes[place] = mTimes[place - 1] + (rounds * kTagRange + segment.coarseTag) * period + fine;
     }
+}
+
+// The first one in the memory is at 0 then, and those before it in time have negative times.
+void tSegTimeTags::SortByNumber() {
+    const auto first = std::ranges::min_element(mOrder);
+    if (first == mOrder.end()) return;
+    const auto before = first - mOrder.begin();
+    const double start = mTimes[static_cast<std::size_t>(before)];
+    mFirstClock = mSegments[static_cast<std::size_t>(*first)].clock;
+    std::rotate(mOrder.begin(), first, mOrder.end());
+    std::rotate(mTimes.begin(), mTimes.begin() + before, mTimes.end());
+    for (double& time : mTimes) time -= start;
 }
 
 double tSegTimeTags::SegmentTime(int place) const {

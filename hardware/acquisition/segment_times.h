@@ -25,7 +25,8 @@ public:
     void EndAcquisition();    // no more of them come; at least one did
     void Show(int place);     // the hardware's last record is this one from now on
 
-    // Places count in the order of the segments' times, from 0. Any thread may ask.
+    // Places count in the order of the segments' times, from 0; in the earlier build as they lie in the memory. Any
+    // thread may ask.
     int Count() const { return mShown; }            // that can be shown
     int CurrentSegment() const { return mFilled; }  // while the memory fills: how many of it are in use
     double SegmentTime(int place) const;            // seconds since the first one
@@ -48,6 +49,7 @@ private:
     int ReadTags();
     void BuildOrder(int last, int count);
     void ComputeTimes();
+    void SortByNumber();
 
     std::array<tSegment, kMostSegments> mSegments;  // by their own number
     int mSegmentCount = 0;                          // that the memory has room for

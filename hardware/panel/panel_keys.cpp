@@ -51,6 +51,9 @@ void setLedGroup(int group, std::uint8_t bits) {
 void usePanelLayout(eKeyboard keyboard) {
     Panel().layout = &PanelLayout(keyboard);
 }
+const tPanelLayout& usedPanelLayout() {
+    return *Panel().layout.load();
+}
 
 void onKeyRowMsg(std::span<const std::uint8_t> payload) {
     if (payload[0] >= keyRows) {

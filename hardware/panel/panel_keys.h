@@ -11,6 +11,7 @@
 namespace orvista {
 
 void usePanelLayout(eKeyboard keyboard);
+const tPanelLayout& usedPanelLayout();
 
 // Messages of the keyboard, on the link's thread. A knob step is posted at once; a change of keys waits for the scan.
 void onKeyRowMsg(std::span<const std::uint8_t> payload);

@@ -1,11 +1,15 @@
 // What the display driver shows until the user interface takes over the screen.
 
-#include <array>
+#include <vector>
 
+#include "hardware/screen/bitmap.h"
 #include "hardware/screen/display_driver.h"
 #include "hardware/screen/logo.h"
 #include "hardware/screen/palettes.h"
+#include "hardware/screen/start_picture_file.h"
 #include "hardware/screen/text_drawing.h"
+#include "runtime/file_system.h"
+#include "runtime/secure_store.h"
 
 namespace orvista {
 namespace {
@@ -17,20 +21,30 @@ constexpr Rect kMessageBand{0, kScreenWidth - 1, 383, 366};
 constexpr const char* kNotice = "All signals come from a simulated instrument board.";
 constexpr const char* kUpdating = "Finishing update. Please wait.";
 
-std::uint8_t ColourOf(char letter) {
-    constexpr std::uint8_t kGreys[] = {54, 61, 7, 73, 75, colour::text};
-    if (letter >= 'a' && letter <= 'f') return kGreys[letter - 'a'];
-    if (letter == 'y') return colour::autostore;
-    if (letter == 'Y') return colour::channel[0];
-    return letter == 'g' ? 64 : colour::background;
+void DrawInTheMiddle(const tIndexImage& image) {
+    Rect place;
+    centerRect(image.width, image.height, kScreen, place);
+    GuiDvr().DrawImage(image, place.left, place.top, kPlane);
 }
 
 void DrawLogo() {
-    std::array<std::uint8_t, kLogoWidth * kLogoHeight> pixels;
-    for (std::size_t i = 0; i < pixels.size(); i++) pixels[i] = ColourOf(kLogo[i]);
-    Rect place;
-    centerRect(kLogoWidth, kLogoHeight, kScreen, place);
-    GuiDvr().DrawImage({pixels.data(), kLogoWidth, kLogoHeight}, place.left, place.top, kPlane);
+    const std::vector<std::uint8_t> pixels = LogoPixels();
+    DrawInTheMiddle({pixels.data(), kLogoWidth, kLogoHeight});
+}
+
+// The user's, where there is one.
+bool DrawOwnPicture() {
+    constexpr std::size_t largestPicture = 1 << 20;
+    if (!fileExists(startPictureFile) || readSecureValue("customSplashScreen") == "false") return false;
+    const auto file = readWholeFile(startPictureFile, largestPicture);
+    cBitmap picture;
+    if (!file || !picture.Load({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()})) return false;
+    if (picture.GetBitsPerPixel() != 8) return false;
+    std::vector<std::uint8_t> pixels;
+    for (int y = 0; y < picture.Height(); ++y)
+        pixels.insert(pixels.end(), picture.Row(y), picture.Row(y) + picture.Width());
+    DrawInTheMiddle({pixels.data(), picture.Width(), picture.Height()});
+    return true;
 }
 
 }  // namespace
@@ -40,7 +54,7 @@ void cHoskarDispDvr::ShowSplashScreen() {
     gui.SetRgbConfigBit0(true);
     gui.FillPlane(kPlane, colour::background);
     gui.FillPlane(2, colour::background);
-    DrawLogo();
+    if (!DrawOwnPicture()) DrawLogo();
     drawTextInRect(kNotice, kNoticeBand, {}, 73, colour::none, kFont, kPlane);
     {
         const tGuard guard(mLock);

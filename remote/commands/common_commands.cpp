@@ -127,7 +127,7 @@ constinit const cCommandTree::Table commonCommands = commonRows;
 
 // Programs for another maker's instrument may want to see its name.
 Happening identify(RemoteCall& call) {
-    const bool hasOwnName = ctrl::remoteLang != eRemoteLang::orvista;
+    const bool hasOwnName = ctrl::remoteLang != eRemoteLang::orvista && ctrl::userIdnString.IsPresent();
     call.answer(hasOwnName ? ctrl::userIdnString.Get() : buildIdentityString());
     return success;
 }

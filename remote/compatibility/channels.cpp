@@ -51,7 +51,7 @@ Happening setAndKeepOffset(RemoteCall& call) {
 constexpr Word bandwidthWords[] = {{"TWEnty", int(eBwLimit::on)}, {"FULl", int(eBwLimit::off)}};
 constexpr Word unitWords[] = {{"V", int(eBaseUnits::volt)}, {"A", int(eBaseUnits::ampere)}};
 
-template <auto& setting, const auto& table>
+template <auto& setting>
 Happening setOfChannel(RemoteCall& call) {
     return SetSetting(setting[call.suffix(0)], givenNumber(call.value(0)));
 }
@@ -85,7 +85,7 @@ Happening isShown(RemoteCall& call) {
 constexpr std::int16_t math = std::int16_t(eChanId::f1);
 
 constexpr CommandRow channelRows[] = {
-    {":CH<n>:BANdwidth", set(setOfChannel<chanBwLimit, bandwidthWords>, words(bandwidthWords)),
+    {":CH<n>:BANdwidth", set(setOfChannel<chanBwLimit>, words(bandwidthWords)),
      get(ofChannel<chanBwLimit, bandwidthWords>)},
     {":CH<n>:CONTROl", ignored(Real | AnyWord), get(answerOne)},
     {":CH<n>:COUPling", control(chanCoupling)},
@@ -98,7 +98,7 @@ constexpr CommandRow channelRows[] = {
     {":CH<n>:POSition", set(setAndKeepOffset<chanTekPosition>, Real), control(chanTekPosition)},
     {":CH<n>:PRObe", control(chanProbeAtten)},
     {":CH<n>:SCA|SCAL|SCALE|VOLts", set(setAndKeepOffset<chanScale>, RealLevel), control(chanScale)},
-    {":CH<n>:YUNit", set(setOfChannel<chanUnits, unitWords>, words(unitWords)), get(ofChannel<chanUnits, unitWords>)},
+    {":CH<n>:YUNit", set(setOfChannel<chanUnits>, words(unitWords)), get(ofChannel<chanUnits, unitWords>)},
     {":SELect", get(answerUnimplemented)},
     {":SELect:CH<n>[:DISPlay]", set(show, Boolean), get(isShown)},
     {":SELect:MATH[:DISPlay]", set(show, Boolean).selects(math), get(isShown).selects(math)},

@@ -14,7 +14,7 @@ void AnswerWord(RemoteCall& call, Words words, int value);
 
 void AnswerNumber(RemoteCall& call, double value);
 
-template <auto& setting, const auto& table>
+template <auto& setting>
 Happening setByWord(RemoteCall& call) {
     return SetSetting(setting, givenNumber(call.value(0)));
 }
@@ -64,7 +64,7 @@ namespace rows {
 
 template <auto& setting, const auto& table>
 constexpr CommandRow choice(const char* header) {
-    return {header, set(setByWord<setting, table>, words(table)), get(byWord<setting, table>)};
+    return {header, set(setByWord<setting>, words(table)), get(byWord<setting, table>)};
 }
 
 inline constexpr Word shownSourceWords[] = {{"CH1", 0},   {"CH2", 1},   {"CH3", 2},   {"CH4", 3},  {"MATH", 25},

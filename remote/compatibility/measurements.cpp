@@ -142,29 +142,18 @@ Happening type(RemoteCall& call) {
     return success;
 }
 
-// The rows select the first or the second one of sources and edges.
+template <auto source>
 Happening setSource(RemoteCall& call) {
-    const eChanId source{call.value(0)};
-    if (!IsInstalled(source)) return hardwareMissing;
+    const eChanId chosen{call.value(0)};
+    if (!IsInstalled(chosen)) return hardwareMissing;
     tMeasurementRecord& record = recordOf(call);
     tMeasDefinition wanted = record.wanted;
-    wanted.source1 = source;
+    wanted.*source = chosen;
     return change(record, wanted);
 }
-Happening source(RemoteCall& call) {
-    AnswerWord(call, shownSourceWords, Number(recordOf(call).wanted.source1));
-    return success;
-}
-Happening setSource2(RemoteCall& call) {
-    const eChanId source{call.value(0)};
-    if (!IsInstalled(source)) return hardwareMissing;
-    tMeasurementRecord& record = recordOf(call);
-    tMeasDefinition wanted = record.wanted;
-    wanted.source2 = source;
-    return change(record, wanted);
-}
-Happening source2(RemoteCall& call) {
-    AnswerWord(call, shownSourceWords, Number(recordOf(call).wanted.source2));
+template <auto source>
+Happening sourceOf(RemoteCall& call) {
+    AnswerWord(call, shownSourceWords, Number(recordOf(call).wanted.*source));
     return success;
 }
 
@@ -308,8 +297,10 @@ constexpr CommandRow measurementRows[] = {
     {":MEASUrement:IMMed|MEAS<n>:MAXimum", get(statisticOf<maximum>)},
     {":MEASUrement:IMMed|MEAS<n>:MEAN", get(statisticOf<mean>)},
     {":MEASUrement:IMMed|MEAS<n>:MINImum", get(statisticOf<minimum>)},
-    {":MEASUrement:IMMed|MEAS<n>:SOUrce", set(setSource, words(shownSourceWords)), get(source)},
-    {":MEASUrement:IMMed|MEAS<n>:SOURCE2", set(setSource2, words(shownSourceWords)), get(source2)},
+    {":MEASUrement:IMMed|MEAS<n>:SOUrce", set(setSource<&tMeasDefinition::source1>, words(shownSourceWords)),
+     get(sourceOf<&tMeasDefinition::source1>)},
+    {":MEASUrement:IMMed|MEAS<n>:SOURCE2", set(setSource<&tMeasDefinition::source2>, words(shownSourceWords)),
+     get(sourceOf<&tMeasDefinition::source2>)},
     {":MEASUrement:IMMed|MEAS<n>:STATE", set(setState, Boolean), get(state)},
     {":MEASUrement:IMMed|MEAS<n>:STDdev", get(statisticOf<deviation>)},
     {":MEASUrement:IMMed|MEAS<n>:TYPe", set(setType, words(typeWords)), get(type)},

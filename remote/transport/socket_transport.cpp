@@ -10,6 +10,8 @@
 #include <cerrno>
 #include <new>
 
+#include "settings/lan/lan_controls.h"
+
 namespace orvista {
 namespace {
 
@@ -21,23 +23,24 @@ constexpr std::size_t mostWaiting = 16u << 20;  // of one client's answers, when
 constexpr std::size_t mostKept = 256u << 20;    // ... ever; more than the longest answer
 constexpr auto patience = 60s;                  // with a client that takes nothing
 
-// A peer that vanished without a word gives its place back after a few minutes.
-void setUpSocket(int socket) {
+}  // namespace
+
+void SetUpSocket(int socket) {
     const auto set = [socket](int level, int option, int value) {
         setsockopt(socket, level, option, &value, sizeof value);
     };
+    constexpr int longestIdle = 32767;  // the system takes no more
+    const bool isChosen = ctrl::tcpKeepAlive.IsPresent();
     set(IPPROTO_TCP, TCP_NODELAY, 1);
-    set(SOL_SOCKET, SO_KEEPALIVE, 1);
-    set(IPPROTO_TCP, TCP_KEEPIDLE, 60);
+    set(SOL_SOCKET, SO_KEEPALIVE, !isChosen || ctrl::tcpKeepAlive == eState::on);
+    set(IPPROTO_TCP, TCP_KEEPIDLE, isChosen ? std::min<int>(ctrl::tcpKeepAliveTime, longestIdle) : 60);
     set(IPPROTO_TCP, TCP_KEEPINTVL, 10);
     set(IPPROTO_TCP, TCP_KEEPCNT, 6);
 }
 
-}  // namespace
-
 cSocketTransport::cSocketTransport(int socket, bool isTelnet, std::string peerName)
     : mSocket(socket), mIsTelnet(isTelnet), mPeerName(std::move(peerName)) {
-    setUpSocket(mSocket);
+    SetUpSocket(mSocket);
 }
 
 cSocketTransport::~cSocketTransport() {

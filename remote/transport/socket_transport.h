@@ -11,6 +11,10 @@
 
 namespace orvista {
 
+// Answers go out at once, and a peer that vanished without a word gives its place back: after a few minutes, or as the
+// settings say.
+void SetUpSocket(int socket);
+
 // A client of the socket port or of the telnet port. Every newline ends a message; there is no END.
 //
 // Answers go out at once as far as the client takes them. The rest is kept and sent between its commands, since then

@@ -2,13 +2,29 @@
 
 #include <optional>
 
+#include "remote/engine/happening_reports.h"
 #include "remote/engine/happening_table.h"
 #include "remote/engine/query_list.h"
 #include "remote/transport/remote_events.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
 #include "runtime/os_sync.h"
 
 namespace orvista {
+namespace {
+
+// While a command lends the action lock, errors are those of others.
+class cOwnTurn : public Os::cActionTurn {
+    void Interrupt() override {
+        mPort = exchangeActionPort(nullptr);
+        clearAbort();
+    }
+    void GoOn() override { exchangeActionPort(mPort); }
+
+    cStatusModule* mPort = nullptr;
+};
+
+}  // namespace
 
 cStringDriverPlaces::cStringDriverPlaces(const cCommandTree& language, std::shared_ptr<cTeeReporter> everybody)
     : mEverybody(std::move(everybody)) {
@@ -56,6 +72,8 @@ bool cStrDrvRem::parseStr(std::string_view command, std::string* answer) {
     std::optional<Os::cSemaphoreGuard> action;
     if (mTakesLock) action.emplace(Os::ActionSem());
     if (!mParser || (action && !*action)) return Fail(Happening::deviceError);
+    std::optional<cOwnTurn> turn;
+    if (action) turn.emplace();
     std::string unwanted;
     mError = mParser->ParseString(command, answer ? *answer : unwanted);
     if (mTakesLock) clearAbort();

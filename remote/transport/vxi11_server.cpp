@@ -10,6 +10,7 @@
 #include <algorithm>
 
 #include "remote/transport/port_mapper.h"
+#include "remote/transport/socket_transport.h"
 #include "runtime/debug_output.h"
 #include "runtime/handle_waiter.h"
 
@@ -123,10 +124,8 @@ void cVxi11Server::Listen() {
 }
 
 void cVxi11Server::Serve(tClient& client) {
-    const int on = 1;
     const timeval patience{.tv_sec = 60, .tv_usec = 0};
-    setsockopt(client.socket, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
-    setsockopt(client.socket, SOL_SOCKET, SO_KEEPALIVE, &on, sizeof on);
+    SetUpSocket(client.socket);
     setsockopt(client.socket, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
     mWatch.Add(client.socket, 0ms, [this, &client] { HangUp(client); });
     std::string message;

@@ -38,6 +38,12 @@ void IniTesselProbeSrc(cCtrl& control) {
     source.OfferOnly(SignalSources().installed.Get() & kAnalogSources);
 }
 
+/// Outputs that are plugged in stay a pair, though a default setup or one without them knows none.
+void RclTesselProbeSrc(cCtrl& control) {
+    auto& source = static_cast<cEnumCtrl<eChanId>&>(control);
+    if (source.Requested() == eChanId::none) source.Request(source);
+}
+
 cSet<eChanId> Without(cSet<eChanId> channels, const cEnumCtrl<eChanId>& taken) {
     if (!taken.IsEmpty()) channels.Remove(taken.Get());
     return channels;
@@ -159,25 +165,29 @@ tTesselPair GetTesselPair(int unit) {
 cEnumCtrl<eChanId> tesselProbeA1Src({
     .group = Group::chanSystem, .index = 0, .name = "tesselProbeA1Src", .label = "Tessel Probe A1 Src",
     .initial = eChanId::none, .allowed = kAnalogSources, .mayBeEmpty = true, .dependsOn = {&chanProbeId},
-    .initialise = IniTesselProbeSrc, .adjustLimits = AdjTesselProbeA1Src, .onChange = EffTesselProbeASrc,
+    .initialise = IniTesselProbeSrc, .recall = RclTesselProbeSrc,
+    .adjustLimits = AdjTesselProbeA1Src, .onChange = EffTesselProbeASrc,
 });
 cEnumCtrl<eChanId> tesselProbeA2Src({
     .group = Group::chanSystem, .index = 1, .name = "tesselProbeA2Src", .label = "Tessel Probe A2 Src",
     .initial = eChanId::none, .allowed = kAnalogSources, .mayBeEmpty = true,
     .dependsOn = {&chanProbeId, &tesselProbeA1Src},
-    .initialise = IniTesselProbeSrc, .adjustLimits = AdjTesselProbeA2Src, .onChange = EffTesselProbeASrc,
+    .initialise = IniTesselProbeSrc, .recall = RclTesselProbeSrc,
+    .adjustLimits = AdjTesselProbeA2Src, .onChange = EffTesselProbeASrc,
 });
 cEnumCtrl<eChanId> tesselProbeB1Src({
     .group = Group::chanSystem, .index = 2, .name = "tesselProbeB1Src", .label = "Tessel Probe B1 Src",
     .initial = eChanId::none, .allowed = kAnalogSources, .mayBeEmpty = true,
     .dependsOn = {&chanProbeId, &tesselProbeA1Src},
-    .initialise = IniTesselProbeSrc, .adjustLimits = AdjTesselProbeB1Src, .onChange = EffTesselProbeBSrc,
+    .initialise = IniTesselProbeSrc, .recall = RclTesselProbeSrc,
+    .adjustLimits = AdjTesselProbeB1Src, .onChange = EffTesselProbeBSrc,
 });
 cEnumCtrl<eChanId> tesselProbeB2Src({
     .group = Group::chanSystem, .index = 3, .name = "tesselProbeB2Src", .label = "Tessel Probe B2 Src",
     .initial = eChanId::none, .allowed = kAnalogSources, .mayBeEmpty = true,
     .dependsOn = {&chanProbeId, &tesselProbeB1Src, &tesselProbeA2Src},
-    .initialise = IniTesselProbeSrc, .adjustLimits = AdjTesselProbeB2Src, .onChange = EffTesselProbeBSrc,
+    .initialise = IniTesselProbeSrc, .recall = RclTesselProbeSrc,
+    .adjustLimits = AdjTesselProbeB2Src, .onChange = EffTesselProbeBSrc,
 });
 // --- Current probes: zoom, and the voltages at which they clamp
 PerChannel<cEnumCtrl<eState>> chanTesselZoomIn({

@@ -27,5 +27,9 @@ extern cStringCtrl lanPassword;
 extern cEnumCtrl<eState> mdnsState;
 extern cStringCtrl mdnsDescription;
 extern cUi32Ctrl ip_publish;
+extern cEnumCtrl<eState> tcpKeepAlive;
+extern cI32Ctrl tcpKeepAliveTime;
+extern cI32Ctrl lanDevSettingsId;
+extern cStringCtrl mdnsHostname;
 
 }  // namespace orvista::ctrl

@@ -103,6 +103,26 @@ cStringCtrl mdnsDescription({
     .characters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ0123456789_()~!#-+:./\\ abcdefghijklmnopqrstuvwxyz", .length = 64,
     .attributes = notRecalled,
 });
+
+// --- The earlier build's
+cEnumCtrl<eState> tcpKeepAlive({
+    .group = Group::io, .index = 21, .name = "tcpKeepAlive", .label = "TCP Keep Alive",
+    .initial = eState::on, .attributes = notRecalled | recalledAtPowerOn,
+});
+cI32Ctrl tcpKeepAliveTime({
+    .group = Group::io, .index = 22, .name = "tcpKeepAliveTime", .label = "TCP Keep Alive Time",
+    .initial = 1800, .limits = {600, 32'000'000, 1, 1}, .digits = 8, .format = seconds,
+    .attributes = notRecalled | recalledAtPowerOn,
+});
+cI32Ctrl lanDevSettingsId({
+    .group = Group::io, .index = 23, .name = "lanDevSettingsId", .label = "Lan Dev Settomgs ID",
+    .initial = 1, .limits = {0, 36, 1, 1}, .attributes = notRecalled | recalledAtPowerOn,
+});
+cStringCtrl mdnsHostname({
+    .group = Group::io, .index = 24, .name = "mdnsHostname", .label = "mDNS Hostname",
+    .characters = "abcdefghijklmnopqrstuvwxyz0123456789-", .length = 16,
+    .attributes = notRecalled | recalledAtPowerOn,
+});
 // clang-format on
 
 }  // namespace orvista::ctrl

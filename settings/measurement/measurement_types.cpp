@@ -2,6 +2,7 @@
 
 #include "analysis/core/measurement_catalogue.h"
 #include "analysis/core/measurement_dispatch.h"
+#include "runtime/build_variant.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/current_probe_controls.h"
 #include "settings/math/math_controls.h"
@@ -33,6 +34,7 @@ constexpr tTypes kSnapshotTypes{
 tTypes WorkingTypes() {
     tTypes types = (MeasurableTypes() | tTypes{counter, snapshotAll}) - tTypes{extinctionRatio};
     if (!PlatformProfile().IsFourChannel()) types = types - tTypes{inputPower, outputPower, efficiency};
+    if (!BuildVariant().hasLaterMeasurements) types = types - kDualTypes - tTypes{bitRate};
     return pwrState ? types : types - kPowerTypes;
 }
 

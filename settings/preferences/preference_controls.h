@@ -25,6 +25,7 @@ extern cEnumCtrl<eState> etchPenState;
 extern cEnumCtrl<eColor> etchColor;
 extern cI32Ctrl etchX;
 extern cI32Ctrl etchY;
+int DrawingNumber();  // another one after each Clear
 extern cEnumCtrl<eDigActLoc> digActivityLoc;
 extern cEnumCtrl<eExpandMode> expandMode;
 extern cEnumCtrl<eState> wfmAntialiasing;

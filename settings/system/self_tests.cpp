@@ -11,8 +11,9 @@ void EffUserSelftest(cCtrl&) {
     runSelfTest();
 }
 
+/// It waits for somebody's fingers, so not in the middle of a change of settings.
 void EffUserFpSelftest(cCtrl&) {
-    runSelfTest(eSelfTestGroup::frontPanel);
+    hooks::postCall([] { runSelfTest(eSelfTestGroup::frontPanel); }, {});
 }
 
 }  // namespace

@@ -74,9 +74,6 @@ eCheck ChkKeyboardEditMode(cCtrl&) {
 }  // namespace
 
 // clang-format off
-cMntCtrl deviceChange({
-    .group = Group::sys, .index = 0, .name = "deviceChange", .label = "device Change",
-});
 cMntCtrl defaultSetup({
     .group = Group::sys, .index = 1, .name = "defaultSetup", .label = "Default Setup",
     .onlyWhenSet = true, .onChange = EffDefaultSetup,

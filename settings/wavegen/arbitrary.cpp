@@ -7,6 +7,7 @@
 #include "hardware/generator/arbitrary_waveform.h"
 #include "hardware/generator/generator_settings.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/build_variant.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
 #include "settings/acquisition/apply_and_wait.h"
@@ -80,8 +81,13 @@ void RclArbReset(cCtrl&) {
 
 void EffArbReset(cCtrl&) {
     const bool isKept = CtrlSys().poweringOn && !CtrlSys().factoryDefault;
-    if (!isKept || !ArbMgr().LoadInternal(internalFile)) return Begin(cArbMgr::minPoints);
-    FollowGenerator(arbReset);
+    if (isKept && ArbMgr().LoadInternal(internalFile)) {
+        FollowGenerator(arbReset);
+    } else {
+        Begin(cArbMgr::minPoints);
+        constexpr double flat[cArbMgr::minPoints] = {};
+        if (CtrlSys().poweringOn && !BuildVariant().beginsWithSquareWave) ArbMgr().LoadNormalized(flat);
+    }
     ShowPoint(0);
 }
 

@@ -75,10 +75,10 @@ void refreshBrowsers(std::string_view folder) {
 
 void EffReadDir(cCtrl& control) {
     tFileBrowser& browser = GetFileBrowser(control);
-    const cFsDirList::tEntry chosen = browser.list.getEntry(browser.selectFile.Requested());
     const bool isRead = isSamePath(browser.list.getFolder(), browser.path.Get());
+    const auto chosen = isRead ? browser.list.getEntry(browser.selectFile.Requested()) : cFsDirList::tEntry();
     browser.list.fill(browser.path.Get(), FilterOf(browser.fileType));
-    if (isRead) browser.selectFile.Request(PlaceOf(chosen, browser.list));
+    browser.selectFile.Request(PlaceOf(chosen, browser.list));
 }
 
 void AdjSelectFile(cCtrl& control) {

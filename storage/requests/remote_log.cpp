@@ -85,6 +85,7 @@ cEnumCtrl<eRemLogWriteMode> remoteLogWriteMode({
 });
 cMntCtrl remoteLogPublish({
     .group = Group::sys, .index = 68, .name = "remoteLogPublish", .label = "Remote Log Publish",
+    .onChange = [](cCtrl& publish) { publish.GuiMark(); },
 });
 cEnumCtrl<eState> remoteLogScreenDisp({
     .group = Group::sys, .index = 69, .name = "remoteLogScreenDisp", .label = "Remote Log Screen Disp",

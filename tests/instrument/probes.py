@@ -126,7 +126,7 @@ class Probes(InstrumentTest):
         self.scope.board("input ch1 sine freq=1000 vpp=4", "input ch2 sine freq=1000 vpp=4")
         self.plug("current pair=2", "K7714R-A")
         wait_until(lambda: self.scpi.number(":CHANnel2:PROBe?") == 0.1, what="the second output")
-        self.scpi.send(":CHANnel2:DISPlay ON;SCALe 0.02;:CHANnel1:SCALe 1;:TIMebase:SCALe 2E-4")
+        self.scpi.send("*RST;:CHANnel2:DISPlay ON;SCALe 0.02;:CHANnel1:SCALe 1;:TIMebase:SCALe 2E-4")
         self.assertAlmostEqual(self.scpi.number(":MEASure:DUAL:VAMPlitude? CHANnel1"), 4, delta=0.1)
         self.scope.board("probe 2 none")
         wait_until(lambda: self.scpi.ask(":CHANnel2:PROBe:ID?") == "NONE", what="nothing")

@@ -18,6 +18,7 @@
 #include "ui/softkeys/softkey_drawing.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"
+#include "ui/views/screen_saver.h"
 #include "ui/views/view_manager.h"
 
 namespace orvista {
@@ -90,6 +91,7 @@ std::vector<eToken> UsableKeys() {
 
 // After another dialog is the shown one, or none.
 void ShowLast() {
+    restartScreenSaver();
     if (Shown()) {
         setDialogLock(UsableKeys());
         BindDialog(BindingOfDialog);

@@ -17,15 +17,16 @@ namespace {
 
 struct tDispatcher {
     std::optional<eFpMsg> swallowed;  // the rest of a press that did its work when the key went down
+    tInputTaker taker;
 };
 tDispatcher dispatcher;
 
 // A key that finds the screen saver only ends it, and so does its release.
 bool EndsScreenSaver(const FpInputMsg& message) {
     const ScreenSaverState state = ctrl::screenSaverState;
+    Views().endScreenSaver();
     if (state == ScreenSaverState::off) return false;
     ctrl::screenSaverState.Set(ScreenSaverState::off, ctrl::quiet);
-    Views().endScreenSaver();
     if (state != ScreenSaverState::shown) return false;
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed = eFpMsg::keyPress;
     return true;
@@ -35,6 +36,15 @@ bool IsTaken(const FpInputMsg& message) {
     if (!FpKeyAttr(message.type).isInput) return false;
     if (!Views().takenByMessage(message)) return false;
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed = eFpMsg::keyPress;
+    return true;
+}
+
+bool GoesToTaker(const FpInputMsg& message) {
+    if (!dispatcher.taker || !(IsPanelToken(message.token) || message.type == eFpMsg::character)) return false;
+    Views().endScreenSaver();
+    const tInputTaker taker = dispatcher.taker;  // which may end itself
+    taker(message);
+    hooks::resolveViews();
     return true;
 }
 
@@ -106,6 +116,7 @@ bool Handle(const FpInputMsg& message) {
 bool dispatchFpMsg(const FpInputMsg& message) {
     BeginMessage(message);
     if (FpKeyAttr(message.type).isUserActivity) hooks::remoteEvent(eRemoteEvent::userActivity);
+    if (GoesToTaker(message)) return false;
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed.reset();
     if (dispatcher.swallowed == message.type) return dispatcher.swallowed.reset(), false;
     return Handle(message);
@@ -113,6 +124,10 @@ bool dispatchFpMsg(const FpInputMsg& message) {
 
 void ignoreKeyThatIsDown() {
     if (isAnyKeyDown()) dispatcher.swallowed = eFpMsg::keyPress;
+}
+
+void takeAllInput(tInputTaker taker) {
+    dispatcher.taker = std::move(taker);
 }
 
 void resetFpInput() {

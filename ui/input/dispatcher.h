@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "ui/input/key_bindings.h"
 
 namespace orvista {
@@ -10,6 +12,10 @@ bool dispatchFpMsg(const FpInputMsg& message);
 
 // What is pressed now was meant for what stood there before: its release does nothing.
 void ignoreKeyThatIsDown();
+
+// From now on keys, knobs and characters only reach this one; an empty one ends that. On tLocal alone.
+using tInputTaker = std::function<void(const FpInputMsg&)>;
+void takeAllInput(tInputTaker taker);
 
 void resetFpInput();
 

@@ -31,6 +31,7 @@
 #include "ui/input/value_entry.h"
 #include "ui/items/intensity_dial.h"
 #include "ui/menus/files.h"
+#include "ui/menus/menu_numbers.h"
 #include "ui/readouts/turned_value.h"
 #include "ui/state/navigation.h"
 #include "ui/state/trigger_level.h"
@@ -101,6 +102,11 @@ bool QuickActionIs() {
 // Below a table, the zoomed window is the main one.
 bool IsZoomed() {
     return zoomMode == eState::on && !isTableShown();
+}
+
+// The board to draw on has the two position knobs.
+bool IsDrawing() {
+    return menu == menus::drawingBoard;
 }
 
 // What a fast turn moves is a good part of a division, whether the steps are fine or coarse.
@@ -254,6 +260,7 @@ const Binding singleRows[] = {
     // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
     {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .fastest = finely},
     {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .fastest = finely, .bound = IsZoomed},
+    {.token = HKNB_TIMEPOS, .control = &etchX, .press = stepCtrl, .fastest = coarsely, .bound = IsDrawing},
     {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl, .tell = ShowTurnedValue},
     {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
     {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
@@ -324,6 +331,12 @@ std::span<const Binding> KeyTable() {
     static const std::vector<Binding> rows = [] {
         std::vector<Binding> all(std::begin(singleRows), std::end(singleRows));
         AddChannels(all);
+        all.push_back({.token = HKNB_CH1POS,
+                       .control = &etchY,
+                       .press = stepCtrl,
+                       .clockwiseLowers = true,
+                       .fastest = coarsely,
+                       .bound = IsDrawing});
         AddFunctions(all);
         AddMemories(all);
         return all;

@@ -8,6 +8,7 @@
 #include "hardware/panel/panel_keys.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/action_turn.h"
+#include "runtime/build_variant.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/file_system.h"
@@ -33,7 +34,6 @@ using namespace std::chrono_literals;
 using Os::eEvent;
 
 constexpr std::string_view factoryDefaultMarker = "\\Secure\\orvista\\factoryDefault.txt";
-constexpr std::int64_t quietMsBeforeSave = 1900;
 
 Os::cThread tLocal("tLocal", 3);
 std::int64_t quietSince = 0;
@@ -98,7 +98,7 @@ void HandleLocalMsgQ() {
     }
     if (qLocalMsg().Count() > 0) Os::Sleep(1ms);
     if (!changed) {
-        if (getTimeMs() - quietSince < quietMsBeforeSave) return;
+        if (getTimeMs() - quietSince < BuildVariant().quietMsBeforeSave) return;
         SaveWhatChanged();
     }
     quietSince = getTimeMs();

@@ -59,20 +59,28 @@ std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) 
     return NameOfFolderOf(joinPath(list.getFolder(), "x"));
 }
 
-std::vector<tListLine> Files() {
+}  // namespace
+
+std::vector<tListLine> LinesOf(const tFileBrowser& files) {
     std::vector<tListLine> lines;
-    const cFsDirList& list = GetFileBrowser().list;
+    const cFsDirList& list = files.list;
     for (int n = 0; n < list.getCount(); ++n) {
         const cFsDirList::tEntry& entry = list.getEntry(n);
         if (n > 0 && entry.IsVolume() != list.getEntry(n - 1).IsVolume()) lines.push_back({tListLine::separator});
         lines.push_back({.text = NameInList(list, entry),
                          .number = n,
                          .allowed = CanBeChosen(entry),
-                         .current = n == saveRecallSelectFile,
+                         .current = n == files.selectFile,
                          .detail = entry.IsFile() ? list.getEntryDate(n) : "",
                          .opens = !entry.IsFile() && entry.type != cFsDirList::eEntry::thisFolder});
     }
     return lines;
+}
+
+namespace {
+
+std::vector<tListLine> Files() {
+    return LinesOf(GetFileBrowser());
 }
 
 // Goes into a folder; a file stays chosen.
@@ -176,9 +184,13 @@ void onRecallFile(const Binding&) {
     }
 }
 
+// Whatever has come into the folder meanwhile is in the list of a menu that opens.
 void applyMenuFileTypes(eMenuId menu) {
+    if (menu == eMenuId::fileExplorer) return void(fileExplorerReadDir.Set(quiet));
+    if (menu == eMenuId::remoteLogFileName) return void(remoteLogReadDir.Set(quiet));
     const bool saves = menu == eMenuId::save || menu == eMenuId::saveDetails;
     if (!saves && menu != eMenuId::recall) return;
+    saveRecallReadDir.Set(quiet);
     const std::uint32_t types = FileTypeOf(saves ? saveFormat : FormatOf(selectRecallType).id);
     if (saveRecallFileType != types) saveRecallFileType.Set(types, quiet);
 }

@@ -83,7 +83,8 @@ const cMenu spiSignals({.id = menus::spiSignals, .title = "SPI Signals Menu"},
                        {{0, submenu, menus::spiClock, label::clock},
                         {1, submenu, menus::spiMosi, "MOSI"},
                         {2, submenu, menus::spiMiso, "MISO"},
-                        {3, submenu, menus::spiSelect, "CS"}});
+                        {3, submenu, menus::spiSelect, "CS"},
+                        {4, onOff, &spiSummaryEnable, "Summary"}});
 const cMenu spiClock({.id = menus::spiClock, .title = "SPI Clock Menu"},
                      {{0, choice, &spiClkSrc, label::clock},
                       {1, choice, &spiClkPolarity, label::slope},

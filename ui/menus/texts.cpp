@@ -1,5 +1,6 @@
 // Menus that enter a text: names, labels and what stands on the picture.
 
+#include "ui/menus/texts.h"
 #include "settings/display/display_controls.h"
 #include "settings/label_characters.h"
 #include "settings/ui/ui_controls.h"
@@ -26,7 +27,9 @@ std::string SpelledCharacter(const cCtrl&) {
     return character == '\r' ? MenuText("New Line") : std::string(1, character);
 }
 
-tSoftkey Spell(int position) {
+}  // namespace
+
+tSoftkey SpellCharacter(int position) {
     return {.position = position,
             .kind = number,
             .target = &inCharSelect,
@@ -34,15 +37,17 @@ tSoftkey Spell(int position) {
             .valueText = SpelledCharacter,
             .reads = {&menu}};
 }
-tSoftkey Enter(int position) {
+tSoftkey EnterCharacter(int position) {
     return {.position = position, .target = &labelPosition, .label = {"Enter", "character"}};
 }
-tSoftkey Delete(int position) {
+tSoftkey DeleteCharacter(int position) {
     return {.position = position,
             .target = &eraseLabel,
             .label = {"Delete", "Character"},
             .second = {"Character", "Delete"}};
 }
+
+namespace {
 
 std::vector<tListLine> Library() {
     std::vector<tListLine> lines;
@@ -59,9 +64,9 @@ std::string NewLabel(const cCtrl&) {
 
 const cMenu labelMenu({.id = eMenuId::label, .title = "Label Menu"},
                       {{0, choice, &labelChan, "Channel"},
-                       Spell(1),
-                       Enter(2),
-                       Delete(3),
+                       SpellCharacter(1),
+                       EnterCharacter(2),
+                       DeleteCharacter(3),
                        {4, action, &labelEnter, label::apply, nullptr, "New Label"},
                        {.position = 5,
                         .kind = choice,
@@ -74,11 +79,11 @@ const cMenu labelMenu({.id = eMenuId::label, .title = "Label Menu"},
                         .entry = int(eEntryInputDeviceId::predefinedLabel)}});
 
 const cMenu fileName({.id = eMenuId::saveFileName, .title = "File Name Menu", .fallback = eMenuId::save},
-                     {Spell(0), Enter(1), Delete(2)});
-const cMenu saverText({.id = eMenuId::screenSaverText, .title = "Screen Saver Text Menu", .fallback = eMenuId::utility},
-                      {Spell(0), Enter(1), Delete(2)});
-const cMenu logName({.id = eMenuId::remoteLogFileName, .title = "Log File Menu", .fallback = eMenuId::utility},
-                    {Spell(0), Enter(1), Delete(2)});
+                     {SpellCharacter(0), EnterCharacter(1), DeleteCharacter(2)});
+const cMenu saverText({.id = eMenuId::screenSaverText,
+                       .title = "Screen Saver Text Menu",
+                       .fallback = menus::screenSaver},
+                      {SpellCharacter(0), EnterCharacter(1), DeleteCharacter(2)});
 
 // --- The user's text on the picture
 
@@ -94,10 +99,10 @@ void leaveEditor(const Binding&) {
 }
 
 const cMenu editor({.id = eMenuId::annotationEditor, .title = "Edit Annotation Menu", .fallback = menus::annotation},
-                   {Spell(0),
+                   {SpellCharacter(0),
                     {1, action, &annotationPrevChar, "Back", nullptr, "Character"},
                     {2, action, &annotationNextChar, "Forward", nullptr, "Character"},
-                    Delete(3),
+                    DeleteCharacter(3),
                     {4, action, &annotationClear, {"Clear", "Text"}, nullptr, {"Text", "Clear"}},
                     {5, action, leaveEditor, label::ok}});
 

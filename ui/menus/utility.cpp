@@ -14,6 +14,8 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/state/menu_state.h"
+#include "ui/views/credits.h"
 
 namespace orvista {
 namespace {
@@ -26,19 +28,26 @@ void showFirstSteps(const Binding&) {
     hooks::showMessage({.id = eMessage::gettingStarted, .type = MessageType::panelWaits});
 }
 
-const cMenu start(
-    {.id = eMenuId::start, .title = "Help Menu"},
-    {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
-     {.position = 1, .target = showNotice, .label = "Quick", .second = "Help", .value = int(eMessage::holdKeyForHelp)},
-     {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
-     {3, choice, &selectLang, "Language"},
-     {4, submenu, eMenuId::demonstrations, "Demos"},
-     {5, submenu, eMenuId::generatorTour, {"Wave Gen", "tour"}, nullptr, "Tour"}});
+void showQuickHelp(const Binding&) {
+    constexpr int pressesForCredits = 4;
+    static int presses = 0;
+    if (++presses % pressesForCredits == 0 && !isRemoteKeyMode()) return showCredits();
+    hooks::showMessage({eMessage::holdKeyForHelp});
+}
+
+const cMenu start({.id = eMenuId::start, .title = "Help Menu"},
+                  {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
+                   {.position = 1, .target = showQuickHelp, .label = "Quick", .second = "Help"},
+                   {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
+                   {3, choice, &selectLang, "Language"},
+                   {4, submenu, eMenuId::demonstrations, "Demos"},
+                   {5, submenu, eMenuId::generatorTour, {"Wave Gen", "tour"}, nullptr, "Tour"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 
 const cMenu utility({.id = eMenuId::utility, .title = "Utility Menu"},
                     {{0, submenu, menus::io, "I/O"},
+                     {1, submenu, eMenuId::fileExplorer, "File Explorer"},
                      {2, submenu, menus::utilityOptions, label::options},
                      {3, submenu, menus::service, "Service"},
                      {4, choice, &quickActionMode, "Quick Action"},
@@ -100,9 +109,21 @@ const cMenu autoscaleMenu({.id = eMenuId::autoscale, .title = "Autoscale Menu", 
 
 const cRule saves = IsNot(screenSaverSelect, eScreenSaverSelection::off);
 
-const cMenu saver(
-    {.id = menus::screenSaver, .title = "Screen Saver Menu", .rule = &notYet, .fallback = eMenuId::utility},
-    {{0, choice, &screenSaverSelect, "Saver"}, {1, number, &screenSaverTimeout, "Wait", &saves}});
+const cRule savesText = Is(screenSaverSelect, eScreenSaverSelection::userText);
+
+const cMenu saver({.id = menus::screenSaver, .title = "Screen Saver Menu", .fallback = eMenuId::utility},
+                  {{0, choice, &screenSaverSelect, "Saver"},
+                   {1, number, &screenSaverTimeout, "Wait", &saves},
+                   {2, submenu, eMenuId::screenSaverText, "Text", &savesText},
+                   {3, submenu, menus::drawingBoard, "Drawing", nullptr, "Board"},
+                   {4, onOff, &lostPressTheButton, "Countdown"}});
+
+const cMenu drawingBoard({.id = menus::drawingBoard, .title = "Drawing Board Menu", .fallback = menus::screenSaver},
+                         {{0, number, &etchX, "X"},
+                          {1, number, &etchY, "Y"},
+                          {2, onOff, &etchPenState, "Pen"},
+                          {3, choice, &etchColor, "Color"},
+                          {4, action, &etchClear, {"Clear", "drawing"}, nullptr, {"Drawing", "Clear"}}});
 
 const cMenu rearPanel({.id = menus::rearPanel, .title = "Rear Panel Menu", .fallback = eMenuId::utility},
                       {{0, choice, &acqRefSignalMode, "Ref Signal"}, {1, choice, &auxOutput, "Trig Out"}});
@@ -127,7 +148,8 @@ const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = 
                      {1, onOff, &calProtect, "Cal Protect"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
                      {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},
-                     {4, action, showCalAndProbeInfo, "Cal", nullptr, "Status"}});
+                     {4, action, showCalAndProbeInfo, "Cal", nullptr, "Status"},
+                     {5, submenu, eMenuId::remoteLog, "Remote Log"}});
 
 }  // namespace
 }  // namespace orvista

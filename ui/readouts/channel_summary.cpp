@@ -59,7 +59,6 @@ View panelView{.area = layout::channelsPanel,
 
 void DrawChannelBox(View& view) {
     const int channel = view.unit;
-    if (channel >= PlatformProfile().analogChannels) return;
     constexpr int frameStyle = 2;
     drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, frameStyle);
     const Rect& area = view.area;
@@ -78,7 +77,10 @@ void DrawChannelBox(View& view) {
 const cRule withoutMenu = rules::Is(menu, eMenuId::off);
 View MakeBoxView(int channel) {
     return {
-        .area = layout::channelBox(channel),
+        .place =
+            [](const View& view) {
+                return view.unit < PlatformProfile().analogChannels ? layout::channelBox(view.unit) : Rect{};
+            },
         .rule = &withoutMenu,
         .unit = channel,
         .draw = DrawChannelBox,

@@ -9,6 +9,7 @@
 #include "ui/input/input_locks.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"
+#include "ui/views/screen_saver.h"
 #include "ui/views/view_manager.h"
 
 namespace orvista {
@@ -40,7 +41,9 @@ void UpdateLockIndicator(int change) {
         after = before + change;
         if (after < 0) return;
     } while (!locks.compare_exchange_weak(before, after));
-    if ((before > 0) != (after > 0)) drawView(lockView);
+    if ((before > 0) == (after > 0)) return;
+    restartScreenSaver();
+    drawView(lockView);
 }
 
 const cServiceEntry service({.place = eService::panel, .name = "lock sign", .start = [](std::string&) {

@@ -13,6 +13,7 @@
 #include "ui/state/menu_state.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"
+#include "ui/views/screen_saver.h"
 #include "ui/views/view_manager.h"
 
 namespace orvista {
@@ -198,11 +199,6 @@ bool Stands(const tPlace& place, const tMessage& message) {
     return place.type == message.type && place.message.id == message.id && place.message.texts == message.texts;
 }
 
-void EndScreenSaver() {
-    if (ctrl::screenSaverState == ScreenSaverState::off) return;
-    postCtrlMsg(ctrl::screenSaverState, double(ScreenSaverState::off), {.skipLock = true});
-}
-
 void ShowMessage(const tMessage& message) {
     const ePlace number = PlaceOf(message.type);
     const std::string text = expandMessage(message);
@@ -211,7 +207,7 @@ void ShowMessage(const tMessage& message) {
     tPlace& place = Places()[number];
     shownMessage = message.id;
     if (Stands(place, message) && resetManagedView(place.view)) return;
-    EndScreenSaver();
+    restartScreenSaver();
     eraseFocusView();
     MakeRoom(message.type);
     place.type = message.type;

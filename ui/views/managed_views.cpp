@@ -6,6 +6,7 @@
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
 #include "ui/input/view_feedback.h"
+#include "ui/views/screen_saver.h"
 #include "ui/views/view_manager.h"
 #include "ui/views/view_start.h"
 
@@ -113,7 +114,10 @@ const cServiceEntry service({.place = eService::screen,
                              .name = "tScreen",
                              .start =
                                  [](std::string& error) {
-                                     hooks::beforePicture = DrawPeriodicViews;
+                                     hooks::beforePicture = [] {
+                                         hideScreenSaver();
+                                         DrawPeriodicViews();
+                                     };
                                      initManagedViews();
                                      StartViews();
                                      if (tScreen.Start(screenThread)) return true;

@@ -45,6 +45,7 @@ int PlaneOf(eLayer layer) {
         case eLayer::panel:
         case eLayer::grid:
             return 1;
+        case eLayer::sheet:
         case eLayer::popUp:
         case eLayer::dialog:
             return 2;

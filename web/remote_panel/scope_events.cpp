@@ -5,6 +5,7 @@
 #include <cmath>
 
 #include "controls/engine.h"
+#include "runtime/build_variant.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/preferences/preference_controls.h"
@@ -141,6 +142,7 @@ void UsePanelInput(tPanelInputRow input, int unit) {
 
 // On the user-interface thread, where nobody else changes settings.
 void SetSetting(int group, int index, double value) {
+    if (!BuildVariant().numbersProbeModules && group >= int(ctrl::Group::chanSystem)) ++group;
     if (group >= ctrl::groupCount || !std::isfinite(value)) return;
     ctrl::cCtrl* control = ctrl::cCtrlEngineOperator::Get().GetControl(ctrl::Group{group}, index);
     if (!control) return;

@@ -1,0 +1,130 @@
+#include "storage/requests/open_file.h"
+
+#include "controls/engine.h"
+#include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/hooks/own_commands.h"
+#include "runtime/os_threads.h"
+#include "runtime/path_names.h"
+#include "runtime/platform_profile.h"
+#include "runtime/services.h"
+#include "runtime/storage_table.h"
+#include "runtime/text_utilities.h"
+#include "storage/file_error_messages.h"
+#include "storage/label_list.h"
+#include "storage/requests/file_browser.h"
+#include "storage/requests/save_and_recall.h"
+#include "storage/start_picture.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+void Tell(bool isLoaded) {
+    hooks::showMessage({isLoaded ? eMessage::fileLoaded : eMessage::fileNotLoaded});
+}
+
+// --- Remote commands
+
+constexpr std::size_t longestCommandFile = 16 << 20;
+
+Os::cThread tCommandFile("tCommandFile", 5);
+
+// "3 - Undefined header" of the first line that failed; empty when none did.
+std::string RunLines(const std::vector<std::string>& lines) {
+    const std::unique_ptr<cStrDrv> driver = hooks::openStringDriver(true);
+    std::string failed;
+    for (std::size_t n = 0; n < lines.size() && !Os::StopRequested(); ++n) {
+        if (driver && driver->parseStr(lines[n])) continue;
+        if (failed.empty()) failed = std::to_string(n + 1) + " - " + (driver ? driver->GetErrorText() : "");
+    }
+    return failed;
+}
+
+void DeleteFile(const std::string& path) {
+    if (deletePath(path)) refreshBrowsers(splitPath(path).folder);
+}
+
+void RunCommandFile(const std::vector<std::string>& lines, const std::string& path, bool deletes) {
+    const std::string failed = RunLines(lines);
+    if (Os::StopRequested()) return;
+    const auto end = [=] {
+        if (deletes) DeleteFile(path);
+        failed.empty() ? hooks::showMessage({eMessage::done})
+                       : hooks::showMessage({.id = eMessage::commandFileFailed, .texts = {failed}});
+    };
+    hooks::postCall(end, {.resolve = true});
+}
+
+const cServiceEntry service({.place = eService::spooler,
+                             .name = "tCommandFile",
+                             .start = [](std::string&) { return true; },
+                             .stop = [] { tCommandFile.Stop(); }});
+
+// --- By type
+
+bool IsLabelList(const std::string& path) {
+    return StrCaseCmp(getFileName(path), "labelList.txt") == 0;
+}
+
+// The probe accessory's own hardware starts with such an image.
+bool IsAccessoryImage(std::string_view name) {
+    return StrCaseCmp(name, "K7736R.bin") == 0 || StrCaseCmp(name, "K7714R.bin") == 0;
+}
+bool InstallAccessoryImage(const std::string& path) {
+    constexpr std::uint64_t largestImage = 16 << 20;
+    const std::uint64_t size = getFileSize(path);
+    if (size == 0 || size > largestImage) return false;
+    const std::string folder = "\\Secure\\orvista\\fpga\\";
+    createFolder(folder);
+    const std::string target = folder + std::string(getFileName(path));
+    if (fileExists(target)) clearReadOnly(target);
+    return copyFile(path, target);
+}
+
+bool LoadLabelList(const std::string& path) {
+    constexpr std::size_t longestList = 1 << 16;
+    const auto file = readWholeFile(path, longestList);
+    return file && LabelMgr().Replace(*file);
+}
+
+void OpenByType(const std::string& path) {
+    if (hasExtension(path, "scp")) return void(recallFile(eRecallType::setup, path));
+    if (hasExtension(path, "msk")) return void(recallFile(eRecallType::mask, path));
+    if (hasExtension(path, "csv") && PlatformProfile().waveGenerator)
+        return void(recallFile(eRecallType::arbitrary, path));
+    if (IsAccessoryImage(getFileName(path))) return Tell(InstallAccessoryImage(path));
+    if (IsStartPicture(path)) return Tell(TakeStartPicture(path));
+    if (IsLabelList(path)) return Tell(LoadLabelList(path));
+    hooks::showMessage({eMessage::unknownFileType});
+}
+
+}  // namespace
+
+void openFileByType(const std::string& path) {
+    const bool deletes = getVolumeKind(path) == eVolumeKind::temp;
+    if (hasExtension(path, "gpb")) return runCommandFile(path, deletes);
+    OpenByType(path);
+    ResolveCtrlSys();
+    if (deletes) DeleteFile(path);
+}
+
+void runCommandFile(const std::string& path, bool deletes) {
+    const auto file = readWholeFile(path, longestCommandFile);
+    if (!file) return void(ReportFileError());
+    const std::vector<std::string> lines = SplitSkipEmpty(*file, "\r\n");
+    if (lines.empty()) return Tell(false);
+    if (!tCommandFile.Start([=] { RunCommandFile(lines, path, deletes); })) hooks::showMessage({eMessage::pleaseWait});
+}
+
+void deleteAfterQuestion(const std::string& path) {
+    const bool mayGo = isWritableUserPath(path) || getVolumeKind(path) == eVolumeKind::temp;
+    if (!mayGo) return hooks::showMessage({eMessage::storageProtected});
+    const std::string name = shownName(getFileName(path));
+    const tMessage question{.id = eMessage::askDelete, .type = MessageType::panelStays, .texts = {name}};
+    if (!hooks::askUser(eDialog::question, question)) return;
+    deletePath(path) ? refreshBrowsers(splitPath(path).folder) : hooks::showMessage({eMessage::notDeleted});
+}
+
+}  // namespace orvista

@@ -1,0 +1,74 @@
+#include <doctest/doctest.h>
+
+#include "runtime/self_test.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
+#include "storage/screen_image.h"
+#include "tests/ui/running_instrument.h"
+#include "ui/views/panel_picture.h"
+
+using namespace orvista;
+using namespace std::chrono_literals;
+
+TEST_CASE("The keyboard test passes when every key and knob was used, on every model") {
+    for (const char* model : {"model tarnik", "model brask", "model entry"}) {
+        CAPTURE(std::string(model));
+        tRunningInstrument instrument(0, model);
+        const auto run = [&](const std::string& command) { CHECK(instrument.board.Run(command) == "ok"); };
+        const auto lit = [&] { return instrument.board.Run("leds"); };
+        const std::string lamps = lit();
+        const auto start = [&] {
+            instrument.Act([] {
+                ctrl::userFpSelftest.Set();
+                ctrl::ResolveChanges(false);
+            });
+            CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::running; }));
+        };
+        const auto end = [&] {
+            for (int n = 0; n < 4; ++n) run("key press RUN_STOP");  // three for the keys, one for the lamps
+        };
+        start();
+        for (const eToken token : PanelTokens()) {
+            if (token == HK_RUN_STOP) continue;
+            run((IsKnobTurn(token) ? "knob " : "key press ") + std::string(TokenName(token)) +
+                (IsKnobTurn(token) ? " -1" : ""));
+        }
+        end();
+        CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::passed; }, 30s));
+        CHECK(ctrl::runMode == eRunMode::running);  // the keys did nothing else
+        CHECK(Becomes([&] { return lit() == lamps; }));
+
+        start();
+        run("key press TRIGGER");
+        end();
+        CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::failed; }));
+    }
+}
+
+TEST_CASE("The key that finds the screen saver only ends it; a saved picture doesn't show it") {
+    tRunningInstrument instrument;
+    const auto show = [&] {
+        instrument.Act([] {
+            ctrl::screenSaverState.Set(ScreenSaverState::shown);
+            ctrl::ResolveChanges(false);
+        });
+    };
+    const auto isOff = [] { return ctrl::screenSaverState == ScreenSaverState::off; };
+    const auto inkOfTopLine = [] {
+        cBitmap picture;
+        REQUIRE(CaptureScreen(picture, {}));
+        const Rgb pixel = picture.GetPixel(700, 400);  // beside the grid
+        return pixel.red + pixel.green + pixel.blue;
+    };
+    show();
+    instrument.board.Run("key press RUN_STOP");
+    CHECK(Becomes(isOff));
+    instrument.board.Run("key press TRIGGER");
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::trigger; }));
+    CHECK(ctrl::runMode == eRunMode::running);
+    show();
+    CHECK(inkOfTopLine() > 0);
+    CHECK(Becomes(isOff));
+}
