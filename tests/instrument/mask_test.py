@@ -77,7 +77,7 @@ class MaskTest(InstrumentTest):
     def test_a_run_ends_at_its_limit_and_the_next_one_counts_from_0(self):
         told = make_mask(self.scpi)
         wait_until(lambda: (told | int(self.scpi.ask(":MTERegister?"))) & STARTED, what="the event")
-        for limit, least in (("WAVeforms;WAVeforms 3000", 3000), ("SIGMa;SIGMa 5", 4299)):
+        for limit, least in (("WAVeforms;RMODe:WAVeforms 3000", 3000), ("SIGMa;RMODe:SIGMa 5", 4299)):
             self.scpi.ask(f":STOP;:MTESt:RMODe {limit};:RUN;*OPC?")
             for _ in range(2):
                 wait_until(lambda: not self.is_running(), what="the end of the run")
