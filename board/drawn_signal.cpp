@@ -11,7 +11,8 @@ namespace {
 
 class Drawn : public Signal {
 public:
-    Drawn(std::vector<Point> points, double period) : mPoints(std::move(points)), mPeriod(FromSeconds(period)) {
+    Drawn(std::vector<Point> points, double period, Time origin)
+        : mPoints(std::move(points)), mPeriod(FromSeconds(period)), mOrigin(origin) {
         mMin = mMax = mPoints.front().volts;
         for (const Point& point : mPoints) {
             mTimes.push_back(std::max(FromSeconds(point.seconds), mTimes.empty() ? 0 : mTimes.back() + 1));
@@ -102,18 +103,18 @@ public:
             points[i].seconds -= std::min(more, before);
             points[i + 1].seconds += std::min(more, after);
         }
-        return std::make_shared<Drawn>(std::move(points), mPoints.back().seconds);
+        return std::make_shared<Drawn>(std::move(points), mPoints.back().seconds, mOrigin);
     }
     // Its steep lines pass.
     SignalPtr Above(double) const override {
         std::vector<Point> points(mPoints.begin(), mPoints.end() - 1);
         for (Point& point : points) point.volts -= Mean();
-        return std::make_shared<Drawn>(std::move(points), mPoints.back().seconds);
+        return std::make_shared<Drawn>(std::move(points), mPoints.back().seconds, mOrigin);
     }
 
 private:
     Time Place(Time t) const {
-        const Time place = t % mPeriod;
+        const Time place = (t - mOrigin) % mPeriod;
         return place < 0 ? place + mPeriod : place;
     }
     std::size_t Line(Time place) const {
@@ -141,7 +142,7 @@ private:
     std::vector<Point> mPoints;  // the last one is the first again, a period later
     std::vector<Time> mTimes;
     std::vector<double> mAreas;  // below the signal up to each point, volts x ticks
-    Time mPeriod;
+    Time mPeriod, mOrigin;
     double mMin, mMax;
 };
 
@@ -170,10 +171,10 @@ const InputSignals signals{{"drawn", "0:0 1e-4:0 1.01e-4:2 1.5e-4:2 1.51e-4:0 pe
 
 }  // namespace
 
-SignalPtr MakeDrawn(std::vector<Point> points, double period) {
+SignalPtr MakeDrawn(std::vector<Point> points, double period, Time start) {
     if (points.empty()) return MakeConstant(0);
     points.front().seconds = 0;
-    return std::make_shared<Drawn>(std::move(points), period);
+    return std::make_shared<Drawn>(std::move(points), period, start);
 }
 
 }  // namespace board

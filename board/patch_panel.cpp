@@ -61,6 +61,23 @@ void PatchPanel::SetOutput(Output output, LazySignal signal) {
     Change();
 }
 
+void PatchPanel::DeriveOutput(Output output, Output source, std::function<SignalPtr(const SignalPtr&)> make) {
+    mDerived[static_cast<std::size_t>(output)] = Derived{source, std::move(make), nullptr, nullptr};
+    Change();
+}
+
+const SignalPtr& PatchPanel::At(Output output) const {
+    if (mLug && output == Output::compensation) return mLug;
+    std::optional<Derived>& derived = mDerived[static_cast<std::size_t>(output)];
+    if (!derived) return mOutputs[static_cast<std::size_t>(output)].Get();
+    const SignalPtr& source = At(derived->source);
+    if (derived->from != source) {
+        derived->from = source;
+        derived->made = derived->make(source);
+    }
+    return derived->made;
+}
+
 void PatchPanel::SwitchLug(std::optional<double> volts) {
     mLug = volts ? MakeConstant(*volts) : nullptr;
     Change();

@@ -13,8 +13,23 @@
 
 namespace board {
 
-// The instrument's outputs, and lines inside it that can trigger.
-enum class Output { compensation, demo, wavegen, calibrator, generatorSync, modulationSync };
+// The instrument's outputs, lines inside it that can trigger, and what a power supply on the bench gives.
+enum class Output {
+    compensation,
+    demo,
+    wavegen,
+    calibrator,
+    generatorSync,
+    modulationSync,
+    mainsVoltage,
+    mainsCurrent,
+    switchVoltage,
+    switchCurrent,
+    supplyVoltage,
+    supplyCurrent,
+    rejected,
+    count
+};
 
 // A signal that is made when somebody asks for it: a model may change it a thousand times before.
 class LazySignal {
@@ -49,9 +64,9 @@ public:
 
     // For the models that drive an output.
     void SetOutput(Output output, LazySignal signal);
-    const SignalPtr& At(Output output) const {
-        return mLug && output == Output::compensation ? mLug : mOutputs[static_cast<int>(output)].Get();
-    }
+    // One that is made of another output, anew whenever that gives another signal.
+    void DeriveOutput(Output output, Output source, std::function<SignalPtr(const SignalPtr&)> make);
+    const SignalPtr& At(Output output) const;
     bool IsWired(Input input, Output output) const;
 
     // The lug for probes gives this level instead of its signal; none: the signal again.
@@ -88,6 +103,12 @@ private:
         std::optional<Output> lent;
         SignalPtr tip, behind;  // of an output that is lent through a probe
     };
+    struct Derived {
+        Output source;
+        std::function<SignalPtr(const SignalPtr&)> make;
+        SignalPtr from, made;
+    };
+    static constexpr std::size_t outputs = static_cast<std::size_t>(Output::count);
 
     void Change() {
         ++mChanges;
@@ -101,7 +122,8 @@ private:
     std::string Describe() const;
 
     mutable std::array<Socket, inputs> mPlugs;
-    std::array<LazySignal, 6> mOutputs;
+    std::array<LazySignal, outputs> mOutputs;
+    mutable std::array<std::optional<Derived>, outputs> mDerived;
     SignalPtr mLug;
     std::array<std::optional<LazySignal>, digital> mReplaced;
     unsigned mChanges = 0;

@@ -84,11 +84,12 @@ struct TrapezoidShape {
 };
 SignalPtr MakeTrapezoid(const TrapezoidShape& shape);
 
-// Straight lines between points, again and again. The points' times rise from 0 to less than the period.
+// Straight lines between points, again and again. The points' times rise from 0 to less than the period, and count from
+// `start`.
 struct Point {
     double seconds, volts;
 };
-SignalPtr MakeDrawn(std::vector<Point> points, double period);
+SignalPtr MakeDrawn(std::vector<Point> points, double period, Time start = 0);
 
 // Sync pulses and a simple picture. A positive offset lifts all of it; black is at 0 V without one.
 constexpr const char* videoStandards[] = {"ntsc",    "pal",     "pal-m",   "secam",   "480p60",

@@ -35,7 +35,12 @@ void showQuickHelp(const Binding&) {
     hooks::showMessage({eMessage::holdKeyForHelp});
 }
 
-const cMenu start({.id = eMenuId::start, .title = "Help Menu"},
+// Who can't read the present language finds the way to another one.
+std::string languageLabelText() {
+    return "Sprache, Langue, Idioma, Lingua, Language";
+}
+
+const cMenu start({.id = eMenuId::start, .title = "Help Menu", .summary = languageLabelText},
                   {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
                    {.position = 1, .target = showQuickHelp, .label = "Quick", .second = "Help"},
                    {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},

@@ -410,6 +410,16 @@ constexpr tHelpText texts[] = {
     {eAuxOutSel::generatorSync, "A pulse with each period of the waveform generator."},
     {eExpandMode::ground, "When you turn the scale knob, the signal grows away from its zero line."},
     {eExpandMode::center, "When you turn the scale knob, the signal grows away from the middle of the screen."},
+    {&fileExplorerSelectFile,
+     "The files of all storage devices. A setup, a mask, a waveform for the generator, a list of labels or a file of "
+     "remote commands can be opened."},
+    {&remoteLogState, "Writes down what remote programs send and get."},
+    {&remoteLogScreenDisp, "Shows the last commands and answers over the picture."},
+    {&remoteLogDest, "Where the log goes: to a file, to the screen, or to both."},
+    {&remoteLogWriteMode, "Whether the log's file starts anew or goes on."},
+    {&screenSaverSelect, "What moves over the dark screen while nobody uses the instrument. Any key ends it."},
+    {&screenSaverTimeout, "It comes when no key was pressed and no knob turned for this time."},
+    {&userFpSelftest, "Shows the panel: press every key and turn every knob, then look at the lamps."},
 };
 
 const cHelpEntry help(Lang::english, texts);

@@ -442,6 +442,17 @@ constexpr tHelpText texts[] = {
     {eAuxOutSel::generatorSync, "Ein Puls bei jeder Periode des Signalgenerators."},
     {eExpandMode::ground, "Beim Drehen des Skalenknopfs wächst das Signal von seiner Nulllinie aus."},
     {eExpandMode::center, "Beim Drehen des Skalenknopfs wächst das Signal von der Mitte des Schirms aus."},
+    {&fileExplorerSelectFile,
+     "Die Dateien aller Speichermedien. Öffnen lassen sich Einstellungen, Masken, Kurven für den Generator, Listen von "
+     "Namen und Dateien mit Fernsteuerbefehlen."},
+    {&remoteLogState, "Schreibt mit, was Programme senden und bekommen."},
+    {&remoteLogScreenDisp, "Zeigt die letzten Befehle und Antworten über dem Bild."},
+    {&remoteLogDest, "Wohin das Protokoll geht: in eine Datei, auf den Schirm oder beides."},
+    {&remoteLogWriteMode, "Ob die Datei des Protokolls neu beginnt oder weitergeht."},
+    {&screenSaverSelect,
+     "Was sich über den dunklen Schirm bewegt, solange niemand das Gerät bedient. Jede Taste beendet es."},
+    {&screenSaverTimeout, "Er kommt, wenn so lange keine Taste gedrückt und kein Knopf gedreht wurde."},
+    {&userFpSelftest, "Zeigt das Bedienfeld: jede Taste drücken, jeden Knopf drehen, dann die Lampen ansehen."},
 };
 
 const cHelpEntry help(Lang::german, texts);

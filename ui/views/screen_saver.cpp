@@ -14,8 +14,10 @@
 #include "hardware/screen/text_drawing.h"
 #include "runtime/clocks.h"
 #include "runtime/named_timers.h"
+#include "runtime/platform_profile.h"
 #include "runtime/services.h"
 #include "runtime/text_utilities.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/dialogs/dialogs.h"
@@ -108,22 +110,50 @@ std::string SaverText() {
     return text.empty() ? screenSaverText.Initial() : text;
 }
 
-void DrawDemoTitle() {
-    const Rect title{75, 724, 214, 26};
-    drawFramedBox(title, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::background}, kDrawingPlane, 2);
-    GuiDvr().DrawImage({LogoPixels().data(), kLogoWidth, kLogoHeight}, (kScreenWidth - kLogoWidth) / 2, 88,
-                       kDrawingPlane);
-    drawTextInRect(MenuText("Press any key to try this instrument."), {0, kScreenWidth - 1, 330, 290}, {}, ink::text, 0,
-                   boldFont, kDrawingPlane);
-}
+// Of the store's demonstration: the name comes from the left, then what to do, then an arrow falls to the output that
+// has the signal. One frame after another, over and over.
+class cDemoTitle {
+public:
+    void Draw() {
+        constexpr int slide = 12, arrowFrames = 12, pause = 40;
+        mFrame = (mFrame + 1) % (slide + arrowFrames + pause);
+        const std::vector<std::uint8_t> logo = LogoPixels();
+        const int home = (kScreenWidth - kLogoWidth) / 2, x = home * std::min(mFrame, slide) / slide;
+        GuiDvr().DrawImage({logo.data(), kLogoWidth, kLogoHeight}, x, 120, kDrawingPlane);
+        if (mFrame < slide) return;
+        DrawBox({200, 599, 260, 216}, MenuText("Press any key to try this instrument."));
+        if (PlatformProfile().waveGenerator) DrawOutput(std::min(mFrame - slide, arrowFrames), arrowFrames);
+    }
+
+private:
+    static void DrawBox(const Rect& box, const std::string& text) {
+        drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::background}, kDrawingPlane, 2);
+        drawCentred(text, box, ink::text, boldFont);
+    }
+    // It is below the screen's left side.
+    static void DrawOutput(int frame, int frames) {
+        constexpr int middle = 129, top = 300, bottom = 476, length = 30;
+        const int tip = top + length + (bottom - top - length) * frame / frames;
+        fillRect({middle - 4, middle + 4, tip - 14, tip - length}, colour::channel[0], kDrawingPlane);
+        for (int row = 0; row < 14; ++row)
+            fillRect({middle - 13 + row, middle + 13 - row, tip - 13 + row, tip - 13 + row}, colour::channel[0],
+                     kDrawingPlane);
+        if (frame == frames) DrawBox({40, 218, 440, 412}, MenuText("Wave Gen output"));
+    }
+
+    int mFrame = 0;
+};
 
 void DrawSaver(View& view) {
     static std::optional<cBouncer> bouncer;
     static std::optional<cStarField> stars;
-    if (begins.exchange(false)) bouncer.reset(), stars.reset();
-    fillRect(view.area, colour::background, kDrawingPlane);
+    static cDemoTitle title;
+    static eScreenSaverSelection shown{};
     const eScreenSaverSelection selected = screenSaverSelect;
-    if (selected == eScreenSaverSelection::storeDemo) return DrawDemoTitle();
+    if (begins.exchange(false) || std::exchange(shown, selected) != selected)
+        bouncer.reset(), stars.reset(), title = {};
+    fillRect(view.area, colour::background, kDrawingPlane);
+    if (selected == eScreenSaverSelection::storeDemo) return title.Draw();
     const std::string text = SaverText();
     if (selected == eScreenSaverSelection::userText && StrCaseCmp(text, "TREK") == 0) {
         if (!stars) stars.emplace();
@@ -160,6 +190,8 @@ void Advance(ScreenSaverState wanted) {
     const bool isBusy = isFpLockShown() || getActiveDialog() != eDialog::none;
     if (isBusy) BeginTime();
     screenSaverState.Set(isBusy ? ScreenSaverState::off : wanted, quiet);
+    // The next visitor finds the demonstration as the one before did.
+    if (!isBusy && wanted == ScreenSaverState::shown && storeDemoState == eState::on) demoSetupStoreDemo.Set(quiet);
 }
 
 void Look() {
