@@ -12,6 +12,7 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
 #include "runtime/work_queue.h"
+#include "settings/power/power_controls.h"
 
 namespace orvista {
 namespace {
@@ -161,8 +162,9 @@ void cSequence::SetTrigger(double middle) {
             return;
         default:
             const bool isCan = mSequence.kind != eKind::mil1553;
-            std::snprintf(command, sizeof command, ":TRIG:MODE EDGE;:TRIG:EDGE:SOUR %s;SLOP POS;LEV %g;RANDOM %s",
-                          mSource.c_str(), isCan ? middle : mSequence.level, isCan ? "ON" : "OFF");
+            std::snprintf(command, sizeof command, ":TRIG:MODE EDGE;:TRIG:EDGE:SOUR %s;SLOP %s;LEV %g;RANDOM %s",
+                          mSource.c_str(), isCan ? "EITH" : "POS", isCan ? middle : mSequence.level,
+                          isCan ? "ON" : "OFF");
             mScope.doCmd(command);
     }
 }
@@ -242,24 +244,46 @@ void cSequence::LogData() {
     }
 }
 
+// A log can be charted only during a sweep.
+class cSweepMark {
+public:
+    cSweepMark() { Put(eState::on); }
+    ~cSweepMark() { Put(eState::off); }
+    cSweepMark(const cSweepMark&) = delete;
+    cSweepMark& operator=(const cSweepMark&) = delete;
+
+private:
+    static void Put(eState state) {
+        hooks::postControl(ctrl::pwrSweepIsRunning, static_cast<double>(state));
+        for (auto waited = 0ms; ctrl::pwrSweepIsRunning != state && waited < 2s; waited += pollInterval)
+            if (!Os::Sleep(pollInterval)) return;
+    }
+};
+
 void cSequence::SweepFrequency() {
     constexpr int points = 640;
     constexpr double from = 100, to = 10'000;
+    mScope.doCmd("*RST");
+    mScope.doCmd(":STOP");
+    const cSweepMark mark;
     for (const char* command :
-         {"*RST", ":STOP", ":FUNC:DISP ON", ":FUNC:SOUR1 CHAN1", ":FUNC:TREN:MEAS FREQ", ":FUNC:OPER MLOG",
-          ":FUNC:MLOG:LENG 640", ":FUNC:MLOG:TMIN 0", ":FUNC:MLOG:CLE", ":FUNC:RANG 16000", ":FUNC:OFFS 6000",
-          ":WGEN:FUNC SIN", ":WGEN:VOLT 0.2", ":WGEN:VOLT:OFFS 0.0", ":WGEN:OUTP ON", ":CHAN1:RANG 4.0",
-          ":CHAN1:OFFS 0.0", ":MEAS:SOUR CHAN1,CHAN1", ":MEAS:FREQ"})
+         {":FUNC:DISP ON", ":FUNC:SOUR1 CHAN1", ":FUNC:TREN:MEAS FREQ", ":FUNC:OPER MLOG", ":FUNC:MLOG:LENG 640",
+          ":FUNC:MLOG:TMIN 0", ":FUNC:MLOG:CLE", ":FUNC:RANG 16000", ":FUNC:OFFS 6000", ":WGEN:FUNC SIN",
+          ":WGEN:VOLT 0.2", ":WGEN:VOLT:OFFS 0.0", ":WGEN:OUTP ON", ":CHAN1:RANG 4.0", ":CHAN1:OFFS 0.0",
+          ":MEAS:SOUR CHAN1,CHAN1", ":MEAS:FREQ"})
         mScope.doCmd(command);
-    for (int i = 0; i < points && !IsAborted(); ++i) {
-        // Whoever resets the instrument, or lets it run, wants something else.
-        if (mScope.isRunning() || !mScope.queryText(":FUNC:OPER?").starts_with("MLOG")) return;
+    // Whoever resets the instrument, or lets it run, wants something else. Until then the chart stays.
+    const auto isOver = [&] {
+        return IsAborted() || mScope.isRunning() || !mScope.queryText(":FUNC:OPER?").starts_with("MLOG");
+    };
+    for (int i = 0; i < points && !isOver(); ++i) {
         const double frequency = from * std::pow(to / from, static_cast<double>(i) / (points - 1));
         char command[96];
         std::snprintf(command, sizeof command, ":WGEN:FREQ %g;:TIM:RANG %g;:DIG", frequency, 2.5 / frequency);
         mScope.doCmd(command);
         mScope.queryText(":MEAS:FREQ?");
     }
+    while (!isOver()) Os::Sleep(pollInterval);
 }
 
 const cServiceEntry service({
