@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <memory>
 #include <mutex>
 #include <utility>
 #include <vector>
@@ -22,10 +23,7 @@ using eKind = tMaskSequence::eKind;
 
 constexpr auto pollInterval = 50ms;
 
-cWorkQueue& Queue() {
-    static cWorkQueue queue("wqMtestTseq", 4);
-    return queue;
-}
+std::unique_ptr<cWorkQueue> queue;  // while the service runs
 
 std::mutex commandLock;
 std::string activeCommand;
@@ -103,7 +101,7 @@ public:
 
 private:
     void Tell(eMessage message) { hooks::showMessage({.id = message, .texts = {NameOf(mSequence.kind)}}); }
-    bool IsAborted() const { return Queue().AbortRequested() || Os::StopRequested(); }
+    bool IsAborted() const { return queue->AbortRequested() || Os::StopRequested(); }
     // By the user: nothing here stops the run or the test.
     bool IsEnded() { return IsAborted() || !mScope.isRunning() || !mScope.isMaskTestOn(); }
     bool Ask(const std::string& query, double& value) {
@@ -289,8 +287,16 @@ void cSequence::SweepFrequency() {
 const cServiceEntry service({
     .place = eService::analysis,
     .name = "test sequences",
-    .start = [](std::string&) { return Queue().Start(); },
-    .stop = [] { Queue().Abort(true); },
+    .start =
+        [](std::string&) {
+            queue = std::make_unique<cWorkQueue>("wqMtestTseq", 4);
+            return queue->Start();
+        },
+    .stop =
+        [] {
+            queue->Abort(true);  // what runs looks at the queue until it has ended
+            queue.reset();
+        },
 });
 
 }  // namespace
@@ -298,12 +304,12 @@ const cServiceEntry service({
 bool StartMaskSequence(const tMaskSequence& sequence) {
     const bool needsMask = sequence.kind != eKind::dataLogger && sequence.kind != eKind::frequencySweep;
     if (needsMask && MaskTest().Regions().empty()) return false;
-    Queue().Abort(false);  // it may need the action lock before it ends, which the caller holds
-    return Queue().Add([sequence] { cSequence(sequence).Run(); });
+    queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
+    return queue->Add([sequence] { cSequence(sequence).Run(); });
 }
 
 void EndMaskSequence() {
-    Queue().Abort(false);
+    queue->Abort(false);
 }
 
 std::string MaskSequenceCommand() {
