@@ -58,6 +58,7 @@ void EffListerDisplay(cCtrl&) {
         savedView.reset();
         return ListerResults().ClearResults();
     }
+    FollowTraceInLister();
     if (!CtrlSys().recalling && !isAcqRunning() && acqSegments > 0) hooks::postControl(analyzeSegments, {});
 }
 

@@ -118,10 +118,14 @@ tTests I2c(int bus) {
                     if (I2cAddress(bus, address, 'R').fits(cell)) return true;
                 return false;
             };
+            // Any of the bytes that were read.
             const auto holds = [wanted = searchI2cData.Get(),
                                 qualifier = searchI2cDataQual.Get()](const std::string& cell) {
-                const auto byte = NumberIn(cell.substr(0, 2), eBusBase::hex);
-                return byte && (wanted < 0 || Compares(qualifier, *byte, wanted));
+                for (std::size_t at = 0; at < cell.size(); at += 3) {
+                    const auto byte = NumberIn(cell.substr(at, 2), eBusBase::hex);
+                    if (byte && (wanted < 0 || Compares(qualifier, *byte, wanted))) return true;
+                }
+                return false;
             };
             return {{{"Address"}, isMemory}, {{"Data"}, holds}};
         }

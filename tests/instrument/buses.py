@@ -75,12 +75,12 @@ FRAMES = [
 
 # What a search on a line finds of its rows.
 SEARCHES = [
-    ("i2c scl=ch1 sda=ch2 50w:A5.01 50r:12 79w:23.A5 51w!adr 50w:01+50r:34", {
-        "IIC:MODE READ7;PATTern:ADDRess 80": [",50R,12,", "X,50R,34,"],
+    ("i2c scl=ch1 sda=ch2 50w:A5.01 50r:12 79w:23.A5 51w!adr 50w:01+50r:10.34", {
+        "IIC:MODE READ7;PATTern:ADDRess 80": [",50R,12,", "X,50R,10 34,"],
         "IIC:PATTern:DATA 18": [",50R,12,"],
         "IIC:MODE WRITE7;PATTern:ADDRess -1;DATA 165": [",50W,A5 01,"],
-        "IIC:MODE RESTART": ["X,50R,34,"], "IIC:MODE ADDRNOACK": [",51W,,Addr"],
-        "IIC:MODE EEPROM;QUALifier GREaterthan;PATTern:DATA 18": ["X,50R,34,"]}),
+        "IIC:MODE RESTART": ["X,50R,10 34,"], "IIC:MODE ADDRNOACK": [",51W,,Addr"],
+        "IIC:MODE EEPROM;QUALifier GREaterthan;PATTern:DATA 18": ["X,50R,10 34,"]}),
     ("spi clk=d0 mosi=d1 miso=d2 cs=d3 A5.01.02/FF.7E.00 55/AA", {
         'SPI:PATTern:WIDTh 2;DATA "0xA501"': ["A5 01 02,FF 7E 00"],
         'SPI:MODE MISO;PATTern:WIDTh 1;DATA "1010XXXX"': ["55,AA"]}),

@@ -3,6 +3,7 @@
 #include "analysis/search/search_events.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/search/searched_bus.h"
 #include "settings/search/trigger_copies.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/system/undo_setup.h"
@@ -27,7 +28,7 @@ const cRule isEdge = Is(searchMode, eSearchMode::edge), isPulse = Is(searchMode,
 const cRule pulseAbove = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::greaterThan));
 const cRule pulseBelow = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::lessThan));
 const cRule pulseWithin = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::inRange));
-constexpr tMenuText eventsFound{"Search events found"};
+constexpr tMenuText eventsFound{"Search events found"}, needsLister{"Packets are found when the lister shows them"};
 
 // --- Packets of a bus. What a condition doesn't need isn't there.
 
@@ -73,10 +74,16 @@ const cRule a429Bits = All(&a429, Is(searchA429Mode, eA429Trigger::labelAndBits)
 const cRule ofWaveform = IsOneOf(searchMode, {eSearchMode::off, eSearchMode::edge, eSearchMode::pulseWidth,
                                               eSearchMode::edgeTransition, eSearchMode::runt});
 
+// As the list has it.
+std::string UartData(const cCtrl&) {
+    return CharacterText(searchUartData, uartBase.Get(SearchedBus()));
+}
+
 constexpr tMenuText searchFor{"Search for"}, bytes{"#Bytes"}, bits{"Bits"};
 
 // How many there are; "(?)": only the points of the screen could be searched.
 std::string EventsFound() {
+    if (searchMode >= eSearchMode::serial1 && !searchActive) return MenuText(needsLister);
     const auto result = SearchResult();
     return MenuText(eventsFound) + ": " + (result->hasMore ? ">=" : "") + std::to_string(result->events.size()) +
            (result->isReduced ? "(?)" : "");
@@ -85,7 +92,7 @@ std::string EventsFound() {
 const cMenu search({.id = eMenuId::search,
                     .title = "Search Menu",
                     .summary = EventsFound,
-                    .summaryReads = {&searchMode, &navigateSearchWfmEvents}},
+                    .summaryReads = {&searchMode, &searchActive, &navigateSearchWfmEvents}},
                    {{0, choice, &searchMode, "Search"},
                     {1, choice, &searchWfmEdgeSrc, label::source, &isEdge},
                     {2, choice, &searchWfmEdgeSlope, label::slope, &isEdge},
@@ -133,7 +140,7 @@ const cMenu search({.id = eMenuId::search,
 
                     {1, choice, &searchUartMode, searchFor, &uart},
                     {2, choice, &searchUartDataQual, label::qualifier, &uartByData},
-                    {3, number, &searchUartData, label::data, &uartByData},
+                    As(UartData, {3, number, &searchUartData, label::data, &uartByData}, {&uartBase}),
 
                     {1, choice, &searchI2sMode, searchFor, &i2s},
                     {2, choice, &searchI2sAudioChan, "Channel", &i2sWord},

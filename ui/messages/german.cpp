@@ -289,6 +289,7 @@ constexpr tMenuWord menuWords[] = {
     {"Log", "Protokoll"},
     {"Log File Menu", "Protokolldatei"},
     {"Log to", "Ziel"},
+    {"Packets are found when the lister shows them", "Pakete findet die Suche, wenn die Liste sie zeigt"},
     {"Scroll Lister", "Zeile"},
     {"Zoom to", "Zoom auf"},
     {"Packet", "Paket"},
