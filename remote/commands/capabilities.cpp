@@ -4,7 +4,8 @@
 
 #include <cstdio>
 
-#include "remote/commands/network_address.h"
+#include "runtime/lan/lan_configuration.h"
+#include "runtime/lan/network_address.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/calibration/calibration_controls.h"
@@ -73,10 +74,10 @@ constexpr tCapability capabilities[] = {
     {"COUN:MEM", [] { return std::string("10"); }},
     {"COUN:POD", [] { return std::to_string(PlatformProfile().digitalChannels / 8); }},
     {"IO:LAN:STAT:NETB", [] { return std::string("Off"); }},
-    {"IO:LAN:ADDR:IP", [] { return AddressToText(ip_publish); }},
+    {"IO:LAN:ADDR:IP", [] { return AddressToText(GetLanConfiguration().ip); }},
     {"IO:LAN:ADDR:MAC", MacAddress},
-    {"IO:LAN:NAME:DOM", [] { return domainName.Get(); }},
-    {"IO:LAN:NAME:HOST", [] { return hostName.Get(); }},
+    {"IO:LAN:NAME:DOM", [] { return GetLanConfiguration().domainName; }},
+    {"IO:LAN:NAME:HOST", [] { return GetLanHostNameText(GetLanConfiguration(), true); }},
     {"LANG", [] { return std::string("VOSK"); }},
     {"POD:SIZE", [] { return std::string(PlatformProfile().HasDigitalChannels() ? "8" : "0"); }},
     {"RPAN:FEAT",

@@ -6,9 +6,9 @@
 #include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
-#include "remote/commands/network_address.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/file_system.h"
+#include "runtime/lan/lan_configuration.h"
 #include "runtime/path_names.h"
 #include "runtime/secure_store.h"
 #include "runtime/storage_table.h"
@@ -86,7 +86,8 @@ Happening setMacAddress(RemoteCall& call) {
     return writeSecureValue("macAddress", call.text(0)) ? success : massStorageError;
 }
 Happening macAddress(RemoteCall& call) {
-    call.answerQuoted(MacAddress());
+    const std::string own = readSecureValue("macAddress");
+    call.answerQuoted(own.empty() ? MacAddress() : own);
     return success;
 }
 

@@ -5,13 +5,14 @@
 #include "remote/commands/capabilities.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
-#include "remote/commands/network_address.h"
 #include "remote/commands/setup_results.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/engine/status_module.h"
 #include "runtime/clocks.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/lan/lan_configuration.h"
+#include "runtime/lan/network_address.h"
 #include "runtime/version_info.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/lan/lan_controls.h"
@@ -144,12 +145,12 @@ Happening address(RemoteCall& call) {
     return success;
 }
 
-// The addresses as the settings have them: instrument, subnet mask, gateway, name server.
+// The addresses in use, whatever is being edited: instrument, subnet mask, gateway, name server.
 Happening network(RemoteCall& call) {
-    ResolveCtrlSys();
+    const tLanConfig config = GetLanConfiguration();
     std::string text;
-    for (const cUi32Ctrl* address : {&ip, &subnetMask, &gatewayIp, &dns1Ip}) {
-        text += (text.empty() ? "" : ",") + AddressToText(*address);
+    for (const std::uint32_t address : {config.ip, config.subnetMask, config.gateway, config.nameServer1}) {
+        text += (text.empty() ? "" : ",") + AddressToText(address);
     }
     call.answerQuoted(text);
     return success;

@@ -32,4 +32,6 @@ extern cI32Ctrl tcpKeepAliveTime;
 extern cI32Ctrl lanDevSettingsId;
 extern cStringCtrl mdnsHostname;
 
+void IniIoGroup(Group group);  // starts the LAN part
+
 }  // namespace orvista::ctrl

@@ -19,8 +19,8 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
         {":SYST:PROD:MAC \"00:30:D3:01:02\"", "", -151},
         {":SYST:PROD:RPR \"sh\"", "", 104},
         {":SYST:PROD:USB:HOST?", "+1"},
-        {":SYST:INT:LAN:ADDR:IP \"10.0.0.7\";SUBN \"255.0.0.0\";GAT \"10.0.0.1\";DNS \"10.0.0.2\";:SYST:INT:LAN:CONF?",
-         "\"10.0.0.7,255.0.0.0,10.0.0.1,10.0.0.2\""},
+        {":SYST:INT:LAN:ADDR:IP \"10.0.0.7\";SUBN \"255.0.0.0\";GAT \"10.0.0.1\";DNS \"10.0.0.2\";IP?;SUBN?;GAT?;DNS?",
+         "\"10.0.0.7\";\"255.0.0.0\";\"10.0.0.1\";\"10.0.0.2\""},
     };
     program.Check(cases);
 }

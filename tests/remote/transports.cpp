@@ -5,6 +5,7 @@
 
 #include "remote/transport/string_driver.h"
 #include "runtime/abort_service.h"
+#include "runtime/lan/lan_configuration.h"
 #include "runtime/os_threads.h"
 #include "tests/remote/remote_client.h"
 #include "tests/remote/served_instrument.h"
@@ -21,7 +22,7 @@ TEST_CASE("Sockets answer line by line, telnet with a greeting, prompts and plai
     CHECK(socket.ask(":SYST:ERR?") == "-113\n");
 
     cRemoteClient telnet(instrument.telnetPort);
-    CHECK(telnet.readUntil(">>") == "Welcome!\n>>");
+    CHECK(telnet.readUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
     telnet.send(
         "\xFF\xFB\x18\xFF\xFD\x01*I\xFF\xFA\x18\x01XY\xFF\xF0"
         "DN?\r");  // offers, wants and sets options
@@ -107,7 +108,7 @@ TEST_CASE("Six clients come to telnet and sockets, and the next one when somebod
     }
     CHECK(cRemoteClient(instrument.telnetPort).isHungUp());
     clients.pop_back();
-    CHECK(cRemoteClient(instrument.telnetPort).readUntil(">>") == "Welcome!\n>>");
+    CHECK(cRemoteClient(instrument.telnetPort).readUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
 
     instrument.manager->SetLanguage(1);
     CHECK(clients[0]->ask(":LANG?") == identity);

@@ -5,6 +5,7 @@
 #include <algorithm>
 
 #include "controls/enumeration.h"
+#include "runtime/lan/network_address.h"
 #include "settings/acquisition/reference_clock.h"
 #include "settings/channel/sources.h"
 #include "settings/lan/lan_controls.h"
@@ -36,6 +37,11 @@ tMessage BadProbeMessage() {
     constexpr eMessage reasons[] = {eMessage::probeNotSupported, eMessage::probeNotSupported1,
                                     eMessage::probeNotSupported2, eMessage::probeNotSupported3};
     return {.id = reasons[reason >= 1 && reason <= 3 ? reason : 0], .texts = {InBold(channel)}};
+}
+
+tMessage IdentityMessage() {
+    const std::string address = ctrl::ip_publish ? "\n" + AddressToText(ctrl::ip_publish) : "";
+    return {.texts = {"\033fgLAN Identify\033fd\n\n" + ctrl::mdnsDescription.Get() + address}};
 }
 
 // --- Actions
@@ -73,7 +79,7 @@ const std::vector<tDialog>& Dialogs() {
          [] { return tMessage{eMessage::waitingForClock}; }},
         {eDialog::probeCalibration, {{0, ok}, {1, cancel, {}, declined}}},
         {eDialog::battery, {{0, ok}}, [] { return tMessage{eMessage::onBattery}; }, 10},
-        {eDialog::lanIdentify, {{0, ok, {}, accepted, EndIdentification}}},
+        {eDialog::lanIdentify, {{0, ok, {}, accepted, EndIdentification}}, IdentityMessage},
         {eDialog::powerTest, {{5, cancel, {}, declined, AbortPowerTest}}},
         {eDialog::choiceOf3, Choices(3)},
         {eDialog::choiceOf4, Choices(4)},

@@ -46,6 +46,7 @@ inline constexpr eMenuId maskOnError{89};
 inline constexpr eMenuId listerSettings{91};
 inline constexpr eMenuId powerSignals{92};
 inline constexpr eMenuId annotation{93};
+inline constexpr eMenuId lanSettings{94};
 inline constexpr eMenuId i2sBus{96};
 inline constexpr eMenuId a429Bus{97};
 inline constexpr eMenuId a429Signals{101};

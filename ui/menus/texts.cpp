@@ -3,6 +3,7 @@
 #include "ui/menus/texts.h"
 #include "settings/display/display_controls.h"
 #include "settings/label_characters.h"
+#include "settings/lan/lan_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/label_list.h"
 #include "ui/input/press_handlers.h"
@@ -84,6 +85,12 @@ const cMenu saverText({.id = eMenuId::screenSaverText,
                        .title = "Screen Saver Text Menu",
                        .fallback = menus::screenSaver},
                       {SpellCharacter(0), EnterCharacter(1), DeleteCharacter(2)});
+
+const cMenu hostNameMenu({.id = eMenuId::hostName, .title = "Host Name Menu", .fallback = eMenuId::utility},
+                         {SpellCharacter(0),
+                          EnterCharacter(1),
+                          DeleteCharacter(2),
+                          {4, action, &configLan, label::apply}});
 
 // --- The user's text on the picture
 

@@ -1,19 +1,24 @@
 // The instrument itself: its ports, preferences, clock and care; and the menu that it starts with.
 
 #include "runtime/hooks/hooks.h"
+#include "runtime/lan/network_address.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/calibration/calibration_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/lan/address_entry.h"
+#include "settings/lan/lan_actions.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/message_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/system/undo_setup.h"
+#include "settings/ui/ui_controls.h"
 #include "ui/input/press_handlers.h"
 #include "ui/menus/calibration_status.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/readouts/lan_panels.h"
 #include "ui/state/menu_state.h"
 #include "ui/views/credits.h"
 
@@ -58,31 +63,47 @@ const cMenu utility({.id = eMenuId::utility, .title = "Utility Menu"},
                      {4, choice, &quickActionMode, "Quick Action"},
                      {5, submenu, menus::annotation, "Annotation"}});
 
-const cRule isFixed = Is(autoNetworkConfig, eState::off);
+const cMenu io({.id = menus::io, .title = "I/O Menu", .fallback = eMenuId::utility},
+               {{0, action, toggleIoOverview, "Overview"},
+                {1, submenu, menus::lanSettings, "LAN Settings"},
+                {2, action, toggleLanConfig, "LAN Config"},
+                {3, submenu, eMenuId::hostName, "Host Name"},
+                {4, onOff, &lanIdentify, "Identify"}});
 
-// The address that the softkeys edit. Its first number is the lowest byte.
+// The address that the softkeys edit.
 std::string Address() {
-    const cUi32Ctrl* const addresses[] = {&ip, &subnetMask, &gatewayIp, &dns1Ip};
-    const auto selected = static_cast<std::size_t>(ipSelect.Get());
-    if (selected >= std::size(addresses)) return {};
-    const std::uint32_t address = *addresses[selected];
-    std::string text = ipSelect.FormatValue() + " ";
-    for (int byte = 0; byte < 4; ++byte) text += (byte ? "." : "") + std::to_string(address >> 8 * byte & 255);
-    return text;
+    const cUi32Ctrl* const address = GetIpCtrlOfSelect(ipSelect);
+    return address ? ipSelect.FormatValue() + " " + AddressToText(*address) : std::string();
 }
 
-const cMenu io({.id = menus::io,
-                .title = "I/O Menu",
-                .rule = &notYet,
-                .fallback = eMenuId::utility,
-                .summary = Address,
-                .summaryReads = {&ipSelect, &ip, &subnetMask, &gatewayIp, &dns1Ip}},
-               {{0, onOff, &autoNetworkConfig, "Automatic"},
-                {.position = 1, .kind = choice, .target = &ipSelect, .label = label::address, .usable = &isFixed},
-                {.position = 2, .kind = number, .target = &ipFieldSelect, .label = "Octet", .usable = &isFixed},
-                {.position = 3, .kind = number, .target = &ipFieldValue, .label = "Value", .usable = &isFixed},
-                {4, action, &configLan, label::apply},
-                {5, action, &defaultLan, "LAN", nullptr, "Reset"}});
+const cRule isEdited = When(IsLanConfigChanged, {&ip, &subnetMask, &gatewayIp, &dns1Ip, &autoNetworkConfig, &hostName,
+                                                 &domainName, &mdnsState, &mdnsDescription, &ip_publish, &lanStatus});
+
+std::optional<bool> IsConfigured(int option) {
+    return (eIpConfigCtrl{option} == eIpConfigCtrl::automatic ? autoNetworkConfig : mdnsState) == eState::on;
+}
+void switchOption(const Binding&) {
+    cEnumCtrl<eState>& state = ipConfigCtrlSelect == eIpConfigCtrl::automatic ? autoNetworkConfig : mdnsState;
+    state.Set(state ? eState::off : eState::on);
+}
+
+const cMenu lanSettings({.id = menus::lanSettings,
+                         .title = "LAN Settings Menu",
+                         .fallback = menus::io,
+                         .summary = Address,
+                         .summaryReads = {&ipSelect, &ip, &subnetMask, &gatewayIp, &dns1Ip}},
+                        {{.position = 0,
+                          .kind = choice,
+                          .target = &ipConfigCtrlSelect,
+                          .label = {"Config", "network"},
+                          .choose = switchOption,
+                          .reads = {&autoNetworkConfig, &mdnsState},
+                          .isChecked = IsConfigured},
+                         {1, choice, &ipSelect, label::address},
+                         {2, number, &ipFieldSelect, "Octet"},
+                         {3, number, &ipFieldValue, "Value"},
+                         {.position = 4, .target = &configLan, .label = label::apply, .usable = &isEdited},
+                         {5, action, &defaultLan, "LAN", nullptr, "Reset"}});
 
 const cMenu options({.id = menus::utilityOptions, .title = "Options Menu", .fallback = eMenuId::utility},
                     {{0, submenu, menus::preferences, "Preferences"},

@@ -100,6 +100,17 @@ int widthOfLines(const std::vector<tTextLine>& lines) {
     return width;
 }
 
+int columnBehind(std::span<const std::string> names) {
+    int widest = 0;
+    for (const std::string& name : names) widest = std::max(widest, getTextWidth(0, name));
+    return (widest / tabWidth + 1) * tabWidth;
+}
+
+std::string filledUp(const std::string& cell, int column) {
+    const int tabs = column / tabWidth - getTextWidth(0, cell) / tabWidth;
+    return cell + std::string(static_cast<std::size_t>(std::max(tabs, 1)), '\t');
+}
+
 void drawTextLine(const tTextLine& line, std::uint8_t colour, int x, int y) {
     for (const tTextPiece& piece : line.pieces) {
         drawText(piece.text, colour, 0, x + piece.x, y, piece.font, kDrawingPlane);

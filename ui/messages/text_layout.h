@@ -4,6 +4,7 @@
 // (text_drawing.h) and hold \n for a new line, \t for the next tab stop.
 
 #include <cstdint>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -27,6 +28,10 @@ inline constexpr std::size_t mostTextLines = 128;  // what follows is cut off
 
 std::vector<tTextLine> layOutText(std::string_view text, int width, int font = 0);
 int widthOfLines(const std::vector<tTextLine>& lines);
+
+// Columns of a table: the first tab stop behind the widest name, and a cell with tabs up to there.
+int columnBehind(std::span<const std::string> names);
+std::string filledUp(const std::string& cell, int column);
 
 // Into the drawing plane; y is the line's lowest row.
 void drawTextLine(const tTextLine& line, std::uint8_t colour, int x, int y);

@@ -36,14 +36,9 @@ std::vector<tLine> Lines(const tMeasSnapshot& snapshot) {
 }
 
 int NameColumn(std::span<const tLine> lines) {
-    int widest = 0;
-    for (const tLine& line : lines) widest = std::max(widest, getTextWidth(plainFont, line.name));
-    return (widest / tabWidth + 1) * tabWidth;
-}
-
-std::string FilledUp(const std::string& cell, int column) {
-    const int tabs = column / tabWidth - getTextWidth(plainFont, cell) / tabWidth;
-    return cell + std::string(static_cast<std::size_t>(std::max(tabs, 1)), '\t');
+    std::vector<std::string> names;
+    for (const tLine& line : lines) names.push_back(line.name);
+    return columnBehind(names);
 }
 
 std::string Summary(const tMeasSnapshot& snapshot) {
@@ -54,11 +49,11 @@ std::string Summary(const tMeasSnapshot& snapshot) {
     const std::span left(lines.begin(), rows), right(lines.begin() + rows, lines.end());
     const int leftNames = NameColumn(left), rightNames = NameColumn(right);
     for (std::size_t row = 0; row < rows; ++row) {
-        text += "\n" + FilledUp(left[row].name, leftNames);
+        text += "\n" + filledUp(left[row].name, leftNames);
         if (row >= right.size()) {
             text += left[row].value;
         } else {
-            text += FilledUp(left[row].value, valueColumn) + FilledUp(right[row].name, rightNames) + right[row].value;
+            text += filledUp(left[row].value, valueColumn) + filledUp(right[row].name, rightNames) + right[row].value;
         }
     }
     return text;

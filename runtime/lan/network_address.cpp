@@ -1,8 +1,6 @@
-#include "remote/commands/network_address.h"
+#include "runtime/lan/network_address.h"
 
 #include <arpa/inet.h>
-
-#include "runtime/secure_store.h"
 
 namespace orvista {
 
@@ -17,11 +15,6 @@ std::optional<std::uint32_t> TextToAddress(std::string_view text) {
     in_addr bytes{};
     if (inet_pton(AF_INET, std::string(text).c_str(), &bytes) != 1) return std::nullopt;
     return bytes.s_addr;
-}
-
-std::string MacAddress() {
-    const std::string address = readSecureValue("macAddress");
-    return address.empty() ? "Unset" : address;
 }
 
 }  // namespace orvista

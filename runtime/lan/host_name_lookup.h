@@ -1,0 +1,44 @@
+#pragma once
+
+// The name under which the name server knows an address. Whoever asks again, or cancels, overtakes the lookup that
+// runs.
+
+#include <atomic>
+#include <cstdint>
+#include <mutex>
+#include <string>
+
+#include "runtime/message_queue.h"
+#include "runtime/os_threads.h"
+
+namespace orvista {
+
+class cHostNameLookup {
+public:
+    void Start();
+    void Stop();
+
+    // Until a name is found the address itself stands for it. Server 0: there is none to ask.
+    void Launch(std::uint32_t address, std::uint32_t server);
+    void Cancel();  // then there is no name
+    std::string Name() const;
+
+private:
+    struct tRequest {
+        unsigned number;
+        std::uint32_t address, server;
+    };
+    void Serve();
+    std::string Resolve(const tRequest& request) const;
+    std::string FindConfirmed(const tRequest& request) const;
+
+    mutable std::mutex mLock;
+    std::string mName;
+    std::atomic<unsigned> mNumber = 0;  // of the lookup that counts
+    cMessageQueue<tRequest> mRequests{"host name lookups", 1};
+    Os::cThread mThread{"tHostName", 7};
+};
+
+cHostNameLookup& HostNameLookup();
+
+}  // namespace orvista

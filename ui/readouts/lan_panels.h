@@ -1,0 +1,11 @@
+#pragma once
+
+#include "ui/input/key_bindings.h"
+
+namespace orvista {
+
+// Softkeys of the I/O menu: a panel appears, or goes. It shows what holds now until then, or until the menu is left.
+void toggleIoOverview(const Binding&);
+void toggleLanConfig(const Binding&);
+
+}  // namespace orvista
