@@ -6,7 +6,6 @@
 
 #include "analysis/core/analysis_pass.h"
 #include "analysis/decode/decoded_buses.h"
-#include "analysis/decode/field_text.h"
 #include "analysis/decode/lister_rows.h"
 #include "analysis/decode/packet_reader.h"
 #include "hardware/acquisition/acquisition_routines.h"
@@ -28,19 +27,11 @@ const cAnalysisStep step({.place = eAnalysisPlace::serialDecode,
                           .inQuickPass = true,
                           .clear = ResetDecodeResults});
 
-// Words that were stored for other settings can't be read with these.
-bool Matches(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
-    if (acquired.protocol != wanted.protocol) return false;
-    switch (wanted.protocol) {
-        case eSerialDecodeMode::spi:
-            return acquired.spiWordSize == wanted.spiWordSize && acquired.spiBitOrder == wanted.spiBitOrder;
-        case eSerialDecodeMode::uart:
-            return acquired.uartDataBits == wanted.uartDataBits && acquired.uartBitOrder == wanted.uartBitOrder;
-        case eSerialDecodeMode::i2s:
-            return acquired.i2sTxWordSize == wanted.i2sTxWordSize && acquired.i2sRxWordSize == wanted.i2sRxWordSize;
-        default:
-            return true;
-    }
+// The protocol of a bus whose words can be read with these settings; null when they were stored for others.
+const tProtocolReader* ReaderFor(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
+    const tProtocolReader* protocol = cProtocolReaders::Find(wanted.protocol);
+    if (!protocol || acquired.protocol != wanted.protocol) return nullptr;
+    return protocol->canRead && !protocol->canRead(acquired, wanted) ? nullptr : protocol;
 }
 
 // What a window shows of a line: its packets, between one that tells how the line is at the left edge or where the
@@ -109,11 +100,10 @@ const cDvrXAxis& ShownAxis() {
 }
 
 // False when the path was halted.
-bool DecodeLine(const tBusDecodeSetup& setup, const tBusWords& record, int line, tPacketList& shown,
-                cListerRows* rows) {
-    const tProtocolReader* protocol = cProtocolReaders::Find(setup.protocol);
-    if (!protocol || !record.IsAcquired()) return true;
-    const auto reader = protocol->make(setup, {line, record.interval});
+bool DecodeLine(const tProtocolReader& protocol, const tBusDecodeSetup& setup, const tBusWords& record, int line,
+                tPacketList& shown, cListerRows* rows) {
+    if (!record.IsAcquired()) return true;
+    const auto reader = protocol.make(setup, {line, record.interval});
     if (!record.words.empty()) reader->Begin(record.words.front().word);
     cShownLine window(record, ShownAxis(), setup.protocol, shown);
     tPacketList packets;
@@ -130,9 +120,7 @@ bool DecodeLine(const tBusDecodeSetup& setup, const tBusWords& record, int line,
         window.Take(word, packets, wasInFrame);
     }
     window.Close(reader->IsInFrame());
-    if (window.IsCut())
-        debugPrintfMasked(debugSerialDecode, "%s decoder limiting # of packets\n",
-                          getProtocolShortName(setup.protocol));
+    if (window.IsCut()) debugPrintfMasked(debugSerialDecode, "%s decoder limiting # of packets\n", protocol.name);
     return true;
 }
 
@@ -171,16 +159,16 @@ void RunSoftwareDecode() {
     bool isListed = false;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
         const tBusDecodeSetup& setup = DecodeSetup().buses[static_cast<std::size_t>(bus)];
-        const bool isReadable =
-            DecodeSetup().DecodeOn(bus) && Matches(LastDecodeSetup().buses[static_cast<std::size_t>(bus)], setup);
+        const tProtocolReader* protocol = DecodeSetup().DecodeOn(bus)
+                                              ? ReaderFor(LastDecodeSetup().buses[static_cast<std::size_t>(bus)], setup)
+                                              : nullptr;
         tDecodedBus decoded;
         std::optional<cListerRows> rows;
-        if (isReadable) {
+        if (protocol) {
             decoded.protocol = setup.protocol;
             if (IsListed(bus)) rows.emplace(bus, setup.protocol, ShownSegment());
-            for (int line = 0; line < LinesOf(setup.protocol); ++line) {
-                const bool hasOwnWords = setup.protocol == eSerialDecodeMode::spi;
-                if (!DecodeLine(setup, *GetBusWords(bus, hasOwnWords ? line : 0), line,
+            for (int line = 0; line < protocol->lines; ++line) {
+                if (!DecodeLine(*protocol, setup, *GetBusWords(bus, protocol->hasTwoDecoders ? line : 0), line,
                                 decoded.lines[static_cast<std::size_t>(line)], rows ? &*rows : nullptr))
                     return;
             }

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <string_view>
 
+#include "analysis/decode/packet_reader.h"
 #include "runtime/character_names.h"
 #include "runtime/number_text.h"
 
@@ -183,9 +184,8 @@ std::string getPacketText(const tPacket& packet, eFieldText form) {
 }
 
 const char* getProtocolShortName(eSerialDecodeMode protocol) {
-    constexpr const char* names[] = {"OFF", "I2C", "SPI", "CAN", "LIN", "Flex", "UART", "I2S", "1553", "429"};
-    const auto number = static_cast<std::size_t>(protocol);
-    return names[number < std::size(names) ? number : 0];
+    const tProtocolReader* found = cProtocolReaders::Find(protocol);
+    return found ? found->name : "OFF";
 }
 
 }  // namespace orvista

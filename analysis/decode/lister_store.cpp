@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <mutex>
 
+#include "analysis/decode/packet_reader.h"
 #include "hardware/acquisition/segment_times.h"
 #include "hardware/serial/decode_setup.h"
 #include "runtime/hooks/hooks.h"
@@ -12,37 +13,6 @@
 
 namespace orvista {
 namespace {
-
-using enum eListerColumn;
-
-constexpr tListerColumn rowTime{"Time", 8}, busName{"Serial Bus", 1, fileOnly};
-// clang-format off
-constexpr tListerColumn i2c[] = {rowTime, busName, {"Restart", 5}, {"Address", 6}, {"Data", 32}, {"Missing Ack", 8},
-                                 {"eeprom", 1, hidden}, {"Addr NoAck", 1, hidden}, {"Data NoAck", 1, hidden}};
-constexpr tListerColumn spi[] = {rowTime, busName, {"MOSI", 27}, {"MISO", 27}};
-constexpr tListerColumn can[] = {rowTime, busName, {"ID", 8}, {"Type", 4}, {"DLC", 3}, {"Data", 23}, {"CRC", 4},
-                                 {"Errors", 7}, {"Overload", 1, hidden}};
-constexpr tListerColumn lin[] = {rowTime, busName, {"ID", 2}, {"Data", 23}, {"Checksum", 7}, {"Errors", 19}};
-constexpr tListerColumn flexRay[] = {rowTime, busName, {"IND", 4, fileOnly}, {"FID", 4}, {"Len", 3}, {"HCRC", 4},
-                                     {"CYC", 3}, {"Data", 27}, {"FCRC", 6}, {"Errors", 5, fileOnly},
-                                     {"HCRC Error", 1, hidden}, {"FCRC Error", 1, hidden}};
-constexpr tListerColumn uart[] = {rowTime, busName, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};
-constexpr tListerColumn i2s[] = {rowTime, busName, {"Left Channel", 11}, {"Right Channel", 11}, {"Errors", 30}};
-constexpr tListerColumn m1553[] = {rowTime, busName, {"RTA", 5}, {"Word Type", 10}, {"Data", 16}, {"Errors", 22}};
-constexpr tListerColumn a429[] = {rowTime, busName, {"Label", 3}, {"SDI", 3}, {"Data", 25}, {"SSM", 3}, {"Errors", 19}};
-// clang-format on
-
-// By protocol. So many rows that each list takes about a megabyte.
-constexpr tListerColumns layouts[] = {{},
-                                      {i2c, 5, 2000},
-                                      {spi, 3, 4300},
-                                      {can, 6, 2000},
-                                      {lin, 4, 3000},
-                                      {flexRay, 8, 1800},
-                                      {uart, 0, 3500},
-                                      {i2s, 0, 3500},
-                                      {m1553, 0, 3000},
-                                      {a429, 0, 2600}};
 
 // A cell with a comma would shift those behind it.
 std::string Quoted(const std::string& cell) {
@@ -55,7 +25,7 @@ std::string Quoted(const std::string& cell) {
 void AppendNames(const tListerColumns& columns, std::string& text) {
     text += "Marked";
     for (const tListerColumn& column : columns.columns)
-        if (column.kind != hidden) text += std::string(",") + column.name;
+        if (column.kind != eListerColumn::hidden) text += std::string(",") + column.name;
     text += "\n";
 }
 
@@ -78,8 +48,9 @@ bool HasSameRows(const tListerList& a, const tListerList& b) {
 }
 
 const tListerColumns& ListerColumns(eSerialDecodeMode protocol) {
-    const auto number = static_cast<std::size_t>(protocol);
-    return layouts[number < std::size(layouts) ? number : 0];
+    static constexpr tListerColumns none;
+    const tProtocolReader* found = cProtocolReaders::Find(protocol);
+    return found ? found->list : none;
 }
 
 const std::string& tListerRow::Cell(int column) const {
@@ -253,7 +224,7 @@ std::string cListerResults::Text(int bus) const {
         const tListerColumns& columns = ListerColumns(row.protocol);
         if (row.isMarked) text += "X";
         for (int column = 1; column <= columns.Count(); ++column) {
-            if (columns.Column(column).kind == hidden) continue;
+            if (columns.Column(column).kind == eListerColumn::hidden) continue;
             text += "," + (column == listerTime ? list->TimeText(number, format) : Quoted(row.Cell(column)));
         }
         text += "\n";

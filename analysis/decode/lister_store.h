@@ -13,34 +13,13 @@
 #include <vector>
 
 #include "analysis/decode/list_selection.h"
+#include "analysis/decode/lister_columns.h"
 #include "controls/enumerations/lister.h"
 #include "controls/enumerations/serial_bus.h"
-#include "controls/menu_texts.h"
 #include "runtime/os_sync.h"
 
 namespace orvista {
 
-enum class eListerColumn { shown, fileOnly, hidden };
-struct tListerColumn {
-    const char* name;  // in files
-    int width;         // in characters
-    eListerColumn kind = eListerColumn::shown;
-    tMenuText title{};
-
-    constexpr tListerColumn(const char* name, int width, eListerColumn kind = eListerColumn::shown)
-        : name(name), width(width), kind(kind), title(name) {}
-};
-// Time and bus are the first two of each protocol.
-constexpr int listerTime = 1, listerBusName = 2;
-
-struct tListerColumns {
-    std::span<const tListerColumn> columns;  // column 1 is the first one
-    int detail = 0;                          // the one whose text is long; 0: none
-    int mostRows = 0;
-
-    int Count() const { return static_cast<int>(columns.size()); }
-    const tListerColumn& Column(int number) const { return columns[static_cast<std::size_t>(number - 1)]; }
-};
 const tListerColumns& ListerColumns(eSerialDecodeMode protocol);
 
 struct tListerRow {

@@ -37,4 +37,9 @@ void cPacketReader::PutPoint(ePacketType type, std::uint32_t value) {
     mPackets->back().isPoint = true;
 }
 
+int LinesOf(eSerialDecodeMode protocol) {
+    const tProtocolReader* found = cProtocolReaders::Find(protocol);
+    return found ? found->lines : 1;
+}
+
 }  // namespace orvista

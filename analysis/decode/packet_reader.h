@@ -1,13 +1,14 @@
 #pragma once
 
 // From the words of a decoder to packets: one reader for each line of a bus, which sees its words one after the other.
-// Each protocol has a file of its own in protocols/, with its reader and a row:
+// Each protocol has a file of its own in protocols/, with its reader, the columns of its list, and a row:
 //
-//     const cProtocolReaders can({{eSerialDecodeMode::can, {ReadBy<cCanReader>}}});
+//     const cProtocolReaders can({{eSerialDecodeMode::can, {"CAN", ReadBy<cCanReader>, {columns, 6, 2000}}}});
 
 #include <cstdint>
 #include <memory>
 
+#include "analysis/decode/lister_columns.h"
 #include "analysis/decode/packets.h"
 #include "controls/rows_for.h"
 #include "hardware/records/bus_words.h"
@@ -60,7 +61,13 @@ struct tReaderLine {
 };
 
 struct tProtocolReader {
+    const char* name;  // in short
     std::unique_ptr<cPacketReader> (*make)(const tBusDecodeSetup& setup, const tReaderLine& line);
+    tListerColumns list;
+    int lines = 1;                // that are read on their own
+    bool hasTwoDecoders = false;  // one for each line
+    // Whether words that were stored with other settings can be read with these; null: always.
+    bool (*canRead)(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) = nullptr;
 };
 using cProtocolReaders = cRowsFor<eSerialDecodeMode, tProtocolReader>;
 
@@ -69,8 +76,6 @@ std::unique_ptr<cPacketReader> ReadBy(const tBusDecodeSetup& setup, const tReade
     return std::make_unique<Reader>(setup, line);
 }
 
-constexpr int LinesOf(eSerialDecodeMode protocol) {
-    return protocol == eSerialDecodeMode::spi || protocol == eSerialDecodeMode::uart ? 2 : 1;
-}
+int LinesOf(eSerialDecodeMode protocol);
 
 }  // namespace orvista

@@ -10,7 +10,6 @@
 
 #include "controls/enumerations/bit_order.h"
 #include "controls/enumerations/bit_rate.h"
-#include "controls/enumerations/bus_base.h"
 #include "controls/enumerations/qualifier_type.h"
 #include "controls/enumerations/serial_a429.h"
 #include "controls/enumerations/serial_bus.h"
@@ -68,9 +67,7 @@ struct tCanBus {
 struct tLinBus {
     tBusSignal source;
     LinTrigger trigger = LinTrigger::sync;
-    BitRateSelect rateChoice = BitRateSelect::b19_2k;
     int bitRate = 19200;
-    SerialSignal signal = SerialSignal::lin;
     LinStandard standard = LinStandard::lin1_3;
     SyncBreakLengthSelect syncBreak = SyncBreakLengthSelect::atLeast13;
     SampleLocation samplePoint = SampleLocation::percent60;
@@ -89,13 +86,11 @@ struct tFlexRayBus {
     int cycleBase = anyValue, cycleRepetition = 1;
     int slotId = anyValue;
     eFrayEvent event = eFrayEvent::wakeUp;
-    bool eventChanged = false;
     int bssSlot = 0;  // 0: of any frame
 };
 
 struct tUartBus {
     tBusSignal rx, tx;
-    UartBitRateSelect rateChoice = UartBitRateSelect::b19_2k;
     int bitRate = 19200;
     UartParity parity = UartParity::none;
     UartPolarity polarity = UartPolarity::idleLow;
@@ -106,8 +101,6 @@ struct tUartBus {
     QualifierType dataQualifier = QualifierType::equal;
     int burstCount = 0;  // 0: counts no bytes
     double idleTime = 10e-3;
-    int frameId = anyValue;
-    eBusBase base = eBusBase::hex, triggerBase = eBusBase::hex;
 };
 
 struct tI2sBus {
@@ -119,24 +112,19 @@ struct tI2sBus {
     eI2sAudioChan channel = eI2sAudioChan::either;
     eI2sTrigger trigger = eI2sTrigger::equal;
     std::string value, rangeMin, rangeMax;
-    eBusBase base = eBusBase::decimal, triggerBase = eBusBase::decimal;
-    eI2sBitsDefine bitsDefine = eI2sBitsDefine::data;
 };
 
 struct tM1553Bus {
     tBusSignal source;
     eM1553Trigger trigger = eM1553Trigger::dataStart;
     int rta = anyValue;
-    eBusBase base = eBusBase::hex;
     std::string data;  // 11 bits behind the address
 };
 
 struct tA429Bus {
     tBusSignal source;
-    eA429Speed speed = eA429Speed::high;
     eA429SigType signal = eA429SigType::differential;
     int bitRate = 100000;
-    eBusBase base = eBusBase::hex;
     eA429Format format = eA429Format::labelSdiDataSsm;
     eA429Trigger trigger = eA429Trigger::wordStart;
     int label = anyValue, labelMin = 0, labelMax = 255;

@@ -9,7 +9,6 @@ void tSerialDecodeSetup::CopyFrom(const tSerialDecodeSetup& other) {
     buses = other.buses;
     listerBus = other.listerBus;
     listerTimeFormat = other.listerTimeFormat;
-    searchMode = other.searchMode;
 }
 
 tSerialDecodeSetup& DecodeSetup() {

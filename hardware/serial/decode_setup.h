@@ -9,10 +9,8 @@
 #include "controls/enumerations/bit_order.h"
 #include "controls/enumerations/bus_base.h"
 #include "controls/enumerations/lister.h"
-#include "controls/enumerations/search_mode.h"
 #include "controls/enumerations/serial_a429.h"
 #include "controls/enumerations/serial_bus.h"
-#include "controls/enumerations/serial_can_lin.h"
 #include "controls/enumerations/serial_i2c_spi.h"
 #include "controls/enumerations/serial_i2s.h"
 #include "hardware/setup/change_records.h"
@@ -36,19 +34,16 @@ struct tBusDecodeSetup {
     eAddrModeSelect i2cAddress = eAddrModeSelect::bits7;
     int spiWordSize = 8;
     eBitOrder spiBitOrder = eBitOrder::msbFirst;
-    LinStandard linStandard = LinStandard::lin2;
     bool linParity = true;  // identifiers are shown with their parity bits
     int uartDataBits = 8;
     eBitOrder uartBitOrder = eBitOrder::lsbFirst;
     std::optional<int> uartFrameId;  // the character that begins a frame
     eBusBase uartBase = eBusBase::hex;
     int i2sTxWordSize = 8, i2sRxWordSize = 8;
-    eI2sDataAlignment i2sAlignment = eI2sDataAlignment::standard;
     eBusBase i2sBase = eBusBase::decimal;
     eBusBase m1553Base = eBusBase::hex;
     eBusBase a429Base = eBusBase::hex;
     eA429Format a429Format = eA429Format::labelSdiDataSsm;
-    eA429Speed a429Speed = eA429Speed::high;
     int a429BitRate = 100000;
 
     // Written by the serial manager. SPI has a second decoder, for MISO.
@@ -78,7 +73,6 @@ public:
     std::array<tBusDecodeSetup, serialBusSlots> buses;
     int listerBus = 0;  // from 0, or allBuses
     eListerTimeFormat listerTimeFormat = eListerTimeFormat::trigger;
-    eSearchMode searchMode = eSearchMode::off;
 
 private:
     template <class T>

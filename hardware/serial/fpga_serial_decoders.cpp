@@ -501,8 +501,7 @@ private:
 std::uint32_t cPellinFpgaA429SerialDecode::SetupDecode(const tSerialBusConfig& config, int number) {
     using namespace reg::a429;
     const tA429Bus& bus = config.a429;
-    const int rate = bus.speed == eA429Speed::user ? bus.bitRate : BitsPerSecond(bus.speed);
-    const double bit = reg::fpgaDecoderClock / std::max(rate, 1);
+    const double bit = reg::fpgaDecoderClock / std::max(bus.bitRate, 1);
     constexpr std::pair<reg::Fpga, double> times[] = {{a429Time1, 0.28}, {a429Time2, 0.72}, {a429Time3, 0.85},
                                                       {a429Time4, 1.15}, {a429TimeE, 1.05}, {a429TimeIdle, 3.5}};
     constexpr double rounding = 1e-6;

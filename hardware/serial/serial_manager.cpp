@@ -37,10 +37,6 @@ constexpr eSerialDecodeMode protocols[] = {
 
 constexpr int mostUnits = 4;
 
-constexpr std::size_t Place(eSerialDecodeMode protocol) {
-    return static_cast<std::size_t>(protocol);
-}
-
 // How much later than the event itself the instrument's decoders trigger, in counts of 312.5 fs, and the signal whose
 // edge completes the event.
 struct tDecoderDelay {
@@ -106,7 +102,7 @@ void cPellinSerialMgr::Init() {
     const int lastAsic = Hoskar().AsicCount() - 1;
     mOfBus = {};
     for (const eSerialDecodeMode protocol : protocols) {
-        tDecoders &decoders = mDecoders[Place(protocol)], &unused = mUnused[Place(protocol)];
+        tDecoders &decoders = mDecoders[protocol], &unused = mUnused[protocol];
         decoders.clear();
         unused.clear();
         for (int unit = 0; unit < mostUnits; ++unit) {
@@ -121,7 +117,7 @@ void cPellinSerialMgr::Init() {
 }
 
 cHoskarSerialBase* cPellinSerialMgr::GetDecoder(eSerialDecodeMode protocol, int unit) const {
-    const tDecoders& decoders = mDecoders[Place(protocol)];
+    const tDecoders& decoders = mDecoders.at(protocol);
     return unit < static_cast<int>(decoders.size()) ? decoders[static_cast<std::size_t>(unit)].get() : nullptr;
 }
 
@@ -133,18 +129,18 @@ void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
     };
     DvrChanges().acquisition.Mark(eChange::store);
     mOfBus = {};
-    for (const tDecoders& decoders : mDecoders)
+    for (const auto& [protocol, decoders] : mDecoders)
         for (const auto& decoder : decoders) decoder->SetDisabled();
     TrigSources().MaskTrigSources(eTrigUser::serialDecode);
     SerialRouting().Restart(std::any_of(buses.begin(), buses.begin() + count, fpgaTriggersOnSpi) ? fpgaSpiLines : 0);
 
-    std::array<int, 10> used{};
+    std::map<eSerialDecodeMode, int> used;
     for (int bus = 0; bus < count; ++bus) {
         const tSerialBusConfig& config = buses[static_cast<std::size_t>(bus)];
         tBusDecodeSetup& setup = DecodeSetup().buses[static_cast<std::size_t>(bus)];
         setup.output = setup.secondOutput = {};
         if (config.mode == eSerialDecodeMode::off || (!config.decodes && !config.triggers)) continue;
-        ConfigureBus(config, bus, used[Place(config.mode)]++);
+        ConfigureBus(config, bus, used[config.mode]++);
         if (fpgaTriggersOnSpi(config)) SetupFpgaSpiTrigger(config.spi);
         if (config.triggers && !HasOwnTrigger(config)) {
             const auto [source, delay] = DecoderDelay(config);
@@ -205,7 +201,7 @@ cHoskarSerialBase* cPellinSerialMgr::CounterOf(int bus, eSerialDecodeMode protoc
     if (bus < 0 || bus >= serialBusSlots) return nullptr;
     const auto place = static_cast<std::size_t>(bus);
     cHoskarSerialBase* decoder = mOfBus[place];
-    const tDecoders& those = mDecoders[Place(protocol)];
+    const tDecoders& those = mDecoders.at(protocol);
     const auto isIt = [decoder](const auto& one) { return one.get() == decoder; };
     return decoder && std::any_of(those.begin(), those.end(), isIt) ? decoder : nullptr;
 }
@@ -259,7 +255,7 @@ std::string cPellinSerialMgr::StatusPage() const {
     cHoskarPrintStatus page("Serial Decodes");
     page.BeginTable(2);
     for (const eSerialDecodeMode protocol : protocols) {
-        const tDecoders &decoders = mDecoders[Place(protocol)], &unused = mUnused[Place(protocol)];
+        const tDecoders &decoders = mDecoders.at(protocol), &unused = mUnused.at(protocol);
         for (std::size_t i = 0; i < decoders.size(); ++i) {
             const cHoskarSerialBase& decoder = *decoders[i];
             page.AddHeaderRow(decoder.GetName());

@@ -4,6 +4,7 @@
 
 #include <array>
 #include <cstdint>
+#include <map>
 #include <memory>
 #include <mutex>
 #include <string>
@@ -56,8 +57,8 @@ private:
     void SetLanes();
     cHoskarSerialBase* CounterOf(int bus, eSerialDecodeMode protocol) const;
 
-    std::array<tDecoders, 10> mDecoders;  // by protocol
-    std::array<tDecoders, 10> mUnused;    // those of a master before the last ASIC
+    std::map<eSerialDecodeMode, tDecoders> mDecoders;
+    std::map<eSerialDecodeMode, tDecoders> mUnused;  // those of a master before the last ASIC
     std::array<cHoskarSerialBase*, serialBusSlots> mOfBus{};
     mutable std::mutex mLock;
 };

@@ -5,7 +5,6 @@
 #include "controls/engine.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
-#include "hardware/serial/decode_setup.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
@@ -49,7 +48,6 @@ int searchedBus = 0;
 
 void EffSearchMode(cCtrl&) {
     DoDisableSigPath();
-    DecodeSetup().searchMode = searchMode;
     if (searchMode >= eSearchMode::serial1) searchedBus = int(searchMode.Get()) - int(eSearchMode::serial1);
 }
 

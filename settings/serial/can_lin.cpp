@@ -163,11 +163,11 @@ const cBusFields fields({
        {&tCanBus::data, canData}}}},
     {eSerialDecodeMode::lin,
      {&tSerialBusConfig::lin,
-      {{&tLinBus::source, linSrc, SignalFrom}, {&tLinBus::trigger, linTrig}, {&tLinBus::rateChoice, linBitRate},
-       {&tLinBus::bitRate, linUserBitRate}, {&tLinBus::signal, linSignal}, {&tLinBus::standard, linStandard},
+      {{&tLinBus::source, linSrc, SignalFrom}, {&tLinBus::trigger, linTrig},
+       {&tLinBus::bitRate, linUserBitRate}, {&tLinBus::standard, linStandard},
        {&tLinBus::syncBreak, linSyncBreak}, {&tLinBus::samplePoint, linSampleLocation},
        {&tLinBus::frameId, linFrameId}, {&tLinBus::dataBytes, linDataBytes}, {&tLinBus::data, linData}},
-      {{&tBusDecodeSetup::linStandard, linStandard}, {&tBusDecodeSetup::linParity, linParityState}}}},
+      {{&tBusDecodeSetup::linParity, linParityState}}}},
 });
 // clang-format on
 

@@ -181,10 +181,9 @@ const cBusFields fields({
        {&tI2sBus::rxWordSize, i2sRxWordSize}, {&tI2sBus::triggerWordSize, i2sTrigWordSize},
        {&tI2sBus::alignment, i2sDataAlign}, {&tI2sBus::wordSelectPolarity, i2sWsPolarity},
        {&tI2sBus::clockSlope, i2sSclkPolarity}, {&tI2sBus::channel, i2sAudioChan}, {&tI2sBus::trigger, i2sTrig},
-       {&tI2sBus::value, i2sData}, {&tI2sBus::rangeMin, i2sRangeMin}, {&tI2sBus::rangeMax, i2sRangeMax},
-       {&tI2sBus::base, i2sDecodeBase}, {&tI2sBus::triggerBase, i2sTrigBase}, {&tI2sBus::bitsDefine, i2sBitsDefine}},
+       {&tI2sBus::value, i2sData}, {&tI2sBus::rangeMin, i2sRangeMin}, {&tI2sBus::rangeMax, i2sRangeMax}},
       {{&tBusDecodeSetup::i2sTxWordSize, i2sTxWordSize}, {&tBusDecodeSetup::i2sRxWordSize, i2sRxWordSize},
-       {&tBusDecodeSetup::i2sAlignment, i2sDataAlign}, {&tBusDecodeSetup::i2sBase, i2sDecodeBase}}}},
+       {&tBusDecodeSetup::i2sBase, i2sDecodeBase}}}},
 });
 // clang-format on
 

@@ -179,17 +179,17 @@ const cBusFields fields({
     {eSerialDecodeMode::m1553,
      {&tSerialBusConfig::m1553,
       {{&tM1553Bus::source, m1553InputLow, SignalFrom}, {&tM1553Bus::trigger, m1553Trigger},
-       {&tM1553Bus::rta, m1553Rta}, {&tM1553Bus::base, m1553Base}, {&tM1553Bus::data, m1553Data}},
+       {&tM1553Bus::rta, m1553Rta}, {&tM1553Bus::data, m1553Data}},
       {{&tBusDecodeSetup::m1553Base, m1553Base}}}},
     {eSerialDecodeMode::a429,
      {&tSerialBusConfig::a429,
-      {{&tA429Bus::source, a429Src, SignalFrom}, {&tA429Bus::speed, a429Speed}, {&tA429Bus::signal, a429SigType},
-       {&tA429Bus::bitRate, a429BitRate}, {&tA429Bus::base, a429Base}, {&tA429Bus::format, a429Format},
+      {{&tA429Bus::source, a429Src, SignalFrom}, {&tA429Bus::signal, a429SigType},
+       {&tA429Bus::bitRate, a429BitRate}, {&tA429Bus::format, a429Format},
        {&tA429Bus::trigger, a429Trigger}, {&tA429Bus::label, a429Label}, {&tA429Bus::labelMin, a429LabelMin},
        {&tA429Bus::labelMax, a429LabelMax}, {&tA429Bus::data, a429Data}, {&tA429Bus::ssm, a429Ssm},
        {&tA429Bus::sdi, a429Sdi}},
       {{&tBusDecodeSetup::a429Base, a429Base}, {&tBusDecodeSetup::a429Format, a429Format},
-       {&tBusDecodeSetup::a429Speed, a429Speed}, {&tBusDecodeSetup::a429BitRate, a429BitRate}}}},
+       {&tBusDecodeSetup::a429BitRate, a429BitRate}}}},
 });
 // clang-format on
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <future>
 
-#include "analysis/decode/packets.h"
+#include "analysis/decode/packet_reader.h"
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -37,8 +37,7 @@ bool IsShown(eChanId source) {
 eRecordState ReadPackets(tPacketList& packets) {
     const auto bus = GetDecodedBus(IndexInKind(TransferSettings().source));
     const int lane = TransferSettings().lane;
-    if (lane > 0 && bus->protocol != eSerialDecodeMode::spi && bus->protocol != eSerialDecodeMode::uart)
-        return eRecordState::notShown;
+    if (lane >= LinesOf(bus->protocol)) return eRecordState::notShown;
     packets = bus->lines[static_cast<std::size_t>(lane)];
     return eRecordState::ready;
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "analysis/decode/field_text.h"
+#include "analysis/decode/packet_reader.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/debug_output.h"
@@ -279,12 +280,10 @@ bool HasOtherPackets() {
 void DrawBus(eChanId bus) {
     const std::shared_ptr<const tDecodedBus>& decoded = drawnBuses[static_cast<std::size_t>(IndexInKind(bus))];
     const Rect area = AreaOfBus(bus);
-    const bool hasTwoLines =
-        decoded->protocol == eSerialDecodeMode::spi || decoded->protocol == eSerialDecodeMode::uart;
-    const bool hasClocks = decoded->protocol == eSerialDecodeMode::spi || decoded->protocol == eSerialDecodeMode::i2s;
+    const int lines = LinesOf(decoded->protocol);
+    const bool hasClocks = ProtocolOf(decoded->protocol).rows > lines;
     int bottom = area.bottom;
-    for (const int line : {1, 0}) {
-        if (line == 1 && !hasTwoLines) continue;
+    for (int line = lines - 1; line >= 0; --line) {
         const Rect row{area.left, area.right, bottom - 1, bottom - decodeRowHeight + 3};
         cRowDrawing drawing(row, line == 0 && hasClocks ? bottom - decodeRowHeight : 0);
         if (row.top >= area.top) drawing.Draw(decoded->lines[static_cast<std::size_t>(line)]);

@@ -22,8 +22,7 @@ class cA429Reader : public cPacketReader {
 public:
     cA429Reader(const tBusDecodeSetup& setup, const tReaderLine& line) : cPacketReader(setup) {
         mBase = setup.a429Base;
-        const int fixed = BitsPerSecond(setup.a429Speed);
-        const double samples = 1.0 / (fixed != 0 ? fixed : setup.a429BitRate) / line.interval;
+        const double samples = 1.0 / setup.a429BitRate / line.interval;
         mBit = static_cast<std::int32_t>(std::lround(std::min(samples, 1e9)));
     }
 
@@ -81,7 +80,10 @@ private:
     std::optional<std::uint32_t> mSdi, mLow, mData;
 };
 
-const cProtocolReaders a429({{eSerialDecodeMode::a429, {ReadBy<cA429Reader>}}});
+constexpr tListerColumn columns[] = {timeColumn,   busColumn,  {"Label", 3},  {"SDI", 3},
+                                     {"Data", 25}, {"SSM", 3}, {"Errors", 19}};
+
+const cProtocolReaders a429({{eSerialDecodeMode::a429, {"429", ReadBy<cA429Reader>, {columns, 0, 2600}}}});
 
 }  // namespace
 }  // namespace orvista

@@ -88,7 +88,10 @@ private:
     std::int32_t mIdEnd = 0;
 };
 
-const cProtocolReaders can({{eSerialDecodeMode::can, {ReadBy<cCanReader>}}});
+constexpr tListerColumn columns[] = {timeColumn, busColumn,    {"ID", 8},  {"Type", 4},
+                                     {"DLC", 3}, {"Data", 23}, {"CRC", 4}, {"Errors", 7}};
+
+const cProtocolReaders can({{eSerialDecodeMode::can, {"CAN", ReadBy<cCanReader>, {columns, 6, 2000}}}});
 
 }  // namespace
 }  // namespace orvista

@@ -79,7 +79,20 @@ private:
     int mCrcBytes = 0;
 };
 
-const cProtocolReaders flexRay({{eSerialDecodeMode::flexRay, {ReadBy<cFlexRayReader>}}});
+constexpr tListerColumn columns[] = {timeColumn,
+                                     busColumn,
+                                     {"IND", 4, eListerColumn::fileOnly},
+                                     {"FID", 4},
+                                     {"Len", 3},
+                                     {"HCRC", 4},
+                                     {"CYC", 3},
+                                     {"Data", 27},
+                                     {"FCRC", 6},
+                                     {"Errors", 5, eListerColumn::fileOnly},
+                                     {"HCRC Error", 1, eListerColumn::hidden},
+                                     {"FCRC Error", 1, eListerColumn::hidden}};
+
+const cProtocolReaders flexRay({{eSerialDecodeMode::flexRay, {"Flex", ReadBy<cFlexRayReader>, {columns, 8, 1800}}}});
 
 }  // namespace
 }  // namespace orvista

@@ -42,7 +42,10 @@ private:
     }
 };
 
-const cProtocolReaders i2c({{eSerialDecodeMode::i2c, {ReadBy<cI2cReader>}}});
+constexpr tListerColumn columns[] = {timeColumn,     busColumn,    {"Restart", 5},
+                                     {"Address", 6}, {"Data", 32}, {"Missing Ack", 8}};
+
+const cProtocolReaders i2c({{eSerialDecodeMode::i2c, {"I2C", ReadBy<cI2cReader>, {columns, 5, 2000}}}});
 
 }  // namespace
 }  // namespace orvista

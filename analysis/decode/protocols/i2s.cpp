@@ -74,7 +74,16 @@ private:
     std::uint32_t mValue = 0, mBits = 0;  // of the parts that have come
 };
 
-const cProtocolReaders i2s({{eSerialDecodeMode::i2s, {ReadBy<cI2sReader>}}});
+constexpr tListerColumn columns[] = {
+    timeColumn, busColumn, {"Left Channel", 11}, {"Right Channel", 11}, {"Errors", 30}};
+
+bool CanRead(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
+    return acquired.i2sTxWordSize == wanted.i2sTxWordSize && acquired.i2sRxWordSize == wanted.i2sRxWordSize;
+}
+
+const cProtocolReaders i2s(
+    {{eSerialDecodeMode::i2s,
+      {.name = "I2S", .make = ReadBy<cI2sReader>, .list = {columns, 0, 3500}, .canRead = CanRead}}});
 
 }  // namespace
 }  // namespace orvista

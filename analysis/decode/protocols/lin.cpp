@@ -76,7 +76,9 @@ private:
     }
 };
 
-const cProtocolReaders lin({{eSerialDecodeMode::lin, {ReadBy<cLinReader>}}});
+constexpr tListerColumn columns[] = {timeColumn, busColumn, {"ID", 2}, {"Data", 23}, {"Checksum", 7}, {"Errors", 19}};
+
+const cProtocolReaders lin({{eSerialDecodeMode::lin, {"LIN", ReadBy<cLinReader>, {columns, 4, 3000}}}});
 
 }  // namespace
 }  // namespace orvista

@@ -77,7 +77,10 @@ private:
     std::optional<std::uint32_t> mHigh;
 };
 
-const cProtocolReaders m1553({{eSerialDecodeMode::m1553, {ReadBy<cM1553Reader>}}});
+constexpr tListerColumn columns[] = {timeColumn,        busColumn,    {"RTA", 5},
+                                     {"Word Type", 10}, {"Data", 16}, {"Errors", 22}};
+
+const cProtocolReaders m1553({{eSerialDecodeMode::m1553, {"1553", ReadBy<cM1553Reader>, {columns, 0, 3000}}}});
 
 }  // namespace
 }  // namespace orvista

@@ -51,7 +51,19 @@ private:
     std::uint32_t mValue = 0, mBits = 0;  // of the parts that have come
 };
 
-const cProtocolReaders spi({{eSerialDecodeMode::spi, {ReadBy<cSpiReader>}}});
+constexpr tListerColumn columns[] = {timeColumn, busColumn, {"MOSI", 27}, {"MISO", 27}};
+
+bool CanRead(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
+    return acquired.spiWordSize == wanted.spiWordSize && acquired.spiBitOrder == wanted.spiBitOrder;
+}
+
+const cProtocolReaders spi({{eSerialDecodeMode::spi,
+                             {.name = "SPI",
+                              .make = ReadBy<cSpiReader>,
+                              .list = {columns, 3, 4300},
+                              .lines = 2,
+                              .hasTwoDecoders = true,
+                              .canRead = CanRead}}});
 
 }  // namespace
 }  // namespace orvista

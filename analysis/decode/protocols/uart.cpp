@@ -85,7 +85,15 @@ private:
     std::optional<std::uint32_t> mFirst;
 };
 
-const cProtocolReaders uart({{eSerialDecodeMode::uart, {ReadBy<cUartReader>}}});
+constexpr tListerColumn columns[] = {timeColumn, busColumn, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};
+
+bool CanRead(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
+    return acquired.uartDataBits == wanted.uartDataBits && acquired.uartBitOrder == wanted.uartBitOrder;
+}
+
+const cProtocolReaders uart(
+    {{eSerialDecodeMode::uart,
+      {.name = "UART", .make = ReadBy<cUartReader>, .list = {columns, 0, 3500}, .lines = 2, .canRead = CanRead}}});
 
 }  // namespace
 }  // namespace orvista
