@@ -1,5 +1,8 @@
 #include "applications/mask_test/mask_store.h"
 
+#include <algorithm>
+#include <span>
+
 #include "applications/mask_test/mask_file.h"
 #include "applications/mask_test/mask_settings.h"
 #include "applications/mask_test/mask_test.h"
@@ -48,7 +51,7 @@ void FillInSource(std::string& commands) {
 
 // Returns the number of the first line that failed, or 0. Each command settles the settings, and lets the signal path
 // go on.
-int RunSetup(const std::vector<tMaskFile::tSetupLine>& lines) {
+int RunSetup(std::span<const tMaskFile::tSetupLine> lines) {
     if (lines.empty()) return 0;
     int failed = 0;
     const std::unique_ptr<cStrDrv> driver = hooks::openStringDriver(false);
@@ -82,7 +85,11 @@ tMaskLoad LoadMask(std::string_view text) {
     if (!reading.mask)
         return fail(reading.faultyLine <= 1 ? tMessage{eMessage::noMaskInFile}
                                             : Fault(eMessage::lineFailed, reading.faultyLine));
-    const int failed = RunSetup(reading.mask->setup);
+    // A sequence comes last: it needs the mask.
+    std::vector<tMaskFile::tSetupLine>& setup = reading.mask->setup;
+    const auto sequence = std::ranges::stable_partition(
+        setup, [](const tMaskFile::tSetupLine& line) { return line.commands.find(":TSEQ") == std::string::npos; });
+    const int failed = RunSetup({setup.begin(), sequence.begin()});
     if (reading.faultyLine == 0) reading.faultyLine = failed;
 
     DoDisableSigPath();
@@ -93,6 +100,8 @@ tMaskLoad LoadMask(std::string_view text) {
     MaskTest().SetTitle(reading.mask->title);
     TakeMaskIntoSettings();
     maskTestState.Set(eState::on);
+    const int notStarted = RunSetup(sequence);
+    if (reading.faultyLine == 0) reading.faultyLine = notStarted;
     if (refused) return {true, Fault(eMessage::loadedButForRegion, *refused + 1)};
     if (reading.faultyLine != 0) return {true, Fault(eMessage::loadedButForLine, reading.faultyLine)};
     return {true, {}};

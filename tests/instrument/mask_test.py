@@ -192,9 +192,15 @@ class MaskTest(InstrumentTest):
         wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
         self.assertEqual(self.scpi.ask(":MTESt:TSEQuence?"), ":MTES:TSEQ:CAN:HIGH 500000")
         wait_until(lambda: counts(self.scpi)[0] > 100, what="tests")
+        self.scpi.ask(':SAVE:MASK "running";*OPC?')
         self.scpi.send(":MTESt:STOP")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
         self.assertEqual([self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")], kept)
+        self.scpi.ask('*RST;:RECall:MASK "running";*OPC?')
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") != "", what="the sequence of the file")
+        self.scpi.send("*RST")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="its end")
+        self.assertEqual(self.scpi.ask(":MTESt:NREGions?"), "+0")
 
 
 if __name__ == "__main__":
