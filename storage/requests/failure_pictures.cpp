@@ -3,7 +3,6 @@
 
 #include "runtime/services.h"
 #include "settings/system/system_controls.h"
-#include "storage/file_format.h"
 #include "storage/requests/save_and_recall.h"
 
 namespace orvista {
@@ -11,9 +10,7 @@ namespace {
 
 class cSavedFailures final : public cFailurePictures {
 public:
-    bool CanSave() override {
-        return FormatOf(ctrl::saveFormat).kind == eFileKind::image && buildSavePath().problem == eMessage::none;
-    }
+    bool CanSave() override { return canSavePicture(); }
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { sendSaveRequest(); }
     void Print() override { ctrl::print.Set(); }

@@ -76,6 +76,10 @@ tSavePath buildSavePath(std::string_view name) {
     return {.problem = eMessage::noStorageDevice};
 }
 
+bool canSavePicture() {
+    return FormatOf(saveFormat).kind == eFileKind::image && buildSavePath().problem == eMessage::none;
+}
+
 bool replacesFiles(const std::string& path) {
     if (!FormatOf(saveFormat).hasFilePerSignal) return getFileSize(path) > 0;
     // One for each signal, with its name behind the file's.
