@@ -285,7 +285,7 @@ void PowerSupply::Connect() {
             const double whole = 2000 * v.recover, dip = event.load > load ? -v.dip : v.dip;
             std::vector<Point> points;
             for (int i = 0; i < 400; ++i) points.push_back({i * v.recover / 20, dip * std::exp(-i / 20.0)});
-            points.push_back({20 * v.recover, 0});
+            points.insert(points.end(), {{20 * v.recover, 0}, {whole * 0.9999, 0}});
             outputVoltage.Go(at, MakeSum(output, MakeDrawn(std::move(points), whole, at)));
             outputVoltage.Go(at + FromSeconds(whole), output);
             outputCurrent.Go(at, MakeConstant(event.load));

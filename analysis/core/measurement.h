@@ -8,6 +8,7 @@
 #include <optional>
 
 #include "analysis/core/measurement_history.h"
+#include "controls/enumerations/math_function.h"
 #include "controls/enumerations/meas_status.h"
 #include "controls/enumerations/meas_type.h"
 #include "controls/signal_sources.h"
@@ -29,6 +30,12 @@ struct tDelayEdge {
     int number = 0;  // from the left; 0: the one nearest to the trigger
     bool rising = true;
 };
+// A math function as power measurements need to know it: whether it is the power that they ask for.
+struct tPowerFunction {
+    eFiltType op = eFiltType::none;
+    eChanId source1 = eChanId::none;
+    eChanId source2 = eChanId::none;
+};
 // What power analyses say about the two sides of a supply.
 struct tPowerParameters {
     double steadyLevel = 0;
@@ -39,6 +46,8 @@ struct tPowerParameters {
     eChanId outputCurrent = eChanId::none;
     bool inputIsDc = false;  // then all of the record counts, else whole cycles
     bool outputIsDc = false;
+    std::array<tPowerFunction, 2> functions{};  // function 1 has the input's power, function 2 the output's
+    double switchingFrequency = 0;              // as the counter has it; 0: nothing is counted
 };
 // Measures something that doesn't come from samples, such as the counter's frequency. Gets the sources' buffers of the
 // main window, null for a source that has none.

@@ -208,6 +208,21 @@ void Forget() {
     }
 }
 
+// Which records function 2 was computed of: those of its sources in both windows.
+using tFills = std::array<std::uint32_t, 4>;
+tFills& HiddenFills() {
+    static tFills fills;
+    return fills;
+}
+tFills FillsNow() {
+    const tMathSetup& setup = SetupOf(eChanId::f2);
+    const auto fills = [](eChanId source, eWindow window) {
+        return source == eChanId::none ? 0 : GetSigWaveBuffer(source, ScreenType(window))->fills;
+    };
+    return {fills(setup.source1, eWindow::main), fills(setup.source1, eWindow::zoom),
+            fills(SecondSource(setup), eWindow::main), fills(SecondSource(setup), eWindow::zoom)};
+}
+
 const cAnalysisStep step({.place = eAnalysisPlace::math, .run = ComputeMath, .flag = eRunFlag::math, .clear = Forget});
 
 }  // namespace
@@ -215,6 +230,7 @@ const cAnalysisStep step({.place = eAnalysisPlace::math, .run = ComputeMath, .fl
 void SetupMath(eChanId function, const tMathSetup& setup) {
     if (function != eChanId::f1 && function != eChanId::f2) return;
     SetupOf(function) = setup;
+    if (function == eChanId::f2) HiddenFills() = {};
     RunState().Put(eRunFlag::math, SetupOf(eChanId::f1).op != none);
 }
 
@@ -224,6 +240,16 @@ void ComputeMath() {
     const bool isNested = first.source1 == eChanId::f2 && SetupOf(eChanId::f2).op != none;
     if (isNested && !Compute(eChanId::f2)) return;
     if (Compute(eChanId::f1)) AnalysisResults().ReportMathResultsComplete();
+}
+
+void ComputeHiddenFunction() {
+    const tMathSetup &first = SetupOf(eChanId::f1), &second = SetupOf(eChanId::f2);
+    if (second.op == none || (first.op != none && first.source1 == eChanId::f2)) return;
+    const tFills fills = FillsNow();
+    if (fills == HiddenFills()) return;
+    if (!Compute(eChanId::f2)) return;
+    HiddenFills() = fills;
+    AnalysisResults().ReportMathResultsComplete();
 }
 
 }  // namespace orvista

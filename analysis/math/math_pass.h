@@ -13,4 +13,7 @@ void SetupMath(eChanId function, const tMathSetup& setup);
 // going to read a function's record has it computed here first.
 void ComputeMath();
 
+// Function 2 for a measurement that needs it though function 1 doesn't: computed now, unless that is done already.
+void ComputeHiddenFunction();
+
 }  // namespace orvista

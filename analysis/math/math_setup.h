@@ -3,9 +3,9 @@
 // A math function, from both sides: the settings say what is to be computed, each computation answers.
 //
 // Analyzer().SetupMathFunction(function, setup) takes effect with the next pass; halt the signal path before. Operator
-// `none` switches the function off. Function 2 is only computed while function 1 takes it as its source; set it up all
-// the same. The answers arrive at AnalysisResults().ReportMathResults(), one for each computed function, and after the
-// last one ReportMathResultsComplete().
+// `none` switches the function off. Function 2 is only computed while function 1 takes it as its source, or when a
+// power measurement needs it; set it up all the same. The answers arrive at AnalysisResults().ReportMathResults(), one
+// for each computed function, and after the last one ReportMathResultsComplete().
 
 #include <optional>
 

@@ -38,6 +38,8 @@ void EffNeededChan(cCtrl&) {
     cSourceSet needed = SignalSources().displayed.Get() - kReferences;
     needed |= BitsOfDisplayedBuses();
     if (dvmsState && !dvmSrc.IsEmpty()) needed.Add(dvmSrc.Get());
+    // The power at a supply's output is measured, not shown.
+    if (pwrState && pwrAnalysisMode == ePwrAnls::efficiency) needed.Add(eChanId::f2);
     AddSourcesOfFunctions(needed);
     if (needed == SignalSources().needed.Get()) return;
     DoDisableSigPath();

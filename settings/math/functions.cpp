@@ -41,7 +41,12 @@ eChanId SourceOf(const cCtrl& control) {
 bool IsInstalled(const cCtrl& control) {
     return control.Unit() < 2;
 }
+/// Function 2 isn't shown by itself, but its product may be a supply's output power.
+bool IsOutputPower() {
+    return pwrState && (funcOp[1] == eFiltType::multiply || funcOp[1] == eFiltType::powerMultiply);
+}
 bool IsInUse(int function) {
+    if (function == 1 && IsOutputPower()) return true;
     return funcOn[0] && (function == 0 || funcSrc1[0] == eChanId::f2);
 }
 cSourceSet Available(const cSourceSet& sources) {
@@ -316,7 +321,7 @@ PerFunction<cStringCtrl> funcLabel({
 
 PerFunction<cMntCtrl> funcInstall({
     .group = Group::func1, .index = 6, .name = "func#Install", .label = "Function # Install",
-    .dependsOn = {&funcOn, &funcOp, &funcSrc1, &funcSrc2, &funcScale, &funcOffset, &funcPreset, &funcFftWindow,
+    .dependsOn = {&pwrState, &funcOn, &funcOp, &funcSrc1, &funcSrc2, &funcScale, &funcOffset, &funcPreset, &funcFftWindow,
                   &funcFftSpan, &funcFftCenter, &funcFftVertType, &funcLowPassBw, &funcHighPassBw, &funcLinearGain,
                   &funcLinearOffset, &funcMeasTrend, &funcOffsetCorrect, &funcMlogMaxLength, &funcMlogMinTime,
                   &funcPlotBusYOrg, &funcPlotBusYinc, &funcPlotBusClock, &funcPlotBusSlope,

@@ -5,6 +5,7 @@
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/number_text.h"
 #include "settings/marker/results.h"
+#include "settings/math/math_controls.h"
 #include "settings/math/results.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/power/power_controls.h"
@@ -115,6 +116,14 @@ void cMeasAnalyzerResults::FillPowerParameters(tMeasDefinition& definition) {
     power.outputIsDc = pwrEffIo == ePwrIo::dcToDc || pwrEffIo == ePwrIo::acToDc;
     power.steadyLevel = pwrTransientSteadyVolt;
     power.tolerance = pwrOvershoot / 100.0;
+    for (int function = 0; function < 2; ++function)
+        power.functions[std::size_t(function)] = {funcOp[function], funcSrc1[function], funcSrc2[function]};
+    for (int slot = 0; slot < countActiveMeas(); ++slot) {
+        const tMeasDefinition measured = MeasurementOf(slot);
+        if (measured.type != eMeasType::counter || measured.source1 != definition.source2) continue;
+        if (const tMeasResult counted = Slot(slot); counted.status == eMeasStatus::ok)
+            power.switchingFrequency = counted.value;
+    }
 }
 
 tMeasResult cMeasAnalyzerResults::Slot(int slot) const {

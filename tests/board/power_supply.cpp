@@ -111,6 +111,7 @@ TEST_CASE("switching off and on and another load happen once, soon, one after th
         const Time leaves = supply.Pass(out, 12 + sign * 0.12, away),
                    returns = supply.Pass(out, 12 + sign * 0.12, back);
         CHECK(Seconds(returns - leaves) == doctest::Approx(50e-6 * std::log(0.5 / 0.12)).epsilon(0.01));
+        CHECK(std::abs(supply.At(out)->Above(10)->Level(returns + 10 * millisecond)) < 0.001);  // an AC coupled input
         CHECK(supply.At(Output::supplyCurrent)->Level(returns) == (sign < 0 ? 8 : 1));
         supply->Advance(second);
         CHECK(supply.Pass(out, 12 + sign * 0.12, away) == never);

@@ -1,0 +1,134 @@
+"""Power measurements of the supply on the bench, with channels and functions set up by hand."""
+import math
+import time
+import unittest
+
+from scope import InstrumentTest, wait_until
+
+SIGNALS = ("mainsvoltage", "mainscurrent", "outputvoltage", "outputcurrent")
+
+
+class Power(InstrumentTest):
+    def setUp(self):
+        super().setUp()
+        self.supply("on")
+
+    def tearDown(self):
+        self.scope.board("probe 1 none", *(f"input ch{channel} open" for channel in range(1, 5)))
+        super().tearDown()
+
+    def supply(self, *lines):
+        self.scope.board(*(f"supply {line}" for line in lines))
+
+    def divide(self, ratio):
+        """The voltage comes through a probe, which the instrument takes a moment to recognise."""
+        self.scope.board(f"probe 1 passive{ratio}")
+        wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == ratio, what="the probe")
+
+    def show(self, signals, scales, timebase, power="SOURce1 CHANnel1;SOURce2 CHANnel2"):
+        """Voltage and current, and their product as function 1."""
+        self.scope.board(*(f"input ch{i + 1} {signal}" for i, signal in enumerate(signals)))
+        for i, (scale, unit) in enumerate(scales):
+            self.scpi.send(f":CHANnel{i + 1}:DISPlay ON;UNITs {unit};SCALe {scale}")
+        self.scpi.send(f":POWer:ENABle ON;:TIMebase:SCALe {timebase};:TRIGger:SWEep AUTO")
+        if power:
+            self.scpi.send(f":FUNCtion:OPERation MULTiply;{power};DISPlay ON")
+        self.scpi.ask(":DIGitize;*OPC?")
+
+    def check(self, *expected):
+        for query, value, tolerance in expected:
+            with self.subTest(query):
+                self.assertLess(abs(self.scpi.number(f":MEASure:{query}") - value), tolerance)
+
+    def test_quality(self):
+        for values, real, apparent, reactive, angle, crest in (
+                ("mains=230 freq=50 current=1 lag=30 h3=20 h5=10", 199.2, 235.7, 126, 32.3, 1.24),
+                ("mains=120 freq=60 current=3 lag=60 h3=0 h5=0", 180, 360, 311.8, 60, 1.414)):
+            self.supply(values)
+            self.divide(100)
+            current = 0.5 if "current=1" in values else 2
+            self.show(SIGNALS[:2], ((100, "VOLT"), (current, "AMPere")), 5e-3)
+            self.check(("REAL?", real, 0.03 * real), ("REAL? FUNCtion", real, 0.03 * real),
+                       ("APParent? CHANnel1,CHANnel2", apparent, 0.03 * apparent),
+                       ("REACtive? CHANnel1,CHANnel2", reactive, 0.03 * reactive),
+                       ("FACTor? CHANnel1,CHANnel2", real / apparent, 0.02), ("ANGLe? CHANnel1,CHANnel2", angle, 2),
+                       ("CRESt? CHANnel2", crest, 0.03 * crest))
+        self.scpi.send(":FUNCtion:OPERation ADD")
+        self.check(("REAL?", 9.9e37, 1e30), ("FACTor? CHANnel1,CHANnel2", 9.9e37, 1e30))
+
+    def test_efficiency(self):
+        self.divide(100)
+        self.supply("mains=230 freq=50 current=0.35 lag=0 h3=0 h5=0 output=12 load=5")
+        scales = ((100, "VOLT"), (0.2, "AMPere"), (5, "VOLT"), (2, "AMPere"))
+        self.scpi.send(":POWer:EFFiciency:TYPE ACDC;"
+                       ":FUNCtion:GOFT:OPERation MULTiply;SOURce1 CHANnel3;SOURce2 CHANnel4")
+        self.show(SIGNALS, scales, 5e-3)
+        self.check(("IPOWer? CHANnel1,CHANnel2", 80.5, 2), ("OPOWer? CHANnel3,CHANnel4", 60, 1),
+                   ("EFFiciency?", 74.5, 2))
+        self.supply("current=0.5 load=6")
+        time.sleep(0.2)  # the load changes shortly after the command
+        self.scpi.ask(":FUNCtion:RANGe 400;:DIGitize;*OPC?")
+        self.check(("EFFiciency?", 100 * 72 / 115, 2))
+
+    def test_ripple(self):
+        for ripple, scale in ((0.05, 0.01), (0.2, 0.05)):
+            self.supply(f"output=12 ripple={ripple}")
+            self.scpi.send(":CHANnel1:COUPling AC")
+            self.show(("outputvoltage",), ((scale, "VOLT"),), 2e-6, power="")
+            self.check(("RIPPle? CHANnel1", ripple, 0.05 * ripple))
+
+    def test_switching_loss(self):
+        for values, energy, frequency in (("switch=100e3 duty=40 bus=100 peak=2 edge=200e-9 rds=0.1", 14.85e-6, 100e3),
+                                          ("switch=50e3 duty=40 bus=50 peak=4 edge=500e-9 rds=0.1", 45.3e-6, 50e3)):
+            self.supply(values)
+            self.divide(10)
+            self.scpi.send(":TRIGger:EDGE:SOURce CHANnel2;LEVel 1")
+            self.show(("switchvoltage", "switchcurrent"), ((20, "VOLT"), (1, "AMPere")), 0.1 / frequency)
+            self.scpi.send(":MEASure:COUNter CHANnel2")
+            wait_until(lambda: self.scpi.number(":MEASure:CPLoss? FUNCtion,CHANnel2") < 1e30, what="the counter")
+            self.check(("ELOSs? FUNCtion", energy, 0.05 * energy),
+                       ("PLOSs? FUNCtion", energy * frequency, 0.05 * energy * frequency),
+                       ("CPLoss? FUNCtion,CHANnel2", energy * frequency, 0.05 * energy * frequency))
+
+    def capture(self, event, source, slope, level):
+        """A single acquisition waits for something that happens once."""
+        self.scpi.send(f":TRIGger:SWEep NORMal;:TRIGger:EDGE:SOURce CHANnel{source};SLOPe {slope};LEVel {level}")
+        self.scpi.ask(":AER?")  # of earlier ones
+        self.scpi.ask(":SINGle;*OPC?")
+        wait_until(lambda: self.scpi.ask(":AER?") == "+1", what="the arming")
+        time.sleep(0.2)  # what comes before the trigger is to be recorded, too
+        self.supply(event)
+        wait_until(lambda: not int(self.scpi.ask(":OPERegister:CONDition?")) & 8, what="the event")
+
+    def test_inrush(self):
+        for inrush, scale in ((10, 5), (18, 5)):
+            self.supply(f"mains=230 freq=50 current=1 lag=0 h3=0 h5=0 inrush={inrush}", "off")
+            self.divide(100)
+            self.show(SIGNALS[:2], ((100, "VOLT"), (scale, "AMPere")), 10e-3, power="")
+            self.capture("on", 2, "POSitive", inrush / 2)
+            self.check(("PCURrent? CHANnel2", inrush, 0.03 * inrush))
+
+    def test_turn_on_and_off(self):
+        self.divide(100)
+        for start, hold, output, scale in ((0.05, 0.02, 12, 5), (0.04, 0.035, -7, 2)):
+            self.supply(f"mains=230 freq=50 output={output} ripple=0.02 start={start} hold={hold}", "off")
+            self.show(("mainsvoltage", "outputvoltage"), ((100, "VOLT"), (scale, "VOLT")), 20e-3, power="")
+            self.capture("on", 1, "POSitive", 100)
+            self.check(("ONTime? CHANnel1,CHANnel2", start + 0.009, 0.01 * (start + 0.009)))
+            self.capture("off", 2, "NEGative" if output > 0 else "POSitive", output / 2)
+            self.check(("OFFTime? CHANnel1,CHANnel2", hold + 0.009, 0.01 * (hold + 0.009)))
+
+    def test_transient(self):
+        self.supply("output=12 ripple=0 load=5")
+        self.scpi.send(":CHANnel1:COUPling AC;:POWer:SIGNals:VSTeady:TRANsient 12;:POWer:SIGNals:OVERshoot 1")
+        for event, dip, recover in (("load=8", 0.5, 50e-6), ("load=2", 0.8, 200e-6)):
+            self.supply(f"dip={dip} recover={recover}")
+            self.show(("outputvoltage",), ((0.25, "VOLT"),), recover, power="")
+            down = event == "load=8"
+            self.capture(event, 1, "NEGative" if down else "POSitive", -0.25 if down else 0.25)
+            expected = recover * math.log(dip / 0.12)
+            self.check(("TRESponse? CHANnel1", expected, 0.05 * expected))
+
+
+if __name__ == "__main__":
+    unittest.main()
