@@ -53,7 +53,7 @@ void RunCommandFile(const std::vector<std::string>& lines, const std::string& pa
     const auto end = [=] {
         if (deletes) DeleteFile(path);
         failed.empty() ? hooks::showMessage({eMessage::done})
-                       : hooks::showMessage({.id = eMessage::commandFileFailed, .texts = {failed}});
+                       : hooks::showMessage({.id = eMessage::lineFailed, .texts = {failed}});
     };
     hooks::postCall(end, {.resolve = true});
 }
