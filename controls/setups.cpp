@@ -141,16 +141,16 @@ eSetupResult cCtrlEngineOperator::SaveIfDirty() {
 void cCtrlEngineOperator::SaveSecrets() {
     std::vector<std::pair<std::string, std::string>> changed;
     for (const auto& [name, control] : mNames)
-        if (control->Has(secret) && readSecureValue(name) != control->SavedValue(0))
+        if (control->Has(secret) && readSecret(name) != control->SavedValue(0))
             changed.emplace_back(name, control->SavedValue(0));
     if (changed.empty()) return;
     const Os::cLetOthersAct others;
-    for (const auto& [name, text] : changed) writeSecureValue(name, text);
+    for (const auto& [name, text] : changed) writeSecret(name, text);
 }
 
 void cCtrlEngineOperator::LoadSecrets() {
     for (const auto& [name, control] : mNames)
-        if (control->Has(secret)) control->RecallValue(readSecureValue(name), control->ValueType(), 0);
+        if (control->Has(secret)) control->RecallValue(readSecret(name), control->ValueType(), 0);
 }
 
 // --- Recall

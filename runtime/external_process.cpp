@@ -62,7 +62,7 @@ std::optional<pid_t> Spawn(const std::string& program, const std::vector<std::st
 
 enum class eEnd { ended, timeOver, lost };
 
-eEnd WaitForEnd(pid_t process, std::chrono::nanoseconds limit, int& exitCode) {
+eEnd WaitForEnd(pid_t process, std::chrono::nanoseconds limit, int& exitCode, bool (*isWanted)() = nullptr) {
     const cDeadline deadline(limit == Os::forever ? 0ns : limit);
     for (auto pause = 1ms;; pause = std::min(pause * 2, 50ms)) {
         int status = 0;
@@ -71,7 +71,7 @@ eEnd WaitForEnd(pid_t process, std::chrono::nanoseconds limit, int& exitCode) {
         exitCode = WIFSIGNALED(status) ? 128 + WTERMSIG(status) : WEXITSTATUS(status);
         if (ended == process) return eEnd::ended;
         if (limit != Os::forever && deadline.Expired()) return eEnd::timeOver;
-        if (!Os::Sleep(pause)) return eEnd::timeOver;
+        if (!Os::Sleep(pause) || (isWanted && !isWanted())) return eEnd::timeOver;
     }
 }
 
@@ -96,11 +96,11 @@ tWaiters& Waiters() {
 }  // namespace
 
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
-                              std::chrono::nanoseconds limit) {
+                              std::chrono::nanoseconds limit, bool (*isWanted)()) {
     const std::optional<pid_t> process = Spawn(program, arguments, eLife::own, true);
     int exitCode = 0;
     if (!process) return std::nullopt;
-    const eEnd end = WaitForEnd(*process, limit, exitCode);
+    const eEnd end = WaitForEnd(*process, limit, exitCode, isWanted);
     if (end == eEnd::timeOver) End(*process);
     return end == eEnd::ended ? std::optional(exitCode) : std::nullopt;
 }

@@ -12,10 +12,11 @@
 
 namespace orvista {
 
-// Starts a program and waits for its end. Nothing when it can't be started or is not ready in time; then it is ended.
-// A program that died of signal n has exit code 128 + n. What it prints is dropped, its errors aren't.
+// Starts a program and waits for its end. Nothing when it can't be started, is not ready in time or isn't wanted any
+// more; then it is ended. A program that died of signal n has exit code 128 + n. What it prints is dropped, its errors
+// aren't.
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
-                              std::chrono::nanoseconds limit = Os::forever);
+                              std::chrono::nanoseconds limit = Os::forever, bool (*isWanted)() = nullptr);
 
 // Starts a program and goes on. False when it can't be started. The callback gets the exit code on the waiter's thread.
 bool RunExternalProcess(const std::string& program, const std::vector<std::string>& arguments,

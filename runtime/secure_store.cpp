@@ -9,6 +9,7 @@
 #include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
+#include "runtime/sealed_text.h"
 #include "runtime/version_info.h"
 
 namespace orvista {
@@ -104,6 +105,18 @@ std::string readSecureValue(std::string_view name) {
 bool writeSecureValue(std::string_view name, std::string_view text) {
     const std::scoped_lock lock(Store().lock);
     return !Store().isUnread && Store().texts.Set(name, text) && writeWholeFile(storeFile, Store().texts.Document());
+}
+
+std::string readSecret(std::string_view name) {
+    const std::string stored = readSecureValue(name);
+    if (IsSealed(stored)) return OpenSealed(stored, name).value_or("");
+    if (!stored.empty()) writeSecret(name, stored);  // an older instrument left it as it was
+    return stored;
+}
+bool writeSecret(std::string_view name, std::string_view text) {
+    if (text.empty()) return writeSecureValue(name, text);
+    const std::optional<std::string> sealed = SealText(text, name);
+    return sealed && writeSecureValue(name, *sealed);
 }
 
 std::string getModelNumber() {

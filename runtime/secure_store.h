@@ -27,6 +27,10 @@ void openSecureStore();  // at the start; a new instrument gets its model and se
 std::string readSecureValue(std::string_view name);
 bool writeSecureValue(std::string_view name, std::string_view text);  // and saves it
 
+// Likewise, for passwords: the file holds them encrypted.
+std::string readSecret(std::string_view name);
+bool writeSecret(std::string_view name, std::string_view text);
+
 std::string getModelNumber();  // "Unset" when missing
 std::string getSerialNumber();
 bool isInstrumentSealed();

@@ -11,6 +11,13 @@
 
 namespace orvista {
 
+// Pages for printers.
+enum class ePageLanguage { pdf, postScript, raster };
+struct tPageKind {
+    ePageLanguage language = ePageLanguage::pdf;
+    bool hasColour = true;
+};
+
 class cPrintIo {
 public:
     virtual ~cPrintIo() = default;
@@ -18,6 +25,7 @@ public:
     // are the output itself.
     virtual bool Open(std::string_view part = {}, std::string_view extension = {}) = 0;
     virtual bool Write(std::string_view bytes) = 0;
+    virtual tPageKind PageKind() const { return {}; }  // that it takes, once it is open
     // All is written. Until then, and without it, what was there before stays as it was.
     virtual bool Commit() = 0;
 };

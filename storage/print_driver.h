@@ -22,6 +22,8 @@ struct tPrintRequest {
     ePalette palette = ePalette::colour;
     bool invertGrat = false;   // pictures: colours that print well
     bool factors = false;      // with a text of the instrument's settings
+    bool formFeed = false;     // prints: that text begins a new page
+    bool landscape = false;    // prints
     bool allSegments = false;  // data: of a segmented acquisition
     int points = 0;            // data: at most so many of each signal; 0: all
     bool mayWait = false;      // data: for an acquisition, when there is none with the settings as they are
@@ -36,6 +38,8 @@ public:
 
     // By who holds the action lock, with the signal path halted. False with the thread's last file error.
     virtual bool Prepare() = 0;
+    // The settings in words, for who has room for them. False: they get a file of their own.
+    virtual bool TakeSettings(const std::string&) { return false; }
     virtual bool Write(cPrintIo& port) = 0;
 };
 

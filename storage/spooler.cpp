@@ -34,7 +34,8 @@ tSpooler& Spooler() {
     return spooler;
 }
 
-void ReportFailure() {
+void ReportFailure(eMessage failed = eMessage::none) {
+    if (failed != eMessage::none && lastFileError() != eFileError::aborted) return hooks::showMessage({failed});
     if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     ReportFileError();
 }
@@ -47,6 +48,7 @@ std::unique_ptr<tPreparedJob> Prepare(tPrintJob job) {
     if (!prepared->driver) setLastFileError(eFileError::illegalOperation);
     if (!prepared->driver || !prepared->driver->Prepare()) return nullptr;
     if (job.request.factors) prepared->settings = hooks::describeSettings();
+    if (job.request.factors && prepared->driver->TakeSettings(prepared->settings)) prepared->settings.clear();
     prepared->job = std::move(job);
     return prepared;
 }
@@ -61,9 +63,10 @@ bool WriteAll(tPreparedJob& prepared) {
 
 eJobResult Write(tPreparedJob& prepared) {
     setLastFileError(eFileError::none);
-    hooks::startProgress({.id = eMessage::savingFile, .texts = {prepared.job.name}});
+    const tJobMessages& messages = prepared.job.messages;
+    hooks::startProgress({.id = messages.working, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
-    hooks::endProgress({isWritten ? eMessage::fileSaved : eMessage::none});
+    hooks::endProgress({isWritten ? messages.done : eMessage::none});
     if (!isWritten && isPrintAborted()) setLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }
@@ -76,7 +79,7 @@ void spoolThread() {
             job = std::move(Spooler().next);
         }
         if (!job) continue;
-        if (Write(*job) == eJobResult::failed) ReportFailure();
+        if (Write(*job) == eJobResult::failed) ReportFailure(job->job.messages.failed);
         job.reset();
         Spooler().busy = false;
         hooks::postControl(ctrl::spoolDone, {});
@@ -140,7 +143,7 @@ eJobResult RunPrintJob(tPrintJob job) {
         result = Write(*prepared);
         Spooler().busy = false;
     }
-    if (result == eJobResult::failed) ReportFailure();
+    if (result == eJobResult::failed) ReportFailure(prepared->job.messages.failed);
     ctrl::spoolDone.Set();
     return result;
 }

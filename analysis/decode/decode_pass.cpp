@@ -140,7 +140,8 @@ void UpdateList(int bus, tListerList list) {
     if (segment > 0) {
         const tListerListPtr before = ListerResults().List(bus);
         if (before->ofAllSegments && !IsSegmentAnalysisPending()) return;
-        tListerList all{.ofAllSegments = IsSegmentAnalysisPending()};
+        tListerList all;
+        all.ofAllSegments = IsSegmentAnalysisPending();
         for (const tListerRow& row : before->rows)
             if (IsSegmentAnalysisPending() && row.segment < segment) all.rows.push_back(row);
         const auto most = static_cast<std::size_t>(

@@ -144,7 +144,7 @@ eMeasStatus MeasPowerFactor(tMeasContext& context) {
     if (power.apparent == 0) return eMeasStatus::incomplete;
     const double factor = power.real.value / power.apparent;
     const eMeasStatus status = factor < 0 ? eMeasStatus::less : factor > 1 ? eMeasStatus::greater : power.status;
-    return Report(context.result, std::clamp(factor, 0.0, 1.0), eBaseUnits::none, 0.001, status);
+    return Report(context.result, std::clamp(factor, 0.0, 1.0), eBaseUnits::constant, 0.001, status);
 }
 
 eMeasStatus MeasPhaseAngle(tMeasContext& context) {
@@ -187,7 +187,7 @@ eMeasStatus MeasCrestFactor(tMeasContext& context) {
     if (!HasValue(status)) return status;
     if (rms.value == 0) return eMeasStatus::incomplete;
     const double peak = std::max(std::abs(highest.value), std::abs(lowest.value));
-    return Report(context.result, peak / rms.value, eBaseUnits::none, 0.001, status);
+    return Report(context.result, peak / rms.value, eBaseUnits::constant, 0.001, status);
 }
 
 eMeasStatus MeasPeakCurrent(tMeasContext& context) {

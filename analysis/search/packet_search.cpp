@@ -18,7 +18,8 @@ tListerListPtr searched;
 // The marks of the list that is shown are the events; people may set some, too.
 void PublishMarks() {
     const tListerListPtr list = ListerResults().List();
-    tSearchResult result{.hasMore = list->isFull};
+    tSearchResult result;
+    result.hasMore = list->isFull;
     for (const tListerRow& row : list->rows)
         if (row.isMarked)
             result.events.push_back({.time = row.start, .start = row.start, .end = row.end, .segment = row.segment});

@@ -3,9 +3,12 @@
 #include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
 #include "settings/system/system_controls.h"
+#include "storage/printing/printers.h"
+#include "storage/requests/print_request.h"
 #include "storage/screen_image.h"
 
 namespace orvista {
@@ -26,6 +29,47 @@ Happening dumpFormat(RemoteCall& call) {
     call.answer(formatOfDumps);
     return Happening::success;
 }
+// --- Printers
+
+constexpr Word slotWords[] = {{"NETPRT0", 0}, {"NETPRT1", 1}};
+
+Happening setSlot(RemoteCall& call) {
+    networkPrintAddrIndex.Set(call.value(0));
+    return Happening::success;
+}
+Happening slot(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(networkPrintAddrIndex.Get());
+    return Happening::success;
+}
+
+std::string NameOfPrinter(ePrintDriverId id) {
+    const std::string name = getPrinterName(id).value_or("");
+    const tEnumEntry* entry = FindEntry(printDriver.Table(), int(id));
+    return name.empty() && entry ? MenuText(entry->text) : name;
+}
+
+Happening setActivePrinter(RemoteCall& call) {
+    if (call.kind(0) != eParamClass::string) return SetSetting(printDriver, call.parameter(0));
+    ResolveCtrlSys();
+    for (const ePrintDriverId id : printDriver.Allowed())
+        if (NameOfPrinter(id) == call.text(0)) return printDriver.Set(id), Happening::success;
+    return Happening::parameterError;
+}
+Happening activePrinter(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answerQuoted(printDriver.IsEmpty() ? "" : NameOfPrinter(printDriver));
+    return Happening::success;
+}
+Happening listPrinters(RemoteCall& call) {
+    ResolveCtrlSys();
+    std::string list;
+    for (const ePrintDriverId id : printDriver.Allowed())
+        list += (list.empty() ? "" : ";") + std::to_string(int(id)) + "," + NameOfPrinter(id);
+    call.answerQuoted(list);
+    return Happening::success;
+}
+
 // The palette in other words.
 Happening setGreyscale(RemoteCall& call) {
     printPalette.Set(call.value(0) ? ePalette::grey : ePalette::colour);
@@ -36,40 +80,57 @@ Happening isGreyscale(RemoteCall& call) {
     call.answer(printPalette == ePalette::grey);
     return Happening::success;
 }
+// In the colours that were asked for, whatever the printer has.
 Happening screenDump(RemoteCall& call) {
-    return answerBlock(call,
-                       GetScreenImage({.format = formatOfDumps,
-                                       .palette = printPalette == ePalette::grey ? ePalette::grey : ePalette::colour,
-                                       .onWhite = printInvertGrat == eState::on}));
+    const bool isGrey = printPalette.Requested() == ePalette::grey;
+    return answerBlock(call, GetScreenImage({.format = formatOfDumps,
+                                             .palette = isGrey ? ePalette::grey : ePalette::colour,
+                                             .onWhite = printInvertGrat == eState::on}));
 }
 
 constexpr CommandRow hardcopyRows[] = {
-    {":HARDcopy|HARDC|HCOPY:ACTIVeprinter|APRinter", later},
+    {":HARDcopy|HARDC|HCOPY:ACTIVeprinter|APRinter", set(setActivePrinter, AnyWord | String), get(activePrinter)},
     {":HARDcopy|HARDC|HCOPY:AREA", control(printArea)},
-    {":HARDcopy|HARDC|HCOPY:DESTination", later},
+    {":HARDcopy|HARDC|HCOPY:DESTination", control(printDriver)},
     {":HARDcopy|HARDC|HCOPY:FACTors", control(printFactors)},
     {":HARDcopy|HARDC|HCOPY:FFEed", control(printFormFeed)},
     {":HARDcopy|HARDC|HCOPY:FILename", set(setFileName, String), get(fileName)},
     {":HARDcopy|HARDC|HCOPY:GRAYscale", set(setGreyscale, Boolean), get(isGreyscale)},
     {":HARDcopy|HARDC|HCOPY:IGColors|INKSaver", control(printInvertGrat)},
     {":HARDcopy|HARDC|HCOPY:LAYout", control(printLandscape)},
-    {":HARDcopy|HARDC|HCOPY:NETWork:ADDRess", later},
-    {":HARDcopy|HARDC|HCOPY:NETWork:APPLy", later, none},
-    {":HARDcopy|HARDC|HCOPY:NETWork:DOMain", later},
-    {":HARDcopy|HARDC|HCOPY:NETWork:PASSword", later.secret(), none},
-    {":HARDcopy|HARDC|HCOPY:NETWork:SLOT", later},
-    {":HARDcopy|HARDC|HCOPY:NETWork:USERname", later},
+    {":HARDcopy|HARDC|HCOPY:NETWork:ADDRess", control(networkPrintAddress)},
+    {":HARDcopy|HARDC|HCOPY:NETWork:APPLy", control(networkPrintConfig), none},
+    {":HARDcopy|HARDC|HCOPY:NETWork:DOMain", control(networkPrintDomain)},
+    {":HARDcopy|HARDC|HCOPY:NETWork:PASSword", control(networkPrintPwd), none},
+    {":HARDcopy|HARDC|HCOPY:NETWork:SLOT", set(setSlot, words(slotWords)), get(slot, words(slotWords))},
+    {":HARDcopy|HARDC|HCOPY:NETWork:USERname", control(networkPrintUsername)},
     {":HARDcopy|HARDC|HCOPY:PALette", control(printPalette)},
-    {":HARDcopy|HARDC|HCOPY:PRINter|PRINT:LIST", none, later},
+    {":HARDcopy|HARDC|HCOPY:PRINter|PRINT:LIST", none, get(listPrinters)},
     {":HARDcopy|HARDC|HCOPY:SDUMp:DATa", none, get(screenDump)},
     {":HARDcopy|HARDC|HCOPY:SDUMp:FORMat", set(setDumpFormat, words(formatWords)), get(dumpFormat, words(formatWords))},
-    {":HARDcopy|HARDC|HCOPY:STARt", control(print), none},
+    {":HARDcopy|HARDC|HCOPY:STARt", set(printScreen), none},
     {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
 };
 
 }  // namespace
 
 constinit const cCommandTree::Table hardcopyCommands = hardcopyRows;
+
+// What the words choose stays chosen. Pictures' formats are those of the query.
+Happening printScreen(RemoteCall& call) {
+    for (int i = 0; call.given(i); ++i) {
+        const int word = call.value(i);
+        if (word == printColour || word == printGrey)
+            printPalette.Set(word == printGrey ? ePalette::grey : ePalette::colour);
+        if (word == printPrinter0 || word == printPrinter1)
+            printDriver.Set(word == printPrinter0 ? ePrintDriverId::usbPrinter0 : ePrintDriverId::usbPrinter1);
+        if (word == printFactorsOn || word == printFactorsOff)
+            printFactors.Set(word == printFactorsOn ? eState::on : eState::off);
+    }
+    ResolveChanges(false);
+    sendPrintRequest();
+    return Happening::success;
+}
 
 Happening screenImage(RemoteCall& call) {
     tImageChoice choice{.format = eImageFormat::bitmap24, .onWhite = printInvertGrat == eState::on};

@@ -208,7 +208,7 @@ constexpr CommandRow rootRows[] = {
     {":LXI:IDENtify[:STATe]", control(lanIdentify)},
     {":PEek", get(peek).takes(Unsigned | String, Integer.optional())},
     {":POke", set(poke, Unsigned | String, Unsigned | String, Integer.optional())},
-    {":PRINt", later, get(screenImage).takes(words(printWords).upTo(6))},
+    {":PRINt", set(printScreen, words(printWords).upTo(6)), get(screenImage).takes(words(printWords).upTo(6))},
     {":REBoot", set(reboot)},
     {":RUN", set(runControl).selects(0)},
     {":SERial", set(setSerialNumber, words(boardWords).optional(), String),

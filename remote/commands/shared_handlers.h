@@ -25,6 +25,8 @@ void RunAs(eRunMode mode);
 
 // The screen as a block, in the format and colours that the query's printWords ask for.
 Happening screenImage(RemoteCall& call);
+// Prints it, in the way that the command's printWords ask for.
+Happening printScreen(RemoteCall& call);
 
 // How often the trigger's condition is met, whatever is acquired.
 Happening triggerFrequency(RemoteCall& call);

@@ -233,7 +233,7 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:PROTection:LOCK", control(fiftyOhmImpedLock)},
     {":SYSTem:SETup", set(restoreSetup, Block), get(setup)},
     {":SYSTem:SIDNstring", control(userIdnString)},
-    {":SYSTem:SPATh", later},
+    {":SYSTem:SPATh", set(setFolder, String), get(folder)},
     {":SYSTem:SPLash", control(CustomSplashScreenEnable)},
     {":SYSTem:TIME", set(setTime, Integer, Integer, Integer), get(time)},
 };

@@ -36,6 +36,13 @@ constexpr eListerDisp ListOf(int bus) {
     return eListerDisp(int(eListerDisp::serial1) + bus);
 }
 
+void IniListerDisplay(cCtrl&) {
+    cSet<eListerDisp> lists{eListerDisp::off};
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) lists.Add(ListOf(bus));
+    if (PlatformProfile().serialBuses > 1) lists.Add(eListerDisp::all);
+    listerDisplay.OfferOnly(lists);
+}
+
 void AdjListerDisplay(cCtrl&) {
     const bool canShow = serialDecodeMasterState && timeMode == eTimeMode::normal && !maskTestState && !pwrState;
     int shown = 0;
@@ -158,7 +165,7 @@ bool HasSavedListerView() {
 cEnumCtrl<eListerDisp> listerDisplay({
     .group = Group::disp, .index = 20, .name = "listerDisplay", .label = "Lister Display",
     .dependsOn = {&timeMode, &maskTestState, &serialDecodeMasterState, &serialDecodeState, &pwrState},
-    .adjustLimits = AdjListerDisplay, .onChange = EffListerDisplay,
+    .initialise = IniListerDisplay, .adjustLimits = AdjListerDisplay, .onChange = EffListerDisplay,
 });
 cMntCtrl listerUpdate({
     .group = Group::disp, .index = 21, .name = "listerUpdate", .label = "Update Lister",

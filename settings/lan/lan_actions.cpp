@@ -77,7 +77,7 @@ void EffDefaultLan(cCtrl&) {
 void EffLanStatus(cCtrl&) {
     if (!IsLanConfigured() || !netPrintPending) return;
     netPrintPending = false;
-    networkPrintConfig.Set(byPartner);
+    networkPrintConfig.Set(quiet);  // all that have an address
 }
 
 void AdjDomainName(cCtrl&) {

@@ -2,7 +2,7 @@
 #include "applications/mask_test/failure_pictures.h"
 
 #include "runtime/services.h"
-#include "settings/system/system_controls.h"
+#include "storage/requests/print_request.h"
 #include "storage/requests/save_and_recall.h"
 
 namespace orvista {
@@ -12,7 +12,7 @@ class cSavedFailures final : public cFailurePictures {
 public:
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { sendSaveRequest(); }
-    void Print() override { ctrl::print.Set(); }
+    void Print() override { sendPrintRequest(); }
 };
 
 const cServiceEntry service({

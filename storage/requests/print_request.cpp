@@ -1,6 +1,10 @@
 // Where and how the screen is printed.
+#include "storage/requests/print_request.h"
+
 #include "runtime/hooks/hooks.h"
 #include "settings/system/system_controls.h"
+#include "storage/printing/page_driver.h"
+#include "storage/printing/printers.h"
 #include "storage/requests/request_attributes.h"
 #include "storage/spooler.h"
 
@@ -8,9 +12,29 @@ namespace orvista::ctrl {
 
 namespace {
 
-/// Until there are drivers for printers, none can be connected.
+/// A printer on USB must be there; one in the network may be set up later.
+void AdjPrintDriver(cCtrl&) {
+    using enum ePrintDriverId;
+    printDriver.AllowOnly({networkPrinter0, networkPrinter1});
+    for (const ePrintDriverId id : {usbPrinter0, usbPrinter1})
+        if (isPrinterConnected(id)) printDriver.Allow(id);
+    printDriver.OfferAllowed();
+}
+
+/// The address and the state of the network printer that was chosen are those that are shown.
+void EffPrintDriver(cCtrl&) {
+    const int number = int(printDriver.Get()) - int(ePrintDriverId::networkPrinter0);
+    if (number >= 0 && networkPrintAddrIndex != number) networkPrintAddrIndex.Set(number);
+}
+
+void AdjPrintPalette(cCtrl&) {
+    printPalette.AllowOnly(PalettesOf(printDriver));
+    printPalette.OfferAllowed();
+}
+
+/// Once what was changed together with it shows on the screen.
 void EffPrint(cCtrl&) {
-    hooks::showMessage({eMessage::noPrinter});
+    hooks::postCall([] { sendPrintRequest(); }, {.resolve = true});
 }
 
 }  // namespace
@@ -20,6 +44,7 @@ cEnumCtrl<ePrintDriverId> printDriver({
     .group = Group::sys, .index = 17, .name = "printDriver", .label = "Print Driver",
     .initial = ePrintDriverId::usbPrinter0, .mayBeEmpty = true, .attributes = userChoice,
     .dependsOn = {&deviceChange},
+    .adjustLimits = AdjPrintDriver, .onChange = EffPrintDriver,
 });
 cEnumCtrl<eState> printFactors({
     .group = Group::sys, .index = 21, .name = "printFactors", .label = "Print Factors", .attributes = userChoice,
@@ -32,6 +57,7 @@ cEnumCtrl<ePalette> printPalette({
     .group = Group::sys, .index = 22, .name = "printPalette", .label = "Print Palette",
     .allowed = {ePalette::colour, ePalette::grey}, .mayBeEmpty = true, .attributes = userChoice,
     .dependsOn = {&printDriver},
+    .adjustLimits = AdjPrintPalette,
 });
 cEnumCtrl<eState> printInvertGrat({
     .group = Group::sys, .index = 9, .name = "printInvertGrat", .label = "Print Invert Grat", .initial = eState::on,
@@ -56,3 +82,29 @@ cMntCtrl printCancel({
 // clang-format on
 
 }  // namespace orvista::ctrl
+
+namespace orvista {
+
+bool sendPrintRequest(const std::function<void()>& pictureTaken) {
+    using namespace ctrl;
+    const ePrintDriverId printer = printDriver;
+    if (!isPrinterConnected(printer)) {
+        hooks::showMessage({eMessage::noPrinter});
+        return false;
+    }
+    const eJobResult result = StartPrintJob(
+        {.request = {.createWriter = MakePageDriver,
+                     .palette = printPalette,
+                     .invertGrat = printInvertGrat == eState::on,
+                     .factors = printFactors == eState::on,
+                     .formFeed = printFormFeed == eState::on,
+                     .landscape = printLandscape == eState::on},
+         .port = MakePrinterPort(printer),
+         .messages = {.working = eMessage::printing, .done = eMessage::printed, .failed = eMessage::printFailed}});
+    if (result == eJobResult::busy) hooks::showMessage({eMessage::printerNotReady});
+    if (pictureTaken) pictureTaken();
+    if (result == eJobResult::done) hooks::showCancelMenu(true);  // until spoolDone
+    return result == eJobResult::done;
+}
+
+}  // namespace orvista

@@ -1,31 +1,37 @@
-// Memory sticks and network folders that come and go while the instrument runs.
+// Memory sticks, network folders and printers that come and go while the instrument runs.
 #include <algorithm>
 #include <mutex>
+#include <utility>
 
 #include "runtime/hooks/hooks.h"
 #include "runtime/named_timers.h"
 #include "runtime/services.h"
 #include "runtime/storage_table.h"
 #include "settings/system/system_controls.h"
+#include "storage/printing/printers.h"
 
 namespace orvista::ctrl {
 namespace {
 
 using namespace std::chrono_literals;
 
-// Sorted, without those that are always there.
-std::vector<std::string> PresentDevices() {
-    std::vector<std::string> names;
+// By their names, sorted; without those that are always there.
+struct tDevices {
+    std::vector<std::string> storage, printers;
+    bool operator==(const tDevices&) const = default;
+};
+tDevices PresentDevices() {
+    tDevices present{.storage = {}, .printers = UsbPrinters()};
     for (const tVolume& volume : listVolumes())
         if (volume.kind == eVolumeKind::usb || volume.kind == eVolumeKind::network)
-            names.push_back(getVolumeName(volume.path));
-    std::ranges::sort(names);
-    return names;
+            present.storage.push_back(getVolumeName(volume.path));
+    std::ranges::sort(present.storage);
+    return present;
 }
 
 struct tKnown {
     std::mutex lock;
-    std::vector<std::string> devices;
+    tDevices devices;
 };
 tKnown& Known() {
     static tKnown known;
@@ -33,7 +39,7 @@ tKnown& Known() {
 }
 
 void Look() {
-    const std::vector<std::string> present = PresentDevices();
+    const tDevices present = PresentDevices();
     {
         const std::scoped_lock lock(Known().lock);
         if (Known().devices == present) return;
@@ -54,10 +60,12 @@ bool reportDeviceChanges(const std::vector<std::string>& known, const std::vecto
 }
 
 void EffDeviceChange(cCtrl&) {
-    const std::vector<std::string> present = PresentDevices();
+    const tDevices present = PresentDevices();
     const std::scoped_lock lock(Known().lock);
-    if (!reportDeviceChanges(Known().devices, present, eMessage::storageConnected, eMessage::storageRemoved)) return;
-    Known().devices = present;
+    const tDevices known = std::exchange(Known().devices, present);
+    reportDeviceChanges(known.printers, present.printers, eMessage::printerConnected, eMessage::printerRemoved);
+    if (!reportDeviceChanges(known.storage, present.storage, eMessage::storageConnected, eMessage::storageRemoved))
+        return;
     // A folder that has gone is left for another one, and each list shows which devices there are.
     saveRecallPath.Mark(), fileExplorerPath.Mark(), remoteLogFilePath.Mark();
     saveRecallReadDir.Mark(), fileExplorerReadDir.Mark(), remoteLogReadDir.Mark();

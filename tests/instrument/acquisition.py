@@ -6,17 +6,12 @@ import numpy
 
 from scope import InstrumentTest, wait_until, waveform
 
-RUNNING = 8
-
 
 class Acquisition(InstrumentTest):
     def setUp(self):
         super().setUp()
         self.scope.board("clock speed=1", "input ch1 square freq=5000 vpp=2")
         self.scpi.ask(":CHANnel1:SCALe 0.5;:TRIGger:SWEep NORMal;*OPC?")
-
-    def is_running(self):
-        return int(self.scpi.ask(":OPERegister:CONDition?")) & RUNNING != 0
 
     def test_trigger_lies_at_time_zero(self):
         memory = 4e6

@@ -1,17 +1,8 @@
 """Serial buses: each trigger finds its frame among others, and the counters follow the traffic."""
-import re
 import time
 import unittest
 
-from scope import InstrumentTest, wait_until
-
-UNITS = {"s": 1, "ms": 1e-3, "us": 1e-6, "ns": 1e-9, "ps": 1e-12}
-
-
-def seconds(text):
-    number, unit = re.fullmatch(r"([-+.\d]+)(\w+)", text).groups()
-    return float(number) * UNITS[unit]
-
+from scope import InstrumentTest, seconds, wait_until
 
 # Traffic, bits a second, settings, how a trigger type is chosen; then the triggers: their settings, how many bits after
 # the time of its row each comes, and what that row begins with.
@@ -66,9 +57,6 @@ class BusTriggers(InstrumentTest):
         self.scpi.send(f":POD1:THReshold 1.65;:TIMebase:SCALe {200 / rate}")
         for channel in (1,) if line[0] in levels else (1, 2, 3):
             self.scpi.send(f":TRIGger:{levels.get(line[0], 'LEVel 1.65')},CHANnel{channel}")
-
-    def is_running(self):
-        return int(self.scpi.ask(":OPERegister:CONDition?")) & 8
 
     def single(self):
         self.scpi.ask(":SINGle;*OPC?")

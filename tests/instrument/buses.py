@@ -1,19 +1,10 @@
 """Serial buses: the frames on the wires are those of the list, of the transferred packets and of the file."""
-import re
 import time
 import unittest
 
 import numpy
 
-from scope import InstrumentTest, wait_until, waveform
-
-UNITS = {"s": 1, "ms": 1e-3, "us": 1e-6, "ns": 1e-9, "ps": 1e-12}
-
-
-def seconds(text):
-    number, unit = re.fullmatch(r"([-+.\d]+)(\w+)", text).groups()
-    return float(number) * UNITS[unit]
-
+from scope import InstrumentTest, seconds, wait_until, waveform
 
 class Bus:
     """How a bus is set up, and the bits a second of its line."""
@@ -120,9 +111,6 @@ class Buses(InstrumentTest):
         for command in (*bus.setup, ":SBUS1:DISPlay ON;:LISTer:DISPlay SBUS1", *more):
             self.scpi.send(command)
         return bus
-
-    def is_running(self):
-        return int(self.scpi.ask(":OPERegister:CONDition?")) & 8
 
     def single(self, force=False):
         """One record; a forced one where nothing triggers."""

@@ -15,6 +15,7 @@ class Power(InstrumentTest):
 
     def tearDown(self):
         self.scope.board("probe 1 none", *(f"input ch{channel} open" for channel in range(1, 5)))
+        wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == 1, what="the probe to be gone")
         super().tearDown()
 
     def supply(self, *lines):
@@ -76,6 +77,36 @@ class Power(InstrumentTest):
             self.scpi.send(":CHANnel1:COUPling AC")
             self.show(("outputvoltage",), ((scale, "VOLT"),), 2e-6, power="")
             self.check(("RIPPle? CHANnel1", ripple, 0.05 * ripple))
+
+    def test_modulation(self):
+        """The duty cycle of the switch's voltage, which is low while the switch is on."""
+        self.divide(10)
+        for duty, swing in ((40, 5), (60, 15)):
+            self.supply(f"bus=100 switch=100e3 edge=100e-9 duty={duty} swing={swing} swingfreq=1e3")
+            self.scpi.send(":CHANnel1:SCALe 20;OFFSet 50;:TRIGger:LEVel 50;"
+                           ":FUNCtion:OPERation TRENd;SOURce1 CHANnel1;TRENd:MEASurement DUTYcycle;"
+                           ":FUNCtion:DISPlay ON;RANGe 100;OFFSet 50")
+            self.show(("switchvoltage",), ((20, "VOLT"),), 200e-6, power="")
+            self.check(("VMIN? FUNCtion", 100 - duty - swing, 1), ("VMAX? FUNCtion", 100 - duty + swing, 1))
+        self.supply("swing=0")
+
+    def test_slew_rate(self):
+        self.divide(10)
+        self.scpi.send(":CHANnel1:SCALe 20;OFFSet 50;:TRIGger:SLOPe NEGative;LEVel 50")
+        for bus, edge in ((100, 5e-9), (120, 5e-9)):
+            self.supply(f"bus={bus} edge={edge} peak=0")
+            self.scpi.send(":FUNCtion:OPERation DIFF;SOURce1 CHANnel1;:FUNCtion:DISPlay ON")
+            self.show(("switchvoltage",), ((20, "VOLT"),), 20e-9, power="")
+            self.check(("VMIN? FUNCtion", -bus / edge, 0.1 * bus / edge))
+
+    def test_rejection(self):
+        self.scpi.send(":WGEN:FUNCtion SINusoid;VOLTage 2;OUTPut ON")
+        for rejection, corner, frequency, expected in ((30, 1e3, 100, 50), (30, 1e3, 1e3, 33), (20, 100, 10e3, 20)):
+            self.supply(f"rejection={rejection} corner={corner}")
+            self.scpi.send(f":WGEN:FREQuency {frequency}")
+            scale = max(0.002, 0.3 / 10 ** (expected / 20))
+            self.show(("wavegen", "rejected"), ((0.5, "VOLT"), (scale, "VOLT")), 0.5 / frequency, power="")
+            self.check(("VRATio? CHANnel1,CHANnel2", expected, 1))
 
     def test_switching_loss(self):
         for values, energy, frequency in (("switch=100e3 duty=40 bus=100 peak=2 edge=200e-9 rds=0.1", 14.85e-6, 100e3),

@@ -159,12 +159,21 @@ class InstrumentTest(unittest.TestCase):
     def tearDown(self):
         self.assertEqual(self.scpi.errors(), [])
 
+    def is_running(self):
+        return int(self.scpi.ask(":OPERegister:CONDition?")) & 8 != 0
+
 
 def wait_until(condition, seconds=10, what="that"):
     end = time.monotonic() + seconds
     while not condition():
         assert time.monotonic() < end, f"waited {seconds} s in vain for {what}"
         time.sleep(0.05)
+
+
+def seconds(text):
+    """Of a time as people read it: "-1.5ms"."""
+    number, unit = re.fullmatch(r"([-+.\d]+)(\w+)", text).groups()
+    return float(number) * {"s": 1, "ms": 1e-3, "us": 1e-6, "ns": 1e-9, "ps": 1e-12}[unit]
 
 
 def waveform(client, source, points=None):

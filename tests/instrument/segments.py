@@ -6,17 +6,12 @@ import numpy
 
 from scope import InstrumentTest, wait_until, waveform
 
-RUNNING = 8
-
 
 class Segments(InstrumentTest):
     def setUp(self):
         super().setUp()
         self.scope.board("clock speed=1", "input ch1 dc offset=-1", "input ch2 dc offset=0")
         self.scpi.ask(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-6;:TRIGger:SWEep NORMal;:ACQuire:MODE SEGMented;*OPC?")
-
-    def is_running(self):
-        return int(self.scpi.ask(":OPERegister:CONDition?")) & RUNNING != 0
 
     def fill(self, segments):
         self.scpi.ask(f":ACQuire:SEGMented:COUNt {segments};:SINGle;*OPC?")

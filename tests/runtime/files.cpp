@@ -296,6 +296,19 @@ TEST_CASE("The instrument knows who it is from its first start on") {
     CHECK(readSecureValue("note") == "a < b & \"c\"");
     CHECK(buildIdentityString().find("," + serial + ",") != std::string::npos);
 
+    // Passwords; the second one comes from a time when they were stored as they are.
+    CHECK(writeSecret("first", "ope\xF1 sesame"));
+    CHECK(writeSecureValue("second", "swordfish"));
+    CHECK(readSecret("second") == "swordfish");
+    openSecureStore();
+    CHECK(readSecret("first") == "ope\xF1 sesame");
+    CHECK(readSecret("second") == "swordfish");
+    const std::string stored = readWholeFile("\\Secure\\orvista\\store.xml").value_or("");
+    CHECK(stored.find("sesame") == std::string::npos);
+    CHECK(stored.find("swordfish") == std::string::npos);
+    CHECK(writeSecureValue("third", readSecureValue("first")));
+    CHECK(readSecret("third").empty());  // it belongs to another name
+
     cXmlDatabase database("orvista");
     CHECK_FALSE(database.load("<other><a>1</a></other>"));
     CHECK(database.load("<orvista><a>1</a><a>2</a></orvista>"));

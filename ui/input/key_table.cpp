@@ -32,6 +32,7 @@
 #include "ui/items/intensity_dial.h"
 #include "ui/menus/files.h"
 #include "ui/menus/menu_numbers.h"
+#include "ui/menus/printing.h"
 #include "ui/readouts/turned_value.h"
 #include "ui/state/navigation.h"
 #include "ui/state/trigger_level.h"
@@ -301,7 +302,7 @@ const Binding singleRows[] = {
 
     // Files and the instrument itself
     {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
-    {.token = HK_PRINT, .press = showNotice, .value = int(eMessage::noPrinter)},
+    {.token = HK_PRINT, .press = showKeyMenu, .value = Menu(menus::print)},
     {.token = HK_DFLT_SETUP, .control = &defaultSetup, .press = pressShownCtrl, .value = Menu(eMenuId::defaultOrErase)},
     {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
     {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
@@ -310,7 +311,7 @@ const Binding singleRows[] = {
     // The key that the user has chosen an action for
     {.token = HK_QUICK_ACTION, .press = onSaveFile, .bound = QuickActionIs<eQuickAction::save>},
     {.token = HK_QUICK_ACTION, .press = onRecallFile, .bound = QuickActionIs<eQuickAction::recall>},
-    {.token = HK_QUICK_ACTION, .press = showNotice, .value = int(eMessage::noPrinter), .bound = QuickActionIs<eQuickAction::print>},
+    {.token = HK_QUICK_ACTION, .press = onPrint, .bound = QuickActionIs<eQuickAction::print>},
     {.token = HK_QUICK_ACTION, .control = &measAll, .press = pressCtrl, .bound = QuickActionIs<eQuickAction::measureAll>},
     {.token = HK_QUICK_ACTION, .control = &resetMeasStats, .press = pressCtrl,
      .bound = QuickActionIs<eQuickAction::resetMeasurements>},

@@ -33,7 +33,7 @@ const std::vector<Parent> texts{&menu,
                                 &hostName,
                                 &networkPrintDomain,
                                 &networkPrintUsername,
-                                &networkPrintPwd,
+                                &networkPrintMaskedPwd,
                                 &networkPrintAddress,
                                 &remoteLogFileName,
                                 &outCharSelect,
@@ -49,7 +49,8 @@ std::uint8_t InkOf(bool isChosen) {
 void DrawField(View& view) {
     const tCharEntryContext* entry = getCharEntryContext(menu);
     if (!entry) return;
-    const std::string label = MenuText(entry->label) + ": ", text = *entry->text;
+    const bool isPassword = entry->text == &networkPrintPwd;
+    const std::string label = MenuText(entry->label) + ": ", text = isPassword ? networkPrintMaskedPwd : *entry->text;
     const int room = entry->Capacity() * getCharWidth('W', fixedFont) + 2 * margin;
     const Rect& area = view.area;
     const int left = std::max(area.right - room + 1, area.left), bottom = area.bottom - 3;

@@ -4,6 +4,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/label_characters.h"
 #include "settings/lan/lan_controls.h"
+#include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/label_list.h"
 #include "ui/input/press_handlers.h"
@@ -86,11 +87,31 @@ const cMenu saverText({.id = eMenuId::screenSaverText,
                        .fallback = menus::screenSaver},
                       {SpellCharacter(0), EnterCharacter(1), DeleteCharacter(2)});
 
-const cMenu hostNameMenu({.id = eMenuId::hostName, .title = "Host Name Menu", .fallback = eMenuId::utility},
-                         {SpellCharacter(0),
-                          EnterCharacter(1),
-                          DeleteCharacter(2),
-                          {4, action, &configLan, label::apply}});
+const cMenu hostNameMenu(
+    {.id = eMenuId::hostName, .title = "Host Name Menu", .fallback = eMenuId::utility},
+    {SpellCharacter(0), EnterCharacter(1), DeleteCharacter(2), {4, action, &configLan, label::apply}});
+
+// --- Address and account of a printer in the network
+
+std::string NameOfPrinter(int number) {
+    return "Network Printer " + std::to_string(number);
+}
+std::string ChosenPrinter(const cCtrl&) {
+    return NameOfPrinter(networkPrintAddrIndex);
+}
+
+const cMenu networkPrinter({.id = eMenuId::networkPrinter, .title = "Network Printer Menu", .fallback = menus::print},
+                           {{.position = 0,
+                             .kind = choice,
+                             .target = &networkPrintAddrIndex,
+                             .label = "Printer",
+                             .valueText = ChosenPrinter,
+                             .choiceText = NameOfPrinter},
+                            {1, choice, OnlyPossible(&networkPrintCtrlSel), "Modify"},
+                            SpellCharacter(2),
+                            EnterCharacter(3),
+                            DeleteCharacter(4),
+                            {5, action, &networkPrintConfig, label::apply}});
 
 // --- The user's text on the picture
 

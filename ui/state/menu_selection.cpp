@@ -14,6 +14,7 @@
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
+#include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/softkeys/softkey_row.h"
 #include "ui/state/menu_state.h"
@@ -48,8 +49,9 @@ eMenuId menuBeforeFiles = eMenuId::off;
 
 void EffMenu(cCtrl&) {
     using enum eMenuId;
-    const std::initializer_list<eMenuId> filesMenus{saveRecall,  save,   saveAs, saveFileName,
-                                                    saveDetails, recall, cancel};
+    const std::initializer_list<eMenuId> filesMenus{saveRecall,          save,          saveAs, saveFileName,
+                                                    saveDetails,         recall,        cancel, menus::print,
+                                                    menus::printOptions, networkPrinter};
     if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
 }
 

@@ -74,6 +74,14 @@ char OtherCase(char c) {
     return static_cast<char>(std::islower(letter) ? std::toupper(letter) : std::tolower(letter));
 }
 
+// A password that was applied can't be read any more, not even letter by letter: what is typed begins a new one.
+bool IsForgotten(const tCharEntryContext& entry) {
+    return entry.text == &networkPrintPwd && networkPrintPwdApplied;
+}
+std::string TextOf(const tCharEntryContext& entry) {
+    return IsForgotten(entry) ? std::string() : entry.text->Get();
+}
+
 // Behind the text, and from there on, stands nothing.
 int LastPlace(const tCharEntryContext& entry, const std::string& text) {
     return entry.text == &annotationText ? LastPlaceInAnnotation(text) : static_cast<int>(text.size());
@@ -86,18 +94,19 @@ bool Take(const tCharEntryContext& entry, std::string text, int cursor) {
         if (text.size() > end) text.resize(end);
     }
     const auto hidden = [&](const std::string& each) { return int(each.size()) - LastPlace(entry, each); };
-    if (int(text.size()) > entry.Capacity() || hidden(text) > hidden(entry.text->Get())) {
+    if (int(text.size()) > entry.Capacity() || hidden(text) > hidden(TextOf(entry))) {
         hooks::showMessage({eMessage::valueLimited});
         return false;
     }
     entry.text->Set(text);
+    if (IsForgotten(entry)) networkPrintPwdApplied.Set(eState::off);
     outCharSelect.Set(cursor);
     return true;
 }
 
 // What stands there, or the end of the text.
 void PutCharacter(const tCharEntryContext& entry, char character, int step) {
-    std::string text = *entry.text;
+    std::string text = TextOf(entry);
     const int cursor = outCharSelect;
     cursor < int(text.size()) ? void(text[std::size_t(cursor)] = character) : text.push_back(character);
     Take(entry, text, cursor + step);
@@ -113,13 +122,14 @@ void TypeCharacter(const tCharEntryContext& entry, int code) {
     const bool isBlankAtAll = character == ' ' && entry.blanksAtEnd == 0;
     if (!takes(character) || isBlankAtAll) return hooks::showMessage({eMessage::invalidText});
     if (keyboardEditMode != eKbEditMode::insert) return PutCharacter(entry, character, 1);
-    std::string text = *entry.text;
+    std::string text = TextOf(entry);
     text.insert(text.begin() + std::min(outCharSelect.Get(), int(text.size())), character);
     Take(entry, text, outCharSelect + 1);
 }
 
 void EraseCharacter(const tCharEntryContext& entry, int place) {
-    std::string text = *entry.text;
+    if (IsForgotten(entry)) return void(networkPrintClearPwd.Set());
+    std::string text = TextOf(entry);
     if (place < 0 || place >= int(text.size())) return;
     text.erase(std::size_t(place), 1);
     Take(entry, text, place);
@@ -149,7 +159,7 @@ int EndOfLine(const tCharEntryContext& entry, const std::string& text, int curso
 
 void PressKey(const tCharEntryContext& entry, int key) {
     constexpr int backspace = 8, tab = 9, enter = 13, escape = 27;
-    const std::string text = *entry.text;
+    const std::string text = TextOf(entry);
     const int cursor = outCharSelect;
     switch (key) {
         case keyLeft:
@@ -205,7 +215,7 @@ void AdjOutCharSelect(cCtrl&) {
     static const cStringCtrl* edited = nullptr;
     const tCharEntryContext* entry = getCharEntryContext(menu);
     const cStringCtrl* text = entry ? entry->text : nullptr;
-    if (entry) outCharSelect.SetRange(0, LastPlace(*entry, *text));
+    if (entry) outCharSelect.SetRange(0, LastPlace(*entry, TextOf(*entry)));
     if (std::exchange(edited, text) != text) outCharSelect.Preset(0);
 }
 
@@ -214,7 +224,7 @@ void AdjOutCharSelect(cCtrl&) {
 void AdjInCharSelect(cCtrl&) {
     const tCharEntryContext* entry = getCharEntryContext(menu);
     if (!entry) return;
-    const std::string text = *entry->text;
+    const std::string text = TextOf(*entry);
     const auto cursor = std::size_t(outCharSelect.Get());
     const char character = cursor < text.size() ? text[cursor] : ' ';
     const int count = int(entry->characters.size()), highest = count - (entry->blanksAtEnd == 0 ? 2 : 1);
@@ -235,7 +245,7 @@ void EffLabelPosition(cCtrl&) {
     const tCharEntryContext* entry = getCharEntryContext(menu);
     if (!entry) return;
     const int cursor = outCharSelect;
-    const bool goesOn = cursor < std::min(entry->Capacity() - 1, int(entry->text->Get().size()));
+    const bool goesOn = cursor < std::min(entry->Capacity() - 1, int(TextOf(*entry).size()));
     outCharSelect.Set(goesOn ? cursor + 1 : 0);
 }
 
@@ -243,14 +253,14 @@ void EffLabelPosition(cCtrl&) {
 void EffAnnotationNextChar(cCtrl&) {
     const tCharEntryContext* entry = getCharEntryContext(menu);
     if (!entry) return;
-    const std::string text = *entry->text;
+    const std::string text = TextOf(*entry);
     const int cursor = outCharSelect;
     cursor < int(text.size()) ? void(outCharSelect.Set(cursor + 1)) : PutCharacter(*entry, ' ', 1);
 }
 
 void EffAnnotationPrevChar(cCtrl&) {
     const tCharEntryContext* entry = getCharEntryContext(menu);
-    if (entry) outCharSelect.Set(outCharSelect > 0 ? outCharSelect - 1 : LastPlace(*entry, *entry->text));
+    if (entry) outCharSelect.Set(outCharSelect > 0 ? outCharSelect - 1 : LastPlace(*entry, TextOf(*entry)));
 }
 
 void EffEraseLabel(cCtrl&) {
@@ -361,7 +371,7 @@ cI32Ctrl outCharSelect({
     .group = Group::ui, .index = 8, .name = "outCharSelect", .label = "Out Char Select", .limits = {0, 0, 1},
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&menu, &networkPrintCtrlSel, &newLabel, &newFile, &screenSaverText, &hostName, &networkPrintDomain,
-                  &networkPrintUsername, &networkPrintPwd, &networkPrintAddress, &remoteLogFileName, &annotationText},
+                  &networkPrintUsername, &networkPrintPwd, &networkPrintPwdApplied, &networkPrintAddress, &remoteLogFileName, &annotationText},
     .adjustLimits = AdjOutCharSelect,
 });
 cI32Ctrl inCharSelect({
@@ -369,7 +379,7 @@ cI32Ctrl inCharSelect({
     .attributes = notRecalled | noLimitMessage,
     .dependsOn = {&menu, &outCharSelect, &labelChan, &labelEnter, &networkPrintCtrlSel, &newLabel, &newFile,
                   &screenSaverText, &hostName, &networkPrintDomain, &networkPrintUsername, &networkPrintPwd,
-                  &networkPrintAddress, &remoteLogFileName, &annotationText},
+                  &networkPrintPwdApplied, &networkPrintAddress, &remoteLogFileName, &annotationText},
     .adjustLimits = AdjInCharSelect, .onChange = EffInCharSelect,
 });
 cMntCtrl labelPosition({

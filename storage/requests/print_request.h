@@ -1,0 +1,12 @@
+#pragma once
+
+#include <functional>
+
+namespace orvista {
+
+// Prints the screen as it is now, on the printer and in the way that the settings choose. By who holds the action lock;
+// end with ResolveChanges. False: no job; the user, or the program whose command it was, has been told why.
+// `pictureTaken` is called before the panel offers to cancel the job.
+bool sendPrintRequest(const std::function<void()>& pictureTaken = {});
+
+}  // namespace orvista
