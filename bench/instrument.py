@@ -101,6 +101,19 @@ def functions(scope):
     scpi.ask(":CHANnel2:DISPlay OFF;:MEASure:CLEar;*OPC?")
 
 
+def mask_test(scope):
+    scpi = scope.scpi
+    scope.board("input ch1 sine freq=1e6 vpp=2")
+    scpi.ask(":TIMebase:SCALe 1E-6;:MTESt:AMASk:CREate;*OPC?")
+    time.sleep(1)
+    begin = int(scpi.ask(":MTESt:COUNt:RESet;:MTESt:COUNt:WAVeforms?"))
+    start = time.perf_counter()
+    time.sleep(3)
+    found = (int(scpi.ask(":MTESt:COUNt:WAVeforms?")) - begin) / (time.perf_counter() - start)
+    tell("mask tests a second at 1 us/div", f"{found:.0f}", "10000", found >= 10_000)
+    scpi.ask(":MTESt:DELete;*OPC?")
+
+
 def round_trips(scope):
     client, stream = serve(b"")
 
@@ -165,6 +178,6 @@ def rest(scope):
 
 if __name__ == "__main__":
     instrument = start()
-    for part in (acquisitions, functions, round_trips, transfer, picture, rest):
+    for part in (acquisitions, functions, mask_test, round_trips, transfer, picture, rest):
         part(instrument)
     instrument.stop()

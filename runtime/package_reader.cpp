@@ -1,12 +1,17 @@
 #include "runtime/package_reader.h"
 
+#include <mspack.h>
+
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <memory>
 #include <optional>
 #include <vector>
 
 #include "runtime/file_system.h"
+#include "runtime/path_names.h"
+#include "runtime/storage_table.h"
 #include "runtime/text_utilities.h"
 
 namespace orvista {
@@ -185,6 +190,26 @@ bool cabContainsFile(std::FILE* cab, std::string_view fileName) {
         if (StrCaseCmp(name, fileName) == 0) return true;
     }
     return false;
+}
+
+std::string readCabFile(std::string_view cabPath, std::string_view fileName) {
+    constexpr unsigned longestText = 1 << 20;
+    const std::unique_ptr<mscab_decompressor, decltype(&mspack_destroy_cab_decompressor)> reader(
+        mspack_create_cab_decompressor(nullptr), mspack_destroy_cab_decompressor);
+    const std::string package = hostPath(cabPath), target = joinPath(tempFolder, "cabText.tmp");
+    mscabd_cabinet* const cab = reader && !package.empty() ? reader->open(reader.get(), package.c_str()) : nullptr;
+    if (!cab) return {};
+    std::string text;
+    for (mscabd_file* file = cab->files; file; file = file->next) {
+        if (StrCaseCmp(file->filename, fileName) != 0) continue;
+        if (file->length <= longestText &&
+            reader->extract(reader.get(), file, hostPath(target).c_str()) == MSPACK_ERR_OK)
+            text = readWholeFile(target, longestText).value_or("");
+        deletePath(target);
+        break;
+    }
+    reader->close(reader.get(), cab);
+    return text;
 }
 
 }  // namespace orvista

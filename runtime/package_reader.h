@@ -36,5 +36,7 @@ ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPa
 // Whether a CAB archive has a file of this name; case doesn't matter.
 bool cabContainsFile(std::string_view cabPath, std::string_view fileName);
 bool cabContainsFile(std::FILE* cab, std::string_view fileName);
+// A small text out of one; empty when it isn't there or can't be read.
+std::string readCabFile(std::string_view cabPath, std::string_view fileName);
 
 }  // namespace orvista

@@ -12,6 +12,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/lan/lan_controls.h"
+#include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 
 namespace orvista::ctrl {
@@ -174,7 +175,8 @@ const tGroupRow groups[] = {
                &domainName, &lanUserName, &lanPassword, &configLan, &lanIdentify, &ip_publish},
      .initialise = IniIoGroup},
     {.id = Group::test, .name = "Test"},
-    {.id = Group::maskTest, .name = "Mask Test"},
+    {.id = Group::maskTest, .name = "Mask Test",
+     .order = {&maskTestAutoCreateCancel}},
     {.id = Group::sys, .name = "Sys"},  // 5 and 6 are free
     {.id = Group::msg, .name = "Msg"},
     {.id = Group::waveGen, .name = "WaveGen"},

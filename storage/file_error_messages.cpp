@@ -1,7 +1,8 @@
 #include "storage/file_error_messages.h"
 
+#include <utility>
+
 #include "runtime/file_system.h"
-#include "runtime/hooks/hooks.h"
 
 namespace orvista {
 namespace {
@@ -48,7 +49,16 @@ eMessage MessageOf(eFileError error) {
     return eMessage::fileError;
 }
 
+thread_local std::optional<tMessage> otherMessage;
+
 }  // namespace
+
+void TellInstead(const tMessage& message) {
+    otherMessage = message;
+}
+std::optional<tMessage> TakeOtherMessage() {
+    return std::exchange(otherMessage, std::nullopt);
+}
 
 bool ReportFileError() {
     const eFileError error = lastFileError();

@@ -27,11 +27,6 @@ bool IsShown(eChanId source) {
                          : ctrl::IsSourceOn(source);
 }
 
-std::string NameOf(eChanId source) {
-    if (IsPod(source)) return source == eChanId::d0 ? "D0-D7" : "D8-D15";
-    return (kDigitalBuses.IsMember(source) ? "BUS_" : "") + ctrl::GetSourceLabel(source);
-}
-
 // False for a while after settings have changed.
 bool HasRecords() {
     return std::ranges::all_of(GetShownWaveforms(false), [](eChanId source) {
@@ -74,9 +69,27 @@ std::vector<eChanId> GetShownWaveforms(bool withBuses) {
     return shown;
 }
 
+std::string NameOfSaved(eChanId source) {
+    if (IsPod(source)) return source == eChanId::d0 ? "D0-D7" : "D8-D15";
+    return (kDigitalBuses.IsMember(source) ? "BUS_" : "") + ctrl::GetSourceLabel(source);
+}
+
+cSet<eKivFormatId> KivFormatsOfShown() {
+    using enum eKivFormatId;
+    int signals = 0;
+    for (const eChanId source : GetShownWaveforms(false))
+        signals += IsPod(source) ? 8 : kAnalogSources.IsMember(source) ? 1 : 0;
+    cSet<eKivFormatId> possible{standard};
+    constexpr std::pair<eKivFormatId, int> lines[] = {{can, 1},  {lin, 1},  {i2c, 2}, {uart, 2},
+                                                      {spi2, 2}, {spi3, 3}, {spi4, 4}};
+    for (const auto& [format, needed] : lines)
+        if (signals >= needed) possible.Add(format);
+    return possible;
+}
+
 std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode, int points) {
     tSavedWaveform waveform{
-        .name = NameOf(source),
+        .name = NameOfSaved(source),
         .readout = {
             .source = source, .mode = mode, .points = points, .extremes = true, .busMembers = ctrl::MaskOfBus(source)}};
     if (!PrepareDataReadout(waveform.readout)) return {};

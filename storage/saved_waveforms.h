@@ -6,6 +6,8 @@
 #include <optional>
 #include <vector>
 
+#include "controls/enumerations/save_format.h"
+#include "controls/value_set.h"
 #include "storage/print_driver.h"
 #include "storage/sample_writers/block_transmitters.h"
 
@@ -23,6 +25,9 @@ struct tSavedWaveform {
 
 // Those on the screen. Pods are named by their first channel.
 std::vector<eChanId> GetShownWaveforms(bool withBuses);
+std::string NameOfSaved(eChanId source);
+// Buses that a logic file can be made for: each needs as many signals as it has lines.
+cSet<eKivFormatId> KivFormatsOfShown();
 
 // With at most so many points, 0: all. Nothing when there is no data.
 std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode, int points = 0);

@@ -5,9 +5,12 @@
 #include <string>
 #include <vector>
 
+#include "applications/mask_test/mask_settings.h"
+#include "applications/mask_test/mask_test.h"
 #include "controls/engine.h"
 #include "controls/setting_list.h"
 #include "hardware/generator/arbitrary_waveform.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"
@@ -167,6 +170,19 @@ constexpr const char* busChartAfterwards =
     "func1Scale=65 func1Offset=115 measMode=quickMeas nextMeasSrc1=f1 nextMeasAlg=max meas1Src1=f1 meas1Alg=min meas2Src1=f1 "
     "meas2Alg=max";
 
+constexpr tDemoSetup arincEyeTest{
+    eDemoSig::arinc, eMessage::demoEyeTest,
+    "mainScale=1e-6 mainDelay=2.5e-6 chan1Scale=1.2 chan1Offset=0.375 chan1BwLimit=on chan1TrigNRej=on chan1TrigLevelHigh=0.7 "
+    "chan1TrigLevelLow=-0.7 chan1Vernier=on analyzeFeature=mask persistMode=infinite trigMode=serial1 trigNRej=off "
+    "trigSweepMode=normal a429Trigger[0]=allBits a429Label=77 a429LabelMin=64 a429LabelMax=78 serialDecodeMode[0]=arinc429 "
+    "serialDecodeState[0]=on serialDecodeMasterState=on listerDisplay=serial1",
+    "maskTestY1=-4 maskTestY2=4 maskTestX=-3.5e-6 maskTestDeltaX=1.2e-5"};
+constexpr tDemoSetup eyeTest{
+    eDemoSig::setupHold, eMessage::demoMask,
+    "mainScale=2e-8 mainDelay=4e-8 timeVernier=on chan1On=off chan1Scale=1 chan1Offset=-0.18 chan1TrigLevel=1.78 chan2On=on "
+    "chan2Scale=0.8 chan2Offset=2.47 chan2TrigLevel=1.78 chan2Vernier=on traceInten=65 analyzeFeature=mask",
+    "maskTestSrc=ch2 maskTestY1=0.5 maskTestX=-4.124e-8 maskTestDeltaX=1.6e-7"};
+
 constexpr tDemoSetup voltmeterSetups[] = {
     {eDemoSig::dvmFrequencyHigh, eMessage::demoAutoRange,
      "mainScale=0.0005 mainDelay=0 chan1Scale=0.5 chan1Offset=0 chan1TrigLevel=0 chan2Scale=0.5 chan2Offset=0 chan2TrigLevel=0 "
@@ -226,8 +242,29 @@ bool IsChosen(eAppDemo list) {
     return !isStarting && !CtrlSys().recalling && appDemo == list;
 }
 
+// The eye of a bus, and the mask that it has to keep away from.
+void StartEyeTest(const tDemoSetup& setup, const std::string& title, const std::vector<tMaskRegion>& regions) {
+    Start(setup);
+    DoDisableSigPath();
+    MaskTest().SetRegions(regions);
+    MaskTest().SetTitle(title);
+    TakeMaskIntoSettings();
+    maskTestState.Set(eState::on);
+    ResolveCtrlSys();
+    hooks::showMessage({.id = setup.message, .type = MessageType::panelStays});
+}
+
+void StartArincEyeTest() {
+    const std::vector<double> across{0, 0, 0.1667, 0.1667, 0.8333, 0.8333, 1, 1};
+    StartEyeTest(arincEyeTest, "ARINC429 100kbps Rx Eye Test",
+                 {{0, across, {kMaskTop, 0.5781, 0.5781, 0.9063, 0.9063, 0.5781, 0.5781, kMaskTop}},
+                  {1, {0.3021, 0.4063, 0.5938, 0.6979, 0.5938, 0.4063}, {0.5, 0.7031, 0.7031, 0.5, 0.2969, 0.2969}},
+                  {2, across, {kMaskBottom, 0.4219, 0.4219, 0.0938, 0.0938, 0.4219, 0.4219, kMaskBottom}}});
+}
+
 void EffAppDemoSerial(cCtrl&) {
-    if (IsChosen(eAppDemo::serial)) StartAndTell(SerialSetup(appDemoSerial));
+    if (!IsChosen(eAppDemo::serial)) return;
+    appDemoSerial == eAppDemoSerial::eyeTest ? StartArincEyeTest() : StartAndTell(SerialSetup(appDemoSerial));
 }
 void EffAppDemoAdvTrig(cCtrl&) {
     if (IsChosen(eAppDemo::advancedTrigger)) StartAndTell(triggerSetups[int(appDemoAdvTrig.Get())]);
@@ -249,12 +286,7 @@ void EffAppDemoDvm(cCtrl&) {
         namedTimers().GetOrCreate("dvmTimer", MoveVoltmeterSignal, 5000ms).Start();
 }
 
-// Mask test and power analysis bring their own.
-void AdjAppDemoSerial(cCtrl&) {
-    appDemoSerial.AllowAll();
-    appDemoSerial.Forbid(eAppDemoSerial::eyeTest);
-    appDemoSerial.OfferAllowed();
-}
+// Power analysis brings its own.
 void AdjAppDemo(cCtrl&) {
     appDemo.AllowAll();
     appDemo.Forbid(eAppDemo::power);
@@ -274,6 +306,10 @@ void EffAppDemo(cCtrl&) {
 void EffDemoSetupMso(cCtrl&) {
     Start({eDemoSig::mso, eMessage::none, mixedSignals, mixedSignalsAfterwards});
 }
+void EffDemoSetupMask(cCtrl&) {
+    StartEyeTest(eyeTest, "Eye Test", {{0, {0.07, 0.3, 0.7, 0.93, 0.7, 0.3}, {0.5, 1, 1, 0.5, 0, 0}}});
+    menu.Set(eMenuId::analyze);
+}
 void EffDemoSetupI2c(cCtrl&) {
     Start(SerialSetup(eAppDemoSerial::i2c));
 }
@@ -281,7 +317,8 @@ void EffDemoSetupI2c(cCtrl&) {
 void EffDemoSetupStoreDemo(cCtrl&) {
     cCtrlEngineOperator::Get().RecallDefault(false);
     SetByText(
-        "dispClear wavegenMode=fgen fgenSignal=square fgenFrequency=3500000 fgenAmplitude=3.3 fgenOffset=1.65 fgenDutyCycle=50 "
+        "dispClear wavegenMode=fgen fgenSignal=square fgenFrequency=3500000 fgenAmplitude=3.3 fgenOffset=1.65 "
+        "fgenDutyCycle=50 "
         "chan1Scale=1 chan1Offset=3.6 chan1ProbeAtten=1 chan1TrigLevel=1.65 traceInten=50 mainScale=1e-7 mainDelay=0 "
         "measMode=quickMeas nextMeasAlg=posWidth");
 }
@@ -289,7 +326,8 @@ void EffDemoSetupStoreDemo(cCtrl&) {
 // --- The wave generator's, step by step: what differs from a sine
 
 constexpr const char* generatorStart =
-    "fgenSignal=sine fgenFrequency=100000 fgenAmplitude=5 fgenOffset=0 fgenPulseWidth=1e-6 fgenAddNoise=0 wgenModState=off "
+    "fgenSignal=sine fgenFrequency=100000 fgenAmplitude=5 fgenOffset=0 fgenPulseWidth=1e-6 fgenAddNoise=0 "
+    "wgenModState=off "
     "chan1On=on chan1Scale=1.5 chan1Offset=0.85 chan1TrigLevel=1 chan2On=off mainScale=5e-6 mainDelay=0 trigMode=edge "
     "trigHoldoff=4e-8 edgeSlope=positive traceInten=50";
 
@@ -319,8 +357,10 @@ const char* StepOf(eWgenAutoDemo step) {
         case arbitrary:
             return "fgenSignal=arbitrary fgenFrequency=39000 edgeSlope=negative";
         case am:
-            return "fgenFrequency=20000000 fgenAmplitude=2.2 chan1Scale=0.22 chan1Offset=0.05 chan1TrigLevel=0.2 mainScale=1e-5 "
-                   "mainDelay=1.4e-5 trigHoldoff=3.5e-5 wgenModState=on wgenModType=am wgenModSignal=sine wgenModAmFreq=20000 "
+            return "fgenFrequency=20000000 fgenAmplitude=2.2 chan1Scale=0.22 chan1Offset=0.05 chan1TrigLevel=0.2 "
+                   "mainScale=1e-5 "
+                   "mainDelay=1.4e-5 trigHoldoff=3.5e-5 wgenModState=on wgenModType=am wgenModSignal=sine "
+                   "wgenModAmFreq=20000 "
                    "wgenModAmDepth=85 traceInten=45";
         case fm:
             return "fgenAmplitude=4 chan1Scale=0.9 chan1Offset=0 chan1TrigLevel=0.8 wgenModState=on wgenModType=fm "
@@ -386,7 +426,7 @@ cEnumCtrl<eAppDemo> appDemo({
 cEnumCtrl<eAppDemoSerial> appDemoSerial({
     .group = Group::demo, .index = 13, .name = "appDemoSerial", .label = "App Demo Serial",
     .initial = eAppDemoSerial::i2c, .attributes = notRecalled,
-    .adjustLimits = AdjAppDemoSerial, .onChange = EffAppDemoSerial,
+    .onChange = EffAppDemoSerial,
 });
 cEnumCtrl<eAppDemoTrig> appDemoAdvTrig({
     .group = Group::demo, .index = 14, .name = "appDemoAdvTrig", .label = "App Demo Adv Trig",
@@ -423,6 +463,7 @@ cMntCtrl demoSetupI2c({
 });
 cMntCtrl demoSetupMask({
     .group = Group::demo, .index = 33, .name = "demoSetupMask", .label = "Demo Setup Mask",
+    .onlyWhenSet = true, .onChange = EffDemoSetupMask,
 });
 
 // --- The wave generator's, step by step

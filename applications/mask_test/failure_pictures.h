@@ -10,6 +10,10 @@ class cFailurePictures {
 public:
     virtual ~cFailurePictures() = default;
 
+    // As the format, its folder and the printers are now.
+    virtual bool CanSave() { return false; }
+    virtual bool CanPrint() { return false; }
+
     virtual bool IsBusy() { return false; }  // with the one before
     // On the user-interface thread, with the signal path halted: as the screen is now.
     virtual void Save() {}

@@ -12,7 +12,7 @@
 
 namespace orvista {
 
-constexpr int kMaskRegions = 8;
+constexpr int kMaskRegions = 8, kMaskVertices = 1002;
 // In place of a height: the upper and the lower end of the screen, wherever they are.
 constexpr double kMaskTop = std::numeric_limits<double>::max(), kMaskBottom = -kMaskTop;
 

@@ -1,8 +1,15 @@
+#include "applications/mask_test/mask_settings.h"
+#include "applications/mask_test/mask_store.h"
+#include "applications/mask_test/mask_test.h"
+#include "applications/mask_test/test_sequences.h"
 #include "controls/engine.h"
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
+#include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -61,10 +68,95 @@ Happening regions(RemoteCall& call) {
     return Happening::success;
 }
 
+// As files have it.
+Happening loadMask(RemoteCall& call) {
+    const tMaskLoad load = LoadMask(call.text(0));
+    if (load.fault.id != eMessage::none) hooks::showMessage(load.fault);
+    return Happening::success;
+}
+Happening mask(RemoteCall& call) {
+    return answerBlock(call, MaskAsText());
+}
+
+// Without a channel, those of the mask's source.
+Happening failures(RemoteCall& call) {
+    ResolveCtrlSys();
+    const int channel = call.given(0) ? call.value(0) : maskTestSrc.Value();
+    if (channel < 0 || channel >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
+    call.answer(MaskTest().Statistics().failed[static_cast<std::size_t>(channel)]);
+    return Happening::success;
+}
+Happening tests(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(MaskTest().Statistics().tested);
+    return Happening::success;
+}
+Happening testTime(RemoteCall& call) {
+    ResolveCtrlSys();
+    call.answer(MaskTest().Statistics().seconds);
+    return Happening::success;
+}
+
+// --- Test sequences
+
+using eKind = tMaskSequence::eKind;
+
+Happening start(const tMaskSequence& sequence) {
+    return StartMaskSequence(sequence) ? Happening::success : Happening::settingsConflict;
+}
+Happening startOther(RemoteCall& call) {
+    return start({.kind = eKind{call.suffix(0)}});
+}
+Happening startCan(RemoteCall& call) {
+    constexpr int slowest = 10'000, fastest = 4'000'000, fastData = 5'000'000;
+    const int rate = int(call.number(0));
+    if ((rate < slowest || rate > fastest) && rate != fastData) return Happening::dataOutOfRange;
+    return start({.kind = eKind{call.suffix(0)}, .bitRate = rate});
+}
+
+bool IsBus(double number) {
+    return number >= 1 && number <= 2;
+}
+bool IsFlexRayRate(double rate) {
+    return rate == 2'500'000 || rate == 5'000'000 || rate == 10'000'000;
+}
+Happening startFlexRay1(RemoteCall& call) {
+    if (!IsFlexRayRate(call.number(0)) || !IsBus(call.number(1))) return Happening::illegalValue;
+    return start({.kind = eKind::flexRay1, .bitRate = int(call.number(0)), .bus = int(call.number(1))});
+}
+constexpr Word allFrames[] = {{"ALL", 1}};
+Happening startFlexRay4(RemoteCall& call) {
+    if (!IsFlexRayRate(call.number(0)) || !IsBus(call.number(2))) return Happening::illegalValue;
+    const int frame = call.kind(1) == eParamClass::number ? int(call.number(1)) : 0;
+    return start({.kind = eKind::flexRay4, .bitRate = int(call.number(0)), .bus = int(call.number(2)), .frame = frame});
+}
+Happening startMil1553(RemoteCall& call) {
+    if (!IsBus(call.number(1))) return Happening::illegalValue;
+    return start({.kind = eKind::mil1553, .bus = int(call.number(1)), .level = call.number(0)});
+}
+Happening stop(RemoteCall& call) {
+    EndMaskSequence();
+    return runControl(call);
+}
+Happening sequence(RemoteCall& call) {
+    call.answer(MaskSequenceCommand());
+    return Happening::success;
+}
+Happening setClearsOnDelay(RemoteCall& call) {
+    SetClearsOnDelay(call.value(0) != 0);
+    return Happening::success;
+}
+Happening clearsOnDelay(RemoteCall& call) {
+    call.answer(ClearsOnDelay());
+    return Happening::success;
+}
+
 constexpr Word runUntilWords[] = {{"FORever", int(eMaskRunUntil::forever)},
                                   {"WAVeforms", int(eMaskRunUntil::minTests)},
                                   {"TIME", int(eMaskRunUntil::minTime)},
                                   {"SIGMa", int(eMaskRunUntil::minSigma)}};
+
+constexpr Words analogWords = Words(sourceWords).first(8);
 
 constexpr CommandForm ofMask(const CommandForm& form) {
     return form.ifOffers(maskTestState, eState::on);
@@ -74,7 +166,7 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:AFIT|ALIGNFIT", ignored(Boolean.optional()), none},
     {":MTESt:ALL", control(maskTestAllChans).ifOffers(maskTestState, eState::on)},
     {":MTESt:AMASk:CREate", control(maskTestAutoCreate).ifOffers(maskTestState, eState::on), none},
-    {":MTESt:AMASk:SAVE|STORe", later, none},
+    {":MTESt:AMASk:SAVE|STORe", ofMask(set(saveMask, (String | Integer).optional())), none},
     {":MTESt:AMASk:SOURce", control(maskTestSrc).ifOffers(maskTestState, eState::on)},
     {":MTESt:AMASk:UNITs", control(maskTestAutoUnits).ifOffers(maskTestState, eState::on)},
     {":MTESt:AMASk:XDELta", ofMask(set(setTolerance<xTolerance>, Real.orLimit())),
@@ -84,11 +176,11 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:AVERage", set(setAveraging, Boolean), get(isAveraging)},
     {":MTESt:AVERage:COUNt", control(avgCount)},
     {":MTESt:CHANnel", get(allChannelsSetup)},
-    {":MTESt:COUNt:FWAVeforms", none, later},
+    {":MTESt:COUNt:FWAVeforms", none, ofMask(get(failures).takes(words(analogWords).optional()))},
     {":MTESt:COUNt:RESet", control(maskTestResetStats), none},
-    {":MTESt:COUNt:TIME", none, later},
-    {":MTESt:COUNt:WAVeforms", none, later},
-    {":MTESt:DATA", later},
+    {":MTESt:COUNt:TIME", none, ofMask(get(testTime))},
+    {":MTESt:COUNt:WAVeforms", none, ofMask(get(tests))},
+    {":MTESt:DATA", ofMask(set(loadMask, Block)), ofMask(get(mask))},
     {":MTESt:DELete", control(maskTestClear).ifOffers(maskTestState, eState::on), none},
     {":MTESt:ENABle", control(maskTestState).ifOffers(maskTestState, eState::on)},
     {":MTESt:ISENabled", none, queryList(":MTES:ENAB?;")},
@@ -114,18 +206,18 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt[:SETup]", get(maskTestSetup)},
     {":MTESt:SOURce", control(maskTestSrc).ifOffers(maskTestState, eState::on)},
     {":MTESt:STARt", set(runControl).selects(0)},
-    {":MTESt:STOP", set(runControl).selects(1)},
+    {":MTESt:STOP", set(stop).selects(1)},
     {":MTESt:TITLe", none, control(maskTitle)},
     {":MTESt:TRIGger:SOURce", control(edgeSrc)},
-    {":MTESt:TSEQuence", none, later},
-    {":MTESt:TSEQuence:CAN:HIGH", later, none},
-    {":MTESt:TSEQuence:CAN:LOW", later, none},
-    {":MTESt:TSEQuence:CODelay", later},
-    {":MTESt:TSEQuence:DLOGger", later, none},
-    {":MTESt:TSEQuence:FLEXray:TP1", later, none},
-    {":MTESt:TSEQuence:FLEXray:TP4", later, none},
-    {":MTESt:TSEQuence:FSWeep", later, none},
-    {":MTESt:TSEQuence:M1553", later, none},
+    {":MTESt:TSEQuence", none, ofMask(get(sequence))},
+    {":MTESt:TSEQuence:CAN:HIGH", ofMask(set(startCan, Integer)).selects(int(eKind::canHigh)), none},
+    {":MTESt:TSEQuence:CAN:LOW", ofMask(set(startCan, Integer)).selects(int(eKind::canLow)), none},
+    {":MTESt:TSEQuence:CODelay", ofMask(set(setClearsOnDelay, Boolean)), ofMask(get(clearsOnDelay))},
+    {":MTESt:TSEQuence:DLOGger", set(startOther).selects(int(eKind::dataLogger)), none},
+    {":MTESt:TSEQuence:FLEXray:TP1", ofMask(set(startFlexRay1, Integer, Integer)), none},
+    {":MTESt:TSEQuence:FLEXray:TP4", ofMask(set(startFlexRay4, Integer, Integer | words(allFrames), Integer)), none},
+    {":MTESt:TSEQuence:FSWeep", set(startOther).selects(int(eKind::frequencySweep)), none},
+    {":MTESt:TSEQuence:M1553", ofMask(set(startMil1553, Real, Integer)), none},
 };
 
 }  // namespace

@@ -92,8 +92,7 @@ Happening saveKind(RemoteCall& call) {
 }
 
 // In the one format that the header means: by name, or to one of the instrument's own files.
-Happening saveFormatOf(RemoteCall& call) {
-    const tFileFormat& format = FormatOf(eSaveFormatId{call.suffix(0)});
+Happening saveIn(const tFileFormat& format, RemoteCall& call) {
     if (!format.IsSaved()) return hardwareMissing;
     ResolveCtrlSys();
     if (!saveFormat.Allows(format.id)) return illegalOperation;
@@ -105,6 +104,10 @@ Happening saveFormatOf(RemoteCall& call) {
     const auto number = static_cast<unsigned>(slot);
     if (!format.saveSlot) return saveTo(format.slotPath(number));
     return format.saveSlot(number) ? success : dataOutOfRange;
+}
+
+Happening saveFormatOf(RemoteCall& call) {
+    return saveIn(FormatOf(eSaveFormatId{call.suffix(0)}), call);
 }
 
 constexpr CommandForm savesKind(eFileKind kind) {
@@ -150,6 +153,10 @@ constexpr CommandRow saveRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table saveCommands = saveRows;
+
+Happening saveMask(RemoteCall& call) {
+    return saveIn(FormatOf(eSaveFormatId::mask), call);
+}
 
 Happening setFileName(RemoteCall& call) {
     const std::string name(call.text(0));

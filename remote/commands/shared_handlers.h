@@ -41,6 +41,9 @@ void ShowStatusText(std::string_view text);
 // A word is the mode; a time lets traces fade.
 Happening setPersistence(RemoteCall& call);
 
+// By name, or to one of the instrument's own files.
+Happening saveMask(RemoteCall& call);
+
 // The name and the folder of the next file that is saved or recalled.
 Happening setFileName(RemoteCall& call);
 Happening fileName(RemoteCall& call);

@@ -13,11 +13,13 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/lan/lan_configuration.h"
 #include "runtime/lan/network_address.h"
+#include "runtime/secure_store.h"
 #include "runtime/version_info.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
+#include "storage/requests/update_package.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
 #include "ui/menus/menu_table.h"
@@ -183,6 +185,13 @@ Happening usedMemory(RemoteCall& call) {
     return answerMemory(call, "used");
 }
 
+// Nobody is there to answer the package's questions: the command is the answer.
+Happening installPackage(RemoteCall& call) {
+    if (isInstrumentSealed()) return illegalOperation;
+    installUpdatePackage(std::string(call.text(0)));
+    return success;
+}
+
 constexpr CommandRow systemRows[] = {
     {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", control(instGpibAddr)},
     {":SYSTem:DATA:VALue", get(capability).takes(String)},
@@ -199,7 +208,7 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:ERRor", get(nextError).atAnyTime()},
     {":SYSTem:INTernal:ASSert", set(refuse)},
     {":SYSTem:INTernal:CRASh", set(refuse)},
-    {":SYSTem:INTernal:INSTall", later, none},
+    {":SYSTem:INTernal:INSTall", set(installPackage, String), none},
     {":SYSTem:INTernal:LAN:ADDRess:DNS", set(setAddress, String).selects(nameServer), get(address).selects(nameServer)},
     {":SYSTem:INTernal:LAN:ADDRess:GATeway", set(setAddress, String).selects(gateway), get(address).selects(gateway)},
     {":SYSTem:INTernal:LAN:ADDRess:IP", set(setAddress, String).selects(own), get(address).selects(own)},

@@ -36,6 +36,7 @@ enum class eRemoteEvent : int {
     maskTestEnded = 311,
     maskNoNewFailures = 312,
     maskTestStarted = 313,
+    automaskDone = 314,
     overload = 320,  // of channel 1; those of the others follow
     running = 352,
     stopped = 353,

@@ -63,6 +63,7 @@ void RclRunMode(cCtrl&) {
 void StartMaskCounts() {
     const bool runs = runMode == eRunMode::running;
     if (!runs && runMode != eRunMode::single) return;
+    if (runMode.Previous() == eRunMode::digitize) return;  // a program has measured, and the run goes on
     const bool again = std::exchange(lastStart, runMode) == runMode;
     if (!again) maskTestResetStats.Set();
     if (!again || (runs && maskTestRunUntil != eMaskRunUntil::forever)) maskTestResetStatsCnd.Set();

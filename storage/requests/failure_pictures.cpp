@@ -10,6 +10,7 @@ namespace {
 
 class cSavedFailures final : public cFailurePictures {
 public:
+    bool CanSave() override { return canSavePicture(); }
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { sendSaveRequest(); }
     void Print() override { sendPrintRequest(); }

@@ -14,6 +14,7 @@
 #include "storage/label_list.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
+#include "storage/requests/update_package.h"
 #include "storage/start_picture.h"
 
 namespace orvista {
@@ -52,7 +53,7 @@ void RunCommandFile(const std::vector<std::string>& lines, const std::string& pa
     const auto end = [=] {
         if (deletes) DeleteFile(path);
         failed.empty() ? hooks::showMessage({eMessage::done})
-                       : hooks::showMessage({.id = eMessage::commandFileFailed, .texts = {failed}});
+                       : hooks::showMessage({.id = eMessage::lineFailed, .texts = {failed}});
     };
     hooks::postCall(end, {.resolve = true});
 }
@@ -89,7 +90,14 @@ bool LoadLabelList(const std::string& path) {
     return file && LabelMgr().Replace(*file);
 }
 
+void Update(const std::string& path) {
+    if (!hooks::askUser(eDialog::question, {.id = eMessage::askInstall, .type = MessageType::panelStays})) return;
+    const cLockFrontPanel lock;
+    if (showInstallMessages(path)) installUpdatePackage(path);
+}
+
 void OpenByType(const std::string& path) {
+    if (isUpdatePackage(path)) return Update(path);
     if (hasExtension(path, "scp")) return void(recallFile(eRecallType::setup, path));
     if (hasExtension(path, "msk")) return void(recallFile(eRecallType::mask, path));
     if (hasExtension(path, "csv") && PlatformProfile().waveGenerator)

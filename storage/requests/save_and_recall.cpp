@@ -76,6 +76,10 @@ tSavePath buildSavePath(std::string_view name) {
     return {.problem = eMessage::noStorageDevice};
 }
 
+bool canSavePicture() {
+    return FormatOf(saveFormat).kind == eFileKind::image && buildSavePath().problem == eMessage::none;
+}
+
 bool replacesFiles(const std::string& path) {
     if (!FormatOf(saveFormat).hasFilePerSignal) return getFileSize(path) > 0;
     // One for each signal, with its name behind the file's.
@@ -122,10 +126,12 @@ bool recallFile(eRecallType type, const std::string& path) {
     DoDisableSigPath();
     hooks::startProgress({.id = eMessage::recallingFile, .texts = {shownName(getFileName(path))}});
     setLastFileError(eFileError::none);
+    TakeOtherMessage();
     const bool isRecalled = format.recall && format.recall(path);
     if (!isRecalled && lastFileError() == eFileError::none) setLastFileError(eFileError::illegalOperation);
-    hooks::endProgress({isRecalled ? eMessage::recalled : eMessage::none});
-    ReportFileError();
+    const std::optional<tMessage> other = TakeOtherMessage();
+    hooks::endProgress({isRecalled && !other ? eMessage::recalled : eMessage::none});
+    other ? hooks::showMessage(*other) : void(ReportFileError());
     return isRecalled;
 }
 

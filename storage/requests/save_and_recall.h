@@ -18,6 +18,8 @@ struct tSavePath {
     eMessage problem = eMessage::none;  // why there is no path
 };
 tSavePath buildSavePath(std::string_view name = {});
+// Whether the chosen format is a picture, and has a place to go.
+bool canSavePicture();
 // Whether files are there that a save to this path would replace.
 bool replacesFiles(const std::string& path);
 

@@ -19,6 +19,7 @@
 #include "storage/requests/file_browser.h"
 #include "storage/requests/request_attributes.h"
 #include "storage/requests/save_and_recall.h"
+#include "storage/saved_waveforms.h"
 
 namespace orvista::ctrl {
 
@@ -79,6 +80,10 @@ void AdjDataLength(cCtrl&) {
     dataLength.SetRange(dataLengthMax ? most : fewest, most);
 }
 
+void AdjKivFormat(cCtrl&) {
+    kivFormat.AllowOnly(saveFormat == eSaveFormatId::kiv ? KivFormatsOfShown() : cSet{eKivFormatId::standard});
+}
+
 /// After a job: its file is in the lists, and the next one gets a new name.
 void EffSpoolDone(cCtrl&) {
     hooks::showCancelMenu(false);
@@ -100,6 +105,7 @@ cEnumCtrl<eSaveFormatId> saveFormat({
 cEnumCtrl<eKivFormatId> kivFormat({
     .group = Group::sys, .index = 46, .name = "kivFormat", .label = "Kiv Format", .attributes = userChoice,
     .dependsOn = {&saveFormat, &chanOn, &digitalPod0State, &digitalPod1State},
+    .adjustLimits = AdjKivFormat,
 });
 cEnumCtrl<eSaveSegment> saveSegmentMode({
     .group = Group::sys, .index = 48, .name = "saveSegmentMode", .label = "Save Segment Mode",

@@ -90,6 +90,33 @@ class Files(unittest.TestCase):
             numpy.testing.assert_allclose(rows[:, 0], times, atol=1e-12)
             numpy.testing.assert_allclose(rows[:, 1], samples, atol=1e-5)
 
+    def test_words_and_logic(self):
+        """Each table as its head describes it."""
+        self.scope.board("input d1 square freq=1e5 vpp=3 offset=1.5")
+        for pods in False, True:
+            self.scpi.send(f":POD1:DISPlay {int(pods)};:DIGitize")
+            head, _, data = self.save("WAVeform", f"logic{pods}.kiv").read_bytes().partition(b"HEADER_END\n")
+            tables, at = head.decode().split("TABLE_BEGIN ")[1:], 0
+            self.assertEqual([table.split('"')[1] for table in tables],
+                             ["Scope Analog Ch1", "Scope Analog Ch2"] + pods * ["Scope Digital Data"])
+            for table, source in zip(tables, [*SIGNALS, "POD1"]):
+                told = dict(line.split("=", 1) for line in table.splitlines() if "=" in line and " " not in line)
+                rows, trigger = int(told["NUM_ROWS"]), int(told["TRIGGER_ROW"])
+                times, expected = self.samples(source)
+                self.assertEqual(rows, len(expected))
+                self.assertLess(abs(times[trigger]), 1.01 * (times[1] - times[0]))
+                if source == "POD1":
+                    self.assertIn('COLUMN "D0-D7" VALUE NBYTES=1', table)
+                    numpy.testing.assert_array_equal(numpy.frombuffer(data, "u1", rows, at), expected)
+                    at += rows
+                    continue
+                step, origin, reference = (float(told[key]) for key in ("Y_INC", "Y_ORG", "Y_REF"))
+                values = (numpy.frombuffer(data, "<i2", rows, at) - reference) * step + origin
+                numpy.testing.assert_allclose(values, expected, atol=256 * step)
+                at += 2 * rows
+            self.assertEqual(at, len(data))
+        self.scpi.send(":POD1:DISPlay 0;:DIGitize CHANnel1,CHANnel2")
+
     def test_setup(self):
         self.save("SETup", "mine.scp")
         self.scpi.send(":CHANnel2:SCALe 5")

@@ -10,7 +10,7 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
     instrument.board.Run("input ch1 square freq=5000 vpp=2");
     tProgram program;
     const tMessageCase cases[] = {
-        {":MTES:AMAS:UNIT DIV;XDEL 0.5;XDEL?;UNIT ABS;YDEL 0.3;YDEL?;UNIT DIV;YDEL?", "5.0E-01;3.0E-01;2.5E-01"},
+        {":MTES:AMAS:UNIT DIV;XDEL 0.5;XDEL?;UNIT ABS;YDEL 0.3;YDEL?;UNIT DIV;YDEL?", "5.0E-01;3.0E-01;3.0E-01"},
         {":MTES:RUM WAV,500;RUM?;RUM TIME,20;RUM?;RUM FOR;RUM?", "WAV,5.0E+02;TIME,2.0E+01;FOR"},
         {":MTES:RUM TIME", "", -109},
         {":MTES:NREG?;TITL?", "+0;\"\""},

@@ -130,9 +130,11 @@ void DrawTable(View& view) {
     }
 }
 
+int TableHeight() {
+    return (countActiveMeas() + 1) * lineHeight + 6;
+}
 Rect PlaceTable(const View&) {
-    const int height = (countActiveMeas() + 1) * lineHeight + 6;
-    return {kGraticule.left, kGraticule.right, kGraticule.bottom, kGraticule.bottom - height + 1};
+    return {kGraticule.left, kGraticule.right, kGraticule.bottom, kGraticule.bottom - TableHeight() + 1};
 }
 
 const cRule showsStatistics = rules::All(&isMeasuring, rules::Is(displayMeasStats, eState::on));
@@ -147,4 +149,9 @@ View tableView{
 const cViewList views{&panelView, &tableView};
 
 }  // namespace
+
+int MeasurementTableHeight() {
+    return showsStatistics.Holds() ? TableHeight() : 0;
+}
+
 }  // namespace orvista

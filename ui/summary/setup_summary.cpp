@@ -17,6 +17,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/readouts/channel_summary.h"
+#include "ui/readouts/mask_statistics.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/summary/summary_text.h"
 
@@ -170,12 +171,19 @@ std::string DescribeMask() {
            summaryItems({{"Src", maskTestSrc}, {"Lock", maskTestSrcLock}}) + "\n";
 }
 
-// Nothing counts the tests yet.
 std::string DescribeMaskResults() {
     if (!maskTestState) return "";
-    std::string text = "Current mask: " + maskTitle.Get() + "\n# of Tests: 0        Status: Untested\n";
-    for (int n = 0; n < PlatformProfile().analogChannels; ++n)
-        if (chanOn[n]) text += "Ch " + std::to_string(n + 1) + " Failures 0, Failure Rate 0.0000%, Sigma 0.0:0.0\n";
+    const tMaskStatistics counts = MaskTest().Statistics();
+    std::string text = "Current mask: " + maskTitle.Get() + "\n# of Tests: " + FormatMaskCount(counts.tested) +
+                       "  Status: " + MaskStatusText(counts);
+    if (counts.tested > 0) text += "  " + FormatMaskTime(counts.seconds);
+    text += "\n";
+    for (const eChanId channel : TestedChannels()) {
+        const auto n = static_cast<std::size_t>(IndexInKind(channel));
+        text += "Ch " + std::to_string(n + 1) + " Failures " + FormatMaskCount(counts.failed[n]) + ", Failure Rate " +
+                FormatMaskRate(counts.failed[n], counts.tested) + ", Sigma " +
+                FormatMaskSigma(counts.failed[n], counts.tested) + "\n";
+    }
     return text;
 }
 

@@ -1,0 +1,16 @@
+#pragma once
+
+// The settings' copy of the mask, which setups hold. By who holds the action lock.
+
+namespace orvista::ctrl {
+
+bool TakeMaskIntoSettings();  // of the mask test; false: it has none
+void ClearMask();             // here and there, and ends the test
+
+// Whether the picture starts anew when the delay moves the mask. Test sequences that move it switch that off.
+bool ClearsOnDelay();
+void SetClearsOnDelay(bool on);
+
+void RestorePersistence();  // as it was before an automatic mask
+
+}  // namespace orvista::ctrl

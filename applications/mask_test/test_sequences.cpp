@@ -1,0 +1,320 @@
+#include "applications/mask_test/test_sequences.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstdio>
+#include <memory>
+#include <mutex>
+#include <utility>
+#include <vector>
+
+#include "applications/mask_test/mask_test.h"
+#include "applications/scope_command_driver.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/services.h"
+#include "runtime/work_queue.h"
+#include "settings/power/power_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace std::chrono_literals;
+using eKind = tMaskSequence::eKind;
+
+constexpr auto pollInterval = 50ms;
+
+std::unique_ptr<cWorkQueue> queue;  // while the service runs
+
+std::mutex commandLock;
+std::string activeCommand;
+
+void Publish(const std::string& command) {
+    const std::scoped_lock guard(commandLock);
+    activeCommand = command;
+}
+
+const char* NameOf(eKind kind) {
+    switch (kind) {
+        case eKind::canLow:
+        case eKind::canHigh:
+            return "CAN";
+        case eKind::flexRay1:
+            return "FlexRay TP1";
+        case eKind::flexRay4:
+            return "FlexRay TP4";
+        case eKind::mil1553:
+            return "MIL-STD-1553";
+        case eKind::dataLogger:
+            return "Data Logger";
+        case eKind::frequencySweep:
+            return "Frequency Sweep";
+    }
+    return "";
+}
+
+std::string CommandOf(const tMaskSequence& sequence) {
+    const std::string rate = std::to_string(sequence.bitRate), bus = std::to_string(sequence.bus);
+    char level[32];
+    switch (sequence.kind) {
+        case eKind::canLow:
+            return ":MTES:TSEQ:CAN:LOW " + rate;
+        case eKind::canHigh:
+            return ":MTES:TSEQ:CAN:HIGH " + rate;
+        case eKind::flexRay1:
+            return ":MTES:TSEQ:FLEX:TP1 " + rate + "," + bus;
+        case eKind::flexRay4:
+            return ":MTES:TSEQ:FLEX:TP4 " + rate + "," +
+                   (sequence.frame == 0 ? "ALL" : std::to_string(sequence.frame)) + "," + bus;
+        case eKind::mil1553:
+            std::snprintf(level, sizeof level, "%E", sequence.level);
+            return std::string(":MTES:TSEQ:M1553 ") + level + "," + bus;
+        case eKind::dataLogger:
+            return ":MTES:TSEQ:DLOG";
+        case eKind::frequencySweep:
+            return ":MTES:TSEQ:FSW";
+    }
+    return "";
+}
+
+// --- What they share
+
+class cSequence {
+public:
+    explicit cSequence(const tMaskSequence& sequence) : mSequence(sequence) {}
+
+    void Run() {
+        Publish(CommandOf(mSequence));
+        Tell(eMessage::testRuns);
+        switch (mSequence.kind) {
+            case eKind::dataLogger:
+                LogData();
+                break;
+            case eKind::frequencySweep:
+                SweepFrequency();
+                break;
+            default:
+                TestEye();
+        }
+        Tell(eMessage::testEnded);
+        Publish({});
+    }
+
+private:
+    void Tell(eMessage message) { hooks::showMessage({.id = message, .texts = {NameOf(mSequence.kind)}}); }
+    bool IsAborted() const { return queue->AbortRequested() || Os::StopRequested(); }
+    // By the user: nothing here stops the run or the test.
+    bool IsEnded() { return IsAborted() || !mScope.isRunning() || !mScope.isMaskTestOn(); }
+    bool Ask(const std::string& query, double& value) {
+        value = mScope.queryReal(query);
+        return std::abs(value) < 1e36;
+    }
+
+    void TestEye();
+    void SetTrigger(double middle);
+    bool WaitForTrigger();
+    bool FitSignal(double& middle);
+    double FirstCrossing(double middle, double bit);
+
+    void LogData();
+    void SweepFrequency();
+
+    const tMaskSequence mSequence;
+    cScopeDrv mScope;
+    std::string mSource;
+};
+
+// --- Eyes
+
+class cKeptSettings {
+public:
+    cKeptSettings(cScopeDrv& scope, int bus)
+        : mScope(scope), mSettings{scope.triggerSetup(), scope.timebaseSetup(), scope.displaySetup()} {
+        if (bus > 0) mSettings.push_back(scope.serialBusSetup(bus));
+        mScope.doCmd(":MTES:RMOD:FACT:ENAB OFF");
+    }
+    ~cKeptSettings() {
+        mScope.doCmd(":TRIG:EDGE:RANDOM OFF");
+        mScope.doCmd(":MTES:RMOD:FACT:ENAB ON");
+        if (MaskTest().Regions().empty()) return;  // somebody has reset the instrument: so it shall be
+        for (const std::string& setting : mSettings)
+            if (!setting.empty()) mScope.doCmd(setting);
+    }
+    cKeptSettings(const cKeptSettings&) = delete;
+    cKeptSettings& operator=(const cKeptSettings&) = delete;
+
+private:
+    cScopeDrv& mScope;
+    std::vector<std::string> mSettings;
+};
+
+void cSequence::SetTrigger(double middle) {
+    const int bus = mSequence.bus;
+    char command[160];
+    switch (mSequence.kind) {
+        case eKind::flexRay1:
+        case eKind::flexRay4:
+            mScope.setFlexRayBaudRate(bus, mSequence.bitRate);
+            mScope.setFlexRayBssTrigger(bus);
+            mScope.doCmd(":SBUS" + std::to_string(bus) + ":FLEX:TRIG:EVEN:BSS:ID " +
+                         (mSequence.frame == 0 ? "ALL" : std::to_string(mSequence.frame)));
+            return;
+        default:
+            const bool isCan = mSequence.kind != eKind::mil1553;
+            std::snprintf(command, sizeof command, ":TRIG:MODE EDGE;:TRIG:EDGE:SOUR %s;SLOP %s;LEV %g;RANDOM %s",
+                          mSource.c_str(), isCan ? "EITH" : "POS", isCan ? middle : mSequence.level,
+                          isCan ? "ON" : "OFF");
+            mScope.doCmd(command);
+    }
+}
+
+bool cSequence::WaitForTrigger() {
+    bool isTold = false;
+    for (auto waited = 0ms; !IsEnded(); waited += pollInterval) {
+        if (mScope.triggerEvent() != 0) return true;
+        if (waited >= 1s && !std::exchange(isTold, true)) Tell(eMessage::testPaused);
+        Os::Sleep(pollInterval);
+    }
+    return false;
+}
+
+// From its highest to its lowest point it takes 6 divisions.
+bool cSequence::FitSignal(double& middle) {
+    constexpr int attempts = 8;
+    bool isFitted = false;
+    for (int i = 0; i < attempts && !IsEnded(); ++i) {
+        double top = 0, bottom = 0;
+        if (!Ask(":MEAS:VMAX? " + mSource, top) || !Ask(":MEAS:VMIN? " + mSource, bottom) || top <= bottom) {
+            mScope.setScale(":" + mSource, 4 * mScope.scale(":" + mSource));
+            isFitted = false;
+            continue;
+        }
+        middle = (top + bottom) / 2;
+        if (isFitted) return true;
+        char command[96];
+        std::snprintf(command, sizeof command, ":%s:SCAL %g;OFFS %g", mSource.c_str(), (top - bottom) / 6, middle);
+        isFitted = mScope.doCmd(command);
+    }
+    return false;
+}
+
+double cSequence::FirstCrossing(double middle, double bit) {
+    double first = 2 * bit;
+    for (const int crossing : {1, 2, -1, -2}) {
+        const double time = mScope.crossingTime(middle, crossing, mSource);
+        if (time > -bit / 8 && time < first) first = time;
+    }
+    return first < 2 * bit ? first : 0;
+}
+
+void cSequence::TestEye() {
+    const double bit = mSequence.kind == eKind::mil1553 ? 1e-6 : 1.0 / mSequence.bitRate;
+    mSource = mScope.maskSource();
+    const cKeptSettings kept(mScope, mSequence.bus);
+    mScope.enableMaskTest(true);
+    mScope.Run();
+    mScope.setTimeRange(100 * bit);  // bits of both kinds, whatever is sent
+    mScope.setTimePosition(0);
+    double middle = 0;
+    if (!FitSignal(middle)) return;
+    SetTrigger(middle);
+    if (!WaitForTrigger()) return;
+
+    mScope.setTimeRange(2 * bit);
+    mScope.setMaskScaleX1(FirstCrossing(middle, bit));
+    char command[64];
+    std::snprintf(command, sizeof command, ":MTES:SCAL:XDEL %g", bit);
+    mScope.doCmd(command);
+    mScope.setInfinitePersistence(true);
+    mScope.doCmd(":MTES:RMOD:FACT:ENAB ON");
+    mScope.doCmd(":MTES:COUN:RES");
+    while (!IsEnded()) Os::Sleep(pollInterval);
+}
+
+// --- Others
+
+// A picture of each acquisition if the files are pictures, else its waveforms.
+void cSequence::LogData() {
+    mScope.Run();
+    const char* const save = mScope.savesImages() ? ":SAVE:IMAG:STAR" : ":SAVE:WAV:STAR";
+    while (!IsAborted() && mScope.isRunning()) {
+        if (mScope.triggerEvent() != 0) mScope.doCmd(save);
+        Os::Sleep(pollInterval);
+    }
+}
+
+// A log can be charted only during a sweep.
+class cSweepMark {
+public:
+    cSweepMark() { Put(eState::on); }
+    ~cSweepMark() { Put(eState::off); }
+    cSweepMark(const cSweepMark&) = delete;
+    cSweepMark& operator=(const cSweepMark&) = delete;
+
+private:
+    static void Put(eState state) {
+        hooks::postControl(ctrl::pwrSweepIsRunning, static_cast<double>(state));
+        for (auto waited = 0ms; ctrl::pwrSweepIsRunning != state && waited < 2s; waited += pollInterval)
+            if (!Os::Sleep(pollInterval)) return;
+    }
+};
+
+void cSequence::SweepFrequency() {
+    constexpr int points = 640;
+    constexpr double from = 100, to = 10'000;
+    mScope.doCmd("*RST");
+    mScope.doCmd(":STOP");
+    const cSweepMark mark;
+    for (const char* command :
+         {":FUNC:DISP ON", ":FUNC:SOUR1 CHAN1", ":FUNC:TREN:MEAS FREQ", ":FUNC:OPER MLOG", ":FUNC:MLOG:LENG 640",
+          ":FUNC:MLOG:TMIN 0", ":FUNC:MLOG:CLE", ":FUNC:RANG 16000", ":FUNC:OFFS 6000", ":WGEN:FUNC SIN",
+          ":WGEN:VOLT 0.2", ":WGEN:VOLT:OFFS 0.0", ":WGEN:OUTP ON", ":CHAN1:RANG 4.0", ":CHAN1:OFFS 0.0",
+          ":MEAS:SOUR CHAN1,CHAN1", ":MEAS:FREQ"})
+        mScope.doCmd(command);
+    // Whoever resets the instrument, or lets it run, wants something else. Until then the chart stays.
+    const auto isOver = [&] {
+        return IsAborted() || mScope.isRunning() || !mScope.queryText(":FUNC:OPER?").starts_with("MLOG");
+    };
+    for (int i = 0; i < points && !isOver(); ++i) {
+        const double frequency = from * std::pow(to / from, static_cast<double>(i) / (points - 1));
+        char command[96];
+        std::snprintf(command, sizeof command, ":WGEN:FREQ %g;:TIM:RANG %g;:DIG", frequency, 2.5 / frequency);
+        mScope.doCmd(command);
+        mScope.queryText(":MEAS:FREQ?");
+    }
+    while (!isOver()) Os::Sleep(pollInterval);
+}
+
+const cServiceEntry service({
+    .place = eService::analysis,
+    .name = "test sequences",
+    .start =
+        [](std::string&) {
+            queue = std::make_unique<cWorkQueue>("wqMtestTseq", 4);
+            return queue->Start();
+        },
+    .stop =
+        [] {
+            queue->Abort(true);  // what runs looks at the queue until it has ended
+            queue.reset();
+        },
+});
+
+}  // namespace
+
+bool StartMaskSequence(const tMaskSequence& sequence) {
+    const bool needsMask = sequence.kind != eKind::dataLogger && sequence.kind != eKind::frequencySweep;
+    if (needsMask && MaskTest().Regions().empty()) return false;
+    queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
+    return queue->Add([sequence] { cSequence(sequence).Run(); });
+}
+
+void EndMaskSequence() {
+    queue->Abort(false);
+}
+
+std::string MaskSequenceCommand() {
+    const std::scoped_lock guard(commandLock);
+    return activeCommand;
+}
+
+}  // namespace orvista

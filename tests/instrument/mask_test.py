@@ -1,0 +1,207 @@
+"""The mask test as people and programs use it: masks, counts, what ends a run, and what happens on failure."""
+import time
+import unittest
+
+import numpy
+
+from scope import Instrument, InstrumentTest, wait_until, waveform
+
+RUNNING = 8
+STARTED, ENDED, NEW_FAILURES, AUTOMASK = 1 << 8, 1 << 0, 1 << 1, 1 << 10
+
+
+def make_mask(scpi):
+    """An automatic one; channel 2 triggers, so that channel 1 can be moved."""
+    scpi.ask(":MTERegister?")
+    scpi.send(":MTESt:AMASk:CREate")
+    told = 0
+
+    def is_there():
+        nonlocal told
+        told |= int(scpi.ask(":MTERegister?"))
+        return told & AUTOMASK
+    wait_until(is_there, what="the automatic mask")
+    return told
+
+
+def counts(scpi):
+    return [int(scpi.ask(f":MTESt:COUNt:{what}?")) for what in ("WAVeforms", "FWAVeforms")]
+
+
+def share(scpi, tests=1000):
+    """Of the waveforms from now on, how many fail."""
+    scpi.ask(":MTESt:COUNt:RESet;*OPC?")
+    wait_until(lambda: counts(scpi)[0] >= tests, what=f"{tests} tests")
+    tested, failed = counts(scpi)
+    return failed / tested
+
+
+class MaskTest(InstrumentTest):
+    def setUp(self):
+        super().setUp()
+        self.input()
+        self.scope.board("input ch2 square freq=1e6 vpp=2")
+        self.scpi.ask(":CHANnel1:SCALe 0.5;:CHANnel2:DISPlay ON;:TIMebase:SCALe 2E-7;:TRIGger:SOURce CHANnel2;*OPC?")
+
+    def input(self, offset=0, phase=0):
+        self.scope.board(f"input ch1 sine freq=1e6 vpp=2 offset={offset} phase={phase}")
+
+    def is_running(self):
+        return int(self.scpi.ask(":OPERegister:CONDition?")) & RUNNING != 0
+
+    def test_an_automatic_mask_fits_its_signal_and_no_other(self):
+        tolerances = ("UNITs DIV;XDELta 0.25;YDELta 0.25", "UNITs ABSolute;XDELta 5E-8;YDELta 0.125")
+        for tolerance in tolerances:
+            for stopped in (False, True):
+                with self.subTest(tolerance=tolerance, stopped=stopped):
+                    self.input()
+                    self.scpi.ask(f":RUN;:MTESt:AMASk:{tolerance};*OPC?")
+                    if stopped:
+                        self.scpi.ask(":SINGle;*OPC?")
+                        wait_until(lambda: not self.is_running(), what="the single acquisition")
+                    make_mask(self.scpi)
+                    self.scpi.ask(":RUN;*OPC?")
+                    self.assertEqual(share(self.scpi), 0)
+                    self.input(offset=0.25)
+                    self.assertGreater(share(self.scpi), 0.99)
+                    self.input(phase=36)  # a tenth of a period: 100 ns
+                    self.assertGreater(share(self.scpi), 0.99)
+
+    def test_the_mask_follows_its_signal_while_it_is_locked(self):
+        make_mask(self.scpi)
+        self.scpi.ask(":CHANnel1:SCALe 0.7;OFFSet 0.2;:TIMebase:SCALe 5E-7;*OPC?")
+        self.assertEqual(share(self.scpi), 0)
+        self.scpi.ask(":MTESt:LOCK OFF;:CHANnel1:SCALe 0.5;*OPC?")
+        self.assertGreater(share(self.scpi), 0.99)
+
+    def test_a_run_ends_at_its_limit_and_the_next_one_counts_from_0(self):
+        told = make_mask(self.scpi)
+        wait_until(lambda: (told | int(self.scpi.ask(":MTERegister?"))) & STARTED, what="the event")
+        for limit, least in (("WAVeforms;RMODe:WAVeforms 3000", 3000), ("SIGMa;RMODe:SIGMa 5", 4299)):
+            self.scpi.ask(f":STOP;:MTESt:RMODe {limit};:RUN;*OPC?")
+            for _ in range(2):
+                wait_until(lambda: not self.is_running(), what="the end of the run")
+                tested = counts(self.scpi)[0]
+                self.assertGreaterEqual(tested, least)
+                self.assertLess(tested, least + 5000)
+                self.scpi.ask(":RUN;*OPC?")
+        wait_until(lambda: int(self.scpi.ask(":MTERegister?")) & ENDED, what="the event")
+
+        self.scpi.ask(":MTESt:RMODe FORever;:RUN;*OPC?")
+        share(self.scpi)
+        self.scpi.ask(":STOP;*OPC?")
+        before = counts(self.scpi)[0]
+        self.scpi.ask(":RUN;*OPC?")
+        self.scpi.ask(":MEASure:VPP? CHANnel1")  # halts the run, and lets it go on
+        self.assertGreater(counts(self.scpi)[0], before)
+
+    def test_the_first_failure_stays_on_the_screen(self):
+        make_mask(self.scpi)
+        self.scpi.ask(":MTESt:RMODe:FACTion:STOP ON;*OPC?")
+        self.scpi.ask(":MTERegister?")
+        self.input(offset=0.4)
+        wait_until(lambda: not self.is_running(), what="the failure")
+        self.assertEqual(counts(self.scpi)[1], 1)
+        wait_until(lambda: int(self.scpi.ask(":MTERegister?")) & NEW_FAILURES, what="the event")
+        self.assertAlmostEqual(waveform(self.scpi, "CHANnel1")[1].mean(), 0.4, delta=0.02)
+
+    def test_each_failure_is_saved(self):
+        make_mask(self.scpi)
+        self.scpi.ask(':SAVE:IMAGe:FORMat PNG;:SAVE:FILename "fail";:MTESt:RMODe:FACTion:SAVE ON;*OPC?')
+        self.assertEqual(self.scpi.ask(":MTESt:RMODe:FACTion:SAVE?"), "1")
+        folder = self.scope.root / "usb"
+        self.assertEqual(list(folder.glob("fail*")), [])
+        self.input(offset=0.4)
+        wait_until(lambda: len(list(folder.glob("fail*.png"))) >= 3, what="three pictures")
+        self.assertTrue(self.is_running())
+
+    def test_only_failures_are_measured(self):
+        make_mask(self.scpi)
+        self.scpi.ask(":MTESt:RMODe:FACTion:MEASure ON;:MEASure:VAVerage CHANnel1;:MEASure:STATistics ON;*OPC?")
+        self.input(offset=0.4)
+        wait_until(lambda: self.scpi.ask(":MEASure:RESults?").split(",")[-1] not in ("0", "1"), what="measurements")
+        results = self.scpi.ask(":MEASure:RESults?").split(",")
+        self.assertGreater(float(results[2]), 0.35)  # the smallest
+
+    def test_a_setup_holds_the_mask(self):
+        make_mask(self.scpi)
+        title = self.scpi.ask(":MTESt:TITLe?")
+        setup = self.scpi.block(":SYSTem:SETup?")
+        self.scpi.ask("*RST;*OPC?")
+        self.assertEqual([self.scpi.ask(f":MTESt:{what}?") for what in ("NREGions", "ENABle")], ["+0", "0"])
+        self.scpi.socket.sendall(b":SYSTem:SETup #8%08d" % len(setup) + setup + b"\n")
+        self.assertEqual(self.scpi.ask(":MTESt:TITLe?"), title)
+        self.assertEqual(share(self.scpi), 0)
+        self.input(offset=0.25)
+        self.assertGreater(share(self.scpi), 0.99)
+
+    def test_files_slots_and_programs_have_one_text(self):
+        make_mask(self.scpi)
+        self.scpi.ask(':SAVE:MASK "sine";:SAVE:MASK 2;*OPC?')
+        text = self.scpi.block(":MTESt:DATA?")
+        self.assertTrue(text.startswith(b"MASK_FILE_R93ZZ"))
+        self.assertEqual((self.scope.root / "usb" / "sine.msk").read_bytes(), text)
+        title, scale = self.scpi.ask(":MTESt:TITLe?"), self.scpi.number(":TIMebase:SCALe?")
+
+        def load_block():
+            self.scpi.socket.sendall(b":MTESt:DATA #8%08d" % len(text) + text + b"\n")
+
+        for load in (lambda: self.scpi.send(':RECall:MASK "sine"'), lambda: self.scpi.send(":RECall:MASK 2"), load_block):
+            self.scpi.ask("*RST;*OPC?")
+            load()
+            self.assertEqual(self.scpi.errors(), [])
+            self.assertEqual(self.scpi.ask(":MTESt:TITLe?"), title)
+            self.assertEqual(self.scpi.number(":TIMebase:SCALe?"), scale)
+            self.assertEqual(self.scpi.ask(":TRIGger:SOURce?"), "CHAN2")
+            self.input()
+            self.assertEqual(share(self.scpi), 0)
+            self.input(offset=0.25)
+            self.assertGreater(share(self.scpi), 0.99)
+
+    def test_what_is_wrong_with_a_file_costs_only_itself(self):
+        head = "MASK_FILE_R93ZZ\nEye\n"
+        region = "/* Region Number */ 1\n/* Number of Vertices */ 4\n0, 0.9\n0, MAX\n1, MAX\n1, 0.9\n\n"
+        folder = self.scope.root / "usb"
+        (folder / "keep.png").write_bytes(b"kept")
+        cases = (
+            (head + region, "1", ""),
+            (head + region.replace(" 1", " 9", 1) + region, "1", "line 3"),
+            (head + region + 'setup\n:TIM:SCAL 1e-6\n:DISK:DELete "keep.png"\n:TRIG:SLOP NEG\nend_setup\n', "1", "line 12"),
+            (head + region.replace("1, 0.9", "1, x"), "0", "line"),
+            (head, "0", "line"), ("", "0", "no mask"), ("\x00\xff" * 999, "0", "no mask"))
+        for text, enabled, told in cases:
+            with self.subTest(text=text[:200]):
+                (folder / "hand.msk").write_text(text, encoding="latin-1")
+                self.scpi.send(':RECall:MASK "hand"')
+                errors = self.scpi.errors()
+                self.assertEqual(len(errors), 1 if told else 0, errors)
+                self.assertEqual(self.scpi.ask(":MTESt:ENABle?"), enabled)
+                self.assertEqual((folder / "hand.msk").read_text(encoding="latin-1"), text)
+                if "SLOP" in text:
+                    self.assertEqual(self.scpi.ask(":TRIGger:SLOPe?"), "NEG")
+        self.assertTrue((folder / "keep.png").exists())
+
+    def test_a_sequence_lays_the_eye_under_the_mask_and_puts_everything_back(self):
+        self.scope.board("bus can line=ch1 rate=500000 123:DE.AD 7AB:55.AA.0F")
+        (self.scope.root / "usb" / "eye.msk").write_text(
+            "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 4\n"
+            "0.3, 0.45\n0.3, 0.55\n0.7, 0.55\n0.7, 0.45\n")
+        self.scpi.ask(':RECall:MASK "eye";*OPC?')
+        kept = [self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")]
+        self.scpi.send(":MTESt:TSEQuence:CAN:HIGH 500000")
+        wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
+        self.assertEqual(self.scpi.ask(":MTESt:TSEQuence?"), ":MTES:TSEQ:CAN:HIGH 500000")
+        wait_until(lambda: counts(self.scpi)[0] > 100, what="tests")
+        self.scpi.ask(':SAVE:MASK "running";*OPC?')
+        self.scpi.send(":MTESt:STOP")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
+        self.assertEqual([self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")], kept)
+        self.scpi.ask('*RST;:RECall:MASK "running";*OPC?')
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") != "", what="the sequence of the file")
+        self.scpi.send("*RST")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="its end")
+        self.assertEqual(self.scpi.ask(":MTESt:NREGions?"), "+0")
+
+
+if __name__ == "__main__":
+    unittest.main()
