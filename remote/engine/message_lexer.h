@@ -35,7 +35,7 @@ enum class eLexeme : std::uint8_t {
 };
 
 struct tToken {
-    static constexpr int maxMnemonic = 12;
+    static constexpr int maxMnemonic = 13;  // CONFIGURATION, ACTIVEPRINTER
 
     eLexeme kind = eLexeme::terminator;
     std::string_view text;      // mnemonic in upper case, string without its quotes

@@ -2,8 +2,6 @@
 
 #include "ui/menus/printing.h"
 
-#include "controls/engine.h"
-#include "runtime/hooks/hooks.h"
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/printing/printers.h"
@@ -31,12 +29,6 @@ const cMenu options({.id = menus::printOptions, .title = "Print Options Menu", .
                      {2, onOff, &printFormFeed, "Form Feed"},
                      {3, onOff, &printLandscape, "Landscape"},
                      {4, choice, &printPalette, "Palette"}});
-
-void ShowMenu(eMenuId shown) {
-    menu.Set(shown, quiet);
-    ResolveCtrlSys();
-    hooks::resolveViews();
-}
 
 }  // namespace
 
