@@ -53,18 +53,18 @@ public:
     bool WaitForAnswer() {
         return mFile.Wait([&] { return mIsAnswered; }, 10s);
     }
-    void EndFile() {
-        mFile.Alter([&] { mIsWritten = true; });
+    void EndFile(bool isComplete) {
+        mFile.Alter([&] { mIsWritten = true, mIsComplete = isComplete; });
     }
-    void WaitForFile() {
-        mFile.Wait([&] { return mIsWritten; });
+    bool WaitForFile() {  // false: it has no end
+        return mFile.Wait([&] { return mIsWritten; }) && mFile.Read([&] { return mIsComplete; });
     }
     void HangUp() const { shutdown(mSocket, SHUT_RDWR); }
 
 private:
     const int mSocket;
     Os::cMonitor mFile;
-    bool mIsAnswered = false, mIsWritten = false;
+    bool mIsAnswered = false, mIsWritten = false, mIsComplete = false;
 };
 
 namespace {
@@ -82,11 +82,7 @@ public:
     cWebPort(std::shared_ptr<cWebPeer> peer, std::string part) : mPeer(std::move(peer)), mPart(std::move(part)) {
         mPeer->BeginFile();
     }
-    // A file that isn't complete has no end: the peer sees the connection close.
-    ~cWebPort() override {
-        if (!mIsComplete) mPeer->HangUp();
-        mPeer->EndFile();
-    }
+    ~cWebPort() override { mPeer->EndFile(mIsComplete); }
 
     bool Open(std::string_view part, std::string_view) override {
         mIsWanted = mPart.empty() ? mFiles == 0 : part == mPart;
@@ -162,11 +158,9 @@ bool Answer(const std::shared_ptr<cWebPeer>& peer, const web::tMessage& message,
     if (!answer->isSent) return true;
     if (!peer->Send(web::tMessage{0, answer->result, answer->value})) return false;
     if (answer->text && !SendText(*peer, *answer->text)) return false;
-    if (answer->hasFile) {
-        peer->LetFileGo();
-        peer->WaitForFile();
-    }
-    return true;
+    if (!answer->hasFile) return true;
+    peer->LetFileGo();
+    return peer->WaitForFile();  // the peer of a file that isn't complete sees the connection close
 }
 
 void Serve(const std::shared_ptr<cWebPeer>& peer) {
