@@ -2,6 +2,8 @@
 #include "applications/mask_test/failure_pictures.h"
 
 #include "runtime/services.h"
+#include "settings/system/system_controls.h"
+#include "storage/printing/printers.h"
 #include "storage/requests/print_request.h"
 #include "storage/requests/save_and_recall.h"
 
@@ -11,6 +13,7 @@ namespace {
 class cSavedFailures final : public cFailurePictures {
 public:
     bool CanSave() override { return canSavePicture(); }
+    bool CanPrint() override { return isPrinterConnected(ctrl::printDriver); }
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { sendSaveRequest(); }
     void Print() override { sendPrintRequest(); }

@@ -115,6 +115,18 @@ class MaskTest(InstrumentTest):
         wait_until(lambda: len(list(folder.glob("fail*.png"))) >= 3, what="three pictures")
         self.assertTrue(self.is_running())
 
+    def test_failures_are_printed_instead(self):
+        folder = self.scope.root / "printer"
+        folder.mkdir()
+        wait_until(lambda: "13,printer" in self.scpi.ask(":HARDcopy:PRINter:LIST?"), what="the printer")
+        make_mask(self.scpi)
+        self.scpi.ask(":SAVE:IMAGe:FORMat PNG;:MTESt:RMODe:FACTion:SAVE ON;*OPC?")
+        self.scpi.ask(":HARDcopy:DESTination PRINter0;:MTESt:RMODe:FACTion:PRINt ON;*OPC?")
+        self.assertEqual(self.scpi.ask(":MTESt:RMODe:FACTion:SAVE?;PRINt?"), "0;1")
+        self.input(offset=0.4)
+        wait_until(lambda: len(list(folder.glob("*.pdf"))) >= 2, what="two prints")
+        self.assertTrue(self.is_running())
+
     def test_only_failures_are_measured(self):
         make_mask(self.scpi)
         self.scpi.ask(":MTESt:RMODe:FACTion:MEASure ON;:MEASure:VAVerage CHANnel1;:MEASure:STATistics ON;*OPC?")
