@@ -102,8 +102,10 @@ public:
 private:
     void Tell(eMessage message) { hooks::showMessage({.id = message, .texts = {NameOf(mSequence.kind)}}); }
     bool IsAborted() const { return queue->AbortRequested() || Os::StopRequested(); }
-    // By the user: nothing here stops the run or the test.
-    bool IsEnded() { return IsAborted() || !mScope.isRunning() || !mScope.isMaskTestOn(); }
+    // By the user: nothing here stops the run or the test, or takes the mask away.
+    bool IsEnded() {
+        return IsAborted() || MaskTest().Regions().empty() || !mScope.isRunning() || !mScope.isMaskTestOn();
+    }
     bool Ask(const std::string& query, double& value) {
         value = mScope.queryReal(query);
         return std::abs(value) < 1e36;
@@ -207,6 +209,7 @@ double cSequence::FirstCrossing(double middle, double bit) {
 }
 
 void cSequence::TestEye() {
+    if (MaskTest().Regions().empty()) return;  // reset before this began
     const double bit = mSequence.kind == eKind::mil1553 ? 1e-6 : 1.0 / mSequence.bitRate;
     mSource = mScope.maskSource();
     const cKeptSettings kept(mScope, mSequence.bus);

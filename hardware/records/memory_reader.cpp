@@ -55,6 +55,7 @@ cMemoryTransfer::~cMemoryTransfer() {
 }
 
 std::size_t cMemoryTransfer::Read(std::span<std::byte> bytes) {
+    if (bytes.empty()) return 0;
     const std::size_t wanted = std::min(bytes.size(), mLeft);
     const std::size_t whole = wanted / 4;
     std::size_t done = 0;

@@ -34,6 +34,7 @@ public:
         const auto limit = std::chrono::milliseconds(printerConnects).count();
         mHttp.reset(httpConnect2(url.host.c_str(), url.port, addresses, AF_UNSPEC, HTTP_ENCRYPTION_IF_REQUESTED, 1,
                                  int(limit), nullptr));
+        httpAddrFreeList(addresses);
         if (mHttp) httpSetTimeout(mHttp.get(), look, MayWait, this);
     }
 

@@ -6,6 +6,7 @@
 #include <cups/cups.h>
 #include <cups/pwg.h>
 #include <cups/raster.h>
+#include <fontconfig/fontconfig.h>
 
 #include <algorithm>
 #include <numbers>
@@ -46,6 +47,14 @@ ssize_t AppendRaster(void* document, unsigned char* data, std::size_t size) {
     return static_cast<ssize_t>(size);
 }
 
+// Both libraries keep fonts from page to page; at the program's end they give them back.
+struct tKeptFonts {
+    ~tKeptFonts() {
+        cairo_debug_reset_static_data();
+        FcFini();
+    }
+};
+
 struct tCairoCloser {
     void operator()(cairo_surface_t* surface) const { cairo_surface_destroy(surface); }
     void operator()(cairo_t* context) const { cairo_destroy(context); }
@@ -82,6 +91,7 @@ class cPageDrawing {
 public:
     cPageDrawing(const tPageKind& kind, bool landscape)
         : mKind(kind), mIsTurned(landscape && kind.language != ePageLanguage::pdf) {
+        static const tKeptFonts keptFonts;
         // A document turns the sheet, a printer has it lie as it always does.
         const bool lies = landscape && !mIsTurned;
         const double width = (lies ? sheetHeight : sheetWidth) / dotsPerPoint,
