@@ -21,7 +21,7 @@ class Names(unittest.TestCase):
         self.viewer.close()
 
     def becomes(self, query, value):
-        wait_until(lambda: self.scpi.ask(query) == value, seconds=60, what=f"{query} {value}")
+        wait_until(lambda: self.scpi.ask(query) == value, what=f"{query} {value}")
 
     def test_labels(self):
         running = self.scpi.ask(":OPERegister:CONDition?")

@@ -3,7 +3,7 @@ import math
 import time
 import unittest
 
-from scope import InstrumentTest, wait_until
+from scope import PATIENCE, InstrumentTest, wait_until
 
 SIGNALS = ("mainsvoltage", "mainscurrent", "outputvoltage", "outputcurrent")
 
@@ -127,7 +127,7 @@ class Power(InstrumentTest):
         self.scpi.ask(":AER?")  # of earlier ones
         self.scpi.ask(":SINGle;*OPC?")
         wait_until(lambda: self.scpi.ask(":AER?") == "+1", what="the arming")
-        time.sleep(0.2)  # what comes before the trigger is to be recorded, too
+        time.sleep(0.2 * PATIENCE)  # what comes before the trigger is to be recorded, too
         self.supply(event)
         wait_until(lambda: not int(self.scpi.ask(":OPERegister:CONDition?")) & 8, what="the event")
 

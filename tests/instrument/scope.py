@@ -14,6 +14,7 @@ import unittest
 import numpy
 
 BIN = pathlib.Path(os.environ.get("ORVISTA_BIN", "build/release/bin")).resolve()
+PATIENCE = 5 if BIN.parent.name in ("asan", "tsan") else 1  # sanitizers take their time
 PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
 
 
@@ -35,7 +36,7 @@ class Client:
     """A remote program on the instrument's socket."""
 
     def __init__(self, port, timeout=10):
-        self.socket = socket.create_connection(("127.0.0.1", port), timeout)
+        self.socket = socket.create_connection(("127.0.0.1", port), timeout * PATIENCE)
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.stream = self.socket.makefile("rb")
 
@@ -130,7 +131,7 @@ class Instrument:
         """Ends it in order, and finds out whether it complained about anything."""
         self.scpi.close()
         self.program.send_signal(how)
-        code = self.program.wait(30)
+        code = self.program.wait(30 * PATIENCE)
         self.program.stdout.close()
         self.log.close()
         told = [line for line in self.console().splitlines()
@@ -164,9 +165,9 @@ class InstrumentTest(unittest.TestCase):
 
 
 def wait_until(condition, seconds=10, what="that"):
-    end = time.monotonic() + seconds
+    end = time.monotonic() + seconds * PATIENCE
     while not condition():
-        assert time.monotonic() < end, f"waited {seconds} s in vain for {what}"
+        assert time.monotonic() < end, f"waited {seconds * PATIENCE} s in vain for {what}"
         time.sleep(0.05)
 
 
