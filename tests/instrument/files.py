@@ -147,12 +147,12 @@ class Files(unittest.TestCase):
         self.scpi.send(":TRIGger:MODE EDGE;:SAVE:IMAGe:FACTors OFF")
 
     def test_told_is_what_is_used(self):
-        self.scpi.send(":FUNCtion:SOURce1 CHANnel1;SOURce2 CHANnel2;OPERation MULTiply;DISPlay ON;SCALe 2;:SEARch:STATe ON")
+        self.scpi.send(":FUNCtion:SOURce1 CHANnel1;SOURce2 CHANnel2;OPERation MULTiply;DISPlay ON;SCALe 0.5;:SEARch:STATe ON")
         self.addCleanup(self.scpi.send, ":FUNCtion:DISPlay OFF;:SEARch:STATe OFF;:SAVE:IMAGe:FACTors OFF")
         self.scpi.send(":SAVE:IMAGe:FORMat PNG;:SAVE:IMAGe:FACTors ON")
         self.save("IMAGe", "used.png")
         told = dict(section.split("\n", 1) for section in (self.stick / "used_setup.txt").read_text().split("\n\n")[:-1])
-        self.assertEqual(told["MATH"], "Ch1*Ch2, Scale 2.00V^2/, Offset 0.0V^2")
+        self.assertEqual(told["MATH"], "Ch1*Ch2, Scale 500mV^2/, Offset 0.0V^2")
         self.assertEqual(told["SEARCH"], "Mode Edge")
 
     # The last ones by name: they leave the others' record behind.

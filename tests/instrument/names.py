@@ -1,7 +1,7 @@
 """Names that a person writes at the panel: what programs read of them, and what stays."""
 import unittest
 
-from scope import Instrument, wait_until
+from scope import PATIENCE, Instrument, wait_until
 from viewers import TOKENS, Viewer
 
 
@@ -33,7 +33,7 @@ class Names(unittest.TestCase):
         self.viewer.command(10, TOKENS.index("HKNB_ENTRY"), 1)  # the next channel gets the next name
         self.viewer.type(SOFTKEYS[4])
         self.becomes(":CHANnel2:LABel?", '"DATA R2"')
-        self.viewer.type("a" * 1000 + "\r")
+        self.viewer.type("a" * (1000 // PATIENCE) + "\r")
         self.becomes(":CHANnel2:LABel?", '"AAAAAAAAAA"')
         self.assertTrue(self.scpi.block(":DISPlay:LABList?").endswith(b"\nDATA R1\nAAAAAAAAAA\n"))
 
