@@ -287,7 +287,7 @@ void PowerSupply::Connect() {
             for (int i = 0; i < 400; ++i) points.push_back({i * v.recover / 20, dip * std::exp(-i / 20.0)});
             points.insert(points.end(), {{20 * v.recover, 0}, {whole * 0.9999, 0}});
             outputVoltage.Go(at, MakeSum(output, MakeDrawn(std::move(points), whole, at)));
-            outputVoltage.Go(at + FromSeconds(whole), output);
+            outputVoltage.Go(at + FromSeconds(whole * 0.9998), output);  // before the drawing begins anew
             outputCurrent.Go(at, MakeConstant(event.load));
         }
         load = event.load;
