@@ -17,6 +17,10 @@ struct tBuildVariant {
     bool beginsWithSquareWave;  // as the arbitrary waveform; else with two points at 0
     bool ordersSegmentsByTime;  // in memory that is filled in circles; else as they lie there
     int quietMsBeforeSave;      // without input, before a changed setup is kept
+    bool announcedAfterReset;   // by mDNS, after the LAN's settings were reset
+    bool printsDumpSize;        // with the set-up of the FPGA's search
+    bool fpgaTriggersOnSpi;     // where there is one ASIC; else that one does, which gets the signals directly
+    bool explainsProbeCheck;    // can be asked for with a current probe, and says why that one isn't checked
 };
 
 inline constexpr tBuildVariant buildVariants[] = {
@@ -27,7 +31,11 @@ inline constexpr tBuildVariant buildVariants[] = {
      .scalesPower = true,
      .beginsWithSquareWave = true,
      .ordersSegmentsByTime = true,
-     .quietMsBeforeSave = 1900},
+     .quietMsBeforeSave = 1900,
+     .announcedAfterReset = false,
+     .printsDumpSize = true,
+     .fpgaTriggersOnSpi = true,
+     .explainsProbeCheck = true},
     {.name = "earlier",
      .hasLaterSettings = false,
      .numbersProbeModules = false,
@@ -35,7 +43,11 @@ inline constexpr tBuildVariant buildVariants[] = {
      .scalesPower = false,
      .beginsWithSquareWave = false,
      .ordersSegmentsByTime = false,
-     .quietMsBeforeSave = 1800},
+     .quietMsBeforeSave = 1800,
+     .announcedAfterReset = true,
+     .printsDumpSize = false,
+     .fpgaTriggersOnSpi = false,
+     .explainsProbeCheck = false},
 };
 
 // The one that this run was started as.

@@ -9,6 +9,7 @@
 #include "hardware/chips/fpga_interrupts.h"
 #include "hardware/chips/settling_manager.h"
 #include "runtime/board_identity.h"
+#include "runtime/build_variant.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
@@ -89,6 +90,7 @@ void cPellinFpga::Init(bool watchPll) {
     WriteReg(search_bitEn, 0xffff);
     WriteReg(lsByteSel, 0x76543210);
     WriteReg(msByteSel, 0xfedcba98);
+    debugPrintString(SearchSetupText());
 }
 
 void cPellinFpga::ShutDown() {
@@ -216,6 +218,17 @@ std::string cPellinFpga::VersionText() const {
                   revision & 0xff, revision & 0x100 ? "Prototype" : "Released") +
            "Build Time: " + formatDateTime("%a %b %d %X %Y", toLocalDateTime(ReadReg(build_time))) +
            "\nBuild Machine: " + machine.c_str() + "\n****\n";
+}
+
+std::string cPellinFpga::SearchSetupText() const {
+    constexpr reg::Fpga setup[] = {search_enab, memdata_serial, search_bitEn, lsByteSel, msByteSel, serial_dump_size_a};
+    const bool isWhole = BuildVariant().printsDumpSize;
+    std::string text = "FPGA search setup:\n";
+    for (const reg::Fpga number : std::span(setup).first(std::size(setup) - (isWhole ? 0 : 1))) {
+        const std::string name = std::string("fpga_") + reg::Row(number).name;
+        text += Format("%*s: 0x%08x\n", isWhole ? 26 : 21, name.c_str(), ReadReg(number));
+    }
+    return text;
 }
 
 std::string cPellinFpga::StatusText() const {

@@ -40,6 +40,7 @@ public:
     bool IsProbePowerGood() const { return mProbePowerGood; }
 
     std::string VersionText() const;
+    std::string SearchSetupText() const;
     std::string StatusText() const;  // interrupts, over-voltage averages and every register
     void WriteStatusPage() const;    // the same as a web page, in the Temp folder
 

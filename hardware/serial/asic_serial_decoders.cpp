@@ -8,6 +8,7 @@
 #include "hardware/serial/serial_manager.h"
 #include "hardware/serial/serial_routing.h"
 #include "hardware/trigger/trigger_driver.h"
+#include "runtime/build_variant.h"
 
 namespace orvista {
 namespace {
@@ -249,7 +250,7 @@ constexpr int mostPatternBits = 64;
 }  // namespace
 
 bool AsicTriggersOnSpi() {
-    return Hoskar().HasSlave();
+    return Hoskar().HasSlave() || !BuildVariant().fpgaTriggersOnSpi;
 }
 
 cHoskarSpiDecode::cHoskarSpiDecode(int asic, int unit)

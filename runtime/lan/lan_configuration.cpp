@@ -35,7 +35,8 @@ struct tChoices {
 
 std::mutex stateLock;
 tChoices choices;
-int lastInterface = 0;  // where the instrument answered last
+std::string mdnsHostName;  // where it is another one
+int lastInterface = 0;     // where the instrument answered last
 
 // --- Where the instrument answers
 
@@ -158,6 +159,7 @@ const cServiceEntry service({.place = eService::settings,
                                  [](std::string&) {
                                      const std::scoped_lock lock(stateLock);
                                      choices = ReadChoices();
+                                     mdnsHostName.clear();
                                      lastInterface = 0;
                                      return true;
                                  },
@@ -187,12 +189,14 @@ tLanConfig GetLanConfiguration() {
         config.hostName = choices.hostName;
         config.serviceName = choices.serviceName;
         config.isMdnsOn = choices.isMdnsOn;
+        config.mdnsHostWanted = mdnsHostName;
     }
     if (!names.servers.empty()) config.nameServer1 = names.servers[0];
     if (names.servers.size() > 1) config.nameServer2 = names.servers[1];
     config.domainName = names.domain.substr(0, 51);
     if (config.hostName.empty()) config.hostName = DefaultHostName();
     if (config.serviceName.empty()) config.serviceName = MakeDefaultServiceName();
+    if (config.mdnsHostWanted.empty()) config.mdnsHostWanted = config.hostName;
     config.dnsHostName = HostNameLookup().Name(config.ip).substr(0, 51);
     const tAnnouncedNames announced = ServiceAnnouncer().Names();
     if (config.isMdnsOn && !announced.host.empty()) config.mdnsHostName = announced.host + ".local.";
@@ -226,6 +230,15 @@ bool ApplyLanConfiguration(const tLanConfig& wanted) {
     if (!Save(config, here == interfaces.end() ? "" : here->name)) hooks::showMessage({eMessage::storageFails});
     ReportLanState();
     return true;
+}
+
+void SetMdnsHostName(const std::string& name) {
+    {
+        const std::scoped_lock lock(stateLock);
+        if (name == mdnsHostName) return;
+        mdnsHostName = name;
+    }
+    ReportLanState();
 }
 
 std::string DefaultHostName() {

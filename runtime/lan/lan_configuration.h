@@ -23,7 +23,7 @@ struct tLanConfig {
     std::string dnsHostName;  // as the name server has it, else the address
 
     bool isMdnsOn = true;
-    std::string serviceName;                    // as the user wants it
+    std::string serviceName, mdnsHostWanted;    // as the user wants them
     std::string mdnsHostName, mdnsServiceName;  // as they are announced
 
     // Not part of what is shown.
@@ -36,6 +36,9 @@ tLanConfig GetLanConfiguration();
 // Takes over what is the instrument's: names, the user's choices, and which of the computer's addresses it stands for.
 // False, and all stays, when it doesn't answer at that address.
 bool ApplyLanConfiguration(const tLanConfig& wanted);
+
+// The host name for mDNS alone; empty: the same as elsewhere.
+void SetMdnsHostName(const std::string& name);
 
 std::string DefaultHostName();
 std::string MakeDefaultServiceName();

@@ -186,9 +186,9 @@ private:
 void cServiceAnnouncer::Announce(const tLanConfig& config) {
     const bool isOn = config.isMdnsOn && config.ip != 0;
     const std::scoped_lock lock(mLock);
-    mWanted =
-        isOn ? tWanted{config.hostName, config.serviceName.substr(0, longestName), config.ip, config.interfaceIndex}
-             : tWanted{};
+    mWanted = isOn ? tWanted{config.mdnsHostWanted, config.serviceName.substr(0, longestName), config.ip,
+                             config.interfaceIndex}
+                   : tWanted{};
     if (mPoll) {
         avahi_simple_poll_wakeup(mPoll);
     } else if (isOn) {

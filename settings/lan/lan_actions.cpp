@@ -7,6 +7,7 @@
 #include <cctype>
 
 #include "controls/engine.h"
+#include "runtime/build_variant.h"
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/lan/lan_configuration.h"
@@ -62,7 +63,7 @@ void EffConfigLan(cCtrl&) {
 void EffDefaultLan(cCtrl&) {
     const cLockFrontPanel lock;
     const tLanConfig config = GetLanConfiguration();
-    mdnsState.Set(eState::off, quiet);
+    mdnsState.Set(BuildVariant().announcedAfterReset ? eState::on : eState::off, quiet);
     autoNetworkConfig.Set(eState::off, quiet);
     lanUserName.SetToDefault();
     lanPassword.SetToDefault();

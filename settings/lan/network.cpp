@@ -37,6 +37,10 @@ void IniMdnsState(cCtrl&) {
     mdnsState.Preset(StateOf(GetLanConfiguration().isMdnsOn));
 }
 
+void EffMdnsHostname(cCtrl&) {
+    SetMdnsHostName(mdnsHostname);
+}
+
 void IniConfigIoSelect(cCtrl&) {
     if (!PlatformProfile().gpib) configIoSelect.Forbid(StreamPort::gpib);
     if (!PlatformProfile().lan) configIoSelect.Forbid(StreamPort::lan);
@@ -105,6 +109,7 @@ cStringCtrl mdnsHostname({
     .group = Group::io, .index = 24, .name = "mdnsHostname", .label = "mDNS Hostname",
     .characters = "abcdefghijklmnopqrstuvwxyz0123456789-", .length = 16,
     .attributes = notRecalled | recalledAtPowerOn,
+    .check = ChkLanName, .onChange = EffMdnsHostname,
 });
 // clang-format on
 

@@ -1,9 +1,12 @@
 """The earlier build of the software: the same road through the instrument, and what it does differently."""
+import re
 import time
 import unittest
 
+import bus_triggers
 import road
-from scope import Instrument
+from scope import Instrument, picture, wait_until
+from viewers import Viewer
 
 
 class EarlierBuild(road.Road):
@@ -45,6 +48,83 @@ class EarlierBuild(road.Road):
                 break
         self.assertLess(times[-1], 0)
         self.assertEqual(sum(after < before for before, after in zip(times, times[1:])), 1)
+
+    def test_search_setup_as_it_prints_it(self):
+        printed = self.scope.console().partition("FPGA search setup:\n")[2].splitlines()[:6]
+        self.assertEqual([line[:21].strip() for line in printed[:5]],
+                         ["fpga_" + name for name in ("search_enab", "memdata_serial", "search_bitEn", "lsByteSel",
+                                                      "msByteSel")])
+        self.assertNotIn("fpga_", printed[5])
+
+    def test_power_is_scaled_as_any_product(self):
+        """The power operator belongs to the efficiency analysis, which is chosen on the panel or by a setup."""
+        setup = re.sub(rb"(<name>pwrAnalysisMode</name>\s*<val>)[^<]*", rb'\g<1>1,"efficiency"',
+                       self.scpi.block(":SYSTem:SETup?"))
+        self.scpi.socket.sendall(b":SYSTem:SETup #8%08d%s\n" % (len(setup), setup))
+        self.scope.board("input ch1 sine freq=1000 vpp=4", "input ch2 sine freq=1000 vpp=4")
+        self.scpi.send(":CHANnel2:DISPlay ON;UNITs AMPere;:FUNCtion:SOURce1 CHANnel1;SOURce2 CHANnel2;DISPlay ON")
+        scales = []
+        for operation in "MULTiply", "PMULtiply":
+            self.scpi.ask(f":FUNCtion:OPERation {operation};:DIGitize;*OPC?")
+            scales.append(self.scpi.ask(":FUNCtion:OPERation?;SCALe?;OFFSet?").split(";"))
+        self.assertEqual([scale[0] for scale in scales], ["MULT", "PMUL"])
+        self.assertEqual(scales[0][1:], scales[1][1:])
+
+    def test_numbers_of_settings(self):
+        """Channel 1 is group 4, for viewers that set a setting to 0."""
+        viewer = Viewer(self.scope)
+        self.addCleanup(viewer.close)
+        self.scpi.ask(":CHANnel1:INVert ON;*OPC?")
+        viewer.command(2, 4, 16)
+        wait_until(lambda: self.scpi.ask(":CHANnel1:INVert?") == "0", what="the viewer")
+
+    def test_setup_is_written_a_moment_sooner(self):
+        setup = self.scope.root / "Corvane Flash/config/setup.scp"
+
+        def seconds_until_written():
+            before = setup.stat().st_mtime_ns
+            self.scope.board("knob TIMESDIV +1")
+            turned = time.time()
+            wait_until(lambda: setup.stat().st_mtime_ns != before, what="the setup")
+            return setup.stat().st_mtime - turned
+
+        wait_until(setup.exists, what="the first setup")
+        time.sleep(2)
+        self.assertTrue(any(1.7 < seconds_until_written() < 1.9 for _ in range(4)))
+
+    def test_probe_check_is_offered_for_voltages_alone(self):
+        """A press that is taken shows a panel in the middle."""
+        def middle():
+            return picture(self.scpi)[210:230, 240:440]
+
+        self.addCleanup(self.scope.board, "probe 1 none")
+        for probe, name, is_offered in ("current sense=0.1", "K7714R", False), ("passive10", "Kestrix", True):
+            self.scope.board("probe 1 none")
+            wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
+            self.scope.board("probe 1 " + probe)
+            wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == name, what=name)
+            self.scpi.ask("*RST;*OPC?")
+            self.scope.board("key press CH1MODE", "key press SOFTKEY6")
+            time.sleep(0.5)
+            before = middle()
+            self.scope.board("key press SOFTKEY5")
+            time.sleep(0.5)
+            self.assertEqual((middle() != before).any(axis=2).mean() > 0.5, is_offered, name)
+        self.scope.board("key press SOFTKEY2")  # cancels
+
+
+class TwoChannels(bus_triggers.BusTriggers):
+    """Its one ASIC triggers on SPI itself."""
+    triggers = [row for row in bus_triggers.TRIGGERS if row[0].startswith("spi")]
+    test_without_the_frame_nothing_is_acquired = test_counters_follow_the_traffic_of_a_stopped_instrument = None
+
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument("model brask channels=2 digital=16\n", options=("--trace", "--build", "earlier"))
+
+    def set_up(self, line, rate, setup):
+        self.scope.board(f"bus {line}")
+        self.scpi.send(f"*RST;:SBUS1:{setup};:POD1:THReshold 1.65;:TIMebase:SCALe {200 / rate}")
 
 
 if __name__ == "__main__":

@@ -49,6 +49,8 @@ TRIGGERS = [
 
 
 class BusTriggers(InstrumentTest):
+    triggers = TRIGGERS
+
     def set_up(self, line, rate, setup):
         self.scope.board("input ch2 open", "input ch3 open", f"bus {line}")
         levels = {"f": "LEVel -0.3", "m": "LEVel:HIGH 1,CHANnel1;LOW -1", "a": "LEVel:HIGH 3,CHANnel1;LOW -3"}
@@ -69,7 +71,7 @@ class BusTriggers(InstrumentTest):
         return -seconds(when) * rate, text
 
     def test_each_finds_its_frame_among_others(self):
-        for line, rate, setup, types, triggers in TRIGGERS:
+        for line, rate, setup, types, triggers in self.triggers:
             self.set_up(line, rate, setup)
             self.scpi.send(":SBUS1:DISPlay ON;:LISTer:DISPlay SBUS1;:TRIGger:MODE SBUS1;SWEep NORMal")
             for trigger, place, wanted in triggers:

@@ -1,6 +1,7 @@
 """The LAN: a cable that is pulled, a name server and an mDNS service, all in a network of the test's own."""
 import os
 import pathlib
+import re
 import shutil
 import socket
 import struct
@@ -109,8 +110,9 @@ class NetworkTest(unittest.TestCase):
         shutil.rmtree(cls.folder)
 
     @classmethod
-    def start(cls, root=None):
-        return Instrument(root=root, environment=cls.mdns.environment, options=("--listen", "0.0.0.0"))
+    def start(cls, root=None, build="current"):
+        return Instrument(root=root, environment=cls.mdns.environment,
+                          options=("--listen", "0.0.0.0", "--build", build))
 
     def setUp(self):
         self.scpi = self.scope.connect()
@@ -213,6 +215,29 @@ class NetworkTest(unittest.TestCase):
         twin.stop()
         scope.stop()
         wait_until(lambda: not named("_lxi"), 2, "their end")
+
+    def test_the_earlier_build_has_a_name_for_mdns_alone(self):
+        """It comes from the setup of the last run, and a reset of the LAN leaves it announced."""
+        root = self.folder / "earlier"
+        setup = root / "Corvane Flash/config/setup.scp"
+        root.mkdir()
+        scope = self.start(root, "earlier")
+        scope.scpi.ask(":TIMebase:SCALe 1E-3;*OPC?")
+        scope.stop()
+        text, found = re.subn(r"(<name>mdnsHostname</name>\s*)<val />", r"\1<val>bench-7</val>", setup.read_text())
+        self.assertEqual(found, 1)
+        setup.write_text(text)
+        scope = self.start(root, "earlier")
+        serial = scope.scpi.ask("*IDN?").split(",")[2]
+
+        def hosts():
+            return [entry[0] for name, entry in self.mdns.found("_lxi._tcp").items() if serial in name]
+
+        wait_until(lambda: hosts() == ["bench-7.local"], 10, "the name")
+        scope.scpi.ask(":SYSTem:INTernal:LAN:NAMe:HOST \"other\";:SYSTem:PRODuction:LAN:RESet;*OPC?")
+        time.sleep(2)
+        self.assertEqual(hosts(), ["bench-7.local"])
+        scope.stop()
 
 
 if __name__ == "__main__":

@@ -47,28 +47,31 @@ const cRule isAdapter = When([] { return ShownProbe().isAdapter; }, {&menu, &cha
 const cRule isSmart = When([] { return ShownProbe().id == eProbeId::smart; }, {&menu, &chanProbeId});
 const cRule hasHeads = When([] { return ShownProbe().hasHeads; }, {&menu, &chanProbeId});
 const cRule hasOffset = When([] { return ShownProbe().offset.has_value(); }, {&menu, &chanProbeId});
+const cRule canCheck =
+    When([] { return IsProbeCheckOffered(ProbeMenuUnit()); }, {&menu, &chanProbeId, &chanUnits, &chanImpedance});
 const cRule hasModule = When([] { return GetTesselPair(ProbeMenuUnit()).first == ProbeMenuUnit(); },
                              {&menu, &chanProbeId, &tesselProbeA1Src, &tesselProbeB1Src});
 
-const cMenu probe({.id = eMenuId::probe1,
-                   .units = 4,
-                   .title = "Channel # Probe Menu",
-                   .summary = ProbeSummary,
-                   .summaryReads = probeSettings},
-                  {{0, choice, OnlyPossible(&chanUnits), label::units},
-                   ProbeRatio(&chanProbeAtten),
-                   {.position = 1,
-                    .kind = number,
-                    .target = &chanProbeAttenDecibel,
-                    .label = label::probe,
-                    .rule = &inDecibels,
-                    .turn = stepChanScaleKnob,
-                    .digits = 4},
-                   {2, number, &chanSkew, "Skew"},
-                   {3, action, pressProbeCalibrate, "Calibrate", &canCalibrate, label::probe},
-                   {3, action, pressProbeCalibrate, "Demag", &demagnetizes, "& Calibrate"},
-                   {4, action, pressProbeCheck, label::probe, nullptr, "Check"},
-                   {5, submenu, menus::probeSettings, label::settings}});
+const cMenu probe(
+    {.id = eMenuId::probe1,
+     .units = 4,
+     .title = "Channel # Probe Menu",
+     .summary = ProbeSummary,
+     .summaryReads = probeSettings},
+    {{0, choice, OnlyPossible(&chanUnits), label::units},
+     ProbeRatio(&chanProbeAtten),
+     {.position = 1,
+      .kind = number,
+      .target = &chanProbeAttenDecibel,
+      .label = label::probe,
+      .rule = &inDecibels,
+      .turn = stepChanScaleKnob,
+      .digits = 4},
+     {2, number, &chanSkew, "Skew"},
+     {3, action, pressProbeCalibrate, "Calibrate", &canCalibrate, label::probe},
+     {3, action, pressProbeCalibrate, "Demag", &demagnetizes, "& Calibrate"},
+     {.position = 4, .target = pressProbeCheck, .label = label::probe, .second = "Check", .usable = &canCheck},
+     {5, submenu, menus::probeSettings, label::settings}});
 
 // What only some probes have.
 const cMenu probeMore({.id = menus::probeSettings,

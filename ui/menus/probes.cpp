@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "runtime/build_variant.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
 #include "settings/channel/channel_input.h"
@@ -18,13 +19,17 @@ namespace {
 
 using namespace ctrl;
 
+// The probes that are never checked. The earlier build counts them in another way.
+constexpr eProbeId notChecked[] = {eProbeId::p6245, eProbeId::last}, notCheckedEarlier[] = {eProbeId{47}, eProbeId{61}};
+
 bool IsCurrentProbe(eProbeId probe) {
     return probe >= eProbeId::currentFirst && probe <= eProbeId::current;
 }
 
 std::string Summary(const cF64Ctrl& attenuation, eBaseUnits unit, eProbeId probe) {
     constexpr int digits = 3;
-    const std::string ratio = attenuation.FormatValue(readoutNumber, IsCurrentProbe(probe) ? digits + 1 : digits) + ":1";
+    const std::string ratio =
+        attenuation.FormatValue(readoutNumber, IsCurrentProbe(probe) ? digits + 1 : digits) + ":1";
     if (unit != eBaseUnits::ampere) return ratio;
     return formatNumber(1 / attenuation, 0, digits, readoutNumber) + "V/A (" + ratio + ")";
 }
@@ -52,6 +57,16 @@ int ProbeMenuUnit() {
     if (number >= first && number < first + 4) return number - first;
     return number >= int(eMenuId::channel1) && number < int(eMenuId::channel1) + 4 ? number - int(eMenuId::channel1)
                                                                                    : -1;
+}
+
+bool IsProbeCheckOffered(int channel) {
+    if (channel < 0) return false;
+    const eProbeId probe = chanProbeId[channel];
+    const bool explains = BuildVariant().explainsProbeCheck;
+    if (explains && IsCurrentProbe(probe)) return true;
+    const auto& [first, last] = explains ? notChecked : notCheckedEarlier;
+    return (probe < first || probe > last) && chanUnits[channel] == eBaseUnits::volt &&
+           chanImpedance[channel] == eImpedance::oneMegohm;
 }
 
 std::string ProbeSummary() {

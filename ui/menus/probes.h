@@ -13,6 +13,8 @@ int ProbeMenuUnit();
 
 // Of the channel whose menu is shown: "ACTIVE-10, 10.0:1 (Probe calibrated)", of a current probe "100mV/A (10.0:1)".
 std::string ProbeSummary();
+// Only a passive probe can be checked, at the input that it is made for.
+bool IsProbeCheckOffered(int channel);
 // "Primary Ch1  --  Secondary Ch2": who shares the current-probe module with this channel.
 std::string ProbePair();
 
