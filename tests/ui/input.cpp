@@ -5,6 +5,8 @@
 
 #include "hardware/panel/keyboard_link.h"
 #include "hardware/panel/panel_keys.h"
+#include "runtime/os_threads.h"
+#include "settings/system/message_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/key_scan.h"
@@ -171,6 +173,31 @@ TEST_CASE("Turns that wait count together; a hand's fast turns count more") {
     CHECK(turn(clockwise, {1340}) == -4);
     CHECK(turn(counterClockwise, {1360, 1380}) == 1 + 4);  // the first one the other way is slow
     CHECK(turn(clockwise, {1400, 1400, 1400}) == -3);      // no hand does that
+    TakeMessages();
+    resetKnobTurns();
+}
+
+TEST_CASE("A knob that runs into a limit loses its waiting turns and rests") {
+    const Binding knob{.control = &ctrl::selectMsgMeaning};  // stands at 0, its lowest value
+    const auto isTaken = [](eToken token) { return postFpMsg(token, eFpMsg::knobTurn, clockwise); };
+    const auto turn = [&](std::vector<eTurn> directions) {
+        TakeMessages();
+        resetFpInDeviceLocks();
+        BeginMessage({.token = HKNB_CH1POS, .value = directions[0], .timeMs = 1000});
+        for (std::size_t n = 1; n < directions.size(); ++n) postFpMsg(HKNB_CH1POS, eFpMsg::knobTurn, directions[n]);
+        postFpMsg(HKNB_CH2POS, eFpMsg::knobTurn, clockwise);
+        getKnobSteps(knob);
+        EndTurnAtLimit(knob);
+        return qLocalMsg().Count();
+    };
+    CHECK(turn({clockwise, counterClockwise}) == 2);  // away from the limit
+    CHECK(turn({counterClockwise}) == 1);             // slowly: nothing waits
+    CHECK(isTaken(HKNB_CH1POS));
+    CHECK(turn({counterClockwise, counterClockwise, clockwise}) == 1);
+    CHECK(!isTaken(HKNB_CH1POS));
+    CHECK(isTaken(HKNB_CH2POS));
+    Os::Sleep(std::chrono::milliseconds(310));
+    CHECK(isTaken(HKNB_CH1POS));
     TakeMessages();
     resetKnobTurns();
 }

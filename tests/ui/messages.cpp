@@ -12,6 +12,7 @@
 #include "ui/input/view_feedback.h"
 #include "ui/messages/help_texts.h"
 #include "ui/messages/message_catalogue.h"
+#include "ui/messages/message_test.h"
 #include "ui/messages/text_layout.h"
 #include "ui/status/status_area.h"
 #include "ui/views/managed_views.h"
@@ -84,6 +85,13 @@ TEST_CASE("A held softkey explains the present choice, in the user's language") 
         CAPTURE(text.text);
         CHECK(std::ranges::count(HelpTexts(Lang::english), text.of, &tHelpText::of) == 1);
         CHECK(std::ranges::count(HelpTexts(Lang::german), text.of, &tHelpText::of) == 1);
+    }
+}
+
+TEST_CASE("Each message fits the screen, in each language") {
+    for (const Lang language : {Lang::german, Lang::english}) {
+        REQUIRE(selectLanguage(language));
+        CHECK(FindMessageFault(false) == "");
     }
 }
 

@@ -107,6 +107,7 @@ bool Handle(const FpInputMsg& message) {
     const bool resolves = Act(message, binding);
     const bool isUserChange = resolves && IsUserChange(message, binding);
     resolves || wakesPanel ? ctrl::ResolveChanges(isUserChange) : hooks::resolveViews();
+    if (message.type == eFpMsg::knobTurn) EndTurnAtLimit(binding);
     return isUserChange;
 }
 

@@ -10,6 +10,7 @@
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
 #include "ui/input/input_locks.h"
+#include "ui/input/knob_turns.h"
 
 namespace orvista {
 namespace {
@@ -73,6 +74,7 @@ bool postFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
     // Only what ends a press counts as one for the lock.
     const bool isBegun = type == eFpMsg::keyDown || type == eFpMsg::keyHeld || type == eFpMsg::keyRepeat;
     if (isBegun ? getFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token)) return false;
+    if (type == eFpMsg::knobTurn && IsKnobResting(token)) return false;
     return Send({.token = token, .type = type, .value = turn}, urgent);
 }
 

@@ -1,6 +1,11 @@
 #include "ui/input/knob_turns.h"
 
+#include <array>
+#include <atomic>
 #include <vector>
+
+#include "controls/numeric_control.h"
+#include "runtime/clocks.h"
 
 namespace orvista {
 namespace {
@@ -13,6 +18,16 @@ struct tKnobState {
     bool Is(const FpInputMsg& message) const { return message.token == token && message.value == turn; }
 };
 tKnobState handled, previous;  // on tLocal alone
+bool othersWaited = false;     // behind the turn that is being handled
+
+std::array<std::atomic<std::int64_t>, tokenCount> restUntilMs{};  // of knobs that ran into a limit
+
+bool IsAtLimit(const Binding& binding) {
+    const auto* number = dynamic_cast<const ctrl::cContCtrl*>(binding.control);
+    if (!number) return false;
+    const ctrl::Limits limits = number->GetLimits();
+    return IsRaised(binding) ? number->Number() >= limits.max : number->Number() <= limits.min;
+}
 
 // Times of the message that is being handled and of those behind it that are the same, which are taken.
 std::vector<std::int64_t> TakeTurns() {
@@ -23,6 +38,7 @@ std::vector<std::int64_t> TakeTurns() {
         if (same) times.push_back(message.timeMs);
         return same;
     });
+    othersWaited |= times.size() > 1;
     return times;
 }
 
@@ -36,10 +52,25 @@ int StepsAfter(std::int64_t intervalMs, int fastest) {
 
 void BeginMessage(const FpInputMsg& message) {
     handled = {message.token, message.value, message.timeMs};
+    othersWaited = false;
+}
+
+void EndTurnAtLimit(const Binding& binding) {
+    constexpr int restMs = 300;
+    if (!IsAtLimit(binding)) return;
+    const auto isSameKnob = [](const FpInputMsg& message) {
+        return message.type == eFpMsg::knobTurn && message.token == handled.token;
+    };
+    if (qLocalMsg().RemoveIf(isSameKnob) > 0 || othersWaited) restUntilMs[handled.token] = getTimeMs() + restMs;
+}
+
+bool IsKnobResting(eToken token) {
+    return getTimeMs() < restUntilMs[token];
 }
 
 void resetKnobTurns() {
     handled = previous = {};
+    for (auto& until : restUntilMs) until = 0;
 }
 
 bool IsRaised(const Binding& binding) {

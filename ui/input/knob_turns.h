@@ -14,6 +14,10 @@ int getKnobSteps(const Binding& binding);  // with the sign of the change
 
 // For the dispatcher.
 void BeginMessage(const FpInputMsg& message);
+// A hand that turns fast overshoots. When the value stands at its limit, the turns that still wait are dropped, and for
+// a moment the knob rests: what is turned then isn't posted.
+void EndTurnAtLimit(const Binding& binding);
+bool IsKnobResting(eToken token);  // from any thread
 void resetKnobTurns();
 
 }  // namespace orvista

@@ -1,6 +1,7 @@
 // The language of the screen's texts.
 #include "settings/system/message_controls.h"
 #include "ui/messages/message_catalogue.h"
+#include "ui/messages/message_test.h"
 #include "ui/views/view_manager.h"
 
 namespace orvista::ctrl {
@@ -28,6 +29,10 @@ void EffUpdateLang(cCtrl&) {
     smUpdateAllViews();
 }
 
+void EffRunMsgTest(cCtrl&) {
+    RunMessageTest(selectMsgTest);
+}
+
 }  // namespace
 
 // clang-format off
@@ -43,6 +48,7 @@ cEnumCtrl<eTestMsgType> selectMsgTest({
 });
 cMntCtrl runMsgTest({
     .group = Group::msg, .index = 3, .name = "runMsgTest", .label = "Run Msg Test",
+    .onlyWhenSet = true, .onChange = EffRunMsgTest,
 });
 cI32Ctrl selectMsgMeaning({
     .group = Group::msg, .index = 4, .name = "selectMsgMeaning", .label = "Select Msg Meaning",

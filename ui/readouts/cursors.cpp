@@ -13,11 +13,15 @@
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/marker/results.h"
+#include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/menus/menu_numbers.h"
+#include "ui/readouts/mask_statistics.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/softkeys/softkey_drawing.h"
@@ -269,6 +273,100 @@ View positionsView{.place = PlacePositions,
                    .draw = DrawPositions,
                    .reads = cursorSettings};
 
+// --- Values at the lower edge of the grid, each below its lines, while another menu is shown or none
+
+struct tValueBox {
+    std::string label;
+    const cF64Ctrl* value;
+    int digits;
+    int column;  // that it belongs to
+    eChanId source = eChanId::none;
+    std::string beyond{};
+    int left = 0;
+};
+constexpr int boxWidth = 145, boxGap = 4;
+
+// They make way for each other, and stay within the grid.
+void Arrange(std::vector<tValueBox>& boxes) {
+    constexpr int step = boxWidth + boxGap;
+    std::ranges::stable_sort(boxes, {}, &tValueBox::column);
+    int left = kGraticule.left + 1;
+    for (tValueBox& box : boxes) left = (box.left = std::max(left, box.column - boxWidth / 2)) + step;
+    left = kGraticule.right - boxWidth;
+    for (auto box = boxes.rbegin(); box != boxes.rend(); ++box) left = (box->left = std::min(left, box->left)) - step;
+}
+
+std::vector<tValueBox> ValueBoxes() {
+    const eWindow window = zoomMode ? eWindow::zoom : eWindow::main;
+    const eChanId source = marker1Src.IsEmpty() ? eChanId::ch1 : marker1Src.Get();
+    const auto column = [&](double x) {
+        return IsPosition(x) ? std::clamp(ColumnOf(x, window, source), kGraticule.left, kGraticule.right)
+                             : kGraticule.left;
+    };
+    const int first = column(marker1X), second = column(marker2X), middle = (first + second) / 2;
+    const int farEnd = middle > (kGraticule.left + kGraticule.right) / 2 ? kGraticule.left : kGraticule.right;
+    std::vector<tValueBox> boxes{{deltaSign + "X", &X(deltaX, markerDeltaXAlt), allDigits, middle}};
+    const bool isManual = markerMode == eMarkerMode::manual;
+    if (isManual && HasFrequency()) boxes.push_back({"1/" + deltaSign + "X", &markerFreq, 5, middle});
+    if (!marker1Src.IsEmpty()) {
+        if (!isManual) boxes.push_back({"Y1", &Y(marker1Y, marker1YAlt), 6, first, marker1Src, Beyond(0)});
+        if (!isManual && !marker2Src.IsEmpty())
+            boxes.push_back({"Y2", &Y(marker2Y, marker2YAlt), 6, second, marker2Src, Beyond(1)});
+        boxes.push_back({deltaSign + "Y", &Y(deltaY, markerDeltaYAlt), 6, farEnd, marker1Src});
+    }
+    Arrange(boxes);
+    return boxes;
+}
+
+void DrawValueBox(const tValueBox& box, const Rect& area) {
+    constexpr int frameStyle = 1, margin = 4;
+    if (!transparentReadout)
+        drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+                      frameStyle);
+    std::vector<std::pair<std::string, std::uint8_t>> parts{{box.label, ink::text}};
+    if (box.source != eChanId::none) {
+        parts.emplace_back("(", ink::text);
+        parts.emplace_back(SourceSymbol(box.source), getChanLabelStyle(box.source));
+        parts.emplace_back(")", ink::text);
+    }
+    parts.emplace_back(box.beyond.empty() ? " = " : " " + box.beyond, ink::text);
+    int room = area.width() - 2 * margin;
+    for (const auto& [text, ink] : parts) room -= getTextWidth(plainFont, text);
+    parts.emplace_back(ValueText(*box.value, room, plainFont, box.digits), ink::text);
+    room -= getTextWidth(plainFont, parts.back().first);
+
+    const std::uint8_t behind = transparentReadout ? colour::background : colour::none;
+    int x = area.left + margin + std::max(room, 0) / 2;
+    for (const auto& [text, ink] : parts) x = drawText(text, ink, behind, x, area.bottom - 3, plainFont, kDrawingPlane);
+}
+
+void DrawValueBoxes(View& view) {
+    for (const tValueBox& box : ValueBoxes())
+        DrawValueBox(box, {box.left, box.left + boxWidth - 1, view.area.bottom, view.area.top});
+}
+
+// Above the buses, and above how a mask test stands.
+Rect PlaceValueBoxes(const View&) {
+    const int bottom = std::min({kGraticule.bottom, TopOfBuses(), TopOfMaskStatistics()}) - 1;
+    return {kGraticule.left + 1, kGraticule.right - 1, bottom, bottom - rowHeight};
+}
+
+const cRule showsSequence =
+    All(Is(trigMode, eTrigMode::sequence), IsOneOf(menu, {eMenuId::trigger, menus::sequenceTerms}));
+const cRule showsValues = All(&showsCursors, IsOneOf(markerMode, {eMarkerMode::manual, eMarkerMode::trackWaveform}),
+                              Not(&showsPositions), Not(&showsSequence));
+const std::vector<Parent> valueSettings = [] {
+    std::vector<Parent> settings = cursorSettings;
+    settings.insert(settings.end(), {&mainDelay, &mainRange, &timeRef, &zoomMode, &dlydDelay, &dlydRange, &zOrder,
+                                     &maskTestState, &maskTestShowStats, &maskTestAllChans});
+    return settings;
+}();
+View valuesView{.place = PlaceValueBoxes,
+                .layer = eLayer::grid,
+                .rule = &showsValues,
+                .draw = DrawValueBoxes,
+                .reads = valueSettings};
+
 // --- Tags at the ends of a phase or ratio
 
 constexpr int tagHeight = 17, tagMargin = 4;
@@ -335,7 +433,7 @@ View MakeTagView(int tag) {
 View tagViews[tags] = {MakeTagView(startX), MakeTagView(endX), MakeTagView(startY), MakeTagView(endY)};
 
 const cViewList tagList{std::span<View>(tagViews)};
-const cViewList views{&panelView, &positionsView};
+const cViewList views{&panelView, &positionsView, &valuesView};
 
 }  // namespace
 }  // namespace orvista

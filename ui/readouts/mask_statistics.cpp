@@ -110,6 +110,10 @@ std::string Print(const char* format, double first, double second = 0) {
 
 }  // namespace
 
+int TopOfMaskStatistics() {
+    return isShown.Holds() ? Place(statisticsView).top : kGraticule.bottom + 1;
+}
+
 std::string FormatMaskCount(std::uint64_t count) {
     if (count < 1'000'000) return formatGroupedInteger(static_cast<std::uint32_t>(count));
     return formatNumber(static_cast<double>(count), 1, 6, readoutText);

@@ -18,4 +18,7 @@ const char* MaskStatusText(const tMaskStatistics& counts);
 // Those that are tested and on.
 cSourceSet TestedChannels();
 
+// The box at the lower end of the grid; without it just below the grid.
+int TopOfMaskStatistics();
+
 }  // namespace orvista
