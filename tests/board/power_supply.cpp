@@ -112,6 +112,8 @@ TEST_CASE("switching off and on and another load happen once, soon, one after th
                    returns = supply.Pass(out, 12 + sign * 0.12, back);
         CHECK(Seconds(returns - leaves) == doctest::Approx(50e-6 * std::log(0.5 / 0.12)).epsilon(0.01));
         CHECK(std::abs(supply.At(out)->Above(10)->Level(returns + 10 * millisecond)) < 0.001);  // an AC coupled input
+        const auto later = supply.At(out)->Extremes(returns + millisecond, returns + second);
+        CHECK(later.max - later.min < 0.06);  // the ripple alone
         CHECK(supply.At(Output::supplyCurrent)->Level(returns) == (sign < 0 ? 8 : 1));
         supply->Advance(second);
         CHECK(supply.Pass(out, 12 + sign * 0.12, away) == never);
