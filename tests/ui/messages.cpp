@@ -95,6 +95,36 @@ TEST_CASE("Each message fits the screen, in each language") {
     }
 }
 
+TEST_CASE("The message test tells its outcome") {
+    tRunningInstrument instrument;
+    const auto shown = hooks::showMessage;
+    std::string told;
+    hooks::showMessage = [&](const tMessage& message) { told = expandMessage(message); };
+    const struct {
+        eTestMsgType kind;
+        eMessage message;
+        std::string outcome;
+    } cases[] = {
+        {eTestMsgType::automatic, eMessage::none, "Message test passed."},
+        {eTestMsgType::numbersOnly, eMessage::none, "Message test passed."},
+        {eTestMsgType::manual, eMessage::noSignalFound, getLocalText(eMessage::noSignalFound)},
+        {eTestMsgType::manual, eMessage{1523}, "Invalid test selection."},
+        {eTestMsgType::print, eMessage::none, "Invalid print configuration."},
+    };
+    for (const auto& [kind, message, outcome] : cases) {
+        told.clear();
+        instrument.Act([&] {
+            ctrl::selectMsgTest.Set(kind);
+            ctrl::selectMsgMeaning.Set(static_cast<int>(message));
+            ctrl::ResolveChanges(false);
+            ctrl::runMsgTest.Set();
+            ctrl::ResolveChanges(false);
+        });
+        CHECK(told == outcome);
+    }
+    hooks::showMessage = shown;
+}
+
 TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a line") {
     const auto words = [](const std::vector<tTextLine>& lines) {
         std::string all;
