@@ -20,10 +20,6 @@ cAnalysisStep::cAnalysisStep(const tAnalysisStep& step) {
     Steps().insert(place, step);
 }
 
-bool HasAnalysisStep(eAnalysisPlace place) {
-    return std::ranges::find(Steps(), place, &tAnalysisStep::place) != Steps().end();
-}
-
 void RunAnalysisSteps(eAnalysisPass pass) {
     for (const tAnalysisStep& step : Steps()) {
         if (IsSigPathHalted()) return;

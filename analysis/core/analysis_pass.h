@@ -41,7 +41,6 @@ public:
 };
 
 enum class eAnalysisPass { full, quick };
-bool HasAnalysisStep(eAnalysisPlace place);  // somebody does this kind of analysis
 void RunAnalysisSteps(eAnalysisPass pass);
 void ClearAnalysisSteps();
 

@@ -35,10 +35,6 @@ std::size_t cFftManager::LengthFor(std::size_t samples) {
     return std::max<std::size_t>(2 * std::bit_ceil(samples), 2048);
 }
 
-double cFftManager::GainOf(eFftWinType window) {
-    return FactorsOf(window)[0];
-}
-
 void cFftManager::PrepareTurns(std::size_t length) {
     if (mTurns.re.size() == length) return;
     mTurns.Resize(length);

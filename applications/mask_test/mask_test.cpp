@@ -87,7 +87,6 @@ public:
         const tGuard guard(mLock);
         return mTitle;
     }
-    bool IsTesting() const override { return mIsTesting; }
     tMaskStatistics Statistics() const override {
         const tGuard guard(mLock);
         return ReadCounts();
@@ -99,7 +98,6 @@ public:
         mVolts = volts;
         RunState().Set(eRunFlag::autoMaskRequested);
     }
-    bool IsAutoMaskRequested() const override { return RunState().Is(eRunFlag::autoMaskRequested); }
     void CancelAutoMask() override { RunState().Clear(eRunFlag::autoMaskRequested); }
 
     // On the signal path.
@@ -146,7 +144,6 @@ void cMaskMgr::Apply() {
     if (isTesting == mIsTesting) return;
     if (isTesting) ResetCounts();
     MaskDriver().setTestEnable(isTesting);
-    RunState().Put(eRunFlag::maskTest, isTesting);
     mIsTesting = isTesting;
     mPicture = ePicture::none;
     if (!isTesting) TellState(false);

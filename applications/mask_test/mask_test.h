@@ -57,14 +57,12 @@ public:
     virtual std::vector<tMaskRegion> Regions() const = 0;
     virtual std::optional<int> RefusedRegion() const = 0;  // the first of the last ones that were set, from 0
     virtual std::string Title() const = 0;
-    virtual bool IsTesting() const = 0;  // it is on, and there is a mask
     virtual tMaskStatistics Statistics() const = 0;
 
     // An automatic mask around the next record, or around the one on the screen when nothing runs, with tolerances in
     // seconds and volts. Press `maskTestAutoCreateDone` follows: then it is there, or there is none. It needs the
     // window from Configure, and the signal path to go on.
     virtual void RequestAutoMask(double seconds, double volts) = 0;
-    virtual bool IsAutoMaskRequested() const = 0;
     virtual void CancelAutoMask() = 0;
 };
 

@@ -76,14 +76,9 @@ void DescribeNewRecord() {
 }
 
 void MarkComplete() {
-    tRunState& state = RunState();
-    for (const eRunFlag flag : {eRunFlag::acquisitionComplete, eRunFlag::dataReady, eRunFlag::dataPresent,
-                                eRunFlag::newRecord, eRunFlag::recordReadable, eRunFlag::passComplete,
-                                eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
-        state.Set(flag);
     for (const eRunFlag flag :
-         {eRunFlag::dataShown, eRunFlag::plotPending, eRunFlag::mainProcessed, eRunFlag::zoomProcessed})
-        state.Clear(flag);
+         {eRunFlag::newRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
+        RunState().Set(flag);
 }
 
 // The picture and the copy of the last record, as the settings are now.

@@ -169,7 +169,6 @@ void cScopePlotController::program(const cDvrAcqFactors& record, const tPlotXMap
         Hoskar().WriteChan(channel, IsLast(plot) ? reg::cx_xy_noise_enab_last : reg::cx_xy_noise_enab_cur,
                            isX ? kXyNoise : 0);
     }
-    RunState().plots[Number(plot)].Put(ePlotMark::peakShown, peaks && !shown.IsEmpty());
 }
 
 void cScopePlotController::programPlotModes(const cDvrAcqFactors& record, const tPlotXMap& samples) {

@@ -27,7 +27,6 @@ bool IsShowable(ePlotIndex plot) {
     constexpr cSourceSet pair{eChanId::ch1, eChanId::ch2};
     if (!IsLast(plot)) return true;
     const bool incomplete = IsXy() && (LastAcqFactors().analog.mSources & pair) != pair;
-    RunState().Put(eRunFlag::xyIncomplete, incomplete);
     return AcqDriver().HasRecord() && !incomplete;
 }
 

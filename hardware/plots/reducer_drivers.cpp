@@ -18,12 +18,11 @@ bool IsMean(const cDvrAcqFactors& record) {
 // Samples that a column of the screen is made of: the hardware finds its working speed by it.
 void ProgramTargetSamples(const tPlotXMap& samples, const tPlotXMap& points) {
     constexpr double most = 0x3FFFFF;
-    cBlkUsed& plot = RunState().plots[Number(samples.index)];
+    const cBlkUsed& plot = RunState().plots[Number(samples.index)];
     const bool single = samples.samplesPerBucket == 0 || plot.Is(ePlotMark::highResolution);
     const double perPoint = single ? 1 : samples.samplesPerBucket;
     const bool xy = AcqSetup().TimeMode() == eTimeMode::xy;
     const double target = xy ? most : std::min(perPoint * points.samplesPerBucket, most);
-    plot.samplesPerPixel.store(target);
     WritePlot(reg::cx_tgt_samples_per_pix_main_cur, samples.index, static_cast<std::uint32_t>(target));
 }
 

@@ -11,10 +11,6 @@ constexpr std::uint64_t BitsOf(std::initializer_list<eRunFlag> flags) {
     return bits;
 }
 
-constexpr std::uint64_t kAtStart =
-    BitsOf({eRunFlag::dataShown, eRunFlag::mainProcessed, eRunFlag::zoomProcessed, eRunFlag::showLastPlots,
-            eRunFlag::rearm, eRunFlag::secondStageDone, eRunFlag::recordReadable});
-
 constexpr std::uint64_t kFullPass =
     BitsOf({eRunFlag::digitalBusLists, eRunFlag::serialDecode, eRunFlag::math, eRunFlag::quickMeasure,
             eRunFlag::markers, eRunFlag::measureAll, eRunFlag::waveformSearch, eRunFlag::serialSearch,
@@ -22,14 +18,12 @@ constexpr std::uint64_t kFullPass =
 
 }  // namespace
 
-tRunState::tRunState() : mFlags(kAtStart) {}
-
 bool tRunState::NeedsFullPass() const {
     return (mFlags.load() & kFullPass) != 0;
 }
 
 void tRunState::Reset() {
-    mFlags.store(kAtStart);
+    mFlags.store(0);
     channelsPerChip.store(1);
     for (cBlkUsed& plot : plots) plot.Reset();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "remote/commands/shown_sources.h"
+#include "remote/commands/source_words.h"
 #include "remote/engine/parameters.h"
 #include "settings/ui/menu_ids.h"
 
@@ -9,34 +10,19 @@
 namespace orvista::rows {
 
 // clang-format off
-inline constexpr Word sourceWords[] = {
-    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3},
-    {"ANALog1", 0}, {"ANALog2", 1}, {"ANALog3", 2}, {"ANALog4", 3},
-    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
-    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
-    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
-    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
-    {"FUNCtion", 25}, {"FUNCtion1", 25}, {"MATH", 25}, {"FUNCtion2", 26},
-    {"BUS1", 29}, {"BUS2", 30}, {"SBUS1", 31}, {"SBUS", 31}, {"SBUS2", 32},
+inline constexpr auto podWords = std::to_array<Word>({
     {"POD1", Number(pod1Source)}, {"LCHAN0_7", Number(pod1Source)},
     {"POD2", Number(pod2Source)}, {"LCHAN8_15", Number(pod2Source)},
-    // The last four can't be acquired.
-    {"WMEMory1", 35}, {"WMEMory2", 36}, {"WMEMory3", 37}, {"WMEMory4", 38},
-};
-inline constexpr Words acquiredSourceWords = Words(sourceWords).first(std::size(sourceWords) - 4);
+});
+inline constexpr auto acquiredSourceWords = Join(analogWords, digitalWords, functionWords, std::to_array<Word>({
+    {"BUS1", 29}, {"BUS2", 30}, {"SBUS1", 31}, {"SBUS", 31}, {"SBUS2", 32},
+}), podWords);
+inline constexpr auto sourceWords = Join(acquiredSourceWords, memoryWords);
 
 inline constexpr int autoscaleOff = 51, autoscaleOn = 52;
-inline constexpr Word autoscaleWords[] = {
+inline constexpr auto autoscaleWords = Join(std::to_array<Word>({
     {"DISable", autoscaleOff}, {"ENABle", autoscaleOn},
-    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3},
-    {"ANALog1", 0}, {"ANALog2", 1}, {"ANALog3", 2}, {"ANALog4", 3},
-    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
-    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
-    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
-    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
-    {"POD1", Number(pod1Source)}, {"LCHAN0_7", Number(pod1Source)},
-    {"POD2", Number(pod2Source)}, {"LCHAN8_15", Number(pod2Source)},
-};
+}), analogWords, digitalWords, podWords);
 
 inline constexpr Word attenuationWords[] = {{"X1", 1}, {"X10", 10}, {"X20", 20}, {"X100", 100}};
 inline constexpr Word protectionWords[] = {{"NORMal", 0}, {"TRIPped", 1}};

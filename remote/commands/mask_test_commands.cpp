@@ -156,8 +156,6 @@ constexpr Word runUntilWords[] = {{"FORever", int(eMaskRunUntil::forever)},
                                   {"TIME", int(eMaskRunUntil::minTime)},
                                   {"SIGMa", int(eMaskRunUntil::minSigma)}};
 
-constexpr Words analogWords = Words(sourceWords).first(8);
-
 constexpr CommandForm ofMask(const CommandForm& form) {
     return form.ifOffers(maskTestState, eState::on);
 }

@@ -3,6 +3,7 @@
 #include "analysis/core/measurement.h"
 #include "controls/enumerations/meas_type.h"
 #include "remote/commands/command_row.h"
+#include "remote/commands/source_words.h"
 #include "remote/engine/remote_call.h"
 
 namespace orvista {
@@ -43,18 +44,12 @@ namespace rows {
 // Numbers above those of the sources.
 enum eMeasureWord { ofCycles = 100, ofScreen, withDc, withoutDc };
 // clang-format off
-inline constexpr Word measureWords[] = {
-    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3}, {"EXTernal", 4},
-    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
-    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
-    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
-    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
-    {"FUNCtion", 25}, {"FUNCtion1", 25}, {"MATH", 25}, {"FUNCtion2", 26},
-    {"WMEMory1", 35}, {"WMEMory2", 36}, {"WMEMory3", 37}, {"WMEMory4", 38}, {"NONE", -1},
+inline constexpr auto measureSourceWords =
+    Join(channelWords, externalWord, digitalWords, functionWords, memoryWords, noSourceWord);
+inline constexpr auto measureWords = Join(measureSourceWords, std::to_array<Word>({
     {"CYCLe", ofCycles}, {"DISPlay", ofScreen}, {"DC", withDc}, {"AC", withoutDc},
-};
+}));
 // clang-format on
-inline constexpr Words measureSourceWords = Words(measureWords).first(std::size(measureWords) - 4);
 
 enum eDefinition { ofDelay, ofThresholds };
 inline constexpr Word definitionWords[] = {{"DELay", ofDelay}, {"THResholds", ofThresholds}};

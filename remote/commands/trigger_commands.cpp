@@ -71,18 +71,15 @@ constexpr int word(eLogicFamily family) {
 
 // A pod stands for its first channel: they share their threshold.
 // clang-format off
-constexpr Word levelWords[] = {
-    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3},
-    {"ANALog1", 0}, {"ANALog2", 1}, {"ANALog3", 2}, {"ANALog4", 3}, {"EXTernal", 4}, {"LINE", 6}, {"WGEN", 7},
-    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
-    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
-    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
-    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24},
+constexpr auto levelSourceWords = Join(analogWords, externalWord, std::to_array<Word>({
+    {"LINE", 6}, {"WGEN", 7},
+}), digitalWords, std::to_array<Word>({
     {"POD1", 9}, {"LCHAN0_7", 9}, {"POD2", 17}, {"LCHAN8_15", 17},
+}));
+constexpr auto levelWords = Join(levelSourceWords, std::to_array<Word>({
     {"TTL", word(eLogicFamily::ttl)}, {"CMOS", word(eLogicFamily::cmos)}, {"ECL", word(eLogicFamily::ecl)},
-};
+}));
 // clang-format on
-constexpr Words levelSourceWords = Words(levelWords).first(std::size(levelWords) - 3);
 constexpr Word familyWords[] = {{"TTL", int(eLogicFamily::ttl)},
                                 {"CMOS", int(eLogicFamily::cmos)},
                                 {"ECL", int(eLogicFamily::ecl)},

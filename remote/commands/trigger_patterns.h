@@ -1,6 +1,7 @@
 #pragma once
 
 #include "remote/commands/command_row.h"
+#include "remote/commands/source_words.h"
 #include "remote/engine/remote_call.h"
 
 namespace orvista {
@@ -24,15 +25,7 @@ namespace rows {
 enum ePatternFormat { hexDigits, states };
 inline constexpr Word patternFormatWords[] = {{"HEX", hexDigits}, {"ASCii", states}};
 
-// clang-format off
-inline constexpr Word patternEdgeWords[] = {
-    {"CHANnel1", 0}, {"CHANnel2", 1}, {"CHANnel3", 2}, {"CHANnel4", 3}, {"EXTernal", 4},
-    {"DIGital0", 9}, {"DIGital1", 10}, {"DIGital2", 11}, {"DIGital3", 12},
-    {"DIGital4", 13}, {"DIGital5", 14}, {"DIGital6", 15}, {"DIGital7", 16},
-    {"DIGital8", 17}, {"DIGital9", 18}, {"DIGital10", 19}, {"DIGital11", 20},
-    {"DIGital12", 21}, {"DIGital13", 22}, {"DIGital14", 23}, {"DIGital15", 24}, {"NONE", -1},
-};
-// clang-format on
+inline constexpr auto patternEdgeWords = Join(channelWords, externalWord, digitalWords, noSourceWord);
 inline constexpr Word patternSlopeWords[] = {{"POSitive", 1}, {"RISing", 1}, {"NEGative", 0}, {"FALLing", 0}};
 }  // namespace rows
 

@@ -32,9 +32,6 @@ enum class eSymbolClass : unsigned char {
 // The class of a byte or stream event. The one place where characters are told apart.
 eSymbolClass classOf(int symbol);
 
-inline bool endsMessage(eSymbolClass kind) {
-    return kind == eSymbolClass::newline || kind == eSymbolClass::end;
-}
 inline int upcaseIfLetter(int symbol) {
     return classOf(symbol) == eSymbolClass::letter ? symbol & ~0x20 : symbol;
 }

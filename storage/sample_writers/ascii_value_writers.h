@@ -34,7 +34,6 @@ public:
 
 private:
     void AppendTime(std::string& text);
-    void AppendValue(unsigned code, std::string& text) const;
     std::string ValueText(unsigned code) const;
 
     tDataReadout mRecord;

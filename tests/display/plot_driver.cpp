@@ -97,7 +97,6 @@ TEST_CASE("a stopped record can be looked at as XY when it has both channels") {
         });
         scope.Wait();
         const cTraces traces;  // a circle of 2 divisions
-        CHECK(RunState().Is(eRunFlag::xyIncomplete) != both);
         CHECK(traces.Channel(0, 320).IsEmpty() != both);
         CHECK(traces.Channel(0, 180).IsEmpty());
         if (both) CHECK(traces.Channel(0, 320).top == doctest::Approx(120).epsilon(0.04));
