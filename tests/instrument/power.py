@@ -11,6 +11,7 @@ SIGNALS = ("mainsvoltage", "mainscurrent", "outputvoltage", "outputcurrent")
 class Power(InstrumentTest):
     def setUp(self):
         super().setUp()
+        self.scope.board(f"clock speed={1 / PATIENCE}")  # a board that can't keep up skips what happens once
         self.supply("on")
 
     def tearDown(self):

@@ -87,11 +87,11 @@ TEST_CASE("The autoscale key finds the signal, its menu takes that back, and Run
     run("key press SOFTKEY1");
     CHECK(Becomes([] { return ctrl::mainScale == 100e-6; }));
 
-    run("clock speed=1");
+    run("clock speed=0.5");
     run("input ext square freq=1e3 vpp=2");  // which takes longer
     run("key press AUTOSCALE");
     CHECK(Becomes([] { return ctrl::edgeSrc == eChanId::ch1 && ctrl::chanOn[3]; }));
     run("key press RUN_STOP");
-    CHECK(Becomes([] { return !ctrl::chanOn[3]; }, 1500ms));
+    CHECK(Becomes([] { return !ctrl::chanOn[3]; }, 3s));
     instrument.Act([] { CHECK(ctrl::mainScale == 100e-6); });
 }
