@@ -12,7 +12,14 @@ using namespace board;
 namespace {
 
 struct Supply : PoweredBoard {
-    Supply() { board::Powered()->SetClockSpeed(0); }
+    Supply() {
+        const auto lock = board::Lock();
+        board::Powered()->SetClockSpeed(0);
+    }
+    void Advance(Time time) const {
+        const auto lock = board::Lock();  // the board's own thread looks after what is due, too
+        board::Powered()->Advance(time);
+    }
     const SignalPtr& At(Output output) const { return board::Powered()->Get<PatchPanel>().At(output); }
 
     // The nth harmonic's amplitude, with its phase against the mains.
@@ -103,7 +110,7 @@ TEST_CASE("switching off and on and another load happen once, soon, one after th
     CHECK(supply.At(out)->Level(left + 2 * millisecond) == 0);  // what was before stays
     CHECK(supply.At(out)->Level(0) == 12);
 
-    supply->Advance(second);
+    supply.Advance(second);
     for (const auto& [load, sign] : {std::pair{"supply load=8", -1}, {"supply load=1", 1}}) {
         REQUIRE(supply.Run(load) == "ok");
         const Direction away = sign < 0 ? Direction::falling : Direction::rising;
@@ -115,7 +122,7 @@ TEST_CASE("switching off and on and another load happen once, soon, one after th
         const auto later = supply.At(out)->Extremes(returns + millisecond, returns + second);
         CHECK(later.max - later.min < 0.06);  // the ripple alone
         CHECK(supply.At(Output::supplyCurrent)->Level(returns) == (sign < 0 ? 8 : 1));
-        supply->Advance(second);
+        supply.Advance(second);
         CHECK(supply.Pass(out, 12 + sign * 0.12, away) == never);
     }
 }
