@@ -83,11 +83,11 @@ TEST_CASE("installed measurements follow the running instrument's signal") {
 
     // Stopped, a record gives the same values again and counts once.
     instrument.SetRunMode(eRunMode::stopped);
+    REQUIRE(RequestSigPathReprocess());
     const tMeasResult before = results.slots[2];
     REQUIRE(RequestSigPathReprocess());
-    REQUIRE(RequestSigPathReprocess());
-    CHECK(results.slots[2].value == Approx(before.value).epsilon(1e-3));
-    CHECK(results.slots[2].all.count <= before.all.count + 1);
+    CHECK(results.slots[2].value == before.value);
+    CHECK(results.slots[2].all.count == before.all.count);
     double value = 0;
     CHECK(Analyzer().MeasureByType(eChanId::ch1, eMeasType::period, 0, value));
     CHECK(value == Approx(80e-6).epsilon(2e-3));
