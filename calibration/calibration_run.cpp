@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstring>
 #include <numeric>
 #include <vector>
 
@@ -9,6 +10,7 @@
 #include "calibration/calibration_manager.h"
 #include "calibration/calibration_progress.h"
 #include "calibration/calibration_steps.h"
+#include "calibration/factor_fields.h"
 #include "calibration/preconditions.h"
 #include "controls/engine.h"
 #include "hardware/chips/periodic_cal.h"
@@ -104,14 +106,28 @@ eCalResult Run(const tCalStep& step, int channel) {
     return IsCalCanceled() ? eCalResult::aborted : result;
 }
 
+bool TakesPart(const tCalStep& step) {
+    return step.run && (step.who == tCalStep::everyone || PlatformProfile().HasDigitalChannels());
+}
+
+// A run begins with the defaults of what it measures. All other factors stay.
+void ResetFactors(std::span<const int> channels) {
+    tFrameCal defaults = FrameCal();
+    SetDefaultFactors(defaults);
+    for (const int channel : channels) {
+        for (const tCalStep& step : CalSteps()) {
+            if (!TakesPart(step)) continue;
+            for (const tFactorField& field : FactorsOf(step, channel))
+                std::memcpy(reinterpret_cast<char*>(&FrameCal()) + field.offset,
+                            reinterpret_cast<const char*>(&defaults) + field.offset, field.size);
+        }
+    }
+}
+
 struct tStepEnd {
     eCalResult result = eCalResult::passed;
     int row = 0, channel = 0;
 };
-
-bool TakesPart(const tCalStep& step) {
-    return step.run && (step.who == tCalStep::everyone || PlatformProfile().HasDigitalChannels());
-}
 
 // Ends with the first one that doesn't pass.
 tStepEnd RunSteps(std::span<const int> channels, cTemperatureRange& temperature) {
@@ -146,7 +162,9 @@ eCalEnd cCalMgr::RunFullCal() {
     const std::vector<int> channels = CalibratedChannels();
     const cKeptFactors before;
     const cCalCondition condition;
-    ResetAllDefaults();
+    ResetFactors(channels);
+    ResetFrameHeader();
+    ApplyFactors();
     RecallDefaults();
     if (!HasCalCable(channels)) {
         before.BringBack();
