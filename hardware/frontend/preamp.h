@@ -57,6 +57,9 @@ public:
 
     int CoarseGain() const { return mCoarseGain; }
     int OffsetCode() const { return mOffsetCode; }
+    bool IsDivided() const { return mDivided.value_or(false); }
+    bool IsAc() const { return mAc.value_or(false); }
+    int Read(reg::ChipField field) const;  // as last written
     std::string StatusText(bool withRegisters) const;
 
 private:
