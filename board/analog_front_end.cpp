@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "registers/store_path.h"
+
 namespace board {
 
 using namespace reg::preamp;
@@ -24,10 +26,20 @@ constexpr double coarseLevel[] = {0.54598, 0.45811,  0.37094,  0.28328,  0.19698
                                   0.02576, -0.06219, -0.14816, -0.23574, -0.32277, -0.41038};
 constexpr double coarseStep = 0.0873, fineStep = 1 / 2770.0;
 
-double Level(int coarse, int fine) {
-    const int last = static_cast<int>(std::size(coarseLevel)) - 1, place = std::clamp(coarse - 2, 0, last);
-    return coarseLevel[place] - (coarse - 2 - place) * coarseStep - fine * fineStep;
-}
+// What can be off
+const ErrorRow gainError{"gain", "%", ErrorRow::channel, {3, 1}};              // of each coarse gain
+const ErrorRow vernierError{"vernier", "%", ErrorRow::channel, {1}};           // of its span
+const ErrorRow zeroError{"zero", "mV", ErrorRow::channel, {2, 1}};             // of each input of the chip at each gain
+const ErrorRow offsetError{"offset", "mV", ErrorRow::channel, {20, 12}};       // the offset DAC's zero
+const ErrorRow offsetStepError{"step", "%", ErrorRow::channel, {0.3}};         // its volts per code
+const ErrorRow rangeError{"range", "%", ErrorRow::channel, {2, 1}};            // of its other ranges
+const ErrorRow dividerError{"divider", "%", ErrorRow::channel, {5, 2}};        // by 25 or 10
+const ErrorRow sharedGainError{"sharedgain", "%", ErrorRow::channel, {2, 1}};  // while the partner channel is on
+const ErrorRow sharedZeroError{"sharedzero", "mV", ErrorRow::channel, {5, 1}};
+const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};        // of each comparator
+const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};  // of its coarse and fine steps
+const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};    // levels of the other inputs
+const ErrorRow podError{"level", "mV", ErrorRow::pod, {50}};
 
 SignalPtr Filtered(const SignalPtr& signal, double above, double bandwidth) {
     return (above > 0 ? signal->Above(above) : signal)->Limited(bandwidth);
@@ -60,30 +72,75 @@ void Preamp::Write(std::uint32_t word) {
     }
 }
 
+std::size_t Preamp::GainStage() const {
+    std::size_t i = 0;
+    while (i < std::size(gainStages) &&
+           (gainStages[i].a != Chip(stageA) || gainStages[i].b != Chip(stageB) || gainStages[i].c != Chip(stageC)))
+        ++i;
+    return i;
+}
+
 double Preamp::CoarseGain() const {
-    for (std::size_t i = 0; i < std::size(gainStages); ++i)
-        if (gainStages[i].a == Chip(stageA) && gainStages[i].b == Chip(stageB) && gainStages[i].c == Chip(stageC))
-            return 0.390625 / fullScale[i];
-    return 1;
+    const std::size_t stage = GainStage();
+    if (stage == std::size(gainStages)) return 1;
+    return 0.390625 / fullScale[stage] * (1 + Error(gainError, static_cast<int>(stage)) / 100);
+}
+
+double Preamp::Vernier() const {
+    return 1 + Chip(vernier) / 255.0 * (1 + Error(vernierError) / 100);
+}
+
+double Preamp::Divider() const {
+    if (!mDivided) return 1;
+    // The resistors of the 50 ohm path are the better ones.
+    if (mFiftyOhm && mGigahertz) return 0.1 * (1 + 0.8 * Error(dividerError, 1) / 100);
+    return 0.04 * (1 + Error(dividerError) / 100);
+}
+
+// Each of the chip's inputs has a zero of its own at each gain.
+double Preamp::InputError() const {
+    const int input = Chip(auxiliaryInput) != 0 ? 2 : Chip(directInput) != 0 ? 1 : 0;
+    return Error(zeroError, 32 * input + static_cast<int>(GainStage())) / 1000 / Divider();
+}
+
+double Preamp::Level(int comparator) const {
+    constexpr int last = std::size(coarseLevel) - 1, middle = 6;
+    const int coarse = Chip(CoarseLevel(comparator)) - 2, place = std::clamp(coarse, 0, last);
+    const int items = 16 * comparator;  // this comparator's: its zero or the fine step, then the coarse steps
+    double level = coarseLevel[place] - (coarse - place) * coarseStep;
+    if (mErrors.Any()) {
+        for (int i = std::min(place, middle); i < std::max(place, middle); ++i) {
+            const double off = (coarseLevel[i + 1] - coarseLevel[i]) * Error(levelStepError, items + 1 + i) / 100;
+            level += place > middle ? off : -off;
+        }
+        level += Error(levelError, items) / 1000;
+    }
+    return level - Chip(FineLevel(comparator)) * fineStep * (1 + Error(levelStepError, items) / 100);
 }
 
 double Preamp::Shift(double offsetCode) const {
     const int range = mControl & offsetRange;
     double ratio = range == 1 ? 1 : 12.83;
     if (mPlatform == Platform::tarnik) ratio = range == 3 ? 1 : range == 1 ? 3.92 : 16.625;
-    return ratio * offsetStep * (offsetCode - offsetZero);
+    if (ratio != 1) ratio *= 1 + Error(rangeError, range) / 100;
+    const double step = offsetStep * (1 + Error(offsetStepError) / 100);
+    return ratio * (step * (offsetCode - offsetZero) + Error(offsetError) / 1000);
 }
 
-Preamp::Path Preamp::Signal(double offsetCode) const {
-    const double gain = 512 * Divider() * CoarseGain() * Vernier();
-    return {128 + gain * (Shift(offsetCode) + PathError()), gain, Coupling(), Chip(limitsSignal) != 0};
+Preamp::Path Preamp::Signal(double offsetCode, bool sharesConverter) const {
+    double gain = 512 * Divider() * CoarseGain() * Vernier(), middle = 128;
+    if (sharesConverter) {
+        gain *= 1 + Error(sharedGainError) / 100;
+        middle += 512 * Error(sharedZeroError) / 1000;
+    }
+    const double shift = Shift(offsetCode) + PathError() + InputError();
+    return {middle + gain * shift, gain, Coupling(), Chip(limitsSignal) != 0};
 }
 
 Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
     const int coupling = Chip(triggerCoupling);  // 0 DC, 1 AC, 2 LF reject
     const bool hfReject = Chip(rejectsHighFrequencies), limited = Chip(limitsTrigger);
     const double gainCode = Chip(vernier), width = Chip(hysteresis);
-    const double level = Level(Chip(CoarseLevel(comparator)), Chip(FineLevel(comparator)));
 
     // Volts at the connector times this, plus the error, are volts at the comparator.
     const double gain = CoarseGain() * unityFullScale / 0.390625 * Divider() * (hfReject ? 1.011 : 1);
@@ -91,10 +148,10 @@ Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
                          (coupling == 1   ? -0.005
                           : coupling == 2 ? -0.01
                                           : 0);
-    const double shift = coupling == 0 ? Shift(offsetCode) + PathError() : 0;
+    const double shift = coupling == 0 ? Shift(offsetCode) + PathError() + InputError() : 0;
     Threshold threshold;
     threshold.enabled = Chip(ComparatorOn(comparator)) != 0;
-    threshold.middle = (level - error) / gain - shift;
+    threshold.middle = (Level(comparator) - error) / gain - shift;
     threshold.width = 8.7e-5 * std::pow(width, 1.5) / Vernier() / gain;
     threshold.above = std::max(Coupling(), coupling == 1 ? 10.0 : coupling == 2 ? 50e3 : 0);
     threshold.bandwidth = hfReject ? 50e3 : limited ? 25e6 : 0;
@@ -103,10 +160,11 @@ Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
 
 AnalogFrontEnd::AnalogFrontEnd(Board& board)
     : mBoard(board),
+      mErrors(board.Get<Errors>()),
       mPanel(board.Get<PatchPanel>()),
       mProbes(board.Get<Probes>()),
-      mDacs(board.Get<DacBank>()),
-      mPreamps(4, Preamp(board.model())) {
+      mDacs(board.Get<DacBank>()) {
+    for (int channel = 0; channel < 4; ++channel) mPreamps.emplace_back(board.model(), mErrors, channel);
     for (int channel = 0; channel < board.model().channels; ++channel)
         board.OnWrite(reg::fpga::fe_chan1_control + channel,
                       [this, channel](std::uint32_t word) { Write(channel, word); });
@@ -115,6 +173,15 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
             mSensitive = (word & reg::externalToSensitive) != 0;
         ++mWrites;
     });
+    board.OnWrite(reg::scope_store_config, [this](Place, std::uint64_t) { mWrites += mErrors.Any(); });
+}
+
+bool AnalogFrontEnd::SharesConverter(int channel) const {
+    const auto isStored = [this](int one) {
+        const Place place = mBoard.PlaceOf(one);
+        return (reg::storedChannels.Of(mBoard.Value({place.asic}, reg::scope_store_config)) >> place.unit & 1) != 0;
+    };
+    return isStored(channel) && isStored(channel ^ 1);
 }
 
 void AnalogFrontEnd::Write(int channel, std::uint32_t word) {
@@ -123,7 +190,7 @@ void AnalogFrontEnd::Write(int channel, std::uint32_t word) {
 }
 
 unsigned AnalogFrontEnd::Changes() {
-    return mWrites + mProbes.Changes() + mDacs.Changes();
+    return mWrites + mProbes.Changes() + mDacs.Changes() + mErrors.Changes();
 }
 
 void AnalogFrontEnd::Refresh() {
@@ -134,7 +201,7 @@ void AnalogFrontEnd::Refresh() {
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
         const SignalPtr input = mProbes.Connector(channel, mPreamps[channel].IsFiftyOhm());
         const double code = mDacs.OffsetCode(channel);
-        const Preamp::Path path = mPreamps[channel].Signal(code);
+        const Preamp::Path path = mPreamps[channel].Signal(code, mErrors.Any() && SharesConverter(channel));
         mRecipes[channel] = {Filtered(input, path.above, path.limited ? 25e6 : bandwidth), path.zero, path.gain, 0};
         for (int i = 0; i < 2; ++i) {
             const Preamp::Threshold threshold = mPreamps[channel].Trigger(i, code);
@@ -144,10 +211,10 @@ void AnalogFrontEnd::Refresh() {
                                          threshold.middle - threshold.width / 2};
         }
     }
-    const double external = mDacs.ExternalLevel(mSensitive);
+    const double external = mDacs.ExternalLevel(mSensitive) + mErrors.Of(externalError) / 1000;
     mExternal = {mPanel.External(), external + 0.005, external - 0.005};
     for (int bit = 0; bit < 16; ++bit) {
-        const double threshold = mDacs.PodThreshold(bit / 8);
+        const double threshold = mDacs.PodThreshold(bit / 8) + mErrors.Of(podError, bit / 8) / 1000;
         mDigital[bit] = {mPanel.Digital(bit), threshold + 0.05, threshold - 0.05};
     }
 }
