@@ -31,7 +31,13 @@ void Write(const cDebugCall& call, double value) {
 constexpr tDebugWord words[] = {
     {.word = "ATTEN",
      .read = [](const cDebugCall& call) -> double { return Chip(call)->IsDivided(); },
-     .write = Write<&cRuxel::setAtten>},
+     .write = Write<&cRuxel::setDivider>},
+    {.word = "INPUT",  // the chip's own: of the fast 50 ohm path, before the divider, behind it
+     .read = [](const cDebugCall& call) -> double {
+         return Chip(call)->Read(auxiliaryInput) ? 0 : Chip(call)->Read(directInput) ? 1 : 2;
+     },
+     .write = [](const cDebugCall& call, double input) { Chip(call)->setInput(input == 0, input == 2); },
+     .highest = 2},
     {.word = "IPCOUP",  // 1: AC
      .read = [](const cDebugCall& call) -> double { return Chip(call)->IsAc(); },
      .write = Write<&cRuxel::setCoupling>},
