@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "board/delayed_signal.h"
 #include "registers/store_path.h"
 
 namespace board {
@@ -38,6 +39,8 @@ const ErrorRow sharedGainError{"sharedgain", "%", ErrorRow::channel, {2, 1}};  /
 const ErrorRow sharedZeroError{"sharedzero", "mV", ErrorRow::channel, {5, 1}};
 const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};        // of each comparator
 const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};  // of its coarse and fine steps
+const ErrorRow skewError{"skew", "ps", ErrorRow::channel, {2000}};        // it comes later than channel 1
+const ErrorRow answerError{"trigger", "ps", ErrorRow::channel, {2000}};   // its comparators answer later
 const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};    // levels of the other inputs
 const ErrorRow podError{"level", "mV", ErrorRow::pod, {50}};
 
@@ -202,12 +205,17 @@ void AnalogFrontEnd::Refresh() {
         const SignalPtr input = mProbes.Connector(channel, mPreamps[channel].IsFiftyOhm());
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code, mErrors.Any() && SharesConverter(channel));
-        mRecipes[channel] = {Filtered(input, path.above, path.limited ? 25e6 : bandwidth), path.zero, path.gain, 0};
+        const double skew = mErrors.Of(skewError, channel) - mErrors.Of(skewError, 0);
+        const Time late = FromSeconds(skew * 1e-12),
+                   answers = FromSeconds((skew + mErrors.Of(answerError, channel)) * 1e-12);
+        mRecipes[channel] = {MakeDelayed(Filtered(input, path.above, path.limited ? 25e6 : bandwidth), late), path.zero,
+                             path.gain, 0};
         for (int i = 0; i < 2; ++i) {
             const Preamp::Threshold threshold = mPreamps[channel].Trigger(i, code);
             const double limit = threshold.bandwidth > 0 ? threshold.bandwidth : bandwidth;
-            mTrigger[2 * channel + i] = {threshold.enabled ? Filtered(input, threshold.above, limit) : nullptr,
-                                         threshold.middle + threshold.width / 2,
+            const SignalPtr seen =
+                threshold.enabled ? MakeDelayed(Filtered(input, threshold.above, limit), answers) : nullptr;
+            mTrigger[2 * channel + i] = {seen, threshold.middle + threshold.width / 2,
                                          threshold.middle - threshold.width / 2};
         }
     }

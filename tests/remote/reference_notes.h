@@ -8,6 +8,9 @@ namespace orvista {
 
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":CALibrate:STARt",
+     "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
+     "`:STOP` of another connection cancels it."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},
@@ -15,6 +18,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":CHANnel<n>:PROTection?", "Whether too high a voltage has switched the 50 ohm input off."},
     {":CHANnel<n>[:SETup]?", "All settings of the channel, as a command that brings them back."},
     {"*CLS", "Clears the status registers and the queue of errors."},
+    {":DEBug:COMMand", "Runs a command of the [debug console](debug-console.md)."},
+    {":DEBug:QUERy?", "The same, with its answer."},
     {"*ESE", "Which bits of the standard event register count in the status byte."},
     {"*ESR?",
      "The standard event register, which is cleared: 1 operation complete, 4 query error, 8 device error, "
