@@ -1,14 +1,20 @@
 #include "calibration/calibration_steps.h"
 
+#include "calibration/times/delay_steps.h"
+#include "calibration/times/pattern_step.h"
+#include "calibration/times/timer_steps.h"
+#include "calibration/wave_generator_step.h"
+
 namespace orvista {
 namespace {
 
 constexpr auto once = tCalStep::once;
 constexpr auto perChannel = tCalStep::perChannel;
+constexpr auto everyone = tCalStep::everyone;
 
 constexpr tCalStep steps[] = {
     {"Over voltage", once},
-    {"Hoskar Interpolator", once},
+    {"Hoskar Interpolator", once, everyone, InterpolatorCal},
     {"Zirra Calibrator", once},
     {"Zirra", once},
     {"Init Chan Dc Cal"},
@@ -27,15 +33,15 @@ constexpr tCalStep steps[] = {
     {"Trigger Coupling Offset"},
     {"Trigger Gain Vernier Offset"},
     {"Trigger Hysteresis"},
-    {"Hoskar Trig Time Qual", once},
-    {"Hoskar Setup and Hold", once},
-    {"Hoskar Pattern Trig", once},
+    {"Hoskar Trig Time Qual", once, everyone, TrigTimeQualCal},
+    {"Hoskar Setup and Hold", once, everyone, SetupAndHoldCal},
+    {"Hoskar Pattern Trig", once, everyone, PatternTrigCal},
     {"External Trigger", once},
     {"Digital Threshold", once},
-    {"Wave Gen", once},
-    {"Channel Delays"},
-    {"Analog Channel Skews"},
-    {"Digital Delays", perChannel, tCalStep::factoryOnly},
+    {"Wave Gen", once, everyone, WaveGenCal},
+    {"Channel Delays", perChannel, everyone, ChannelDelaysCal},
+    {"Analog Channel Skews", perChannel, everyone, ChannelSkewsCal},
+    {"Digital Delays", perChannel, tCalStep::factoryOnly, DigitalDelaysCal},
 };
 
 constexpr tCalStep singleSteps[] = {
