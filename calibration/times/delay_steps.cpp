@@ -13,6 +13,7 @@
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/generator/calibrator.h"
 #include "hardware/records/signal_path.h"
+#include "hardware/setup/acquisition_setup.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
@@ -244,7 +245,9 @@ eCalResult DigitalDelaysCal(int channel) {
         earliest = std::min(earliest, *time);
         latest = std::max(latest, *time);
     }
-    const double middle = (earliest + latest) / 2;
+    // An edge is somewhere in the sample that it is found in. What a sample explains is no delay.
+    const double found = (earliest + latest) / 2, sample = 1 / AcqSetup().GetDigitalSampleRate();
+    const double middle = std::abs(found) > sample ? found : 0;
     CalLog().Line("Min Edge time = %fns", earliest * kNs);
     CalLog().Line("Max Edge time = %fns", latest * kNs);
     CalLog().Line("Final edge time = %fns", middle * kNs);

@@ -133,3 +133,13 @@ TEST_CASE("a calibration finds the board's times, and edges and pulses are where
         CheckWidths(instrument);
     }
 }
+
+TEST_CASE("a board without errors stays as right as it was") {
+    tCalibratedInstrument instrument("model brask");
+    instrument.Drift({});
+    instrument.Calibrate({InterpolatorCal, TrigTimeQualCal, SetupAndHoldCal, PatternTrigCal, ChannelDelaysCal,
+                          ChannelSkewsCal, DigitalDelaysCal});
+    CHECK(FactoryCal().digitalDelay == 0);
+    CheckEdges(instrument);
+    CheckWidths(instrument);
+}
