@@ -71,7 +71,7 @@ bool ShowBoth() {
     ResolveCtrlSys();
     autoscale.Set();
     ResolveCtrlSys();
-    if (!lastAutoscaleOk()) return false;
+    if (!lastAutoscaleOk() || !IsSourceOn(cableCalRefSrc) || !IsSourceOn(cableCalTestSrc)) return false;
     SetSourcesOn({cableCalRefSrc, cableCalTestSrc});
     constexpr double divisionsPerRms = 0.4, screensPerPeriod = 0.175;
     for (const eChanId source : {eChanId(cableCalRefSrc), eChanId(cableCalTestSrc)}) {
@@ -120,15 +120,16 @@ bool TakeResults() {
     if (delay.mean < skew.GetLimits().min || delay.mean > skew.GetLimits().max) return false;
     chanProbeAttenDecibel[Unit(1)].Set(ratio.mean);
     skew.Set(delay.mean);
+    chanScale[Unit(1)].Set(chanScale[Unit(0)]);  // the traces coincide
     return true;
 }
 
-void End(bool succeeded) {
+void End(eMessage failure) {
     constexpr int usualResults = 200;
     clearMeas.Set();
     statisticsLength.Set(usualResults);
     ResolveCtrlSys();
-    if (succeeded) {
+    if (failure == eMessage::none) {
         for (const eMeasType type : {eMeasType::ratioCycles, eMeasType::phase})
             AddMeasurement({.type = type, .source1 = cableCalRefSrc, .source2 = cableCalTestSrc});
     } else {
@@ -136,7 +137,7 @@ void End(bool succeeded) {
             chanProbeAtten[Unit(which)].Set(before->attenuation[which]);
             chanSkew[Unit(which)].Set(before->skew[which]);
         }
-        hooks::showMessage({eMessage::calibrationFailed});
+        hooks::showMessage({failure});
     }
     autoscaleChan.Set(before->channels);
     autoscaleFastDebugMode.Set(before->fastDebug);
@@ -148,9 +149,9 @@ void End(bool succeeded) {
 void EffCableCal(cCtrl&) {
     if (cableCal == eCableCal::start && !before) {
         hooks::lockPanel(true, 1);
-        if (!Start()) End(false);
+        if (!Start()) End(eMessage::noSignalFound);
     } else if (cableCal == eCableCal::measured && before) {
-        End(TakeResults());
+        End(TakeResults() ? eMessage::none : eMessage::calibrationFailed);
     }
 }
 
