@@ -11,6 +11,7 @@
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/generator/calibrator.h"
+#include "hardware/trigger/trigger_interpolator.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
@@ -110,6 +111,7 @@ void cCalMgr::ApplyFactors() {
     EndCalSquare();
     if (PlatformProfile().platform != ePlatform::tarnik)
         cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
+    TrigInterp().ApplyStoredPreDelay();
     applyFrontEnd();
 }
 
