@@ -1,6 +1,7 @@
 // CTRL_SYS: the settings as they are now.
 
 #include "calibration/console/console.h"
+#include "controls/action_control.h"
 #include "controls/engine.h"
 
 namespace orvista {
@@ -18,14 +19,27 @@ bool ListSettings(cDebugCall& call) {
         if (call.GetArg("GRP") != group->row->name) continue;
         for (const ctrl::cCtrl* control : group->controls) {
             if (control->Kind() == ctrl::eKind::action || !control->IsPresent()) continue;
-            call.SetResponse(control->Name(), control->Has(ctrl::secret) ? "***" : control->FormatValue());
+            call.SetResponse(control->Name(),
+                             control->Has(ctrl::secret) ? "***" : control->SavedValue(ctrl::currentMux));
         }
         return true;
     }
     return false;
 }
 
-constexpr tDebugWord words[] = {{"GRP_LIST", ListGroups}, {"CTRL_LIST", ListSettings}};
+// NAME to VALUE, written as in the list. Actions take none.
+bool SetSetting(cDebugCall& call) {
+    ctrl::cCtrl* control = ctrl::cCtrlEngineOperator::Get().FindControl(std::string(call.GetArg("NAME")));
+    if (!control || !control->IsPresent()) return false;
+    if (control->Kind() == ctrl::eKind::action)
+        static_cast<ctrl::cMntCtrl*>(control)->Set();
+    else if (!control->RecallValue(std::string(call.GetArg("VALUE")), control->ValueType(), ctrl::currentMux))
+        return false;
+    ctrl::ResolveChanges(true);
+    return true;
+}
+
+constexpr tDebugWord words[] = {{"GRP_LIST", ListGroups}, {"CTRL_LIST", ListSettings}, {"CTRL_SET", SetSetting}};
 
 }  // namespace
 
