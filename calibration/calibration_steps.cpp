@@ -1,14 +1,23 @@
 #include "calibration/calibration_steps.h"
 
+#include "calibration/levels/comparator_steps.h"
+#include "calibration/levels/overvoltage_step.h"
+#include "calibration/levels/threshold_steps.h"
+#include "calibration/times/delay_steps.h"
+#include "calibration/times/pattern_step.h"
+#include "calibration/times/timer_steps.h"
+#include "calibration/wave_generator_step.h"
+
 namespace orvista {
 namespace {
 
 constexpr auto once = tCalStep::once;
 constexpr auto perChannel = tCalStep::perChannel;
+constexpr auto everyone = tCalStep::everyone;
 
 constexpr tCalStep steps[] = {
-    {"Over voltage", once},
-    {"Hoskar Interpolator", once},
+    {"Over voltage", once, everyone, OvervoltageCal},
+    {"Hoskar Interpolator", once, everyone, InterpolatorCal},
     {"Zirra Calibrator", once},
     {"Zirra", once},
     {"Init Chan Dc Cal"},
@@ -21,21 +30,21 @@ constexpr tCalStep steps[] = {
     {"Gain Vernier Offset (PreampCal)"},
     {"Atten Gain and Offset"},
     {"50 Ohm Offset"},
-    {"Trigger Dac Gain"},
-    {"Trigger Bandwidth Gain"},
-    {"Trigger Bandwidth Offset"},
-    {"Trigger Coupling Offset"},
-    {"Trigger Gain Vernier Offset"},
-    {"Trigger Hysteresis"},
-    {"Hoskar Trig Time Qual", once},
-    {"Hoskar Setup and Hold", once},
-    {"Hoskar Pattern Trig", once},
-    {"External Trigger", once},
-    {"Digital Threshold", once},
-    {"Wave Gen", once},
-    {"Channel Delays"},
-    {"Analog Channel Skews"},
-    {"Digital Delays", perChannel, tCalStep::factoryOnly},
+    {"Trigger Dac Gain", perChannel, everyone, TriggerDacGainCal},
+    {"Trigger Bandwidth Gain", perChannel, everyone, TriggerBwGainCal},
+    {"Trigger Bandwidth Offset", perChannel, everyone, TriggerBwOffsetCal},
+    {"Trigger Coupling Offset", perChannel, everyone, TriggerCoupCal},
+    {"Trigger Gain Vernier Offset", perChannel, everyone, TriggerVernOffsetCal},
+    {"Trigger Hysteresis", perChannel, everyone, TriggerHysteresisCal},
+    {"Hoskar Trig Time Qual", once, everyone, TrigTimeQualCal},
+    {"Hoskar Setup and Hold", once, everyone, SetupAndHoldCal},
+    {"Hoskar Pattern Trig", once, everyone, PatternTrigCal},
+    {"External Trigger", once, everyone, ExtTrigCal},
+    {"Digital Threshold", once, everyone, DigThreshCal},
+    {"Wave Gen", once, everyone, WaveGenCal},
+    {"Channel Delays", perChannel, everyone, ChannelDelaysCal},
+    {"Analog Channel Skews", perChannel, everyone, ChannelSkewsCal},
+    {"Digital Delays", perChannel, tCalStep::factoryOnly, DigitalDelaysCal},
 };
 
 constexpr tCalStep singleSteps[] = {

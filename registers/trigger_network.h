@@ -106,7 +106,7 @@ constexpr std::uint32_t SyncTimer(int timer) {
 }
 
 // triggerTimerMisc2
-constexpr std::uint32_t timerOscillatorOn = 1 << 2, timerFineDelay = 1 << 10;
+constexpr std::uint32_t timerOscillatorOn = 1 << 2, timerFineDelay = 1 << 10, timerFindsPhase = 1 << 11;
 constexpr Field<eTimerInput> timerInput{3, 4};
 constexpr Field<> timerPhase{7, 3};
 
