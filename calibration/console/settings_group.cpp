@@ -13,14 +13,19 @@ bool ListGroups(cDebugCall& call) {
     return true;
 }
 
+std::string ValueOf(const ctrl::cCtrl& control) {
+    if (control.Has(ctrl::secret)) return "***";
+    return control.Kind() == ctrl::eKind::numeric ? control.FormatValue(realSettingText)
+                                                  : control.SavedValue(ctrl::currentMux);
+}
+
 // Those of the group GRP, each with its value.
 bool ListSettings(cDebugCall& call) {
     for (const ctrl::cCtrlGrp* group : ctrl::cCtrlEngineOperator::Get().Groups()) {
         if (call.GetArg("GRP") != group->row->name) continue;
         for (const ctrl::cCtrl* control : group->controls) {
             if (control->Kind() == ctrl::eKind::action || !control->IsPresent()) continue;
-            call.SetResponse(control->Name(),
-                             control->Has(ctrl::secret) ? "***" : control->SavedValue(ctrl::currentMux));
+            call.SetResponse(control->Name(), ValueOf(*control));
         }
         return true;
     }
