@@ -151,6 +151,6 @@ constexpr std::uint32_t holdoffEnd = 1 << 1, triggerOn = 1 << 2, longPulsesOnly 
 // tb_status and tb_status_nd
 constexpr std::uint32_t statusArmed = 1 << 8, statusTriggered = 1 << 9, statusPattern1False = 1 << 11;
 constexpr Field<> triggerState{4, 3};
-constexpr std::uint32_t waitsForTrigger = 6;
+constexpr std::uint32_t recordsPreTrigger = 5, waitsForTrigger = 6;
 
 }  // namespace reg
