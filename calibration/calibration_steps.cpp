@@ -1,5 +1,6 @@
 #include "calibration/calibration_steps.h"
 
+#include "calibration/converters/converter_steps.h"
 #include "calibration/levels/comparator_steps.h"
 #include "calibration/levels/overvoltage_step.h"
 #include "calibration/levels/threshold_steps.h"
@@ -18,8 +19,8 @@ constexpr auto everyone = tCalStep::everyone;
 constexpr tCalStep steps[] = {
     {"Over voltage", once, everyone, OvervoltageCal},
     {"Hoskar Interpolator", once, everyone, InterpolatorCal},
-    {"Zirra Calibrator", once},
-    {"Zirra", once},
+    {"Zirra Calibrator", once, everyone, CalibrateCalibrator},
+    {"Zirra", once, everyone, CalibrateConverters},
     {"Init Chan Dc Cal"},
     {"Offset Dac Gain"},
     {"Offset Range"},
@@ -49,7 +50,7 @@ constexpr tCalStep steps[] = {
 
 constexpr tCalStep singleSteps[] = {
     {"Raw Data Acq"},
-    {"EffBits"},
+    {"EffBits", once, everyone, RunEffBits},
 };
 
 }  // namespace
