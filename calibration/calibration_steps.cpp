@@ -1,6 +1,7 @@
 #include "calibration/calibration_steps.h"
 
 #include "calibration/converters/converter_steps.h"
+#include "calibration/converters/raw_data_step.h"
 #include "calibration/levels/comparator_steps.h"
 #include "calibration/levels/overvoltage_step.h"
 #include "calibration/levels/threshold_steps.h"
@@ -49,7 +50,7 @@ constexpr tCalStep steps[] = {
 };
 
 constexpr tCalStep singleSteps[] = {
-    {"Raw Data Acq"},
+    {"Raw Data Acq", perChannel, everyone, DataAcqCal},
     {"EffBits", once, everyone, RunEffBits},
 };
 
