@@ -8,6 +8,7 @@
 #include "board/acquisition_record.h"
 #include "board/comparators.h"
 #include "board/dac_bank.h"
+#include "board/errors.h"
 #include "board/patch_panel.h"
 #include "board/probes.h"
 #include "registers/preamp.h"
@@ -17,16 +18,18 @@ namespace board {
 // One channel's preamp chip and relays. Each word from the FPGA carries one chip register and the relay byte.
 class Preamp {
 public:
-    explicit Preamp(const Model& model) : mPlatform(model.platform), mGigahertz(model.bandwidth == 1000) {}
+    Preamp(const Model& model, const Errors& errors, int channel)
+        : mErrors(errors), mChannel(channel), mPlatform(model.platform), mGigahertz(model.bandwidth == 1000) {}
     void Write(std::uint32_t word);
 
     // A signal's way to the converter: code = zero + gain x volts.
     struct Path {
         double zero, gain;
-        double above;  // Hz: the high-pass of AC coupling, 0 without one
-        bool limited;  // to 25 MHz
+        double above;             // Hz: the high-pass of AC coupling, 0 without one
+        bool limited;             // to 25 MHz
+        double creep, creepTime;  // part of a step's way that comes late, and its time constant
     };
-    Path Signal(double offsetCode) const;
+    Path Signal(double offsetCode, bool sharesConverter) const;
 
     // What comparator 0 or 1 of the trigger path switches at, in volts at the connector.
     struct Threshold {
@@ -40,15 +43,22 @@ public:
 
 private:
     int Chip(reg::ChipField field) const { return mChip[field.chipRegister] >> field.low & ((1 << field.width) - 1); }
+    double Error(const ErrorRow& row, int item = 0) const { return mErrors.Of(row, mChannel, item); }
+    std::size_t GainStage() const;  // its place in reg::preamp::gainStages
     double CoarseGain() const;
-    double Vernier() const { return 1 + Chip(reg::preamp::vernier) / 255.0; }
-    double Divider() const { return mDivided ? (mFiftyOhm && mGigahertz ? 0.1 : 0.04) : 1; }
+    double Vernier() const;
+    double Divider() const;
     double Shift(double offsetCode) const;  // volts that the offset DAC adds at the connector
+    double InputError() const;              // and what the chip's input does there
+    double Creep() const;
+    double Level(int comparator) const;  // volts at which a comparator switches
     double Coupling() const {
         return (mControl & reg::preamp::dcCoupling) != 0 ? 0 : 3.5;
     }                                                                                // the high-pass in Hz, 0: DC
     double PathError() const { return mDivided ? 0.011 : mFiftyOhm ? -0.0005 : 0; }  // volts at the connector
 
+    const Errors& mErrors;
+    int mChannel;
     Platform mPlatform;
     bool mGigahertz;
     std::array<std::uint16_t, 8> mChip{};  // 12 bits each, the chip register's number included
@@ -69,13 +79,19 @@ public:
     const Comparator& ExternalInput();
     const Comparator& DigitalInput(int bit);  // true above the threshold
 
+    const Errors& BoardErrors() const { return mErrors; }
     unsigned Changes();  // differs after every change of signals or settings
     Time ChangedAt() const { return mChangedAt; }
 
 private:
     void Refresh();
+    void Renew(Comparator& comparator, const SignalPtr& signal, double rises, double falls) const;
+    void RenewExternal(const SignalPtr& signal);
+    void RenewPod(int bit, const SignalPtr& signal);
+    bool SharesConverter(int channel) const;  // with the other one of its pair
 
     Board& mBoard;
+    Errors& mErrors;
     PatchPanel& mPanel;
     Probes& mProbes;
     DacBank& mDacs;

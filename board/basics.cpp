@@ -44,6 +44,7 @@ void SetAsicRest(Board& board) {
         {reg::ahb_power_ok, 2},       {reg::ahb_compblk_control, 1u << 27}, {reg::clock_lock_status, 1},
         {reg::ti_cal_result, 0xc000},  // ready and valid
         {reg::font_status, 0x41},      // 32 free words, ready
+        {reg::syncTimerDelayMin, 60}, {reg::syncTimerDelayMax, 84},
     };
     for (int asic = 0; asic < board.Asics(); ++asic) {
         for (const auto& [id, value] : rest) board.SetValue({asic}, id, value);
@@ -69,9 +70,15 @@ void ShowInterrupts(Board& board) {
 // A 16-bit reading, most significant byte first: the magnitude in steps of 1/32 degree from bit 2 on.
 void InstallTemperature(Board& board) {
     constexpr std::uint8_t address = 0x49;
-    constexpr double degrees = 35;
     auto registers = std::make_shared<std::array<std::uint16_t, 8>>();
-    (*registers)[0] = static_cast<std::uint16_t>(degrees * 32) << 2;
+    const auto set = [registers](int degrees) { (*registers)[0] = static_cast<std::uint16_t>(degrees * 32 << 2); };
+    set(35);
+    board.OnCommand("temperature", "temperature 39 (degrees Celsius of the frame, 0 to 100)", [set](Command& command) {
+        const int degrees = command.Whole("temperature", 0, 100);
+        command.Done();
+        set(degrees);
+        return std::string();
+    });
     (*registers)[4] = 1;  // data available
     (*registers)[7] = 0x5911;
     const auto isWord = [](std::uint8_t reg) { return reg != 1 && reg != 4; };
@@ -106,6 +113,14 @@ std::string Overload(Board& board, Command& command) {
         board.Hold(source, !ends);
     else
         board.Interrupt(source);
+    return "";
+}
+
+// The button at the rear that opens a sealed calibration
+std::string Press(Board& board, Command& command) {
+    command.Choice("button", {"calibration"});
+    command.Done();
+    board.Interrupt(reg::calibrationButtonBit);
     return "";
 }
 
@@ -168,6 +183,7 @@ void InstallBoardCommands(Board& board) {
     });
     board.OnCommand("overload", "overload 1 (a channel), or overload wavegen, until overload wavegen off",
                     [&board](Command& command) { return Overload(board, command); });
+    board.OnCommand("button", "button calibration", [&board](Command& command) { return Press(board, command); });
     board.OnCommand("status", "status", [&board](Command& command) {
         command.Done();
         char speed[32];

@@ -30,13 +30,30 @@ public:
 
     // Samples in the next bucket.
     std::uint32_t Next() {
-        const std::uint32_t before = mFraction;
-        mFraction += mBuckets.fraction;
+        const std::uint32_t more = Carry();
         const int number = mBuckets.first + mNext++;
         const std::uint32_t size = number == mBuckets.first  ? mBuckets.firstSize
                                    : number == mBuckets.last ? mBuckets.lastSize
                                                              : mBuckets.middleSize;
-        return size + (mFraction < before);
+        return size + more;
+    }
+
+    // For those whose buckets all have the same size: what the next one has beyond it.
+    std::uint32_t Carry() {
+        const std::uint32_t before = mFraction;
+        mFraction += mBuckets.fraction;
+        return mFraction < before;
+    }
+
+    // Leaves out the next `count` buckets; gives their samples.
+    std::int64_t Skip(int count) {
+        if (count <= 0) return 0;
+        const std::int64_t first = Next();  // the only one of another size, but for the last
+        const std::uint64_t fraction =
+            mFraction + std::uint64_t{mBuckets.fraction} * static_cast<std::uint64_t>(count - 1);
+        mFraction = static_cast<std::uint32_t>(fraction);
+        mNext += count - 1;
+        return first + std::int64_t{mBuckets.middleSize} * (count - 1) + static_cast<std::int64_t>(fraction >> 32);
     }
 
 private:

@@ -62,8 +62,8 @@ void SetPath(tChanFrontEnd& input, cRuxel& preamp) {
         debugPrintf("\n\nsetChanYScale(%d, %6.3f)\n", Number(input.mChan) + 1, range);
         debugPrintf("  offset range %i\n", offsetRange);
     }
-    if (input.mSet.offsetRange != offsetRange) {
-        input.mSet.offsetRange = offsetRange;
+    input.mSet.offsetRange = offsetRange;
+    if (preamp.OffsetRange() != offsetRange) {
         preamp.setOffsetDac(middleOffset);  // the ranges meet there: no jump on the way
         Settling().waitMilliseconds(3);
         preamp.setOffsetRange(offsetRange);
@@ -313,7 +313,6 @@ void startFrontEnd() {
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         const eChanId channel = eChanId::ch1 + i;
         Preamps()[i] = std::make_unique<cRuxel>(channel);
-        chanFrontEnd(channel).mSet.offsetRange = -1;
     }
     applyFrontEnd();
     InterruptActions().switchToOneMegohm = [](eChanId channel) {

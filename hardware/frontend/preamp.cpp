@@ -61,6 +61,11 @@ int cRuxel::Get(reg::ChipField field) const {
     return mRegs[field.chipRegister] >> field.low & ((1 << field.width) - 1);
 }
 
+int cRuxel::Read(reg::ChipField field) const {
+    const std::scoped_lock hold(mLock);
+    return Get(field);
+}
+
 void cRuxel::Set(reg::ChipField field, int value) {
     const int mask = ((1 << field.width) - 1) << field.low;
     std::uint16_t& word = mRegs[field.chipRegister];
@@ -86,18 +91,23 @@ void cRuxel::PulseRelays(int bits) {
 }
 
 // The chip has an input of its own for the fast 50 ohm path, and two others before and behind the divider.
-void cRuxel::SelectInput() {
-    const bool aux = IsGigahertz() && mFiftyOhm.value_or(false);
+void cRuxel::SelectInput(bool fiftyOhm, bool divided) {
+    const bool aux = IsGigahertz() && fiftyOhm;
+    const int direct = aux ? Get(directInput) : !divided;
+    if (Get(auxiliaryInput) == int{aux} && Get(directInput) == direct) return;
     Set(auxiliaryInput, aux);
-    if (!aux) Set(directInput, !mDivided.value_or(false));
+    Write(directInput, direct);
     Settling().addSettling(aux ? 0.65 : relaySettles);
 }
 
-void cRuxel::setAtten(bool divided) {
+void cRuxel::setInput(bool fiftyOhm, bool divided) {
     const std::scoped_lock hold(mLock);
+    SelectInput(fiftyOhm, divided);
+}
+
+void cRuxel::MoveDivider(bool divided) {
     if (mDivided == divided) return;
     mDivided = divided;
-    SelectInput();
     if (BoardId().platform == ePlatform::braskEntry)
         PulseRelays(divided ? relayRC : relayHA);
     else
@@ -105,12 +115,23 @@ void cRuxel::setAtten(bool divided) {
     Settling().addSettling(relaySettles);
 }
 
+void cRuxel::setDivider(bool divided) {
+    const std::scoped_lock hold(mLock);
+    MoveDivider(divided);
+}
+
+void cRuxel::setAtten(bool divided) {
+    const std::scoped_lock hold(mLock);
+    SelectInput(mFiftyOhm.value_or(false), divided);
+    MoveDivider(divided);
+}
+
 void cRuxel::setImpedance(bool fiftyOhm) {
     const std::scoped_lock hold(mLock);
+    if (mDivided) SelectInput(fiftyOhm, *mDivided);
     if (mFiftyOhm == fiftyOhm) return;
     mFiftyOhm = fiftyOhm;
     if (BoardId().platform == ePlatform::braskEntry) return;  // always 1 Mohm
-    if (IsGigahertz() && mDivided) SelectInput();
     PulseRelays(fiftyOhm ? relayHA | relayRC : relay5E);
     Settling().addSettling(IsGigahertz() ? 0.5 : 0.0035);
     // Only the 50 ohm resistor needs saving from an overload. One that was noted earlier is no news.
@@ -136,6 +157,8 @@ void cRuxel::setOffsetRange(int range) {
     constexpr int tarnikBits[] = {3, 1, 0}, braskBits[] = {1, 0};
     if (range < 0 || range >= OffsetRanges()) return;
     const std::scoped_lock hold(mLock);
+    if (range == mOffsetRange) return;
+    mOffsetRange = range;
     const int bits = OffsetRanges() == 3 ? tarnikBits[range] : braskBits[range];
     mControl = static_cast<std::uint8_t>((mControl & ~offsetRange) | bits);
     Write(0);

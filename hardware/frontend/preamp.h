@@ -22,9 +22,12 @@ class cRuxel {
 public:
     explicit cRuxel(eChanId channel);
 
-    // Relays: these wait for the pulse that moves them.
+    // Relays: these wait for the pulse that moves them. The chip's input goes with them.
     void setAtten(bool divided);
     void setImpedance(bool fiftyOhm);
+    // For calibrations, until the next call of those: the input that belongs to another path, or the divider alone.
+    void setInput(bool fiftyOhm, bool divided);
+    void setDivider(bool divided);
 
     void setCoupling(bool ac);
     void setOffsetRange(int range);
@@ -56,7 +59,11 @@ public:
     static void setPeakingCode(eBandwidthClass bandwidth, double temperature);
 
     int CoarseGain() const { return mCoarseGain; }
+    int OffsetRange() const { return mOffsetRange; }
     int OffsetCode() const { return mOffsetCode; }
+    bool IsDivided() const { return mDivided.value_or(false); }
+    bool IsAc() const { return mAc.value_or(false); }
+    int Read(reg::ChipField field) const;  // as last written
     std::string StatusText(bool withRegisters) const;
 
 private:
@@ -65,7 +72,8 @@ private:
     void Write(reg::ChipField field, int value);
     void Write(int number);  // a register, with the relay byte
     void PulseRelays(int bits);
-    void SelectInput();
+    void MoveDivider(bool divided);
+    void SelectInput(bool fiftyOhm, bool divided);
 
     const int mChannel;
     mutable Os::cLock mLock{"cRuxel"};  // overloads switch the input from the interrupt's thread
@@ -74,6 +82,7 @@ private:
     std::optional<bool> mDivided, mFiftyOhm, mAc;
     std::optional<eTrigPath> mTrigPath;
     int mCoarseGain = -1;
+    int mOffsetRange = -1;
     int mOffsetCode = -1;
     std::array<bool, 2> mCompActive{true, true};
     std::array<int, 2> mCompLevel{};

@@ -1,4 +1,5 @@
 #include "calibration/calibration_manager.h"
+#include "calibration/console/console.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "runtime/clocks.h"
@@ -65,6 +66,29 @@ Happening selfTestLog(RemoteCall& call) {
     return answerBlock(call, readSelfTestLog());
 }
 
+// The console's requests and answers are small XML documents.
+Happening queryConsole(RemoteCall& call, std::string& answer) {
+    switch (DebugQuery(call.text(0), answer)) {
+        case eDebugResult::syntaxError:
+            return Happening::syntaxError;
+        case eDebugResult::failed:
+            return Happening::badState;
+        case eDebugResult::done:
+            break;
+    }
+    return Happening::success;
+}
+Happening runDebugCommand(RemoteCall& call) {
+    std::string ignored;
+    return queryConsole(call, ignored);
+}
+Happening askDebugConsole(RemoteCall& call) {
+    std::string answer;
+    const Happening result = queryConsole(call, answer);
+    if (result == Happening::success) call.answer(answer);
+    return result;
+}
+
 constexpr CommandRow calibrateRows[] = {
     {":CALibrate:DATE", get(calibrationDate)},
     {":CALibrate:EFBits", none, later},
@@ -75,8 +99,8 @@ constexpr CommandRow calibrateRows[] = {
     {":CALibrate:STATus", get(calibrationStatus)},
     {":CALibrate:TEMPerature", get(temperatureChange)},
     {":CALibrate:TIME", get(calibrationTime)},
-    {":DEBug:COMMand", later, none},
-    {":DEBug:QUERy", none, later},
+    {":DEBug:COMMand", set(runDebugCommand, String)},
+    {":DEBug:QUERy", get(askDebugConsole).takes(String)},
     {":TEST:DSTart", set(startPanelTest)},
     {":TEST:RESult", get(selfTestLog)},
     {":TEST:STARt", set(startSelfTest)},

@@ -1,0 +1,37 @@
+#include "calibration/levels/dc_level.h"
+
+#include "controls/engine.h"
+#include "hardware/chips/settling_manager.h"
+#include "hardware/records/signal_path.h"
+#include "hardware/records/store_path.h"
+#include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/timebase/horizontal_scale.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
+
+namespace orvista {
+
+bool configMeasDcLevel() {
+    using namespace ctrl;
+    DoDisableSigPath();
+    timeMode.Set(eTimeMode::roll);
+    runMode.Set(eRunMode::running);
+    setMainRange(5);
+    trigMode.Set(eTrigMode::off);
+    SetAcqMode(eAcqMode::normal, true);
+    ResolveChanges(false);
+    const bool acquires = WaitForSigPathUpdate();
+    DoDisableSigPath();
+    return acquires;
+}
+
+double measDcLevel(eChanId channel, double seconds) {
+    Settling().waitSettled();
+    SumCodes(true);
+    Settling().wait(seconds);
+    SumCodes(false);
+    return ReadMeanCode(channel);
+}
+
+}  // namespace orvista
