@@ -9,6 +9,7 @@
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/preamp.h"
+#include "hardware/trigger/trigger_interpolator.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
@@ -103,6 +104,7 @@ void cCalMgr::ApplyFactors() {
     Hoskar().WriteRef(masterAsic, reg::calPortSel, restingPort);
     if (PlatformProfile().platform != ePlatform::tarnik)
         cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
+    TrigInterp().ApplyStoredPreDelay();
     applyFrontEnd();
 }
 
