@@ -1,26 +1,29 @@
 #include "calibration/calibration_steps.h"
 
+#include "calibration/levels/channel_steps.h"
+
 namespace orvista {
 namespace {
 
 constexpr auto once = tCalStep::once;
 constexpr auto perChannel = tCalStep::perChannel;
+constexpr auto everyone = tCalStep::everyone;
 
 constexpr tCalStep steps[] = {
     {"Over voltage", once},
     {"Hoskar Interpolator", once},
     {"Zirra Calibrator", once},
     {"Zirra", once},
-    {"Init Chan Dc Cal"},
-    {"Offset Dac Gain"},
-    {"Offset Range"},
-    {"Offset Dac Offset"},
-    {"Two Chan Offset"},
-    {"Dc Loop Flatness"},
-    {"Init Chan Dc Cal"},  // anew, with what the steps before have found
-    {"Gain Vernier Offset (PreampCal)"},
-    {"Atten Gain and Offset"},
-    {"50 Ohm Offset"},
+    {"Init Chan Dc Cal", perChannel, everyone, InitChanDcCal},
+    {"Offset Dac Gain", perChannel, everyone, OffsetDacGainCal},
+    {"Offset Range", perChannel, everyone, OffsetRangeCal},
+    {"Offset Dac Offset", perChannel, everyone, OffsetDacOffsetCal},
+    {"Two Chan Offset", perChannel, everyone, TwoChanOffsetCal},
+    {"Dc Loop Flatness", perChannel, everyone, DcLoopFlatnessCal},
+    {"Init Chan Dc Cal", perChannel, everyone, InitChanDcCal},  // anew, with what the steps before have found
+    {"Gain Vernier Offset (PreampCal)", perChannel, everyone, PreampCal},
+    {"Atten Gain and Offset", perChannel, everyone, AttenGainOffsetCal},
+    {"50 Ohm Offset", perChannel, everyone, FiftyOhmOffsetCal},
     {"Trigger Dac Gain"},
     {"Trigger Bandwidth Gain"},
     {"Trigger Bandwidth Offset"},
