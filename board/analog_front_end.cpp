@@ -36,10 +36,11 @@ const ErrorRow rangeError{"range", "%", ErrorRow::channel, {2, 1}};            /
 const ErrorRow dividerError{"divider", "%", ErrorRow::channel, {5, 2}};        // by 25 or 10
 const ErrorRow sharedGainError{"sharedgain", "%", ErrorRow::channel, {2, 1}};  // while the partner channel is on
 const ErrorRow sharedZeroError{"sharedzero", "mV", ErrorRow::channel, {5, 1}};
-const ErrorRow peakingError{"peaking", "codes", ErrorRow::channel, {10}};  // of each path's flat response
-const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};         // of each comparator
-const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};   // of its coarse and fine steps
-const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};     // levels of the other inputs
+const ErrorRow peakingError{"peaking", "codes", ErrorRow::channel, {10}};     // of each path's flat response
+const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};            // of each comparator
+const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};      // of its coarse and fine steps
+const ErrorRow monitorError{"overvoltage", "codes", ErrorRow::channel, {5}};  // what watches for too high a voltage
+const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};        // levels of the other inputs
 const ErrorRow podError{"level", "mV", ErrorRow::pod, {50}};
 
 // What a step's end needs: the code of the flatness DAC at which it comes at once, and the time constant otherwise.
@@ -190,6 +191,12 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
         if ((word & (reg::externalToSensitive | reg::externalToNormal)) != 0)
             mSensitive = (word & reg::externalToSensitive) != 0;
         ++mWrites;
+    });
+    board.OnRead(reg::fpga::overvoltage_data, [this] {
+        std::uint32_t levels = mBoard.Value(reg::fpga::overvoltage_data);
+        for (int channel = 0; channel < mBoard.model().channels; ++channel)
+            levels += static_cast<std::uint32_t>(std::lround(mErrors.Of(monitorError, channel))) << 8 * channel;
+        return levels;
     });
     // Searches for the zeros of these inputs come from a side, and look only at the end of the way.
     board.OnWrite(reg::dac_ext_trigger, [this](Place, std::uint64_t) { RenewExternal(mExternal.signal); });

@@ -4,13 +4,17 @@
 #include <array>
 
 #include "board/patch_panel.h"
-#include "registers/calibration_port.h"
+#include "registers/preamp.h"
 
 namespace board {
 
 namespace {
 
 using namespace reg;
+
+// What the rear output carries, and where a square wave in its place has its clock from
+enum RearOutput : std::uint32_t { generatorSync = 4, reference = 6, sine = 7 };
+enum Port : std::uint64_t { steadyClock, sampleClock };
 
 class CalibrationPort : public Device {
 public:
@@ -28,31 +32,30 @@ private:
 
     // The registers are written far more often than they change.
     void Renew() {
-        const State state{rearOutput.Of(mBoard.Value(fpga::ext_aux_mode)), mBoard.Value(calPortSel),
-                          mBoard.Value(cal_freq), mBoard.Value(cal_dutyCycle)};
+        const State state{(mBoard.Value(fpga::ext_aux_mode) & rearOutputMask) >> rearOutputShift,
+                          mBoard.Value(calPortSel), mBoard.Value(cal_freq), mBoard.Value(cal_dutyCycle)};
         if (state == mState) return;
         mState = state;
-        const auto port = static_cast<eCalPort>(state[1]);
-        const bool plays = (port == eCalPort::steadyClock || port == eCalPort::sampleClock) && state[3] > 0;
-        if (!plays && eRearOutput(state[0]) == eRearOutput::generatorSync)
+        const auto [output, port, period, high] = state;
+        const bool plays = port <= sampleClock && high > 0;
+        if (!plays && output == generatorSync)
             return mPanel.DeriveOutput(Output::calibrator, Output::generatorSync,
                                        [](const SignalPtr& sync) { return sync; });
-        mPanel.SetOutput(Output::calibrator, plays ? Square(port, state[2], state[3]) : Steady(eRearOutput(state[0])));
+        mPanel.SetOutput(Output::calibrator, plays ? Square(port, period, high) : Steady(output));
     }
 
-    SignalPtr Square(eCalPort port, std::uint64_t period, std::uint64_t high) const {
+    SignalPtr Square(std::uint64_t port, std::uint64_t period, std::uint64_t high) const {
         constexpr double volts = 0.6, edge = 0.5e-9;
-        const double sampleClock = mBoard.model().samplesPerNs == 5 ? 156.25e6 : 125e6;
-        const double clock = port == eCalPort::sampleClock ? sampleClock : steadyCalClock;
-        const double ticks = static_cast<double>(period) + shortestCalPeriod;
+        const double clock = port == steadyClock ? 200e6 : mBoard.model().samplesPerNs == 5 ? 156.25e6 : 125e6;
+        const double ticks = static_cast<double>(period) + 2;
         if (static_cast<double>(high) >= ticks) return MakeConstant(volts);
         return MakeTrapezoid({clock / ticks, 0, volts, static_cast<double>(high) / ticks, edge});
     }
 
-    SignalPtr Steady(eRearOutput output) const {
+    SignalPtr Steady(std::uint64_t output) const {
         const Model& model = mBoard.model();
-        if (output == eRearOutput::reference) return MakeConstant(model.channels == 4 ? 4.98 : 4.99);
-        if (output == eRearOutput::sine) return MakeSine({.frequency = 97.3e6, .vpp = 0.36});
+        if (output == reference) return MakeConstant(model.channels == 4 ? 4.98 : 4.99);
+        if (output == sine) return MakeSine({.frequency = 97.3e6, .vpp = 0.36});
         return MakeConstant(0);
     }
 

@@ -56,4 +56,7 @@ struct LugLevel {
 };
 constexpr LugLevel lugLevels[] = {{0, 0}, {0, 0}, {2.5, 280}, {5, 1000}};
 
+// ... and what the output at the rear carries: an eAuxOutSel
+constexpr std::uint32_t rearOutputShift = 8, rearOutputMask = 15 << rearOutputShift;
+
 }  // namespace reg
