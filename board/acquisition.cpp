@@ -380,8 +380,7 @@ std::uint64_t Acquisition::TriggerStatus(bool latched) {
     std::uint64_t status = mState == State::waiting ? reg::statusArmed | reg::triggerState(reg::waitsForTrigger) : 0;
     if (mTriggered || (latched && mTriggeredSinceRead)) status |= reg::statusTriggered;
     if (latched) mTriggeredSinceRead = false;
-    const TriggerSearch network(ReadTriggerSetup(mBoard, mFrontEnd, mPanel, mDecoders));
-    if (!network.Pattern1(mBoard.Now())) status |= reg::statusPattern1False;
+    if (!Pattern1Holds(mBoard, mFrontEnd)) status |= reg::statusPattern1False;
     return status;
 }
 

@@ -36,10 +36,21 @@ const ErrorRow rangeError{"range", "%", ErrorRow::channel, {2, 1}};            /
 const ErrorRow dividerError{"divider", "%", ErrorRow::channel, {5, 2}};        // by 25 or 10
 const ErrorRow sharedGainError{"sharedgain", "%", ErrorRow::channel, {2, 1}};  // while the partner channel is on
 const ErrorRow sharedZeroError{"sharedzero", "mV", ErrorRow::channel, {5, 1}};
-const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};        // of each comparator
-const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};  // of its coarse and fine steps
-const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};    // levels of the other inputs
+const ErrorRow peakingError{"peaking", "codes", ErrorRow::channel, {10}};     // of each path's flat response
+const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};            // of each comparator
+const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};      // of its coarse and fine steps
+const ErrorRow monitorError{"overvoltage", "codes", ErrorRow::channel, {5}};  // what watches for too high a voltage
+const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};        // levels of the other inputs
 const ErrorRow podError{"level", "mV", ErrorRow::pod, {50}};
+
+// What a step's end needs: the code of the flatness DAC at which it comes at once, and the time constant otherwise.
+// Indices: [1] 50 ohm; [1] behind the divider.
+struct Flat {
+    int code;
+    double seconds;
+};
+constexpr Flat flat[2][2] = {{{121, 0.28e-3}, {102, 41e-6}}, {{119, 0.5e-3}, {122, 0.5e-3}}};
+constexpr double creepPerCode = 0.0012;
 
 SignalPtr Filtered(const SignalPtr& signal, double above, double bandwidth) {
     return (above > 0 ? signal->Above(above) : signal)->Limited(bandwidth);
@@ -103,6 +114,13 @@ double Preamp::InputError() const {
     return Error(zeroError, 32 * input + static_cast<int>(GainStage())) / 1000 / Divider();
 }
 
+// Below 1 GHz the 50 ohm path has nothing of its own that could creep.
+double Preamp::Creep() const {
+    if (mFiftyOhm && !mGigahertz) return 0;
+    const double best = flat[mFiftyOhm][mDivided].code + std::round(Error(peakingError, 2 * mFiftyOhm + mDivided));
+    return (best - Chip(flatness)) * creepPerCode;
+}
+
 double Preamp::Level(int comparator) const {
     constexpr int last = std::size(coarseLevel) - 1, middle = 6;
     const int coarse = Chip(CoarseLevel(comparator)) - 2, place = std::clamp(coarse, 0, last);
@@ -134,7 +152,8 @@ Preamp::Path Preamp::Signal(double offsetCode, bool sharesConverter) const {
         middle += 512 * Error(sharedZeroError) / 1000;
     }
     const double shift = Shift(offsetCode) + PathError() + InputError();
-    return {middle + gain * shift, gain, Coupling(), Chip(limitsSignal) != 0};
+    return {middle + gain * shift,   gain,    Coupling(),
+            Chip(limitsSignal) != 0, Creep(), flat[mFiftyOhm][mDivided].seconds};
 }
 
 Preamp::Threshold Preamp::Trigger(int comparator, double offsetCode) const {
@@ -173,6 +192,18 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
             mSensitive = (word & reg::externalToSensitive) != 0;
         ++mWrites;
     });
+    board.OnRead(reg::fpga::overvoltage_data, [this] {
+        std::uint32_t levels = mBoard.Value(reg::fpga::overvoltage_data);
+        for (int channel = 0; channel < mBoard.model().channels; ++channel)
+            levels += static_cast<std::uint32_t>(std::lround(mErrors.Of(monitorError, channel))) << 8 * channel;
+        return levels;
+    });
+    // Searches for the zeros of these inputs come from a side, and look only at the end of the way.
+    board.OnWrite(reg::dac_ext_trigger, [this](Place, std::uint64_t) { RenewExternal(mExternal.signal); });
+    for (int pod = 0; pod < 2; ++pod)
+        board.OnWrite(reg::dac_pod1 + pod, [this, pod](Place, std::uint64_t) {
+            for (int bit = 8 * pod; bit < 8 * pod + 8; ++bit) RenewPod(bit, mDigital[bit].signal);
+        });
     board.OnWrite(reg::scope_store_config, [this](Place, std::uint64_t) { mWrites += mErrors.Any(); });
 }
 
@@ -202,21 +233,34 @@ void AnalogFrontEnd::Refresh() {
         const SignalPtr input = mProbes.Connector(channel, mPreamps[channel].IsFiftyOhm());
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code, mErrors.Any() && SharesConverter(channel));
-        mRecipes[channel] = {Filtered(input, path.above, path.limited ? 25e6 : bandwidth), path.zero, path.gain, 0};
+        SignalPtr seen = Filtered(input, path.above, path.limited ? 25e6 : bandwidth);
+        if (path.creep != 0)
+            if (SignalPtr creeping = seen->Creeping(path.creep, path.creepTime)) seen = std::move(creeping);
+        mRecipes[channel] = {std::move(seen), path.zero, path.gain, 0};
         for (int i = 0; i < 2; ++i) {
             const Preamp::Threshold threshold = mPreamps[channel].Trigger(i, code);
             const double limit = threshold.bandwidth > 0 ? threshold.bandwidth : bandwidth;
-            mTrigger[2 * channel + i] = {threshold.enabled ? Filtered(input, threshold.above, limit) : nullptr,
-                                         threshold.middle + threshold.width / 2,
-                                         threshold.middle - threshold.width / 2};
+            Renew(mTrigger[2 * channel + i], threshold.enabled ? Filtered(input, threshold.above, limit) : nullptr,
+                  threshold.middle + threshold.width / 2, threshold.middle - threshold.width / 2);
         }
     }
-    const double external = mDacs.ExternalLevel(mSensitive) + mErrors.Of(externalError) / 1000;
-    mExternal = {mPanel.External(), external + 0.005, external - 0.005};
-    for (int bit = 0; bit < 16; ++bit) {
-        const double threshold = mDacs.PodThreshold(bit / 8) + mErrors.Of(podError, bit / 8) / 1000;
-        mDigital[bit] = {mPanel.Digital(bit), threshold + 0.05, threshold - 0.05};
-    }
+    RenewExternal(mPanel.External());
+    for (int bit = 0; bit < 16; ++bit) RenewPod(bit, mPanel.Digital(bit));
+}
+
+// A comparator keeps its state while the signal rests between its levels, wherever these were before.
+void AnalogFrontEnd::Renew(Comparator& comparator, const SignalPtr& signal, double rises, double falls) const {
+    comparator = {signal, rises, falls, comparator.StateAt(mBoard.Now())};
+}
+
+void AnalogFrontEnd::RenewExternal(const SignalPtr& signal) {
+    const double level = mDacs.ExternalLevel(mSensitive) + mErrors.Of(externalError) / 1000;
+    Renew(mExternal, signal, level + 0.005, level - 0.005);
+}
+
+void AnalogFrontEnd::RenewPod(int bit, const SignalPtr& signal) {
+    const double level = mDacs.PodThreshold(bit / 8) + mErrors.Of(podError, bit / 8) / 1000;
+    Renew(mDigital[bit], signal, level + 0.05, level - 0.05);
 }
 
 const ChannelRecipe& AnalogFrontEnd::Recipe(int channel) {

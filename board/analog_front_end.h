@@ -25,8 +25,9 @@ public:
     // A signal's way to the converter: code = zero + gain x volts.
     struct Path {
         double zero, gain;
-        double above;  // Hz: the high-pass of AC coupling, 0 without one
-        bool limited;  // to 25 MHz
+        double above;             // Hz: the high-pass of AC coupling, 0 without one
+        bool limited;             // to 25 MHz
+        double creep, creepTime;  // part of a step's way that comes late, and its time constant
     };
     Path Signal(double offsetCode, bool sharesConverter) const;
 
@@ -49,7 +50,8 @@ private:
     double Divider() const;
     double Shift(double offsetCode) const;  // volts that the offset DAC adds at the connector
     double InputError() const;              // and what the chip's input does there
-    double Level(int comparator) const;     // volts at which a comparator switches
+    double Creep() const;
+    double Level(int comparator) const;  // volts at which a comparator switches
     double Coupling() const {
         return (mControl & reg::preamp::dcCoupling) != 0 ? 0 : 3.5;
     }                                                                                // the high-pass in Hz, 0: DC
@@ -82,6 +84,9 @@ public:
 
 private:
     void Refresh();
+    void Renew(Comparator& comparator, const SignalPtr& signal, double rises, double falls) const;
+    void RenewExternal(const SignalPtr& signal);
+    void RenewPod(int bit, const SignalPtr& signal);
     bool SharesConverter(int channel) const;  // with the other one of its pair
 
     Board& mBoard;

@@ -69,9 +69,15 @@ void ShowInterrupts(Board& board) {
 // A 16-bit reading, most significant byte first: the magnitude in steps of 1/32 degree from bit 2 on.
 void InstallTemperature(Board& board) {
     constexpr std::uint8_t address = 0x49;
-    constexpr double degrees = 35;
     auto registers = std::make_shared<std::array<std::uint16_t, 8>>();
-    (*registers)[0] = static_cast<std::uint16_t>(degrees * 32) << 2;
+    const auto set = [registers](int degrees) { (*registers)[0] = static_cast<std::uint16_t>(degrees * 32 << 2); };
+    set(35);
+    board.OnCommand("temperature", "temperature 39 (degrees Celsius of the frame, 0 to 100)", [set](Command& command) {
+        const int degrees = command.Whole("temperature", 0, 100);
+        command.Done();
+        set(degrees);
+        return std::string();
+    });
     (*registers)[4] = 1;  // data available
     (*registers)[7] = 0x5911;
     const auto isWord = [](std::uint8_t reg) { return reg != 1 && reg != 4; };
@@ -106,6 +112,14 @@ std::string Overload(Board& board, Command& command) {
         board.Hold(source, !ends);
     else
         board.Interrupt(source);
+    return "";
+}
+
+// The button at the rear that opens a sealed calibration
+std::string Press(Board& board, Command& command) {
+    command.Choice("button", {"calibration"});
+    command.Done();
+    board.Interrupt(reg::calibrationButtonBit);
     return "";
 }
 
@@ -168,6 +182,7 @@ void InstallBoardCommands(Board& board) {
     });
     board.OnCommand("overload", "overload 1 (a channel), or overload wavegen, until overload wavegen off",
                     [&board](Command& command) { return Overload(board, command); });
+    board.OnCommand("button", "button calibration", [&board](Command& command) { return Press(board, command); });
     board.OnCommand("status", "status", [&board](Command& command) {
         command.Done();
         char speed[32];

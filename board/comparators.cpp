@@ -13,7 +13,7 @@ bool Comparator::StateAt(Time t) const {
     // In between the past decides.
     const double period = signal->Period();
     const Time past = period == 0 ? 100 * microsecond : static_cast<Time>(std::min(period, 1e18));
-    bool state = false;
+    bool state = before;
     for (Time at = t - past; (at = NextChange(at, state, t)) != never;) state = !state;
     return state;
 }

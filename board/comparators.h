@@ -7,9 +7,10 @@
 namespace board {
 
 struct Comparator {
-    SignalPtr signal;  // null: the output stays low
-    double rises = 0;  // volts at which the output goes high
-    double falls = 0;  // and low again; below `rises` by the hysteresis
+    SignalPtr signal;     // null: the output stays low
+    double rises = 0;     // volts at which the output goes high
+    double falls = 0;     // and low again; below `rises` by the hysteresis
+    bool before = false;  // with its last levels: a signal that rests in between leaves it so
 
     bool StateAt(Time t) const;
 

@@ -58,6 +58,7 @@ const SignalPtr& PatchPanel::Source(const Socket& plug) const {
 
 void PatchPanel::SetOutput(Output output, LazySignal signal) {
     mOutputs[static_cast<int>(output)] = std::move(signal);
+    mDerived[static_cast<int>(output)].reset();
     Change();
 }
 

@@ -201,8 +201,12 @@ public:
         shape.high = (shape.high - mean) * part;
         return std::make_shared<Trapezoid>(shape);
     }
+    SignalPtr Creeping(double part, double seconds) const override;
 
 protected:
+    double Width() const { return mWidth; }
+    double EdgeSeconds() const { return mShape.edge; }
+
     double At(std::uint64_t phase) const override {
         const double distance = std::abs(static_cast<double>(static_cast<std::int64_t>(phase - mPeak))) / turn;
         return mLow + mSwing * std::clamp(0.5 + (mWidth / 2 - distance) / mEdge, 0.0, 1.0);
@@ -248,6 +252,68 @@ private:
     std::uint64_t mTop, mBottom;  // lengths of the flat parts
     Time mSlow;                   // with a smaller step a row is less than a period
 };
+
+// With exponentials behind its edges, which are much shorter.
+class CreepingTrapezoid : public Trapezoid {
+public:
+    CreepingTrapezoid(const Trapezoid& shape, double swing, double part, double seconds)
+        : Trapezoid(shape), mTurns(seconds * mFrequency) {
+        // In between two edges the rest of the way shrinks; the next edge adds a whole swing.
+        const double top = std::exp(-Width() / mTurns), bottom = std::exp((Width() - 1) / mTurns);
+        mAfterRise = -part * swing * (1 - bottom) / (1 - top * bottom);
+        mAfterFall = part * swing * (1 - top) / (1 - top * bottom);
+    }
+
+    bool Levels(Time first, Time step, LevelRow& levels) const override {
+        std::uint64_t phase = PhaseOf(first);
+        for (float& level : levels) {
+            level = static_cast<float>(At(phase));
+            phase += static_cast<std::uint64_t>(step) * mStep;
+        }
+        return false;
+    }
+
+    // Each part between two edges is highest and lowest at its ends.
+    Range Extremes(Time from, Time to) const override {
+        const double first = Level(from), last = Level(to);
+        Range range{std::min(first, last), std::max(first, last)};
+        const std::uint64_t start = PhaseOf(from);
+        const double length = static_cast<double>(to - from) * static_cast<double>(mStep);
+        const std::uint64_t span = length < turn ? static_cast<std::uint64_t>(to - from) * mStep : ~std::uint64_t{0};
+        const double edge = EdgeSeconds() * mFrequency / 2;
+        for (const double corner : {-edge, edge, Width() - edge, Width() + edge}) {
+            const std::uint64_t phase = ToPhase(corner);
+            if (phase - start > span) continue;
+            const double level = At(phase);
+            range = {std::min(range.min, level), std::max(range.max, level)};
+        }
+        return range;
+    }
+
+    SignalPtr Creeping(double, double) const override { return nullptr; }
+
+protected:
+    double At(std::uint64_t phase) const override {
+        const double turns = Turns(phase);
+        return Trapezoid::At(phase) + (turns < Width() ? mAfterRise * std::exp(-turns / mTurns)
+                                                       : mAfterFall * std::exp((Width() - turns) / mTurns));
+    }
+    double Ripple(double turns) const override {
+        const double whole = std::floor(turns), part = turns - whole;
+        const auto area = [this](double start, double way) { return start * mTurns * (1 - std::exp(-way / mTurns)); };
+        double sum = area(mAfterRise, std::min(part, Width()));
+        if (part > Width()) sum += area(mAfterFall, part - Width());
+        return Trapezoid::Ripple(turns) + sum;  // whole periods add nothing
+    }
+
+private:
+    double mTurns, mAfterRise, mAfterFall;
+};
+
+SignalPtr Trapezoid::Creeping(double part, double seconds) const {
+    if (mShape.edge > seconds / 20) return nullptr;
+    return std::make_shared<CreepingTrapezoid>(*this, mSwing, part, seconds);
+}
 
 // Straight lines between values that stand 2.56 ns apart.
 class Noise : public Signal {
@@ -382,6 +448,10 @@ public:
         return alike;
     }
     SignalPtr Limited(double bandwidth) const override { return MakeScaled(mSignal->Limited(bandwidth), mScaling); }
+    SignalPtr Creeping(double part, double seconds) const override {
+        const SignalPtr signal = mClips ? nullptr : mSignal->Creeping(part, seconds);
+        return signal ? MakeScaled(signal, mScaling) : nullptr;
+    }
     // What is clipped keeps its shape.
     SignalPtr Above(double corner) const override {
         if (mClips) return MakeScaled(std::make_shared<Scaled>(*this), {.shift = -mMean});

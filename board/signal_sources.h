@@ -59,6 +59,10 @@ public:
 
     // Behind a high-pass, -3 dB at `corner` in Hz: without its mean, and smaller the slower it moves.
     virtual std::shared_ptr<const Signal> Above(double corner) const = 0;
+
+    // The last `part` of each step's way comes later, with this time constant; a negative part goes too far first.
+    // Only signals with steps can tell; null: it looks as before.
+    virtual std::shared_ptr<const Signal> Creeping(double /*part*/, double /*seconds*/) const { return nullptr; }
 };
 
 using SignalPtr = std::shared_ptr<const Signal>;

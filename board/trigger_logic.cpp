@@ -135,6 +135,20 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     return setup;
 }
 
+bool Pattern1Holds(const Board& board, AnalogFrontEnd& frontEnd) {
+    const std::uint64_t enable = board.Value(reg::pat1_enable) & allTriggerInputs, phase = board.Value(reg::pat1_phase);
+    const Time now = board.Now();
+    const auto holds = [&](int bit, const Comparator& input) {
+        return (enable >> bit & 1) == 0 || (input.StateAt(now) != (bit < firstComparator)) == ((phase >> bit & 1) != 0);
+    };
+    for (int bit = 0; bit < firstComparator; ++bit)
+        if (!holds(bit, frontEnd.DigitalInput(bit))) return false;
+    for (int channel = 0; channel < board.model().channels; ++channel)
+        for (int i = 0; i < 2; ++i)
+            if (!holds(ComparatorBit(channel, i), frontEnd.TriggerInput(channel, i))) return false;
+    return holds(externalInput, frontEnd.ExternalInput());
+}
+
 TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge)
     : mSetup(std::move(setup)), mVideo(mSetup.video, alternateEdge), mAlternate(alternateEdge) {
     std::uint32_t used = 0;
@@ -222,13 +236,6 @@ bool TriggerSearch::IsInverted(int bit) const {
 bool TriggerSearch::Matches(int pattern, std::uint32_t bus) const {
     const TriggerSetup::Pattern& p = mSetup.patterns[pattern];
     return ((bus ^ p.phase) & p.enable) == 0;
-}
-
-bool TriggerSearch::Pattern1(Time at) const {
-    std::uint32_t bus = 0;
-    for (const Input& input : mInputs)
-        if (mSetup.inputs[input.bit].StateAt(at) != (input.bit < firstComparator)) bus |= 1u << input.bit;
-    return Matches(0, bus);
 }
 
 bool TriggerSearch::Rises(int resource, const Event& event) const {

@@ -61,6 +61,9 @@ struct TriggerSetup {
 TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel,
                               SerialDecoders& decoders);
 
+// Whether the first pattern holds right now. Calibrations poll it thousands of times.
+bool Pattern1Holds(const Board& board, AnalogFrontEnd& frontEnd);
+
 // Walks the crossings of a set-up's inputs and finds triggers.
 class TriggerSearch {
 public:
@@ -73,9 +76,6 @@ public:
     // the search has come, and the next call goes on there.
     Time Next(Time until);
     Time Reached() const { return mNow; }
-
-    // A pattern's state at any time; the calibrations poll the first one.
-    bool Pattern1(Time at) const;
 
 private:
     struct Input {

@@ -6,7 +6,7 @@
 
 namespace reg {
 
-enum eInterruptBit { generatorOverloadBit = 0, pllBit = 2, probePowerBit = 3, firstOverloadBit = 12 };
+enum eInterruptBit { generatorOverloadBit = 0, pllBit = 2, probePowerBit = 3, calibrationButtonBit = 4, firstOverloadBit = 12 };
 constexpr std::uint32_t InterruptMask(int bit) {
     return 1u << bit;
 }

@@ -4,7 +4,11 @@
 
 #include <doctest/doctest.h>
 
+#include <cmath>
+
 #include "board/analog_front_end.h"
+#include "board/door.h"
+#include "registers/preamp.h"
 
 using namespace board;
 
@@ -53,6 +57,76 @@ TEST_CASE("a seed draws within the model's limits, and always the same") {
         CHECK(most == doctest::Approx(percent).epsilon(0.1));
         CHECK(least == doctest::Approx(-percent).epsilon(0.1));
         CHECK(drifting.After("errors seed=5").gain == DriftingBoard(platform).After("errors seed=5").gain);
+    }
+}
+
+TEST_CASE("a comparator keeps its state while its input rests between two levels, from whatever side they came") {
+    DriftingBoard drifting;
+    const auto pod = [&](int code) {
+        Door::Write(drifting.board, Window::asicMaster, reg::Row(reg::dac_pod1).offset, Width::word,
+                    static_cast<std::uint32_t>(code));
+    };
+    constexpr int zero = 0x20000, far = 0x8000;
+    drifting.frontEnd.DigitalInput(0);
+    for (const int side : {-far, far, -far}) {  // a higher code is a lower threshold
+        pod(zero + side);
+        pod(zero);
+        CHECK(drifting.frontEnd.DigitalInput(0).StateAt(drifting.board.Now()) == (side > 0));
+    }
+}
+
+TEST_CASE("with a wrong flatness code a trace creeps the rest of its way") {
+    // 1 Mohm without divider: the best code is 121, and 10 codes beside it 1.2 % come late.
+    const double high = 1, low = 0, tau = 0.28e-3;
+    for (const auto& [code, first] : {std::pair{111, 0.988}, {121, 1.0}, {131, 1.012}}) {
+        CAPTURE(code);
+        DriftingBoard drifting;
+        drifting.After("input ch1 square freq=100 vpp=1 offset=0.5");
+        drifting.frontEnd.Write(0, 0x41 << reg::relayByte | 3 | static_cast<std::uint32_t>(code) << 4);
+        const SignalPtr signal = drifting.frontEnd.Recipe(0).signal;
+        const auto at = [&](double seconds) { return signal->Level(static_cast<Time>(seconds * second)); };
+        CHECK(at(1e-6) == doctest::Approx(first).epsilon(1e-4));
+        CHECK(at(tau) == doctest::Approx(high + (first - high) / std::exp(1)).epsilon(1e-4));
+        CHECK(at(4.9e-3) == doctest::Approx(high).epsilon(1e-6));
+        CHECK(at(5.001e-3) - low == doctest::Approx(high - first).epsilon(0.01));
+        CHECK(signal->Extremes(0, second / 10).max == doctest::Approx(std::max(first, high)).epsilon(1e-4));
+        // The mean of a part is that of its levels.
+        double sum = 0;
+        for (int i = 0; i < 1000; ++i) sum += at((i + 0.5) * 1e-6);
+        CHECK(signal->Average(0, millisecond) == doctest::Approx(sum / 1000).epsilon(1e-4));
+    }
+}
+
+TEST_CASE("the rear output gives what its register and the counters of the ASIC say") {
+    struct {
+        std::uint32_t output, port, period, high;
+        Range levels;
+        double mean, hertz;
+    } const cases[] = {
+        {5, 5, 0, 0, {0, 0}, 0, 0},
+        {6, 5, 0, 0, {4.98, 4.98}, 4.98, 0},
+        {7, 5, 0, 0, {-0.18, 0.18}, 0, 97.3e6},
+        {6, 0, 1998, 500, {0, 0.6}, 0.15, 1e5},              // 200 MHz / 2000
+        {5, 1, 1998, 1000, {0, 0.6}, 0.3, 156.25e6 / 2000},  // by the sample clock
+    };
+    for (const auto& c : cases) {
+        CAPTURE(c.output);
+        CAPTURE(c.port);
+        Board board{Model{}};
+        const auto write = [&](reg::Asic id, Width width, std::uint32_t value) {
+            Door::Write(board, Window::asicMaster, reg::Row(id).offset, width, value);
+        };
+        CHECK(board.Run("input ch1 calibrator") == "ok");
+        write(reg::calPortSel, Width::byte, c.port);
+        write(reg::cal_freq, Width::word, c.period);
+        write(reg::cal_dutyCycle, Width::word, c.high);
+        Door::Write(board, Window::fpga, reg::Row(reg::fpga::ext_aux_mode).offset, Width::word,
+                    c.output << reg::rearOutputShift);
+        const SignalPtr signal = board.Get<PatchPanel>().Channel(0);
+        CHECK(signal->Extremes(0, millisecond).min == doctest::Approx(c.levels.min));
+        CHECK(signal->Extremes(0, millisecond).max == doctest::Approx(c.levels.max));
+        CHECK(signal->Mean() == doctest::Approx(c.mean));
+        CHECK(signal->Period() == doctest::Approx(c.hertz > 0 ? static_cast<double>(second) / c.hertz : 1));
     }
 }
 
