@@ -9,6 +9,7 @@
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/preamp.h"
+#include "hardware/generator/calibrator.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
@@ -96,11 +97,10 @@ bool cCalMgr::SaveFrameFile() {
 }
 
 void cCalMgr::ApplyFactors() {
-    constexpr std::uint32_t restingPort = 5;  // the calibration port's source while nobody measures with it
     std::uint32_t overVoltage;
     std::memcpy(&overVoltage, FrameCal().overVoltage, sizeof overVoltage);
     Fpga().WriteReg(reg::fpga::overvoltage_null, overVoltage);
-    Hoskar().WriteRef(masterAsic, reg::calPortSel, restingPort);
+    EndCalSquare();
     if (PlatformProfile().platform != ePlatform::tarnik)
         cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
     applyFrontEnd();

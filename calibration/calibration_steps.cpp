@@ -56,8 +56,4 @@ std::span<const tCalStep> SingleSteps() {
     return singleSteps;
 }
 
-bool CalProgressTick() {
-    return true;
-}
-
 }  // namespace orvista

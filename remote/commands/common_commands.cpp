@@ -1,3 +1,4 @@
+#include "hardware/frontend/calibration_factors.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/setup_results.h"
@@ -95,6 +96,7 @@ Happening trigger(RemoteCall&) {
 }
 
 Happening selfTest(RemoteCall& call) {
+    const cCalRunning running;
     call.answer(runSelfTest());
     return success;
 }

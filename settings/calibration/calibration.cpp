@@ -11,9 +11,6 @@ constexpr unsigned kept = notRecalled | recalledAtPowerOn | factoryDefaultOnly;
 }  // namespace
 
 // clang-format off
-cMntCtrl userCal({
-    .group = Group::cal, .index = 0, .name = "userCal", .label = "User Cal",
-});
 cEnumCtrl<eState> calRunningState({
     .group = Group::cal, .index = 1, .name = "calRunningState", .label = "Cal Running", .attributes = notRecalled,
 });
