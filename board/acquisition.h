@@ -37,7 +37,7 @@ struct FinishedRecord {
         int channel;
         std::int64_t first;
         Buckets buckets;
-        std::vector<Column> columns;
+        std::shared_ptr<Column[]> columns;
     };
     mutable std::vector<Reduced> reduced;
 

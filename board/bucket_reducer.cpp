@@ -7,6 +7,8 @@
 #include <numbers>
 #include <numeric>
 
+#include "board/workers.h"
+
 namespace board {
 
 namespace {
@@ -49,11 +51,19 @@ std::uint32_t Choose(std::size_t column, std::uint32_t count) {
     return static_cast<std::uint32_t>((std::uint64_t{mixed ^ mixed >> 13} * count) >> 32);
 }
 
+// Columns from `begin` to just before `end`, whose samples begin with `first`.
+struct Stretch {
+    std::size_t begin, end;
+    std::int64_t first;
+    BucketWalk walk;
+};
+
 // One sample a column, as fast time bases have it.
-void SpreadCodes(CodeWindow& window, std::int64_t first, std::span<Column> columns) {
-    for (std::size_t i = 0; i < columns.size();) {
-        std::size_t count = columns.size() - i;
-        const std::uint8_t* codes = window.At(first + static_cast<std::int64_t>(i), count);
+void SpreadCodes(CodeWindow& window, Stretch part, std::span<Column> columns) {
+    for (std::size_t i = part.begin; i < part.end;) {
+        std::size_t count = part.end - i;
+        const std::uint8_t* codes = window.At(part.first, count);
+        part.first += static_cast<std::int64_t>(count);
         for (std::size_t k = 0; k < count; ++k) {
             const std::uint32_t all = codes[k] * 0x01010101u;
             std::memcpy(&columns[i + k], &all, sizeof all);
@@ -63,34 +73,28 @@ void SpreadCodes(CodeWindow& window, std::int64_t first, std::span<Column> colum
 }
 
 // Columns of a few samples each: two runs of 2^n samples cover one, and the extremes of all runs are made at once.
-void ReduceFewCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets, std::span<Column> columns) {
-    const std::size_t run = std::bit_floor(buckets.middleSize);
+void ReduceFewCodes(CodeWindow& window, Stretch part, std::size_t run, std::span<Column> columns) {
     std::array<std::uint8_t, CodeWindow::size> lows, highs;
-    BucketWalk walk(buckets);
-    std::uint32_t size = walk.Next();
-    for (std::size_t i = 0; i < columns.size();) {
+    std::uint32_t size = part.walk.Next();
+    for (std::size_t i = part.begin; i < part.end;) {
         std::size_t count = CodeWindow::size, at = 0;
-        const std::uint8_t* codes = window.At(first, count);
+        const std::uint8_t* codes = window.At(part.first, count);
         ExtremesOfRuns(codes, count, run, lows.data(), highs.data());
-        for (; i < columns.size() && at + size <= count; ++i) {
+        for (; i < part.end && at + size <= count; ++i) {
             const std::size_t last = at + size - run;
             columns[i] = {codes[at + Choose(i, size)], codes[at], std::min(lows[at], lows[last]),
                           std::max(highs[at], highs[last])};
             at += size;
-            size = walk.Next();
+            size = part.walk.Next();
         }
-        first += static_cast<std::int64_t>(at);
+        part.first += static_cast<std::int64_t>(at);
     }
 }
 
-void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets, std::span<Column> columns) {
-    static_assert(sizeof(Column) == 4);
-    const bool areEqual = buckets.firstSize == buckets.middleSize && buckets.lastSize == buckets.middleSize;
-    if (areEqual && buckets.middleSize == 1 && buckets.fraction == 0) return SpreadCodes(window, first, columns);
-    if (areEqual && buckets.middleSize < 64) return ReduceFewCodes(window, first, buckets, columns);
-    BucketWalk walk(buckets);
-    for (std::size_t i = 0; i < columns.size(); ++i) {
-        const std::uint32_t size = std::max<std::uint32_t>(walk.Next(), 1);
+void ReduceManyCodes(CodeWindow& window, Stretch part, std::span<Column> columns) {
+    std::int64_t& first = part.first;
+    for (std::size_t i = part.begin; i < part.end; ++i) {
+        const std::uint32_t size = std::max<std::uint32_t>(part.walk.Next(), 1);
         const std::uint32_t other = Choose(i, size);
         std::size_t within = size;
         if (const std::uint8_t* codes = window.At(first, within); within == size) {  // nearly always
@@ -113,6 +117,29 @@ void ReduceCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets,
         columns[i] = {any, start, range.min, range.max};
         first += size;
     }
+}
+
+void ReduceCodes(const AcquisitionRecord& record, int channel, std::int64_t first, const Buckets& buckets,
+                 std::span<Column> columns) {
+    static_assert(sizeof(Column) == 4);
+    const auto reduce = [&](std::size_t begin, std::size_t end) {
+        CodeWindow window(record, channel);
+        Stretch part{begin, end, first, BucketWalk(buckets)};
+        part.first += part.walk.Skip(static_cast<int>(begin));
+        const bool areEqual = buckets.firstSize == buckets.middleSize && buckets.lastSize == buckets.middleSize;
+        if (areEqual && buckets.middleSize == 1 && buckets.fraction == 0) return SpreadCodes(window, part, columns);
+        if (areEqual && buckets.middleSize < 64)
+            return ReduceFewCodes(window, part, std::bit_floor(buckets.middleSize), columns);
+        ReduceManyCodes(window, part, columns);
+    };
+    constexpr std::uint64_t worthSharing = 150'000;  // samples
+    constexpr std::size_t parts = 8;
+    const std::uint64_t samples = std::uint64_t{buckets.middleSize} * columns.size();
+    if (samples < worthSharing || buckets.firstSize == 0) return reduce(0, columns.size());
+    SideBySide(parts, [&](int part) {
+        const std::size_t i = static_cast<std::size_t>(part);
+        reduce(columns.size() * i / parts, columns.size() * (i + 1) / parts);
+    });
 }
 
 std::uint16_t MeanOfCodes(CodeWindow& window, std::int64_t first, std::uint32_t size) {
@@ -175,7 +202,7 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
         });
         std::transform(codes.begin(), codes.end(), columns.begin(), [](auto c) { return Column{c, c, c, c}; });
     } else if (element == Element::code) {
-        ReduceCodes(window, first, buckets, columns);
+        ReduceCodes(record, channel, first, buckets, columns);
     } else {
         BucketWalk walk(buckets);
         for (Column& column : columns) {

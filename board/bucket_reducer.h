@@ -39,6 +39,17 @@ public:
         return size + (mFraction < before);
     }
 
+    // Leaves out the next `count` buckets; gives their samples.
+    std::int64_t Skip(int count) {
+        if (count <= 0) return 0;
+        const std::int64_t first = Next();  // the only one of another size, but for the last
+        const std::uint64_t fraction =
+            mFraction + std::uint64_t{mBuckets.fraction} * static_cast<std::uint64_t>(count - 1);
+        mFraction = static_cast<std::uint32_t>(fraction);
+        mNext += count - 1;
+        return first + std::int64_t{mBuckets.middleSize} * (count - 1) + static_cast<std::int64_t>(fraction >> 32);
+    }
+
 private:
     Buckets mBuckets;
     std::uint32_t mFraction;

@@ -114,15 +114,22 @@ PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record,
 
 namespace {
 
-void ReduceOnce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns) {
+std::span<const Column> ReduceOnce(const FinishedRecord& record, int channel, const PlotGeometry& geometry) {
     constexpr std::size_t most = 16;  // two windows of four channels, by running and by last plots
     const auto& [first, buckets, means, computed] = geometry;
+    const std::size_t count = static_cast<std::size_t>(buckets.Count());
     for (const FinishedRecord::Reduced& known : record.reduced)
         if (known.channel == channel && known.first == first && known.buckets == buckets)
-            return std::copy_n(known.columns.begin(), columns.size(), columns.begin()), void();
-    ReducePeaks(record.analog, channel, first, buckets, columns);
+            return {known.columns.get(), count};
     if (record.reduced.size() == most) record.reduced.erase(record.reduced.begin());
-    record.reduced.push_back({channel, first, buckets, {columns.begin(), columns.end()}});
+    const auto columns = std::make_shared_for_overwrite<Column[]>(count);
+    ReducePeaks(record.analog, channel, first, buckets, {columns.get(), count});
+    record.reduced.push_back({channel, first, buckets, columns});
+    return {columns.get(), count};
+}
+
+bool IsPlain(const PlotGeometry& geometry) {
+    return !geometry.computed && !geometry.means;
 }
 
 // A roll that has just begun has nothing on its left side yet, one that was stopped early nothing on its right side.
@@ -141,8 +148,8 @@ void LeaveHoles(const FinishedRecord& record, int channel, const PlotGeometry& g
 }  // namespace
 
 void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns) {
-    if (!geometry.computed && !geometry.means) {
-        ReduceOnce(record, channel, geometry, columns);
+    if (IsPlain(geometry)) {
+        std::ranges::copy(ReduceOnce(record, channel, geometry), columns.begin());
         return LeaveHoles(record, channel, geometry, columns);
     }
     std::vector<std::uint16_t> means(columns.size());
@@ -157,6 +164,14 @@ void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geome
     if (geometry.computed) return ReduceMeans(*geometry.computed, geometry.buckets, means);
     ReduceMeans(record.analog, channel, geometry.first, geometry.buckets, means);
     LeaveHoles(record, channel, geometry, means);
+}
+
+std::span<const Column> Points(const FinishedRecord& record, int channel, const PlotGeometry& geometry,
+                               std::vector<Column>& own) {
+    if (IsPlain(geometry) && record.IsWhole(record.analog)) return ReduceOnce(record, channel, geometry);
+    own.resize(static_cast<std::size_t>(geometry.buckets.Count()));
+    Reduce(record, channel, geometry, own);
+    return own;
 }
 
 Buckets ReadColumns(const Board& board, Place path, int plot) {

@@ -29,6 +29,9 @@ PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record,
 // What a reducer of samples makes, one result for each bucket.
 void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns);
 void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<std::uint16_t> means);
+// The points of a plot, in `own` if they have no place yet. Good until the record is reduced again.
+std::span<const Column> Points(const FinishedRecord& record, int channel, const PlotGeometry& geometry,
+                               std::vector<Column>& own);
 
 // For the one that takes points.
 constexpr int digitalPath = 4;  // the unit of its place

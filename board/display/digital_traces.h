@@ -17,6 +17,7 @@ public:
     DigitalTraces() = default;
     DigitalTraces(const Board& board, const FinishedRecord& record, int plot);
     void Draw(const FinishedRecord& record, WaveformPlane& plane) const;
+    bool IsEmpty() const { return mTraces.empty(); }
     const PlotGeometry& Points() const { return mPoints; }
     const Buckets& Columns() const { return mColumns; }
 

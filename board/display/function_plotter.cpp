@@ -103,6 +103,11 @@ void FunctionPlotter::Finish() {
     }
 }
 
+bool FunctionPlotter::IsShown() const {
+    constexpr std::uint64_t anyHalf = reg::functionShown[0] | reg::functionShown[1];
+    return ((mBoard.Value(reg::function1_config) | mBoard.Value(reg::function1_config + 1)) & anyHalf) != 0;
+}
+
 void FunctionPlotter::Draw(WaveformPlane& plane) const {
     DrawLayer(true, plane);
     DrawLayer(false, plane);

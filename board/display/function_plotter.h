@@ -17,6 +17,7 @@ public:
     explicit FunctionPlotter(Board& board);
     void Reset() override;
 
+    bool IsShown() const;                   // any
     void Draw(WaveformPlane& plane) const;  // all that is shown
 
 private:

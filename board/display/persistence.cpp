@@ -1,5 +1,8 @@
 #include "board/display/persistence.h"
 
+#include <algorithm>
+#include <array>
+
 #include "board/display/plane_mixer.h"
 #include "registers/screen_planes.h"
 
@@ -11,6 +14,11 @@ const Attach<Persistence> attach;
 
 constexpr std::size_t pixels = std::size_t{WaveformPlane::width} * WaveformPlane::height;
 constexpr Time frameTime = second / 60;
+
+// Column by column, as traces are collected.
+constexpr std::size_t PixelAt(int x, int y) {
+    return static_cast<std::size_t>(x * WaveformPlane::height + y);
+}
 
 }  // namespace
 
@@ -54,10 +62,26 @@ void Persistence::Erase() {
 }
 
 void Persistence::Collect() {
-    mComputed.Clear();
-    mFunctions.Draw(mComputed);
-    Add(mComputed);
-    Add(mPlotter.Picture());
+    if (mFunctions.IsShown()) {
+        mComputed.Clear();
+        mFunctions.Draw(mComputed);
+        Add(mComputed);
+    }
+    const auto touched = mPlotter.TouchedBars();
+    if (!touched) return Add(mPlotter.Picture());
+    const Time now = Clock();
+    for (const TracePlotter::Touched& trace : *touched) {
+        const auto colour = static_cast<std::uint8_t>(mBoard.Value(reg::color_autostore0 + trace.channel));
+        for (const Bar& bar : trace.bars) {
+            const int top = std::max(RowOfCode(bar.high), WaveformPlane::top);
+            const int bottom = std::min(RowOfCode(bar.low) + 1, WaveformPlane::bottom);
+            const std::size_t first = PixelAt(bar.column, top - WaveformPlane::top);
+            for (std::size_t i = first; top <= bottom && i <= first + static_cast<std::size_t>(bottom - top); ++i) {
+                mTimes[i] = now;
+                mColours[i] = colour;
+            }
+        }
+    }
 }
 
 void Persistence::Add(const WaveformPlane& picture) {
@@ -67,11 +91,13 @@ void Persistence::Add(const WaveformPlane& picture) {
     for (int i = 0; i < 6; ++i) colours[i] = static_cast<std::uint8_t>(mBoard.Value(reg::color_autostore0 + i));
     const int plain = &picture == &mComputed ? computed : digital;
     const std::span<const std::uint16_t> codes = picture.Codes();
-    for (std::size_t i = 0; i < pixels; ++i) {
-        if (codes[i] == 0) continue;
-        mTimes[i] = now;
-        mColours[i] = colours[codes[i] >= TraceCode(0, 0) ? codes[i] / 256 - TraceCode(0, 0) / 256 : plain];
-    }
+    for (int y = 0; y < WaveformPlane::height; ++y)
+        for (int x = 0; x < WaveformPlane::width; ++x) {
+            const std::uint16_t code = codes[static_cast<std::size_t>(y * WaveformPlane::width + x)];
+            if (code == 0) continue;
+            mTimes[PixelAt(x, y)] = now;
+            mColours[PixelAt(x, y)] = colours[code >= TraceCode(0, 0) ? code / 256 - TraceCode(0, 0) / 256 : plain];
+        }
 }
 
 // A pixel has one colour only, so a trace fades by losing its pixels one after the other.
@@ -96,8 +122,10 @@ void Persistence::Draw(WaveformPlane& plane) const {
     if ((mBoard.Value(reg::autostore_config) & (reg::collectAll | reg::showCollected)) == 0) return;
     const Time now = Clock();
     const std::span<std::uint16_t> codes = plane.Codes();
-    for (std::size_t i = 0; i < pixels; ++i)
-        if (mColours[i] != 0 && !HasFaded(i, now)) codes[i] = mColours[i];
+    for (int y = 0; y < WaveformPlane::height; ++y)
+        for (int x = 0; x < WaveformPlane::width; ++x)
+            if (const std::size_t i = PixelAt(x, y); mColours[i] != 0 && !HasFaded(i, now))
+                codes[static_cast<std::size_t>(y * WaveformPlane::width + x)] = mColours[i];
 }
 
 }  // namespace board

@@ -2,6 +2,9 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstddef>
+#include <cstring>
+#include <utility>
 
 #include "registers/trace_plotters.h"
 
@@ -85,14 +88,11 @@ private:
     int mLow = 256, mHigh = -1, mCount = 0;
 };
 
-}  // namespace
-
-void DrawTrace(std::span<const Column> points, const Buckets& columns, const CodeRows& rows, const Grading& grading,
-               bool joined, int channel, WaveformPlane& plane) {
+// Each column with its points.
+template <class Do>
+void ForColumns(std::span<const Column> points, const Buckets& columns, Do act) {
     if (points.empty()) return;
     BucketWalk walk(columns);
-    Hits hits;
-    int lastLow = CodeRows::hole, lastHigh = CodeRows::hole;
     std::size_t place = 0;
     const int end = std::min(columns.last, WaveformPlane::width - 1);
     for (int column = columns.first; column <= end; ++column) {
@@ -100,25 +100,98 @@ void DrawTrace(std::span<const Column> points, const Buckets& columns, const Cod
         const std::size_t from = std::min(place, points.size() - 1);
         const std::size_t count = std::min<std::size_t>(std::max(size, 1u), points.size() - from);
         place += size;
-        for (const Column& point : points.subspan(from, count)) {
-            if (point.min == 0) {
-                lastLow = CodeRows::hole;
-                continue;
-            }
-            const int one = rows.At(point.min), other = rows.At(point.max);
-            const int low = std::min(one, other), high = std::max(one, other);
-            const bool reaches = joined && lastLow != CodeRows::hole;
-            hits.Add(reaches ? std::min(low, lastHigh + 1) : low, reaches ? std::max(high, lastLow - 1) : high,
-                     rows.At(point.any));
-            lastLow = low;
-            lastHigh = high;
+        act(column, points.subspan(from, count));
+    }
+}
+
+CodeRange ExtremePoints(std::span<const Column> points) {
+    using Bytes = std::uint8_t __attribute__((vector_size(16)));  // four points
+    constexpr std::size_t together = sizeof(Bytes) / sizeof(Column);
+    CodeRange range;
+    std::size_t i = 0;
+    if (points.size() >= together) {
+        Bytes low, high;
+        std::memcpy(&low, &points[0], sizeof low);
+        high = low;
+        for (i = together; i + together <= points.size(); i += together) {
+            Bytes next;
+            std::memcpy(&next, &points[i], sizeof next);
+            low = next < low ? next : low;
+            high = next > high ? next : high;
         }
+        for (std::size_t k = 0; k < sizeof(Bytes); k += sizeof(Column)) {
+            range.min = std::min<std::uint8_t>(range.min, low[k + offsetof(Column, min)]);
+            range.max = std::max<std::uint8_t>(range.max, high[k + offsetof(Column, max)]);
+        }
+    }
+    for (; i < points.size(); ++i) range = {std::min(range.min, points[i].min), std::max(range.max, points[i].max)};
+    return range;
+}
+
+struct RowRange {
+    int low = 1000, high = -1000;  // none
+};
+
+// Goes from point to point; when these are joined, each one's rows reach to those of the one before.
+class Pen {
+public:
+    Pen(const CodeRows& rows, bool joined) : mRows(rows), mJoined(joined) {}
+
+    RowRange Move(CodeRange codes) {
+        if (codes.min == 0) return mLast = {};
+        const int one = mRows.At(codes.min), other = mRows.At(codes.max);
+        const RowRange rows{std::min(one, other), std::max(one, other)}, last = std::exchange(mLast, rows);
+        if (!mJoined || last.low > last.high) return rows;
+        return {std::min(rows.low, last.high + 1), std::max(rows.high, last.low - 1)};
+    }
+
+private:
+    const CodeRows& mRows;
+    bool mJoined;
+    RowRange mLast;
+};
+
+}  // namespace
+
+void DrawTrace(std::span<const Column> points, const Buckets& columns, const CodeRows& rows, const Grading& grading,
+               bool joined, int channel, WaveformPlane& plane) {
+    Hits hits;
+    Pen pen(rows, joined);
+    ForColumns(points, columns, [&](int column, std::span<const Column> part) {
+        for (const Column& point : part)
+            if (const auto [low, high] = pen.Move({point.min, point.max}); low <= high)
+                hits.Add(low, high, rows.At(point.any));
         hits.Take(rows.lowest, rows.highest, [&](int row, float share) {
             const std::uint16_t code = TraceCode(channel, grading.Level(share));
             plane.Set(WaveformPlane::left + column, RowOfCode(row), code);
             plane.Set(WaveformPlane::left + column, RowOfCode(row) + 1, code);
         });
-    }
+    });
+}
+
+void CollectBars(std::span<const Column> points, const Buckets& columns, const CodeRows& rows, bool joined,
+                 std::vector<Bar>& bars) {
+    Pen pen(rows, joined);
+    ForColumns(points, columns, [&](int column, std::span<const Column> part) {
+        const auto add = [&](RowRange bar) {
+            bar = {std::max(bar.low, rows.lowest), std::min(bar.high, rows.highest)};
+            if (bar.low <= bar.high) bars.push_back({column, bar.low, bar.high});
+        };
+        // Joined points leave no gap, so those of a column are one bar.
+        if (const CodeRange all = ExtremePoints(part); joined && all.min != 0) {
+            add(pen.Move(all));
+            pen.Move({part.back().min, part.back().max});
+            return;
+        }
+        RowRange bar;
+        for (const Column& point : part) {
+            const RowRange next = pen.Move({point.min, point.max});
+            if (bar.low <= bar.high && (next.low > bar.high + 1 || next.high < bar.low - 1))
+                add(std::exchange(bar, {}));
+            bar = {std::min(bar.low, next.low), std::max(bar.high, next.high)};
+        }
+        add(bar);
+    });
 }
 
 }  // namespace board

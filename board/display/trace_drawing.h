@@ -5,6 +5,7 @@
 
 #include <array>
 #include <span>
+#include <vector>
 
 #include "board/bucket_reducer.h"
 #include "board/display/waveform_plane.h"
@@ -50,6 +51,14 @@ public:
 private:
     std::array<std::uint8_t, 256> mLevels;
 };
+
+// Rows that a trace touches in a column, both inclusive. A column may have several bars.
+struct Bar {
+    int column, low, high;
+};
+// All bars of a trace: its picture without the light, in a fraction of the time.
+void CollectBars(std::span<const Column> points, const Buckets& columns, const CodeRows& rows, bool joined,
+                 std::vector<Bar>& bars);
 
 void DrawTrace(std::span<const Column> points, const Buckets& columns, const CodeRows& rows, const Grading& grading,
                bool joined, int channel, WaveformPlane& plane);

@@ -100,13 +100,8 @@ TracePlotter::Trace TracePlotter::ReadTrace(const FinishedRecord& record, int ch
             Grading(static_cast<std::uint32_t>(mBoard.Value(place, reg::cx_pd_config_main_hq_cur + accurate)))};
 }
 
-std::vector<Column> TracePlotter::PointsOf(const FinishedRecord& record, const Trace& trace) {
-    std::vector<Column> points(static_cast<std::size_t>(trace.points.buckets.Count()));
-    Reduce(record, trace.channel, trace.points, points);
-    return points;
-}
-
 void TracePlotter::Draw(const View& view, WaveformPlane& picture) {
+    std::vector<Column> own;
     picture.Clear();
     for (const Plot& plot : view.plots) {
         if (plot.xy) {
@@ -122,8 +117,8 @@ void TracePlotter::Draw(const View& view, WaveformPlane& picture) {
                 plot.digital.Draw(*view.record, picture);
                 digitalDrawn = true;
             }
-            DrawTrace(PointsOf(*view.record, trace), trace.columns, trace.rows, trace.grading, view.joined,
-                      trace.channel, picture);
+            DrawTrace(Points(*view.record, trace.channel, trace.points, own), trace.columns, trace.rows, trace.grading,
+                      view.joined, trace.channel, picture);
         }
         if (!digitalDrawn) plot.digital.Draw(*view.record, picture);
     }
@@ -146,6 +141,20 @@ int ColumnsUntil(Time now, const AcquisitionRecord& side, const PlotGeometry& po
 const WaveformPlane& TracePlotter::Picture() {
     if (!std::exchange(mDrawn, true)) Draw(mView, mPicture);
     return mPicture;
+}
+
+std::optional<std::vector<TracePlotter::Touched>> TracePlotter::TouchedBars() const {
+    std::vector<Touched> touched;
+    std::vector<Column> own;
+    for (const Plot& plot : mView.plots) {
+        if (plot.xy || !plot.digital.IsEmpty()) return {};
+        for (const Trace& trace : plot.traces) {
+            touched.push_back({trace.channel, {}});
+            CollectBars(Points(*mView.record, trace.channel, trace.points, own), trace.columns, trace.rows,
+                        mView.joined, touched.back().bars);
+        }
+    }
+    return touched;
 }
 
 // A new trace that is long in coming pushes the old one out, with a gap between them.

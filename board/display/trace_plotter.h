@@ -5,6 +5,7 @@
 // are collected.
 
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "board/display/digital_traces.h"
@@ -21,6 +22,13 @@ public:
     // Called after each new plot, for those who want every one of them.
     void OnPlot(std::function<void()> listener) { mListeners.push_back(std::move(listener)); }
     const WaveformPlane& Picture();  // of the last plot
+
+    // What the last plot touches, from back to front. None when only its picture tells: of digital traces, and XY.
+    struct Touched {
+        int channel;
+        std::vector<Bar> bars;
+    };
+    std::optional<std::vector<Touched>> TouchedBars() const;
 
 private:
     struct Trace {
@@ -51,7 +59,6 @@ private:
     Trace ReadTrace(const FinishedRecord& record, int channel, int plot) const;
     bool IsShown(const FinishedRecord& record, int channel, int plot) const;
     void Renew(int channel, int plot);
-    static std::vector<Column> PointsOf(const FinishedRecord& record, const Trace& trace);
     static void Draw(const View& view, WaveformPlane& picture);
     void DrawLayer(WaveformPlane& plane);
     bool FollowGrowing();

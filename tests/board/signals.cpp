@@ -177,12 +177,14 @@ TEST_CASE("columns are the extremes of the samples that fall into them") {
     for (const Case& c : Signals()) {
         CAPTURE(c.name);
         const AcquisitionRecord record = Record(c.signal, 6400, 0);
-        std::vector<std::uint8_t> codes(120'000);
+        std::vector<std::uint8_t> codes(400'000);
         record.Codes(1, first, codes);
-        // 7 1/4 samples a column, 88 1/3, and one so wide that it doesn't fit the reducer's window.
+        // 7 1/4 samples a column, 88 1/3, and one so wide that it doesn't fit the reducer's window. Then two that
+        // several threads share.
         for (const Buckets& buckets :
              {Buckets{7, 7, 7, 0x40000000, 0x80000000, 10, 9'000}, Buckets{88, 88, 80, 0x55555555, 0, 0, 639},
-              Buckets{9000, 9001, 9002, 0, 0, 3, 9}}) {
+              Buckets{9000, 9001, 9002, 0, 0, 3, 9}, Buckets{37, 37, 37, 0x59999999, 0x70000000, 0, 9'999},
+              Buckets{90, 99, 95, 0xC0000000, 0x20000000, 4, 3'003}}) {
             std::vector<Column> columns(buckets.Count());
             ReducePeaks(record, 1, first, buckets, columns);
             double place = buckets.start * 0x1p-32;
