@@ -8,6 +8,7 @@
 #include "calibration/levels/dc_level.h"
 #include "calibration/levels/dc_search.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "hardware/frontend/channel_configuration.h"
 #include "hardware/generator/calibrator.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
@@ -126,7 +127,7 @@ namespace {
 struct tFlatnessPath {
     const char* name;
     bool fiftyOhm, divided;
-    double window;    // seconds, long enough for the end of a step
+    double window;     // seconds, long enough for the end of a step
     double fullScale;  // volts
 };
 constexpr tFlatnessPath flatnessPaths[] = {
@@ -151,13 +152,13 @@ void ShowStepEnd(eChanId channel, const tFlatnessPath& path) {
     edgeSrc.Set(channel);
     edgeSlope.Set(eSlope::negative);
     SetSourceTrigLevel(channel, high / 2);
-    SetAcqMode(eAcqMode::averaging, true, 16);
+    SetAcqMode(eAcqMode::highResolution, true);
     ResolveAndApply();
 }
 
 // By how much the trace begins higher than it ends, in codes.
 std::optional<double> MeasureDroop(eChanId channel) {
-    constexpr int bins = 97;
+    constexpr int bins = 33;
     if (!ctrl::SetRunMode(eRunMode::digitize, std::chrono::seconds(10))) return {};
     const tWaveBuffer& trace = *GetSigWaveBuffer(channel, eWaveType::screenMain);
     const auto codes = trace.Codes16();
@@ -178,6 +179,7 @@ eCalResult DcLoopFlatnessCal(int channel) {
     constexpr double tried[] = {64, 192}, leastDroop = 0.5;
     cPellinDcCal cal(channel);
     if (!cal.SetupChannel()) return cal.WhyNot();
+    applyFrontEnd();  // as the settings have it: from now on they work the input
     const eChanId source = eChanId::ch1 + channel;
     for (const tFlatnessPath& path : flatnessPaths) {
         tU16& factor = cal.Factors().flatness[path.fiftyOhm][path.divided];
@@ -300,9 +302,17 @@ struct tDivider {
     double window;            // volts behind the divider
     const char *gainName, *offsetName;
 };
-constexpr tDivider byTwentyFive{false, 25, 0.15, 6.25, "div 25 gain ratio (attenCoeff[1M_OHM][DIV_X].B1)",
+constexpr tDivider byTwentyFive{false,
+                                25,
+                                0.15,
+                                6.25,
+                                "div 25 gain ratio (attenCoeff[1M_OHM][DIV_X].B1)",
                                 "div 25 offset (attenCoeff[1M_OHM][DIV_X].B0)"};
-constexpr tDivider byTen{true, 10, 0.05, 2.5, "div 10 (50) gain ratio (attenCoeff[50_OHM][DIV_X].B1)",
+constexpr tDivider byTen{true,
+                         10,
+                         0.05,
+                         2.5,
+                         "div 10 (50) gain ratio (attenCoeff[50_OHM][DIV_X].B1)",
                          "div 10 (50) offset (attenCoeff[50_OHM][DIV_X].B0)"};
 
 // Both positions go through the same input of the chip, so its error falls out.

@@ -302,25 +302,27 @@ std::optional<double> cPellinDcCal::MeasureTrigDacStep() {
 // below. In between the comparator keeps its state.
 std::optional<double> cPellinDcCal::FindTurn(bool fires) {
     constexpr double far = 0.1, exact = 1e-4;
-    const double start = fires ? far : -far;
-    const auto turnsAt = [&](double level) {
-        SetTrigLevel(start);
+    const auto isTurned = [&](double level) {
         SetTrigLevel(level);
         return TrigDriver().IsFired() == fires;
     };
-    double before = start, after = -start;
-    if (turnsAt(before) || !turnsAt(after)) {
+    const double rest = fires ? far : -far;
+    double before = rest, after = -rest;
+    bool works = isTurned(after);
+    while (works && std::abs(before - after) > exact) {
+        const double middle = (before + after) / 2;
+        works = !isTurned(rest);
+        (isTurned(middle) ? after : before) = middle;
+    }
+    if (!works) {
         debugPrintf("hystSearch(): ERROR comparator does not %s\n", fires ? "fire" : "arm");
         return {};
-    }
-    while (std::abs(before - after) > exact) {
-        const double middle = (before + after) / 2;
-        (turnsAt(middle) ? after : before) = middle;
     }
     return after;
 }
 
 std::optional<double> cPellinDcCal::hystSearch() {
+    CancelOffsetError(false);
     const auto fires = FindTurn(true), arms = fires ? FindTurn(false) : fires;
     if (!arms || !Proceed()) return {};
     return *arms - *fires;
