@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "board/delayed_signal.h"
 #include "registers/store_path.h"
 
 namespace board {
@@ -41,6 +42,8 @@ const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};            //
 const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};      // of its coarse and fine steps
 const ErrorRow monitorError{"overvoltage", "codes", ErrorRow::channel, {5}};  // what watches for too high a voltage
 const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};        // levels of the other inputs
+const ErrorRow skewError{"skew", "ps", ErrorRow::channel, {2000}};            // it comes later than channel 1
+const ErrorRow answerError{"trigger", "ps", ErrorRow::channel, {2000}};       // its comparators answer later
 const ErrorRow podError{"level", "mV", ErrorRow::pod, {50}};
 
 // What a step's end needs: the code of the flatness DAC at which it comes at once, and the time constant otherwise.
@@ -116,7 +119,8 @@ double Preamp::InputError() const {
 
 // Below 1 GHz the 50 ohm path has nothing of its own that could creep.
 double Preamp::Creep() const {
-    if (mFiftyOhm && !mGigahertz) return 0;
+    const bool isSet = mChip[flatness.chipRegister] != 0;
+    if (!isSet || (mFiftyOhm && !mGigahertz)) return 0;
     const double best = flat[mFiftyOhm][mDivided].code + std::round(Error(peakingError, 2 * mFiftyOhm + mDivided));
     return (best - Chip(flatness)) * creepPerCode;
 }
@@ -233,14 +237,18 @@ void AnalogFrontEnd::Refresh() {
         const SignalPtr input = mProbes.Connector(channel, mPreamps[channel].IsFiftyOhm());
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code, mErrors.Any() && SharesConverter(channel));
+        const double skew = mErrors.Of(skewError, channel) - mErrors.Of(skewError, 0);
+        const Time late = FromSeconds(skew * 1e-12),
+                   answers = FromSeconds((skew + mErrors.Of(answerError, channel)) * 1e-12);
         SignalPtr seen = Filtered(input, path.above, path.limited ? 25e6 : bandwidth);
         if (path.creep != 0)
             if (SignalPtr creeping = seen->Creeping(path.creep, path.creepTime)) seen = std::move(creeping);
-        mRecipes[channel] = {std::move(seen), path.zero, path.gain, 0};
+        mRecipes[channel] = {MakeDelayed(std::move(seen), late), path.zero, path.gain, 0};
         for (int i = 0; i < 2; ++i) {
             const Preamp::Threshold threshold = mPreamps[channel].Trigger(i, code);
             const double limit = threshold.bandwidth > 0 ? threshold.bandwidth : bandwidth;
-            Renew(mTrigger[2 * channel + i], threshold.enabled ? Filtered(input, threshold.above, limit) : nullptr,
+            Renew(mTrigger[2 * channel + i],
+                  threshold.enabled ? MakeDelayed(Filtered(input, threshold.above, limit), answers) : nullptr,
                   threshold.middle + threshold.width / 2, threshold.middle - threshold.width / 2);
         }
     }

@@ -79,6 +79,7 @@ public:
     const Comparator& ExternalInput();
     const Comparator& DigitalInput(int bit);  // true above the threshold
 
+    const Errors& BoardErrors() const { return mErrors; }
     unsigned Changes();  // differs after every change of signals or settings
     Time ChangedAt() const { return mChangedAt; }
 

@@ -44,6 +44,7 @@ void SetAsicRest(Board& board) {
         {reg::ahb_power_ok, 2},       {reg::ahb_compblk_control, 1u << 27}, {reg::clock_lock_status, 1},
         {reg::ti_cal_result, 0xc000},  // ready and valid
         {reg::font_status, 0x41},      // 32 free words, ready
+        {reg::syncTimerDelayMin, 60}, {reg::syncTimerDelayMax, 84},
     };
     for (int asic = 0; asic < board.Asics(); ++asic) {
         for (const auto& [id, value] : rest) board.SetValue({asic}, id, value);

@@ -73,19 +73,19 @@ void SpreadCodes(CodeWindow& window, Stretch part, std::span<Column> columns) {
 }
 
 // Columns of a few samples each: two runs of 2^n samples cover one, and the extremes of all runs are made at once.
-void ReduceFewCodes(CodeWindow& window, Stretch part, std::size_t run, std::span<Column> columns) {
+void ReduceFewCodes(CodeWindow& window, Stretch part, std::uint32_t size, std::span<Column> columns) {
+    const std::size_t run = std::bit_floor(size);
     std::array<std::uint8_t, CodeWindow::size> lows, highs;
-    std::uint32_t size = part.walk.Next();
     for (std::size_t i = part.begin; i < part.end;) {
         std::size_t count = CodeWindow::size, at = 0;
         const std::uint8_t* codes = window.At(part.first, count);
         ExtremesOfRuns(codes, count, run, lows.data(), highs.data());
-        for (; i < part.end && at + size <= count; ++i) {
-            const std::size_t last = at + size - run;
-            columns[i] = {codes[at + Choose(i, size)], codes[at], std::min(lows[at], lows[last]),
+        for (const std::size_t end = std::min(part.end, i + count / (size + 1)); i < end; ++i) {
+            const std::uint32_t samples = size + part.walk.Carry();
+            const std::size_t last = at + samples - run;
+            columns[i] = {codes[at + Choose(i, samples)], codes[at], std::min(lows[at], lows[last]),
                           std::max(highs[at], highs[last])};
-            at += size;
-            size = part.walk.Next();
+            at += samples;
         }
         part.first += static_cast<std::int64_t>(at);
     }
@@ -128,12 +128,11 @@ void ReduceCodes(const AcquisitionRecord& record, int channel, std::int64_t firs
         part.first += part.walk.Skip(static_cast<int>(begin));
         const bool areEqual = buckets.firstSize == buckets.middleSize && buckets.lastSize == buckets.middleSize;
         if (areEqual && buckets.middleSize == 1 && buckets.fraction == 0) return SpreadCodes(window, part, columns);
-        if (areEqual && buckets.middleSize < 64)
-            return ReduceFewCodes(window, part, std::bit_floor(buckets.middleSize), columns);
+        if (areEqual && buckets.middleSize < 64) return ReduceFewCodes(window, part, buckets.middleSize, columns);
         ReduceManyCodes(window, part, columns);
     };
-    constexpr std::uint64_t worthSharing = 150'000;  // samples
-    constexpr std::size_t parts = 8;
+    constexpr std::uint64_t worthSharing = 1'000'000;  // samples
+    constexpr std::size_t parts = 4;
     const std::uint64_t samples = std::uint64_t{buckets.middleSize} * columns.size();
     if (samples < worthSharing || buckets.firstSize == 0) return reduce(0, columns.size());
     SideBySide(parts, [&](int part) {

@@ -30,13 +30,19 @@ public:
 
     // Samples in the next bucket.
     std::uint32_t Next() {
-        const std::uint32_t before = mFraction;
-        mFraction += mBuckets.fraction;
+        const std::uint32_t more = Carry();
         const int number = mBuckets.first + mNext++;
         const std::uint32_t size = number == mBuckets.first  ? mBuckets.firstSize
                                    : number == mBuckets.last ? mBuckets.lastSize
                                                              : mBuckets.middleSize;
-        return size + (mFraction < before);
+        return size + more;
+    }
+
+    // For those whose buckets all have the same size: what the next one has beyond it.
+    std::uint32_t Carry() {
+        const std::uint32_t before = mFraction;
+        mFraction += mBuckets.fraction;
+        return mFraction < before;
     }
 
     // Leaves out the next `count` buckets; gives their samples.

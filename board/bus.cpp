@@ -11,6 +11,7 @@
 #include "board/attendant.h"
 #include "board/door.h"
 #include "board/parts.h"
+#include "board/workers.h"
 
 namespace board {
 namespace {
@@ -163,6 +164,7 @@ void PowerOff() {
     attendant.reset();
     const std::lock_guard guard(power.lock);
     power.board.reset();
+    EndWorkers();
 }
 
 std::uint32_t Read(Window window, std::uint32_t offset, Width width) {

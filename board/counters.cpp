@@ -65,7 +65,7 @@ void Counters::Select(Unit& unit, int input) {
                 unit.input = mFrontEnd.TriggerInput(channel, comparator);
     if (input == reg::counterExternal) unit.input = mFrontEnd.ExternalInput();
     if (signal == reg::masterClockSignal) unit.input = ClockInput(200e6);
-    if (signal == reg::oscillatorSignal) unit.input = ClockInput(300e6);
+    if (signal == reg::oscillatorSignal) unit.input = ClockInput(TimerOscillator(mFrontEnd.BoardErrors()));
 }
 
 bool Counters::HasEdge(const Unit& unit, Time until) const {

@@ -11,7 +11,7 @@ const Attach<KeyboardController> attach;
 
 constexpr int modeLine = 4;
 constexpr int speedOfNormalFirmware = 115200;
-constexpr std::uint8_t firmwareVersion = 32, boardRevision = 3;
+constexpr std::uint8_t boardRevision = 3;
 
 eKeyboard KeyboardOf(Platform platform) {
     if (platform == Platform::tarnik) return eKeyboard::tarnik;
@@ -43,12 +43,19 @@ int Find(const Tokens& tokens, const std::string& name, const char* kind) {
 }  // namespace
 
 KeyboardController::KeyboardController(Board& board)
-    : mBoard(board), mProbes(board.Get<Probes>()), mId(KeyboardOf(board.model().platform)), mLayout(PanelLayout(mId)) {
+    : mBoard(board),
+      mProbes(board.Get<Probes>()),
+      mId(KeyboardOf(board.model().platform)),
+      mLayout(PanelLayout(mId)),
+      mLoader([&board](std::span<const std::uint8_t> bytes) { board.SendUart(bytes); }),
+      mVersion(mLoader.Version()) {
     mProbes.OnSense([this](int channel) { SendSense(channel); });
     board.OnUart([this](std::span<const std::uint8_t> bytes) { Receive(bytes); });
     board.OnGpio(board.model().platform == Platform::tarnik ? 3 : 1, [this](bool high) { Restart(high); });
     board.OnCommand("key", "key press TRIGGER, key hold ACQUIRE 1200 (ms)", [this](Command& c) { return Key(c); });
     board.OnCommand("knob", "knob ENTRY +3 (clockwise)", [this](Command& c) { return Knob(c); });
+    board.OnCommand("keyboard", "keyboard firmware=31, or keyboard firmware=31 worn (its flash takes nothing new)",
+                    [this](Command& c) { return Firmware(c); });
     board.OnCommand("leds", "leds", [this](Command& c) { return Lamps(c); });
 }
 
@@ -56,13 +63,16 @@ KeyboardController::KeyboardController(Board& board)
 void KeyboardController::Restart(bool resetLine) {
     mReceived.clear();
     mLamps = {};
-    mRuns = resetLine && mBoard.Gpio(modeLine);
+    mVersion = mLoader.Version();
+    mRuns = resetLine && mBoard.Gpio(modeLine) && mVersion != KeyboardLoader::erased;
+    mLoader.Restart(resetLine && !mBoard.Gpio(modeLine));
     for (int row = 0; row < keyRows; ++row) {
         if (mRows[row]) SendRow(row);
     }
 }
 
 void KeyboardController::Receive(std::span<const std::uint8_t> bytes) {
+    mLoader.Receive(bytes, mBoard.UartSpeed());
     if (!mRuns || mBoard.UartSpeed() != speedOfNormalFirmware) return;
     for (const std::uint8_t byte : bytes) {
         if (mReceived.empty() && (byte == 0 || byte >= std::size(kbCommandLength))) continue;
@@ -79,7 +89,7 @@ void KeyboardController::Obey(std::span<const std::uint8_t> command) {
             if (command[1] < lampGroups) mLamps[command[1]] = command[2];
             break;
         case kbAskVersion:
-            Send(eKbMessage::firmwareVersion, {firmwareVersion});
+            Send(eKbMessage::firmwareVersion, {mVersion});
             break;
         case kbAskBoardInfo:
             Send(eKbMessage::boardInfo, {static_cast<std::uint8_t>(mId), boardRevision, 0});
@@ -162,6 +172,17 @@ std::string KeyboardController::Knob(Command& command) {
     for (int step = 0; step < std::abs(steps); ++step) {
         Send(eKbMessage::knobStep, {static_cast<std::uint8_t>(turn << 6 | knob)});
     }
+    return "";
+}
+
+// What another version changes, the controller finds at its next start.
+std::string KeyboardController::Firmware(Command& command) {
+    constexpr double notGiven = -1;
+    const bool isWorn = command.Takes("worn");
+    const double version = command.Number("firmware", notGiven, notGiven, KeyboardLoader::erased);
+    command.Done();
+    if (version == notGiven) return "firmware=" + std::to_string(mLoader.Version());
+    mLoader.SetVersion(static_cast<std::uint8_t>(version), isWorn);
     return "";
 }
 

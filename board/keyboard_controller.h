@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "board/board.h"
+#include "board/keyboard_loader.h"
 #include "board/probes.h"
 #include "registers/front_panel.h"
 
@@ -29,13 +30,16 @@ private:
     std::string Key(Command& command);
     std::string Knob(Command& command);
     std::string Lamps(Command& command) const;
+    std::string Firmware(Command& command);
     void SetKey(int place, bool down);
 
     Board& mBoard;
     Probes& mProbes;
     const orvista::eKeyboard mId;
     const orvista::tPanelLayout& mLayout;
+    KeyboardLoader mLoader;
     bool mRuns = true;  // its normal firmware, not the boot loader
+    std::uint8_t mVersion;
     std::vector<std::uint8_t> mReceived;
     std::array<std::uint8_t, orvista::keyRows> mRows{};  // bit n: the key of column n is down
     std::array<std::uint8_t, orvista::lampGroups> mLamps{};

@@ -13,6 +13,8 @@ using namespace reg;
 // The edge detectors' way is this much shorter than the setup-and-hold timer's.
 constexpr Time dataPathOffset = 2 * nanosecond;
 
+constexpr std::uint32_t digitalInputs = (1u << firstComparator) - 1;
+
 // How many crossings a look at the past may cost.
 constexpr double pastEvents = 4000;
 
@@ -24,6 +26,8 @@ Comparator MiscInput(const Board& board, const PatchPanel& panel, bool random) {
             return {MakeSine({.frequency = 50, .vpp = 2}), middle, middle};
         case eExtTrigInput::generatorSync:
             return {panel.At(Output::generatorSync), 0.5, 0.5};
+        case eExtTrigInput::strayPulses:  // in step with nothing: the period is no ratio of the others'
+            return {MakeSine({.frequency = 1e6 / 3.7071068, .vpp = 2}), middle, middle};
         case eExtTrigInput::random:
             if (random) {
                 const double microseconds = std::max(1u, board.Value(reg::fpga::varFreq_trig));
@@ -64,9 +68,16 @@ std::size_t DetectorOf(const ResourcePath& path) {  // the first or second one o
     return static_cast<std::size_t>(path.input) & 1;
 }
 
+// Each edge opens a window for triggers, which the second timer closes.
+bool IsGatedByEdges(const TriggerSetup& setup) {
+    return setup.qualifier == eQualifier::timer && setup.timers.input == eTimerInput::edge1 &&
+           setup.trigger != eXtrig::longDelay;
+}
+
 // An edge detector that nobody looks at needn't be followed.
 bool UsesEdges(const TriggerSetup& setup, int detector) {
-    if (detector == 0 && (setup.trigger == eXtrig::longDelay || setup.sequence.find == eSequenceFind::idleTime))
+    if (detector == 0 &&
+        (setup.trigger == eXtrig::longDelay || setup.sequence.find == eSequenceFind::idleTime || IsGatedByEdges(setup)))
         return true;
     const eDetector wanted = detector == 0 ? eDetector::edge1 : eDetector::edge2;
     for (const TriggerSetup::Resource& resource : setup.resources)
@@ -95,13 +106,18 @@ Time TimerLatency(const TriggerSetup& setup, const Model& model) {
 TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, const PatchPanel& panel,
                               SerialDecoders& decoders) {
     const auto value = [&](reg::Asic id) { return static_cast<std::uint32_t>(board.Value(id)); };
+    const Errors& errors = frontEnd.BoardErrors();
     TriggerSetup setup;
     constexpr reg::Asic patterns[][3] = {{reg::pat1_enable, reg::pat1_phase, reg::pat1_control},
                                          {reg::pat2_enable, reg::pat2_phase, reg::pat2_control},
                                          {reg::pat3_enable, reg::pat3_phase, reg::pat3_control}};
     for (int i = 0; i < 3; ++i)
         setup.patterns[i] = {value(patterns[i][0]) & allTriggerInputs, value(patterns[i][1]) & allTriggerInputs,
-                             (value(patterns[i][2]) & patternAlternates) != 0};
+                             (value(patterns[i][2]) & patternAlternates) != 0, ReadPatternDelay(board, errors, i)};
+    // These are there for digital inputs, which are late by nature: together with them the delay is used up.
+    if (((setup.patterns[0].enable | setup.patterns[1].enable | setup.patterns[2].enable) & digitalInputs) != 0)
+        for (TriggerSetup::Pattern& pattern : setup.patterns)
+            pattern.delay = std::max<Time>(0, pattern.delay - DigitalLag(board.model()));
     setup.edges = {{{value(reg::edge1_pos) & allTriggerInputs, ~value(reg::edge1_lneg) & allTriggerInputs},
                     {value(reg::edge2_pos) & allTriggerInputs, ~value(reg::edge2_lneg) & allTriggerInputs}}};
     for (int i = 0; i < 3; ++i) setup.resources[i] = ReadResource(value(reg::resourceA + i));
@@ -111,9 +127,12 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     setup.miscFalls = (value(reg::trigMisc) & miscInputFalls) != 0 && !IsSerial(setup.trigger);
     setup.positiveRunt = (value(reg::runtEnable) & positiveRunts) != 0;
     setup.negativeRunt = (value(reg::runtEnable) & negativeRunts) != 0;
-    setup.timers = ReadTriggerTimers(board);
+    setup.timers = ReadTriggerTimers(board, errors);
     const std::uint32_t data = setup.edges[0].rising | setup.edges[0].falling;
-    setup.clockDelay = ReadClockDelay(board, HasAnalog(setup.patterns[0].enable) && data != 0 && !HasAnalog(data));
+    const ClockDelay clock =
+        ReadClockDelay(board, errors, HasAnalog(setup.patterns[0].enable) && data != 0 && !HasAnalog(data));
+    setup.clockDelay = clock.judged;
+    setup.clockReport = clock.told;
     setup.sequence = ReadSequence(board);
     const Time latency = TimerLatency(setup, board.model());
     for (auto* time : {&setup.timers.first, &setup.timers.second})
@@ -205,9 +224,9 @@ void TriggerSearch::Refill(Time limit) {
 Time TriggerSearch::NextInstant() const {
     Time next = never;
     for (const Input& input : mInputs) next = std::min(next, input.next);
-    if (mSetup.trigger == eXtrig::timer && mTimerRuns && mSetup.timers.first &&
-        mTimerStart + *mSetup.timers.first > mNow)
-        next = std::min(next, mTimerStart + *mSetup.timers.first);
+    const std::optional<Time> end = mSetup.timers.End();
+    if (mSetup.trigger == eXtrig::timer && mTimerRuns && end && mTimerStart + *end > mNow)
+        next = std::min(next, mTimerStart + *end);
     if (!mClocks.empty()) next = std::min(next, std::max(mClocks.front() + mSetup.clockDelay, mNow));
     return next;
 }
@@ -332,9 +351,17 @@ void TriggerSearch::UpdateSequence(const Event& event, Time at) {
     if (sequence.reset == eSequenceReset::resourceB && Rises(1, event)) mFound = false;
 }
 
+bool TriggerSearch::IsInGate(Time sinceEdge) const {
+    constexpr Time opens = 4 * nanosecond;
+    return sinceEdge >= opens && sinceEdge <= opens + mSetup.timers.second.value_or(0) + dataPathOffset;
+}
+
 bool TriggerSearch::Qualified(const Event& event, Time at) {
     if (mSetup.thirdPattern && !event.after[2]) return false;
-    const auto inTime = [&] { return mTimerStart != never && mSetup.timers.Pass(at - mTimerStart); };
+    const auto inTime = [&] {
+        if (IsGatedByEdges(mSetup)) return mLastEdge != never && IsInGate(at - mLastEdge);
+        return mTimerStart != never && mSetup.timers.Pass(at - mTimerStart);
+    };
     switch (mSetup.qualifier) {
         case eQualifier::resourceC:
             return Holds(2, event);
@@ -368,7 +395,7 @@ bool TriggerSearch::Fires(const Event& event, Time at) {
             case eXtrig::resourceB:
                 return Rises(1, event);
             case eXtrig::timer:
-                return mTimerRuns && mSetup.timers.first && at == mTimerStart + *mSetup.timers.first;
+                return mTimerRuns && mSetup.timers.End() && at == mTimerStart + *mSetup.timers.End();
             case eXtrig::misc:
             case eXtrig::serial1:
             case eXtrig::serial2:
@@ -413,7 +440,23 @@ Time TriggerSearch::Step(Time at) {
     if (!fires) return never;
     mFound = false;
     mCounted = 0;
-    return at;
+    return at + ReportDelay(event);
+}
+
+// A pattern's channels trigger later by the detector's delay lines.
+Time TriggerSearch::ReportDelay(const Event& event) const {
+    const auto resource = mSetup.trigger == eXtrig::resourceC   ? 2
+                          : mSetup.trigger == eXtrig::resourceA ? 0
+                          : mSetup.trigger == eXtrig::resourceB ? 1
+                                                                : -1;
+    if (resource < 0) return 0;
+    for (const ResourcePath& path : mSetup.resources[resource].paths) {
+        if (!path.on || IsEdge(path)) continue;
+        const TriggerSetup::Pattern& pattern = mSetup.patterns[DetectorOf(path)];
+        const bool changes = event.before[DetectorOf(path)] != event.after[DetectorOf(path)];
+        if (changes && HasAnalog((event.rising | event.falling) & pattern.enable)) return pattern.delay;
+    }
+    return 0;
 }
 
 // Setup and hold: data that moved around a clock edge is judged when the hold time is over.
@@ -422,7 +465,8 @@ Time TriggerSearch::JudgeClock(const Event& event, Time at) {
     if (mClocks.empty() || at < mClocks.front() + mSetup.clockDelay) return never;
     const Time clock = mClocks.front(), window = mSetup.timers.second.value_or(0) + dataPathOffset;
     mClocks.pop_front();
-    return mLastEdge != never && at - mLastEdge <= window ? clock : never;
+    const bool moved = mLastEdge != never && at - mLastEdge <= window;
+    return moved || mSetup.qualifier == eQualifier::always ? clock + mSetup.clockReport : never;
 }
 
 }  // namespace board

@@ -27,6 +27,7 @@ struct TriggerSetup {
     struct Pattern {
         std::uint32_t enable = 0, phase = 0;
         bool alternate = false;
+        Time delay = 0;  // of a trigger by one of its channels
     };
     struct Edges {
         std::uint32_t rising = 0, falling = 0;
@@ -53,7 +54,7 @@ struct TriggerSetup {
     bool miscFalls = false;
     bool positiveRunt = false, negativeRunt = false;
     TriggerTimers timers;
-    Time clockDelay = 0;
+    Time clockDelay = 0, clockReport = 0;  // of the data's judgement, and of the instant that is told
     Sequence sequence;
     VideoSetup video;
 };
@@ -72,7 +73,8 @@ public:
     // Looks for triggers from here on. What the inputs did shortly before is followed as well, for the timers' sake.
     void Start(Time from);
 
-    // The next trigger's instant, never when there is none up to `until`. The work is bounded: Reached() tells how far
+    // The next trigger's instant as the hardware tells it, with the delays of its lines; never when there is none up to
+    // `until`. The work is bounded: Reached() tells how far
     // the search has come, and the next call goes on there.
     Time Next(Time until);
     Time Reached() const { return mNow; }
@@ -97,9 +99,11 @@ private:
     void UpdateTimer(const Event& event, Time at);
     void UpdateRunts(const Event& event, Time at);
     void UpdateSequence(const Event& event, Time at);
+    bool IsInGate(Time sinceEdge) const;
     bool Qualified(const Event& event, Time at);
     bool Fires(const Event& event, Time at);
     Time JudgeClock(const Event& event, Time at);
+    Time ReportDelay(const Event& event) const;
     Time Step(Time at);  // handles what happens at this instant; gives the trigger that it makes
     Time NextInstant() const;
     void Refill(Time limit);

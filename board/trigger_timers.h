@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "board/board.h"
+#include "board/errors.h"
 #include "registers/trigger_network.h"
 
 namespace board {
@@ -15,15 +15,25 @@ struct TriggerTimers {
     bool outside = false;  // below the second time instead of above the first; with both, outside of the two
 
     bool Pass(Time since) const;
+    std::optional<Time> End() const { return first ? first : second; }  // when time itself triggers
     Time Longest() const;
 };
 
-TriggerTimers ReadTriggerTimers(const Board& board);
+TriggerTimers ReadTriggerTimers(const Board& board, const Errors& errors);
+
+// The oscillator behind the short times, in Hz
+double TimerOscillator(const Errors& errors);
 
 // Digital inputs reach the network so much later than channels.
 Time DigitalLag(const Model& model);
 
-// Setup and hold: how long after the clock's edge the data edges are judged.
-Time ReadClockDelay(const Board& board, bool analogClockForDigitalData);
+// The delay lines of a pattern detector.
+Time ReadPatternDelay(const Board& board, const Errors& errors, int detector);
+
+// Setup and hold: how much later the clock's edge triggers, and how long after it the data edges are judged.
+struct ClockDelay {
+    Time told, judged;
+};
+ClockDelay ReadClockDelay(const Board& board, const Errors& errors, bool analogClockForDigitalData);
 
 }  // namespace board

@@ -55,7 +55,7 @@ private:
     Time mModulationStart = 0;
     std::array<std::int32_t, 4096> mModulation{};  // the FPGA's table of the modulating signal
     std::array<std::uint16_t, 1024> mGains{};      // R's gain by the whole part of its step
-    LazySignal mStage{MakeConstant(0)};            // before the relay
+    LazySignal mStage{MakeConstant(0)};  // before the relay
 };
 
 }  // namespace board

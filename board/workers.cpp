@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <condition_variable>
 #include <mutex>
+#include <optional>
 #include <thread>
 #include <vector>
 
@@ -28,7 +29,6 @@ public:
     }
 
     void Run(int parts, const std::function<void(int)>& work) {
-        const std::lock_guard turn(mTurn);
         std::unique_lock guard(mLock);
         mWork = &work;
         mNext = 0;
@@ -61,7 +61,6 @@ private:
         }
     }
 
-    std::mutex mTurn;  // one job after the other
     std::mutex mLock;  // guards what follows
     std::condition_variable mWake, mDone;
     const std::function<void(int)>* mWork = nullptr;
@@ -70,11 +69,27 @@ private:
     std::vector<std::thread> mThreads;
 };
 
+struct Pool {
+    std::mutex turn;  // one job after the other
+    std::optional<Workers> workers;
+};
+
+Pool& ThePool() {
+    static Pool pool;
+    return pool;
+}
+
 }  // namespace
 
 void SideBySide(int parts, const std::function<void(int)>& work) {
-    static Workers workers;
-    workers.Run(parts, work);
+    const std::lock_guard turn(ThePool().turn);
+    if (!ThePool().workers) ThePool().workers.emplace();
+    ThePool().workers->Run(parts, work);
+}
+
+void EndWorkers() {
+    const std::lock_guard turn(ThePool().turn);
+    ThePool().workers.reset();
 }
 
 }  // namespace board

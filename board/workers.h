@@ -10,4 +10,6 @@ namespace board {
 // some 20 us.
 void SideBySide(int parts, const std::function<void(int)>& work);
 
+void EndWorkers();  // the other threads, until they are needed again
+
 }  // namespace board

@@ -1,6 +1,9 @@
 #include "calibration/calibration_steps.h"
 
 #include "calibration/levels/channel_steps.h"
+#include "calibration/levels/comparator_steps.h"
+#include "calibration/levels/overvoltage_step.h"
+#include "calibration/levels/threshold_steps.h"
 
 namespace orvista {
 namespace {
@@ -10,7 +13,7 @@ constexpr auto perChannel = tCalStep::perChannel;
 constexpr auto everyone = tCalStep::everyone;
 
 constexpr tCalStep steps[] = {
-    {"Over voltage", once},
+    {"Over voltage", once, everyone, OvervoltageCal},
     {"Hoskar Interpolator", once},
     {"Zirra Calibrator", once},
     {"Zirra", once},
@@ -24,17 +27,17 @@ constexpr tCalStep steps[] = {
     {"Gain Vernier Offset (PreampCal)", perChannel, everyone, PreampCal},
     {"Atten Gain and Offset", perChannel, everyone, AttenGainOffsetCal},
     {"50 Ohm Offset", perChannel, everyone, FiftyOhmOffsetCal},
-    {"Trigger Dac Gain"},
-    {"Trigger Bandwidth Gain"},
-    {"Trigger Bandwidth Offset"},
-    {"Trigger Coupling Offset"},
-    {"Trigger Gain Vernier Offset"},
-    {"Trigger Hysteresis"},
+    {"Trigger Dac Gain", perChannel, everyone, TriggerDacGainCal},
+    {"Trigger Bandwidth Gain", perChannel, everyone, TriggerBwGainCal},
+    {"Trigger Bandwidth Offset", perChannel, everyone, TriggerBwOffsetCal},
+    {"Trigger Coupling Offset", perChannel, everyone, TriggerCoupCal},
+    {"Trigger Gain Vernier Offset", perChannel, everyone, TriggerVernOffsetCal},
+    {"Trigger Hysteresis", perChannel, everyone, TriggerHysteresisCal},
     {"Hoskar Trig Time Qual", once},
     {"Hoskar Setup and Hold", once},
     {"Hoskar Pattern Trig", once},
-    {"External Trigger", once},
-    {"Digital Threshold", once},
+    {"External Trigger", once, everyone, ExtTrigCal},
+    {"Digital Threshold", once, everyone, DigThreshCal},
     {"Wave Gen", once},
     {"Channel Delays"},
     {"Analog Channel Skews"},

@@ -1,13 +1,20 @@
 // What the instrument can find out about its own hardware while it works.
 
 #include <cstdint>
+#include <cstdlib>
 #include <string>
 #include <vector>
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_peripherals.h"
 #include "hardware/chips/asic_startup.h"
+#include "hardware/chips/settling_manager.h"
+#include "hardware/frontend/calibration_factors.h"
+#include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/preamp.h"
 #include "hardware/records/signal_path.h"
+#include "hardware/trigger/trigger_driver.h"
+#include "runtime/platform_profile.h"
 #include "runtime/self_test.h"
 #include "runtime/services.h"
 
@@ -67,14 +74,58 @@ bool TestRegisters(std::string&) {
     return TestIclkRegisters() && TestStoreRegisters();
 }
 
+// Its threshold far below the input, then far above it, whatever is connected.
+bool MovesPastInput(eChanId channel, int comparator) {
+    constexpr int lowestCode = 0, highestCode = 4095, looks = 100;
+    cRuxel& chip = *Preamp(channel);
+    TrigDriver().Patterns().SetDetectorSource(1, channel, eSlope::positive, comparator);
+    TrigDriver().Patterns().Write();
+    const bool wasOn = chip.Read(reg::preamp::ComparatorOn(comparator));
+    chip.setCompEnable(true, comparator);
+    int fired[2] = {};
+    for (const int end : {0, 1}) {
+        chip.setCompLevel(end == 0 ? lowestCode : highestCode, comparator, true);
+        Settling().waitSettled();
+        for (int look = 0; look < looks; ++look) fired[end] += TrigDriver().IsFired();
+    }
+    chip.setCompEnable(wasOn, comparator);
+    return std::abs(fired[0] - fired[1]) == looks;
+}
+
+bool TestComparators(std::string& detail) {
+    DoDisableSigPath();
+    const cHoskarTrigPatternBlock patterns = TrigDriver().Patterns();
+    for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
+        cRuxel& chip = *Preamp(eChanId::ch1 + i);
+        chip.setCoupling(true);
+        chip.setAtten(true);
+        chip.setCoarseGain(15);
+        chip.setOffsetDac(0x20000);
+    }
+    for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
+        for (const int comparator : {0, 1}) {
+            if (MovesPastInput(eChanId::ch1 + i, comparator)) continue;
+            detail.append(detail.empty() ? "" : ", ") +=
+                "channel " + std::to_string(i + 1) + " #" + std::to_string(comparator + 1);
+        }
+    }
+    TrigDriver().Patterns() = patterns;
+    TrigDriver().Patterns().Write();
+    applyFrontEnd();
+    return detail.empty();
+}
+
 const cServiceEntry service({
     .place = eService::calibration,
     .name = "self tests",
     .start =
         [](std::string&) {
-            setSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", TestEachAsic<TestMemoryBus>},
-                                                    {"Acquisition Memory", TestEachAsic<TestMemory>},
-                                                    {"Acquisition Registers", TestRegisters}});
+            setSelfTests(eSelfTestGroup::hardware,
+                         {{"DDR Mem Bus", TestEachAsic<TestMemoryBus>},
+                          {"Acquisition Memory", TestEachAsic<TestMemory>},
+                          {"Acquisition Registers", TestRegisters},
+                          {"Trigger Comparators", TestComparators}},
+                         &CalState().running);
             return true;
         },
 });

@@ -125,6 +125,7 @@ enum class eExtTrigInput : std::uint32_t {
     line = 2,
     generatorSync = 4,
     random = 5,
+    strayPulses = 6,
     uart1 = 9,
     i2s = 11,
     serialPattern = 12,

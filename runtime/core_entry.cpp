@@ -1,6 +1,7 @@
 #include "runtime/core_entry.h"
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <signal.h>
 #include <sys/file.h>
 #include <unistd.h>
@@ -159,7 +160,15 @@ void ReportThreadsLeft() {
     }
 }
 
+// Records of some megabytes come and go all the time. Given back to the system each time, their memory would cost more
+// than their samples.
+void KeepMemory() {
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);
+    mallopt(M_TRIM_THRESHOLD, 32 << 20);
+}
+
 int Launch() {
+    KeepMemory();
     cStopSignals signals;
     installFaultHandler();
     std::string error;

@@ -10,7 +10,7 @@ namespace {
 
 struct tRegistry {
     std::mutex lock;
-    std::vector<const cLapTimer*> timers;
+    std::vector<cLapTimer*> timers;
 };
 
 tRegistry& Registry() {
@@ -41,6 +41,14 @@ void cLapTimer::Add(std::chrono::nanoseconds lap) {
 cLapTimer::tLaps cLapTimer::Laps() const {
     const std::scoped_lock lock(mLock);
     return mLaps;
+}
+
+void cLapTimer::ResetAll() {
+    const std::scoped_lock lock(Registry().lock);
+    for (cLapTimer* timer : Registry().timers) {
+        const std::scoped_lock hold(timer->mLock);
+        timer->mLaps = {};
+    }
 }
 
 std::string cLapTimer::Report() {

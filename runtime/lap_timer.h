@@ -41,6 +41,7 @@ public:
 
     void Add(std::chrono::nanoseconds lap);
     tLaps Laps() const;
+    static void ResetAll();
     static std::string Report();  // a line for each timer that has run, the most expensive first
 
 private:

@@ -16,6 +16,7 @@ constexpr const char* logFile = "\\Corvane Flash\\selftest\\selftestlog.txt";
 struct tGroup {
     std::vector<tSelfTest> tests;
     std::atomic<bool> failed = false;
+    std::atomic<bool>* inUse = nullptr;
 };
 
 tGroup groups[2];
@@ -31,21 +32,25 @@ std::string RunTests(const std::vector<tSelfTest>& tests) {
         debugPrintf("** self test: %s : %s\n", passed ? "PASSED" : "FAILED", test.name);
         if (passed) continue;
         failed.append(failed.empty() ? "" : ", ").append(test.name);
-        if (!detail.empty()) failed.append(" (").append(detail).append(")");
+        if (detail.empty()) continue;
+        debugPrintf("   %s\n", detail.c_str());
+        failed.append(" (").append(detail).append(")");
     }
     return failed;
 }
 
 }  // namespace
 
-void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests) {
+void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomic<bool>* inUse) {
     groups[static_cast<int>(group)].tests = std::move(tests);
+    groups[static_cast<int>(group)].inUse = inUse;
 }
 
 bool runSelfTest(eSelfTestGroup group) {
     const std::unique_lock lock(running, std::try_to_lock);
     if (!lock) return false;
     tGroup& own = groups[static_cast<int>(group)];
+    if (own.inUse && own.inUse->exchange(true)) return false;
     state = eSelfTestState::running;
     openDebugLogFile(logFile);
     const unsigned outputs = getDebugOutputs();
@@ -53,6 +58,7 @@ bool runSelfTest(eSelfTestGroup group) {
 
     const std::string failed = RunTests(own.tests);
     own.failed = !failed.empty();
+    if (own.inUse) *own.inUse = false;
     if (failed.empty()) {
         hooks::showMessage({.id = eMessage::selfTestPassed, .type = MessageType::lineStays});
     } else {

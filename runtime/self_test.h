@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -14,8 +15,9 @@ struct tSelfTest {
 enum class eSelfTestGroup : std::uint8_t { hardware, frontPanel };
 enum class eSelfTestState : std::uint8_t { neverRun = 0, running = 1, passed = 2, failed = 3 };
 
-// Whoever owns the tests hands them over at the start, in the order in which they run.
-void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests);
+// Whoever owns the tests hands them over at the start, in the order in which they run. `inUse` is set meanwhile; while
+// somebody else has set it, they don't run.
+void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomic<bool>* inUse = nullptr);
 
 // Runs them, writes "\Corvane Flash\selftest\selftestlog.txt" and shows the result. True when one failed.
 // While a self test runs, another one isn't started.

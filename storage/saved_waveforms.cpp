@@ -158,11 +158,12 @@ cWaveformOutput::cWaveformOutput(cPrintIo& port, const std::vector<tSavedWavefor
 bool cWaveformOutput::Write(tSavedWaveform& waveform, const tTransferForm& form) {
     constexpr std::size_t pointsAtATime = 10'000;
     const auto transmitter = createBlockXmtr(waveform.readout, form);
+    std::string text;
     const std::size_t piece = pointsAtATime * waveform.readout.BytesPerPoint();
     for (std::span<std::byte> left = waveform.samples; !left.empty();) {
         const std::span<std::byte> next = left.first(std::min(piece, left.size()));
         left = left.subspan(next.size());
-        if (!mPort.Write(transmitter->Convert(next))) return false;
+        if (!mPort.Write(transmitter->Convert(next, text))) return false;
         mDone += static_cast<double>(next.size());
         if (!ContinueJob(mDone / mAll)) return false;
     }

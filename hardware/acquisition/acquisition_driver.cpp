@@ -7,6 +7,7 @@
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/acquisition/segment_times.h"
 #include "hardware/chips/asic_access.h"
+#include "hardware/frontend/calibration_factors.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/records/acquisition_rows.h"
 #include "hardware/records/computed_record.h"
@@ -22,6 +23,13 @@ namespace {
 
 constexpr cSourceSet kStoredSources = kAnalogSources | kDigitalSources | kSerialSources;
 constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::serial};
+
+tLateness Lateness() {
+    tLateness lateness;
+    std::ranges::copy(FrameCal().skew, lateness.channels.begin());
+    lateness.trigger = TrigDriver().Lateness();
+    return lateness;
+}
 
 }  // namespace
 
@@ -63,6 +71,7 @@ void cPellinAcqDriver::ApplyXConfig() {
     DvrChanges().Propagate(sources);
     updateAdcModes();
     CalculateFactors(sources);
+    for (const eAcqKind kind : kKinds) AcqFactors().Of(kind).mLateness = Lateness();
     for (const eAcqKind kind : kKinds) ProgramStorePath(AcqFactors().Of(kind));
     ScopeMemory().ProgramWriteRows();
     LogicMemory().ProgramWriteRows();
@@ -76,9 +85,14 @@ void cPellinAcqDriver::ProgramDelays() {
     for (const eAcqKind kind : kKinds) {
         const cDvrAcqFactors& factors = AcqFactors().Of(kind);
         if (!factors.IsOn()) continue;
-        tTicks skew = 0;  // a shifted trace shows samples from beyond the window
-        for (const eChanId channel : GetAcqSources() & kAnalogSources)
-            skew = std::max(skew, std::abs(TimeDriver().GetChannelSkew(channel)));
+        // A shifted trace shows samples from beyond the window.
+        const auto [trigger, channels] = factors.mLateness;
+        tTicks skew = std::abs(trigger);
+        for (const eChanId channel : GetAcqSources() & kAnalogSources) {
+            const tTicks own =
+                TimeDriver().GetChannelSkew(channel) + channels[static_cast<std::size_t>(Number(channel))];
+            skew = std::max(skew, std::abs(trigger - own));
+        }
         return mDelays.Write(ComputeDelays(factors, TimeDriver().Main(), skew, skew));
     }
 }

@@ -42,7 +42,7 @@ constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::seria
 template <class Condition>
 bool PollUntil(const Condition& condition) {
     const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
-    for (microseconds nap = 100us; !condition(); nap = std::min(nap + nap / 8, longest))
+    for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest))
         if (WaitForSigPathHalt(nap)) return false;
     return !IsSigPathHalted();
 }

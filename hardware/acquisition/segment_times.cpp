@@ -6,6 +6,7 @@
 
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_status_page.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/records/acquisition_rows.h"
 #include "registers/memory_access.h"
@@ -204,6 +205,32 @@ void tSegTimeTags::Forget() {
     mOrder.clear();
     mTimes.clear();
     mShown = 0;
+}
+
+std::string tSegTimeTags::StatusText() const {
+    constexpr std::size_t mostTags = 11;
+    const std::scoped_lock hold(mLock);
+    cStatusLines lines;
+    lines.Add("Segments = %zu", mOrder.size());
+    for (std::size_t place = 0; place < std::min(mOrder.size(), mostTags); ++place) {
+        const tSegment& tag = mSegments[static_cast<std::size_t>(mOrder[place])];
+        lines.Add("%-3d %06x %02x %04x %-8u %10.6fus", mOrder[place], tag.scopeReadAddress, tag.scopeCross,
+                  tag.scopeFine, tag.coarseTag, place == 0 ? 0 : (mTimes[place] - mTimes[place - 1]) * 1e6);
+    }
+    if (mOrder.size() > mostTags) lines.Add("... and others");
+    if (mTimes.size() < 3) return lines.Text();
+    std::vector<double> intervals(mTimes.size());
+    std::adjacent_difference(mTimes.begin(), mTimes.end(), intervals.begin());
+    intervals.erase(intervals.begin());
+    const auto count = static_cast<double>(intervals.size());
+    const double mean = std::accumulate(intervals.begin(), intervals.end(), 0.0) / count;
+    double squares = 0;
+    for (const double interval : intervals) squares += (interval - mean) * (interval - mean);
+    lines.Add("max  = %10.6fus", *std::ranges::max_element(intervals) * 1e6);
+    lines.Add("min  = %10.6fus", *std::ranges::min_element(intervals) * 1e6);
+    lines.Add("mean = %10.6fus", mean * 1e6);
+    lines.Add("sd   = %10.6fns", std::sqrt(squares / (count - 1)) * 1e9);
+    return lines.Text();
 }
 
 }  // namespace orvista

@@ -9,6 +9,7 @@
 #include <cstdint>
 #include <ctime>
 #include <mutex>
+#include <string>
 #include <vector>
 
 namespace orvista {
@@ -31,6 +32,8 @@ public:
     int CurrentSegment() const { return mFilled; }  // while the memory fills: how many of it are in use
     double SegmentTime(int place) const;            // seconds since the first one
     std::tm FirstSegmentClock() const;              // the date and time at which that was complete
+
+    std::string StatusText() const;  // the first tags, and how the times between the segments spread
 
     void Forget();  // something else was acquired, or the memory is lost
 

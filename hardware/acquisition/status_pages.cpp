@@ -6,7 +6,9 @@
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_status_page.h"
+#include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/ticks.h"
+#include "runtime/clocks.h"
 #include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
 
@@ -113,7 +115,10 @@ void DescribeInstrument(cStatusLines& text) {
     text.Add("# Number Analog Channels : %d", profile.analogChannels);
     text.Add("# Number Hoskars : %d", Hoskar().AsicCount());
     text.Add("# Analog Bandwidth : %d", profile.bandwidthMHz);
+    text.Add("# ADC Type : %s", profile.platform == ePlatform::braskEntry ? "Zirra4" : "Zirra");
     text.Add("# SampleRate : %s", profile.sampleRate > 4.5e9 ? "5GSa/s" : "4GSa/s");
+    text.Add("# MemDepth : %u", kAcqMemory);
+    text.Add("# Current Time: %lld", static_cast<long long>(readClockTicks()));
     text.Add("# Time per clock tick: %e", kTick);
 }
 
@@ -127,6 +132,34 @@ std::string AsicConfigPage() {
 }
 std::string AsicStatusPage() {
     return MakePage("Hoskar All", AddConfig, AddRegisters);
+}
+
+std::string TimingTablePage() {
+    const cDvrAcqFactors &analog = AcqFactors().analog, &digital = AcqFactors().digital;
+    const tAcqSetup& setup = analog.Setup();
+    cStatusLines text;
+    text.Add("***** Acq Table lookup *****");
+    text.Add("--- Inputs");
+    text.Add("Time across screen : %e", ToSeconds(analog.mTimeRightEdge - analog.mTimeLeftEdge));
+    text.Add("HWAvg Used         : %d", setup.AcqMode() == eAcqMode::averaging);
+    text.Add("HRM Used           : %d", setup.AcqMode() == eAcqMode::highResolution);
+    text.Add("Pk Detect Used     : %d", setup.AcqMode() == eAcqMode::peakDetect);
+    text.Add("Max Analog Chans   : %d", PlatformProfile().analogChannels);
+    text.Add("Max Logic Pods     : %d", PlatformProfile().LastPod() + 1);
+    text.Add("---  Results");
+    for (const auto& [name, factors] : {std::pair{"Analog", &analog}, {"Logic ", &digital}}) {
+        text.Add("%s Data Type: %s", name, std::string(StoreModeName(factors->mAcqConfig)).c_str());
+        text.Add("%s Store Dec: %u", name, factors->mDecimation);
+        text.Add("%s Min Depth: %u", name, factors->mMinDepth);
+        text.Add("%s Max Depth: %u", name, factors->mMaxDepth);
+    }
+    text.Add("---  Diagnostics");
+    text.Add("****************************");
+    for (const auto& [name, factors] : {std::pair{"Logic ", &digital}, {"Analog", &analog}}) {
+        text.Add("%s Sample Rate: %e", name, static_cast<double>(factors->mSampleRate));
+        text.Add("%s Acq Time   : %e", name, ToSeconds(factors->mTimeRightMem - factors->mTimeLeftMem));
+    }
+    return text.Text();
 }
 
 std::string DumpAsicRegisters() {
@@ -143,6 +176,10 @@ std::string DumpAsicRegisters() {
         });
     text.Add("# Done");
     return text.Text();
+}
+
+void WriteRegisterDump() {
+    writeWholeFile("\\temp\\hoskar.txt", DumpAsicRegisters());
 }
 
 }  // namespace orvista

@@ -5,6 +5,7 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <string>
 
 #include "registers/registers.h"
 #include "runtime/os_sync.h"
@@ -55,5 +56,10 @@ cHoskarIO& HoskarIO();
 
 // Order, polarity and width of the converters' and the logic inputs' lines.
 void SetUpInputPorts();
+
+// Status pages of both and of the converters.
+std::string ConverterPortPage();
+std::string LogicPortPage();
+std::string HoskarIoPage();
 
 }  // namespace orvista

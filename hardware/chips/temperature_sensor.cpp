@@ -67,8 +67,28 @@ void cPellinTempSensor::SetUpSensor() {
     WriteByte(configuration, mConfiguration);
     mStatus = static_cast<std::uint8_t>(mStatus & ~resolution);
     WriteByte(status, mStatus);
-    WriteWord(upperLimit, FromLimit(80));
-    WriteWord(lowerLimit, FromLimit(5));
+    SetLimits(5, 80);
+}
+
+void cPellinTempSensor::SetOption(eOption option, bool on) {
+    const int bit = 1 << static_cast<int>(option);
+    mConfiguration = static_cast<std::uint8_t>(on ? mConfiguration | bit : mConfiguration & ~bit);
+    WriteByte(configuration, mConfiguration);
+}
+
+void cPellinTempSensor::SetResolution(int code) {
+    mStatus = static_cast<std::uint8_t>((mStatus & ~0x60) | (code & 3) << 5);
+    WriteByte(status, mStatus);
+}
+
+void cPellinTempSensor::DisableTimeOut(bool disabled) {
+    mStatus = static_cast<std::uint8_t>((mStatus & 0x7f) | disabled << 7);
+    WriteByte(status, mStatus);
+}
+
+void cPellinTempSensor::SetLimits(float lower, float upper) {
+    WriteWord(upperLimit, FromLimit(upper));
+    WriteWord(lowerLimit, FromLimit(lower));
 }
 
 float cPellinTempSensor::ReadTemperature() {

@@ -4,7 +4,6 @@
 #include <cmath>
 #include <cstdlib>
 
-#include "hardware/chips/asic_peripherals.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
@@ -41,7 +40,16 @@ void SetDacAndSettle(eDac dac, double code) {
     Settling().addSettling((std::log(way) * 1.3812 + 1.891) * 1e-3);
 }
 
-void SetRange(bool sensitive) {
+}  // namespace
+
+void SetExternalPath(const tExternalPath& path) {
+    const std::uint32_t mode = (path.quiet ? reg::externalNoiseReject : 0) | (path.noHigh ? reg::externalHfReject : 0) |
+                               (path.noLow ? reg::externalLfReject : 0) | (path.dc ? reg::externalDc : 0);
+    Fpga().ChangeReg(reg::fpga::ext_aux_mode,
+                     reg::externalNoiseReject | reg::externalHfReject | reg::externalLfReject | reg::externalDc, mode);
+}
+
+void SetExternalRange(bool sensitive) {
     if (!HasRangeRelay()) return;
     const std::uint32_t pulse = sensitive ? reg::externalToSensitive : reg::externalToNormal;
     Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, pulse);
@@ -49,18 +57,18 @@ void SetRange(bool sensitive) {
     Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, 0);
 }
 
-}  // namespace
+void SetInputDacAndSettle(eDac dac, int code) {
+    SetDacAndSettle(dac, code);
+    Settling().waitSettled();
+}
 
 void ApplyExternalTrigger(const tChanFrontEnd& input) {
     const bool quiet = input.mNoiseReject == eNRejLimit::on, noHigh = input.mHfReject == eBwLimit::on;
     const bool noLow = input.mTrigCoupling == eCoupling::lfReject;
     const bool dc = !noLow && input.mTrigCoupling != eCoupling::ac;
     const bool sensitive = HasRangeRelay() && input.mRange / input.mProbeAtten <= sensitiveUpTo;
-    const std::uint32_t mode = (quiet ? reg::externalNoiseReject : 0) | (noHigh ? reg::externalHfReject : 0) |
-                               (noLow ? reg::externalLfReject : 0) | (dc ? reg::externalDc : 0);
-    Fpga().ChangeReg(reg::fpga::ext_aux_mode,
-                     reg::externalNoiseReject | reg::externalHfReject | reg::externalLfReject | reg::externalDc, mode);
-    SetRange(sensitive);
+    SetExternalPath({.quiet = quiet, .noHigh = noHigh, .noLow = noLow, .dc = dc});
+    SetExternalRange(sensitive);
 
     const auto& zeros = FrameCal().extTrigZero[quiet];
     // Both rejects together are never calibrated.

@@ -61,6 +61,11 @@ int cRuxel::Get(reg::ChipField field) const {
     return mRegs[field.chipRegister] >> field.low & ((1 << field.width) - 1);
 }
 
+int cRuxel::Read(reg::ChipField field) const {
+    const std::scoped_lock hold(mLock);
+    return Get(field);
+}
+
 void cRuxel::Set(reg::ChipField field, int value) {
     const int mask = ((1 << field.width) - 1) << field.low;
     std::uint16_t& word = mRegs[field.chipRegister];

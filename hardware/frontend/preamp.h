@@ -61,6 +61,9 @@ public:
     int CoarseGain() const { return mCoarseGain; }
     int OffsetRange() const { return mOffsetRange; }
     int OffsetCode() const { return mOffsetCode; }
+    bool IsDivided() const { return mDivided.value_or(false); }
+    bool IsAc() const { return mAc.value_or(false); }
+    int Read(reg::ChipField field) const;  // as last written
     std::string StatusText(bool withRegisters) const;
 
 private:

@@ -84,6 +84,17 @@ void cGeneratorBlock::WriteSamples(eGenChannel channel, std::span<const std::int
                             static_cast<std::uint32_t>(low * 4));
 }
 
+std::vector<std::int16_t> cGeneratorBlock::FirstSegment(eGenChannel channel) const {
+    std::vector<std::int16_t> codes;
+    const std::size_t base = channel == eGenChannel::G ? memoryPoints : 0,
+                      stop = std::min<std::size_t>(Read(channel, reg::R_ARB_stop1), memoryPoints - 1);
+    for (std::size_t sample = base + Read(channel, reg::R_ARB_start1); sample <= base + stop; ++sample) {
+        const auto bits = static_cast<std::uint16_t>(mMemory[sample / 2] >> (sample % 2 == 0 ? 0 : 16) << 6);
+        codes.push_back(static_cast<std::int16_t>(static_cast<std::int16_t>(bits) / 64));
+    }
+    return codes;
+}
+
 void cGeneratorBlock::SetSegments(eGenChannel channel, int start1, int stop1, int start2, int stop2) {
     constexpr int last = memoryPoints - 1;
     Write(channel, reg::R_ARB_start1, static_cast<std::uint32_t>(start1));

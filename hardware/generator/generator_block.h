@@ -6,6 +6,7 @@
 #include <array>
 #include <cstdint>
 #include <span>
+#include <vector>
 
 #include "registers/registers.h"
 
@@ -33,6 +34,7 @@ public:
     void SetAmplitudeGain(eGenChannel channel, double gain);  // 0 to 1
     void SetNoiseGain(eGenChannel channel, double gain);
     double AmplitudeGain(eGenChannel channel) const;
+    std::vector<std::int16_t> FirstSegment(eGenChannel channel) const;  // its codes
 
     void ResetChannel(eGenChannel channel);
     void StopChannel(eGenChannel channel);

@@ -7,7 +7,9 @@
 
 #include "board/bus.h"
 #include "hardware/panel/keyboard_errors.h"
+#include "hardware/panel/keyboard_firmware.h"
 #include "hardware/panel/panel_keys.h"
+#include "hardware/screen/display_controller.h"
 #include "registers/probe_devices.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
@@ -23,7 +25,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int firmwareVersion = 32, noVersion = 255, unknownRevision = 4;
+constexpr int noVersion = 255, unknownRevision = 4;
+constexpr int speedOfNormalFirmware = 115200;
 constexpr int modeLine = 4;
 constexpr int muxOff = 4;
 
@@ -31,7 +34,7 @@ struct tLink {
     std::array<tKbHandler, std::size(kbMessageLength)> handlers;
     Os::cThread thread{"tKeyboard", 1};
     Os::cSemaphore request{"keyboard request", 1};  // one at a time, until its answer is there
-    std::atomic<bool> enabled = false;
+    std::atomic<bool> enabled = false, isLoading = false;
 
     // Answers: written by the link's thread before it signals that they are there.
     std::atomic<int> version = noVersion;
@@ -175,21 +178,18 @@ cDeadline& ReadyAt() {
     return ready;
 }
 
+int ResetLine() {
+    return PlatformProfile().platform == ePlatform::tarnik ? 3 : 1;
+}
+
 void PulseReset() {
-    const int resetLine = PlatformProfile().platform == ePlatform::tarnik ? 3 : 1;
-    board::SetGpio(resetLine, false);
+    board::SetGpio(ResetLine(), false);
     Os::Sleep(10ms);
     std::uint8_t stale[64];
     while (board::UartRead(stale, 0) > 0) {
     }
-    board::SetGpio(resetLine, true);
+    board::SetGpio(ResetLine(), true);
     ReadyAt() = cDeadline(230ms);
-}
-
-void resetKeyboard() {
-    debugPrintfMasked(debugKeyboardLink, "Reseting keyboard...\n");
-    board::SetGpio(modeLine, true);
-    PulseReset();
 }
 
 bool checkKbFirmwareVersion() {
@@ -199,12 +199,17 @@ bool checkKbFirmwareVersion() {
         Os::Sleep(ReadyAt().Left());
         version = getKbFirmwareVersion();
     }
-    if (version == firmwareVersion) {
+    if (version == kbImageVersion) {
         debugPrintf("Keyboard firmware version %d... ok\n", version);
         return true;
     }
-    debugPrintf("Keyboard firmware version mismatch, %d (binary) vs %d (keyboard)\n", firmwareVersion, version);
+    debugPrintf("Keyboard firmware version mismatch, %d (binary) vs %d (keyboard)\n", kbImageVersion, version);
     return false;
+}
+
+bool UpdateFirmware() {
+    DispDvr().ShowUpdateMessage(false);
+    return cKbProgrammer().Program();
 }
 
 const cServiceEntry service({
@@ -242,10 +247,43 @@ void cKbReceiver::onKbRxTimeout() {
     mType = 0;
 }
 
+void resetKeyboard() {
+    debugPrintfMasked(debugKeyboardLink, "Reseting keyboard...\n");
+    board::SetGpio(modeLine, true);
+    PulseReset();
+}
+
+void setKbUartMode() {
+    debugPrintf("Setting UART mode...\n");
+    Link().isLoading = true;
+    Link().enabled = false;
+    Link().thread.Stop();
+    board::SetGpio(modeLine, false);
+    PulseReset();
+    Os::Sleep(ReadyAt().Left());
+}
+
+void restoreKbUart() {
+    board::SetUartSpeed(speedOfNormalFirmware);
+    resetKeyboard();
+    Os::Sleep(ReadyAt().Left());
+    Link().isLoading = false;
+    Link().enabled = true;
+    Link().thread.Start(ReadKeyboard);
+}
+
+void setKbSpeed(int bitsPerSecond) {
+    board::SetUartSpeed(bitsPerSecond);
+}
+
+void setKbLine(eKbLine line, bool high) {
+    board::SetGpio(line == eKbLine::mode ? modeLine : ResetLine(), high);
+}
+
 void startKeyboardLink() {
     debugPrintfMasked(debugKeyboardLink, "Initializing keyboard UART...\n");
     HandleOwnMessages();
-    board::SetUartSpeed(115200);
+    board::SetUartSpeed(speedOfNormalFirmware);
     resetKeyboard();
     Link().enabled = true;
     Link().thread.Start(ReadKeyboard);
@@ -253,7 +291,7 @@ void startKeyboardLink() {
 
 void finishKeyboardStart() {
     Os::Sleep(ReadyAt().Left());
-    Link().enabled = checkKbFirmwareVersion();
+    Link().enabled = checkKbFirmwareVersion() || UpdateFirmware();
     if (!isKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
     usePanelLayout(getKbBoardId(true));
     setAllLeds(false);  // what a keyboard shows that was just reset
@@ -270,7 +308,7 @@ bool isKeyboardEnabled() {
 }
 
 void sendKbMessage(std::span<const std::uint8_t> bytes) {
-    board::UartWrite(bytes);
+    if (!Link().isLoading) board::UartWrite(bytes);
 }
 
 bool askKeyboard(std::span<const std::uint8_t> bytes) {

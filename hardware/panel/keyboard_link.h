@@ -37,7 +37,17 @@ void startKeyboardLink();    // resets the keyboard and reads from it; doesn't w
 void finishKeyboardStart();  // waits for that and learns which keyboard it is
 void stopKeyboardLink();
 
-bool isKeyboardEnabled();  // false: it doesn't answer
+// The controller starts its boot loader, and nothing is sent to it but by who programs it (keyboard_firmware.h) until
+// it runs its normal firmware again.
+void setKbUartMode();
+void restoreKbUart();
+void resetKeyboard();  // takes 230 ms, for which nobody waits here
+// For service, one by one.
+void setKbSpeed(int bitsPerSecond);
+enum class eKbLine { reset, mode };
+void setKbLine(eKbLine line, bool high);
+
+bool isKeyboardEnabled();  // false: it doesn't answer, or runs its boot loader
 void sendKbMessage(std::span<const std::uint8_t> bytes);
 
 // Sends a request and waits for its answer, while nobody else asks. The answer's handler tells that it is there.

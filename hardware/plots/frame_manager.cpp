@@ -1,5 +1,6 @@
 #include "hardware/plots/frame_manager.h"
 
+#include "hardware/acquisition/status_pages.h"
 #include "hardware/screen/display_controller.h"
 #include "hardware/screen/display_registers.h"
 #include "hardware/setup/acquisition_setup.h"
@@ -68,6 +69,7 @@ void WaitReady() {
     debugPrintf("StatusA (Master): 0x%x\n", MasterStatus(reg::fm_statusA));
     debugPrintf("StatusC (Master): 0x%x\n", MasterStatus(reg::fm_statusC));
     debugPrintf("xs_tracemgr_status: 0x%x\n", ReadMaster(reg::xs_tracemgr_status));
+    WriteRegisterDump();
 }
 
 std::uint32_t BitsOf(eAcqRoutine routine) {

@@ -129,8 +129,11 @@ tTicks TurnOf(const cDvrAcqFactors& record, eChanId channel) {
 }  // namespace
 
 tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel) {
-    if (record.Kind() != eAcqKind::analog) return 0;
-    return TurnOf(record, channel) - TimeDriver().GetChannelSkew(channel);
+    // Rolling, nothing has triggered.
+    const tTicks trigger = record.Setup().TimeMode() == eTimeMode::roll ? 0 : record.mLateness.trigger;
+    if (record.Kind() != eAcqKind::analog) return trigger;
+    return TurnOf(record, channel) - TimeDriver().GetChannelSkew(channel) + trigger -
+           record.mLateness.channels[static_cast<std::size_t>(Number(channel))];
 }
 
 tPlotYScale MapVolts(const tVerticalScale& record, double voltsPerDivision, double offset, ePlotHalf half) {

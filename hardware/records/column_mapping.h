@@ -63,7 +63,8 @@ inline tPlotXMap SampleMap(eAcqKind kind, ePlotIndex index) {
 }
 
 // How much later than their places in the record say the samples of a channel were taken: channels that share a
-// converter are sampled in turn, and a channel's skew takes its cable's time back.
+// converter are sampled in turn, a channel's skew takes its cable's time back, and the hardware has delays of its own.
+// Digital and serial sources only have those of the trigger.
 tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel);
 
 // Screen code = 128 + (code - 128) x gain + offset, 25 codes a division; inverted: code - 128 with the other sign.

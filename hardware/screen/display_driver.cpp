@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "hardware/chips/asic_status_page.h"
 #include "hardware/screen/display_registers.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/plots.h"
@@ -247,6 +248,24 @@ void cHoskarDispDvr::SetTransferLines(bool zoom, bool zoomOfLast) {
     const auto line = [&](bool inZoom) { return inZoom ? timing.transferLineInZoom : timing.transferLine; };
     WriteAllAsics(reg::xs_last_main_xfer_line_cur, line(zoom));
     WriteAllAsics(reg::xs_last_main_xfer_line_last, line(zoomOfLast));
+}
+
+std::string DisplayStatusPage(bool detail) {
+    const std::uint32_t frames = ReadMaster(reg::twinkle_fade_persistance),
+                        config = ReadMaster(reg::twinkle_fade_config);
+    cStatusLines lines;
+    lines.Add("*********  Display Settings *********");
+    lines.Add("%s", std::string(79, '*').c_str());
+    lines.Add("** Twinkle Fade **");
+    lines.Add("   twinkle_fade_persistance = 0x%x", frames);
+    lines.Add("   twinkle_fade_config      = 0x%x", config);
+    if (!detail) return lines.Text();
+    lines.Add("   numFrames : %u", frames);
+    lines.Add("   seconds   : %g", static_cast<double>(frames) / kFramesPerSecond);
+    lines.Add("   mode      : %u", config & 3);
+    lines.Add("   hold      : %u", config >> 2 & 1);
+    lines.Add("   enable    : %u", config >> 3 & 1);
+    return lines.Text();
 }
 
 }  // namespace orvista

@@ -65,4 +65,6 @@ private:
     std::string mMessage;
 };
 
+std::string DisplayStatusPage(bool detail);  // how traces fade
+
 }  // namespace orvista

@@ -144,7 +144,7 @@ void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
         if (fpgaTriggersOnSpi(config)) SetupFpgaSpiTrigger(config.spi);
         if (config.triggers && !HasOwnTrigger(config)) {
             const auto [source, delay] = DecoderDelay(config);
-            TrigDriver().ReportTrigDelay(source, delay);
+            TrigDriver().ReportTrigDelay(source, {delay, EdgeDelay(source, eSlope::positive).found});
         }
     }
     SetLanes();

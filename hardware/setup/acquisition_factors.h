@@ -14,6 +14,13 @@
 
 namespace orvista {
 
+// By how much the hardware's times are late, as far as the calibration knows.
+struct tLateness {
+    tTicks trigger = 0;                // the instant that it names, after the event itself
+    std::array<tTicks, 4> channels{};  // a signal, from the connector to its samples
+    bool operator==(const tLateness&) const = default;
+};
+
 // Times are ticks from the trigger; samples count from the first one in the record.
 struct tAcqFactors {
     cSourceSet mSources;  // empty: nothing of this kind is acquired
@@ -37,6 +44,7 @@ struct tAcqFactors {
     std::int64_t mMinSampleNum = 0;
     std::int64_t mMaxSampleNum = 0;
     std::uint32_t mBlocksPerSegment = 1;
+    tLateness mLateness;
 
     bool IsOn() const { return !mSources.IsEmpty() && mAcqConfig != eStoreMode::none; }
 };

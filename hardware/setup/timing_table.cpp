@@ -79,6 +79,9 @@ constexpr std::uint32_t kBesideWindow = 20;
 
 }  // namespace
 
+std::string_view StoreModeName(eStoreMode mode) {
+    return Row(mode).name;
+}
 int ConfigFactor(eStoreMode mode) {
     return Row(mode).factor;
 }

@@ -43,7 +43,8 @@ enum class eStoreMode : std::int8_t {
     fourLanesGlitch,  // serial buses
 };
 
-int ConfigFactor(eStoreMode mode);  // bytes that one time step of all its channels takes in memory
+std::string_view StoreModeName(eStoreMode mode);  // "S_2C_HRM"
+int ConfigFactor(eStoreMode mode);                // bytes that one time step of all its channels takes in memory
 bool IsPeakMode(eStoreMode mode);
 bool IsHighResMode(eStoreMode mode);
 bool IsPlainMode(eStoreMode mode);     // analog, one byte a sample

@@ -104,6 +104,12 @@ void cHoskarTrigPatternBlock::ApplyPatternDelay(int number) {
     SetTrombone(number, CodeFor(rest - factors.trombone.B0, factors.trombone.B1, 63));
 }
 
+double cHoskarTrigPatternBlock::ProgrammedDelay(int number) const {
+    const tDetector& detector = mDetectors[number - 1];
+    const tPatternCal& factors = FrameCal().pattern;
+    return factors.deltaT(reg::patternDelay.Of(detector.control)) + factors.trombone(detector.trombone);
+}
+
 std::uint32_t cHoskarTrigPatternBlock::UsedInputs() const {
     return mDetectors[0].enable | mDetectors[1].enable | mDetectors[2].enable;
 }

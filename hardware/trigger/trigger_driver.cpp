@@ -1,5 +1,6 @@
 #include "hardware/trigger/trigger_driver.h"
 
+#include "hardware/frontend/calibration_factors.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/trigger_source_table.h"
 #include "hardware/meters/frequency_counter.h"
@@ -93,7 +94,7 @@ void cHoskarTrigDriver::TurnOff(eChanId source) {
     TrigSources().WriteTrigSources();
     mPatterns.SetDetectorSource(1, source, eSlope::positive);
     mPatterns.Write();
-    ReportTrigDelay(eChanId::ch1, 0);
+    ReportTrigDelay(eChanId::ch1, {});
 }
 
 void cHoskarTrigDriver::EnableTrigger() {
@@ -120,12 +121,19 @@ bool cHoskarTrigDriver::IsFired() const {
     return (Hoskar().ReadRef(masterAsic, reg::tb_status) & reg::statusPattern1False) == 0;
 }
 
-void cHoskarTrigDriver::ReportTrigDelay(eChanId source, std::int32_t delay) {
-    if (source == mSource && delay == mDelay) return;
+void cHoskarTrigDriver::ReportTrigDelay(eChanId source, tTrigDelay delay, double programmed) {
+    const tTicks ticks = ToTicks(programmed);
+    if (source == mSource && delay == mDelay && ticks == mProgrammed) return;
     mSource = source;
     mDelay = delay;
+    mProgrammed = ticks;
     DvrChanges().acquisition.Mark(eChange::skew);
     DvrChanges().trigger.Mark(eChange::skew);
+}
+
+tTicks cHoskarTrigDriver::Lateness() const {
+    const tTicks skew = kAnalogSources.IsMember(mSource) ? FrameCal().skew[Number(mSource)] : 0;
+    return skew - mDelay.found + mProgrammed;
 }
 
 void cHoskarTrigDriver::CentreLevels() const {

@@ -7,10 +7,12 @@
 #include <cstdint>
 #include <optional>
 
+#include "hardware/setup/ticks.h"
 #include "hardware/trigger/edge_detector_block.h"
 #include "hardware/trigger/pattern_detector_block.h"
 #include "hardware/trigger/resource_block.h"
 #include "hardware/trigger/trigger_control_block.h"
+#include "hardware/trigger/trigger_path_delays.h"
 #include "hardware/trigger/trigger_sequencer_block.h"
 #include "hardware/trigger/trigger_setup.h"
 #include "hardware/trigger/trigger_timer_block.h"
@@ -33,7 +35,8 @@ public:
     // For the serial decoders, in a serial trigger mode: the ASIC's decoder on one of its buses triggers, or without
     // one what the FPGA passes on. Instead, a decoder may apply a set-up with `serialTrig`.
     void SelectSerialTrigger(std::optional<int> bus = std::nullopt);
-    void ReportTrigDelay(eChanId source, std::int32_t delay);
+    // `programmed`: seconds by which the set-up itself delays it.
+    void ReportTrigDelay(eChanId source, tTrigDelay delay, double programmed = 0);
     void SetHoldoff(double seconds) { mControl.SetHoldoff(seconds); }
 
     // For the acquisition, from any thread.
@@ -51,7 +54,10 @@ public:
 
     // How long after the event the hardware triggers, in counts of 312.5 fs; the same with a minus sign.
     eChanId ReportedSource() const { return mSource; }
-    std::int32_t ReportedDelay() const { return mDelay; }
+    std::int32_t ReportedDelay() const { return mDelay.counts; }
+    // How much later than the event itself the trigger is told, by the calibration: its source's skew, what was found
+    // beyond the latency of its way, and what the present set-up delays.
+    tTicks Lateness() const;
 
     cHoskarTrigPatternBlock& Patterns() { return mPatterns; }
     cHoskarTrigEdgeBlock& Edges() { return mEdges; }
@@ -80,7 +86,8 @@ private:
 
     tTrigSetup mSetup;
     eChanId mSource = eChanId::ch1;
-    std::int32_t mDelay = 0;
+    tTrigDelay mDelay;
+    tTicks mProgrammed = 0;
 };
 
 cHoskarTrigDriver& TrigDriver();

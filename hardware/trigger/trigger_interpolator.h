@@ -3,6 +3,8 @@
 // Measures where between two sample clocks a trigger came, so that successive acquisitions line up to a fraction of a
 // sample. The ASIC's own interpolator does it and keeps itself calibrated; what remains is to centre its window.
 
+#include <string>
+
 namespace orvista {
 
 class cHoskarTrigInterp {
@@ -14,6 +16,8 @@ public:
     // Searches the pre-delay with forced triggers and stores it in the factors. False, with nothing stored, when none
     // is good enough.
     bool CalibrateTi();
+
+    std::string StatusText(bool detail) const;  // what its registers hold
 };
 
 cHoskarTrigInterp& TrigInterp();

@@ -50,7 +50,7 @@ tPatternPlan Analyse(const std::string& pattern) {
     return plan;
 }
 
-std::int32_t DelayOf(const tPatternPlan& plan, ePatternQual qualifier) {
+tTrigDelay DelayOf(const tPatternPlan& plan, ePatternQual qualifier) {
     const eSlope levelSlope = plan.high ? positive : negative;
     const eSlope start = EffectiveSlope(plan.level, levelSlope), end = Opposite(start);
     if (qualifier == ePatternQual::timeout) return TimeoutDelay(plan.level, start);
@@ -88,7 +88,9 @@ private:
     void ProgramSequence(const tTrigSetup& setup);
     void ProgramOr(const tTrigSetup& setup);
     void ProgramEdgeThenEdge(const tTrigSetup& setup);
-    void ReportTrigDelay(eChanId source, std::int32_t delay) { mDriver.ReportTrigDelay(source, delay); }
+    void ReportTrigDelay(eChanId source, tTrigDelay delay, double programmed = 0) {
+        mDriver.ReportTrigDelay(source, delay, programmed);
+    }
 
     cHoskarTrigDriver& mDriver;
     cHoskarTrigResourceBlock& mResources = mDriver.mResources;
@@ -183,7 +185,7 @@ void cHoskarTrigDriver::cModes::ProgramEdge(const tTrigSetup& setup) {
         SelectExtTrigInput(source == eChanId::line   ? eExtTrigInput::line
                            : source == eChanId::wgen ? eExtTrigInput::generatorSync
                                                      : eExtTrigInput::modulationSync);
-        return ReportTrigDelay(source, 0);
+        return ReportTrigDelay(source, {});
     }
     setup.edgeRandomMode ? AdmitAtRandom() : mControl.Select(eXtrig::resourceC, eQualifier::always);
     if (slope == either) {
@@ -278,10 +280,14 @@ void cHoskarTrigDriver::cModes::ProgramPattern(const tTrigSetup& setup) {
         mPatterns.SetDeltaT(2, 0);
         if (kAnalogSources.IsMember(plan.edge) && plan.digital) mPatterns.ApplyPatternDelay(2);
     }
+    // Beside digital inputs the delay only makes up for theirs, and a time that is over has no detector to wait for.
+    const bool byEdge = !timed && plan.HasEdge(),
+               delays = !plan.digital && !byEdge && setup.patnQual != ePatternQual::timeout;
     if (plan.HasEdge() || plan.level != eChanId::none)
-        ReportTrigDelay(!timed && plan.HasEdge() ? plan.edge : plan.level, DelayOf(plan, setup.patnQual));
+        ReportTrigDelay(byEdge ? plan.edge : plan.level, DelayOf(plan, setup.patnQual),
+                        delays ? mPatterns.ProgrammedDelay(analog) : 0);
     else
-        ReportTrigDelay(eChanId::ch1, 0);
+        ReportTrigDelay(eChanId::ch1, {});
 }
 
 void cHoskarTrigDriver::cModes::ProgramTv(const tTrigSetup& setup) {
@@ -292,7 +298,7 @@ void cHoskarTrigDriver::cModes::ProgramTv(const tTrigSetup& setup) {
         Hoskar().ChangeRef(masterAsic, reg::videoTrigMisc1, reg::videoInput.Mask(),
                            reg::videoInput(reg::eVideoInput::pattern3));
     }
-    ReportTrigDelay(setup.tvSrc, 0);
+    ReportTrigDelay(setup.tvSrc, {});
 }
 
 void cHoskarTrigDriver::cModes::ProgramNthEdge(const tTrigSetup& setup) {
@@ -351,18 +357,19 @@ void cHoskarTrigDriver::cModes::ProgramSetupHold(const tTrigSetup& setup) {
     mResources.SelectInput(A, pattern1);
     mEdges.SetAnyEdgeClock(1, data, setup.busBits);
     mEdges.SetEdgeDelay(3);
-    mTimers.SetSetupHold(setup.setupHoldSetupTime, setup.setupHoldHoldTime, analogClockForDigitalData, mPatterns);
+    const double clockDelay =
+        mTimers.SetSetupHold(setup.setupHoldSetupTime, setup.setupHoldHoldTime, analogClockForDigitalData, mPatterns);
 
     constexpr double digitalClockLag = 1e-9;
     const double other = analogClockForDigitalData ? RequiredPatternDelay() : analogClock ? 0 : digitalClockLag;
     const double delay = setup.setupHoldHoldTime + FrameCal().trigTimer.clockPathOffset + other;
-    ReportTrigDelay(clock, ClockDelay(clock, setup.setupHoldClkSlope, delay));
+    ReportTrigDelay(clock, ClockDelay(clock, setup.setupHoldClkSlope, delay), clockDelay);
 }
 
 void cHoskarTrigDriver::cModes::ProgramSequence(const tTrigSetup& setup) {
     mControl.Select(eXtrig::resourceC, eQualifier::sequencer);
     mSequence.Program(setup, mPatterns, mEdges, mResources, mTimers);
-    ReportTrigDelay(eChanId::ch1, 0);
+    ReportTrigDelay(eChanId::ch1, {});
 }
 
 void cHoskarTrigDriver::cModes::ProgramOr(const tTrigSetup& setup) {

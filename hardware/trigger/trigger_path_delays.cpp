@@ -16,42 +16,70 @@ constexpr int Level(eSlope slope) {
     return slope == eSlope::negative ? 0 : 1;
 }
 
-std::int32_t DelayOf(const tI32 (&table)[5][4], eChanId source, eSlope slope) {
+const tFrameCal& DefaultCal() {
+    static const tFrameCal factors = [] {
+        tFrameCal block{};
+        SetDefaultFactors(block);
+        return block;
+    }();
+    return factors;
+}
+
+// A factor of the tables, with its default beside it.
+template <class Entry>
+tTrigDelay Look(const Entry& entry) {
+    const std::int32_t counts = entry(FrameCal());
+    return {counts, counts - entry(DefaultCal())};
+}
+
+using tDelays = tI32 (tTrigDelayCal::*)[5][4];
+
+tTrigDelay DelayOf(tDelays table, eChanId source, eSlope slope) {
     constexpr std::int32_t digitalReference = 8959;
     constexpr int external = 4;
-    if (kDigitalBits.IsMember(source)) return FactoryCal().digitalDelay - digitalReference;
-    if (source < eChanId::ch1 || source > eChanId::aux) return 0;
-    return table[std::min(Number(source), external)][Index(slope)];
+    if (kDigitalBits.IsMember(source)) return {FactoryCal().digitalDelay - digitalReference, FactoryCal().digitalDelay};
+    if (source < eChanId::ch1 || source > eChanId::aux) return {};
+    return Look([&](const tFrameCal& cal) {
+        return (cal.trigDelays.*table)[std::min(Number(source), external)][Index(slope)];
+    });
+}
+
+// What was only measured on channel 1 differs for the other sources as their edges do.
+tTrigDelay FromChannel1(tTrigDelay delay, eChanId source, eSlope slope) {
+    return delay - EdgeDelay(eChanId::ch1, slope) + EdgeDelay(source, slope);
 }
 
 }  // namespace
 
-std::int32_t EdgeDelay(eChanId source, eSlope slope) {
-    return DelayOf(FrameCal().trigDelays.edge, source, slope);
+tTrigDelay EdgeDelay(eChanId source, eSlope slope) {
+    return DelayOf(&tTrigDelayCal::edge, source, slope);
 }
 
-std::int32_t TimeoutDelay(eChanId source, eSlope slope) {
-    return DelayOf(FrameCal().trigDelays.timeout, source, slope);
+tTrigDelay TimeoutDelay(eChanId source, eSlope slope) {
+    return DelayOf(&tTrigDelayCal::timeout, source, slope);
 }
 
-std::int32_t RuntDelay(eChanId source, eSlope slope) {
-    return DelayOf(FrameCal().trigDelays.runt, source, slope);
+tTrigDelay RuntDelay(eChanId source, eSlope slope) {
+    return DelayOf(&tTrigDelayCal::runt, source, slope);
 }
 
-std::int32_t PatternDelay(ePatternPath path, eChanId source, eSlope slope) {
-    const tPatternDelayCal& delays = FrameCal().patternDelays;
-    const tI32(*const tables[])[2] = {&delays.pattern, &delays.patternMixed, &delays.state, &delays.timerMixed};
-    return (*tables[static_cast<int>(path)])[Level(slope)] - EdgeDelay(eChanId::ch1, slope) + EdgeDelay(source, slope);
+tTrigDelay PatternDelay(ePatternPath path, eChanId source, eSlope slope) {
+    constexpr tI32(tPatternDelayCal::*tables[])[2] = {&tPatternDelayCal::pattern, &tPatternDelayCal::patternMixed,
+                                                      &tPatternDelayCal::state, &tPatternDelayCal::timerMixed};
+    const auto table = tables[static_cast<int>(path)];
+    return FromChannel1(Look([&](const tFrameCal& cal) { return (cal.patternDelays.*table)[Level(slope)]; }), source,
+                        slope);
 }
 
-std::int32_t TransitionDelay(eChanId source, eSlope slope) {
-    return FrameCal().patternDelays.state[Level(EffectiveSlope(source, slope))];
+tTrigDelay TransitionDelay(eChanId source, eSlope slope) {
+    return PatternDelay(ePatternPath::edgeInPattern, source, EffectiveSlope(source, slope));
 }
 
-std::int32_t ClockDelay(eChanId clock, eSlope slope, double seconds) {
+tTrigDelay ClockDelay(eChanId clock, eSlope slope, double seconds) {
     constexpr double countsPerSecond = 3.2e12;
-    return FrameCal().trigDelays.setupHold[Level(EffectiveSlope(clock, slope))] -
-           static_cast<std::int32_t>(seconds * countsPerSecond + 0.5);
+    const eSlope edge = EffectiveSlope(clock, slope);
+    const tTrigDelay delay = Look([&](const tFrameCal& cal) { return cal.trigDelays.setupHold[Level(edge)]; });
+    return FromChannel1(delay, clock, edge) - static_cast<std::int32_t>(seconds * countsPerSecond + 0.5);
 }
 
 }  // namespace orvista

@@ -9,15 +9,26 @@
 
 namespace orvista {
 
-std::int32_t EdgeDelay(eChanId source, eSlope slope);
-std::int32_t TimeoutDelay(eChanId source, eSlope slope);
-std::int32_t RuntDelay(eChanId source, eSlope slope);
+struct tTrigDelay {
+    std::int32_t counts = 0;
+    std::int32_t found = 0;  // of them: what a calibration found beyond the way's own latency
+
+    bool operator==(const tTrigDelay&) const = default;
+    friend tTrigDelay operator+(tTrigDelay a, tTrigDelay b) { return {a.counts + b.counts, a.found + b.found}; }
+    friend tTrigDelay operator-(tTrigDelay a, tTrigDelay b) { return {a.counts - b.counts, a.found - b.found}; }
+    friend tTrigDelay operator+(tTrigDelay a, std::int32_t latency) { return {a.counts + latency, a.found}; }
+    friend tTrigDelay operator-(tTrigDelay a, std::int32_t latency) { return a + -latency; }
+};
+
+tTrigDelay EdgeDelay(eChanId source, eSlope slope);
+tTrigDelay TimeoutDelay(eChanId source, eSlope slope);
+tTrigDelay RuntDelay(eChanId source, eSlope slope);
 
 // Only measured on channel 1; the other sources differ from it as their edges do.
 enum class ePatternPath : std::uint8_t { pattern, mixed, edgeInPattern, timedMixed };
-std::int32_t PatternDelay(ePatternPath path, eChanId source, eSlope slope);
-std::int32_t TransitionDelay(eChanId source, eSlope slope);
+tTrigDelay PatternDelay(ePatternPath path, eChanId source, eSlope slope);
+tTrigDelay TransitionDelay(eChanId source, eSlope slope);
 // The clock of setup and hold is delayed by a known time.
-std::int32_t ClockDelay(eChanId clock, eSlope slope, double seconds);
+tTrigDelay ClockDelay(eChanId clock, eSlope slope, double seconds);
 
 }  // namespace orvista

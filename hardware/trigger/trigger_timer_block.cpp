@@ -121,14 +121,16 @@ void cHoskarTrigTimerBlock::SetTimerPair(eTimerInput input, double shortest, dou
 }
 
 // Timer 2 looks for data edges in the whole window, which ends when the delayed clock arrives.
-void cHoskarTrigTimerBlock::SetSetupHold(double setup, double hold, bool analogClockForDigitalData,
-                                         cHoskarTrigPatternBlock& patterns) {
+double cHoskarTrigTimerBlock::SetSetupHold(double setup, double hold, bool analogClockForDigitalData,
+                                           cHoskarTrigPatternBlock& patterns) {
     const tTrigTimerCal& cal = FrameCal().trigTimer;
     SetTimer2(eTimerInput::edge1, setup + hold - cal.dataPathOffset);
     const double delay = hold + cal.clockPathOffset + (analogClockForDigitalData ? RequiredPatternDelay() : 0);
     const double code = std::clamp(std::floor(delay / cal.longDelayGain), 0.0, 127.0);
     mRegs.longDelay = static_cast<std::uint32_t>(code);
-    patterns.SetTrombone(1, static_cast<int>(Nearest((delay - code * cal.longDelayGain) / cal.tromboneGain, 63)));
+    const std::uint32_t rest = Nearest((delay - code * cal.longDelayGain) / cal.tromboneGain, 63);
+    patterns.SetTrombone(1, static_cast<int>(rest));
+    return code * cal.longDelayGain + rest * cal.tromboneGain;
 }
 
 bool cHoskarTrigTimerBlock::MeasureOscillator(double& hertz) {

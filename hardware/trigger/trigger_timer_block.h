@@ -26,8 +26,9 @@ public:
     void SetTimer2(eTimerInput input, double seconds);
     void SetTimerPair(eTimerInput input, double shortest, double longest, bool inside);
 
-    // The data may not move from `setup` before the clock edge until `hold` after it.
-    void SetSetupHold(double setup, double hold, bool analogClockForDigitalData, cHoskarTrigPatternBlock& patterns);
+    // The data may not move from `setup` before the clock edge until `hold` after it. Gives the seconds by which the
+    // clock is delayed.
+    double SetSetupHold(double setup, double hold, bool analogClockForDigitalData, cHoskarTrigPatternBlock& patterns);
 
     bool MeasureOscillator(double& hertz);
 

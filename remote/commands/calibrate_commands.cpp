@@ -1,5 +1,6 @@
 #include "calibration/calibration_manager.h"
 #include "calibration/calibration_progress.h"
+#include "calibration/console/console.h"
 #include "calibration/user_calibration.h"
 #include "controls/engine.h"
 #include "remote/commands/blocks.h"
@@ -99,6 +100,29 @@ Happening selfTestLog(RemoteCall& call) {
     return answerBlock(call, readSelfTestLog());
 }
 
+// The console's requests and answers are small XML documents.
+Happening queryConsole(RemoteCall& call, std::string& answer) {
+    switch (DebugQuery(call.text(0), answer)) {
+        case eDebugResult::syntaxError:
+            return Happening::syntaxError;
+        case eDebugResult::failed:
+            return Happening::badState;
+        case eDebugResult::done:
+            break;
+    }
+    return Happening::success;
+}
+Happening runDebugCommand(RemoteCall& call) {
+    std::string ignored;
+    return queryConsole(call, ignored);
+}
+Happening askDebugConsole(RemoteCall& call) {
+    std::string answer;
+    const Happening result = queryConsole(call, answer);
+    if (result == Happening::success) call.answer(answer);
+    return result;
+}
+
 constexpr CommandRow calibrateRows[] = {
     {":CALibrate:DATE", get(calibrationDate)},
     {":CALibrate:EFBits", none, later},
@@ -109,8 +133,8 @@ constexpr CommandRow calibrateRows[] = {
     {":CALibrate:STATus", get(calibrationStatus)},
     {":CALibrate:TEMPerature", get(temperatureChange)},
     {":CALibrate:TIME", get(calibrationTime)},
-    {":DEBug:COMMand", later, none},
-    {":DEBug:QUERy", none, later},
+    {":DEBug:COMMand", set(runDebugCommand, String)},
+    {":DEBug:QUERy", get(askDebugConsole).takes(String)},
     {":TEST:DSTart", set(startPanelTest)},
     {":TEST:RESult", get(selfTestLog)},
     {":TEST:STARt", set(startSelfTest)},

@@ -21,6 +21,13 @@ std::span<T> As(std::span<std::byte> bytes) {
     return {reinterpret_cast<T*>(bytes.data()), bytes.size() / sizeof(T)};
 }
 
+// Room for so many values, as wide as they are sent.
+template <class T>
+std::span<T> Room(std::string& text, std::size_t count) {
+    text.resize(count * sizeof(T));
+    return {reinterpret_cast<T*>(text.data()), count};
+}
+
 class cBlockXmtrBytes : public cBlockXmtr {
 public:
     cBlockXmtrBytes(const tDataReadout& record, const tTransferForm& form)
@@ -29,7 +36,7 @@ public:
           mFlip(form.isUnsigned || IsDigital(record.format) ? std::byte{0} : std::byte{0x80}),
           mShift(record.format == eReadoutFormat::codes16 ? 8 : 0) {}
 
-    std::string_view Convert(std::span<std::byte> samples) override {
+    std::string_view Convert(std::span<std::byte> samples, std::string&) override {
         if (mIsWide) {
             const std::span<const std::uint16_t> words = As<std::uint16_t>(samples);
             for (std::size_t i = 0; i < words.size(); ++i) samples[i] = static_cast<std::byte>(words[i] >> mShift);
@@ -49,7 +56,7 @@ private:
 std::uint16_t Swapped(std::uint16_t word) {
     return static_cast<std::uint16_t>(word << 8 | word >> 8);
 }
-void Widen(std::span<const std::byte> codes, int shift, std::uint16_t flip, std::uint16_t* words) {
+void Widen(std::span<const std::byte> codes, int shift, std::uint16_t flip, std::span<std::uint16_t> words) {
     for (std::size_t i = 0; i < codes.size(); ++i)
         words[i] = static_cast<std::uint16_t>(std::to_integer<unsigned>(codes[i]) << shift ^ flip);
 }
@@ -69,12 +76,12 @@ public:
           mSwap(form.mostSignificantFirst),
           mFlip(form.isUnsigned || IsDigital(record.format) ? 0 : 0x8000) {}
 
-    std::string_view Convert(std::span<std::byte> samples) override {
+    std::string_view Convert(std::span<std::byte> samples, std::string& text) override {
         if (!mIsWide) {
             // One pass: the code goes straight to the byte where it will be sent.
-            mWords.resize(samples.size());
-            Widen(samples, mSwap ? 8 - mShift : mShift, mSwap ? Swapped(mFlip) : mFlip, mWords.data());
-            return AsText(std::as_bytes(std::span(mWords)));
+            Widen(samples, mSwap ? 8 - mShift : mShift, mSwap ? Swapped(mFlip) : mFlip,
+                  Room<std::uint16_t>(text, samples.size()));
+            return text;
         }
         if (mFlip != 0) Flip(As<std::uint16_t>(samples), mFlip);
         if (mSwap) SwapBytes(As<std::uint16_t>(samples));
@@ -86,7 +93,6 @@ private:
     const int mShift;
     const bool mSwap;
     const std::uint16_t mFlip;
-    std::vector<std::uint16_t> mWords;
 };
 
 class cBlockXmtrBin : public cBlockXmtr {
@@ -99,26 +105,25 @@ public:
             mVolts.push_back(static_cast<float>(code == 0 ? noSampleValue : record.Value(code)));
     }
 
-    std::string_view Convert(std::span<std::byte> samples) override {
+    std::string_view Convert(std::span<std::byte> samples, std::string& text) override {
         if (mVolts.empty()) return AsText(samples);
         if (BytesPerValue(mRecord.format) == 2) {
-            Look(As<std::uint16_t>(samples));
+            Look(As<std::uint16_t>(samples), text);
         } else {
-            Look(As<std::uint8_t>(samples));
+            Look(As<std::uint8_t>(samples), text);
         }
-        return AsText(std::as_bytes(std::span(mReals)));
+        return text;
     }
 
 private:
     template <class T>
-    void Look(std::span<T> codes) {
-        mReals.resize(codes.size());
-        for (std::size_t i = 0; i < codes.size(); ++i) mReals[i] = mVolts[codes[i]];
+    void Look(std::span<T> codes, std::string& text) const {
+        const std::span<float> reals = Room<float>(text, codes.size());
+        for (std::size_t i = 0; i < codes.size(); ++i) reals[i] = mVolts[codes[i]];
     }
 
     const tDataReadout mRecord;
     std::vector<float> mVolts;  // of each code
-    std::vector<float> mReals;
 };
 
 // The last entry of an answer has no separator after it; a line of a file does.
@@ -131,12 +136,12 @@ public:
           mPointsToCome(record.points),
           mEndsOpen(!form.withTimes) {}
 
-    std::string_view Convert(std::span<std::byte> samples) override {
-        mText.clear();
-        mFormatter.Write(samples, mText);
+    std::string_view Convert(std::span<std::byte> samples, std::string& text) override {
+        text.clear();
+        mFormatter.Write(samples, text);
         mPointsToCome -= static_cast<int>(samples.size() / mBytesPerPoint);
-        if (mEndsOpen && mPointsToCome <= 0 && !mText.empty()) mText.pop_back();
-        return mText;
+        if (mEndsOpen && mPointsToCome <= 0 && !text.empty()) text.pop_back();
+        return text;
     }
 
 private:
@@ -150,7 +155,6 @@ private:
     const std::size_t mBytesPerPoint;
     int mPointsToCome;
     const bool mEndsOpen;
-    std::string mText;
 };
 
 }  // namespace

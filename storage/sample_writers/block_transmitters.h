@@ -35,8 +35,8 @@ public:
 
     // Of all points together; unknown, 0, for texts of free width.
     std::size_t TotalBytes() const { return mTotalBytes; }
-    // What the next samples become, whole points. May change them; the answer is valid until the next call.
-    virtual std::string_view Convert(std::span<std::byte> samples) = 0;
+    // What the next samples become, whole points. The answer stands in their place or in `text`.
+    virtual std::string_view Convert(std::span<std::byte> samples, std::string& text) = 0;
 
 protected:
     explicit cBlockXmtr(std::size_t totalBytes) : mTotalBytes(totalBytes) {}

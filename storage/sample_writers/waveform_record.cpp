@@ -1,11 +1,12 @@
 #include "storage/sample_writers/waveform_record.h"
 
 #include <algorithm>
-#include <future>
+#include <array>
 
 #include "analysis/decode/packet_reader.h"
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/os_threads.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
@@ -16,10 +17,8 @@
 namespace orvista {
 namespace {
 
-using tSamples = std::vector<std::byte>;
-
 // Enough that a client isn't woken up all the time, and few enough that it needn't wait for the first ones.
-constexpr int pointsAtATime = 524'288;
+constexpr int pointsAtATime = 131072;
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
@@ -115,24 +114,62 @@ tTransferForm FormOf(const tTransferSettings& settings) {
             .ascii = {.terminator = ','}};
 }
 
-bool SendRecord(const tDataReadout& readout, cBlockXmtr& transmitter, const tByteSink& sink) {
-    const auto read = [&readout](int first) {
-        const int count = std::min(pointsAtATime, readout.points - first);
-        tSamples samples = ReadReadoutData(readout, first, count);
-        samples.resize(static_cast<std::size_t>(count) * readout.BytesPerPoint());  // zeros: no samples
-        return samples;
-    };
-    tSamples samples = readout.points > 0 ? read(0) : tSamples{};
-    for (int first = 0; first < readout.points;) {
-        first += pointsAtATime;
-        // Read ahead, while this part is sent. Whatever ends the transfer waits for it: the record may change after
-        // that.
-        constexpr auto besideUs = std::launch::async | std::launch::deferred;
-        std::future<tSamples> next;
-        if (first < readout.points) next = std::async(besideUs, read, first);
-        if (!sink(transmitter.Convert(samples))) return false;
-        if (next.valid()) samples = next.get();
+namespace {
+
+// A record in pieces, as they are sent. Each is made while the one before goes out; who takes no more still waits for
+// the last one, since the record may change after that.
+class cPieces {
+public:
+    cPieces(const tDataReadout& readout, cBlockXmtr& transmitter) : mReadout(readout), mTransmitter(transmitter) {
+        mReadsAhead = Count() > 1 && mReader.Start([this] { ReadAhead(); });
     }
+    int Count() const { return (mReadout.points + pointsAtATime - 1) / pointsAtATime; }
+
+    // One after the other; valid until the next one.
+    std::string_view At(int number) {
+        if (!mReadsAhead) return Make(number);
+        mMonitor.Alter([&] { mSent = number; });
+        mMonitor.WaitThroughStop([&] { return mMade > number; });
+        return mPlaces[number % 2].bytes;
+    }
+
+private:
+    struct tPiece {
+        std::string text;
+        std::vector<std::byte> samples;
+        std::string_view bytes;
+    };
+
+    std::string_view Make(int number) {
+        const int first = number * pointsAtATime, count = std::min(pointsAtATime, mReadout.points - first);
+        tPiece& piece = mPlaces[number % 2];
+        piece.samples = ReadReadoutData(mReadout, first, count);
+        piece.samples.resize(static_cast<std::size_t>(count) * mReadout.BytesPerPoint());  // zeros: no samples
+        return piece.bytes = mTransmitter.Convert(piece.samples, piece.text);
+    }
+    void ReadAhead() {
+        for (int number = 0; number < Count(); ++number) {
+            if (!mMonitor.Wait([&] { return number < mSent + 2; })) return;
+            Make(number);
+            mMonitor.Alter([&] { ++mMade; });
+        }
+    }
+
+    const tDataReadout& mReadout;
+    cBlockXmtr& mTransmitter;
+    std::array<tPiece, 2> mPlaces;
+    Os::cMonitor mMonitor;
+    int mSent = 0, mMade = 0;
+    bool mReadsAhead = false;
+    Os::cThread mReader{"sReadAhead", 5};
+};
+
+}  // namespace
+
+bool SendRecord(const tDataReadout& readout, cBlockXmtr& transmitter, const tByteSink& sink) {
+    cPieces pieces(readout, transmitter);
+    for (int i = 0; i < pieces.Count(); ++i)
+        if (!sink(pieces.At(i))) return false;
     return true;
 }
 

@@ -43,10 +43,10 @@ struct tAcquiringBoard : PoweredBoard {
         Hoskar().WriteRef(masterAsic, reg::dac_pod2, 112'872);
         // A rising edge on channel 1.
         const std::pair<reg::Asic, std::uint32_t> trigger[] = {
-            {reg::pat1_enable, 1 << 22}, {reg::pat1_phase, 0},     {reg::pat1_control, 0}, {reg::pat2_enable, 0},
-            {reg::pat3_enable, 0},       {reg::edge1_pos, 0},      {reg::edge2_pos, 0},    {reg::enableANDqual, 0},
-            {reg::resourceC, 0x0D},      {reg::holdoff, 0},        {reg::holdoffOfs, 0},   {reg::auto_trigger, 0},
-            {reg::xtrig_qual_sel, 0x60}, {reg::holdoff_control, 4}};
+            {reg::pat1_enable, 1 << 22}, {reg::pat1_phase, 0},        {reg::pat1_control, 0},   {reg::pat2_enable, 0},
+            {reg::pat3_enable, 0},       {reg::edge1_pos, 0},         {reg::edge2_pos, 0},      {reg::enableANDqual, 0},
+            {reg::pat1TrmbnDelay, 0},    {reg::resourceC, 0x0D},      {reg::holdoff, 0},        {reg::holdoffOfs, 0},
+            {reg::auto_trigger, 0},      {reg::xtrig_qual_sel, 0x60}, {reg::holdoff_control, 4}};
         for (const auto& [id, value] : trigger) Hoskar().WriteRef(masterAsic, id, value);
 
         SigWaveBufMgr().Allocate(65536, 65536, 65536, 4800);

@@ -267,7 +267,7 @@ std::vector<Case> Cases() {
              return First(i, count, [&](int k) {
                  const int clock = k - Samples(2e-9);
                  if (clock < 1 || !s.Rises(high2, clock)) return false;
-                 zero = clock;
+                 zero = clock + Samples(6e-9);  // what is told
                  for (int n = k - Samples(5e-9); n <= k; ++n)
                      if (n > 0 && (s.Rises(high1, n) || s.Falls(high1, n))) return true;
                  return false;

@@ -15,6 +15,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":CHANnel<n>:PROTection?", "Whether too high a voltage has switched the 50 ohm input off."},
     {":CHANnel<n>[:SETup]?", "All settings of the channel, as a command that brings them back."},
     {"*CLS", "Clears the status registers and the queue of errors."},
+    {":DEBug:COMMand", "Runs a command of the [debug console](debug-console.md)."},
+    {":DEBug:QUERy?", "The same, with its answer."},
     {"*ESE", "Which bits of the standard event register count in the status byte."},
     {"*ESR?",
      "The standard event register, which is cleared: 1 operation complete, 4 query error, 8 device error, "

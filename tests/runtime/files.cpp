@@ -322,7 +322,7 @@ TEST_CASE("A self test tells what failed and logs every test") {
                   {"Acquisition Memory", [](std::string& detail) { return detail = "#0", false; }}});
     CHECK(runSelfTest());
     CHECK(selfTestStatus() == eSelfTestState::failed);
-    CHECK(readSelfTestLog() == "** self test: PASSED : DDR Mem Bus\n** self test: FAILED : Acquisition Memory\n");
+    CHECK(readSelfTestLog() == "** self test: PASSED : DDR Mem Bus\n** self test: FAILED : Acquisition Memory\n   #0\n");
 
     setSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", [](std::string&) { return true; }}});
     CHECK_FALSE(runSelfTest());

@@ -61,7 +61,8 @@ struct tTriggeringInstrument : PoweredBoard {
         if (signal == 2) (*this)->Get<board::PatchPanel>().SetOutput(board::Output::generatorSync, drawn);
     }
 
-    // Arms at `count` places spread over the signals' period; gives the places at which it triggers, in ns.
+    // Arms at `count` places spread over the signals' period; gives the places at which it triggers, in ns, as the time
+    // axis has them.
     std::vector<double> Triggers(int count, double period = tTriggeringInstrument::period) {
         const auto onBoard = [](auto action) {
             const auto lock = board::Lock();
@@ -79,7 +80,8 @@ struct tTriggeringInstrument : PoweredBoard {
             onBoard([&](board::Board& board, board::Acquisition& acquisition) {
                 for (int patience = 0; patience < 100 && acquisition.Last() == before; ++patience)
                     board.Advance(board::FromSeconds(std::min(20 * period, 1e-3)));
-                if (acquisition.Last() != before) places.push_back(place(acquisition.Last()->analog.trigger) * 1e9);
+                if (acquisition.Last() != before)
+                    places.push_back(place(acquisition.Last()->analog.trigger - TrigDriver().Lateness()) * 1e9);
                 board.SetClockSpeed(1);
             });
         }

@@ -1,0 +1,11 @@
+#pragma once
+
+// The monitors that protect the 50 ohm inputs from too high a voltage, and a look at what the converters give.
+
+#include "hardware/frontend/calibration_block.h"
+
+namespace orvista {
+
+eCalResult OvervoltageCal(int channel);
+
+}  // namespace orvista

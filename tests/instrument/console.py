@@ -1,0 +1,59 @@
+"""The debug console: service people look into the instrument, and try its parts."""
+import unittest
+import xml.etree.ElementTree as ElementTree
+
+import scope
+
+
+def request(group, word, **arguments):
+    return "<Req><Grp>{}</Grp><Fn>{}</Fn>{}</Req>".format(
+        group, word, "".join(f'<P N="{name}">{value}</P>' for name, value in arguments.items()))
+
+
+class Console(scope.InstrumentTest):
+    def ask(self, *words, **arguments):
+        answer = self.scpi.ask(f":DEBug:QUERy? '{request(*words, **arguments)}'")
+        return {value.get("N"): value.text for value in ElementTree.fromstring(answer)}
+
+    def test_each_group_tells_its_values(self):
+        groups = self.ask("SYS", "GRPNAMES")["GRPNAMES"].split(",")
+        self.assertEqual((groups[0], groups[-1]), ("SYS", "CAL_CONTROL"))
+        for group in groups[3:]:
+            if group != "MISC":
+                self.assertTrue(self.ask(group, "REFRESH"), group)
+        self.assertEqual(self.ask("CTRL_SYS", "CTRL_LIST", GRP="Time")["mainScale"], "100.0us/")
+        self.assertIn("4 Channel", self.ask("MISC", "BOARDID")["CHANNELS"])
+
+    def test_status_pages_come_as_they_are(self):
+        pages = self.ask("HOSKAR_STATUS", "REFRESH")
+        for number in range(int(pages["COUNT"])):
+            text = self.ask("HOSKAR_STATUS", "PRINT_STATUS", NAME=pages[f"NAME{number}"], DETAIL="True")["TEXT"]
+            self.assertIn("\n", text, pages[f"NAME{number}"])
+        self.scpi.send(":TIMebase:SCALe 1e-3;:CHANnel2:DISPlay ON")
+        page = self.ask("HOSKAR_STATUS", "PRINT_STATUS", NAME="Acq Table")["TEXT"]
+        self.assertIn("Time across screen : 1.000000e-02\n", page)
+        self.assertIn("Data Type: S_2C_NORM\n", page)
+
+    def test_what_is_set_reaches_the_hardware_until_the_reset(self):
+        self.scpi.send(":CHANnel1:SCALe 1")
+        average = ":DIGitize CHANnel1;:MEASure:VAVerage? DISPlay,CHANnel1"
+        before = self.scpi.number(average)
+        code = int(self.ask("RUXEL", "REFRESH", CHAN=0)["OFFSET"])
+        self.assertEqual(self.ask("RUXEL", "OFFSET", CHAN=0, VALUE=hex(code + 2000)), {})
+        self.assertGreater(abs(self.scpi.number(average) - before), 0.5)
+        self.ask("MISC", "RESET")
+        self.assertAlmostEqual(self.scpi.number(average), before, delta=0.05)
+
+    def test_what_cannot_be_done_leaves_an_error(self):
+        for text, error in (("<Req>", -102), ("", -102), ("<Grp>SYS</Grp><Fn>GRPNAMES</Fn>", -102),
+                            ("<Req><Fn>GRPNAMES</Fn><Grp>SYS</Grp></Req>", -102), (request("sys", "GRPNAMES"), -310),
+                            (request("SYS", "REFRESH"), -310), (request("RUXEL", "REFRESH", CHAN=4), -310),
+                            (request("RUXEL", "OFFSET", VALUE=0x40000), -310), (request("RUXEL", "OFFSET"), -310),
+                            (request("PEEKPOKE", "POKE", NAME="revision", VALUE=1), -310)):
+            self.scpi.send(f":DEBug:COMMand '{text}'")
+            self.assertEqual([int(found.split(",")[0]) for found in self.scpi.errors()], [error], text)
+        self.scpi.send(f":DEBug:COMMand '{request('SYS', 'GRPNAMES')}'")  # answers nothing
+
+
+if __name__ == "__main__":
+    unittest.main()
