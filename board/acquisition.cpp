@@ -377,7 +377,11 @@ void Acquisition::DescribeLogic(FinishedRecord& record) {
 
 std::uint64_t Acquisition::TriggerStatus(bool latched) {
     Update();
-    std::uint64_t status = mState == State::waiting ? reg::statusArmed | reg::triggerState(reg::waitsForTrigger) : 0;
+    std::uint64_t status = 0;
+    if (mState == State::waiting) {
+        const bool isReady = mBoard.Now() >= Ready();
+        status = reg::statusArmed | reg::triggerState(isReady ? reg::waitsForTrigger : reg::recordsPreTrigger);
+    }
     if (mTriggered || (latched && mTriggeredSinceRead)) status |= reg::statusTriggered;
     if (latched) mTriggeredSinceRead = false;
     if (!Pattern1Holds(mBoard, mFrontEnd)) status |= reg::statusPattern1False;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "calibration/factor_fields.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/fpga_interrupts.h"
@@ -10,13 +11,16 @@
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/generator/calibrator.h"
+#include "hardware/trigger/trigger_interpolator.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/secure_store.h"
 #include "runtime/services.h"
 #include "runtime/version_info.h"
+#include "settings/calibration/calibration_controls.h"
 
 namespace orvista {
 namespace {
@@ -55,6 +59,7 @@ cCalMgr& CalMgr() {
 }
 
 void cCalMgr::Init() {
+    CheckFactorFields();
     mIdentity.Load();
     if (!LoadCalFiles()) {
         if (HasFrameFile()) {
@@ -70,7 +75,10 @@ void cCalMgr::Init() {
 
     // A sealed instrument opens its calibration only by the button at the rear.
     SetProtected(isInstrumentSealed() && BoardId().revision != eBoardRev::lp1);
-    InterruptActions().calProtectOpened = [] { CalMgr().SetProtected(false); };
+    InterruptActions().calProtectOpened = [] {
+        CalMgr().SetProtected(false);
+        hooks::postCall([] { ctrl::userCal.GuiMark(); }, {});
+    };
     Interrupts().CallIndexedHandlers(eInterrupt::calProtect, true);
 }
 
@@ -103,6 +111,7 @@ void cCalMgr::ApplyFactors() {
     EndCalSquare();
     if (PlatformProfile().platform != ePlatform::tarnik)
         cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
+    TrigInterp().ApplyStoredPreDelay();
     applyFrontEnd();
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <cstring>
 #include <numeric>
 #include <vector>
 
@@ -9,11 +10,13 @@
 #include "calibration/calibration_manager.h"
 #include "calibration/calibration_progress.h"
 #include "calibration/calibration_steps.h"
+#include "calibration/factor_fields.h"
 #include "calibration/preconditions.h"
 #include "controls/engine.h"
 #include "hardware/chips/periodic_cal.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
@@ -50,6 +53,7 @@ public:
     cCalCondition& operator=(const cCalCondition&) = delete;
 
 private:
+    const Os::cKeepActing mAlone;
     const cSuspendPeriodicCal mSuspended;
     const cCancelableCal mCancelable;
 };
@@ -104,14 +108,28 @@ eCalResult Run(const tCalStep& step, int channel) {
     return IsCalCanceled() ? eCalResult::aborted : result;
 }
 
+bool TakesPart(const tCalStep& step) {
+    return step.run && (step.who == tCalStep::everyone || PlatformProfile().HasDigitalChannels());
+}
+
+// A run begins with the defaults of what it measures. All other factors stay.
+void ResetFactors(std::span<const int> channels) {
+    tFrameCal defaults = FrameCal();
+    SetDefaultFactors(defaults);
+    for (const int channel : channels) {
+        for (const tCalStep& step : CalSteps()) {
+            if (!TakesPart(step)) continue;
+            for (const tFactorField& field : FactorsOf(step, channel))
+                std::memcpy(reinterpret_cast<char*>(&FrameCal()) + field.offset,
+                            reinterpret_cast<const char*>(&defaults) + field.offset, field.size);
+        }
+    }
+}
+
 struct tStepEnd {
     eCalResult result = eCalResult::passed;
     int row = 0, channel = 0;
 };
-
-bool TakesPart(const tCalStep& step) {
-    return step.run && (step.who == tCalStep::everyone || PlatformProfile().HasDigitalChannels());
-}
 
 // Ends with the first one that doesn't pass.
 tStepEnd RunSteps(std::span<const int> channels, cTemperatureRange& temperature) {
@@ -146,7 +164,9 @@ eCalEnd cCalMgr::RunFullCal() {
     const std::vector<int> channels = CalibratedChannels();
     const cKeptFactors before;
     const cCalCondition condition;
-    ResetAllDefaults();
+    ResetFactors(channels);
+    ResetFrameHeader();
+    ApplyFactors();
     RecallDefaults();
     if (!HasCalCable(channels)) {
         before.BringBack();

@@ -4,6 +4,10 @@
 #include "calibration/levels/comparator_steps.h"
 #include "calibration/levels/overvoltage_step.h"
 #include "calibration/levels/threshold_steps.h"
+#include "calibration/times/delay_steps.h"
+#include "calibration/times/pattern_step.h"
+#include "calibration/times/timer_steps.h"
+#include "calibration/wave_generator_step.h"
 
 namespace orvista {
 namespace {
@@ -14,7 +18,7 @@ constexpr auto everyone = tCalStep::everyone;
 
 constexpr tCalStep steps[] = {
     {"Over voltage", once, everyone, OvervoltageCal},
-    {"Hoskar Interpolator", once},
+    {"Hoskar Interpolator", once, everyone, InterpolatorCal},
     {"Zirra Calibrator", once},
     {"Zirra", once},
     {"Init Chan Dc Cal", perChannel, everyone, InitChanDcCal},
@@ -33,15 +37,15 @@ constexpr tCalStep steps[] = {
     {"Trigger Coupling Offset", perChannel, everyone, TriggerCoupCal},
     {"Trigger Gain Vernier Offset", perChannel, everyone, TriggerVernOffsetCal},
     {"Trigger Hysteresis", perChannel, everyone, TriggerHysteresisCal},
-    {"Hoskar Trig Time Qual", once},
-    {"Hoskar Setup and Hold", once},
-    {"Hoskar Pattern Trig", once},
+    {"Hoskar Trig Time Qual", once, everyone, TrigTimeQualCal},
+    {"Hoskar Setup and Hold", once, everyone, SetupAndHoldCal},
+    {"Hoskar Pattern Trig", once, everyone, PatternTrigCal},
     {"External Trigger", once, everyone, ExtTrigCal},
     {"Digital Threshold", once, everyone, DigThreshCal},
-    {"Wave Gen", once},
-    {"Channel Delays"},
-    {"Analog Channel Skews"},
-    {"Digital Delays", perChannel, tCalStep::factoryOnly},
+    {"Wave Gen", once, everyone, WaveGenCal},
+    {"Channel Delays", perChannel, everyone, ChannelDelaysCal},
+    {"Analog Channel Skews", perChannel, everyone, ChannelSkewsCal},
+    {"Digital Delays", perChannel, tCalStep::factoryOnly, DigitalDelaysCal},
 };
 
 constexpr tCalStep singleSteps[] = {

@@ -106,7 +106,7 @@ constexpr std::uint32_t SyncTimer(int timer) {
 }
 
 // triggerTimerMisc2
-constexpr std::uint32_t timerOscillatorOn = 1 << 2, timerFineDelay = 1 << 10;
+constexpr std::uint32_t timerOscillatorOn = 1 << 2, timerFineDelay = 1 << 10, timerFindsPhase = 1 << 11;
 constexpr Field<eTimerInput> timerInput{3, 4};
 constexpr Field<> timerPhase{7, 3};
 
@@ -151,6 +151,6 @@ constexpr std::uint32_t holdoffEnd = 1 << 1, triggerOn = 1 << 2, longPulsesOnly 
 // tb_status and tb_status_nd
 constexpr std::uint32_t statusArmed = 1 << 8, statusTriggered = 1 << 9, statusPattern1False = 1 << 11;
 constexpr Field<> triggerState{4, 3};
-constexpr std::uint32_t waitsForTrigger = 6;
+constexpr std::uint32_t recordsPreTrigger = 5, waitsForTrigger = 6;
 
 }  // namespace reg

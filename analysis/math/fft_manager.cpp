@@ -31,6 +31,10 @@ constexpr std::array<double, 5> FactorsOf(eFftWinType window) {
 
 }  // namespace
 
+double cFftManager::GainOf(eFftWinType window) {
+    return FactorsOf(window)[0];
+}
+
 std::size_t cFftManager::LengthFor(std::size_t samples) {
     return std::max<std::size_t>(2 * std::bit_ceil(samples), 2048);
 }

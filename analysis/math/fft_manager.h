@@ -17,6 +17,7 @@ public:
     // gives (A * gain / 2)^2 there, where the gain is what the window leaves of an amplitude. Empty when the signal path
     // was halted.
     std::span<const float> ComputePower(std::span<const double> samples, eFftWinType window);
+    static double GainOf(eFftWinType window);
     // Samples with the zeros.
     static std::size_t LengthFor(std::size_t samples);
 

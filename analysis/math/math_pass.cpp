@@ -234,6 +234,10 @@ void SetupMath(eChanId function, const tMathSetup& setup) {
     RunState().Put(eRunFlag::math, SetupOf(eChanId::f1).op != none);
 }
 
+const tMathSetup& MathSetupOf(eChanId function) {
+    return SetupOf(function);
+}
+
 void ComputeMath() {
     const tMathSetup& first = SetupOf(eChanId::f1);
     if (first.op == none) return;

@@ -8,6 +8,7 @@ namespace orvista {
 
 // With the signal path halted; see math_setup.h.
 void SetupMath(eChanId function, const tMathSetup& setup);
+const tMathSetup& MathSetupOf(eChanId function);
 
 // Computes the functions that are on. Each pass does so. A halt may cut that short: who has halted the path and is
 // going to read a function's record has it computed here first.

@@ -27,6 +27,10 @@ tMathScale ScaleForVolts(const tMathJob& job) {
     return {range, 0.375 * range};
 }
 
+double ShiftOf(const tMathSetup& setup) {
+    return setup.unit.first == eBaseUnits::dBm ? kDbmOverDbv : 0;
+}
+
 }  // namespace
 
 eMathErrorMsg ComputeSpectrum(tMathJob& job) {
@@ -48,13 +52,19 @@ eMathErrorMsg ComputeSpectrum(tMathJob& job) {
         std::ranges::transform(powers, job.values.begin(), [](float power) { return std::sqrt(2 * power); });
         if (job.setup.chooseScale) job.scale = ScaleForVolts(job);
     } else {
-        const double shift = job.setup.unit.first == eBaseUnits::dBm ? kDbmOverDbv : 0;
+        const double shift = ShiftOf(job.setup);
         const auto constant = static_cast<float>(10 * std::log10(2.0) + shift);
         std::ranges::transform(powers, job.values.begin(),
                                [=](float power) { return 10 * std::log10(power) + constant; });
         if (job.setup.chooseScale) job.scale = ScaleForDecibels(job, shift);
     }
     return eMathErrorMsg::none;
+}
+
+double DecibelsOfSine(double shown, const tMathSetup& setup) {
+    const bool isInDecibels = setup.fftVertical == eFftVertType::decibels;
+    const double decibels = isInDecibels ? shown - ShiftOf(setup) : 20 * std::log10(std::max(shown, 1e-30));
+    return decibels - 20 * std::log10(cFftManager::GainOf(setup.fftWindow));
 }
 
 }  // namespace orvista

@@ -8,4 +8,7 @@ namespace orvista {
 
 eMathErrorMsg ComputeSpectrum(tMathJob& job);
 
+// The effective value of a sine, in decibels, that a spectrum with this setup shows as such a value.
+double DecibelsOfSine(double shown, const tMathSetup& setup);
+
 }  // namespace orvista

@@ -11,10 +11,9 @@ const char* NameOf(eHarmonicStatus status) {
     return names[static_cast<std::size_t>(status)];
 }
 
-std::string tHarmonicsTable::Title(int column) const {
-    constexpr const char* effective[] = {"Harmonics", "Value(RMS)", "Limits(RMS)", "Margin(%)", "Status"};
-    constexpr const char* percent[] = {"Harmonics", "Value(%)", "Limits(%)", "Margin(%)", "Status"};
-    return (inPercent ? percent : effective)[column - 1];
+const char* tHarmonicsTable::Title(int column) {
+    constexpr const char* titles[] = {"Harmonics", "Value(RMS)", "Limits(RMS)", "Margin(%)", "Status"};
+    return titles[column - 1];
 }
 
 std::string tHarmonicsTable::Cell(int column, int row) const {

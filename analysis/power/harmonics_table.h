@@ -17,7 +17,7 @@ enum class eHarmonicStatus { pass, fail, marginal, error, noLimit, untested };
 const char* NameOf(eHarmonicStatus status);
 
 struct tHarmonic {
-    double value = 0;
+    double value = 0;  // effective amperes
     double limit = 0;
     double margin = 0;  // percent of the limit
     eHarmonicStatus status = eHarmonicStatus::untested;
@@ -26,15 +26,15 @@ struct tHarmonic {
 struct tHarmonicsTable {
     static constexpr int harmonics = 40, columns = 5;
 
-    std::array<tHarmonic, harmonics> rows;
-    bool inPercent = false;  // of the fundamental; else effective amperes
+    std::array<tHarmonic, harmonics> rows{};
     eHarmonicStatus overall = eHarmonicStatus::untested;
     std::uint64_t tested = 0, failed = 0;  // since the last reset
     double distortion = 0;                 // percent of the fundamental
     double powerFactor = 0;
+    double scale = 1;  // amperes at the top of a chart
 
     // Columns and rows count from 1.
-    std::string Title(int column) const;
+    static const char* Title(int column);
     std::string Cell(int column, int row) const;
     std::string Text() const;  // as files and programs get it
 };

@@ -68,10 +68,12 @@ cSourceSet cPellinAcqDriver::GetAcqSources() const {
 
 void cPellinAcqDriver::ApplyXConfig() {
     const cSourceSet sources = GetAcqSources();
+    const tLateness lateness = Lateness();
+    if (lateness != AcqFactors().analog.mLateness) DvrChanges().acquisition.Mark(eChange::skew);
     DvrChanges().Propagate(sources);
     updateAdcModes();
     CalculateFactors(sources);
-    for (const eAcqKind kind : kKinds) AcqFactors().Of(kind).mLateness = Lateness();
+    for (const eAcqKind kind : kKinds) AcqFactors().Of(kind).mLateness = lateness;
     for (const eAcqKind kind : kKinds) ProgramStorePath(AcqFactors().Of(kind));
     ScopeMemory().ProgramWriteRows();
     LogicMemory().ProgramWriteRows();

@@ -32,9 +32,10 @@ public:
     void ReapplyOutput();  // in the smallest range, for signals that don't come out here
 
     // Finds zero and gain of the offset and the full scale of each range with the stage's own comparator, in some ten
-    // seconds. The generator's signal is another one afterwards.
+    // seconds. The generator's signal is another one afterwards. `proceed` is asked all the while; false ends it.
     using tLog = std::function<void(const std::string&)>;
-    bool Calibrate(const tLog& log);
+    bool Calibrate(
+        const tLog& log, const std::function<bool()>& proceed = [] { return true; });
 
     std::string StatusPage() const;
 

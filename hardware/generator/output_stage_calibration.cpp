@@ -68,7 +68,8 @@ std::optional<std::uint32_t> FindTransition(eDac dac, double milliseconds) {
 
 class cWaveGenCalibration {
 public:
-    explicit cWaveGenCalibration(const cPellinWaveGen::tLog& log) : mLog(log), mCal(FrameCal().waveGen) {}
+    cWaveGenCalibration(const cPellinWaveGen::tLog& log, const std::function<bool()>& proceed)
+        : mLog(log), mProceed(proceed), mCal(FrameCal().waveGen) {}
 
     bool FindCalibratorZero() {
         if (HasFault()) return Fail("FG Interrupt occured");
@@ -95,6 +96,7 @@ private:
     }
 
     std::optional<double> FindCalibratorCode() {
+        if (!mProceed()) return {};
         const auto code = FindTransition(eDac::calibrator, 10);
         if (HasFault()) return Fail("FG Interrupt occured during calibrator dac search"), std::nullopt;
         if (!code) return Fail("Could not find a transition code for the function generator"), std::nullopt;
@@ -140,14 +142,15 @@ private:
     }
 
     const cPellinWaveGen::tLog& mLog;
+    const std::function<bool()>& mProceed;
     tWaveGenCal& mCal;
 };
 
 }  // namespace
 
-bool cPellinWaveGen::Calibrate(const tLog& log) {
+bool cPellinWaveGen::Calibrate(const tLog& log, const std::function<bool()>& proceed) {
     Interrupts().CallIndexedHandlers(eInterrupt::functionGenerator, false);
-    cWaveGenCalibration calibration(log);
+    cWaveGenCalibration calibration(log, proceed);
     tWaveGenOutput wanted = mApplied;
     const auto setRange = [&](int range) {
         wanted.isDivided = range >= 4;

@@ -21,7 +21,11 @@
 namespace orvista {
 
 struct tTrigStatus {
-    bool triggered, armed, waiting;
+    bool triggered;
+    bool armed;
+    bool waiting;  // armed, and what comes before the trigger is recorded
+
+    bool IsTooEarly() const { return armed && !waiting && !triggered; }  // a trigger that came now would be missed
 };
 
 class cHoskarTrigDriver {

@@ -133,6 +133,41 @@ double cHoskarTrigTimerBlock::SetSetupHold(double setup, double hold, bool analo
     return code * cal.longDelayGain + rest * cal.tromboneGain;
 }
 
+void cHoskarTrigTimerBlock::SelectWay(eWay way, std::uint32_t count, std::uint32_t fine) {
+    mRegs = {};
+    SelectInput(eTimerInput::pattern1);
+    if (way == eWay::sync) {  // both timers alike: the second one follows the first
+        mRegs.syncCount = {count, count};
+        mRegs.syncFine = {fine, fine};
+        mRegs.modes |= timerFineDelay;
+        mRegs.paths |= SyncTimer(0);
+        return;
+    }
+    mRegs.modes |= timerOscillatorOn;
+    if (way == eWay::fast) {
+        mRegs.fastDelay = fine;
+        mRegs.paths |= timerFastPath;
+        return;
+    }
+    const int timer = way == eWay::internal1 ? 0 : 1;
+    mRegs.internalCount[timer] = count;
+    mRegs.internalFine[timer] = fine;
+    mRegs.paths |= InternalTimer(timer);
+}
+
+cHoskarTrigTimerBlock::tPhase cHoskarTrigTimerBlock::FindClockPhase() {
+    constexpr double milliseconds = 100;
+    mRegs.paths &= ~(InternalTimer(0) | InternalTimer(1));
+    mRegs.modes &= ~(timerPhase.Mask() | timerFindsPhase);
+    Write();
+    WriteReg(reg::triggerTimerMisc2, mRegs.modes | timerFindsPhase);
+    Settling().waitMilliseconds(milliseconds);
+    const tPhase phase{int(Hoskar().ReadRef(masterAsic, reg::syncTimerDelayMin)),
+                       int(Hoskar().ReadRef(masterAsic, reg::syncTimerDelayMax))};
+    WriteReg(reg::triggerTimerMisc2, mRegs.modes);
+    return phase;
+}
+
 bool cHoskarTrigTimerBlock::MeasureOscillator(double& hertz) {
     constexpr double gate = 1e-4;
     const tRegisters kept = mRegs;

@@ -30,6 +30,16 @@ public:
     // clock is delayed.
     double SetSetupHold(double setup, double hold, bool analogClockForDigitalData, cHoskarTrigPatternBlock& patterns);
 
+    // For calibrations, which write it afterwards: one timer alone by its codes, from pattern 1 on; the clock's delay;
+    // and the fine codes at which the master clock's phase passes.
+    enum class eWay { internal1, internal2, fast, sync };
+    void SelectWay(eWay way, std::uint32_t count, std::uint32_t fine);
+    void SetLongDelay(std::uint32_t code) { mRegs.longDelay = code; }
+    struct tPhase {
+        int lowest, highest;
+    };
+    tPhase FindClockPhase();
+
     bool MeasureOscillator(double& hertz);
 
 private:

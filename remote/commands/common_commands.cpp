@@ -1,4 +1,3 @@
-#include "hardware/frontend/calibration_factors.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/setup_results.h"
@@ -96,7 +95,6 @@ Happening trigger(RemoteCall&) {
 }
 
 Happening selfTest(RemoteCall& call) {
-    const cCalRunning running;
     call.answer(runSelfTest());
     return success;
 }

@@ -1,4 +1,7 @@
+#include "analysis/power/harmonics_table.h"
+#include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
 
@@ -8,6 +11,36 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
+// --- Harmonics
+
+constexpr Word harmonicsWords[] = {
+    {"PASS", int(eHarmonicStatus::pass)},
+    {"FAIL", int(eHarmonicStatus::fail)},
+    {"UNTested", int(eHarmonicStatus::untested)},
+};
+
+// Of a record that was made, or is computed, with the settings as they are now.
+std::shared_ptr<const tHarmonicsTable> harmonicsNow() {
+    const bool hasRecord = ResolveApplyAndRun();
+    return hasRecord ? ListerPwrResults().Table() : nullptr;
+}
+Happening harmonicsData(RemoteCall& call) {
+    const auto table = harmonicsNow();
+    return table ? answerList(call, table->Text()) : Happening::noData;
+}
+Happening harmonicsStatus(RemoteCall& call) {
+    const auto table = harmonicsNow();
+    if (!table) return Happening::noData;
+    call.answer(table->overall);
+    return Happening::success;
+}
+// What the last record has brought.
+template <auto field>
+Happening harmonicsValue(RemoteCall& call) {
+    call.answer((*ListerPwrResults().Table()).*field);
+    return Happening::success;
+}
+
 constexpr CommandRow powerRows[] = {
     {":POWer:ANALysis", control(pwrAnalysisMode)},
     {":POWer:DESKew", control(pwrAutoSkew), none},
@@ -15,15 +48,15 @@ constexpr CommandRow powerRows[] = {
     {":POWer:EFFiciency:TYPE", control(pwrEffIo)},
     {":POWer:ENABle", control(pwrState)},
     {":POWer:HARMonics:APPLy", later, none},
-    {":POWer:HARMonics:DATA", none, later},
+    {":POWer:HARMonics:DATA", none, get(harmonicsData)},
     {":POWer:HARMonics:DISPlay", control(pwrHarmonicsDisp)},
-    {":POWer:HARMonics:FAILcount", none, later},
+    {":POWer:HARMonics:FAILcount", none, get(harmonicsValue<&tHarmonicsTable::failed>)},
     {":POWer:HARMonics:LINe", control(pwrLineFreq)},
-    {":POWer:HARMonics:POWerfactor", none, later},
-    {":POWer:HARMonics:RUNCount", none, later},
+    {":POWer:HARMonics:POWerfactor", none, get(harmonicsValue<&tHarmonicsTable::powerFactor>)},
+    {":POWer:HARMonics:RUNCount", none, get(harmonicsValue<&tHarmonicsTable::tested>)},
     {":POWer:HARMonics:STANdard", control(pwrHarmonicsStd)},
-    {":POWer:HARMonics:STATus", none, later},
-    {":POWer:HARMonics:THD", none, later},
+    {":POWer:HARMonics:STATus", none, get(harmonicsStatus, words(harmonicsWords))},
+    {":POWer:HARMonics:THD", none, get(harmonicsValue<&tHarmonicsTable::distortion>)},
     {":POWer:INRush:APPLy", later, none},
     {":POWer:INRush:EXIT", later, none},
     {":POWer:INRush:NEXT", later, none},

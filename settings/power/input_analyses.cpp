@@ -1,7 +1,20 @@
 // Power quality, harmonics, efficiency and inrush current: what a supply takes from the line.
+#include "analysis/power/harmonics_table.h"
 #include "settings/power/power_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+/// Its limits follow the power factor, which Apply measures for this class alone.
+void AdjPwrHarmonicsStd(cCtrl&) {
+    const bool hasPowerFactor = ListerPwrResults().Table()->powerFactor > 0;
+    pwrHarmonicsStd.AllowAll();
+    if (pwrState && pwrHarmonicsStd != ePwrHarmonicsStd::classC && !hasPowerFactor)
+        pwrHarmonicsStd.Forbid(ePwrHarmonicsStd::classC);
+}
+
+}  // namespace
 
 // clang-format off
 cI32Ctrl pwrQualityCycles({
@@ -23,6 +36,7 @@ cEnumCtrl<ePwrLineFreq> pwrLineFreq({
 cEnumCtrl<ePwrHarmonicsStd> pwrHarmonicsStd({
     .group = Group::power, .index = 16, .name = "pwrHarmonicsStd", .label = "Power Harmonics Standard",
     .dependsOn = {&pwrState, &pwrApply},
+    .adjustLimits = AdjPwrHarmonicsStd,
 });
 cEnumCtrl<ePwrHarmonicsDisp> pwrHarmonicsDisp({
     .group = Group::power, .index = 17, .name = "pwrHarmonicsDisp", .label = "Power Harmonics Display",
@@ -31,6 +45,7 @@ cEnumCtrl<ePwrHarmonicsDisp> pwrHarmonicsDisp({
 cI32Ctrl pwrHarmonicsIndex({
     .group = Group::power, .index = 53, .name = "pwrHarmonicsIndex", .label = "Power Harmonics Index",
     .initial = 1, .limits = {1, 40, 1, 1}, .digits = 2, .attributes = noLimitMessage,
+    .onChange = [](cCtrl&) { ListerPwrResults().SetSelectedRow(pwrHarmonicsIndex); },
 });
 cI32Ctrl pwrEffCycles({
     .group = Group::power, .index = 8, .name = "pwrEffCycles", .label = "Power Efficiency Cycles",

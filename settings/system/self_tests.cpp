@@ -1,4 +1,3 @@
-#include "hardware/frontend/calibration_factors.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/self_test.h"
 #include "settings/system/system_controls.h"
@@ -9,18 +8,12 @@ namespace {
 
 void EffUserSelftest(cCtrl&) {
     const cLockFrontPanel lock;
-    const cCalRunning running;
     runSelfTest();
 }
 
 /// It waits for somebody's fingers, so not in the middle of a change of settings.
 void EffUserFpSelftest(cCtrl&) {
-    hooks::postCall(
-        [] {
-            const cCalRunning running;
-            runSelfTest(eSelfTestGroup::frontPanel);
-        },
-        {});
+    hooks::postCall([] { runSelfTest(eSelfTestGroup::frontPanel); }, {});
 }
 
 }  // namespace

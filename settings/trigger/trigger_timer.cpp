@@ -36,6 +36,7 @@ struct tTrigWatch {
     // Where acquisitions follow each other faster than programs could see, one of many is told.
     bool IsReportDue() const { return std::chrono::steady_clock::now() - reported > std::chrono::milliseconds(10); }
     void Report(const tTrigStatus& status) {
+        if (status.IsTooEarly()) return;
         reported = std::chrono::steady_clock::now();
         if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(eRemoteEvent::triggered);
         if (std::exchange(armed, false)) hooks::remoteEvent(eRemoteEvent::armed);
@@ -52,7 +53,7 @@ void LookForTrigger() {
     if (!isAcqRunning()) return;
     const tTrigStatus status = TrigDriver().ReadTrigStatus(true);
     if (status.triggered && !status.waiting) Watch().found = true;
-    if (status.waiting && !status.triggered) {
+    if (status.armed && !status.triggered) {
         Watch().found = false;
         if (trigSweepMode == eTrigSweepMode::automatic) Watch().SetAutomatic(true);
     }

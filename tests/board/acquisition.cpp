@@ -107,9 +107,9 @@ TEST_CASE("an acquisition is armed, triggered, finished and read back with the t
     on.Pass(1e-3);
     CHECK((on.Get(reg::tb_status) & 0x370) == 0);
     on.Arm();
-    CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x160);  // armed, waiting
+    CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x150);  // armed
     on.Pass(4.9e-6);
-    CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x160);  // the pre-trigger part isn't full yet
+    CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x150);  // the pre-trigger part isn't full yet
     on.Pass(1.2e-6);
     CHECK((on.Get(reg::tb_status_nd) & 0x370) == 0x200);
     CHECK(!on.Done());

@@ -8,6 +8,9 @@ namespace orvista {
 
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":CALibrate:STARt",
+     "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
+     "`:STOP` of another connection cancels it."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},
@@ -25,6 +28,12 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {"*LRN?", "The whole setup, as a block for `:SYSTem:SETup`."},
     {"*OPC", "Sets the operation complete bit when all before it is done. The query answers 1 then."},
     {"*OPT?", "The options that are installed."},
+    {":POWer:HARMonics:DATA?", "The table of all harmonics with their limits, as a block of comma-separated lines."},
+    {":POWer:HARMonics:FAILcount?", "How many harmonics failed since `:POWer:HARMonics:APPLy`."},
+    {":POWer:HARMonics:POWerfactor?", "What the limits of class C follow."},
+    {":POWer:HARMonics:RUNCount?", "How many harmonics were tested since `:POWer:HARMonics:APPLy`."},
+    {":POWer:HARMonics:STATus?", "Whether all of them passed."},
+    {":POWer:HARMonics:THD?", "Total distortion of the current, in percent of its fundamental."},
     {"*RCL", "Recalls the setup that `*SAV` saved."},
     {"*RST", "The default setup."},
     {"*SAV", "Saves the setup under a number."},

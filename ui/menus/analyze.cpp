@@ -169,6 +169,7 @@ const cRule quality = Is(pwrAnalysisMode, ePwrAnls::quality), harmonics = Is(pwr
             modulation = Is(pwrAnalysisMode, ePwrAnls::modulation), ripple = Is(pwrAnalysisMode, ePwrAnls::ripple),
             transient = Is(pwrAnalysisMode, ePwrAnls::transient), turnOnOff = Is(pwrAnalysisMode, ePwrAnls::turnOnOff),
             sweep = IsOneOf(pwrAnalysisMode, {ePwrAnls::psrr, ePwrAnls::gainPhase});
+const cRule harmonicsShown = All(&harmonics, IsNot(pwrHarmonicsDisp, ePwrHarmonicsDisp::off));
 const cRule byRds = All(&switching, Is(pwrSwLossConduct, ePwrCond::rdsOn)),
             byVce = All(&switching, Is(pwrSwLossConduct, ePwrCond::vceSaturation));
 
@@ -190,6 +191,7 @@ const cMenu settings(
      {1, choice, &pwrHarmonicsStd, "Standard", &harmonics},
      {2, choice, &pwrHarmonicsDisp, label::display, &harmonics},
      {3, number, &pwrHarmonicsCycles, label::cycles, &harmonics},
+     {4, number, &pwrHarmonicsIndex, "Harmonic", &harmonicsShown},
 
      {0, number, &pwrInrushExp, "Expected", &inrush},
      {1, number, &pwrInrushMaxVolt, label::maxVoltage, &inrush},

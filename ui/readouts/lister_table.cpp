@@ -12,6 +12,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "ui/readouts/list_frame.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
@@ -22,7 +23,7 @@ namespace {
 using namespace ctrl;
 using namespace std::chrono_literals;
 
-constexpr int font = fixedFont, rowHeight = 18, scrollBar = 9, markWidth = 12;
+constexpr int font = fixedFont, markWidth = cListFrame::markWidth;
 constexpr std::uint8_t marked = 92, inWindow = 122;
 constexpr std::uint8_t busColours[] = {26, 35, 16, 14};
 constexpr tMenuText segment{"Segment"}, legend{"Legend: "};
@@ -51,19 +52,11 @@ std::vector<tColumn> Place(const tListerColumns& columns, const Rect& row) {
     return places;
 }
 
-Rect RowAt(const Rect& table, int number) {
-    const int top = table.top + number * rowHeight;
-    return {table.left, table.right, top + rowHeight - 1, top};
-}
-
 void DrawCell(const std::string& text, const tColumn& column, const Rect& row, std::uint8_t colour) {
-    constexpr std::size_t longest = 95;
-    const int inset = getCharWidth('W', font) / 2;
-    drawLeft(text.substr(0, longest), {column.left + inset, column.right, row.bottom, row.top + 1}, colour, font);
+    drawListCell(text, column.left, column.right, row, colour);
 }
 
 void DrawHeader(const Rect& row) {
-    fillRect(row, ink::titleBand, kDrawingPlane);
     if (listerDisplay != eListerDisp::all) {
         const int bus = ListerResults().ShownBus();
         const tListerColumns& columns = ListerColumns(serialDecodeMode.Get(bus));
@@ -74,12 +67,12 @@ void DrawHeader(const Rect& row) {
     // Each bus has columns of its own behind the time.
     DrawCell(MenuText(ListerColumns(eSerialDecodeMode::can).Column(listerTime).title),
              {listerTime, row.left + markWidth, row.left + 119}, row, ink::text);
-    int x = drawText(MenuText(legend), ink::text, 0, row.left + 120, row.bottom, font, kDrawingPlane);
+    int x = drawText(MenuText(legend), ink::text, 0, row.left + 120, row.bottom + 1, font, kDrawingPlane);
     for (int one = 0; one < PlatformProfile().serialBuses; ++one) {
         if (serialDecodeState.Get(one) != eState::on) continue;
         const eSerialDecodeMode protocol = serialDecodeMode.Get(one);
         const std::string name = "Serial " + std::to_string(one + 1) + " (" + getProtocolShortName(protocol) + ")";
-        x = drawText(name, busColours[one], 0, x + 7, row.bottom, font, kDrawingPlane);
+        x = drawText(name, busColours[one], 0, x + 7, row.bottom + 1, font, kDrawingPlane);
     }
 }
 
@@ -102,16 +95,7 @@ void DrawPacket(const tListerList& list, int number, const Rect& line, bool isCh
             column.number == listerTime ? list.TimeText(number, listerTimeFormat, digits) : row.Cell(column.number);
         DrawCell(text, column, line, colour);
     }
-    if (isChosen) drawChar('M', colour, 0, line.left + 1, line.bottom - 1, symbolFont, kDrawingPlane);
-}
-
-void DrawScrollBar(int top, int count, const Rect& area) {
-    fillRect(area, ink::darkEdge, kDrawingPlane);
-    if (count == 0) return;
-    const int shown = std::min(count, cListerResults::visibleRows), height = area.height();
-    const int length = std::max(height * shown / count, 6);
-    const int begin = count > shown ? (height - length) * (top - 1) / (count - shown) : 0;
-    fillRect({area.left + 1, area.right - 1, area.top + begin + length - 1, area.top + begin}, ink::dim, kDrawingPlane);
+    if (isChosen) cListFrame::DrawChosenSign(line, colour);
 }
 
 void DrawDetail(const tListerRow& row, const Rect& line) {
@@ -125,20 +109,11 @@ void DrawDetail(const tListerRow& row, const Rect& line) {
 void DrawTable(View& view) {
     const tListerListPtr list = ListerResults().List();
     const int top = ListerResults().GetTopRow(), chosen = ListerResults().GetSelectedRow();
-    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, 0);
-    const Rect inner{view.area.left + 1, view.area.right - 1, view.area.bottom - 1, view.area.top + 1};
-    const Rect table{inner.left, inner.right - scrollBar, inner.bottom, inner.top};
-    DrawHeader(RowAt(table, 0));
-    constexpr int rows = cListerResults::visibleRows;
-    for (int i = 0; i < rows; ++i) {
-        const Rect line = RowAt(table, i + 1);
-        if (top > 0 && list->Row(top + i)) DrawPacket(*list, top + i, line, top + i == chosen);
-        fillRect({line.left, line.right, line.bottom, line.bottom}, ink::darkEdge, kDrawingPlane);
-    }
-    DrawScrollBar(top, list->Count(), {table.right + 1, inner.right, RowAt(table, rows).bottom, RowAt(table, 1).top});
-    const Rect last{inner.left, inner.right, inner.bottom, RowAt(table, rows + 1).top};
-    fillRect(last, ink::titleBand, kDrawingPlane);
-    if (const tListerRow* row = list->Row(chosen)) DrawDetail(*row, last);
+    const cListFrame frame(view.area, top, list->Count());
+    DrawHeader(frame.Header());
+    for (int i = 0; i < cListerResults::visibleRows; ++i)
+        if (top > 0 && list->Row(top + i)) DrawPacket(*list, top + i, frame.Row(i), top + i == chosen);
+    if (const tListerRow* row = list->Row(chosen)) DrawDetail(*row, frame.Last());
 }
 
 const cRule showsLister = rules::IsNot(listerDisplay, eListerDisp::off);

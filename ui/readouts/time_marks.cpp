@@ -7,9 +7,12 @@
 #include "hardware/screen/text_drawing.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
@@ -93,7 +96,9 @@ Rect Strip(eWindow window) {
 
 const cRule hasTime = rules::Is(timeMode, eTimeMode::normal);
 const cRule isZoomed = rules::Is(zoomMode, eState::on);
-const cRule hasMainWindow = rules::All(&hasTime, rules::Is(listerDisplay, eListerDisp::off));
+const cRule hasTable =
+    rules::When(isTableShown, {&listerDisplay, &analyzeFeature, &pwrState, &pwrAnalysisMode, &pwrHarmonicsDisp});
+const cRule hasMainWindow = rules::All(&hasTime, rules::Not(&hasTable));
 
 View mainView{.place = [](const View&) { return Strip(eWindow::main); },
               .layer = eLayer::grid,

@@ -2,12 +2,18 @@
 
 #include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/search/navigation.h"
 #include "settings/search/search_controls.h"
+#include "ui/readouts/harmonics_texts.h"
 #include "ui/readouts/navigation_status.h"
 
 namespace orvista {
 namespace {
+
+void StepHarmonic(int direction) {
+    if (direction != 0) ctrl::pwrHarmonicsIndex.Step(direction);
+}
 
 // Each further press goes faster, up to three times.
 void Move(int direction) {
@@ -15,6 +21,7 @@ void Move(int direction) {
         case eNavigateMode::off:
             return hooks::showMessage({eMessage::notAvailable});
         case eNavigateMode::time:
+            if (IsHarmonicsInReach()) return StepHarmonic(direction);
             ctrl::navigateTimeDir.Set(direction == 0 ? 0 : ctrl::navigateTimeDir + direction);
             return;
         case eNavigateMode::search:

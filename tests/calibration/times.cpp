@@ -1,0 +1,145 @@
+#include "calibration/times/delay_steps.h"
+#include "calibration/times/pattern_step.h"
+#include "calibration/times/timer_steps.h"
+#include "hardware/frontend/calibration_factors.h"
+#include "hardware/meters/frequency_counter.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/channel/sources.h"
+#include "settings/measurement/immediate_measurement.h"
+#include "settings/timebase/run_control.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/known_triggers.h"
+#include "tests/settings/instrument.h"
+
+using namespace orvista;
+using namespace orvista::ctrl;
+
+namespace {
+
+struct tCalibratedInstrument : tInstrument {
+    explicit tCalibratedInstrument(const std::string& model) : tInstrument(model) { board.Run("clock speed=20"); }
+    ~tCalibratedInstrument() { SetDefaultFactors(FrameCal()); }
+
+    void Drift(std::initializer_list<const char*> errors) {
+        SetDefaultFactors(FrameCal());
+        REQUIRE(board.Run("errors none") == "ok");
+        for (const std::string line : errors) REQUIRE(board.Run("errors " + line) == "ok");
+    }
+    // On all inputs
+    void Connect(const std::string& signal) {
+        for (int i = 0; i < PlatformProfile().analogChannels; ++i)
+            REQUIRE(board.Run("input ch" + std::to_string(i + 1) + " " + signal) == "ok");
+        REQUIRE(board.Run("input ext " + signal) == "ok");
+    }
+    void Calibrate(std::initializer_list<eCalResult (*)(int)> steps) {
+        Connect("calibrator");
+        CalState().running = true;
+        for (const auto step : steps) CHECK(step(PlatformProfile().analogChannels - 1) == eCalResult::passed);
+        CalState().running = false;
+        Reset();
+    }
+    double Measure(const tMeasDefinition& definition) {
+        ResolveAndApply();
+        const auto result = InstallMeasurement(definition);
+        return result && result->status == eMeasStatus::ok ? result->value : 1;
+    }
+};
+
+void CheckFactors() {
+    const tTrigTimerCal& timers = FrameCal().trigTimer;
+    const bool hasSetupHold = PlatformProfile().platform != ePlatform::braskEntry;
+    const struct {
+        const char* name;
+        double factor, expected, tolerance;
+    } factors[] = {
+        {"first timer", timers.zeroTime1, 1e-9, 60e-12},
+        {"second timer", timers.zeroTime2, 1e-9, 60e-12},
+        {"fast way", timers.zeroFastPath, 1.2e-9, 60e-12},
+        {"long times", timers.syncZeroTime, 25.2e-9, 60e-12},
+        {"first timer's steps", timers.fineGain1, 42e-12, 0.5e-12},
+        {"second timer's steps", timers.fineGain2, 42e-12, 0.5e-12},
+        {"the fast way's steps", timers.fastPathGain, 42e-12, 0.5e-12},
+        {"the long times' steps", 1 / timers.syncFineCode, 52.5e-12, 0.2e-12},
+        {"clock", timers.syncClick, 5e-9, 1e-12},
+        {"oscillator", timers.oscillator, 297e6, 1e5},
+        {"clock's delay", timers.longDelayGain, hasSetupHold ? 315e-12 : 300e-12, 1e-12},
+        {"clock's fine delay", timers.tromboneGain, hasSetupHold ? 73.5e-12 : 70e-12, 0.5e-12},
+        {"clock's way", timers.clockPathOffset, 4e-9, 150e-12},
+        {"data's way", timers.dataPathOffset, 2e-9, 250e-12},
+        {"pattern's delay", FrameCal().pattern.deltaT.B1, 2.625e-9, 5e-12},
+        {"pattern's fine delay", FrameCal().pattern.trombone.B1, 73.5e-12, 0.5e-12},
+    };
+    for (const auto& [name, factor, expected, tolerance] : factors) {
+        CAPTURE(std::string(name));
+        CHECK(std::abs(factor - expected) < tolerance);
+    }
+}
+
+// One edge on all channels, which triggers on each of them.
+void CheckEdges(tCalibratedInstrument& instrument) {
+    constexpr double tolerance = 0.1e-9;
+    const int channels = PlatformProfile().analogChannels;
+    instrument.Connect("square freq=20e6 vpp=2 edge=1e-9");
+    for (int i = 0; i < channels; ++i) SetChanScaleOffset(eChanId::ch1 + i, 2.5, 0);
+    setupTimebase(100e-9, 0, eTimeRef::center);
+    SetAcqMode(eAcqMode::averaging, true, 8);
+    for (int i = 0; i < channels; ++i) {
+        const eChanId source = eChanId::ch1 + i;
+        CAPTURE(i);
+        SetSourcesOn(kAnalogSources);
+        for (const eSlope slope : {eSlope::positive, eSlope::negative}) {
+            setupEdgeTrigger(source, slope, 0);
+            for (int k = 0; k < channels; ++k) {
+                CAPTURE(k);
+                const double time = instrument.Measure({.type = eMeasType::timeAtValue,
+                                                        .source1 = eChanId::ch1 + k,
+                                                        .crossing = slope == eSlope::positive ? 1 : -1});
+                CHECK(std::abs(std::remainder(time, 50e-9)) < tolerance);
+            }
+        }
+    }
+}
+
+void CheckWidths(tCalibratedInstrument& instrument) {
+    constexpr double tolerance = 0.2e-9;
+    for (const double width : {10e-9, 20e-9, 24e-9, 30e-9, 50e-9, 100e-9}) {
+        CAPTURE(width);
+        for (const double off : {-tolerance, tolerance}) {
+            CAPTURE(off);
+            char pulse[80];
+            std::snprintf(pulse, sizeof pulse, "pulse freq=1e6 vpp=2 width=%.4g", width + off);
+            instrument.Connect(pulse);
+            setupGlitchGtTrigger(eChanId::ch1, eSlope::positive, width, 0);
+            ResolveAndApply();
+            double hertz = 0;
+            const bool triggers =
+                CounterDriver().MeasureSignal(hertz, reg::triggerSignal, 1e-4) == eCounterStatus::complete;
+            CHECK(triggers == (off > 0));
+        }
+    }
+}
+
+}  // namespace
+
+TEST_CASE("a calibration finds the board's times, and edges and pulses are where they belong") {
+    for (const char* model : {"model brask", "model tarnik", "model entry"}) {
+        CAPTURE(std::string(model));
+        tCalibratedInstrument instrument(model);
+        instrument.Drift(
+            {"timerzero=200 delaystep=5 oscillator=-1", "ch1 trigger=-1900", "ch2 skew=1700 trigger=1800"});
+        instrument.Calibrate({TrigTimeQualCal, SetupAndHoldCal, PatternTrigCal, ChannelDelaysCal, ChannelSkewsCal});
+        CheckFactors();
+        CheckEdges(instrument);
+        CheckWidths(instrument);
+    }
+}
+
+TEST_CASE("a board without errors stays as right as it was") {
+    tCalibratedInstrument instrument("model brask");
+    instrument.Drift({});
+    instrument.Calibrate({InterpolatorCal, TrigTimeQualCal, SetupAndHoldCal, PatternTrigCal, ChannelDelaysCal,
+                          ChannelSkewsCal, DigitalDelaysCal});
+    CHECK(FactoryCal().digitalDelay == 0);
+    CheckEdges(instrument);
+    CheckWidths(instrument);
+}
