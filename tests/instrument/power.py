@@ -58,6 +58,33 @@ class Power(InstrumentTest):
         self.scpi.send(":FUNCtion:OPERation ADD")
         self.check(("REAL?", 9.9e37, 1e30), ("FACTor? CHANnel1,CHANnel2", 9.9e37, 1e30))
 
+    def test_harmonics(self):
+        def check(distortion, expected):
+            lines = self.scpi.block(":POWer:HARMonics:DATA?").decode().splitlines()[1:]
+            values = [float(line.split(",")[1]) for line in lines]
+            for number, value in enumerate(values, 1):
+                wanted = expected.get(number, 0)
+                self.assertLess(abs(value - wanted), 0.03 * wanted + 0.003 * expected[1], number)
+            self.assertLess(abs(self.scpi.number(":POWer:HARMonics:THD?") - distortion), 1)
+            return [line.split(",")[4] for line in lines]
+
+        self.addCleanup(self.supply, "h7=0 h40=0")
+        self.divide(100)
+        self.scpi.send(":CHANnel2:UNITs AMPere")
+        for values, line, distortion, expected in (
+                ("mains=230 freq=50 current=1 lag=30 h3=20 h5=10", "HERTz50", 22.4, {1: 1, 3: 0.2, 5: 0.1}),
+                ("mains=120 freq=59.9 current=3 lag=0 h3=0 h5=0 h40=5", "HERTz60", 5, {1: 3, 40: 0.15})):
+            self.supply(values)
+            self.scope.board("input ch1 mainsvoltage", "input ch2 mainscurrent")
+            self.scpi.send(f":POWer:HARMonics:LINe {line};:POWer:SIGNals:AUTosetup HARMonics;:POWer:HARMonics:APPLy")
+            states = check(distortion, expected)
+            self.assertEqual([states[0], states[2]], ["Non Spec", "Pass"])
+        self.assertEqual(states[39], "Fail")
+        self.assertEqual(self.scpi.ask(":POWer:HARMonics:STATus?"), "FAIL")
+        self.supply("h40=0 h7=10")  # the next acquisition has other harmonics
+        time.sleep(0.2 * PATIENCE)
+        check(10, {1: 3, 7: 0.3})
+
     def test_efficiency(self):
         self.divide(100)
         self.supply("mains=230 freq=50 current=0.35 lag=0 h3=0 h5=0 output=12 load=5")
