@@ -11,6 +11,7 @@
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/settling_manager.h"
 #include "runtime/debug_output.h"
+#include "runtime/error_log.h"
 #include "runtime/file_system.h"
 
 namespace orvista {
@@ -61,6 +62,28 @@ bool SynchroniseAsics() {
     return good;
 }
 
+// The clocks that the ASICs make of the sample clock, and hand on to each other and to the logic inputs.
+void SetUpClocks() {
+    using namespace std::chrono_literals;
+    const auto both = [](std::uint32_t master, reg::Asic id, std::uint32_t slave) {
+        Hoskar().WriteRef(masterAsic, id, master);
+        if (Hoskar().HasSlave()) Hoskar().WriteRef(slaveAsic, id, slave);
+    };
+    Hoskar().WriteRef(allAsics, reg::iclkInitialized, 1);
+    for (const std::uint32_t reset : {2, 0}) Hoskar().WriteRef(allAsics, reg::resetReg_iclk, reset);
+    Settling().waitMicroseconds(25);
+    both(4, reg::LAClkRootCtrl, 0);
+    Hoskar().WriteRef(allAsics, reg::LA_enable, 31);
+
+    Hoskar().WriteRef(allAsics, reg::mclk_sync_config, 0);
+    both(13, reg::zoror_control, 31);
+    both(0, reg::zoror_pll_control, 0);
+    Settling().waitMicroseconds(100);
+    Hoskar().WriteRef(masterAsic, reg::zoror_control, 9);
+    if (!Hoskar().WaitRef(masterAsic, reg::clock_lock_status, 1, 1, 100ms))
+        reportHardwareError(eHardwareFault::clockTreeNotLocked);
+}
+
 bool TestScratch(int asic, reg::Asic first, const char* rest) {
     constexpr std::uint32_t patterns[] = {0x38, 0x77, 0xff};
     for (int i = 0; i < 3; ++i) {
@@ -96,6 +119,7 @@ bool StartAsics(int asics) {
     for (int asic = 0; asic < asics; ++asic) good &= ExtMemory().Calibrate(asic);
     Hoskar().ResetToDefaults();
     good &= SynchroniseAsics();
+    SetUpClocks();
     good &= TestIclkRegisters();
     good &= TestStoreRegisters();
     HoskarIO().SetUp();

@@ -4,6 +4,7 @@
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/debug_output.h"
+#include "runtime/error_log.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -67,6 +68,15 @@ void cHoskarTrigInterp::SetPreDelay(int code) {
 
 void cHoskarTrigInterp::ApplyStoredPreDelay() {
     SetPreDelay(static_cast<int>(FrameCal().interpolatorPreDelay & 0xFFFF));
+    RequestCal();
+}
+
+void cHoskarTrigInterp::RequestCal() {
+    using namespace std::chrono_literals;
+    constexpr std::uint32_t calibrate = 16, ready = 1 << 14;
+    Hoskar().WriteRef(allAsics, reg::hw_cal_request, calibrate);
+    if (!Hoskar().WaitRef(masterAsic, reg::ti_cal_result, ready, ready, 20ms))
+        reportHardwareError(eHardwareFault::interpolatorCalibration);
 }
 
 bool cHoskarTrigInterp::CalibrateTi() {

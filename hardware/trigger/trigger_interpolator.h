@@ -13,6 +13,9 @@ public:
     void SetPreDelay(int code);  // 0 to 63
     void ApplyStoredPreDelay();  // the calibrated one, after the factors have changed
 
+    // Has the hardware calibrate itself now; one that doesn't come to an end is a fault.
+    void RequestCal();
+
     // Searches the pre-delay with forced triggers and stores it in the factors. False, with nothing stored, when none
     // is good enough.
     bool CalibrateTi();

@@ -119,6 +119,7 @@ class Segments(InstrumentTest):
     def test_analysis_can_be_ended(self):
         self.scope.board("input ch1 pulse freq=50e3 width=1e-6 vpp=2")
         self.scpi.ask(":MEASure:PWIDth CHANnel1;:MEASure:STATistics ON;:DISPlay:PERSistence INFinite;*OPC?")
+        self.scpi.ask(":FUNCtion:OPERation FFT;SOURce1 CHANnel1;DISPlay ON;*OPC?")  # takes its time
         self.fill(1000)
 
         def counted():
