@@ -169,6 +169,10 @@ const cRule quality = Is(pwrAnalysisMode, ePwrAnls::quality), harmonics = Is(pwr
             modulation = Is(pwrAnalysisMode, ePwrAnls::modulation), ripple = Is(pwrAnalysisMode, ePwrAnls::ripple),
             transient = Is(pwrAnalysisMode, ePwrAnls::transient), turnOnOff = Is(pwrAnalysisMode, ePwrAnls::turnOnOff),
             sweep = IsOneOf(pwrAnalysisMode, {ePwrAnls::psrr, ePwrAnls::gainPhase});
+const cRule slewRate = Is(pwrAnalysisMode, ePwrAnls::slewRate),
+            turnsOn = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::on)),
+            turnsOff = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::off)),
+            hasOutputVoltage = Any(&efficiency, &turnOnOff, &sweep);
 const cRule harmonicsShown = All(&harmonics, IsNot(pwrHarmonicsDisp, ePwrHarmonicsDisp::off));
 const cRule byRds = All(&switching, Is(pwrSwLossConduct, ePwrCond::rdsOn)),
             byVce = All(&switching, Is(pwrSwLossConduct, ePwrCond::vceSaturation));
@@ -177,7 +181,7 @@ const cMenu signals(
     {.id = menus::powerSignals, .title = "Power Signals Menu", .rule = &power, .fallback = eMenuId::analyze},
     {{0, choice, &pwrVoltSrc1, "Voltage"},
      {1, choice, &pwrCurrSrc1, label::current},
-     {2, choice, &pwrVoltSrc2, "Voltage 2", &efficiency},
+     {2, choice, &pwrVoltSrc2, "Voltage 2", &hasOutputVoltage},
      {3, choice, &pwrCurrSrc2, "Current 2", &efficiency},
      {4, action, &pwrAutoSetup, label::autoSetup},
      {5, action, &pwrAutoSkew, "Deskew"}});
@@ -206,6 +210,8 @@ const cMenu settings(
      {0, choice, &pwrEffIo, label::type, &efficiency},
      {1, number, &pwrEffDuration, label::duration, &efficiency},
 
+     {0, choice, &pwrXSrc, label::source, &slewRate},
+
      {0, choice, &pwrXSrc, label::source, &modulation},
      {1, number, &pwrModulationDuration, label::duration, &modulation},
 
@@ -220,12 +226,24 @@ const cMenu settings(
      {0, choice, &pwrTurnOnOff, "Test", &turnOnOff},
      {1, number, &pwrTurnOnMaxVolt, label::maxVoltage, &turnOnOff},
      {2, number, &pwrTurnOnSteadyVolt, label::steadyVoltage, &turnOnOff},
-     {3, number, &pwrTurnOnDuration, label::duration, &turnOnOff},
+     {3, number, &pwrTurnOnDuration, label::duration, &turnsOn},
+     {3, number, &pwrTurnOffDuration, label::duration, &turnsOff},
 
      {0, number, &pwrSweepMinFreq, "Min Freq", &sweep},
      {1, number, &pwrSweepMaxFreq, "Max Freq", &sweep},
      {2, number, &pwrWgenAmp, "Amplitude", &sweep},
-     {3, number, &pwrMaxRatio, "Max Ratio", &sweep}});
+     {3, number, &pwrMaxRatio, "Max Ratio", &sweep},
+     {4, choice, &pwrWgenImp, "Load", &sweep}});
+
+void onNextPrompt(const Binding&) {
+    pwrUserPrompt.Set(ePwrUserPrompt(int(pwrUserPrompt.Get()) + 1));
+}
+void onCancelPrompt(const Binding&) {
+    pwrUserPrompt.Set(ePwrUserPrompt::interrupted);
+}
+
+const cMenu prompts({.id = eMenuId::powerPrompt, .title = "Power Test Menu"},
+                    {{0, action, onNextPrompt, "Next"}, {1, action, onCancelPrompt, "Cancel"}});
 
 }  // namespace
 }  // namespace orvista
