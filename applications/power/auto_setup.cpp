@@ -117,6 +117,8 @@ bool FindSignals(std::initializer_list<eChanId> channels) {
     Put(autoscaleMode, modeBefore);
     Put(autoscaleChan, allBefore);
     Put(pwrState, powerBefore);
+    Put(edgeSrc, *channels.begin());
+    Put(mainScale, 2 * mainScale);  // it shows two periods, of which noise may hide an edge
     ResolveCtrlSys();
     return lastAutoscaleOk();  // it has told why not
 }

@@ -50,7 +50,6 @@ bool DeskewProbes() {
     constexpr int averages = 16;
     const eChanId voltage = pwrVoltSrc1, current = pwrCurrSrc1;
     cF64Ctrl& currentSkew = chanSkew[IndexInKind(current)];
-    const auto fail = [] { return Fail(eMessage::deskewFailed); };
 
     if (voltage == current) return Fail(eMessage::sameVoltageAndCurrentSource);
     PrepareScope();
@@ -60,7 +59,7 @@ bool DeskewProbes() {
     if (!ScaleToScreen({voltage, current}) || !Capture()) return false;
     const auto steps = StepOf(voltage), response = StepOf(current);
     const auto period = Measured({.type = eMeasType::period, .source1 = voltage});
-    if (!steps || !response || !period || steps->top < smallestTop) return fail();
+    if (!steps || !response || !period || steps->top < smallestTop) return Fail(eMessage::deskewFailed);
 
     timeVernier.Set(eState::on, quiet);
     mainScale.Set(*period * 0.05, quiet);
@@ -76,12 +75,12 @@ bool DeskewProbes() {
 
     const auto begin = TimeAt(voltage, steps->At(0.2)), end = TimeAt(voltage, steps->At(0.8)),
                later = TimeAt(current, response->At(0.8));
-    if (!begin || !end || !later) return fail();
+    if (!begin || !end || !later) return Fail(eMessage::deskewFailed);
     mainScale.Set(0.3 * ((*end - *begin) + std::abs(*begin - *later)), quiet);
     if (!Capture()) return false;
 
     const auto arrival = TimeAt(voltage, steps->At(0.5)), response50 = TimeAt(current, response->At(0.5));
-    if (!arrival || !response50) return fail();
+    if (!arrival || !response50) return Fail(eMessage::deskewFailed);
     currentSkew.Set(*response50 - *arrival, quiet);
     ResolveCtrlSys();
     TellSkews(voltage, current);

@@ -7,6 +7,7 @@
 #include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/abort_service.h"
+#include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/measurement/measurement_controls.h"
@@ -41,7 +42,9 @@ bool RunSequence(bool (*steps)(), Os::eEvent done) {
     return hasSucceeded;
 }
 
-bool Fail(eMessage reason) {
+bool Fail(eMessage reason, const std::source_location& where) {
+    debugPrintfMasked(debugMeasurementLog, "Power App Error, Line:%u, Function:%s\n", where.line(),
+                      where.function_name());
     if (!isAborted) hooks::showMessage({.id = reason, .type = MessageType::panelStays});
     return false;
 }

@@ -12,6 +12,7 @@
 #pragma once
 
 #include <optional>
+#include <source_location>
 
 #include "analysis/core/measurement.h"
 #include "runtime/hooks/messages.h"
@@ -23,8 +24,8 @@ namespace orvista::ctrl {
 /// it without measurements, one that succeeded tells programs by `done`.
 bool RunSequence(bool (*steps)(), Os::eEvent done);
 
-/// Tells why a step has failed; false. Silent when somebody ended the sequence.
-bool Fail(eMessage reason);
+/// Tells why a step has failed; false. Silent when somebody ended the sequence. The log tells where it was.
+bool Fail(eMessage reason, const std::source_location& where = std::source_location::current());
 
 /// One acquisition with the settings as they are now. Leaves the signal path halted.
 bool Capture();

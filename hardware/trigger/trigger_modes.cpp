@@ -293,12 +293,14 @@ void cHoskarTrigDriver::cModes::ProgramPattern(const tTrigSetup& setup) {
 void cHoskarTrigDriver::cModes::ProgramTv(const tTrigSetup& setup) {
     mControl.Select(eXtrig::video, eQualifier::video);
     mTv.ProgramStandard(setup);
+    tTrigDelay delay;
     if (setup.tvRawMode) {  // the channel's trigger level separates the sync pulses
         mPatterns.SetDetectorSource(3, setup.tvSrc, Opposite(setup.tvPolarity));
         Hoskar().ChangeRef(masterAsic, reg::videoTrigMisc1, reg::videoInput.Mask(),
                            reg::videoInput(reg::eVideoInput::pattern3));
+        delay.found = EdgeDelay(setup.tvSrc, EffectiveSlope(setup.tvSrc, setup.tvPolarity)).found;
     }
-    ReportTrigDelay(setup.tvSrc, {});
+    ReportTrigDelay(setup.tvSrc, delay);
 }
 
 void cHoskarTrigDriver::cModes::ProgramNthEdge(const tTrigSetup& setup) {
@@ -369,7 +371,13 @@ void cHoskarTrigDriver::cModes::ProgramSetupHold(const tTrigSetup& setup) {
 void cHoskarTrigDriver::cModes::ProgramSequence(const tTrigSetup& setup) {
     mControl.Select(eXtrig::resourceC, eQualifier::sequencer);
     mSequence.Program(setup, mPatterns, mEdges, mResources, mTimers);
-    ReportTrigDelay(eChanId::ch1, {});
+    // The latency is the sequencer's own; what the event's source adds is known from its edges.
+    const tPatternPlan plan = Analyse(setup.seqPattern2);
+    const bool byEdge = setup.seqTrigger >= eSeqTrig::edge2, entered = setup.seqTrigger == eSeqTrig::pattern2Entered;
+    const eChanId source = byEdge ? setup.seqE2Src : plan.level;
+    const eSlope slope = byEdge ? setup.seqE2Slope : plan.high == entered ? positive : negative;
+    if (source == eChanId::none) return ReportTrigDelay(eChanId::ch1, {});
+    ReportTrigDelay(source, {0, EdgeDelay(source, EffectiveSlope(source, slope)).found});
 }
 
 void cHoskarTrigDriver::cModes::ProgramOr(const tTrigSetup& setup) {

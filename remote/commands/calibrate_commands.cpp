@@ -2,7 +2,6 @@
 #include "calibration/calibration_progress.h"
 #include "calibration/console/console.h"
 #include "calibration/user_calibration.h"
-#include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "runtime/action_turn.h"
@@ -52,7 +51,7 @@ Happening label(RemoteCall& call) {
     return Happening::success;
 }
 
-// The panel's thread calibrates: only there somebody can cancel it by its keys. Others act when it has ended.
+// Others act when it has ended.
 Happening startCalibration(RemoteCall&) {
     constexpr std::chrono::milliseconds look(20);
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) {
@@ -61,12 +60,7 @@ Happening startCalibration(RemoteCall&) {
     }
     auto run = std::make_shared<bool>();
     const std::weak_ptr<bool> waiting = run;
-    hooks::postCall(
-        [run = std::move(run)] {
-            userCal.Set();
-            ctrl::ResolveChanges(true);
-        },
-        {});
+    hooks::postCall([run = std::move(run)] { RunUserCal(); }, {.resolve = true});
     {
         const Os::cLetOthersAct others;
         if (!others) return Happening::success;

@@ -10,6 +10,7 @@
 #include "settings/preferences/preference_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/input/press_handlers.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -169,11 +170,11 @@ const cRule quality = Is(pwrAnalysisMode, ePwrAnls::quality), harmonics = Is(pwr
             modulation = Is(pwrAnalysisMode, ePwrAnls::modulation), ripple = Is(pwrAnalysisMode, ePwrAnls::ripple),
             transient = Is(pwrAnalysisMode, ePwrAnls::transient), turnOnOff = Is(pwrAnalysisMode, ePwrAnls::turnOnOff),
             sweep = IsOneOf(pwrAnalysisMode, {ePwrAnls::psrr, ePwrAnls::gainPhase});
-const cRule slewRate = Is(pwrAnalysisMode, ePwrAnls::slewRate),
-            turnsOn = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::on)),
-            turnsOff = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::off)),
-            hasOutputVoltage = Any(&efficiency, &turnOnOff, &sweep);
 const cRule harmonicsShown = All(&harmonics, IsNot(pwrHarmonicsDisp, ePwrHarmonicsDisp::off));
+const cRule slewRate = Is(pwrAnalysisMode, ePwrAnls::slewRate),
+            twoVoltages = IsOneOf(pwrAnalysisMode, {ePwrAnls::turnOnOff, ePwrAnls::psrr, ePwrAnls::gainPhase}),
+            turnsOn = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::on)),
+            turnsOff = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::off));
 const cRule byRds = All(&switching, Is(pwrSwLossConduct, ePwrCond::rdsOn)),
             byVce = All(&switching, Is(pwrSwLossConduct, ePwrCond::vceSaturation));
 
@@ -181,7 +182,8 @@ const cMenu signals(
     {.id = menus::powerSignals, .title = "Power Signals Menu", .rule = &power, .fallback = eMenuId::analyze},
     {{0, choice, &pwrVoltSrc1, "Voltage"},
      {1, choice, &pwrCurrSrc1, label::current},
-     {2, choice, &pwrVoltSrc2, "Voltage 2", &hasOutputVoltage},
+     {1, choice, &pwrVoltSrc2, "Voltage 2", &twoVoltages},
+     {2, choice, &pwrVoltSrc2, "Voltage 2", &efficiency},
      {3, choice, &pwrCurrSrc2, "Current 2", &efficiency},
      {4, action, &pwrAutoSetup, label::autoSetup},
      {5, action, &pwrAutoSkew, "Deskew"}});
@@ -233,17 +235,19 @@ const cMenu settings(
      {1, number, &pwrSweepMaxFreq, "Max Freq", &sweep},
      {2, number, &pwrWgenAmp, "Amplitude", &sweep},
      {3, number, &pwrMaxRatio, "Max Ratio", &sweep},
-     {4, choice, &pwrWgenImp, "Load", &sweep}});
+     {4, choice, &pwrWgenImp, "Gen Load", &sweep}});
 
-void onNextPrompt(const Binding&) {
-    pwrUserPrompt.Set(ePwrUserPrompt(int(pwrUserPrompt.Get()) + 1));
+// Leads through an analysis that waits for the user. Whoever leaves the menu has interrupted it.
+void GoToNextPrompt(const Binding&) {
+    pwrUserPrompt.Set(ePwrUserPrompt{int(pwrUserPrompt.Get()) + 1});
 }
-void onCancelPrompt(const Binding&) {
+
+void Interrupt(const Binding&) {
     pwrUserPrompt.Set(ePwrUserPrompt::interrupted);
 }
 
-const cMenu prompts({.id = eMenuId::powerPrompt, .title = "Power Test Menu"},
-                    {{0, action, onNextPrompt, "Next"}, {1, action, onCancelPrompt, "Cancel"}});
+const cMenu prompt({.id = eMenuId::powerPrompt, .title = "Power Test Menu"},
+                   {{0, action, GoToNextPrompt, "Next"}, {1, action, Interrupt, "Cancel"}});
 
 }  // namespace
 }  // namespace orvista
