@@ -1,5 +1,7 @@
 #include "calibration/calibration_steps.h"
 
+#include "calibration/converters/converter_steps.h"
+#include "calibration/converters/raw_data_step.h"
 #include "calibration/levels/comparator_steps.h"
 #include "calibration/levels/overvoltage_step.h"
 #include "calibration/levels/threshold_steps.h"
@@ -18,8 +20,8 @@ constexpr auto everyone = tCalStep::everyone;
 constexpr tCalStep steps[] = {
     {"Over voltage", once, everyone, OvervoltageCal},
     {"Hoskar Interpolator", once, everyone, InterpolatorCal},
-    {"Zirra Calibrator", once},
-    {"Zirra", once},
+    {"Zirra Calibrator", once, everyone, CalibrateCalibrator},
+    {"Zirra", once, everyone, CalibrateConverters},
     {"Init Chan Dc Cal"},
     {"Offset Dac Gain"},
     {"Offset Range"},
@@ -48,8 +50,8 @@ constexpr tCalStep steps[] = {
 };
 
 constexpr tCalStep singleSteps[] = {
-    {"Raw Data Acq"},
-    {"EffBits"},
+    {"Raw Data Acq", perChannel, everyone, DataAcqCal},
+    {"EffBits", once, everyone, RunEffBits},
 };
 
 }  // namespace
