@@ -1,10 +1,12 @@
 #include "analysis/power/harmonics_table.h"
+#include "applications/power/guided_captures.h"
 #include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
+#include "settings/ui/ui_controls.h"
 
 namespace orvista {
 namespace {
@@ -33,6 +35,7 @@ Happening Run(ePwrAnls analysis, cMntCtrl& action) {
     ResolveCtrlSys();
     action.Set();
     ResolveChanges(true);
+    AwaitCaptureReady();
     return Happening::success;
 }
 Happening setUp(RemoteCall& call) {
@@ -41,6 +44,26 @@ Happening setUp(RemoteCall& call) {
 template <ePwrAnls analysis>
 Happening apply(RemoteCall&) {
     return Run(analysis, pwrApply);
+}
+
+// --- Guided analyses: a step is through when the event may come, or when the result stands there
+
+template <ePwrAnls analysis>
+Happening lead(ePwrUserPrompt to) {
+    if (pwrAnalysisMode != analysis || menu != eMenuId::powerPrompt) return Happening::illegalOperation;
+    pwrUserPrompt.Set(to);
+    ResolveChanges(true);
+    AwaitCaptureReady();
+    return Happening::success;
+}
+template <ePwrAnls analysis>
+Happening next(RemoteCall&) {
+    if (pwrUserPrompt >= ePwrUserPrompt::completed) return Happening::illegalOperation;
+    return lead<analysis>(ePwrUserPrompt(int(pwrUserPrompt.Get()) + 1));
+}
+template <ePwrAnls analysis>
+Happening leave(RemoteCall&) {
+    return lead<analysis>(ePwrUserPrompt::completed);
 }
 
 // --- Harmonics
@@ -90,14 +113,14 @@ constexpr CommandRow powerRows[] = {
     {":POWer:HARMonics:STATus", none, get(harmonicsStatus, words(harmonicsWords))},
     {":POWer:HARMonics:THD", none, get(harmonicsValue<&tHarmonicsTable::distortion>)},
     {":POWer:INRush:APPLy", set(apply<ePwrAnls::inrush>), none},
-    {":POWer:INRush:EXIT", later, none},
-    {":POWer:INRush:NEXT", later, none},
+    {":POWer:INRush:EXIT", set(leave<ePwrAnls::inrush>), none},
+    {":POWer:INRush:NEXT", set(next<ePwrAnls::inrush>), none},
     {":POWer:MODulation:APPLy", set(apply<ePwrAnls::modulation>), none},
     {":POWer:MODulation:SOURce", control(pwrXSrc)},
     {":POWer:MODulation:TYPE", control(funcMeasTrend, 0)},
     {":POWer:ONOFf:APPLy", set(apply<ePwrAnls::turnOnOff>), none},
-    {":POWer:ONOFf:EXIT", later, none},
-    {":POWer:ONOFf:NEXT", later, none},
+    {":POWer:ONOFf:EXIT", set(leave<ePwrAnls::turnOnOff>), none},
+    {":POWer:ONOFf:NEXT", set(next<ePwrAnls::turnOnOff>), none},
     {":POWer:ONOFf:TEST", control(pwrTurnOnOff)},
     {":POWer:PSRR:APPLy", set(apply<ePwrAnls::psrr>), none},
     {":POWer:PSRR:FREQuency:MAXimum", control(pwrSweepMaxFreq)},
@@ -137,10 +160,10 @@ constexpr CommandRow powerRows[] = {
     {":POWer:SWITch:VCE", control(pwrSwLossVce)},
     {":POWer:SWITch:VREFerence", control(pwrSwLossVoltRef)},
     {":POWer:TRANsient:APPLy", set(apply<ePwrAnls::transient>), none},
-    {":POWer:TRANsient:EXIT", later, none},
+    {":POWer:TRANsient:EXIT", set(leave<ePwrAnls::transient>), none},
     {":POWer:TRANsient:IINitial", control(pwrTransInitial)},
     {":POWer:TRANsient:INEW", control(pwrTransNew)},
-    {":POWer:TRANsient:NEXT", later, none},
+    {":POWer:TRANsient:NEXT", set(next<ePwrAnls::transient>), none},
     {":POWer:TRANsient:PROMpt", control(pwrTransPrmpt)},
 };
 

@@ -242,8 +242,12 @@ void GoToNextPrompt(const Binding&) {
     pwrUserPrompt.Set(ePwrUserPrompt{int(pwrUserPrompt.Get()) + 1});
 }
 
-const cMenu prompt({.id = eMenuId::powerPrompt, .title = "Power Test Menu", .rule = &power},
-                   {{0, action, GoToNextPrompt, "Next"}, {1, action, returnToPreviousMenu, "Cancel"}});
+void Interrupt(const Binding&) {
+    pwrUserPrompt.Set(ePwrUserPrompt::interrupted);
+}
+
+const cMenu prompt({.id = eMenuId::powerPrompt, .title = "Power Test Menu"},
+                   {{0, action, GoToNextPrompt, "Next"}, {1, action, Interrupt, "Cancel"}});
 
 }  // namespace
 }  // namespace orvista
