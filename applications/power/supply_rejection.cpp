@@ -67,10 +67,20 @@ void MeasurePoint(bool again) {
     ResolveChanges(false);
 }
 
+/// The demo signals are those of a regulator that gets slow towards 10 kHz.
+void DisturbDemo(double frequency) {
+    constexpr double corner = 10e3, highest = 0.05;
+    demoPsrrFreq.Set(frequency, quiet);
+    demoPsrrAmpGain.Set(highest * frequency / std::hypot(frequency, corner), quiet);
+}
+
 void GoToPoint(int point) {
     sweep.point = point;
     sweep.frequency = pwrSweepMinFreq * std::pow(10, point / SweepPointsPerDecade());
-    fgenFrequency.Set(std::min(sweep.frequency, fgenFrequency.GetLimits().max), quiet);
+    if (wavegenMode == eWgMode::demo)
+        DisturbDemo(sweep.frequency);
+    else
+        fgenFrequency.Set(std::min(sweep.frequency, fgenFrequency.GetLimits().max), quiet);
     mainScale.Set((sweep.frequency < 100 ? 0.25 : 1.1) / sweep.frequency, quiet);
     MeasurePoint(false);
 }
