@@ -3,20 +3,24 @@
 #include <algorithm>
 #include <cstring>
 
+#include "calibration/factor_fields.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/fpga_interrupts.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/preamp.h"
+#include "hardware/generator/calibrator.h"
 #include "hardware/trigger/trigger_interpolator.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/secure_store.h"
 #include "runtime/services.h"
 #include "runtime/version_info.h"
+#include "settings/calibration/calibration_controls.h"
 
 namespace orvista {
 namespace {
@@ -55,6 +59,7 @@ cCalMgr& CalMgr() {
 }
 
 void cCalMgr::Init() {
+    CheckFactorFields();
     mIdentity.Load();
     if (!LoadCalFiles()) {
         if (HasFrameFile()) {
@@ -70,7 +75,10 @@ void cCalMgr::Init() {
 
     // A sealed instrument opens its calibration only by the button at the rear.
     SetProtected(isInstrumentSealed() && BoardId().revision != eBoardRev::lp1);
-    InterruptActions().calProtectOpened = [] { CalMgr().SetProtected(false); };
+    InterruptActions().calProtectOpened = [] {
+        CalMgr().SetProtected(false);
+        hooks::postCall([] { ctrl::userCal.GuiMark(); }, {});
+    };
     Interrupts().CallIndexedHandlers(eInterrupt::calProtect, true);
 }
 
@@ -97,11 +105,10 @@ bool cCalMgr::SaveFrameFile() {
 }
 
 void cCalMgr::ApplyFactors() {
-    constexpr std::uint32_t restingPort = 5;  // the calibration port's source while nobody measures with it
     std::uint32_t overVoltage;
     std::memcpy(&overVoltage, FrameCal().overVoltage, sizeof overVoltage);
     Fpga().WriteReg(reg::fpga::overvoltage_null, overVoltage);
-    Hoskar().WriteRef(masterAsic, reg::calPortSel, restingPort);
+    EndCalSquare();
     if (PlatformProfile().platform != ePlatform::tarnik)
         cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
     TrigInterp().ApplyStoredPreDelay();

@@ -4,17 +4,33 @@
 // trustworthy they are. What drivers and settings ask stands in hardware/frontend/calibration_factors.h.
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
 #include "calibration/calibration_files.h"
+#include "calibration/calibration_steps.h"
 #include "hardware/frontend/calibration_factors.h"
 
 namespace orvista {
 
+enum class eCalEnd {
+    passed,
+    questionable,  // passed, but the temperature has changed meanwhile
+    failed,
+    canceled,
+    refused,  // the inputs weren't ready
+};
+
 class cCalMgr {
 public:
     void Init();  // after the hardware has started
+
+    // All steps, on all channels or that of --calChannel. Both leave the default setup and a halted signal path; unless
+    // the run has passed, the factors are those from before.
+    eCalEnd RunFullCal();
+    // Channel 0 to 3. Nothing when no step has this name. What the step found is kept when it has passed.
+    std::optional<eCalResult> RunStepByName(int channel, std::string_view name);
 
     bool LoadCalFiles();  // false, and the factors as they were, without a valid frame file
     bool SaveFrameFile();

@@ -62,8 +62,4 @@ std::span<const tCalStep> SingleSteps() {
     return singleSteps;
 }
 
-bool CalProgressTick() {
-    return true;
-}
-
 }  // namespace orvista

@@ -2,6 +2,7 @@
 
 // A bounded queue of messages between threads. Sending never waits.
 
+#include <algorithm>
 #include <cstddef>
 #include <deque>
 #include <optional>
@@ -47,6 +48,18 @@ public:
             },
             limit);
         return message;
+    }
+
+    // The first of those that are wanted now, without waiting; the others keep their order.
+    template <class Predicate>
+    std::optional<Message> Take(Predicate wanted) {
+        return mMonitor.Alter([&]() -> std::optional<Message> {
+            const auto found = std::find_if(mMessages.begin(), mMessages.end(), wanted);
+            if (found == mMessages.end()) return {};
+            std::optional<Message> message(std::move(*found));
+            mMessages.erase(found);
+            return message;
+        });
     }
 
     std::optional<Message> Peek() const {  // a copy of the next message; it stays in the queue

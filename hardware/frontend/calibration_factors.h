@@ -27,4 +27,13 @@ struct tCalState {
 };
 tCalState& CalState();
 
+// While it lives, a calibration or a self test holds the instrument.
+class cCalRunning {
+public:
+    cCalRunning() { CalState().running = true; }
+    ~cCalRunning() { CalState().running = false; }
+    cCalRunning(const cCalRunning&) = delete;
+    cCalRunning& operator=(const cCalRunning&) = delete;
+};
+
 }  // namespace orvista

@@ -1,9 +1,14 @@
 #include "calibration/calibration_manager.h"
+#include "calibration/calibration_progress.h"
 #include "calibration/console/console.h"
+#include "calibration/user_calibration.h"
+#include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
 #include "runtime/self_test.h"
 #include "settings/calibration/calibration_controls.h"
 #include "settings/system/system_controls.h"
@@ -44,6 +49,35 @@ Happening setLabel(RemoteCall& call) {
 }
 Happening label(RemoteCall& call) {
     call.answerQuoted(CalMgr().GetCalLabel());
+    return Happening::success;
+}
+
+// The panel's thread calibrates: only there somebody can cancel it by its keys. Others act when it has ended.
+Happening startCalibration(RemoteCall&) {
+    constexpr std::chrono::milliseconds look(20);
+    if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) {
+        hooks::showMessage({refusal});
+        return Happening::success;  // the message is the error
+    }
+    auto run = std::make_shared<bool>();
+    const std::weak_ptr<bool> waiting = run;
+    hooks::postCall(
+        [run = std::move(run)] {
+            userCal.Set();
+            ctrl::ResolveChanges(true);
+        },
+        {});
+    {
+        const Os::cLetOthersAct others;
+        if (!others) return Happening::success;
+        while (!waiting.expired() && !Os::StopRequested()) {
+            if (others.IsInVain()) CancelCalibration();
+            Os::Sleep(look);
+        }
+    }
+    const eMessage outcome = UserCalOutcome();
+    if (outcome == eMessage::calibrationFailed || outcome == eMessage::calibrationRefused)
+        hooks::showMessage({outcome});
     return Happening::success;
 }
 
@@ -95,7 +129,7 @@ constexpr CommandRow calibrateRows[] = {
     {":CALibrate:LABel", set(setLabel, String), get(label)},
     {":CALibrate:OUTPut", control(auxOutput).ifOffers(auxOutput, eAuxOutSel::triggerOutput)},
     {":CALibrate:PROTected", get(isProtected)},
-    {":CALibrate:STARt", control(userCal), none},
+    {":CALibrate:STARt", set(startCalibration)},
     {":CALibrate:STATus", get(calibrationStatus)},
     {":CALibrate:TEMPerature", get(temperatureChange)},
     {":CALibrate:TIME", get(calibrationTime)},

@@ -129,6 +129,7 @@ Happening calibrationLog(RemoteCall& call) {
     return answerFile(call, joinPath(calFolder, "callog.txt"));
 }
 Happening forgetCalibration(RemoteCall&) {
+    if (CalMgr().IsProtected()) return mediaProtected;
     CalMgr().ResetAllDefaults();
     const bool isSaved = CalMgr().SaveFrameFile();
     ctrl::ResolveCtrlSys(true);

@@ -1,6 +1,7 @@
 #include "remote/transport/connection_parser.h"
 
 #include "controls/engine.h"
+#include "hardware/frontend/calibration_factors.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/remote_transport.h"
 #include "remote/engine/traffic_log.h"
@@ -133,7 +134,7 @@ void cJpInetParser::startCritical(bool endsWaiting) {
     constexpr std::chrono::milliseconds patience(100);  // with commands that end by themselves
     const auto endWait = [] {
         const std::scoped_lock lock(runningLock);
-        if (running) doAbort();
+        if (running || CalState().running) doAbort();
         return true;
     };
     if (!Os::ActionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};

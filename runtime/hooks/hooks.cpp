@@ -15,6 +15,7 @@ std::function<int()> unlockPanel = [] { return 0; };
 std::function<void(eDialog)> openDialog = [](eDialog) {};
 std::function<void(eDialog)> closeDialog = [](eDialog) {};
 std::function<int(eDialog, const tMessage&)> askUser = [](eDialog, const tMessage&) { return 0; };
+std::function<void()> serveDialog = [] {};
 std::function<void(cCtrl&, std::optional<double>)> postControl = [](cCtrl&, std::optional<double>) {};
 std::function<void(std::function<void()>, tCallOptions)> postCall = [](std::function<void()>, tCallOptions) {};
 std::function<void(int)> postKey = [](int) {};

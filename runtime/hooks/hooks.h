@@ -76,6 +76,9 @@ extern std::function<int()> unlockPanel;  // how often Run/Stop was pressed mean
 extern std::function<void(eDialog)> openDialog;
 extern std::function<void(eDialog)> closeDialog;
 extern std::function<int(eDialog, const tMessage&)> askUser;
+// During a long operation: serves the open dialog's keys and draws what waits, where the panel's own thread does it.
+// What others want of the instrument goes on waiting.
+extern std::function<void()> serveDialog;
 
 // Lets the user-interface thread set a control, or press it when there is no value.
 extern std::function<void(cCtrl&, std::optional<double> value)> postControl;

@@ -6,6 +6,7 @@
 #include <iterator>
 
 #include "calibration/calibration_manager.h"
+#include "calibration/factor_fields.h"
 #include "hardware/chips/asic_peripherals.h"
 #include "tests/frontend/front_end_board.h"
 
@@ -65,4 +66,21 @@ TEST_CASE("the loaded factors are those that the front end uses") {
     next.Init();
     CHECK(HoskarIO().GetDac(eDac::offset1) == before + 1000);
     CHECK(next.GetCalLabel() == std::string(51, 'x'));
+}
+
+TEST_CASE("every byte of the frame block has one name") {
+    tFrontEndBoard instrument("model brask");
+    std::vector<tFactorField> fields = FactorFields();
+    std::size_t named = 0;
+    for (const tFactorField& field : fields) named += field.size;
+    CHECK(named == sizeof(tFrameCal));
+    CHECK(CheckFactorFields(fields));
+    fields.pop_back();
+    CHECK_FALSE(CheckFactorFields(fields));
+
+    SetDefaultFactors(FrameCal());
+    REQUIRE(WriteFactorsAsText());
+    const std::string text = Read(instrument.root / "Secure" / "cal" / "framecal.txt");
+    CHECK(text.find(std::string(28, ' ') + "5.280000e+00 :: Chan 4 offset dac(x^0)\n") != std::string::npos);
+    CHECK(text.find(std::string(38, ' ') + "39 :: Chan 1 hysteresis, normal\n") != std::string::npos);
 }

@@ -8,6 +8,9 @@ namespace orvista {
 
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":CALibrate:STARt",
+     "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
+     "`:STOP` of another connection cancels it."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "calibration/calibration_progress.h"
 #include "controls/enumeration.h"
 #include "runtime/lan/network_address.h"
 #include "settings/acquisition/reference_clock.h"
@@ -67,7 +68,9 @@ std::vector<tDialogSoftkey> Choices(int count) {
 
 const std::vector<tDialog>& Dialogs() {
     static const std::vector<tDialog> dialogs = {
-        {eDialog::userCalibration, {{0, cancelFirst, userCal, declined}}},
+        {.id = eDialog::userCalibration,
+         .softkeys = {{0, cancelFirst, userCal, declined, CancelCalibration}},
+         .runStopEnds = true},
         {eDialog::test, {{5, cancel, test, declined}}},
         {eDialog::testStep, {{0, takeIt}, {5, cancel, test, declined}}},
         {eDialog::acknowledge, {{0, ok}}},

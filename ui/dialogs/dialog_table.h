@@ -22,6 +22,7 @@ struct tDialog {
     std::vector<tDialogSoftkey> softkeys;
     tMessage (*message)() = nullptr;  // of a notice
     int priority = 0;                 // one of a lower priority doesn't cover it
+    bool runStopEnds = false;         // what it belongs to, as Run/Stop ends whatever takes long
 };
 
 const tDialog* FindDialog(eDialog dialog);

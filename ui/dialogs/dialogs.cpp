@@ -86,6 +86,7 @@ std::vector<eToken> UsableKeys() {
         keys.push_back(SOFTKEY1 + softkey.position);
         if (softkey.position == 0) keys.push_back(PK_ENTRY);
     }
+    if (Shown()->row->runStopEnds) keys.push_back(HK_RUN_STOP);
     return keys;
 }
 

@@ -182,9 +182,18 @@ void localThread() {
     }
 }
 
+void ServeDialog() {
+    if (!tLocal.IsCurrent()) return;
+    const auto isWanted = [](const FpInputMsg& message) {
+        return IsPanelToken(message.token) || message.type == eFpMsg::viewUpdate || message.type == eFpMsg::callAlone;
+    };
+    while (const std::optional<FpInputMsg> message = qLocalMsg().Take(isWanted)) dispatchFpMsg(*message);
+}
+
 // --- Service
 
 void ConnectHooks() {
+    hooks::serveDialog = ServeDialog;
     hooks::lockPanel = [](bool indicator, int action) { lockFrontPanel(indicator, static_cast<eLockAction>(action)); };
     hooks::unlockPanel = popFpInDeviceLock;
     hooks::postKey = [](int token) { postFpKeyMsg(static_cast<eToken>(token)); };

@@ -1,9 +1,11 @@
 // The instrument itself: its ports, preferences, clock and care; and the menu that it starts with.
 
+#include "hardware/frontend/calibration_factors.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/lan/network_address.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/calibration/calibration_controls.h"
+#include "settings/channel/channel_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/lan/address_entry.h"
 #include "settings/lan/lan_actions.h"
@@ -161,17 +163,33 @@ const cMenu clock({.id = menus::clock, .title = "Clock Menu", .fallback = eMenuI
                    {3, number, &hour, "Hour"},
                    {4, number, &minute, "Minute"}});
 
-const cRule isUnprotected = Is(calProtect, eState::off);
+const cRule canCalibrate = When([] { return !CalState().isProtected; }, {&userCal});
+
+void startCableCal(const Binding&) {
+    cableCal.Set(eCableCal::start);
+}
+
+std::string SkewOfCable() {
+    return chanSkew[IndexInKind(cableCalTestSrc)].FormatValue();
+}
+
+const cMenu cable({.id = menus::cableCalibration,
+                   .title = "Cable Cal Menu",
+                   .fallback = menus::service,
+                   .summary = SkewOfCable,
+                   .summaryReads = {&cableCalTestSrc, &chanSkew}},
+                  {{0, choice, &cableCalRefSrc, "Reference"},
+                   {1, choice, &cableCalTestSrc, {"Test", "channel of a cable"}},
+                   {2, action, startCableCal, "Start", nullptr, "Cable Cal"}});
 
 const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = eMenuId::utility},
                     {{.position = 0,
                       .kind = action,
                       .target = &userCal,
                       .label = "Start",
-                      .rule = &notYet,
                       .second = "User Cal",
-                      .usable = &isUnprotected},
-                     {1, onOff, &calProtect, "Cal Protect"},
+                      .usable = &canCalibrate},
+                     {1, submenu, menus::cableCalibration, "Cable Cal"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
                      {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},
                      {4, action, showCalAndProbeInfo, "Cal", nullptr, "Status"},

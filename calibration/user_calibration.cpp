@@ -1,0 +1,119 @@
+#include "calibration/user_calibration.h"
+
+#include "calibration/calibration_manager.h"
+#include "calibration/calibration_progress.h"
+#include "controls/engine.h"
+#include "hardware/chips/temperature_sensor.h"
+#include "hardware/records/signal_path.h"
+#include "runtime/clocks.h"
+#include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
+#include "runtime/secure_store.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/calibration/calibration_controls.h"
+#include "settings/channel/sources.h"
+#include "settings/display/display_controls.h"
+#include "settings/system/undo_setup.h"
+#include "settings/timebase/timebase_controls.h"
+
+namespace orvista {
+namespace {
+
+using namespace ctrl;
+
+constexpr std::string_view reportFile = "\\Temp\\cal.txt", keptReport = "\\Corvane Flash\\selftest\\cal.txt";
+constexpr std::string_view reportRule = "**********************************\n";
+
+struct tOutcome {
+    eCalEnd end;
+    eMessage message;
+    const char* inReport;
+};
+constexpr tOutcome outcomes[] = {
+    {eCalEnd::passed, eMessage::calibrationPassed, "PASSED"},
+    {eCalEnd::questionable, eMessage::calibrationQuestionable, "QUESTIONABLE because of temperature change"},
+    {eCalEnd::failed, eMessage::calibrationFailed, "FAILED"},
+    {eCalEnd::canceled, eMessage::calibrationCanceled, "CANCELED"},
+    {eCalEnd::refused, eMessage::calibrationRefused, "FAILED"},
+};
+std::atomic<eMessage> lastMessage = eMessage::none;
+
+std::string Report(const tOutcome& outcome) {
+    std::string report("\n");
+    report.append(reportRule).append(" Calibration ").append(outcome.inReport).append("\n");
+    report += "    Board: " + CalMgr().GetBoardSerial() + "\n    Inst: " + getSerialNumber() + " \n";
+    report += "    Date: " + formatDateTime("%a %b %d %X %Y", readClock()) + "\n";
+    char text[80];
+    std::snprintf(text, sizeof text, "    Duration: %4.1f minutes\n    Inst Temp: %.1f degrees C\n",
+                  FrameCal().header.duration / 60.0, TemperatureSensor().ReadTemperature());
+    return report.append(text).append(reportRule).append("\n");
+}
+
+// What the user sees is quiet and bright, and nobody acquires.
+void PrepareForUserCal() {
+    cCtrlEngineOperator::Get().RecallDefault(false);
+    runMode.Set(eRunMode::stopped);
+    traceInten.Set(100);
+    ResolveAndApply();
+    DoDisableSigPath();
+    hooks::resolveViews();
+}
+
+const tOutcome& RunWithReport() {
+    std::string report("\n");
+    report.append(reportRule).append(" Starting calibration\n").append(reportRule);
+    writeWholeFile(reportFile, report);
+
+    StartCalProgress(FrameCal().header.duration);
+    const eCalEnd end = CalMgr().RunFullCal();
+    EndCalProgress();
+    const tOutcome& outcome = *std::ranges::find(outcomes, end, &tOutcome::end);
+    hooks::endProgress({.id = outcome.message, .type = MessageType::panelStays});
+
+    writeWholeFile(reportFile, report + Report(outcome));
+    copyFile(reportFile, keptReport);
+    return outcome;
+}
+
+}  // namespace
+
+eMessage WhyNoUserCal() {
+    if (CalState().running) return eMessage::notPossibleNow;
+    return CalMgr().IsProtected() ? eMessage::calibrationProtected : eMessage::none;
+}
+
+eMessage UserCalOutcome() {
+    return lastMessage;
+}
+
+namespace ctrl {
+namespace {
+
+void EffUserCal(cCtrl&) {
+    if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) return hooks::showMessage({refusal});
+    DoDisableSigPath();
+    saveUndoSetup();
+    const tProbeAttens probes = SaveAndOverrideProbeAttens();
+    calRunningState.Set(eState::on);
+    {
+        const cCalRunning running;
+        PrepareForUserCal();
+        lastMessage = RunWithReport().message;
+    }
+    calRunningState.Set(eState::off);
+    RestoreProbeAttens(probes);
+    recallUndoSetup(true);  // also where nothing has changed: the steps have moved the hardware
+    runMode.Set(eRunMode::running);
+}
+
+}  // namespace
+
+// clang-format off
+cMntCtrl userCal({
+    .group = Group::cal, .index = 0, .name = "userCal", .label = "User Cal",
+    .onlyWhenSet = true, .onChange = EffUserCal,
+});
+// clang-format on
+
+}  // namespace ctrl
+}  // namespace orvista
