@@ -198,9 +198,4 @@ double cScopeDrv::crossingTime(double level, int crossing, const std::string& so
     return queryReal(query);
 }
 
-bool IsInvalidReading(double value) {
-    constexpr double invalid = 9.9E37, tolerance = 1e-9;
-    return value / invalid > 1 - tolerance && value / invalid < 1 + tolerance;
-}
-
 }  // namespace orvista

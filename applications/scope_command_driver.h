@@ -29,8 +29,6 @@ public:
     // --- Acquisition
     bool isOperationComplete() { return queryInt("*OPC?") != 0; }
     int triggerEvent() { return queryInt(":TER?") & 0xFFFF; }
-    int operationEvent() { return queryInt(":OPER:EVEN?") & 0xFFFF; }
-    bool hasRun() { return operationEvent() & runBit; }
     bool isRunning() { return queryInt(":OPER:COND?") & runBit; }
     bool waitForStopped(std::chrono::milliseconds limit);
     bool Run() { return doCmd("RUN"); }
@@ -123,8 +121,5 @@ private:
 
     std::unique_ptr<cStrDrv> mDriver;
 };
-
-// What remote programs get where there is no result.
-bool IsInvalidReading(double value);
 
 }  // namespace orvista

@@ -30,10 +30,7 @@ bool isDirectoryPathValid(std::string_view path) {
 }
 
 void cFsDirList::Add(tEntry entry) {
-    if (entry.selectable) {
-        ++mSelectable;
-        mLongestName = std::max(mLongestName, static_cast<int>(entry.displayName.size()));
-    }
+    if (entry.selectable) ++mSelectable;
     mEntries.push_back(std::move(entry));
 }
 

@@ -40,8 +40,7 @@ public:
     bool fill(std::string_view folder, const tFilter& filter);
 
     int getCount(bool all = true) const { return all ? static_cast<int>(mEntries.size()) : mSelectable; }
-    const tEntry& getEntry(int n) const;              // an empty one when there is no entry n
-    int LongestName() const { return mLongestName; }  // of those selectable, at least 1
+    const tEntry& getEntry(int n) const;  // an empty one when there is no entry n
     bool IsComplete() const { return mComplete; }
 
     const std::string& getFolder() const { return mFolder; }
@@ -56,7 +55,6 @@ private:
     std::string mFolder;
     std::vector<tEntry> mEntries;
     int mSelectable = 0;
-    int mLongestName = 1;
     bool mComplete = true;
 };
 

@@ -152,11 +152,6 @@ std::string readPackageTitle(std::string_view path) {
     return {start, strnlen(start, titleSize)};
 }
 
-ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress) {
-    const tFile file = openForReading(path);
-    return file ? unpackPackageStream(file.get(), sink, progress) : ePackageEnd::unreadable;
-}
-
 ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress) {
     tBytes header;
     if (std::fread(header.data(), 1, headerSize, stream) < headerSize) return ePackageEnd::foreign;

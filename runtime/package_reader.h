@@ -30,7 +30,6 @@ enum class ePackageEnd : std::uint8_t {
 using tPackageProgress = std::function<void(int percent)>;  // each value once, rising
 
 std::string readPackageTitle(std::string_view path);  // its description; empty for what can't be read
-ePackageEnd unpackPackageFile(std::string_view path, cPackageSink& sink, const tPackageProgress& progress = {});
 ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress = {});
 
 // Whether a CAB archive has a file of this name; case doesn't matter.

@@ -1,6 +1,7 @@
 // CTRL_SYS: the settings as they are now.
 
 #include "calibration/console/console.h"
+#include "controls/action_control.h"
 #include "controls/engine.h"
 
 namespace orvista {
@@ -12,20 +13,38 @@ bool ListGroups(cDebugCall& call) {
     return true;
 }
 
+std::string ValueOf(const ctrl::cCtrl& control) {
+    if (control.Has(ctrl::secret)) return "***";
+    return control.Kind() == ctrl::eKind::numeric ? control.FormatValue(realSettingText)
+                                                  : control.SavedValue(ctrl::currentMux);
+}
+
 // Those of the group GRP, each with its value.
 bool ListSettings(cDebugCall& call) {
     for (const ctrl::cCtrlGrp* group : ctrl::cCtrlEngineOperator::Get().Groups()) {
         if (call.GetArg("GRP") != group->row->name) continue;
         for (const ctrl::cCtrl* control : group->controls) {
             if (control->Kind() == ctrl::eKind::action || !control->IsPresent()) continue;
-            call.SetResponse(control->Name(), control->Has(ctrl::secret) ? "***" : control->FormatValue());
+            call.SetResponse(control->Name(), ValueOf(*control));
         }
         return true;
     }
     return false;
 }
 
-constexpr tDebugWord words[] = {{"GRP_LIST", ListGroups}, {"CTRL_LIST", ListSettings}};
+// NAME to VALUE, written as in the list. Actions take none.
+bool SetSetting(cDebugCall& call) {
+    ctrl::cCtrl* control = ctrl::cCtrlEngineOperator::Get().FindControl(std::string(call.GetArg("NAME")));
+    if (!control || !control->IsPresent()) return false;
+    if (control->Kind() == ctrl::eKind::action)
+        static_cast<ctrl::cMntCtrl*>(control)->Set();
+    else if (!control->RecallValue(std::string(call.GetArg("VALUE")), control->ValueType(), ctrl::currentMux))
+        return false;
+    ctrl::ResolveChanges(true);
+    return true;
+}
+
+constexpr tDebugWord words[] = {{"GRP_LIST", ListGroups}, {"CTRL_LIST", ListSettings}, {"CTRL_SET", SetSetting}};
 
 }  // namespace
 

@@ -28,12 +28,6 @@ ctrl::Limits GetFrequencyLimits(eFgenSig shape);
 ctrl::Limits GetAmplitudeLimits(eFgenImp load, eFgenSig shape);
 ctrl::Limits GetOffsetLimits(eFgenImp load, eFgenSig shape);
 ctrl::Limits GetPulseWidthLimits(double frequency);
-constexpr ctrl::Limits GetDutyCycleLimits() {
-    return {20, 80, 1, 1};
-}
-constexpr ctrl::Limits GetSymmetryLimits() {
-    return {0, 100, 1, 1};
-}
 
 // The carrier's shape and frequency are those that the generator plays.
 struct tWaveGenModulation {

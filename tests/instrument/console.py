@@ -21,8 +21,14 @@ class Console(scope.InstrumentTest):
         for group in groups[3:]:
             if group != "MISC":
                 self.assertTrue(self.ask(group, "REFRESH"), group)
-        self.assertEqual(self.ask("CTRL_SYS", "CTRL_LIST", GRP="Time")["mainScale"], "100.0us/")
         self.assertIn("4 Channel", self.ask("MISC", "BOARDID")["CHANNELS"])
+
+    def test_settings_can_be_changed(self):
+        self.ask("CTRL_SYS", "CTRL_SET", NAME="mainScale", VALUE="0.1")
+        self.ask("CTRL_SYS", "CTRL_SET", NAME="timeMode", VALUE='"roll"')
+        self.assertEqual(self.scpi.ask(":TIMebase:SCALe?;MODE?"), "1.0E-01;ROLL")
+        settings = self.ask("CTRL_SYS", "CTRL_LIST", GRP="Time")
+        self.assertEqual((float(settings["mainScale"]), settings["timeMode"].split(",")[1]), (0.1, '"roll"'))
 
     def test_status_pages_come_as_they_are(self):
         pages = self.ask("HOSKAR_STATUS", "REFRESH")

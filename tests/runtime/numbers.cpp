@@ -6,7 +6,6 @@
 #include "runtime/number_rounding.h"
 #include "runtime/number_text.h"
 #include "runtime/polynomial_fit.h"
-#include "runtime/wide_int.h"
 
 using namespace orvista;
 
@@ -97,13 +96,4 @@ TEST_CASE("A polynomial goes through its points") {
     CHECK(c[1] == doctest::Approx(2));
     CHECK(c[2] == doctest::Approx(-0.5));
     CHECK_FALSE(fit.Fit(7, c));
-}
-
-TEST_CASE("Wide positions keep every bit") {
-    const tWideInt product = WideProduct(INT64_MIN, INT64_MAX);
-    CHECK((WideDivMod(product + 5, INT64_MAX).quotient == INT64_MIN + 1));
-    CHECK((WideDivMod(7, 0).quotient == -1));
-    CHECK((WideRoundToMultiple(-5, 10) == -10));
-    CHECK((WideRoundToMultiple(4, 10) == 0));
-    CHECK(WideHighestBit(tWideUint{1} << 95) == 95);
 }

@@ -29,7 +29,6 @@ struct tManagedView {
 struct tManager {
     std::vector<tManagedView> views;
     View* focus = nullptr;
-    bool runs = true;
     bool phase = false;  // of all that blinks
 };
 tManager manager;
@@ -84,14 +83,12 @@ bool Elapse(tManagedView& managed) {
 // What shows results, as they are now.
 void DrawPeriodicViews() {
     const std::scoped_lock lock(ScreenMgrLock());
-    if (!manager.runs) return;
     for (const tManagedView& managed : manager.views)
         if (managed.view->manage.mode == eViewMode::periodic && IsStale(*managed.view)) drawView(*managed.view);
 }
 
 void Tick() {
     const std::scoped_lock lock(ScreenMgrLock());
-    if (!manager.runs) return;
     const bool isLocked = isFpLockShown();
     const std::vector<tManagedView> before = manager.views;  // what ends may open others
     for (const tManagedView& each : before) {
@@ -201,11 +198,6 @@ void pressView(View& view, bool isDown) {
 void initManagedViews() {
     const std::scoped_lock lock(ScreenMgrLock());
     manager = {};
-}
-
-bool setViewMgrState(bool runs) {
-    const std::scoped_lock lock(ScreenMgrLock());
-    return std::exchange(manager.runs, runs);
 }
 
 }  // namespace orvista

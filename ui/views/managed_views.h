@@ -26,7 +26,6 @@ void highlightView(View& view);
 void pressView(View& view, bool isDown);
 
 void initManagedViews();
-bool setViewMgrState(bool runs);  // while false no time passes for views; the state before
 
 // Pop-ups stay as long as it says that the panel is locked: nobody can answer them. Filled by the status area.
 extern std::function<bool()> isFpLockShown;
