@@ -16,6 +16,7 @@
 #include "hardware/chips/periodic_cal.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
@@ -52,6 +53,7 @@ public:
     cCalCondition& operator=(const cCalCondition&) = delete;
 
 private:
+    const Os::cKeepActing mAlone;
     const cSuspendPeriodicCal mSuspended;
     const cCancelableCal mCancelable;
 };

@@ -86,10 +86,7 @@ eMessage UserCalOutcome() {
     return lastMessage;
 }
 
-namespace ctrl {
-namespace {
-
-void EffUserCal(cCtrl&) {
+void RunUserCal() {
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) return hooks::showMessage({refusal});
     DoDisableSigPath();
     saveUndoSetup();
@@ -106,12 +103,12 @@ void EffUserCal(cCtrl&) {
     runMode.Set(eRunMode::running);
 }
 
-}  // namespace
+namespace ctrl {
 
 // clang-format off
 cMntCtrl userCal({
     .group = Group::cal, .index = 0, .name = "userCal", .label = "User Cal",
-    .onlyWhenSet = true, .onChange = EffUserCal,
+    .onlyWhenSet = true, .onChange = [](cCtrl&) { hooks::postCall(RunUserCal, {.resolve = true}); },
 });
 // clang-format on
 

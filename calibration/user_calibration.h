@@ -1,6 +1,6 @@
 #pragma once
 
-// The user's calibration, as the setting `userCal` starts it.
+// The user's calibration, which the setting `userCal` starts.
 
 #include "runtime/hooks/messages.h"
 
@@ -8,6 +8,9 @@ namespace orvista {
 
 // Why there can be none now, as far as that is known without the hardware, or none.
 eMessage WhyNoUserCal();
+// All of it. On the panel's thread: only there somebody can cancel it by its keys. Not in the middle of a change of
+// settings, which has an end to how often one thing may follow from another.
+void RunUserCal();
 // What the last one has told the user.
 eMessage UserCalOutcome();
 

@@ -1,8 +1,8 @@
 #include "calibration/calibration_manager.h"
 #include "calibration/calibration_progress.h"
 #include "calibration/console/console.h"
+#include "calibration/converters/effective_bits.h"
 #include "calibration/user_calibration.h"
-#include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
 #include "runtime/action_turn.h"
@@ -44,6 +44,24 @@ Happening temperatureChange(RemoteCall& call) {
     return Happening::success;
 }
 
+Happening effectiveBits(RemoteCall& call) {
+    const tEffBitsQuestion question{static_cast<int>(call.number(0)), static_cast<int>(call.number(1)), call.number(2)};
+    const bool isRight =
+        question.channel >= 0 && question.channel < 4 && question.points > 0 && question.points % 32 == 0;
+    const tEffBits answer = isRight ? measureEffBits(question) : tEffBits{eEffBitsFault::tooManyPoints};
+    switch (answer.fault) {
+        case eEffBitsFault::none:
+            call.answer(answer.bits);
+            return Happening::success;
+        case eEffBitsFault::tooManyPoints:
+            return Happening::parameterError;
+        case eEffBitsFault::channelOff:
+            return Happening::settingsConflict;
+        default:
+            return Happening::dataQuestionable;
+    }
+}
+
 Happening setLabel(RemoteCall& call) {
     return CalMgr().SetCalLabel(call.text(0)) ? Happening::success : Happening::massStorageError;
 }
@@ -52,7 +70,7 @@ Happening label(RemoteCall& call) {
     return Happening::success;
 }
 
-// The panel's thread calibrates: only there somebody can cancel it by its keys. Others act when it has ended.
+// Others act when it has ended.
 Happening startCalibration(RemoteCall&) {
     constexpr std::chrono::milliseconds look(20);
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) {
@@ -61,12 +79,7 @@ Happening startCalibration(RemoteCall&) {
     }
     auto run = std::make_shared<bool>();
     const std::weak_ptr<bool> waiting = run;
-    hooks::postCall(
-        [run = std::move(run)] {
-            userCal.Set();
-            ctrl::ResolveChanges(true);
-        },
-        {});
+    hooks::postCall([run = std::move(run)] { RunUserCal(); }, {.resolve = true});
     {
         const Os::cLetOthersAct others;
         if (!others) return Happening::success;
@@ -125,7 +138,7 @@ Happening askDebugConsole(RemoteCall& call) {
 
 constexpr CommandRow calibrateRows[] = {
     {":CALibrate:DATE", get(calibrationDate)},
-    {":CALibrate:EFBits", none, later},
+    {":CALibrate:EFBits", get(effectiveBits).takes(Integer, Integer, Real.in(hertz).optional())},
     {":CALibrate:LABel", set(setLabel, String), get(label)},
     {":CALibrate:OUTPut", control(auxOutput).ifOffers(auxOutput, eAuxOutSel::triggerOutput)},
     {":CALibrate:PROTected", get(isProtected)},

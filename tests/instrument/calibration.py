@@ -1,0 +1,110 @@
+"""The user's calibration: what can't work is refused, and who cancels it keeps the old one."""
+import time
+import unittest
+
+from scope import PATIENCE, Instrument, wait_until
+
+CABLE = tuple(f"input {name} calibrator" for name in ("ch1", "ch2", "ch3", "ch4", "ext"))
+FACTORS = 768  # where they begin in the frame file
+USERS = ":CHANnel1:PROBe 10;:CHANnel1:SCALe 2;:CHANnel1:OFFSet 3;:CHANnel2:PROBe:SKEW 5E-9;:TIMebase:SCALe 2E-6"
+QUESTIONS = ":CHANnel1:PROBe?;:CHANnel1:SCALe?;:CHANnel1:OFFSet?;:CHANnel2:PROBe:SKEW?;:TIMebase:SCALe?"
+
+
+class Calibration(unittest.TestCase):
+    def start(self, *board, options=("--calChannel", "1")):
+        self.scope = Instrument("\n".join((*CABLE, "clock speed=20", *board)) + "\n", options=options)
+        self.addCleanup(self.scope.stop)
+        self.scpi = self.scope.connect()
+        self.scpi.socket.settimeout(100 * PATIENCE)
+        self.addCleanup(self.scpi.close)
+        self.cal = self.scope.root / "Secure" / "cal"
+        self.factors = self.read_factors()
+
+    def read_factors(self):
+        return (self.cal / "framecal.dat").read_bytes()[FACTORS:]
+
+    def log(self):
+        return (self.cal / "callog.txt").read_text()
+
+    def report(self):
+        return (self.scope.root / "Corvane Flash" / "selftest" / "cal.txt").read_text()
+
+    def calibrate(self):
+        self.scpi.send(":CALibrate:STARt")
+        return self.scpi.errors()
+
+    def test_what_cant_work_is_refused(self):
+        self.start(options=())
+        for wrong, right, reason in (
+                ("input ch2 open", CABLE[1], "no calibrator signal at channel 2"),
+                ("input ch3 dc offset=1.5", CABLE[2], "input offset > 1.00V at channel 3"),
+                ("input ch4 sine freq=1000 vpp=3", CABLE[3], "input p-p noise > 2.00V at channel 4"),
+                ("input d3 dc offset=3", "input d3 open", "logic edges and/or logic state high detected"),
+                ("probe 1 passive10", "probe 1 none", "a probe is attached at channel 1")):
+            with self.subTest(reason):
+                self.scope.board(wrong)
+                if "probe" in wrong:
+                    wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") != "NONE")
+                self.assertIn("-221", self.calibrate()[0])
+                self.assertEqual(self.log().splitlines()[-1:], [reason])
+                self.scope.board(right)
+        self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
+        self.assertEqual(self.read_factors(), self.factors)
+
+    def test_a_sealed_instrument(self):
+        self.start()
+        self.scpi.send(":SYSTem:PRODuction:SEAL")
+        self.scpi.ask("*OPC?")
+        self.scope.scpi.close()
+        self.scpi.close()
+        self.scope.program.terminate()
+        self.scope.program.wait()
+        self.scope.program.stdout.close()
+        self.scope.start()
+        self.scope.scpi = self.scpi = self.scope.connect()
+        self.assertEqual(self.scpi.ask(":CALibrate:PROTected?"), "PROTected")
+        for forbidden in (":CALibrate:STARt", ":SYSTem:PRODuction:CALibration:RST"):
+            self.scpi.send(forbidden)
+            self.assertIn("-258", self.scpi.errors()[0])
+        self.scpi.send(":DEBug:COMMand '<Req><Grp>CAL_CONTROL</Grp><Fn>RUN_CAL</Fn><P N=\"P1\">Over voltage</P></Req>'")
+        self.assertIn("-310", self.scpi.errors()[0])
+        self.assertEqual(self.read_factors(), self.factors)
+        self.scope.board("button calibration")
+        wait_until(lambda: self.scpi.ask(":CALibrate:PROTected?") == "UNPRotected")
+
+    def test_it_can_be_cancelled(self):
+        self.start("clock speed=1", options=())
+        self.scpi.send(USERS)
+        settings = self.scpi.ask(QUESTIONS)
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        for cancel in (lambda: self.scope.board("key press SOFTKEY1"),
+                       lambda: self.scope.board("key press RUN_STOP"),
+                       lambda: other.send(":STOP")):
+            self.scpi.send(":CALibrate:STARt")
+            time.sleep(2 * PATIENCE)
+            begin = time.monotonic()
+            cancel()
+            self.assertEqual(self.scpi.ask(QUESTIONS), settings)
+            self.assertLess(time.monotonic() - begin, 2 * PATIENCE)
+            self.assertIn(" Calibration CANCELED\n", self.report())
+            self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
+        leaving = self.scope.connect()
+        leaving.send(":CALibrate:STARt")
+        time.sleep(2 * PATIENCE)
+        leaving.close()
+        self.assertEqual(self.scpi.ask(QUESTIONS), settings)
+        self.assertIn(" Calibration CANCELED\n", self.report())
+        self.assertEqual(self.read_factors(), self.factors)
+
+    def test_a_cable(self):
+        self.start()
+        self.scope.board("clock speed=1", "input ch1 sine freq=10e6 vpp=2", "input ch2 sine freq=10e6 vpp=1 phase=-36")
+        for key in ("UTILITY", "SOFTKEY4", "SOFTKEY2", "SOFTKEY3"):
+            self.scope.board(f"key press {key}")
+        wait_until(lambda: abs(self.scpi.number(":CHANnel2:PROBe:SKEW?") - 10e-9) < 0.2e-9)
+        self.assertAlmostEqual(self.scpi.number(":CHANnel2:PROBe?"), 2, delta=0.02)
+
+
+if __name__ == "__main__":
+    unittest.main()
