@@ -122,7 +122,6 @@ void CheckWidths(tCalibratedInstrument& instrument) {
 }  // namespace
 
 TEST_CASE("a calibration finds the board's times, and edges and pulses are where they belong") {
-    // The small one first: it has another panel than the others, and would ask theirs in vain.
     for (const char* model : {"model entry", "model brask", "model tarnik"}) {
         CAPTURE(std::string(model));
         tCalibratedInstrument instrument(model);
