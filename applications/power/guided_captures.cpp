@@ -1,7 +1,5 @@
 // Inrush current, turn on and off, transient response: what happens once. Prompts lead the user through preparing,
 // switching and reading; one single acquisition catches the event, and its record stays for the measurements.
-#include "applications/power/guided_captures.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -12,7 +10,6 @@
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
-#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/named_timers.h"
@@ -55,7 +52,7 @@ bool HasRecord() {
 
 /// From now on an event is captured; or one was already.
 bool IsReady() {
-    if (HasRecord()) return true;
+    if (state != eCaptureState::waits || HasRecord()) return true;
     const tTrigStatus status = TrigDriver().ReadTrigStatus(false);
     return AcqDriver().CountArmings() != armingsBefore && (status.waiting || status.triggered);
 }
@@ -302,16 +299,11 @@ bool MeasureTransient() {
 constexpr tGuide transient{
     .capture = CaptureTransient, .measure = MeasureTransient, .switching = [] { return eMessage::changeLoad; }};
 
-const cPowerAnalyses rows({{ePwrAnls::inrush, {.stop = Stop, .prompt = [] { Lead(inrush); }}},
-                           {ePwrAnls::turnOnOff, {.stop = Stop, .prompt = [] { Lead(turn); }}},
-                           {ePwrAnls::transient, {.stop = Stop, .prompt = [] { Lead(transient); }}}});
+const cPowerAnalyses rows({{ePwrAnls::inrush, {.stop = Stop, .prompt = [] { Lead(inrush); }, .isReady = IsReady}},
+                           {ePwrAnls::turnOnOff, {.stop = Stop, .prompt = [] { Lead(turn); }, .isReady = IsReady}},
+                           {ePwrAnls::transient,
+                            {.stop = Stop, .prompt = [] { Lead(transient); }, .isReady = IsReady}}});
 
 }  // namespace
-
-void AwaitCaptureReady() {
-    if (state != eCaptureState::waits) return;
-    const Os::cLetOthersAct others;
-    for (const cDeadline end(LongestWait()); !IsReady() && !end.Expired() && !Os::StopRequested();) Os::Sleep(2ms);
-}
 
 }  // namespace orvista::ctrl
