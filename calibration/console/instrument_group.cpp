@@ -3,6 +3,7 @@
 #include <iterator>
 
 #include "calibration/console/console.h"
+#include "calibration/factor_fields.h"
 #include "controls/engine.h"
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/records/signal_path.h"
@@ -51,6 +52,7 @@ constexpr tDebugWord words[] = {
     {"RESET", ResetFrontEnd},
     {"PERF_REPORT", ReportLaps},
     {"PERF_RESET", [](cDebugCall&) { return cLapTimer::ResetAll(), true; }},
+    {"CALTEXT", [](cDebugCall&) { return WriteFactorsAsText(); }},  // \Secure\cal\framecal.txt
     {"BGND_READ_RATE", HasNoPart},
     {"BGND_WRITE_RATE", HasNoPart},
     {"BOARDID", TellBoard},

@@ -47,10 +47,10 @@ struct tPlace {
 };
 std::optional<tPlace> FindInAsic(const cDebugCall& call) {
     const std::optional<reg::Asic> id = Find<reg::Asic>(call, reg::asicCount);
-    const std::uint32_t asic = call.GetArgUInt("ASIC"), channel = call.GetArgUInt("CHAN");
-    if (!id || int(asic) >= Hoskar().AsicCount() || int(channel) >= PlatformProfile().analogChannels)
+    const auto asic = static_cast<int>(call.GetArgUInt("ASIC")), channel = static_cast<int>(call.GetArgUInt("CHAN"));
+    if (!id || asic < 0 || asic >= Hoskar().AsicCount() || channel < 0 || channel >= PlatformProfile().analogChannels)
         return std::nullopt;
-    return tPlace{*id, static_cast<int>(asic), eChanId::ch1 + static_cast<int>(channel)};
+    return tPlace{*id, asic, eChanId::ch1 + channel};
 }
 
 std::uint64_t ReadAsic(const tPlace& at) {

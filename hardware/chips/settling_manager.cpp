@@ -46,9 +46,9 @@ void cSettlingMgr::wait(double seconds) {
 void cSettlingMgr::WaitUntil(std::uint32_t deadline) {
     std::int32_t left = Left(deadline);
     cDeadline standstill(20ms);  // a counter that stands still must not hold the instrument
-    while (left > 0 && !standstill.Expired()) {
-        // Short naps: the board's clock may run faster than ours.
-        if (left > 50) Os::Sleep(50us);
+    for (int looks = 0; left > 0 && !standstill.Expired(); ++looks) {
+        // Short naps, and none at first: the board's clock may run much faster than ours.
+        if (left > 50 && looks > 20) Os::Sleep(50us);
         const std::int32_t before = left;
         left = Left(deadline);
         if (left != before) standstill = cDeadline(20ms);

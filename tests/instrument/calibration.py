@@ -66,6 +66,8 @@ class Calibration(unittest.TestCase):
         for forbidden in (":CALibrate:STARt", ":SYSTem:PRODuction:CALibration:RST"):
             self.scpi.send(forbidden)
             self.assertIn("-258", self.scpi.errors()[0])
+        self.scpi.send(":DEBug:COMMand '<Req><Grp>CAL_CONTROL</Grp><Fn>RUN_CAL</Fn><P N=\"P1\">Over voltage</P></Req>'")
+        self.assertIn("-310", self.scpi.errors()[0])
         self.assertEqual(self.read_factors(), self.factors)
         self.scope.board("button calibration")
         wait_until(lambda: self.scpi.ask(":CALibrate:PROTected?") == "UNPRotected")

@@ -50,11 +50,31 @@ class Console(scope.InstrumentTest):
         self.ask("MISC", "RESET")
         self.assertAlmostEqual(self.scpi.number(average), before, delta=0.05)
 
+    def test_a_step_of_a_calibration_runs_alone(self):
+        self.scpi.send(":WGEN:OUTPut ON")
+        self.ask("CAL_CONTROL", "RUN_CAL", P1="over voltage", P2=1)
+        self.assertEqual(self.scpi.ask(":WGEN:OUTPut?;:CALibrate:STATus?"), '1;+0,"Calibrated"')
+        self.assertIn("CAL PASSED", self.scpi.block(":SYSTem:PRODuction:CALibration:LOG?").decode())
+        self.ask("MISC", "CALTEXT")
+        factors = (self.scope.root / "Secure/cal/framecal.txt").read_text()
+        self.assertIn(" :: Over Voltage Value\n", factors)
+
+    def test_the_self_test_names_what_failed(self):
+        self.scope.board("input ch3 sine freq=1e4 vpp=400")  # no comparator reaches beyond
+        self.assertEqual(self.scpi.ask("*TST?"), "1")
+        self.assertIn("FAILED : Trigger Comparators\n   channel 3 #1, channel 3 #2\n",
+                      self.scpi.block(":TEST:RESult?").decode())
+        self.assertEqual(self.scpi.errors(), ['-330,"Self-test failed"'])
+        self.scope.board("input ch3 open")
+        self.assertEqual(self.scpi.ask("*TST?"), "0")
+
     def test_what_cannot_be_done_leaves_an_error(self):
         for text, error in (("<Req>", -102), ("", -102), ("<Grp>SYS</Grp><Fn>GRPNAMES</Fn>", -102),
                             ("<Req><Fn>GRPNAMES</Fn><Grp>SYS</Grp></Req>", -102), (request("sys", "GRPNAMES"), -310),
                             (request("SYS", "REFRESH"), -310), (request("RUXEL", "REFRESH", CHAN=4), -310),
                             (request("RUXEL", "OFFSET", VALUE=0x40000), -310), (request("RUXEL", "OFFSET"), -310),
+                            (request("CAL_CONTROL", "RUN_CAL", P1="Nothing"), -310),
+                            (request("CAL_CONTROL", "RUN_CAL", P1="Over voltage", P2=4), -310),
                             (request("PEEKPOKE", "POKE", NAME="revision", VALUE=1), -310)):
             self.scpi.send(f":DEBug:COMMand '{text}'")
             self.assertEqual([int(found.split(",")[0]) for found in self.scpi.errors()], [error], text)

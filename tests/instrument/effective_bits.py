@@ -18,9 +18,26 @@ class EffectiveBits(scope.InstrumentTest):
                 self.assertTrue(6 < bits < 6.6, (channel, given, bits))
         self.assertGreater(self.scpi.number(":CALibrate:EFBits? 0,999968"), 6)
         self.assertEqual(self.scpi.number(":TIMebase:SCALe?"), 0.02)
-        self.scope.board("errors seed=7")
-        self.assertLess(self.scpi.number(":CALibrate:EFBits? 0,8192"), 4.6)
-        self.scope.board("errors none")
+
+    def test_the_converters_calibration_raises_them(self):
+        self.scope.board("clock speed=50", "errors seed=7")
+
+        def measure(channels):
+            for channel in range(1, 5):
+                self.scpi.send(f":CHANnel{channel}:DISPlay {'ON' if channel in channels else 'OFF'}")
+            for channel in channels:
+                self.show(channel, "sine freq=1e7 vpp=7")
+            return [self.scpi.number(f":CALibrate:EFBits? {channel - 1},8192") for channel in channels]
+
+        self.assertLess(max(measure((1, 2, 3, 4))), 4.6)
+        self.scope.board(*(f"input ch{channel} calibrator" for channel in range(1, 5)))
+        for step in ("Zirra Calibrator", "Zirra"):
+            self.scpi.send(":DEBug:COMMand '<Req><Grp>CAL_CONTROL</Grp><Fn>RUN_CAL</Fn>"
+                           f"<P N=\"P1\">{step}</P><P N=\"P2\">0</P></Req>'")
+            self.assertEqual(self.scpi.errors(), [], step)
+        for channels in ((1, 2, 3, 4), (1, 3), (2,), (4,)):
+            self.assertGreater(min(measure(channels)), 6, channels)
+        self.scope.board("errors none", "clock speed=1")
 
     def test_what_cannot_be_measured_leaves_an_error(self):
         self.show(1, "sine freq=1e7 vpp=7")

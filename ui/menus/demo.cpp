@@ -17,9 +17,6 @@ const cRule plays = Is(wavegenMode, eWgMode::demo);
 const cRule hasPhase = Is(demoSignal, eDemoSig::sinePhase),
             isSingle = All(&plays, Is(demoSignal, eDemoSig::ringingPulseSingle));
 
-std::string OutputText(const cCtrl&) {
-    return MenuText(wavegenMode == eWgMode::demo ? text::on : text::off);
-}
 void SwitchOutput(const Binding&) {
     wavegenMode.Set(wavegenMode == eWgMode::demo ? eWgMode::off : eWgMode::demo);
 }
