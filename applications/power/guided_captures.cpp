@@ -1,6 +1,7 @@
 // Inrush current, turn on and off, transient response: what happens once. Prompts lead the user through preparing,
 // switching and reading; one single acquisition catches the event, and its record stays for the measurements.
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 #include "applications/power/auto_setup.h"
@@ -38,8 +39,9 @@ void Put(Control& control, Value value) {
 // --- The capture
 
 enum class eCaptureState { none, prepares, waits, holdsRecord };
-eCaptureState state = eCaptureState::none;
-unsigned armingsBefore = 0;
+// Also read while somebody waits for the event, without the lock of those who act.
+std::atomic<eCaptureState> state = eCaptureState::none;
+std::atomic<unsigned> armingsBefore = 0;
 
 std::chrono::milliseconds LongestWait() {
     constexpr double reserve = 2;
@@ -133,7 +135,7 @@ void LeavePromptMenu() {
 // --- What the three have in common
 
 struct tGuide {
-    void (*capture)() = nullptr;
+    bool (*capture)() = nullptr;
     bool (*measure)() = nullptr;        // on the record; tells why it can't
     eMessage (*preparing)() = nullptr;  // none: the capture begins at once
     eMessage (*switching)() = nullptr;
@@ -148,7 +150,7 @@ void Measure(const tGuide& guide) {
 
 void Capture(const tGuide& guide) {
     PrepareScope();
-    guide.capture();
+    if (!guide.capture()) return void(pwrUserPrompt.Set(ePwrUserPrompt::completed, quiet));
     BeginCapture();
     PromptWhenReady(guide.switching());
 }
@@ -199,7 +201,7 @@ void TriggerOn(eChanId source, eSlope slope, double level) {
 
 // --- Inrush current
 
-void CaptureInrush() {
+bool CaptureInrush() {
     constexpr double threshold = 0.05;
     const eChanId voltage = pwrVoltSrc1, current = pwrCurrSrc1;
     ShowLabels({{voltage, "V"}, {current, "I"}});
@@ -217,6 +219,7 @@ void CaptureInrush() {
         Put(chanTrigLevel[IndexInKind(voltage)], threshold * pwrInrushMaxVolt);
     }
     Put(acqMode, eAcqMode::peakDetect);
+    return true;
 }
 
 bool MeasureInrush() {
@@ -234,7 +237,8 @@ bool TurnsOn() {
     return pwrTurnOnOff == ePwrTurnOnOff::on;
 }
 
-void CaptureTurn() {
+bool CaptureTurn() {
+    if (pwrVoltSrc2.IsEmpty()) return Fail(eMessage::noAcquisition);
     const eChanId input = pwrVoltSrc1, output = pwrVoltSrc2;
     const double maximum = TurnsOn() ? pwrTurnOnMaxVolt : pwrTurnOffMaxVolt;
     const double steady = TurnsOn() ? pwrTurnOnSteadyVolt : pwrTurnOffSteadyVolt;
@@ -254,6 +258,7 @@ void CaptureTurn() {
         TriggerOn(output, steady >= 0 ? eSlope::negative : eSlope::positive, 0.2 * steady);
     }
     Put(acqMode, eAcqMode::highResolution);
+    return true;
 }
 
 bool MeasureTurn() {
@@ -276,7 +281,7 @@ constexpr tGuide turn{.capture = CaptureTurn,
 
 // --- Transient response
 
-void CaptureTransient() {
+bool CaptureTransient() {
     const eChanId voltage = pwrVoltSrc1, current = pwrCurrSrc1;
     const double currents = pwrTransInitial + pwrTransNew;
     Put(displayMeasStats, eState::off);
@@ -290,6 +295,7 @@ void CaptureTransient() {
     Put(timeRef, eTimeRef::left);
     TriggerOn(current, eSlope::either, currents / 2);
     Put(acqMode, eAcqMode::highResolution);
+    return true;
 }
 
 bool MeasureTransient() {
