@@ -31,11 +31,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-template <class Control, class Value>
-void Put(Control& control, Value value) {
-    control.Set(value, quiet);
-}
-
 // --- The capture
 
 enum class eCaptureState { none, prepares, waits, holdsRecord };
