@@ -50,8 +50,9 @@ bool HasRecord() {
 /// From now on an event is captured; or one was already.
 bool IsReady() {
     if (state != eCaptureState::waits || HasRecord()) return true;
+    if (AcqDriver().CountArmings() == armingsBefore) return false;  // the trigger's status is of an earlier one
     const tTrigStatus status = TrigDriver().ReadTrigStatus(false);
-    return AcqDriver().CountArmings() != armingsBefore && (status.waiting || status.triggered);
+    return status.waiting || status.triggered;
 }
 
 void BeginCapture() {
