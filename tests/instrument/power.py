@@ -313,6 +313,13 @@ class Power(InstrumentTest):
         self.scpi.send(":POWer:SIGNals:SOURce:CURRent1 CHANnel1")
         self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], ["-221"])
 
+    def test_setups_leave_it_off(self):
+        self.scpi.send(":POWer:ENABle ON;*SAV 1;:MTESt:ENABle ON")
+        self.assertEqual(len(self.scpi.errors()), 1)  # not both
+        for recall in ("*RCL 1", "*RST"):
+            self.scpi.send(f":POWer:ENABle ON;{recall}")
+            self.assertEqual(self.scpi.ask(":POWer:ENABle?"), "0", recall)
+
     def sweep(self, *settings):
         self.scpi.send(f":POWer:ANALysis PSRR;:POWer:SIGNals:SOURce:VOLTage2 CHANnel2;:POWer:PSRR:{';'.join(settings)}")
         self.scpi.ask(":PWRRegister?")
