@@ -270,6 +270,11 @@ class Power(InstrumentTest):
             self.supply(values)
             time.sleep(0.2 * PATIENCE)  # the load changes shortly after the command
             self.analyse("EFFiciency", ("EFFiciency?", efficiency, 2))
+        self.wire(*SIGNALS[2:], *SIGNALS[2:])
+        self.scope.board("probe 1 none")
+        wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == 1, what="the probe to be gone")
+        self.scpi.send(":POWer:EFFiciency:TYPE DCDC")
+        self.analyse("EFFiciency", *[("EFFiciency?", 100, 1)] * 3)
 
     def test_output_and_switch_analyses(self):
         for ripple in (0.05, 0.3):
