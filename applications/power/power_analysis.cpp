@@ -142,24 +142,10 @@ void EffPwrXSrc(cCtrl&) {
 // --- Actions
 
 void EffPwrAutoSetup(cCtrl&) {
-    Begin();
-    if (current->setUp) RunSequence(current->setUp, Os::eEvent::powerSetupDone);
+    SetUpAnalysis();
 }
-
-/// Guided analyses begin with their first prompt.
 void EffPwrApply(cCtrl&) {
-    Begin();
-    pwrState.Set(eState::on);
-    if (current->prompt) {
-        pwrUserPrompt.Set(ePwrUserPrompt::first);
-    } else if (current->finish) {
-        hooks::openDialog(eDialog::powerTest);
-        ResolveCtrlSys();
-        if (!current->apply()) hooks::closeDialog(eDialog::powerTest);
-    } else if (current->apply) {
-        ResolveCtrlSys();
-        RunSequence(current->apply, Os::eEvent::powerApplyDone);
-    }
+    ApplyAnalysis();
 }
 
 void EffPwrAutoSkew(cCtrl&) {
@@ -225,6 +211,29 @@ void EffPwrConfig(cCtrl&) {
 }
 
 }  // namespace
+
+bool SetUpAnalysis() {
+    Begin();
+    return current->setUp && RunSequence(current->setUp, Os::eEvent::powerSetupDone);
+}
+
+bool ApplyAnalysis() {
+    Begin();
+    pwrState.Set(eState::on);
+    if (current->prompt) {
+        pwrUserPrompt.Set(ePwrUserPrompt::first);
+        return true;
+    }
+    if (current->finish) {
+        hooks::openDialog(eDialog::powerTest);
+        ResolveCtrlSys();
+        const bool hasBegun = current->apply();
+        if (!hasBegun) hooks::closeDialog(eDialog::powerTest);
+        return hasBegun;
+    }
+    ResolveCtrlSys();
+    return current->apply && RunSequence(current->apply, Os::eEvent::powerApplyDone);
+}
 
 eChanId PwrXSrcSource() {
     return pwrXSrc == ePwrXSrc::current ? pwrCurrSrc1 : pwrVoltSrc1;
