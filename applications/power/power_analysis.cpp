@@ -66,9 +66,10 @@ void RclPwrState(cCtrl&) {
 }
 
 void EffPwrState(cCtrl&) {
-    if (CtrlSys().recalling || pwrState) return;
-    labels.Set(eState::off, quiet);
+    if (pwrState) return;
     StopCurrent();
+    if (CtrlSys().recalling) return;
+    labels.Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
 }
@@ -83,6 +84,7 @@ void IniPwrAnalysisMode(cCtrl&) {
 
 /// What a sweep has found goes with it.
 void EffPwrAnalysisMode(cCtrl&) {
+    if (current->prompt && !CtrlSys().recalling) current->stop();  // nobody leads the user through it any more
     if (pwrSweepCompleted) funcOn[0].Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::off, quiet);
     if (AnalysisOf(pwrAnalysisMode).finish)

@@ -247,6 +247,11 @@ class Power(InstrumentTest):
         self.scpi.send(":POWer:INRush:APPLy;NEXT;:POWer:ONOFf:NEXT;:POWer:INRush:NEXT")
         self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104", "-221"])  # and no event
         self.assertTrue(self.is_running())
+        for leave in (":POWer:INRush:EXIT", ":POWer:ANALysis QUALity", ":POWer:ENABle OFF", "*RST"):
+            self.scpi.send(f":POWer:INRush:APPLy;NEXT;{leave}")
+            self.assertEqual(self.scpi.ask(":TRIGger:SWEep?"), "AUTO", leave)  # it acquires as before
+            self.scpi.send(":POWer:INRush:NEXT")
+            self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104"], leave)
 
     def analyse(self, analysis, *expected):
         """A set-up and an analysis by two commands, then the numbers."""
