@@ -333,7 +333,7 @@ class Power(InstrumentTest):
     def sweep(self, *settings):
         self.scpi.send(f":POWer:ANALysis PSRR;:POWer:SIGNals:SOURce:VOLTage2 CHANnel2;:POWer:PSRR:{';'.join(settings)}")
         self.scpi.ask(":PWRRegister?")
-        self.scpi.send(":POWer:PSRR:APPLy")
+        self.scpi.ask(":POWer:PSRR:APPLy;*OPC?")
 
     def test_supply_rejection(self):
         self.supply("rejection=30 corner=1e3")
