@@ -11,8 +11,11 @@
 #include "hardware/frontend/preamp.h"
 #include "hardware/generator/output_stage.h"
 #include "hardware/generator/wave_generator.h"
+#include "hardware/records/mask_test.h"
 #include "hardware/screen/display_driver.h"
+#include "hardware/serial/fpga_serial_decoders.h"
 #include "hardware/serial/serial_manager.h"
+#include "hardware/serial/serial_routing.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/trigger/trigger_interpolator.h"
 #include "hardware/trigger/trigger_status_page.h"
@@ -45,7 +48,10 @@ constexpr tPage pages[] = {
     {"Front End Regs", FrontEndStatusPage},
     {"HoskarArb", WavegenStatusPage},
     {"Wave Gen Output", [](bool) { return WavegenOutputStage().StatusPage(); }},
+    {"Mask Test", [](bool) { return MaskDriver().StatusPage(); }},
     {"Serial", [](bool) { return SerialMgr().StatusPage(); }},
+    {"Serial Fpga", Simple<FpgaSerialPage>},
+    {"Serial Routing", [](bool) { return SerialRouting().DumpRoutingTables(); }},
     {"Pellin Fpga Regs", [](bool) { return Fpga().StatusText(); }},
 };
 
