@@ -76,6 +76,24 @@ WIDE void TableRow(Phases places, const float* table, int bits, float offset, fl
     }
 }
 
+WIDE void ApproximateRow(const float* levels, const float* noises, float zero, float gain, float noise,
+                         const float* weights, std::uint32_t* bits) {
+    for (int k = 0; k < rowLength; k += lanes) {
+        Floats rest, random;
+        LOAD(rest, levels + k);
+        LOAD(random, noises + k);
+        rest = zero + gain * rest + noise * random;
+        Ints code{};
+        for (int bit = 11; bit >= 0; --bit) {
+            const Floats weight = Floats{} + weights[bit];
+            const Ints reached = rest >= weight;
+            code |= reached & 1 << bit;
+            rest -= (Floats)((Ints)weight & reached);
+        }
+        STORE(code, bits + k);
+    }
+}
+
 #if defined(__SSE2__)
 
 #define LOW_HALF(v) (__m128i) __builtin_shufflevector(v, v, 0, 1, 2, 3)

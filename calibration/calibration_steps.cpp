@@ -1,5 +1,8 @@
 #include "calibration/calibration_steps.h"
 
+#include "calibration/converters/converter_steps.h"
+#include "calibration/converters/raw_data_step.h"
+#include "calibration/levels/channel_steps.h"
 #include "calibration/levels/comparator_steps.h"
 #include "calibration/levels/overvoltage_step.h"
 #include "calibration/levels/threshold_steps.h"
@@ -18,18 +21,18 @@ constexpr auto everyone = tCalStep::everyone;
 constexpr tCalStep steps[] = {
     {"Over voltage", once, everyone, OvervoltageCal},
     {"Hoskar Interpolator", once, everyone, InterpolatorCal},
-    {"Zirra Calibrator", once},
-    {"Zirra", once},
-    {"Init Chan Dc Cal"},
-    {"Offset Dac Gain"},
-    {"Offset Range"},
-    {"Offset Dac Offset"},
-    {"Two Chan Offset"},
-    {"Dc Loop Flatness"},
-    {"Init Chan Dc Cal"},  // anew, with what the steps before have found
-    {"Gain Vernier Offset (PreampCal)"},
-    {"Atten Gain and Offset"},
-    {"50 Ohm Offset"},
+    {"Zirra Calibrator", once, everyone, CalibrateCalibrator},
+    {"Zirra", once, everyone, CalibrateConverters},
+    {"Init Chan Dc Cal", perChannel, everyone, InitChanDcCal},
+    {"Offset Dac Gain", perChannel, everyone, OffsetDacGainCal},
+    {"Offset Range", perChannel, everyone, OffsetRangeCal},
+    {"Offset Dac Offset", perChannel, everyone, OffsetDacOffsetCal},
+    {"Two Chan Offset", perChannel, everyone, TwoChanOffsetCal},
+    {"Dc Loop Flatness", perChannel, everyone, DcLoopFlatnessCal},
+    {"Init Chan Dc Cal", perChannel, everyone, InitChanDcCal},  // anew, with what the steps before have found
+    {"Gain Vernier Offset (PreampCal)", perChannel, everyone, PreampCal},
+    {"Atten Gain and Offset", perChannel, everyone, AttenGainOffsetCal},
+    {"50 Ohm Offset", perChannel, everyone, FiftyOhmOffsetCal},
     {"Trigger Dac Gain", perChannel, everyone, TriggerDacGainCal},
     {"Trigger Bandwidth Gain", perChannel, everyone, TriggerBwGainCal},
     {"Trigger Bandwidth Offset", perChannel, everyone, TriggerBwOffsetCal},
@@ -48,8 +51,8 @@ constexpr tCalStep steps[] = {
 };
 
 constexpr tCalStep singleSteps[] = {
-    {"Raw Data Acq"},
-    {"EffBits"},
+    {"Raw Data Acq", perChannel, everyone, DataAcqCal},
+    {"EffBits", once, everyone, RunEffBits},
 };
 
 }  // namespace

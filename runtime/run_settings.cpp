@@ -63,9 +63,11 @@ constexpr tOption options[] = {
     {"--oldadcstartup", nullptr, SwitchOn<&tRunSettings::oldAdcStartup>, "former start sequence of the converters"},
     {"--disdcc", nullptr, SwitchOn<&tRunSettings::disableDcc>, "converters without duty-cycle correction"},
     {"--mondll", nullptr, SwitchOn<&tRunSettings::monitorDll>, "watches the converters' delay loops"},
-    {"--sliceid", nullptr, SwitchOn<&tRunSettings::sliceId>, "samples carry their converter slice"},
-    {"--sliceid1", nullptr, SwitchOn<&tRunSettings::sliceId1>, "the same for the first converter only"},
-    {"--sliceid2", nullptr, SwitchOn<&tRunSettings::sliceId2>, "the same for the second converter only"},
+    {"--sliceid", nullptr, SwitchOn<&tRunSettings::sliceId>,
+     "the converters tell their slices' numbers in place of samples"},
+    {"--sliceid1", nullptr, SwitchOn<&tRunSettings::sliceId1>,
+     "the converters give two patterns in turn, four slices each"},
+    {"--sliceid2", nullptr, SwitchOn<&tRunSettings::sliceId2>, "the same two patterns, the second one first"},
 };
 
 std::string Help() {

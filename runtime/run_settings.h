@@ -23,7 +23,7 @@ struct tRunSettings {
     bool oldAdcStartup = false;
     bool disableDcc = false;                                   // the converters' duty-cycle correction
     bool monitorDll = false;                                   // the converters' delay loops
-    bool sliceId = false, sliceId1 = false, sliceId2 = false;  // converter slices mark their samples
+    bool sliceId = false, sliceId1 = false, sliceId2 = false;  // patterns of the converters' slices
     int calibrationChannel = 0;                                // 1 to 4: only this one is calibrated; 0: all
 };
 

@@ -35,10 +35,10 @@ tTargets Targets() {
     return {128, 3 * ((highest - lowest + 1) / 8)};
 }
 
-// The channel alone, at rest, with nothing that could move its front end meanwhile.
-bool PrepareInstrument(eChanId channel) {
+// These channels alone, at rest, with nothing that could move the front end meanwhile.
+bool PrepareInstrument(eChanId channel, const cSourceSet& on) {
     using namespace ctrl;
-    SetSourcesOn({channel});
+    SetSourcesOn(on);
     for (const eChanId other : SignalSources().installed.Get() & kAnalogSources) {
         const int index = Number(other);
         SetChanScaleOffset(other, other == channel ? 0.36 : 20, 0);
@@ -53,12 +53,14 @@ bool PrepareInstrument(eChanId channel) {
     trigCoup.Set(eCoupling::dc);
     trigHfRej.Set(eBwLimit::off);
     trigNRej.Set(eNRejLimit::off);
-    return configMeasDcLevel();
+    if (configMeasDcLevel()) return true;
+    debugPrintf("FAIL: The Acqs are supposed to be running at this point\n");
+    return false;
 }
 
-bool IsPrepared(eChanId channel) {
+bool IsPrepared(eChanId channel, const cSourceSet& on) {
     return ctrl::trigMode == eTrigMode::off && ctrl::edgeSrc == channel && !IsSigPathEnabled() &&
-           (SignalSources().needed.Get() & kAnalogSources) == cSourceSet{channel};
+           SignalSources().needed.Get() == on;
 }
 
 // The smallest power of two that isn't below half the range.
@@ -83,8 +85,10 @@ bool cPellinDcCal::Proceed() {
     return !mIsCancelled;
 }
 
-bool cPellinDcCal::SetupChannel(bool ac) {
-    if (!IsPrepared(mChannel) && !PrepareInstrument(mChannel)) return false;
+bool cPellinDcCal::SetupChannel(bool ac, bool withPartner) {
+    cSourceSet on{mChannel};
+    if (withPartner) on.Add(eChanId{Number(mChannel) ^ 1});
+    if (!IsPrepared(mChannel, on) && !PrepareInstrument(mChannel, on)) return false;
     SetCalSource(eCalSource::ground);
     mFrontEnd.setImpedance(false);
     mFrontEnd.setAtten(false);
@@ -132,7 +136,7 @@ double cPellinDcCal::HalfWindow(int coarse) {
 }
 
 int cPellinDcCal::DacOf(double volts) const {
-    return std::clamp(static_cast<int>(std::lround((volts - mLine.B0) / mLine.B1)), 0, int{cHoskarIO::maxCode});
+    return std::clamp(static_cast<int>(std::lround(CodeOf(volts))), 0, int{cHoskarIO::maxCode});
 }
 
 void cPellinDcCal::SetupOffsetWindow(double offset, double half) {
@@ -208,7 +212,7 @@ std::optional<double> cPellinDcCal::MeasureOffsetDacDelta() {
         SetOffsetDacAndSettle(DacOf(mMiddle));
         SetCalSource(source);
         const auto volts = FindLevel(Targets().middle);
-        if (volts) codes[isRaised] = (*volts - mLine.B0) / mLine.B1;
+        if (volts) codes[isRaised] = CodeOf(*volts);
     }
     SetCalSource(eCalSource::ground);
     mLevelTime = timeBefore;
@@ -318,6 +322,7 @@ std::optional<double> cPellinDcCal::FindTurn(bool fires) {
 }
 
 std::optional<double> cPellinDcCal::hystSearch() {
+    CancelOffsetError(false);
     const auto fires = FindTurn(true), arms = fires ? FindTurn(false) : fires;
     if (!arms || !Proceed()) return {};
     return *arms - *fires;

@@ -31,8 +31,9 @@ public:
     cRuxel& FrontEnd() const { return mFrontEnd; }
 
     // 1 Mohm without divider, unity gain, 0 V at the calibrator, and the first comparator a bit below 0 V. Whatever is
-    // connected to an AC coupled input doesn't matter. False when the instrument doesn't acquire.
-    bool SetupChannel(bool ac = true);
+    // connected to an AC coupled input doesn't matter. Other channels are off, but for the one that shares the
+    // converter if it is wanted. False when the instrument doesn't acquire.
+    bool SetupChannel(bool ac = true, bool withPartner = false);
     void SetGain(int coarse, int vernier = 0);
     void SetOffsetRange(int range);
     void SetDivider(bool divided, bool byTen = false);  // its relay alone: the chip's input stays the same
@@ -44,6 +45,7 @@ public:
     void SetupOffsetWindow(double offset, double half);
     const tDacRange& Window() const { return mWindow; }  // its codes, towards higher volts
     double VoltsOf(double dac) const { return mLine(dac); }
+    double CodeOf(double volts) const { return (volts - mLine.B0) / mLine.B1; }
     int DacOf(double volts) const;
     void SetOffsetDacAndSettle(int dac);
 

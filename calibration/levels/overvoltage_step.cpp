@@ -1,7 +1,6 @@
 #include "calibration/levels/overvoltage_step.h"
 
 #include <array>
-#include <charconv>
 #include <cmath>
 #include <cstring>
 

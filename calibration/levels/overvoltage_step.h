@@ -1,6 +1,6 @@
 #pragma once
 
-// The monitors that protect the 50 ohm inputs from too high a voltage, and a look at what the converters give.
+// The monitors that protect the 50 ohm inputs from too high a voltage.
 
 #include "hardware/frontend/calibration_block.h"
 

@@ -112,6 +112,7 @@ void cPellinAcqDriver::Arm() {
     FrameMgr().Arm();
     TrigDriver().Rearm();
     FrameMgr().StartPlots();
+    ++mArmings;
 }
 
 void cPellinAcqDriver::Redraw() {

@@ -29,6 +29,7 @@ public:
     cSourceSet GetAcqSources() const;  // what an acquisition stores: analog and digital channels, serial buses
     std::uint32_t TakeTriggerCount(eAcqCounter reader);  // acquisitions since its last question
     bool HasRecord() const { return mHasRecord; }        // something was acquired since the start
+    unsigned CountArmings() const { return mArmings; }
 
     // For the acquisition routines, on the signal path.
     void Arm();     // the front end has settled; an unfinished acquisition is forgotten
@@ -41,6 +42,7 @@ private:
 
     cTriggerDelays mDelays;
     std::atomic<bool> mHasRecord = false;
+    std::atomic<unsigned> mArmings = 0;
     std::mutex mCountLock;
     std::array<std::uint32_t, std::size_t(eAcqCounter::count)> mCounts{};
 };

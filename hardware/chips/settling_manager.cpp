@@ -25,6 +25,13 @@ std::int32_t Left(std::uint32_t deadline) {
     return static_cast<std::int32_t>(deadline - Counter());
 }
 
+struct tNoted {
+    std::uint32_t at, length;
+
+    explicit tNoted(std::uint64_t word) : at(static_cast<std::uint32_t>(word)), length(word >> 32) {}
+    std::uint32_t LeftAt(std::uint32_t now) const { return now - at < length ? length - (now - at) : 0; }
+};
+
 }  // namespace
 
 cSettlingMgr& Settling() {
@@ -39,9 +46,9 @@ void cSettlingMgr::wait(double seconds) {
 void cSettlingMgr::WaitUntil(std::uint32_t deadline) {
     std::int32_t left = Left(deadline);
     cDeadline standstill(20ms);  // a counter that stands still must not hold the instrument
-    while (left > 0 && !standstill.Expired()) {
-        // Short naps: the board's clock may run faster than ours.
-        if (left > 50) Os::Sleep(50us);
+    for (int looks = 0; left > 0 && !standstill.Expired(); ++looks) {
+        // Short naps, and none at first: the board's clock may run much faster than ours.
+        if (left > 50 && looks > 20) Os::Sleep(50us);
         const std::int32_t before = left;
         left = Left(deadline);
         if (left != before) standstill = cDeadline(20ms);
@@ -50,28 +57,27 @@ void cSettlingMgr::WaitUntil(std::uint32_t deadline) {
 }
 
 void cSettlingMgr::addSettling(double seconds) {
-    const std::uint32_t now = Counter();
-    const std::uint32_t wanted = now + Ticks(seconds);
-    std::int64_t pending = mDeadline;
-    const auto isLater = [&] {
-        return pending < 0 || static_cast<std::int32_t>(wanted - static_cast<std::uint32_t>(pending)) > 0;
-    };
-    while (isLater() && !mDeadline.compare_exchange_weak(pending, wanted)) {
+    const std::uint32_t length = Ticks(seconds);
+    for (std::uint64_t pending = mPending;;) {
+        const std::uint32_t now = Counter();
+        if (tNoted(pending).LeftAt(now) >= length) return;
+        if (mPending.compare_exchange_weak(pending, std::uint64_t{length} << 32 | now)) return;
     }
 }
 
 bool cSettlingMgr::isSettled() {
-    std::int64_t pending = mDeadline;
-    if (pending < 0) return true;
-    if (Left(static_cast<std::uint32_t>(pending)) > 0) return false;
-    return mDeadline.compare_exchange_strong(pending, -1);  // unless a later one was noted meanwhile
+    std::uint64_t pending = mPending;
+    if (pending == 0) return true;
+    if (tNoted(pending).LeftAt(Counter()) > 0) return false;
+    return mPending.compare_exchange_strong(pending, 0);  // unless a later one was noted meanwhile
 }
 
 void cSettlingMgr::waitSettled() {
-    for (std::int64_t pending; (pending = mDeadline) >= 0;) {
-        WaitUntil(static_cast<std::uint32_t>(pending));
+    for (std::uint64_t pending; (pending = mPending) != 0;) {
+        const tNoted noted(pending);
+        if (noted.LeftAt(Counter()) > 0) WaitUntil(noted.at + noted.length);
         if (Os::StopRequested()) return;
-        mDeadline.compare_exchange_strong(pending, -1);
+        mPending.compare_exchange_strong(pending, 0);
     }
 }
 

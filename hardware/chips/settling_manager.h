@@ -22,7 +22,9 @@ public:
 private:
     void WaitUntil(std::uint32_t deadline);
 
-    std::atomic<std::int64_t> mDeadline = -1;  // counter value; -1: nothing is pending
+    // The counter's value when the latest deadline was noted, and above it the microseconds from then on. Nobody may
+    // ask for hours, in which the counter wraps; 0: nothing is pending.
+    std::atomic<std::uint64_t> mPending = 0;
 };
 
 cSettlingMgr& Settling();

@@ -10,6 +10,7 @@
 #include "hardware/chips/fpga_interrupts.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "hardware/frontend/converter_chip.h"
 #include "hardware/frontend/external_inputs.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/setup/change_records.h"
@@ -279,6 +280,7 @@ void setChanHfReject(tChanFrontEnd& input) {
 }
 
 void updateAdcModes() {
+    Zirra().applyChannels(SignalSources().needed.Get());
     for (const eChanId channel : kAnalogSources) {
         tChanFrontEnd& input = chanFrontEnd(channel);
         cRuxel* preamp = Preamp(channel);
@@ -307,9 +309,11 @@ void applyFrontEnd() {
         setChanHfReject(input);
     }
     ApplyExternalInputs();
+    Zirra().applyFactors();
 }
 
 void startFrontEnd() {
+    Zirra().init();
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         const eChanId channel = eChanId::ch1 + i;
         Preamps()[i] = std::make_unique<cRuxel>(channel);
@@ -324,6 +328,7 @@ void startFrontEnd() {
 void stopFrontEnd() {
     const std::scoped_lock hold(endLock);
     for (auto& preamp : Preamps()) preamp.reset();
+    Zirra().release();
 }
 
 namespace {

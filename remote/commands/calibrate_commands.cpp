@@ -1,6 +1,7 @@
 #include "calibration/calibration_manager.h"
 #include "calibration/calibration_progress.h"
 #include "calibration/console/console.h"
+#include "calibration/converters/effective_bits.h"
 #include "calibration/user_calibration.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
@@ -41,6 +42,24 @@ Happening isProtected(RemoteCall& call) {
 Happening temperatureChange(RemoteCall& call) {
     call.answer(static_cast<float>(CalMgr().GetTempDelta()));
     return Happening::success;
+}
+
+Happening effectiveBits(RemoteCall& call) {
+    const tEffBitsQuestion question{static_cast<int>(call.number(0)), static_cast<int>(call.number(1)), call.number(2)};
+    const bool isRight =
+        question.channel >= 0 && question.channel < 4 && question.points > 0 && question.points % 32 == 0;
+    const tEffBits answer = isRight ? measureEffBits(question) : tEffBits{eEffBitsFault::tooManyPoints};
+    switch (answer.fault) {
+        case eEffBitsFault::none:
+            call.answer(answer.bits);
+            return Happening::success;
+        case eEffBitsFault::tooManyPoints:
+            return Happening::parameterError;
+        case eEffBitsFault::channelOff:
+            return Happening::settingsConflict;
+        default:
+            return Happening::dataQuestionable;
+    }
 }
 
 Happening setLabel(RemoteCall& call) {
@@ -119,7 +138,7 @@ Happening askDebugConsole(RemoteCall& call) {
 
 constexpr CommandRow calibrateRows[] = {
     {":CALibrate:DATE", get(calibrationDate)},
-    {":CALibrate:EFBits", none, later},
+    {":CALibrate:EFBits", get(effectiveBits).takes(Integer, Integer, Real.in(hertz).optional())},
     {":CALibrate:LABel", set(setLabel, String), get(label)},
     {":CALibrate:OUTPut", control(auxOutput).ifOffers(auxOutput, eAuxOutSel::triggerOutput)},
     {":CALibrate:PROTected", get(isProtected)},

@@ -3,6 +3,7 @@
 #include "controls/engine.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
+#include "hardware/screen/plots.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/action_turn.h"
 #include "runtime/clocks.h"
@@ -20,7 +21,7 @@ namespace orvista::ctrl {
 
 void ResolveAndApply() {
     ResolveCtrlSys();
-    DvrChanges().UpdateSourceSets();
+    if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
 }
 
 void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {

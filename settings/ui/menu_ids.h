@@ -63,6 +63,7 @@ enum class eMenuId : int {
     waveGenerator = 115,
     a429Bits = 125,
     searchA429Bits = 126,
+    powerPrompt = 136,
     annotationEditor = 138,
     none = 143,
 };

@@ -1,10 +1,12 @@
 // The steps that calibrate what triggers, on a board whose comparators are off.
 
+#include "calibration/converters/raw_data_step.h"
 #include "calibration/levels/comparator_steps.h"
 #include "calibration/levels/overvoltage_step.h"
 #include "calibration/levels/threshold_steps.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/frontend/external_inputs.h"
+#include "runtime/file_system.h"
 #include "tests/settings/instrument.h"
 
 using namespace orvista;
@@ -103,6 +105,22 @@ TEST_CASE("an input that never moves fails its step, and the old factor stays") 
     CHECK(DigThreshCal(0) == eCalResult::failed);
     CHECK(FrameCal().podZero[0] == 0x20000u);
     CHECK(FrameCal().extTrigZero[0][0][0][0] == 131072.0f);
+}
+
+TEST_CASE("raw samples come into a file, as many as another one says") {
+    tDrifted drifted("model brask", "errors none");
+    struct {
+        const char* wanted;
+        int lines;
+    } const cases[] = {{"1000", 1000}, {" 17\r\n", 17}, {"0", 100'000}, {"4000001", 100'000}, {"-5", 100'000}};
+    for (const auto& c : cases) {
+        CAPTURE(c.wanted);
+        REQUIRE(writeWholeFile("\\temp\\pts.txt", c.wanted));
+        REQUIRE(DataAcqCal(0) == passed);
+        const std::string text = readWholeFile("\\temp\\rawData.txt").value_or("");
+        CHECK(std::ranges::count(text, '\n') == c.lines);
+        CHECK(std::abs(std::stoi(text) - 128) < 30);  // the first input is at rest
+    }
 }
 
 TEST_CASE("the over-voltage monitors of channels that exist are taken over") {

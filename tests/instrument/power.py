@@ -58,6 +58,33 @@ class Power(InstrumentTest):
         self.scpi.send(":FUNCtion:OPERation ADD")
         self.check(("REAL?", 9.9e37, 1e30), ("FACTor? CHANnel1,CHANnel2", 9.9e37, 1e30))
 
+    def test_harmonics(self):
+        def check(distortion, expected):
+            lines = self.scpi.block(":POWer:HARMonics:DATA?").decode().splitlines()[1:]
+            values = [float(line.split(",")[1]) for line in lines]
+            for number, value in enumerate(values, 1):
+                wanted = expected.get(number, 0)
+                self.assertLess(abs(value - wanted), 0.03 * wanted + 0.003 * expected[1], number)
+            self.assertLess(abs(self.scpi.number(":POWer:HARMonics:THD?") - distortion), 1)
+            return [line.split(",")[4] for line in lines]
+
+        self.addCleanup(self.supply, "h7=0 h40=0")
+        self.divide(100)
+        self.scpi.send(":CHANnel2:UNITs AMPere")
+        for values, line, distortion, expected in (
+                ("mains=230 freq=50 current=1 lag=30 h3=20 h5=10", "HERTz50", 22.4, {1: 1, 3: 0.2, 5: 0.1}),
+                ("mains=120 freq=59.9 current=3 lag=0 h3=0 h5=0 h40=5", "HERTz60", 5, {1: 3, 40: 0.15})):
+            self.supply(values)
+            self.scope.board("input ch1 mainsvoltage", "input ch2 mainscurrent")
+            self.scpi.send(f":POWer:HARMonics:LINe {line};:POWer:SIGNals:AUTosetup HARMonics;:POWer:HARMonics:APPLy")
+            states = check(distortion, expected)
+            self.assertEqual([states[0], states[2]], ["Non Spec", "Pass"])
+        self.assertEqual(states[39], "Fail")
+        self.assertEqual(self.scpi.ask(":POWer:HARMonics:STATus?"), "FAIL")
+        self.supply("h40=0 h7=10")  # the next acquisition has other harmonics
+        time.sleep(0.2 * PATIENCE)
+        check(10, {1: 3, 7: 0.3})
+
     def test_efficiency(self):
         self.divide(100)
         self.supply("mains=230 freq=50 current=0.35 lag=0 h3=0 h5=0 output=12 load=5")
@@ -160,6 +187,44 @@ class Power(InstrumentTest):
             self.capture(event, 1, "NEGative" if down else "POSitive", -0.25 if down else 0.25)
             expected = recover * math.log(dip / 0.12)
             self.check(("TRESponse? CHANnel1", expected, 0.05 * expected))
+
+    def test_guided_analyses(self):
+        """Prepare, arm, switch, read: each step is a command that is over when the next one may come."""
+        self.divide(100)
+        self.scope.board("input ch1 mainsvoltage", "input ch2 mainscurrent", "input ch3 outputvoltage",
+                         "input ch4 outputcurrent")
+        self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SIGNals:VMAXimum:INRush 700;:POWer:SIGNals:IEXPected 20;"
+                       ":POWer:SIGNals:VMAXimum:ONOFf:ON 700;OFF 700;:POWer:SIGNals:DURation:ONOFf:ON 0.2;OFF 0.2")
+        self.supply("mains=230 freq=50 current=1 lag=0 h3=0 h5=0 output=12 ripple=0 load=5")
+        turn = ":POWer:SIGNals:SOURce:VOLTage2 CHANnel3;:POWer:ONOFf:TEST"
+        load = ":POWer:SIGNals:SOURce:VOLTage1 CHANnel3;CURRent1 CHANnel4;:POWer:SIGNals:OVERshoot"
+        transient = "TRESponse? CHANnel3"
+        for analysis, before, setup, event, query, expected, tolerance in (
+                ("INRush", "off inrush=10", "", "on", "PCURrent? CHANnel2", 10, 0.03),
+                ("INRush", "off inrush=18", "", "on", "PCURrent? CHANnel2", 18, 0.03),
+                ("ONOFf", "off start=0.05", f"{turn} ON", "on", "ONTime? CHANnel1,CHANnel3", 0.059, 0.01),
+                ("ONOFf", "hold=0.02", f"{turn} OFF", "off", "OFFTime? CHANnel1,CHANnel3", 0.029, 0.01),
+                ("ONOFf", "off start=0.08", f"{turn} ON", "on", "ONTime? CHANnel1,CHANnel3", 0.089, 0.01),
+                ("ONOFf", "hold=0.05", f"{turn} OFF", "off", "OFFTime? CHANnel1,CHANnel3", 0.059, 0.01),
+                ("TRANsient", "on dip=0.5 recover=50e-6", f"{load} 1;DURation:TRANsient 500e-6;"
+                 ":POWer:TRANsient:IINitial 5;INEW 8", "load=8", transient, 71.4e-6, 0.05),
+                ("TRANsient", "dip=0.8 recover=200e-6", f"{load} 2;DURation:TRANsient 2e-3", "load=5", transient,
+                 240.8e-6, 0.05)):
+            with self.subTest(f"{analysis} {event} {before}"):
+                self.supply(before)
+                time.sleep(0.3 * PATIENCE)  # what is switched comes to rest
+                self.scpi.send(f"{setup};:POWer:{analysis}:APPLy")
+                if analysis != "TRANsient":
+                    self.scpi.send(f":POWer:{analysis}:NEXT")
+                self.scpi.ask("*OPC?")
+                self.supply(event)
+                value = self.scpi.number(f":POWer:{analysis}:NEXT;:MEASure:{query}")
+                self.assertLess(abs(value - expected), tolerance * expected)
+                self.assertFalse(self.is_running())  # the record stays
+                self.assertEqual(self.scpi.errors(), [])
+        self.scpi.send(":POWer:INRush:APPLy;NEXT;:POWer:ONOFf:NEXT;:POWer:INRush:NEXT")
+        self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104", "-221"])  # and no event
+        self.assertTrue(self.is_running())
 
 
 if __name__ == "__main__":

@@ -14,7 +14,7 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
         {":MTES:RUM WAV,500;RUM?;RUM TIME,20;RUM?;RUM FOR;RUM?", "WAV,5.0E+02;TIME,2.0E+01;FOR"},
         {":MTES:RUM TIME", "", -109},
         {":MTES:NREG?;TITL?", "+0;\"\""},
-        {":POW:SLEW:SOUR I;SOUR?", "I"},
+        {":CHAN2:DISP ON;:POW:SLEW:SOUR I;SOUR?", "I"},
         {":SYST:PROD:MAC \"00:30:D3:01:02:0F\";MAC?", "\"00:30:D3:01:02:0F\""},
         {":SYST:PROD:MAC \"00:30:D3:01:02\"", "", -151},
         {":SYST:PROD:RPR \"sh\"", "", 104},

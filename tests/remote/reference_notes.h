@@ -8,6 +8,9 @@ namespace orvista {
 
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":CALibrate:EFBits?",
+     "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
+     "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
     {":CALibrate:STARt",
      "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
      "`:STOP` of another connection cancels it."},

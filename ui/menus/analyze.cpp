@@ -10,6 +10,7 @@
 #include "settings/preferences/preference_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/input/press_handlers.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -170,6 +171,10 @@ const cRule quality = Is(pwrAnalysisMode, ePwrAnls::quality), harmonics = Is(pwr
             transient = Is(pwrAnalysisMode, ePwrAnls::transient), turnOnOff = Is(pwrAnalysisMode, ePwrAnls::turnOnOff),
             sweep = IsOneOf(pwrAnalysisMode, {ePwrAnls::psrr, ePwrAnls::gainPhase});
 const cRule harmonicsShown = All(&harmonics, IsNot(pwrHarmonicsDisp, ePwrHarmonicsDisp::off));
+const cRule slewRate = Is(pwrAnalysisMode, ePwrAnls::slewRate),
+            twoVoltages = IsOneOf(pwrAnalysisMode, {ePwrAnls::turnOnOff, ePwrAnls::psrr, ePwrAnls::gainPhase}),
+            turnsOn = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::on)),
+            turnsOff = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::off));
 const cRule byRds = All(&switching, Is(pwrSwLossConduct, ePwrCond::rdsOn)),
             byVce = All(&switching, Is(pwrSwLossConduct, ePwrCond::vceSaturation));
 
@@ -177,6 +182,7 @@ const cMenu signals(
     {.id = menus::powerSignals, .title = "Power Signals Menu", .rule = &power, .fallback = eMenuId::analyze},
     {{0, choice, &pwrVoltSrc1, "Voltage"},
      {1, choice, &pwrCurrSrc1, label::current},
+     {1, choice, &pwrVoltSrc2, "Voltage 2", &twoVoltages},
      {2, choice, &pwrVoltSrc2, "Voltage 2", &efficiency},
      {3, choice, &pwrCurrSrc2, "Current 2", &efficiency},
      {4, action, &pwrAutoSetup, label::autoSetup},
@@ -206,6 +212,8 @@ const cMenu settings(
      {0, choice, &pwrEffIo, label::type, &efficiency},
      {1, number, &pwrEffDuration, label::duration, &efficiency},
 
+     {0, choice, &pwrXSrc, label::source, &slewRate},
+
      {0, choice, &pwrXSrc, label::source, &modulation},
      {1, number, &pwrModulationDuration, label::duration, &modulation},
 
@@ -220,12 +228,26 @@ const cMenu settings(
      {0, choice, &pwrTurnOnOff, "Test", &turnOnOff},
      {1, number, &pwrTurnOnMaxVolt, label::maxVoltage, &turnOnOff},
      {2, number, &pwrTurnOnSteadyVolt, label::steadyVoltage, &turnOnOff},
-     {3, number, &pwrTurnOnDuration, label::duration, &turnOnOff},
+     {3, number, &pwrTurnOnDuration, label::duration, &turnsOn},
+     {3, number, &pwrTurnOffDuration, label::duration, &turnsOff},
 
      {0, number, &pwrSweepMinFreq, "Min Freq", &sweep},
      {1, number, &pwrSweepMaxFreq, "Max Freq", &sweep},
      {2, number, &pwrWgenAmp, "Amplitude", &sweep},
-     {3, number, &pwrMaxRatio, "Max Ratio", &sweep}});
+     {3, number, &pwrMaxRatio, "Max Ratio", &sweep},
+     {4, choice, &pwrWgenImp, "Gen Load", &sweep}});
+
+// Leads through an analysis that waits for the user. Whoever leaves the menu has interrupted it.
+void GoToNextPrompt(const Binding&) {
+    pwrUserPrompt.Set(ePwrUserPrompt{int(pwrUserPrompt.Get()) + 1});
+}
+
+void Interrupt(const Binding&) {
+    pwrUserPrompt.Set(ePwrUserPrompt::interrupted);
+}
+
+const cMenu prompt({.id = eMenuId::powerPrompt, .title = "Power Test Menu"},
+                   {{0, action, GoToNextPrompt, "Next"}, {1, action, Interrupt, "Cancel"}});
 
 }  // namespace
 }  // namespace orvista

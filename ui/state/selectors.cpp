@@ -96,7 +96,7 @@ void AdjMarkerAdjust(cCtrl&) {
 // The others aren't built yet.
 void IniAnalyzeFeature(cCtrl&) {
     using enum eAnalyzeFeature;
-    analyzeFeature.AllowOnly({mask, triggerLevels, measurementThresholds, video, voltmeter});
+    analyzeFeature.AllowOnly({mask, triggerLevels, measurementThresholds, video, power, voltmeter});
     analyzeFeature.OfferAllowed();
     analyzeFeature.Preset(voltmeter);
 }

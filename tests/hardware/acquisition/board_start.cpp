@@ -200,6 +200,9 @@ TEST_CASE("settling lasts until the latest deadline, in the board's own time") {
     CHECK_FALSE(Settling().isSettled());
     pass(2);
     CHECK(Settling().isSettled());
+    Settling().addSettling(0.010);
+    pass(40 * 60'000);  // the counter is half way round
+    CHECK(Settling().isSettled());
     Settling().addSettling(100);
     Settling().waitSettled();  // a clock that stands still doesn't hold the instrument
     {

@@ -1,0 +1,237 @@
+// Which harmonics a supply takes from the line: the spectrum of its current, beside the limits of its class. The signal
+// path brings a new table with each acquisition.
+#include "applications/power/harmonics.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "analysis/core/analysis_pass.h"
+#include "analysis/math/math_pass.h"
+#include "analysis/math/spectrum.h"
+#include "applications/power/auto_setup.h"
+#include "applications/power/power_analysis.h"
+#include "controls/engine.h"
+#include "hardware/records/signal_path.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/channel/sources.h"
+#include "settings/math/math_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/timebase/timebase_controls.h"
+
+namespace orvista {
+
+namespace {
+
+constexpr int harmonics = tHarmonicsTable::harmonics;
+
+// --- Limits: 0 for a harmonic that has none
+
+double LimitOfClassA(int number) {
+    constexpr double first[] = {0, 0, 1.08, 2.30, 0.43, 1.14, 0.30, 0.77};
+    if (number < 8) return first[number];
+    if (number % 2 == 0) return 0.23 * 8 / number;
+    return number == 9 ? 0.40 : number == 11 ? 0.33 : number == 13 ? 0.21 : 0.15 * 15 / number;
+}
+
+/// Percent of the fundamental.
+double LimitOfClassC(int number, double powerFactor) {
+    if (number == 2) return 2;
+    if (number == 1 || number % 2 == 0) return 0;
+    return number == 3 ? 30 * powerFactor : number == 5 ? 10 : number == 7 ? 7 : number == 9 ? 5 : 3;
+}
+
+double LimitOf(int number, ePwrHarmonicsStd standard, double fundamental, double powerFactor) {
+    switch (standard) {
+        case ePwrHarmonicsStd::classA:
+            return LimitOfClassA(number);
+        case ePwrHarmonicsStd::classB:
+            return 1.5 * LimitOfClassA(number);
+        case ePwrHarmonicsStd::classC:
+            return LimitOfClassC(number, powerFactor) / 100 * fundamental;
+        case ePwrHarmonicsStd::classD:
+            return number % 2 ? LimitOfClassA(number) : 0;
+    }
+    return 0;
+}
+
+tHarmonic Judge(double value, double limit) {
+    constexpr double marginal = 0.85;
+    if (limit == 0) return {.value = value, .status = eHarmonicStatus::noLimit};
+    const eHarmonicStatus status = value >= limit             ? eHarmonicStatus::fail
+                                   : value > marginal * limit ? eHarmonicStatus::marginal
+                                                              : eHarmonicStatus::pass;
+    return {.value = value, .limit = limit, .margin = (limit - value) / limit * 100, .status = status};
+}
+
+void Count(tHarmonicsTable& table, eHarmonicStatus status) {
+    if (status == eHarmonicStatus::noLimit) return;
+    ++table.tested;
+    if (status != eHarmonicStatus::fail && status != eHarmonicStatus::error) return;
+    ++table.failed;
+    table.overall = eHarmonicStatus::fail;
+}
+
+/// It stays while the bars fit.
+void ScaleChart(tHarmonicsTable& table) {
+    constexpr double room = 1.2;
+    const double largest = std::ranges::max(table.rows, {}, &tHarmonic::value).value;
+    const bool isNew = table.overall == eHarmonicStatus::untested;
+    if (isNew || largest > table.scale) table.scale = largest > 0 ? room * largest : 1;
+}
+
+}  // namespace
+
+void JudgeHarmonics(tHarmonicsTable& table, const tHarmonicValues& values, ePwrHarmonicsStd standard) {
+    const double fundamental = values[0].value_or(0);
+    const bool isRelative = standard == ePwrHarmonicsStd::classC;
+    double squares = 0;
+    for (int number = 1; number <= harmonics; ++number) {
+        const auto i = static_cast<std::size_t>(number - 1);
+        const bool isMeasured = values[i] && (fundamental > 0 || (number > 1 && !isRelative));
+        table.rows[i] = isMeasured ? Judge(*values[i], LimitOf(number, standard, fundamental, table.powerFactor))
+                                   : tHarmonic{.status = eHarmonicStatus::error};
+        if (number > 1) squares += table.rows[i].value * table.rows[i].value;
+    }
+    ScaleChart(table);
+    for (const tHarmonic& harmonic : table.rows) Count(table, harmonic.status);
+    if (table.overall == eHarmonicStatus::untested) table.overall = eHarmonicStatus::pass;
+    table.distortion = fundamental > 0 ? std::sqrt(squares) / fundamental * 100 : 0;
+}
+
+}  // namespace orvista
+
+namespace orvista::ctrl {
+
+namespace {
+
+// --- From the spectrum
+
+double Hertz(ePwrLineFreq frequency) {
+    return frequency == ePwrLineFreq::hertz50 ? 50 : frequency == ePwrLineFreq::hertz60 ? 60 : 400;
+}
+
+/// Function 1 as a spectrum of sines between its points: the lobe of the window is a parabola in decibels.
+class cSpectrum {
+public:
+    explicit cSpectrum(const tWaveBuffer& record)
+        : mRecord(record), mCodes(const_cast<tWaveBuffer&>(record).Codes16()) {}
+
+    struct tPeak {
+        double frequency, value;
+    };
+    std::optional<tPeak> PeakNear(double frequency, double reach) const {
+        const int first = Index(frequency - reach), last = Index(frequency + reach);
+        int highest = -1;
+        for (int i = first; i <= last; ++i)
+            if (HasValue(i) && (highest < 0 || mCodes[At(i)] > mCodes[At(highest)])) highest = i;
+        if (highest < 0) return {};
+        double shift = 0, top = Decibels(highest);
+        if (HasValue(highest - 1) && HasValue(highest + 1)) {
+            const double before = Decibels(highest - 1), after = Decibels(highest + 1);
+            const double bend = before - 2 * top + after;
+            if (bend < 0) shift = std::clamp((before - after) / (2 * bend), -0.5, 0.5);
+            top -= (before - after) * shift / 4;
+        }
+        return tPeak{mRecord.time.TimeAt(highest + shift), std::pow(10, top / 20)};
+    }
+
+private:
+    static std::size_t At(int i) { return static_cast<std::size_t>(i); }
+    int Index(double frequency) const { return static_cast<int>(std::lround(mRecord.time.IndexAt(frequency))); }
+    bool HasValue(int i) const { return i >= 0 && At(i) < mCodes.size() && mCodes[At(i)] != 0; }
+    double Decibels(int i) const {
+        return DecibelsOfSine(mRecord.scale.Volts(mCodes[At(i)]), MathSetupOf(eChanId::f1));
+    }
+
+    const tWaveBuffer& mRecord;
+    std::span<const std::uint16_t> mCodes;
+};
+
+/// The line isn't exactly at its frequency, and its 40th harmonic is off by 40 times as much.
+tHarmonicValues ReadHarmonics(const tWaveBuffer& record, double line) {
+    constexpr double drift = 0.02;
+    tHarmonicValues values;
+    const cSpectrum spectrum(record);
+    const auto fundamental = spectrum.PeakNear(line, drift * line);
+    const double spacing = fundamental ? fundamental->frequency : line;
+    for (int number = 1; number <= harmonics; ++number)
+        if (const auto peak = spectrum.PeakNear(number * spacing, record.time.interval))
+            values[static_cast<std::size_t>(number - 1)] = peak->value;
+    return values;
+}
+
+void Calculate() {
+    const tWaveBuffer& record = *GetSigWaveBuffer(eChanId::f1, eWaveType::screenMain);
+    if (MathSetupOf(eChanId::f1).op != eFiltType::fft || !record.HasSamples()) return;
+    tHarmonicsTable table = *ListerPwrResults().Table();
+    if (std::exchange(PowerConfig().isHarmonicsNew, false)) table = {.powerFactor = table.powerFactor};
+    JudgeHarmonics(table, ReadHarmonics(record, Hertz(PowerConfig().lineFrequency)), PowerConfig().harmonicsStandard);
+    ListerPwrResults().SetTable(table);
+    if (PowerConfig().harmonicsDisplay == ePwrHarmonicsDisp::bar) hooks::postControl(pwrBarPublish, {});
+    if (PowerConfig().harmonicsDisplay == ePwrHarmonicsDisp::table) hooks::postControl(pwrListerPublish, {});
+}
+const cAnalysisStep step({.place = eAnalysisPlace::power, .run = Calculate, .flag = eRunFlag::powerCalculate});
+
+// --- The analysis
+
+void ShowSignals() {
+    ShowLabels({{pwrVoltSrc1, "V"}, {pwrCurrSrc1, "I"}, {eChanId::f1, "FFT"}});
+}
+
+bool SetUp() {
+    if (pwrVoltSrc1 == pwrCurrSrc1) return Fail(eMessage::sameVoltageAndCurrentSource);
+    PrepareScope();
+    for (const eChanId source : {pwrVoltSrc1.Get(), pwrCurrSrc1.Get(), eChanId::f1}) SetThresholdDefaults(source);
+    funcFftVertType[0].SetToDefault();
+    if (!FindSignals({pwrVoltSrc1, pwrCurrSrc1}) || !ShowCycles(pwrVoltSrc1, pwrHarmonicsCycles) ||
+        !ScaleToScreen({pwrVoltSrc1, pwrCurrSrc1}))
+        return false;
+    ShowSignals();
+    ShowPowerMenu();
+    return true;
+}
+
+void Reset() {
+    ListerPwrResults().SetTable({});
+}
+
+/// The limits of class C depend on the power factor.
+std::optional<double> MeasurePowerFactor() {
+    SetUpFunction(0, eFiltType::multiply, pwrVoltSrc1, pwrCurrSrc1);
+    if (!Capture()) return {};
+    const auto factor = Measured({.type = eMeasType::powerFactor, .source1 = pwrVoltSrc1, .source2 = pwrCurrSrc1});
+    if (!factor) Fail(eMessage::noPowerFactor);
+    return factor;
+}
+
+/// All 40 harmonics fill four fifths of the screen.
+void ShowSpectrum() {
+    const double span = pwrLineFreq == ePwrLineFreq::hertz400 ? 20000 : 5000;
+    SetUpFunction(0, eFiltType::fft, pwrCurrSrc1);
+    funcFftWindow[0].Set(eFftWinType::blackmanHarris, quiet);
+    funcFftSpan[0].Set(span, quiet);
+    funcFftCenter[0].Set(span / 2, quiet);
+}
+
+bool Apply() {
+    Reset();
+    if (pwrVoltSrc1 == pwrCurrSrc1) return Fail(eMessage::sameVoltageAndCurrentSource);
+    for (const eChanId source : {pwrVoltSrc1.Get(), pwrCurrSrc1.Get()}) SetSourceOn(source, true);
+    if (pwrHarmonicsStd == ePwrHarmonicsStd::classC) {
+        const auto factor = MeasurePowerFactor();
+        if (!factor) return false;
+        ListerPwrResults().SetTable({.powerFactor = *factor});
+    }
+    clearMeas.Set(quiet);
+    ShowSpectrum();
+    ShowSignals();
+    ShowPowerMenu();
+    RunState().Set(eRunFlag::powerCalculate);
+    return Capture();
+}
+
+const cPowerAnalyses row({{ePwrAnls::harmonics, {.setUp = SetUp, .apply = Apply, .stop = Reset}}});
+
+}  // namespace
+
+}  // namespace orvista::ctrl

@@ -1,0 +1,67 @@
+#include "applications/power/step_sequence.h"
+
+#include <atomic>
+
+#include "controls/engine.h"
+#include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/records/analyzer.h"
+#include "hardware/records/signal_path.h"
+#include "runtime/abort_service.h"
+#include "runtime/debug_output.h"
+#include "runtime/hooks/hooks.h"
+#include "settings/acquisition/apply_and_wait.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/timebase/timebase_controls.h"
+
+namespace orvista::ctrl {
+
+namespace {
+
+using namespace std::chrono_literals;
+
+std::atomic<bool> isAborted = false;
+
+void Abort() {
+    isAborted = true;
+}
+
+}  // namespace
+
+bool RunSequence(bool (*steps)(), Os::eEvent done) {
+    constexpr int runStopAborts = 4;
+    const cLockFrontPanel lock(true, runStopAborts);
+    isAborted = false;
+    atAbort(Abort);
+    const bool hasSucceeded = steps() && !isAborted;
+    clearAbort(Abort);
+    DoDisableSigPath();
+    if (!hasSucceeded) clearMeas.Set(quiet);
+    runMode.Set(eRunMode::running);
+    ResolveCtrlSys();
+    if (hasSucceeded) Os::SignalEvent(done);
+    return hasSucceeded;
+}
+
+bool Fail(eMessage reason, const std::source_location& where) {
+    debugPrintfMasked(debugMeasurementLog, "Power App Error, Line:%u, Function:%s\n", where.line(),
+                      where.function_name());
+    if (!isAborted) hooks::showMessage({.id = reason, .type = MessageType::panelStays});
+    return false;
+}
+
+bool Capture() {
+    DoDisableSigPath();
+    ResolveAndApply();
+    const std::chrono::duration<double> acquisition(2 * mainRange);
+    const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisition);
+    return (!isAborted && ForceAnalysisDataCapture(limit)) || Fail(eMessage::noAcquisition);
+}
+
+std::optional<double> Measured(const tMeasDefinition& definition) {
+    tMeasResult result;
+    result.definition = &definition;
+    if (Analyzer().DoMeasurement(result) != eMeasStatus::ok) return {};
+    return result.value;
+}
+
+}  // namespace orvista::ctrl
