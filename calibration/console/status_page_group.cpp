@@ -8,6 +8,7 @@
 #include "hardware/acquisition/status_pages.h"
 #include "hardware/chips/asic_peripherals.h"
 #include "hardware/chips/fpga.h"
+#include "hardware/frontend/converter_chip.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/generator/output_stage.h"
 #include "hardware/generator/wave_generator.h"
@@ -46,6 +47,7 @@ constexpr tPage pages[] = {
     {"Acq Table", Simple<TimingTablePage>},
     {"Segments", [](bool) { return SegTimeTags().StatusText(); }},
     {"Front End Regs", FrontEndStatusPage},
+    {"Zirra", Simple<ConverterStatusPage>},
     {"HoskarArb", WavegenStatusPage},
     {"Wave Gen Output", [](bool) { return WavegenOutputStage().StatusPage(); }},
     {"Mask Test", [](bool) { return MaskDriver().StatusPage(); }},

@@ -25,6 +25,7 @@ extern cMntCtrl configPersist;
 extern cMntCtrl captureWfmPersist;
 extern cStringCtrl zOrder;
 extern cMntCtrl dispClearPersist;
+extern cEnumCtrl<eState> freezeWfmDispState;
 extern cMntCtrl freezeWfmDisp;
 extern cEnumCtrl<eListerDisp> listerDisplay;
 extern cMntCtrl listerUpdate;

@@ -98,6 +98,9 @@ cMntCtrl dispClear({
     .dependsOn = {&undoAutoscale, &undoDefaultSetup},
     .onChange = EffDispClear,
 });
+cEnumCtrl<eState> freezeWfmDispState({
+    .group = Group::disp, .index = 18, .name = "freezeWfmDispState", .label = "Freeze Display State",
+});
 cMntCtrl freezeWfmDisp({
     .group = Group::disp, .index = 19, .name = "freezeWfmDisp", .label = "Freeze Display",
     .onChange = EffFreezeWfmDisp,

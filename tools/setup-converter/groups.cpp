@@ -492,6 +492,7 @@ constexpr tOldControl display[] = {
     Word(3, "vectors", offOn),
     I32(4, "traceInten"),
     Word(11, "labels", offOn),
+    Word(26, "freezeWfmDispState", offOn),
     Word(28, "listerDisplay", offOn),
     Word(32, "listerLockToTime", offOn),
     Word(33, "listerTimeFormat", listerTimeFormat),
