@@ -98,8 +98,8 @@ private:
     std::vector<Preamp> mPreamps;
     bool mSensitive = false;  // range of the external input
 
-    unsigned mWrites = 0, mSeen = ~0u;
-    Time mChangedAt = 0;
+    unsigned mWrites = 0, mSeen = ~0u, mSeenConnections = 0;
+    Time mChangedAt = 0, mConnectedAt = 0;
     std::array<ChannelRecipe, 4> mRecipes;
     std::array<Comparator, 8> mTrigger;
     Comparator mExternal;

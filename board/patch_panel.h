@@ -77,7 +77,7 @@ public:
     void GiveBackPin(int bit);
 
     // Connects an output to an input for as long as a demo or a check runs, on the entry model through a 10:1 probe.
-    // Who has put another signal there through the socket keeps it.
+    // Who has put another signal there through the socket, or the calibration cable anyhow, keeps it.
     void Lend(Input input, Output output) {
         mPlugs[input].lent = output;
         Change();
@@ -115,7 +115,10 @@ private:
         for (const auto& listener : mListeners) listener();
     }
     const SignalPtr& Source(const Socket& plug) const;
-    static bool IsLent(const Socket& plug) { return plug.lent && !plug.patched; }
+    static bool IsLent(const Socket& plug) {
+        const bool holdsCable = !plug.rest.signal && plug.rest.output == Output::calibrator;
+        return plug.lent && !plug.patched && !holdsCable;
+    }
     void Set(int input, Patch patch, bool atRest);
     std::string Set(Command& command);
     static Patch Read(Command& command, int input);

@@ -7,10 +7,13 @@
 #include <unistd.h>
 
 #include <atomic>
+#include <chrono>
 #include <cstdio>
 #include <ctime>
 #include <filesystem>
 #include <fstream>
+#include <thread>
+#include <vector>
 
 #include "board/bus.h"
 #include "runtime/clocks.h"
@@ -146,18 +149,30 @@ bool RunInstrument(cStopSignals& signals, std::string& error) {
     return true;
 }
 
-// Everything has ended by now but this thread. What hasn't is a fault, and has a name.
-void ReportThreadsLeft() {
-#ifdef __SANITIZE_THREAD__
-    return;  // the sanitizer has a thread of its own
-#endif
+std::vector<std::string> OtherThreads() {
+    std::vector<std::string> names;
     std::error_code unknown;  // with too few files to open, for instance
     for (const auto& task : std::filesystem::directory_iterator("/proc/self/task", unknown)) {
         if (task.path().filename() == std::to_string(gettid())) continue;
         std::string name;
         std::getline(std::ifstream(task.path() / "comm"), name);
-        std::fprintf(stderr, "The thread %s still runs.\n", name.c_str());
+        names.push_back(name);
     }
+    return names;
+}
+
+// Everything has ended by now but this thread. What hasn't is a fault, and has a name. The system may take a moment to
+// clear away a thread after somebody has waited for its end.
+void ReportThreadsLeft() {
+#ifdef __SANITIZE_THREAD__
+    return;  // the sanitizer has a thread of its own
+#endif
+    std::vector<std::string> left = OtherThreads();
+    for (int i = 0; i < 50 && !left.empty(); ++i) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        left = OtherThreads();
+    }
+    for (const std::string& name : left) std::fprintf(stderr, "The thread %s still runs.\n", name.c_str());
 }
 
 // Records of some megabytes come and go all the time. Given back to the system each time, their memory would cost more

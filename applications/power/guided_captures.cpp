@@ -1,8 +1,7 @@
 // Inrush current, turn on and off, transient response: what happens once. Prompts lead the user through preparing,
 // switching and reading; one single acquisition catches the event, and its record stays for the measurements.
-#include "applications/power/guided_captures.h"
-
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 
 #include "applications/power/auto_setup.h"
@@ -12,7 +11,6 @@
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
-#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/named_timers.h"
@@ -33,16 +31,12 @@ namespace {
 
 using namespace std::chrono_literals;
 
-template <class Control, class Value>
-void Put(Control& control, Value value) {
-    control.Set(value, quiet);
-}
-
 // --- The capture
 
 enum class eCaptureState { none, prepares, waits, holdsRecord };
-eCaptureState state = eCaptureState::none;
-unsigned armingsBefore = 0;
+// Also read while somebody waits for the event, without the lock of those who act.
+std::atomic<eCaptureState> state = eCaptureState::none;
+std::atomic<unsigned> armingsBefore = 0;
 
 std::chrono::milliseconds LongestWait() {
     constexpr double reserve = 2;
@@ -55,9 +49,10 @@ bool HasRecord() {
 
 /// From now on an event is captured; or one was already.
 bool IsReady() {
-    if (HasRecord()) return true;
+    if (state != eCaptureState::waits || HasRecord()) return true;
+    if (AcqDriver().CountArmings() == armingsBefore) return false;  // the trigger's status is of an earlier one
     const tTrigStatus status = TrigDriver().ReadTrigStatus(false);
-    return AcqDriver().CountArmings() != armingsBefore && (status.waiting || status.triggered);
+    return status.waiting || status.triggered;
 }
 
 void BeginCapture() {
@@ -136,7 +131,7 @@ void LeavePromptMenu() {
 // --- What the three have in common
 
 struct tGuide {
-    void (*capture)() = nullptr;
+    bool (*capture)() = nullptr;
     bool (*measure)() = nullptr;        // on the record; tells why it can't
     eMessage (*preparing)() = nullptr;  // none: the capture begins at once
     eMessage (*switching)() = nullptr;
@@ -151,7 +146,7 @@ void Measure(const tGuide& guide) {
 
 void Capture(const tGuide& guide) {
     PrepareScope();
-    guide.capture();
+    if (!guide.capture()) return void(pwrUserPrompt.Set(ePwrUserPrompt::completed, quiet));
     BeginCapture();
     PromptWhenReady(guide.switching());
 }
@@ -202,7 +197,7 @@ void TriggerOn(eChanId source, eSlope slope, double level) {
 
 // --- Inrush current
 
-void CaptureInrush() {
+bool CaptureInrush() {
     constexpr double threshold = 0.05;
     const eChanId voltage = pwrVoltSrc1, current = pwrCurrSrc1;
     ShowLabels({{voltage, "V"}, {current, "I"}});
@@ -220,6 +215,7 @@ void CaptureInrush() {
         Put(chanTrigLevel[IndexInKind(voltage)], threshold * pwrInrushMaxVolt);
     }
     Put(acqMode, eAcqMode::peakDetect);
+    return true;
 }
 
 bool MeasureInrush() {
@@ -237,7 +233,8 @@ bool TurnsOn() {
     return pwrTurnOnOff == ePwrTurnOnOff::on;
 }
 
-void CaptureTurn() {
+bool CaptureTurn() {
+    if (pwrVoltSrc2.IsEmpty()) return Fail(eMessage::noAcquisition);
     const eChanId input = pwrVoltSrc1, output = pwrVoltSrc2;
     const double maximum = TurnsOn() ? pwrTurnOnMaxVolt : pwrTurnOffMaxVolt;
     const double steady = TurnsOn() ? pwrTurnOnSteadyVolt : pwrTurnOffSteadyVolt;
@@ -257,6 +254,7 @@ void CaptureTurn() {
         TriggerOn(output, steady >= 0 ? eSlope::negative : eSlope::positive, 0.2 * steady);
     }
     Put(acqMode, eAcqMode::highResolution);
+    return true;
 }
 
 bool MeasureTurn() {
@@ -279,7 +277,7 @@ constexpr tGuide turn{.capture = CaptureTurn,
 
 // --- Transient response
 
-void CaptureTransient() {
+bool CaptureTransient() {
     const eChanId voltage = pwrVoltSrc1, current = pwrCurrSrc1;
     const double currents = pwrTransInitial + pwrTransNew;
     Put(displayMeasStats, eState::off);
@@ -293,6 +291,7 @@ void CaptureTransient() {
     Put(timeRef, eTimeRef::left);
     TriggerOn(current, eSlope::either, currents / 2);
     Put(acqMode, eAcqMode::highResolution);
+    return true;
 }
 
 bool MeasureTransient() {
@@ -302,16 +301,11 @@ bool MeasureTransient() {
 constexpr tGuide transient{
     .capture = CaptureTransient, .measure = MeasureTransient, .switching = [] { return eMessage::changeLoad; }};
 
-const cPowerAnalyses rows({{ePwrAnls::inrush, {.stop = Stop, .prompt = [] { Lead(inrush); }}},
-                           {ePwrAnls::turnOnOff, {.stop = Stop, .prompt = [] { Lead(turn); }}},
-                           {ePwrAnls::transient, {.stop = Stop, .prompt = [] { Lead(transient); }}}});
+const cPowerAnalyses rows({{ePwrAnls::inrush, {.stop = Stop, .prompt = [] { Lead(inrush); }, .isReady = IsReady}},
+                           {ePwrAnls::turnOnOff, {.stop = Stop, .prompt = [] { Lead(turn); }, .isReady = IsReady}},
+                           {ePwrAnls::transient,
+                            {.stop = Stop, .prompt = [] { Lead(transient); }, .isReady = IsReady}}});
 
 }  // namespace
-
-void AwaitCaptureReady() {
-    if (state != eCaptureState::waits) return;
-    const Os::cLetOthersAct others;
-    for (const cDeadline end(LongestWait()); !IsReady() && !end.Expired() && !Os::StopRequested();) Os::Sleep(2ms);
-}
 
 }  // namespace orvista::ctrl

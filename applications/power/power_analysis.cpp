@@ -1,13 +1,18 @@
 // Which power analysis runs, on which signals, and its actions.
 #include "applications/power/power_analysis.h"
 
+#include <cmath>
+
 #include "applications/power/deskew.h"
 #include "applications/power/step_sequence.h"
 #include "controls/engine.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/change_records.h"
+#include "runtime/action_turn.h"
+#include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -15,6 +20,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 
 namespace orvista {
@@ -222,6 +228,16 @@ void EffPwrConfig(cCtrl&) {
 
 eChanId PwrXSrcSource() {
     return pwrXSrc == ePwrXSrc::current ? pwrCurrSrc1 : pwrVoltSrc1;
+}
+
+void AwaitPowerAnalysis() {
+    constexpr double reserve = 3;
+    if (!current->isReady) return;
+    const Os::cLetOthersAct others;
+    const std::chrono::duration<double> longest(reserve + 2 * mainRange + std::abs(mainDelay));
+    const cDeadline end(std::chrono::duration_cast<std::chrono::nanoseconds>(longest));
+    while (!current->isReady() && !end.Expired() && !others.IsInVain())
+        if (!Os::Sleep(std::chrono::milliseconds(2))) return;
 }
 
 std::string PwrXSrcLabel() {

@@ -21,6 +21,8 @@ struct tPowerAnalysis {
     void (*stop)() = nullptr;
     /// A guided analysis has this in place of `apply`: `pwrUserPrompt` has a new value.
     void (*prompt)() = nullptr;
+    /// Something goes on after Apply, or after a prompt: whether a program may go on, too.
+    bool (*isReady)() = nullptr;
     /// A sweep over frequencies has this: it ends, and what it has found until now stays.
     void (*finish)() = nullptr;
 };
@@ -47,6 +49,9 @@ namespace ctrl {
 /// The source that `pwrXSrc` chooses, and the label of the function that shows it.
 eChanId PwrXSrcSource();
 std::string PwrXSrcLabel();
+
+/// Until an event would be seen that the analysis waits for, or its numbers are there. Others may act meanwhile.
+void AwaitPowerAnalysis();
 
 }  // namespace ctrl
 }  // namespace orvista

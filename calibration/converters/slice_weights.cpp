@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <cstring>
 
 #include "calibration/calibration_log.h"
 #include "calibration/calibration_steps.h"
@@ -154,6 +155,7 @@ void FitTables(int chip, const tActiveSlices& active) {
 eCalResult pipelineCal(cConverterBench& bench, const tActiveSlices& active) {
     CalLog().Line("**Zirra Pipeline Cal**");
     tMeasured measured;
+    const tZirraCalSet before = Zirra().getCalSet();
     bench.selectCalSignal(false);
     for (const auto& [preset, sweep] : {std::pair(&lowBits, &measured.low), std::pair(&highBits, &measured.high)})
         if (const eCalResult result = Take(bench, *preset, measured.volts, *sweep); result != eCalResult::passed)
@@ -162,6 +164,7 @@ eCalResult pipelineCal(cConverterBench& bench, const tActiveSlices& active) {
     bool isGood = true;
     for (int chip = 0; chip < Zirra().ChipCount(); ++chip) {
         CalLog().Line("*** Zirra %d pipeline cal ***", chip);
+        std::memcpy(Zirra().getCalSet().weights[chip], before.weights[chip], sizeof before.weights[chip]);
         int unused = 0;
         for (const int slice : active) isGood &= SolveSlice(measured, chip, slice, unused);
         CalLog().Line("# pts not used = %d", unused);

@@ -63,20 +63,24 @@ eCalResult TriggerDacGainCal(int channel) {
         tChanCal& factors = cal.Factors();
         CalLog().Line("msb level breakpoints");
         auto& levels = factors.trigMsb[comparator];
+        std::optional<double> shift;  // of the last level, from where it was; the next one won't be far from that
         for (int i = 0; i < static_cast<int>(std::size(levels)); ++i) {
             const int coarse = firstCoarse + i;
             cal.SetTrigDac(coarse << 8);
-            const auto volts = cal.FindSwitching();
+            const auto volts = cal.FindSwitching(shift ? std::optional(levels[i] + *shift) : std::nullopt);
             if (!volts) return false;
+            shift = *volts - levels[i];
             levels[i] = *volts;
             CalLog().Line("    dac, Volt (trigMsb): %#6x, %6.5g", static_cast<unsigned>(coarse), *volts);
         }
         cPolyFit points;
+        const double middle = levels[middleCoarse - firstCoarse],
+                     voltsPerCode = 1 / factors.trigLsbCoeff[comparator].B1;
         for (const int code : levelCodes) {
             cal.SetTrigDac(middleCoarse << 8 | code);
-            const auto volts = cal.FindSwitching();
+            const auto volts = cal.FindSwitching(middle + code * voltsPerCode);
             if (!volts) return false;
-            points.AddPoint(*volts - levels[middleCoarse - firstCoarse], code);
+            points.AddPoint(*volts - middle, code);
         }
         double line[2]{};
         points.Fit(1, line);

@@ -144,8 +144,12 @@ void cPellinDcCal::SetupOffsetWindow(double offset, double half) {
     mMiddle = -offset;
     mLowest = std::clamp(mMiddle - half, least, std::max(least, most - 2 * half));
     mHighest = std::min(mLowest + 2 * half, most);
-    const int low = DacOf(mLowest), high = DacOf(mHighest);
-    mWindow = {high, low, StepFor(high - low), high < low ? -1 : 1};
+    mWindow = RangeOf(mLowest, mHighest);
+}
+
+tDacRange cPellinDcCal::RangeOf(double lowest, double highest) const {
+    const int low = DacOf(lowest), high = DacOf(highest);
+    return {high, low, StepFor(high - low), high < low ? -1 : 1};
 }
 
 void cPellinDcCal::SetOffsetDacAndSettle(int dac) {
@@ -160,9 +164,10 @@ double cPellinDcCal::CodesPerVolt() const {
 
 // The gain is known within some percent, so a few readings lead there. From a level beyond the converter's range only
 // the direction is known.
-std::optional<double> cPellinDcCal::FindLevel(double code) {
+std::optional<double> cPellinDcCal::FindLevel(double code, double near) {
     constexpr int lowestTrue = 4, highestTrue = 251;  // noise is cut off beyond
-    double lowest = mLowest, highest = mHighest, wanted = std::clamp(mMiddle, lowest, highest);
+    double lowest = mLowest, highest = mHighest;
+    double wanted = std::clamp(mMiddle + (code - Targets().middle) / CodesPerVolt(), lowest, highest);
     while (highest - lowest > 2 * std::abs(mLine.B1)) {
         const int dac = DacOf(wanted);
         mFrontEnd.setOffsetDac(dac);
@@ -170,7 +175,7 @@ std::optional<double> cPellinDcCal::FindLevel(double code) {
         if (!Proceed()) return {};
         const double volts = VoltsOf(dac), found = volts + (code - level) / CodesPerVolt();
         const bool isTrue = level > lowestTrue && level < highestTrue;
-        if (isTrue && std::abs(code - level) < 1) return found;
+        if (isTrue && std::abs(code - level) < near) return found;
         (level < code ? lowest : highest) = volts;
         wanted = isTrue && found > lowest && found < highest ? found : (lowest + highest) / 2;
     }
@@ -179,8 +184,9 @@ std::optional<double> cPellinDcCal::FindLevel(double code) {
 
 std::optional<cPellinDcCal::tPath> cPellinDcCal::MeasureGainAndOffset() {
     const auto [middle, distance] = Targets();
-    const auto up = FindLevel(middle + distance);
-    const auto low = up ? FindLevel(middle - distance) : up;
+    constexpr double near = 4;  // an error of some percent in so few codes is none in the whole distance
+    const auto up = FindLevel(middle + distance, near);
+    const auto low = up ? FindLevel(middle - distance, near) : up;
     if (!low) return {};
     mMiddle = (*up + *low) / 2;
     const auto centre = FindLevel(middle);
@@ -256,7 +262,13 @@ double cPellinDcCal::FiredShare() const {
     return static_cast<double>(fired) / polls;
 }
 
-std::optional<double> cPellinDcCal::FindSwitching() {
+std::optional<double> cPellinDcCal::FindSwitching(std::optional<double> expected) {
+    constexpr double near = 8e-3;
+    const auto found = expected ? FindSwitchingIn(RangeOf(*expected - near, *expected + near)) : std::nullopt;
+    return found || mIsCancelled ? found : FindSwitchingIn(mWindow);
+}
+
+std::optional<double> cPellinDcCal::FindSwitchingIn(const tDacRange& range) {
     const tDacSearch search{
         .setDac = [this](int dac) { SetOffsetDacAndSettle(dac); },
         .measure =
@@ -267,7 +279,7 @@ std::optional<double> cPellinDcCal::FindSwitching() {
         .proceed = [this] { return Proceed(); }};
     double share = 0;
     int dac = 0;
-    if (!genDacSearch(mWindow, search, 0.5, share, dac)) return {};
+    if (!genDacSearch(range, search, 0.5, share, dac)) return {};
     return VoltsOf(dac);
 }
 
@@ -289,11 +301,12 @@ std::optional<double> cPellinDcCal::FindTrigThreshold() {
 
 std::optional<double> cPellinDcCal::MeasureTrigDacStep() {
     constexpr int upper = 4 << 8, lower = 12 << 8;
+    const auto& levels = Factors().trigMsb[mComparator];  // from the coarse code 2 on
     SetTrigDac(upper);
-    const auto high = FindSwitching();
+    const auto high = FindSwitching(levels[2]);
     if (!high) return {};
     SetTrigDac(lower);
-    const auto low = FindSwitching();
+    const auto low = FindSwitching(levels[10]);
     if (!low) return {};
     return *high - *low;
 }

@@ -49,8 +49,8 @@ public:
     int DacOf(double volts) const;
     void SetOffsetDacAndSettle(int dac);
 
-    // The volts that bring the level to a converter's code.
-    std::optional<double> FindLevel(double code);
+    // The volts that bring the level to a converter's code. From this many codes away the way there is computed.
+    std::optional<double> FindLevel(double code, double near = 1);
 
     struct tPath {
         double offset;  // volts that it adds, at the connector
@@ -72,13 +72,16 @@ public:
     double EvalOffsetError(bool limited, int vernier) const;
     void CancelOffsetError(bool limited, int vernier = 0);
 
-    std::optional<double> FindSwitching();       // the volts in the window at which the comparator switches
+    // The volts in the window at which the comparator switches. Who knows about where saves most of the way.
+    std::optional<double> FindSwitching(std::optional<double> expected = {});
     std::optional<double> FindTrigThreshold();   // the level at which it does, up to 64 mV
     std::optional<double> MeasureTrigDacStep();  // volts that 8 steps of the coarse level span
     std::optional<double> hystSearch();          // its hysteresis, in volts at unity gain
 
 private:
     double CodesPerVolt() const;
+    tDacRange RangeOf(double lowest, double highest) const;  // in volts
+    std::optional<double> FindSwitchingIn(const tDacRange& range);
     double FiredShare() const;
     std::optional<double> FindTurn(bool fires);
 

@@ -62,27 +62,31 @@ public:
     }
 
 private:
-    // Sets the trigger up, and gives the time at which its edge is expected.
-    using tSetup = double (*)(const cTimeBench&, eChanId source, eSlope slope);
+    // Where the edge that triggers is expected
+    struct tExpected {
+        eSlope edge;
+        double time = 0;
+    };
+    using tSetup = tExpected (*)(const cTimeBench&, eChanId source, eSlope polarity);
 
-    static double SetupEdge(const cTimeBench& bench, eChanId source, eSlope slope) {
-        setupEdgeTrigger(source, slope, bench.Level());
-        return 0;
+    static tExpected SetupEdge(const cTimeBench& bench, eChanId source, eSlope polarity) {
+        setupEdgeTrigger(source, polarity, bench.Level());
+        return {polarity};
     }
-    static double SetupTimeout(const cTimeBench& bench, eChanId source, eSlope slope) {
+    static tExpected SetupTimeout(const cTimeBench& bench, eChanId source, eSlope polarity) {
         const double seconds = std::max(shortestTimeout, PlatformProfile().pulseWidth.min);
-        setupPatternBitTrigger(source, slope == eSlope::positive ? ePattern::high : ePattern::low, seconds,
+        setupPatternBitTrigger(source, polarity == eSlope::positive ? ePattern::high : ePattern::low, seconds,
                                bench.Level());
-        return -seconds;
+        return {polarity, -seconds};
     }
-    // One that doesn't reach the other level ends at the middle.
-    static double SetupRunt(const cTimeBench& bench, eChanId source, eSlope slope) {
+    // The signal doesn't reach the other level, and ends at the middle.
+    static tExpected SetupRunt(const cTimeBench& bench, eChanId source, eSlope polarity) {
         const double beyond = bench.Scale() / 10;
-        const bool isPulse = slope == eSlope::negative;  // which ends with a falling edge
-        setupRuntTrigger(source, isPulse ? eSlope::positive : eSlope::negative,
-                         isPulse ? bench.Top() + beyond : bench.Level(),
-                         isPulse ? bench.Level() : bench.Base() - beyond);
-        return 0;
+        if (polarity == eSlope::positive)
+            setupRuntTrigger(source, polarity, bench.Top() + beyond, bench.Level());
+        else
+            setupRuntTrigger(source, polarity, bench.Level(), bench.Base() - beyond);
+        return {polarity == eSlope::positive ? eSlope::negative : eSlope::positive};
     }
 
     // The second pass begins with what the first one has corrected.
@@ -95,19 +99,18 @@ private:
         return true;
     }
 
-    std::optional<double> Measure(eChanId source, eSlope edge, double expected) {
+    std::optional<double> Measure(eChanId source, const tExpected& expected) {
         trigConfig.Set();  // the driver takes the factors as they are now
         SetSourcesOn({source});
         ResolveAndApply();
         const auto time = mBench.Measure(
-            {.type = eMeasType::timeAtEdge, .source1 = source, .edge = edge == eSlope::negative ? -1 : 1});
+            {.type = eMeasType::timeAtEdge, .source1 = source, .edge = expected.edge == eSlope::negative ? -1 : 1});
         if (!time) return {};
-        return *time - expected;
+        return *time - expected.time;
     }
 
     static bool IsInRange(double delay) { return std::abs(delay) <= kLongestPathDelay; }
 
-    // Runts are told by the polarity of the pulse, the others by their edge.
     bool CorrectPaths(tI32 (&table)[5][4], bool withExternal, tSetup setup) {
         constexpr int external = 4;
         bool isGood = true;
@@ -120,8 +123,7 @@ private:
             const eChanId source = i < external ? eChanId::ch1 + i : eChanId::ext,
                           shown = i < external ? source : eChanId::ch1;
             for (const tPolarity& polarity : polarities) {
-                const double expected = setup(mBench, source, polarity.slope);
-                const auto delay = Measure(shown, polarity.slope, expected);
+                const auto delay = Measure(shown, setup(mBench, source, polarity.slope));
                 if (!delay) {
                     CalLog().Line("GetImmMeas() failed for %s polarity path delay", polarity.name);
                     return false;
@@ -133,10 +135,10 @@ private:
                     isGood = false;
                     continue;
                 }
-                const bool isNegative = polarity.slope == eSlope::negative, byPulse = setup == SetupRunt;
-                const bool first = isNegative != byPulse;
-                const std::int32_t factor = table[i][first ? 0 : 1] + ToDelayCounts(*delay);
-                for (int k = first ? 0 : 1; k < (first ? 1 : 4); ++k) table[i][k] = factor;
+                const bool isNegative = polarity.slope == eSlope::negative;
+                const int first = isNegative ? 0 : 1, end = isNegative ? 1 : 4;
+                const std::int32_t factor = table[i][first] + ToDelayCounts(*delay);
+                for (int k = first; k < end; ++k) table[i][k] = factor;
                 CalLog().Line("      %s edge delay factor (312.5e-15 Sec counts): %d",
                               isNegative ? "neg" : "pos edge, bi", factor);
             }
@@ -144,8 +146,8 @@ private:
         return isGood;
     }
 
-    bool Correct(tI32& factor, const std::string& name, const std::string& table, eSlope edge, double expected = 0) {
-        const auto delay = Measure(eChanId::ch1, edge, expected);
+    bool Correct(tI32& factor, const std::string& name, const std::string& table, eSlope edge) {
+        const auto delay = Measure(eChanId::ch1, {edge});
         if (!delay) {
             CalLog().Line("GetImmMeas() failed for %s", name.c_str());
             return false;

@@ -12,7 +12,7 @@
 
 namespace orvista {
 
-// What the trigger's messages call the steps' log lines: times in nanoseconds and picoseconds.
+// From seconds to the units of the log
 constexpr double kNs = 1e9, kPs = 1e12;
 
 // Delays are kept in counts of 312.5 fs. Longer ones than these are none of the hardware's.

@@ -265,7 +265,7 @@ private:
     // Triggers in step with nothing are admitted in a window behind the data's edges: how early and how late one comes
     // tells where the window lies.
     eCalResult CalDataPath() {
-        constexpr int records = 200;
+        constexpr int enough = 200, most = 2000;
         constexpr double window = 5e-9;
         CalLog().Line("  *Data Path*");
         SetAcqMode(eAcqMode::normal, true);
@@ -281,9 +281,10 @@ private:
         SelectExtTrigInput(eExtTrigInput::strayPulses);
 
         double earliest = 1, latest = -1;
-        for (int i = 0; i < records; ++i) {
+        for (int i = 0, last = 0; i < most && i - last < enough; ++i) {  // until no extreme comes any more
             const auto time = mBench.MeasureTVolt();
             if (!time) return mBench.Fail(noTime);
+            if (*time < earliest || *time > latest) last = i;
             earliest = std::min(earliest, *time);
             latest = std::max(latest, *time);
         }

@@ -47,7 +47,6 @@ public:
         }
     }
 
-    // Number 3 has no register.
     void Reset() {
         Set(modeA, 1);
         Set(noDutyCorrection, RunSettings().disableDcc);
@@ -223,11 +222,11 @@ void cZirra::ProgramPattern(SliceCode codeOf, bool withInputs) {
 }
 
 std::vector<std::uint8_t> cZirra::Capture(int chip, std::size_t samples) const {
-    std::vector<std::uint32_t> words((std::min(samples, mostSamples) + 3) / 4);
+    std::vector<std::uint32_t> words((samples + 3) / 4);
     Hoskar().WriteRef(chip, reg::adc_capture, static_cast<std::uint32_t>(4 * words.size()));
     ExtMemory().Read(chip, captureWord, words);
     std::vector<std::uint8_t> codes(samples);
-    std::memcpy(codes.data(), words.data(), std::min(samples, 4 * words.size()));
+    std::memcpy(codes.data(), words.data(), samples);
     return codes;
 }
 

@@ -171,6 +171,7 @@ bool cPellinWaveGen::Calibrate(const tLog& log, const std::function<bool()>& pro
         done = calibration.MeasureRange(range);
     }
     SetOutputRelay(false);
+    WavegenDriver().SetFirstOutput(cHoskarArb::eFirstOutput::nothing);  // nor do the demo outputs go on
     Interrupts().CallIndexedHandlers(eInterrupt::functionGenerator, true);
     return done;
 }

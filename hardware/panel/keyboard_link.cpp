@@ -285,6 +285,7 @@ void startKeyboardLink() {
     HandleOwnMessages();
     board::SetUartSpeed(speedOfNormalFirmware);
     resetKeyboard();
+    Link().board = eKeyboard::unknown;  // it may be another one than before
     Link().enabled = true;
     Link().thread.Start(ReadKeyboard);
 }

@@ -151,9 +151,8 @@ constexpr Parameter block(BlockReader reader) {
 
 inline constexpr CommandForm none{};
 
-// A form whose handler isn't written yet: "Hardware missing", whatever is given. Put set(), get() or control() in its
-// place.
-inline constexpr CommandForm later =
+// What some instruments of the family have, and these don't: "Hardware missing", whatever is given.
+inline constexpr CommandForm absent =
     CommandForm{.kind = CommandForm::eKind::ignored, .available = [] { return false; }}.takes(
         (Real | String | Expression | AnyWord).upTo(8));
 

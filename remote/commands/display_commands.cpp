@@ -52,7 +52,7 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:CLEar", control(dispClear), none},
     {":DISPlay:CONNect|VECTors", control(vectors)},
     {":DISPlay:DATA", none, get(screenImage).takes(words(printWords).upTo(6))},
-    {":DISPlay:HEADer", none, later},
+    {":DISPlay:HEADer", none, absent},
     {":DISPlay:INTensity|INTENSIT:WAVeform|WAVE", control(traceInten)},
     {":DISPlay:LABel", control(labels)},
     {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList)},

@@ -1,5 +1,5 @@
 #include "analysis/power/harmonics_table.h"
-#include "applications/power/guided_captures.h"
+#include "applications/power/power_analysis.h"
 #include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
@@ -35,7 +35,7 @@ Happening Run(ePwrAnls analysis, cMntCtrl& action) {
     ResolveCtrlSys();
     action.Set();
     ResolveChanges(true);
-    AwaitCaptureReady();
+    AwaitPowerAnalysis();
     return Happening::success;
 }
 Happening setUp(RemoteCall& call) {
@@ -53,7 +53,7 @@ Happening lead(ePwrUserPrompt to) {
     if (pwrAnalysisMode != analysis || menu != eMenuId::powerPrompt) return Happening::illegalOperation;
     pwrUserPrompt.Set(to);
     ResolveChanges(true);
-    AwaitCaptureReady();
+    AwaitPowerAnalysis();
     return Happening::success;
 }
 template <ePwrAnls analysis>

@@ -139,7 +139,7 @@ Happening forgetCalibration(RemoteCall&) {
 constexpr CommandRow productionRows[] = {
     {":SYSTem:PRODuction:CALibration:LOG", get(calibrationLog)},
     {":SYSTem:PRODuction:CALibration:RST", set(forgetCalibration)},
-    {":SYSTem:PRODuction:CDF", none, later},
+    {":SYSTem:PRODuction:CDF", none, absent},
     {":SYSTem:PRODuction:DOWNload", get(readFile).takes(String)},
     {":SYSTem:PRODuction:KEY", set(pressKey, Integer)},
     {":SYSTem:PRODuction:KEY:MAXimum", get(lastNumber).selects(lastKey)},

@@ -122,7 +122,7 @@ void CheckWidths(tCalibratedInstrument& instrument) {
 }  // namespace
 
 TEST_CASE("a calibration finds the board's times, and edges and pulses are where they belong") {
-    for (const char* model : {"model brask", "model tarnik", "model entry"}) {
+    for (const char* model : {"model entry", "model brask", "model tarnik"}) {
         CAPTURE(std::string(model));
         tCalibratedInstrument instrument(model);
         instrument.Drift(

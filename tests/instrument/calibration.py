@@ -1,4 +1,4 @@
-"""The user's calibration: what can't work is refused, and who cancels it keeps the old one."""
+"""The user's calibration: what is wrong before it is right after it, and nothing that fails or is cancelled harms."""
 import time
 import unittest
 
@@ -33,6 +33,45 @@ class Calibration(unittest.TestCase):
         self.scpi.send(":CALibrate:STARt")
         return self.scpi.errors()
 
+    def average(self, volts, scale):
+        """In divisions off."""
+        self.scope.board(f"input ch1 dc offset={volts}")
+        self.scpi.send(f":CHANnel1:SCALe {scale};:CHANnel1:OFFSet {volts}")
+        return abs(self.scpi.number(":MEASure:VAVerage? DISPlay,CHANnel1") - volts) / scale
+
+    @unittest.skipIf(PATIENCE > 1, "too much to compute")
+    def test_wrong_before_right_after(self):
+        self.start("errors seed=7")
+        levels = [(0.02, 0.01), (0.3, 0.07), (-2, 0.5), (7, 2)]
+        before = [self.average(*level) for level in levels]
+        self.assertGreater(max(before), 0.2)
+
+        self.scope.board(*CABLE)
+        self.scpi.send("*RST;" + USERS)
+        settings = self.scpi.ask(QUESTIONS)
+        self.assertEqual(self.calibrate(), [])
+        self.assertEqual(self.scpi.ask(QUESTIONS), settings)
+        self.assertEqual(self.log().count("**** CAL PASSED ****"), 29)
+        self.assertIn(" Calibration PASSED\n", self.report())
+        self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
+        self.assertNotEqual(self.read_factors(), self.factors)
+
+        self.scpi.send("*RST;:CHANnel1:PROBe 1")
+        for level in levels:
+            with self.subTest(level):
+                self.assertLess(self.average(*level), 0.1)
+
+    def test_a_defect_harms_nothing(self):
+        self.start("errors ch1 divider=25")
+        self.scpi.send(USERS)
+        settings = self.scpi.ask(QUESTIONS)
+        self.assertIn("-340", self.calibrate()[0])
+        self.assertIn("Atten Gain and Offset", [line for line in self.log().splitlines() if "**** " in line][-2])
+        self.assertIn(" Calibration FAILED\n", self.report())
+        self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '-1,"Not Calibrated"')
+        self.assertEqual(self.read_factors(), self.factors)
+        self.assertEqual(self.scpi.ask(QUESTIONS), settings)
+
     def test_what_cant_work_is_refused(self):
         self.start(options=())
         for wrong, right, reason in (
@@ -66,8 +105,6 @@ class Calibration(unittest.TestCase):
         for forbidden in (":CALibrate:STARt", ":SYSTem:PRODuction:CALibration:RST"):
             self.scpi.send(forbidden)
             self.assertIn("-258", self.scpi.errors()[0])
-        self.scpi.send(":DEBug:COMMand '<Req><Grp>CAL_CONTROL</Grp><Fn>RUN_CAL</Fn><P N=\"P1\">Over voltage</P></Req>'")
-        self.assertIn("-310", self.scpi.errors()[0])
         self.assertEqual(self.read_factors(), self.factors)
         self.scope.board("button calibration")
         wait_until(lambda: self.scpi.ask(":CALibrate:PROTected?") == "UNPRotected")

@@ -188,6 +188,28 @@ class Power(InstrumentTest):
             expected = recover * math.log(dip / 0.12)
             self.check(("TRESponse? CHANnel1", expected, 0.05 * expected))
 
+    def test_switching_analyses(self):
+        self.divide(10)
+        self.scope.board("input ch1 switchvoltage", "input ch2 switchcurrent")
+        self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SWITch:CONDuction RDS;RDS 0.1")
+        for values, energy, frequency in (("switch=100e3 duty=40 bus=100 peak=2 edge=200e-9 rds=0.1", 14.85e-6, 100e3),
+                                          ("switch=50e3 duty=40 bus=50 peak=4 edge=500e-9 rds=0.1", 45.3e-6, 50e3)):
+            self.supply(values)
+            self.scpi.send(":POWer:SIGNals:AUTosetup SWITch;:POWer:SWITch:APPLy")
+            power = energy * frequency
+            self.check(("CPLoss? FUNCtion,CHANnel1", power, 0.05 * power), ("PLOSs? FUNCtion", power, 0.05 * power),
+                       ("ELOSs? FUNCtion", energy, 0.05 * energy))
+        for values, slope in (("bus=100 switch=100e3 edge=5e-9", 20e9), ("bus=60 switch=200e3 edge=20e-9", 3e9)):
+            self.supply(values)
+            self.scpi.send(":POWer:SIGNals:AUTosetup SLEW;:POWer:SLEW:APPLy")
+            self.check(("VMAX? FUNCtion", slope, 0.1 * slope))
+        self.assertEqual(self.scpi.errors(), [])
+        for voltage in ("open", "square freq=100e3 vpp=0.05"):  # nothing, and too little behind this probe
+            self.scope.board(f"input ch1 {voltage}")
+            self.scpi.send(":POWer:SIGNals:AUTosetup SWITch")
+            self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["-221"], voltage)
+            self.assertTrue(self.is_running())
+
     def test_guided_analyses(self):
         """Prepare, arm, switch, read: each step is a command that is over when the next one may come."""
         self.divide(100)

@@ -58,7 +58,7 @@ bool SwitchShown(const Binding& binding) {
 }  // namespace
 
 void showKeyMenu(const Binding& binding) {
-    if (!IsMenuBuilt(eMenuId{binding.value})) return keyNotUsed(binding);
+    if (!FindMenu(eMenuId{binding.value})) return keyNotUsed(binding);
     selectMenu(eMenuId{binding.value}, binding.token);
 }
 
@@ -80,7 +80,7 @@ void toggleShownCtrl(const Binding& binding) {
 }
 
 void handleCtrlKeyMsg(const Binding& binding) {
-    if (!IsMenuBuilt(eMenuId{binding.value})) return keyNotUsed(binding);
+    if (!FindMenu(eMenuId{binding.value})) return keyNotUsed(binding);
     if (SwitchShown(binding)) ctrl::muxKnobMode.Set(MuxModeOf(eMenuId{binding.value}));
 }
 

@@ -10,8 +10,6 @@
 
 namespace orvista {
 
-const cRule notYet = rules::Never();
-
 namespace {
 
 std::array<const cMenu*, menuCount>& Menus() {
@@ -86,7 +84,7 @@ tShownSoftkey Show(eMenuId menu, const tSoftkey& row, int unit) {
 }
 
 bool IsThere(const tSoftkey& row, int unit) {
-    if (row.kind == eSoftkey::submenu && !IsMenuBuilt(row.target.menu)) return false;
+    if (row.kind == eSoftkey::submenu && !FindMenu(row.target.menu)) return false;
     const ctrl::cCtrl* control = TargetOf(row.target, unit);
     const bool isSetting = row.kind == eSoftkey::onOff || TakesKnob(row);
     return (control ? control->IsPresent() : !isSetting) && EvaluateAvailRule(row.rule, unit);
@@ -118,11 +116,6 @@ ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit) {
 const cMenu* FindMenu(eMenuId menu) {
     const int number = static_cast<int>(menu);
     return number >= 0 && number < menuCount ? Menus()[number] : nullptr;
-}
-
-bool IsMenuBuilt(eMenuId menu) {
-    const cMenu* row = FindMenu(menu);
-    return row && row->Head().rule != &notYet;
 }
 
 bool IsMenuAvailable(eMenuId menu) {

@@ -8,8 +8,7 @@
 //                          {3, submenu, eMenuId::segments, "Segmented"}});
 //
 // A row's kind brings what the softkey does when it is pressed, what the entry knob does and how it is drawn. What a
-// row's setting can't do now, or this instrument hasn't, needs no rule: such a softkey is dim or isn't there. A menu
-// whose subsystem isn't built has the rule `notYet`: no key or softkey leads to it.
+// row's setting can't do now, or this instrument hasn't, needs no rule: such a softkey is dim or isn't there.
 
 #include <array>
 #include <initializer_list>
@@ -25,8 +24,6 @@
 #include "ui/softkeys/choice_popup.h"
 
 namespace orvista {
-
-extern const cRule notYet;
 
 enum class eSoftkey : std::uint8_t {
     submenu,  // shows another menu
@@ -118,8 +115,7 @@ private:
 ctrl::cCtrl* ControlOf(const ctrl::Parent& parent, int unit);  // of a family: this unit's, unless one is given
 
 const cMenu* FindMenu(eMenuId menu);  // null for a menu without softkeys
-bool IsMenuBuilt(eMenuId menu);
-bool IsMenuAvailable(eMenuId menu);  // can be shown now
+bool IsMenuAvailable(eMenuId menu);   // can be shown now
 std::string MenuTitle(eMenuId menu);
 std::string MenuSummary(eMenuId menu);
 bool DoesSummaryCount(eMenuId menu);

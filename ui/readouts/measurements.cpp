@@ -144,7 +144,7 @@ const std::vector<Parent> tableSettings = [] {
     return settings;
 }();
 View tableView{
-    .place = PlaceTable, .layer = eLayer::grid, .rule = &showsStatistics, .draw = DrawTable, .reads = tableSettings};
+    .place = PlaceTable, .layer = eLayer::table, .rule = &showsStatistics, .draw = DrawTable, .reads = tableSettings};
 
 const cViewList views{&panelView, &tableView};
 

@@ -17,8 +17,8 @@
 namespace orvista {
 
 // From back to front. The first one lies behind the waveforms. Panels stand on the grey around the grid; all above them
-// show what lies behind them where they draw nothing. A sheet covers all readouts.
-enum class eLayer : std::uint8_t { back, panel, grid, sheet, popUp, dialog, message, saver };
+// show what lies behind them where they draw nothing. A table covers the grid's labels, a sheet all readouts.
+enum class eLayer : std::uint8_t { back, panel, grid, table, sheet, popUp, dialog, message, saver };
 
 // What time does to a view.
 enum class eViewMode : std::uint8_t {

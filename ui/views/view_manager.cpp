@@ -44,6 +44,7 @@ int PlaneOf(eLayer layer) {
             return 0;
         case eLayer::panel:
         case eLayer::grid:
+        case eLayer::table:
             return 1;
         case eLayer::sheet:
         case eLayer::popUp:

@@ -4,6 +4,7 @@
 #include <functional>
 #include <numbers>
 
+#include "hardware/chips/asic_access.h"
 #include "hardware/generator/output_stage.h"
 #include "hardware/generator/square_templates.h"
 #include "runtime/file_system.h"
@@ -229,6 +230,7 @@ TEST_CASE("the output stage finds its ranges by itself") {
         CHECK(FrameCal().waveGen.offset[0][range].B0 == near(built.offset[0][range].B0));
         CHECK(FrameCal().waveGen.offset[0][range].B1 == near(built.offset[0][range].B1));
     }
+    CHECK(Hoskar().ReadRef(masterAsic, reg::B_output_control) == 3);  // the demo outputs rest
     board.Play({.amplitude = 0.05, .offset = 0.1});
     const board::Range range = board.At(Output::wavegen)->Extremes(board::second, board::second + board::millisecond);
     CHECK(range.max == doctest::Approx(0.125).epsilon(0.02));
