@@ -60,7 +60,7 @@ class Console(scope.InstrumentTest):
         self.assertIn(" :: Over Voltage Value\n", factors)
 
     def test_raw_samples_come_to_the_stick(self):
-        self.scope.board("input ch1 dc offset=3")
+        self.scope.board("input ch1 dc offset=3", "input ch2 dc offset=0")
         self.scpi.send(":CHANnel1:SCALe 1;:CHANnel2:DISPlay ON;:CHANnel2:SCALe 1")
         self.ask("CAL_CONTROL", "FullDUMPDEC2")
         means = []
