@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "board/delayed_signal.h"
 #include "registers/store_path.h"
@@ -187,6 +188,7 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
       mPanel(board.Get<PatchPanel>()),
       mProbes(board.Get<Probes>()),
       mDacs(board.Get<DacBank>()) {
+    mPanel.OnChange([this] { mConnectedAt = mBoard.Now(); });
     for (int channel = 0; channel < 4; ++channel) mPreamps.emplace_back(board.model(), mErrors, channel);
     for (int channel = 0; channel < board.model().channels; ++channel)
         board.OnWrite(reg::fpga::fe_chan1_control + channel,
@@ -230,8 +232,10 @@ unsigned AnalogFrontEnd::Changes() {
 
 void AnalogFrontEnd::Refresh() {
     if (mSeen == Changes()) return;
-    mSeen = Changes();
-    mChangedAt = mBoard.Now();
+    // Another signal may have come long before somebody looks, and may have triggered since.
+    const unsigned before = std::exchange(mSeen, Changes());
+    const unsigned connections = mPanel.Changes() - std::exchange(mSeenConnections, mPanel.Changes());
+    mChangedAt = mSeen - before == connections ? mConnectedAt : mBoard.Now();
     const double bandwidth = mBoard.model().bandwidth * 1e6;
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
         const SignalPtr input = mProbes.Connector(channel, mPreamps[channel].IsFiftyOhm());

@@ -29,16 +29,6 @@
 
 namespace orvista::ctrl {
 
-namespace {
-
-/// Its own changes are no news to the user.
-template <class Control, class Value>
-void Put(Control& control, Value value) {
-    control.Set(value, quiet);
-}
-
-}  // namespace
-
 void PrepareScope() {
     Put(timeMode, eTimeMode::normal);
     Put(zoomMode, eState::off);

@@ -5,10 +5,17 @@
 #include <string>
 
 #include "applications/power/step_sequence.h"
+#include "controls/control.h"
 #include "controls/enumerations/math_function.h"
 #include "controls/signal_sources.h"
 
 namespace orvista::ctrl {
+
+/// Their own changes are no news to the user.
+template <class Control, class Value>
+void Put(Control& control, Value value) {
+    control.Set(value, quiet);
+}
 
 /// Undoes whatever would shape or hide the signals: every set-up begins with it.
 void PrepareScope();

@@ -31,11 +31,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-template <class Control, class Value>
-void Put(Control& control, Value value) {
-    control.Set(value, quiet);
-}
-
 // --- The capture
 
 enum class eCaptureState { none, prepares, waits, holdsRecord };
@@ -55,8 +50,9 @@ bool HasRecord() {
 /// From now on an event is captured; or one was already.
 bool IsReady() {
     if (state != eCaptureState::waits || HasRecord()) return true;
+    if (AcqDriver().CountArmings() == armingsBefore) return false;  // the trigger's status is of an earlier one
     const tTrigStatus status = TrigDriver().ReadTrigStatus(false);
-    return AcqDriver().CountArmings() != armingsBefore && (status.waiting || status.triggered);
+    return status.waiting || status.triggered;
 }
 
 void BeginCapture() {

@@ -208,9 +208,9 @@ std::optional<double> MeasurePowerFactor() {
 void ShowSpectrum() {
     const double span = pwrLineFreq == ePwrLineFreq::hertz400 ? 20000 : 5000;
     SetUpFunction(0, eFiltType::fft, pwrCurrSrc1);
-    funcFftWindow[0].Set(eFftWinType::blackmanHarris, quiet);
-    funcFftSpan[0].Set(span, quiet);
-    funcFftCenter[0].Set(span / 2, quiet);
+    Put(funcFftWindow[0], eFftWinType::blackmanHarris);
+    Put(funcFftSpan[0], span);
+    Put(funcFftCenter[0], span / 2);
 }
 
 bool Apply() {

@@ -22,11 +22,6 @@ namespace orvista::ctrl {
 
 namespace {
 
-template <class Control, class Value>
-void Put(Control& control, Value value) {
-    control.Set(value, quiet);
-}
-
 // --- Set-up
 
 /// Of the voltage, or of the current where that shows none.

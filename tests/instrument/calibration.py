@@ -2,7 +2,7 @@
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, wait_until
+from scope import PATIENCE, Instrument, wait_until, waveform
 
 CABLE = tuple(f"input {name} calibrator" for name in ("ch1", "ch2", "ch3", "ch4", "ext"))
 FACTORS = 768  # where they begin in the frame file
@@ -40,12 +40,25 @@ class Calibration(unittest.TestCase):
         self.scpi.send(f":CHANnel1:SCALe {scale};:CHANnel1:OFFSet {volts}")
         return abs(self.scpi.number(":MEASure:VAVerage? DISPlay,CHANnel1") - volts) / scale
 
+    def trigger(self, level, scale):
+        """How many divisions beside it a slow ramp triggers, on the channel or the external input."""
+        source = "CHANnel1" if scale else "EXTernal"
+        scale = scale or 1
+        for name in ("ch1", "ext"):
+            self.scope.board(f"input {name} triangle freq=1000 vpp={7 * scale}")
+        self.scpi.send(f":CHANnel1:SCALe {scale};:CHANnel1:OFFSet 0;:TIMebase:SCALe 1E-5")
+        self.scpi.send(f":TRIGger:SOURce {source};:TRIGger:LEVel {level},{source};:DIGitize")
+        times, volts = waveform(self.scpi, "CHANnel1")
+        return abs(volts[abs(times) < 2e-6].mean() - level) / scale
+
     @unittest.skipIf(PATIENCE > 1, "too much to compute")
     def test_wrong_before_right_after(self):
-        self.start("errors seed=7")
+        self.start("errors seed=7 external=20", "errors ch1 level=10")
         levels = [(0.02, 0.01), (0.3, 0.07), (-2, 0.5), (7, 2)]
         before = [self.average(*level) for level in levels]
         self.assertGreater(max(before), 0.2)
+        triggers = [(0.02, 0.01), (-0.1, 0.1), (2, 1), (0.5, None)]
+        self.assertGreater(min(self.trigger(*level) for level in triggers), 0.1)
 
         self.scope.board(*CABLE)
         self.scpi.send("*RST;" + USERS)
@@ -63,6 +76,9 @@ class Calibration(unittest.TestCase):
         for level in levels:
             with self.subTest(level):
                 self.assertLess(self.average(*level), 0.1)
+        for level, scale in triggers:
+            with self.subTest(trigger=level):
+                self.assertLess(self.trigger(level, scale), 0.1 if scale else 0.01)
 
     def test_a_defect_harms_nothing(self):
         self.start("errors ch1 divider=25")

@@ -92,6 +92,5 @@ TEST_CASE("The autoscale key finds the signal, its menu takes that back, and Run
     run("key press AUTOSCALE");
     CHECK(Becomes([] { return ctrl::edgeSrc == eChanId::ch1 && ctrl::chanOn[3]; }));
     run("key press RUN_STOP");
-    CHECK(Becomes([] { return !ctrl::chanOn[3]; }));
-    instrument.Act([] { CHECK(ctrl::mainScale == 100e-6); });
+    CHECK(Becomes([] { return !ctrl::chanOn[3] && ctrl::mainScale == 100e-6; }));
 }

@@ -184,33 +184,30 @@ template <int unit>
 bool MuxTurnsMemory() {
     return muxKnobMode == eMuxKnobMode::reference && static_cast<int>(wfmMemSel.Get()) == unit;
 }
+// The lower right pair of knobs turns one of several signals.
+void AddMuxKnobs(std::vector<Binding>& rows, cCtrl& scale, cCtrl& vernier, cCtrl& offset, bool (*bound)()) {
+    rows.push_back({.token = HKNB_MUX_SCALE,
+                    .control = &scale,
+                    .press = stepScaleKnob,
+                    .clockwiseLowers = true,
+                    .second = &vernier,
+                    .bound = bound});
+    rows.push_back({.token = HKNB_MUX_POS,
+                    .control = &offset,
+                    .press = stepCtrl,
+                    .clockwiseLowers = true,
+                    .fastest = coarsely,
+                    .tell = ShowTurnedValue,
+                    .bound = bound});
+    rows.push_back(
+        {.token = PK_MUX_SCALE, .control = &vernier, .press = toggleCtrl, .tell = ShowTurnedValue, .bound = bound});
+    rows.push_back(
+        {.token = PK_MUX_POS, .control = &offset, .press = pressCtrl, .tell = ShowTurnedValue, .bound = bound});
+}
+
 void AddMemories(std::vector<Binding>& rows) {
     constexpr bool (*selected[])() = {MuxTurnsMemory<0>, MuxTurnsMemory<1>, MuxTurnsMemory<2>, MuxTurnsMemory<3>};
-    for (int n = 0; n < 4; ++n) {
-        rows.push_back({.token = HKNB_MUX_SCALE,
-                        .control = &wfmMemYScale[n],
-                        .press = stepScaleKnob,
-                        .clockwiseLowers = true,
-                        .second = &wfmMemYVernier[n],
-                        .bound = selected[n]});
-        rows.push_back({.token = HKNB_MUX_POS,
-                        .control = &wfmMemYOffset[n],
-                        .press = stepCtrl,
-                        .clockwiseLowers = true,
-                        .fastest = coarsely,
-                        .tell = ShowTurnedValue,
-                        .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_SCALE,
-                        .control = &wfmMemYVernier[n],
-                        .press = toggleCtrl,
-                        .tell = ShowTurnedValue,
-                        .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_POS,
-                        .control = &wfmMemYOffset[n],
-                        .press = pressCtrl,
-                        .tell = ShowTurnedValue,
-                        .bound = selected[n]});
-    }
+    for (int n = 0; n < 4; ++n) AddMuxKnobs(rows, wfmMemYScale[n], wfmMemYVernier[n], wfmMemYOffset[n], selected[n]);
 }
 
 template <int unit>
@@ -219,31 +216,7 @@ bool MuxTurnsFunction() {
 }
 void AddFunctions(std::vector<Binding>& rows) {
     constexpr bool (*selected[])() = {MuxTurnsFunction<0>, MuxTurnsFunction<1>};
-    for (int n = 0; n < 2; ++n) {
-        rows.push_back({.token = HKNB_MUX_SCALE,
-                        .control = &funcScale[n],
-                        .press = stepScaleKnob,
-                        .clockwiseLowers = true,
-                        .second = &funcVernier[n],
-                        .bound = selected[n]});
-        rows.push_back({.token = HKNB_MUX_POS,
-                        .control = &funcOffset[n],
-                        .press = stepCtrl,
-                        .clockwiseLowers = true,
-                        .fastest = coarsely,
-                        .tell = ShowTurnedValue,
-                        .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_SCALE,
-                        .control = &funcVernier[n],
-                        .press = toggleCtrl,
-                        .tell = ShowTurnedValue,
-                        .bound = selected[n]});
-        rows.push_back({.token = PK_MUX_POS,
-                        .control = &funcOffset[n],
-                        .press = pressCtrl,
-                        .tell = ShowTurnedValue,
-                        .bound = selected[n]});
-    }
+    for (int n = 0; n < 2; ++n) AddMuxKnobs(rows, funcScale[n], funcVernier[n], funcOffset[n], selected[n]);
 }
 
 // clang-format off
