@@ -71,7 +71,7 @@ class Console(scope.InstrumentTest):
         self.assertGreater(abs(means[0] - means[1]), 50)  # the channels take turns
 
     def test_the_self_test_names_what_failed(self):
-        self.scope.board("input ch3 sine freq=1e4 vpp=400")  # no comparator reaches beyond
+        self.scope.board("input ch3 sine freq=1.37e6 vpp=400")  # no comparator reaches beyond
         self.assertEqual(self.scpi.ask("*TST?"), "1")
         self.assertIn("FAILED : Trigger Comparators\n   channel 3 #1, channel 3 #2\n",
                       self.scpi.block(":TEST:RESult?").decode())
