@@ -147,17 +147,34 @@ private:
     std::span<const std::uint16_t> mCodes;
 };
 
-/// The line isn't exactly at its frequency, and its 40th harmonic is off by 40 times as much.
+/// What is between the first harmonics is noise. Without a current there is nothing else.
+double NoiseOf(const cSpectrum& spectrum, double line) {
+    double noise = 0;
+    for (const double number : {1.5, 2.5, 3.5})
+        if (const auto peak = spectrum.PeakNear(number * line, 0)) noise = std::max(noise, peak->value);
+    return noise;
+}
+
+/// The line isn't exactly at its frequency, and its 40th harmonic is off by 40 times as much. Without a fundamental
+/// there are no harmonics.
 tHarmonicValues ReadHarmonics(const tWaveBuffer& record, double line) {
-    constexpr double drift = 0.02;
+    constexpr double drift = 0.02, leastAboveNoise = 10;
     tHarmonicValues values;
     const cSpectrum spectrum(record);
     const auto fundamental = spectrum.PeakNear(line, drift * line);
-    const double spacing = fundamental ? fundamental->frequency : line;
+    if (!fundamental || fundamental->value < leastAboveNoise * NoiseOf(spectrum, line)) return values;
+    const double spacing = fundamental->frequency;
     for (int number = 1; number <= harmonics; ++number)
         if (const auto peak = spectrum.PeakNear(number * spacing, record.time.interval))
             values[static_cast<std::size_t>(number - 1)] = peak->value;
     return values;
+}
+
+/// Also while the panel is locked. No settings change, so the instrument goes on acquiring.
+void Publish(const tHarmonicsTable& table) {
+    ListerPwrResults().SetTable(table);
+    for (cMntCtrl* shown : {&pwrBarPublish, &pwrListerPublish}) shown->GuiMark();
+    Os::SignalEvent(Os::eEvent::redraw);
 }
 
 void Calculate() {
@@ -166,9 +183,7 @@ void Calculate() {
     tHarmonicsTable table = *ListerPwrResults().Table();
     if (std::exchange(PowerConfig().isHarmonicsNew, false)) table = {.powerFactor = table.powerFactor};
     JudgeHarmonics(table, ReadHarmonics(record, Hertz(PowerConfig().lineFrequency)), PowerConfig().harmonicsStandard);
-    ListerPwrResults().SetTable(table);
-    if (PowerConfig().harmonicsDisplay == ePwrHarmonicsDisp::bar) hooks::postControl(pwrBarPublish, {});
-    if (PowerConfig().harmonicsDisplay == ePwrHarmonicsDisp::table) hooks::postControl(pwrListerPublish, {});
+    Publish(table);
 }
 const cAnalysisStep step({.place = eAnalysisPlace::power, .run = Calculate, .flag = eRunFlag::powerCalculate});
 
@@ -192,7 +207,7 @@ bool SetUp() {
 }
 
 void Reset() {
-    ListerPwrResults().SetTable({});
+    Publish({});
 }
 
 /// The limits of class C depend on the power factor.
@@ -227,7 +242,11 @@ bool Apply() {
     ShowSignals();
     ShowPowerMenu();
     RunState().Set(eRunFlag::powerCalculate);
-    return Capture();
+    if (!Capture()) return false;
+    if (ListerPwrResults().Table()->rows[0].status != eHarmonicStatus::error) return true;
+    RunState().Clear(eRunFlag::powerCalculate);
+    Reset();
+    return Fail(eMessage::noLineCurrent);
 }
 
 const cPowerAnalyses row({{ePwrAnls::harmonics, {.setUp = SetUp, .apply = Apply, .stop = Reset}}});

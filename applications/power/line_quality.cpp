@@ -46,16 +46,17 @@ tMeasDefinition Measurement(eMeasType type) {
     return {.type = type, .source1 = pwrVoltSrc1, .source2 = pwrCurrSrc1};
 }
 
-bool IsInstalled(eMeasType type) {
-    return std::ranges::any_of(InstalledMeasurements(),
-                               [type](const auto& installed) { return installed.type == type; });
+bool IsInstalled(const tMeasDefinition& measurement) {
+    return std::ranges::any_of(InstalledMeasurements(), [&](const tMeasDefinition& installed) {
+        return IsSameMeasurement(installed, measurement);
+    });
 }
 
 /// An instrument without measurements gets the powers at once, and the crest factor with the next press. The largest
 /// model adds all that there are to four places: the chosen one comes last, so it stays.
 bool Install() {
     const eMeasType chosen = pwrQualityMeas;
-    if (IsInstalled(chosen)) return true;
+    if (IsInstalled(Measurement(chosen))) return true;
     const bool isLargest = PlatformProfile().platform == ePlatform::tarnik;
     const bool hasRoom = countActiveMeas() == 0 && chosen <= reactivePower;
     if (isLargest || hasRoom) {

@@ -195,7 +195,6 @@ void EffPwrConfig(cCtrl&) {
     PowerConfig() = {
         .harmonicsStandard = pwrHarmonicsStd,
         .lineFrequency = pwrLineFreq,
-        .harmonicsDisplay = pwrHarmonicsDisp,
         .voltage = pwrVoltSrc1,
         .current = pwrCurrSrc1,
         .voltageReference = pwrSwLossVoltRef / 100.0,
@@ -315,7 +314,7 @@ cEnumCtrl<ePwrUserPrompt> pwrUserPrompt({
 });
 cMntCtrl pwrConfig({
     .group = Group::power, .index = 50, .name = "pwrConfig", .label = "Power Config",
-    .dependsOn = {&pwrState, &pwrAnalysisMode, &pwrLineFreq, &pwrHarmonicsStd, &pwrHarmonicsDisp, &pwrVoltSrc1,
+    .dependsOn = {&pwrState, &pwrAnalysisMode, &pwrLineFreq, &pwrHarmonicsStd, &pwrVoltSrc1,
                   &pwrCurrSrc1, &pwrSwLossVoltRef, &pwrSwLossCurrRef, &pwrSwLossConduct, &pwrSwLossRds,
                   &pwrSwLossVce, &pwrSweepIsRunning, &demoModeWarning, &appDemo, &appDemoPower},
     .onChange = EffPwrConfig,

@@ -32,7 +32,6 @@ using cPowerAnalyses = cRowsFor<ePwrAnls, tPowerAnalysis>;
 struct tPowerConfig {
     ePwrHarmonicsStd harmonicsStandard = ePwrHarmonicsStd::classA;
     ePwrLineFreq lineFrequency = ePwrLineFreq::hertz50;
-    ePwrHarmonicsDisp harmonicsDisplay = ePwrHarmonicsDisp::table;
     bool isHarmonicsNew = false;  // what was counted until now belongs to other settings; who has noticed clears it
     eChanId voltage = eChanId::ch1;
     eChanId current = eChanId::ch2;

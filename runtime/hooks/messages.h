@@ -227,6 +227,7 @@ enum class eMessage : int {
     noAcquisition = 1327,
     signalExceedsRange = 1328,
     testAborted = 1329,
+    noLineCurrent = 1330,
     deskewDone = 1355,
     demoRejection = 1369,
     demoSwitchingLoss = 1370,

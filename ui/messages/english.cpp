@@ -236,6 +236,8 @@ constexpr tMessageRow rows[] = {
     {eMessage::noAcquisition, settingsConflict, "No acquisition: a source is off, or nothing triggers."},
     {eMessage::signalExceedsRange, settingsConflict, "The signal is larger than the channel's range."},
     {eMessage::testAborted, note, "Test aborted."},
+    {eMessage::noLineCurrent, settingsConflict,
+     "There is no current at the line frequency: check source and frequency, or press Auto Setup."},
     {eMessage::deskewDone, note, "Deskew done: {1} {2} {3} {4}"},
     {eMessage::demoRejection, note,
      "The function shows how much less of a disturbance reaches a supply's output, over the frequency."},
