@@ -50,8 +50,8 @@ private:
     double Divider() const;
     double Shift(double offsetCode) const;  // volts that the offset DAC adds at the connector
     double InputError() const;              // and what the chip's input does there
-    double Creep() const;
-    double Level(int comparator) const;  // volts at which a comparator switches
+    double Creep() const;                   // the part of a step's way that comes late
+    double Level(int comparator) const;     // volts at which a comparator switches
     double Coupling() const {
         return (mControl & reg::preamp::dcCoupling) != 0 ? 0 : 3.5;
     }                                                                                // the high-pass in Hz, 0: DC

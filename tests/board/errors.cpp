@@ -127,6 +127,12 @@ TEST_CASE("the rear output gives what its register and the counters of the ASIC 
         CHECK(signal->Extremes(0, millisecond).max == doctest::Approx(c.levels.max));
         CHECK(signal->Mean() == doctest::Approx(c.mean));
         CHECK(signal->Period() == doctest::Approx(c.hertz > 0 ? static_cast<double>(second) / c.hertz : 1));
+
+        write(reg::calPortSel, Width::byte, 5);
+        Door::Write(board, Window::fpga, reg::Row(reg::fpga::ext_aux_mode).offset, Width::word,
+                    4 << reg::rearOutputShift);
+        const PatchPanel& panel = board.Get<PatchPanel>();
+        CHECK(panel.Channel(0) == panel.At(Output::generatorSync));
     }
 }
 

@@ -1,5 +1,6 @@
 // The steps that calibrate what triggers, on a board whose comparators are off.
 
+#include "calibration/calibration_steps.h"
 #include "calibration/converters/raw_data_step.h"
 #include "calibration/levels/comparator_steps.h"
 #include "calibration/levels/overvoltage_step.h"
@@ -45,12 +46,9 @@ double WorstLevel(tDrifted& drifted) {
             for (const double divisions : {-3.0, 0.0, 2.5}) {
                 drifted.Set("chan1TrigLevel=" + std::to_string(divisions * scale));
                 const double half = 0.2;  // levels are set beside the wanted one by half a hysteresis
-                const double off = drifted.TriggerVolts(eChanId::ch1) / scale + half - divisions;
-                CAPTURE(path);
-                CAPTURE(scale);
-                CAPTURE(divisions);
-                CAPTURE(off);
-                worst = std::max(worst, std::abs(off));
+                for (const int comparator : {0, 1})
+                    worst = std::max(
+                        worst, std::abs(drifted.TriggerVolts(eChanId::ch1, comparator) / scale + half - divisions));
             }
         }
     }
@@ -59,15 +57,25 @@ double WorstLevel(tDrifted& drifted) {
 
 }  // namespace
 
-TEST_CASE("trigger levels are right after their steps, on a board whose comparators are off") {
-    for (const char* errors : {"errors none", "errors ch1 level=10 levelstep=1", "errors ch1 level=-10 levelstep=-1"}) {
-        CAPTURE(errors);
-        tDrifted drifted("model brask", errors);
-        const bool isOff = std::string(errors) != "errors none";
-        CHECK((WorstLevel(drifted) > 0.15) == isOff);
-        for (const auto step : {TriggerDacGainCal, TriggerBwGainCal, TriggerBwOffsetCal, TriggerCoupCal,
-                                TriggerVernOffsetCal, TriggerHysteresisCal})
-            REQUIRE(step(0) == passed);
+TEST_CASE("trigger levels are right after a channel's steps, whatever was off") {
+    struct {
+        const char *model, *errors;
+        bool isOff = true;
+    } const cases[] = {{"model brask", "errors none", false},
+                       {"model brask bandwidth=1000", "errors ch1 level=10 levelstep=1"},
+                       {"model tarnik", "errors seed=3"},
+                       {"model entry", "errors seed=4"}};
+    for (const auto& c : cases) {
+        CAPTURE(c.model);
+        tDrifted drifted(c.model, c.errors);
+        CHECK((WorstLevel(drifted) > 0.15) == c.isOff);
+        for (const char* cable : {"input ch1 calibrator", "input ch2 calibrator"}) drifted.board.Run(cable);
+        for (const tCalStep& step : CalSteps()) {
+            if (step.repeat == tCalStep::once) continue;
+            CAPTURE(step.name);
+            REQUIRE(step.run(0) == passed);
+            if (step.run == TriggerHysteresisCal) break;
+        }
         drifted.Reset();
         CHECK(WorstLevel(drifted) < 0.1);
         CHECK(FrameCal().channels[0].trigGain[0][2] == doctest::Approx(1.011).epsilon(0.002));

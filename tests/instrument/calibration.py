@@ -2,10 +2,11 @@
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, wait_until
+from scope import PATIENCE, Instrument, wait_until, waveform
 
 CABLE = tuple(f"input {name} calibrator" for name in ("ch1", "ch2", "ch3", "ch4", "ext"))
 FACTORS = 768  # where they begin in the frame file
+CHANNEL1, CHANNELS_2_TO_4 = slice(9068, 13276), slice(13276, 25900)  # of these
 USERS = ":CHANnel1:PROBe 10;:CHANnel1:SCALe 2;:CHANnel1:OFFSet 3;:CHANnel2:PROBe:SKEW 5E-9;:TIMebase:SCALe 2E-6"
 QUESTIONS = ":CHANnel1:PROBe?;:CHANnel1:SCALe?;:CHANnel1:OFFSet?;:CHANnel2:PROBe:SKEW?;:TIMebase:SCALe?"
 
@@ -39,12 +40,25 @@ class Calibration(unittest.TestCase):
         self.scpi.send(f":CHANnel1:SCALe {scale};:CHANnel1:OFFSet {volts}")
         return abs(self.scpi.number(":MEASure:VAVerage? DISPlay,CHANnel1") - volts) / scale
 
+    def trigger(self, level, scale):
+        """How many divisions beside it a slow ramp triggers, on the channel or the external input."""
+        source = "CHANnel1" if scale else "EXTernal"
+        scale = scale or 1
+        for name in ("ch1", "ext"):
+            self.scope.board(f"input {name} triangle freq=1000 vpp={7 * scale}")
+        self.scpi.send(f":CHANnel1:SCALe {scale};:CHANnel1:OFFSet 0;:TIMebase:SCALe 1E-5")
+        self.scpi.send(f":TRIGger:SOURce {source};:TRIGger:LEVel {level},{source};:DIGitize")
+        times, volts = waveform(self.scpi, "CHANnel1")
+        return abs(volts[abs(times) < 2e-6].mean() - level) / scale
+
     @unittest.skipIf(PATIENCE > 1, "too much to compute")
     def test_wrong_before_right_after(self):
-        self.start("errors seed=7")
+        self.start("errors seed=7 external=20", "errors ch1 level=10")
         levels = [(0.02, 0.01), (0.3, 0.07), (-2, 0.5), (7, 2)]
         before = [self.average(*level) for level in levels]
         self.assertGreater(max(before), 0.2)
+        triggers = [(0.02, 0.01), (-0.1, 0.1), (2, 1), (0.5, None)]
+        self.assertGreater(min(self.trigger(*level) for level in triggers), 0.1)
 
         self.scope.board(*CABLE)
         self.scpi.send("*RST;" + USERS)
@@ -54,12 +68,17 @@ class Calibration(unittest.TestCase):
         self.assertEqual(self.log().count("**** CAL PASSED ****"), 29)
         self.assertIn(" Calibration PASSED\n", self.report())
         self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
-        self.assertNotEqual(self.read_factors(), self.factors)
+        calibrated = self.read_factors()
+        self.assertNotEqual(calibrated[CHANNEL1], self.factors[CHANNEL1])
+        self.assertEqual(calibrated[CHANNELS_2_TO_4], self.factors[CHANNELS_2_TO_4])
 
         self.scpi.send("*RST;:CHANnel1:PROBe 1")
         for level in levels:
             with self.subTest(level):
                 self.assertLess(self.average(*level), 0.1)
+        for level, scale in triggers:
+            with self.subTest(trigger=level):
+                self.assertLess(self.trigger(level, scale), 0.1 if scale else 0.01)
 
     def test_a_defect_harms_nothing(self):
         self.start("errors ch1 divider=25")
