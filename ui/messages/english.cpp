@@ -237,7 +237,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::signalExceedsRange, settingsConflict, "The signal is larger than the channel's range."},
     {eMessage::testAborted, note, "Test aborted."},
     {eMessage::noLineCurrent, settingsConflict,
-     "There is no current at the line frequency: check source and frequency, or press Auto Setup."},
+     "There is no current at the line frequency: check source, or press Auto Setup."},
     {eMessage::deskewDone, note, "Deskew done: {1} {2} {3} {4}"},
     {eMessage::demoRejection, note,
      "The function shows how much less of a disturbance reaches a supply's output, over the frequency."},
