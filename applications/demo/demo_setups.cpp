@@ -1,4 +1,6 @@
 // Demonstrations: each plays a demo signal and sets the instrument up to show one feature with it.
+#include "applications/demo/demo_setups.h"
+
 #include <cmath>
 #include <memory>
 #include <numbers>
@@ -7,6 +9,7 @@
 
 #include "applications/mask_test/mask_settings.h"
 #include "applications/mask_test/mask_test.h"
+#include "applications/power/demonstrations.h"
 #include "controls/engine.h"
 #include "controls/setting_list.h"
 #include "hardware/generator/arbitrary_waveform.h"
@@ -197,22 +200,8 @@ constexpr tDemoSetup voltmeterSetups[] = {
 
 bool isStarting = false;  // the defaults come first, which would end the demonstration that they belong to
 
-void SetUpSignal(eDemoSig signal) {
-    const eAppDemo chosen = appDemo;
-    isStarting = true;
-    cCtrlEngineOperator::Get().RecallDefault(false);
-    appDemo.Set(chosen, quiet);
-    ResolveCtrlSys();
-    isStarting = false;
-    demoSignal.Set(signal);
-    wavegenMode.Set(eWgMode::demo);
-    demoModeWarning.Set(eState::on);
-    transparentReadout.Set(eState::on);
-    ResolveCtrlSys();
-}
-
 void Start(const tDemoSetup& setup) {
-    SetUpSignal(setup.signal);
+    PlayDemoSignal(setup.signal);
     SetByText(setup.settings);
     ResolveCtrlSys();
     SetByText(setup.afterwards);
@@ -221,8 +210,7 @@ void Start(const tDemoSetup& setup) {
 
 void StartAndTell(const tDemoSetup& setup) {
     Start(setup);
-    hooks::resolveViews();
-    hooks::showMessage({.id = setup.message, .type = MessageType::panelStays});
+    TellDemonstration(setup.message);
 }
 
 // The signal moves up and down beside the voltmeter, which finds its range anew.
@@ -286,11 +274,8 @@ void EffAppDemoDvm(cCtrl&) {
         namedTimers().GetOrCreate("dvmTimer", MoveVoltmeterSignal, 5000ms).Start();
 }
 
-// Power analysis brings its own.
-void AdjAppDemo(cCtrl&) {
-    appDemo.AllowAll();
-    appDemo.Forbid(eAppDemo::power);
-    appDemo.OfferAllowed();
+void EffAppDemoPower(cCtrl&) {
+    if (IsChosen(eAppDemo::power)) DemonstratePowerAnalysis(appDemoPower);
 }
 
 // A list begins with its first demonstration, also when that one was chosen before.
@@ -301,6 +286,7 @@ void EffAppDemo(cCtrl&) {
     if (appDemo == eAppDemo::advancedTrigger) begin(appDemoAdvTrig);
     if (appDemo == eAppDemo::advancedMath) begin(appDemoAdvMath);
     if (appDemo == eAppDemo::voltmeter) begin(appDemoDvm);
+    if (appDemo == eAppDemo::power) begin(appDemoPower), analyzeFeature.Set(eAnalyzeFeature::power);
 }
 
 void EffDemoSetupMso(cCtrl&) {
@@ -416,12 +402,31 @@ void IniDemoWgenAutoDemo(cCtrl&) {
 
 }  // namespace
 
+void PlayDemoSignal(eDemoSig signal) {
+    const eAppDemo chosen = appDemo;
+    isStarting = true;
+    cCtrlEngineOperator::Get().RecallDefault(false);
+    appDemo.Set(chosen, quiet);
+    ResolveCtrlSys();
+    isStarting = false;
+    demoSignal.Set(signal);
+    wavegenMode.Set(eWgMode::demo);
+    demoModeWarning.Set(eState::on);
+    transparentReadout.Set(eState::on);
+    ResolveCtrlSys();
+}
+
+void TellDemonstration(eMessage message) {
+    hooks::resolveViews();
+    hooks::showMessage({.id = message, .type = MessageType::panelStays});
+}
+
 // clang-format off
 // --- Lists to choose from
 cEnumCtrl<eAppDemo> appDemo({
     .group = Group::demo, .index = 12, .name = "appDemo", .label = "App Demo",
     .initial = eAppDemo::none, .dependsOn = {&appDemoPower, &menu},
-    .adjustLimits = AdjAppDemo, .onChange = EffAppDemo,
+    .onChange = EffAppDemo,
 });
 cEnumCtrl<eAppDemoSerial> appDemoSerial({
     .group = Group::demo, .index = 13, .name = "appDemoSerial", .label = "App Demo Serial",
@@ -441,6 +446,7 @@ cEnumCtrl<eAppDemoMath> appDemoAdvMath({
 cEnumCtrl<eAppDemoPower> appDemoPower({
     .group = Group::demo, .index = 16, .name = "appDemoPower", .label = "App Demo Power",
     .initial = eAppDemoPower::advisory, .attributes = notRecalled,
+    .onChange = EffAppDemoPower,
 });
 cEnumCtrl<eAppDemoDvm> appDemoDvm({
     .group = Group::demo, .index = 17, .name = "appDemoDvm", .label = "App Demo DVM",

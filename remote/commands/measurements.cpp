@@ -12,6 +12,7 @@
 #include "settings/measurement/measurement_types.h"
 #include "settings/measurement/results.h"
 #include "settings/measurement/thresholds.h"
+#include "settings/power/sweep_axis.h"
 
 namespace orvista {
 namespace {
@@ -132,6 +133,8 @@ Happening measureValueAtTime(RemoteCall& call) {
     tMeasDefinition definition = usualMeasurement(eMeasType::valueAtTime);
     definition.time = call.number(0);
     const Happening result = readWords(call, 1, definition);
+    // On a curve over frequencies the place is one, too.
+    if (definition.source1 == eChanId::f1 && IsSweepShown()) definition.time = SweepTimeOf(definition.time);
     return result == success ? answerMeasurement(call, definition) : result;
 }
 

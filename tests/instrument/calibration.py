@@ -6,6 +6,7 @@ from scope import PATIENCE, Instrument, wait_until, waveform
 
 CABLE = tuple(f"input {name} calibrator" for name in ("ch1", "ch2", "ch3", "ch4", "ext"))
 FACTORS = 768  # where they begin in the frame file
+CHANNEL1, CHANNELS_2_TO_4 = slice(9068, 13276), slice(13276, 25900)  # of these
 USERS = ":CHANnel1:PROBe 10;:CHANnel1:SCALe 2;:CHANnel1:OFFSet 3;:CHANnel2:PROBe:SKEW 5E-9;:TIMebase:SCALe 2E-6"
 QUESTIONS = ":CHANnel1:PROBe?;:CHANnel1:SCALe?;:CHANnel1:OFFSet?;:CHANnel2:PROBe:SKEW?;:TIMebase:SCALe?"
 
@@ -67,7 +68,9 @@ class Calibration(unittest.TestCase):
         self.assertEqual(self.log().count("**** CAL PASSED ****"), 29)
         self.assertIn(" Calibration PASSED\n", self.report())
         self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
-        self.assertNotEqual(self.read_factors(), self.factors)
+        calibrated = self.read_factors()
+        self.assertNotEqual(calibrated[CHANNEL1], self.factors[CHANNEL1])
+        self.assertEqual(calibrated[CHANNELS_2_TO_4], self.factors[CHANNELS_2_TO_4])
 
         self.scpi.send("*RST;:CHANnel1:PROBe 1")
         for level in levels:

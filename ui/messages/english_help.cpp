@@ -4,6 +4,7 @@
 #include "controls/enumerations/dvm_modes.h"
 #include "controls/enumerations/navigate_mode.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
@@ -118,6 +119,9 @@ constexpr tHelpText texts[] = {
     {&chanVernier, "The scale knob then moves in fine steps."},
     {&chanInvert, "Shows the signal upside down. The trigger still sees it as it is."},
     {&chanSkew, "Shifts this channel in time to make up for a longer cable or a slower probe."},
+    {&cableCalRefSrc, "The channel that has the signal without the cable."},
+    {&cableCalTestSrc,
+     "The channel that has the same signal through the cable. It gets the attenuation and skew that make up for it."},
     {&chanUnits, "Volts, or amperes with a current probe."},
     {&chanProbeAtten, "By how much the probe divides the signal. All values are then those at its tip."},
     {&chanProbeAttenDecibel, "By how much the probe divides the signal. All values are then those at its tip."},
@@ -404,6 +408,9 @@ constexpr tHelpText texts[] = {
     {eAcqRefSignalMode::off, "The instrument uses its own clock and puts none out."},
     {eAcqRefSignalMode::output, "Puts out its 10 MHz clock for other instruments."},
     {eAcqRefSignalMode::input, "Follows a 10 MHz clock from another instrument, so that both agree on time."},
+    {&userCal,
+     "Measures anew what the instrument's accuracy depends on. Connect Cal Out at the rear to all channels and Ext "
+     "Trig, and let the instrument warm up before. Your settings come back afterwards."},
     {eAuxOutSel::triggerOutput, "A pulse with each trigger."},
     {eAuxOutSel::triggerSource, "The signal of the trigger as the comparator sees it, also while no trigger counts."},
     {eAuxOutSel::mask, "A pulse with each waveform that fails the mask test."},

@@ -4,6 +4,7 @@
 #include "controls/enumerations/dvm_modes.h"
 #include "controls/enumerations/navigate_mode.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
@@ -134,6 +135,9 @@ constexpr tHelpText texts[] = {
     {&chanInvert, "Zeigt das Signal auf dem Kopf. Der Trigger sieht es weiterhin so, wie es ist."},
     {&chanSkew,
      "Verschiebt diesen Kanal in der Zeit, um ein längeres Kabel oder einen langsameren Tastkopf auszugleichen."},
+    {&cableCalRefSrc, "Der Kanal, der das Signal ohne das Kabel hat."},
+    {&cableCalTestSrc,
+     "Der Kanal, der dasselbe Signal durch das Kabel hat. Er bekommt Dämpfung und Versatz, die es ausgleichen."},
     {&chanUnits, "Volt, oder Ampere mit einer Stromzange."},
     {&chanProbeAtten, "Wie stark der Tastkopf das Signal teilt. Alle Werte sind dann die an seiner Spitze."},
     {&chanProbeAttenDecibel, "Wie stark der Tastkopf das Signal teilt. Alle Werte sind dann die an seiner Spitze."},
@@ -435,6 +439,10 @@ constexpr tHelpText texts[] = {
     {eAcqRefSignalMode::off, "Das Gerät benutzt seinen eigenen Takt und gibt keinen aus."},
     {eAcqRefSignalMode::output, "Gibt seinen Takt von 10 MHz für andere Geräte aus."},
     {eAcqRefSignalMode::input, "Folgt dem Takt von 10 MHz eines anderen Gerätes, damit beide dieselbe Zeit haben."},
+    {&userCal,
+     "Misst neu, wovon die Genauigkeit des Geräts abhängt. Verbinden Sie Cal Out an der Rückseite mit allen Kanälen "
+     "und "
+     "Ext Trig, und lassen Sie das Gerät vorher warm werden. Danach gelten wieder Ihre Einstellungen."},
     {eAuxOutSel::triggerOutput, "Ein Puls bei jedem Trigger."},
     {eAuxOutSel::triggerSource,
      "Das Signal des Triggers, wie der Komparator es sieht, auch solange kein Trigger zählt."},
