@@ -5,12 +5,14 @@
 #include <string>
 #include <vector>
 
+#include "calibration/converters/converter_bench.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_peripherals.h"
 #include "hardware/chips/asic_startup.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/converter_chip.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
@@ -69,6 +71,11 @@ bool TestEachAsic(std::string& detail) {
     return detail.empty();
 }
 
+// Each slice of a converter can give its number in place of samples.
+bool TestSlices(int chip) {
+    return chip >= Zirra().ChipCount() || FindSliceZero(chip).has_value();
+}
+
 bool TestRegisters(std::string&) {
     DoDisableSigPath();
     return TestIclkRegisters() && TestStoreRegisters();
@@ -124,6 +131,7 @@ const cServiceEntry service({
                          {{"DDR Mem Bus", TestEachAsic<TestMemoryBus>},
                           {"Acquisition Memory", TestEachAsic<TestMemory>},
                           {"Acquisition Registers", TestRegisters},
+                          {"Converter Slices", TestEachAsic<TestSlices>},
                           {"Trigger Comparators", TestComparators}},
                          &CalState().running);
             return true;

@@ -25,11 +25,10 @@ enum eToken : std::uint8_t {
     EVT_WAVEGEN_OVERLOAD,
     TOK_CONTROL,
     TOK_CALL,
-    TOK_VIEW,
     TOK_CHARACTER,
     TOK_INVALID = 254,
 };
-inline constexpr int tokenCount = 104;
+inline constexpr int tokenCount = 103;
 static_assert(HKNB_CURSORS == 74 && EVT_PLL == 76 && TOK_CHARACTER == tokenCount - 1);
 
 constexpr bool IsPanelToken(int token) {

@@ -87,16 +87,6 @@ void cStopWatch::startFromZero() {
     start();
 }
 
-void cStopWatch::setLimitSeconds(double seconds) {
-    const std::scoped_lock lock(mLock);
-    mLimitSeconds = seconds;
-}
-
-bool cStopWatch::isExpired() const {
-    const std::scoped_lock lock(mLock);
-    return std::chrono::duration<double>(Elapsed()).count() >= mLimitSeconds;
-}
-
 double cStopWatch::getElapsedSeconds() const {
     const std::scoped_lock lock(mLock);
     return std::chrono::duration<double>(Elapsed()).count();

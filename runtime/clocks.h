@@ -31,15 +31,13 @@ private:
     std::chrono::steady_clock::time_point mEnd;
 };
 
-// Stop watch with a limit. Starting again goes on from the accumulated time. Any thread may use it.
+// Stop watch. Starting again goes on from the accumulated time. Any thread may use it.
 class cStopWatch {
 public:
     void start();
     void stop();
     void reset();  // time 0; goes on running if it runs
     void startFromZero();
-    void setLimitSeconds(double seconds);
-    bool isExpired() const;  // accumulated time has reached the limit
     double getElapsedSeconds() const;
 
 private:
@@ -49,7 +47,6 @@ private:
     bool mRunning = false;
     std::chrono::steady_clock::time_point mStart{};
     std::chrono::steady_clock::duration mAccumulated{};
-    double mLimitSeconds = 0;
 };
 
 }  // namespace orvista

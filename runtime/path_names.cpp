@@ -95,26 +95,9 @@ bool hasExtension(std::string_view path, std::string_view extension) {
     return StrCaseCmp(getExtension(path), extension) == 0;
 }
 
-std::string shortenPath(std::string_view path, bool withEllipsis) {
-    const std::vector<std::string> names = SplitSkipEmpty(path, "\\/");
-    if (names.empty()) return "\\";
-    std::string text = "\\" + names.front() + "\\";
-    if (names.size() > 2 && withEllipsis) text += "...\\";
-    if (names.size() > 1) text += names.back() + "\\";
-    return text;
-}
-
 std::string shownPath(std::string_view path) {
     const bool isOnFlash = StrNCaseCmp(path, flashFolder, flashFolder.size()) == 0;
     return isOnFlash ? "\\User Files\\" + shownName(path.substr(flashFolder.size())) : shownName(path);
-}
-
-std::string quotePathIfNeeded(std::string_view path) {
-    std::string text(path);
-    if (text.find(' ') == std::string::npos) return text;
-    if (text.front() != '"') text.insert(0, 1, '"');
-    if (text.back() != '"') text += '"';
-    return text;
 }
 
 std::string joinPath(std::string_view folder, std::string_view name) {

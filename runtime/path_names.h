@@ -48,10 +48,7 @@ struct tPathParts {
 };
 tPathParts splitPath(std::string_view path);
 
-// For display: first folder, "\...\" when something was left out, and last folder.
-std::string shortenPath(std::string_view path, bool withEllipsis = true);
-std::string shownPath(std::string_view path);  // by the name that the panel gives the flash
-std::string quotePathIfNeeded(std::string_view path);
+std::string shownPath(std::string_view path);                          // by the name that the panel gives the flash
 std::string joinPath(std::string_view folder, std::string_view name);  // with one separator between them
 
 // The names along a path with "." and ".." worked out; nothing when it leads out of the root or holds a name that the

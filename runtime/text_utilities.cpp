@@ -37,13 +37,6 @@ int StrNCaseCmp(std::string_view a, std::string_view b, std::size_t count) {
     return StrCaseCmp(a.substr(0, count), b.substr(0, count));
 }
 
-std::size_t StrCaseFind(std::string_view text, std::string_view pattern) {
-    const auto same = [](char a, char b) { return CharToUpper(a) == CharToUpper(b); };
-    const auto found = std::search(text.begin(), text.end(), pattern.begin(), pattern.end(), same);
-    return found == text.end() && !pattern.empty() ? std::string_view::npos
-                                                   : static_cast<std::size_t>(found - text.begin());
-}
-
 std::size_t LeadingDigitCount(std::string_view text) {
     return static_cast<std::size_t>(std::find_if_not(text.begin(), text.end(), IsDigit) - text.begin());
 }
@@ -56,14 +49,6 @@ int TrailingDigitsStart(std::string_view text, int fallback) {
     std::size_t start = end;
     while (start > 0 && IsDigit(text[start - 1])) --start;
     return start == end ? fallback : static_cast<int>(start);
-}
-
-bool FormatZeroPadded(std::string& out, unsigned value, int width) {
-    const std::size_t wanted = width > 0 ? static_cast<std::size_t>(width) : 0;
-    const std::string digits = std::to_string(value);
-    const bool fits = digits.size() <= wanted;
-    out = fits ? std::string(wanted - digits.size(), '0') + digits : std::string(wanted, '9');
-    return fits;
 }
 
 void IncrementTextNumber(std::string& text, std::size_t maxLength) {

@@ -15,16 +15,12 @@ void StringToUpper(std::string& text);
 // Without regard to case; below 0, 0 or above 0 as the first text sorts before, with or after the second.
 int StrCaseCmp(std::string_view a, std::string_view b);
 int StrNCaseCmp(std::string_view a, std::string_view b, std::size_t count);
-// Position of the pattern in the text without regard to case; npos when it isn't there.
-std::size_t StrCaseFind(std::string_view text, std::string_view pattern);
 
 std::size_t LeadingDigitCount(std::string_view text);
 // Where the digits at the end of the text begin, or the fallback when it doesn't end in digits.
 // A negative fallback lets blanks follow the digits.
 int TrailingDigitsStart(std::string_view text, int fallback);
 
-// "007"; a value that needs more than width digits gives nines and false.
-bool FormatZeroPadded(std::string& out, unsigned value, int width);
 // "run_099" to "run_100". The text grows by one digit at most up to maxLength; there the nines stay.
 void IncrementTextNumber(std::string& text, std::size_t maxLength);
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "analysis/core/measurement_dispatch.h"
+#include "analysis/edges/levels.h"
 #include "analysis/math/measurement_trend.h"
 #include "hardware/records/run_state.h"
 #include "runtime/number_rounding.h"
@@ -27,12 +28,26 @@ double MeasureNow(const tMathJob& job) {
     return RoundToResolution(result.value, result.resolution, 15);
 }
 
+cSourceSet ClippedSources(const tMathJob& job) {
+    cSourceSet clipped;
+    for (const eChanId source : {job.setup.source1, job.setup.source2})
+        if (const tMeasSource* state = MeasSourceOf(source, WindowOf(job.source1.type));
+            state && Has(*state, baseClipped | topClipped))
+            clipped.Add(source);
+    return clipped;
+}
+
 bool IsPauseOver(double seconds) {
     const cMeasHistory::tEntry* last = Log().Count() ? Log().Entry(Log().Count() - 1) : nullptr;
     return !last || std::chrono::duration<double>(cMeasHistory::tClock::now() - last->time).count() >= seconds;
 }
 
 }  // namespace
+
+cLogSweep& LogSweep() {
+    static cLogSweep sweep;
+    return sweep;
+}
 
 void ClearMeasurementLog() {
     Log().Reset();
@@ -41,7 +56,16 @@ void ClearMeasurementLog() {
 eMathErrorMsg ChartLog(tMathJob& job) {
     const auto length = static_cast<std::size_t>(std::max(job.setup.logLength, 1));
     if (Log().Length() != length) Log().Resize(length);
-    if (RunState().Take(eRunFlag::logIncrement) && IsPauseOver(job.setup.logPause)) Log().Push(MeasureNow(job));
+    cLogSweep& sweep = LogSweep();
+    const bool isNewRecord = RunState().Take(eRunFlag::logIncrement);
+    if (!sweep.mIsOn) {
+        if (isNewRecord && IsPauseOver(job.setup.logPause)) Log().Push(MeasureNow(job));
+    } else if (isNewRecord && sweep.mWanted) {
+        const double result = MeasureNow(job);
+        sweep.mClipped.Set(ClippedSources(job));
+        sweep.mWanted = false;
+        if (sweep.mClipped.Get().IsEmpty()) Log().Push(result), ++sweep.mLogged;
+    }
 
     const int count = static_cast<int>(Log().Count());
     job.values.resize(Log().Count());

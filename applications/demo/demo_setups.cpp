@@ -1,4 +1,6 @@
 // Demonstrations: each plays a demo signal and sets the instrument up to show one feature with it.
+#include "applications/demo/demo_setups.h"
+
 #include <cmath>
 #include <memory>
 #include <numbers>
@@ -7,6 +9,7 @@
 
 #include "applications/mask_test/mask_settings.h"
 #include "applications/mask_test/mask_test.h"
+#include "applications/power/demonstrations.h"
 #include "controls/engine.h"
 #include "controls/setting_list.h"
 #include "hardware/generator/arbitrary_waveform.h"
@@ -46,6 +49,13 @@ const char* Kept(const std::string& text) {
     return texts.emplace_back(std::make_unique<std::string>(text))->c_str();
 }
 
+std::string OnlyBits(int first, int last) {
+    std::string text;
+    for (int bit = 0; bit < 16; ++bit)
+        text += "digitalBitState[" + std::to_string(bit) + "]=" + (bit >= first && bit <= last ? "on " : "off ");
+    return text;
+}
+
 // clang-format off
 const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
     using enum eDemoSig;
@@ -56,8 +66,7 @@ const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
          "i2cData[0]=1 i2cData2[0]=-1 serialDecodeMode[0]=i2c serialDecodeMasterState=on listerDisplay=serial1"},
         {spi, eMessage::demoSpi,
          "labels=on mainScale=0.001 mainDelay=0 traceInten=50 chan1On=off chan2On=off digitalState=on digitalTraceSize=large",
-         Kept("digitalBitState[0]=off digitalBitState[1]=off digitalBitState[2]=off digitalBitState[3]=off digitalBitState[4]=off "
-              "digitalBitState[5]=off digitalBitState[6]=on digitalBitState[7]=on digitalBitState[8]=on digitalBitState[9]=on "
+         Kept(OnlyBits(6, 9) +
               "digitalBitPosition[9]=7 digitalBitPosition[8]=6 digitalBitPosition[7]=5 digitalBitPosition[6]=4 "
               "spiMosiSrc[0]=d9 spiMisoSrc[0]=d8 spiClkSrc[0]=d7 spiFrameSrc[0]=d6 trigMode=serial1 spiData[0]=00000110" +
               std::string(56, '0') + " serialDecodeMode[0]=spi serialDecodeMasterState=on listerDisplay=serial1")},
@@ -67,10 +76,9 @@ const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
          "uartDataQual[0]=equal uartData[0]=77 serialDecodeMode[0]=uart serialDecodeMasterState=on listerDisplay=serial1"},
         {i2s, eMessage::demoI2s,
          "labels=on mainScale=0.001 mainDelay=0 traceInten=50 chan1On=off chan2On=off digitalState=on digitalTraceSize=large",
-         "digitalBitState[0]=off digitalBitState[1]=off digitalBitState[2]=off digitalBitState[3]=off digitalBitState[4]=off "
-         "digitalBitState[5]=off digitalBitState[6]=off digitalBitState[7]=on digitalBitState[8]=on digitalBitState[9]=on "
-         "digitalBitPosition[9]=6 digitalBitPosition[8]=5 digitalBitPosition[7]=4 trigMode=serial1 i2sSclkSrc[0]=d8 "
-         "i2sWsSrc[0]=d7 i2sSdataSrc[0]=d9 serialDecodeMode[0]=i2s serialDecodeMasterState=on listerDisplay=serial1"},
+         Kept(OnlyBits(7, 9) +
+              "digitalBitPosition[9]=6 digitalBitPosition[8]=5 digitalBitPosition[7]=4 trigMode=serial1 i2sSclkSrc[0]=d8 "
+         "i2sWsSrc[0]=d7 i2sSdataSrc[0]=d9 serialDecodeMode[0]=i2s serialDecodeMasterState=on listerDisplay=serial1")},
         {can, eMessage::demoCan,
          Kept("labels=on mainScale=0.0001 trigMode=serial1 canTrig[0]=data canAddr[0]=" + canIdentifier +
               " serialDecodeMode[0]=can serialDecodeMasterState=on listerDisplay=serial1 chan1Scale=0.6 chan1Offset=-1.8 "
@@ -197,22 +205,8 @@ constexpr tDemoSetup voltmeterSetups[] = {
 
 bool isStarting = false;  // the defaults come first, which would end the demonstration that they belong to
 
-void SetUpSignal(eDemoSig signal) {
-    const eAppDemo chosen = appDemo;
-    isStarting = true;
-    cCtrlEngineOperator::Get().RecallDefault(false);
-    appDemo.Set(chosen, quiet);
-    ResolveCtrlSys();
-    isStarting = false;
-    demoSignal.Set(signal);
-    wavegenMode.Set(eWgMode::demo);
-    demoModeWarning.Set(eState::on);
-    transparentReadout.Set(eState::on);
-    ResolveCtrlSys();
-}
-
 void Start(const tDemoSetup& setup) {
-    SetUpSignal(setup.signal);
+    PlayDemoSignal(setup.signal);
     SetByText(setup.settings);
     ResolveCtrlSys();
     SetByText(setup.afterwards);
@@ -221,8 +215,7 @@ void Start(const tDemoSetup& setup) {
 
 void StartAndTell(const tDemoSetup& setup) {
     Start(setup);
-    hooks::resolveViews();
-    hooks::showMessage({.id = setup.message, .type = MessageType::panelStays});
+    TellDemonstration(setup.message);
 }
 
 // The signal moves up and down beside the voltmeter, which finds its range anew.
@@ -286,11 +279,8 @@ void EffAppDemoDvm(cCtrl&) {
         namedTimers().GetOrCreate("dvmTimer", MoveVoltmeterSignal, 5000ms).Start();
 }
 
-// Power analysis brings its own.
-void AdjAppDemo(cCtrl&) {
-    appDemo.AllowAll();
-    appDemo.Forbid(eAppDemo::power);
-    appDemo.OfferAllowed();
+void EffAppDemoPower(cCtrl&) {
+    if (IsChosen(eAppDemo::power)) DemonstratePowerAnalysis(appDemoPower);
 }
 
 // A list begins with its first demonstration, also when that one was chosen before.
@@ -301,6 +291,7 @@ void EffAppDemo(cCtrl&) {
     if (appDemo == eAppDemo::advancedTrigger) begin(appDemoAdvTrig);
     if (appDemo == eAppDemo::advancedMath) begin(appDemoAdvMath);
     if (appDemo == eAppDemo::voltmeter) begin(appDemoDvm);
+    if (appDemo == eAppDemo::power) begin(appDemoPower), analyzeFeature.Set(eAnalyzeFeature::power);
 }
 
 void EffDemoSetupMso(cCtrl&) {
@@ -416,12 +407,31 @@ void IniDemoWgenAutoDemo(cCtrl&) {
 
 }  // namespace
 
+void PlayDemoSignal(eDemoSig signal) {
+    const eAppDemo chosen = appDemo;
+    isStarting = true;
+    cCtrlEngineOperator::Get().RecallDefault(false);
+    appDemo.Set(chosen, quiet);
+    ResolveCtrlSys();
+    isStarting = false;
+    demoSignal.Set(signal);
+    wavegenMode.Set(eWgMode::demo);
+    demoModeWarning.Set(eState::on);
+    transparentReadout.Set(eState::on);
+    ResolveCtrlSys();
+}
+
+void TellDemonstration(eMessage message) {
+    hooks::resolveViews();
+    hooks::showMessage({.id = message, .type = MessageType::panelStays});
+}
+
 // clang-format off
 // --- Lists to choose from
 cEnumCtrl<eAppDemo> appDemo({
     .group = Group::demo, .index = 12, .name = "appDemo", .label = "App Demo",
     .initial = eAppDemo::none, .dependsOn = {&appDemoPower, &menu},
-    .adjustLimits = AdjAppDemo, .onChange = EffAppDemo,
+    .onChange = EffAppDemo,
 });
 cEnumCtrl<eAppDemoSerial> appDemoSerial({
     .group = Group::demo, .index = 13, .name = "appDemoSerial", .label = "App Demo Serial",
@@ -441,6 +451,7 @@ cEnumCtrl<eAppDemoMath> appDemoAdvMath({
 cEnumCtrl<eAppDemoPower> appDemoPower({
     .group = Group::demo, .index = 16, .name = "appDemoPower", .label = "App Demo Power",
     .initial = eAppDemoPower::advisory, .attributes = notRecalled,
+    .onChange = EffAppDemoPower,
 });
 cEnumCtrl<eAppDemoDvm> appDemoDvm({
     .group = Group::demo, .index = 17, .name = "appDemoDvm", .label = "App Demo DVM",

@@ -107,13 +107,14 @@ bool FindSignals(std::initializer_list<eChanId> channels) {
     Put(autoscaleMode, modeBefore);
     Put(autoscaleChan, allBefore);
     Put(pwrState, powerBefore);
+    Put(zoomMode, eState::off);  // autoscale asked for it as a user does, who would hear if it comes back
     Put(edgeSrc, *channels.begin());
     Put(mainScale, 2 * mainScale);  // it shows two periods, of which noise may hide an edge
     ResolveCtrlSys();
     return lastAutoscaleOk();  // it has told why not
 }
 
-bool ScaleToScreen(std::initializer_list<eChanId> channels) {
+bool ScaleToScreen(std::initializer_list<eChanId> channels, std::initializer_list<eChanId> optional) {
     constexpr double divisions = 7, coarse = 3;
     constexpr double finest = 1. / 20;  // of the scale: smaller signals drown in the converter's steps, and are
     constexpr int attempts = 5;         // measured again
@@ -121,14 +122,14 @@ bool ScaleToScreen(std::initializer_list<eChanId> channels) {
     for (int attempt = 0; attempt < attempts; ++attempt) {
         if (!Capture()) return false;
         flat = eChanId::none;
-        for (const eChanId channel : channels) {
+        for (const eChanId channel : cSourceSet(channels) | cSourceSet(optional)) {
             const auto maximum = Measured({.type = eMeasType::maximum, .source1 = channel});
             if (!maximum) return Fail(eMessage::noMaximum);
             const auto minimum = Measured({.type = eMeasType::minimum, .source1 = channel});
             if (!minimum) return Fail(eMessage::noMinimum);
             cF64Ctrl& scale = chanScale[IndexInKind(channel)];
             const double wanted = std::max((*maximum - *minimum) / divisions, scale * finest);
-            if (scale > coarse * wanted) flat = channel;
+            if (scale > coarse * wanted && !cSourceSet(optional).IsMember(channel)) flat = channel;
             Put(chanVernier[IndexInKind(channel)], eState::on);
             Put(scale, wanted);
             for (auto* middle : {&chanOffset, &chanTrigLevel})
@@ -168,8 +169,10 @@ void SetUpFunction(int function, eFiltType op, eChanId source1, eChanId source2)
     ResolveCtrlSys();  // the operator decides which sources there are
     Put(funcSrc1[function], source1);
     if (source2 != eChanId::none) Put(funcSrc2[function], source2);
-    if (function == 0) Put(funcOn[0], eState::on);
-    funcPreset[function].Set(quiet);
+    if (function == 0) {
+        Put(funcOn[0], eState::on);
+        funcPreset[0].Set(quiet);
+    }
     ResolveCtrlSys();
 }
 

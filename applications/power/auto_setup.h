@@ -36,8 +36,8 @@ void ShowPowerMenu();
 bool HasOwnChannels();
 /// Autoscale of these channels alone; all of them stay on when one has a signal.
 bool FindSignals(std::initializer_list<eChanId> channels);
-/// Channels fill the screen, from the smallest to the largest sample.
-bool ScaleToScreen(std::initializer_list<eChanId> channels);
+/// Channels fill the screen, from the smallest to the largest sample. Optional ones may be flat.
+bool ScaleToScreen(std::initializer_list<eChanId> channels, std::initializer_list<eChanId> optional = {});
 /// Direct voltages and currents lie at three fifths of the screen's upper half.
 bool ScaleToAverage(std::initializer_list<eChanId> channels);
 /// So many periods of a source, and half of one more.

@@ -169,9 +169,10 @@ void Lead(const tGuide& guide) {
     }
 }
 
+/// A setup that is recalled says itself how the instrument acquires.
 void Stop() {
     ClearPrompts();
-    Restore();
+    CtrlSys().recalling ? void(state = eCaptureState::none) : Restore();
     pwrUserPrompt.SetToDefault();
     LeavePromptMenu();
 }

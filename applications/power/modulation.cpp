@@ -21,7 +21,7 @@ bool SetUp() {
     if (!FindSignals({pwrVoltSrc1, pwrCurrSrc1})) return false;
     timeVernier.Set(eState::on, quiet);
     mainScale.Set(pwrModulationDuration / 10, quiet);
-    if (!ScaleToScreen({pwrVoltSrc1, pwrCurrSrc1})) return false;
+    if (!ScaleToScreen({pwrVoltSrc1}, {pwrCurrSrc1})) return false;
     pwrXSrc.Set(ePwrXSrc::voltage, quiet);
     ResolveCtrlSys();
     ShowVoltageAndCurrent();

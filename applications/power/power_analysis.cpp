@@ -66,9 +66,10 @@ void RclPwrState(cCtrl&) {
 }
 
 void EffPwrState(cCtrl&) {
-    if (CtrlSys().recalling || pwrState) return;
-    labels.Set(eState::off, quiet);
+    if (pwrState) return;
     StopCurrent();
+    if (CtrlSys().recalling) return;
+    labels.Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
 }
@@ -83,6 +84,7 @@ void IniPwrAnalysisMode(cCtrl&) {
 
 /// What a sweep has found goes with it.
 void EffPwrAnalysisMode(cCtrl&) {
+    if (current->prompt && !CtrlSys().recalling) current->stop();  // nobody leads the user through it any more
     if (pwrSweepCompleted) funcOn[0].Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::off, quiet);
     if (AnalysisOf(pwrAnalysisMode).finish)
@@ -142,24 +144,10 @@ void EffPwrXSrc(cCtrl&) {
 // --- Actions
 
 void EffPwrAutoSetup(cCtrl&) {
-    Begin();
-    if (current->setUp) RunSequence(current->setUp, Os::eEvent::powerSetupDone);
+    SetUpAnalysis();
 }
-
-/// Guided analyses begin with their first prompt.
 void EffPwrApply(cCtrl&) {
-    Begin();
-    pwrState.Set(eState::on);
-    if (current->prompt) {
-        pwrUserPrompt.Set(ePwrUserPrompt::first);
-    } else if (current->finish) {
-        hooks::openDialog(eDialog::powerTest);
-        ResolveCtrlSys();
-        if (!current->apply()) hooks::closeDialog(eDialog::powerTest);
-    } else if (current->apply) {
-        ResolveCtrlSys();
-        RunSequence(current->apply, Os::eEvent::powerApplyDone);
-    }
+    ApplyAnalysis();
 }
 
 void EffPwrAutoSkew(cCtrl&) {
@@ -225,6 +213,29 @@ void EffPwrConfig(cCtrl&) {
 }
 
 }  // namespace
+
+bool SetUpAnalysis() {
+    Begin();
+    return current->setUp && RunSequence(current->setUp, Os::eEvent::powerSetupDone);
+}
+
+bool ApplyAnalysis() {
+    Begin();
+    pwrState.Set(eState::on);
+    if (current->prompt) {
+        pwrUserPrompt.Set(ePwrUserPrompt::first);
+        return true;
+    }
+    if (current->finish) {
+        hooks::openDialog(eDialog::powerTest);
+        ResolveCtrlSys();
+        const bool hasBegun = current->apply();
+        if (!hasBegun) hooks::closeDialog(eDialog::powerTest);
+        return hasBegun;
+    }
+    ResolveCtrlSys();
+    return current->apply && RunSequence(current->apply, Os::eEvent::powerApplyDone);
+}
 
 eChanId PwrXSrcSource() {
     return pwrXSrc == ePwrXSrc::current ? pwrCurrSrc1 : pwrVoltSrc1;

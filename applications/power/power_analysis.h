@@ -46,6 +46,11 @@ tPowerConfig& PowerConfig();
 
 namespace ctrl {
 
+/// What Auto Setup and Apply do for the chosen analysis. False: it has failed, and has said why. Sweeps and guided
+/// analyses have only begun when Apply returns.
+bool SetUpAnalysis();
+bool ApplyAnalysis();
+
 /// The source that `pwrXSrc` chooses, and the label of the function that shows it.
 eChanId PwrXSrcSource();
 std::string PwrXSrcLabel();

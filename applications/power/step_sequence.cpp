@@ -38,6 +38,7 @@ bool RunSequence(bool (*steps)(), Os::eEvent done) {
     if (!hasSucceeded) clearMeas.Set(quiet);
     runMode.Set(eRunMode::running);
     ResolveCtrlSys();
+    isAborted = false;
     if (hasSucceeded) Os::SignalEvent(done);
     return hasSucceeded;
 }

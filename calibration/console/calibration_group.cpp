@@ -1,9 +1,14 @@
-// CAL_CONTROL: the steps of a calibration one by one.
+// CAL_CONTROL: the steps of a calibration one by one, and the converters' raw samples.
 
 #include "calibration/calibration_manager.h"
 #include "calibration/calibration_steps.h"
 #include "calibration/console/console.h"
+#include "calibration/converters/converter_steps.h"
 #include "controls/engine.h"
+#include "hardware/chips/asic_access.h"
+#include "hardware/frontend/converter_chip.h"
+#include "hardware/records/signal_path.h"
+#include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
 #include "settings/wavegen/wavegen_controls.h"
 
@@ -13,6 +18,7 @@ namespace {
 bool Refresh(cDebugCall& call) {
     for (const auto& steps : {CalSteps(), SingleSteps()})
         for (const tCalStep& step : steps) call.AddName(step.name);
+    call.SetResponse("TIMING_EN", ConverterCalOptions().timing ? 1 : 0);
     return true;
 }
 
@@ -30,9 +36,34 @@ bool RunCal(cDebugCall& call) {
     return result == eCalResult::passed;
 }
 
+// Every step-th sample from the first one on, a number a line.
+bool WriteSamples(const char* path, std::span<const std::uint8_t> samples, std::size_t first, std::size_t step) {
+    std::string text;
+    text.reserve(samples.size() / step * 4);
+    for (std::size_t i = first; i < samples.size(); i += step) text.append(std::to_string(samples[i])).append("\n");
+    return writeWholeFile(path, text);
+}
+
+// As the first chip samples now. Two channels that share it take turns: `apart` has a file for each.
+bool Dump(bool apart) {
+    DoDisableSigPath();
+    const std::vector<std::uint8_t> samples = Zirra().Capture(masterAsic, cZirra::mostSamples);
+    ctrl::ResolveChanges(false);
+    const std::size_t step = apart ? 2 : 1;
+    return WriteSamples("\\usb\\rawData.txt", samples, 0, step) &&
+           (!apart || WriteSamples("\\usb\\rawDataB.txt", samples, 1, step));
+}
+
 constexpr tDebugWord words[] = {
     {"REFRESH", Refresh},
     {"RUN_CAL", RunCal},
+    {"TIMING_EN",  // whether the converters' calibration finds the instants of their slices, too
+     [](cDebugCall& call) {
+         ConverterCalOptions().timing = call.GetArgBool("STATE");
+         return true;
+     }},
+    {"FULLDUMP", [](cDebugCall&) { return Dump(false); }},
+    {"FullDUMPDEC2", [](cDebugCall&) { return Dump(true); }},
 };
 
 }  // namespace

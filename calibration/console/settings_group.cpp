@@ -3,6 +3,7 @@
 #include "calibration/console/console.h"
 #include "controls/action_control.h"
 #include "controls/engine.h"
+#include "runtime/secure_store.h"
 
 namespace orvista {
 namespace {
@@ -32,10 +33,10 @@ bool ListSettings(cDebugCall& call) {
     return false;
 }
 
-// NAME to VALUE, written as in the list. Actions take none.
+// NAME to VALUE, written as in the list. Actions take none. Among them are some that a sealed instrument refuses.
 bool SetSetting(cDebugCall& call) {
     ctrl::cCtrl* control = ctrl::cCtrlEngineOperator::Get().FindControl(std::string(call.GetArg("NAME")));
-    if (!control || !control->IsPresent()) return false;
+    if (!control || !control->IsPresent() || isInstrumentSealed()) return false;
     if (control->Kind() == ctrl::eKind::action)
         static_cast<ctrl::cMntCtrl*>(control)->Set();
     else if (!control->RecallValue(std::string(call.GetArg("VALUE")), control->ValueType(), ctrl::currentMux))

@@ -8,11 +8,15 @@
 #include "hardware/acquisition/status_pages.h"
 #include "hardware/chips/asic_peripherals.h"
 #include "hardware/chips/fpga.h"
+#include "hardware/frontend/converter_chip.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/generator/output_stage.h"
 #include "hardware/generator/wave_generator.h"
+#include "hardware/records/mask_test.h"
 #include "hardware/screen/display_driver.h"
+#include "hardware/serial/fpga_serial_decoders.h"
 #include "hardware/serial/serial_manager.h"
+#include "hardware/serial/serial_routing.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/trigger/trigger_interpolator.h"
 #include "hardware/trigger/trigger_status_page.h"
@@ -43,9 +47,13 @@ constexpr tPage pages[] = {
     {"Acq Table", Simple<TimingTablePage>},
     {"Segments", [](bool) { return SegTimeTags().StatusText(); }},
     {"Front End Regs", FrontEndStatusPage},
+    {"Zirra", Simple<ConverterStatusPage>},
     {"HoskarArb", WavegenStatusPage},
     {"Wave Gen Output", [](bool) { return WavegenOutputStage().StatusPage(); }},
+    {"Mask Test", [](bool) { return MaskDriver().StatusPage(); }},
     {"Serial", [](bool) { return SerialMgr().StatusPage(); }},
+    {"Serial Fpga", Simple<FpgaSerialPage>},
+    {"Serial Routing", [](bool) { return SerialRouting().DumpRoutingTables(); }},
     {"Pellin Fpga Regs", [](bool) { return Fpga().StatusText(); }},
 };
 

@@ -24,7 +24,7 @@ public:
     void strobeFailMarker() override;
     bool loadMask(const tMaskRows& mask) override;
 
-    std::string StatusPage();  // what it has set and counted, for service
+    std::string StatusPage() override;
 
 private:
     void ApplyEnables();

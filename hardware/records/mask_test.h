@@ -49,6 +49,7 @@ public:
     virtual void clearCounters() {}
     virtual void strobeFailMarker() {}  // forgets that something has failed; the next average begins
     virtual bool loadMask(const tMaskRows&) { return false; }  // false: there is none in it
+    virtual std::string StatusPage() { return {}; }            // what it has set and counted, for service
 };
 
 inline cMaskDriver& MaskDriver() {

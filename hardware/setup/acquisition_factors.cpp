@@ -227,30 +227,6 @@ std::int64_t cDvrAcqFactors::MeasRecordSize(const tAcqSetup& setup, std::int64_t
     return samples <= limit ? samples : ReducedDepth(samples, limit, GetDisplaySettings().recordSizing);
 }
 
-void cDvrAcqFactors::CalculateZoom(const cDvrXAxis& axis, double refTime, double interval, std::int64_t refIndex,
-                                   std::int64_t count) {
-    Reset();
-    mSamplePeriod = axis.ToUnits(interval);
-    mInterval = interval;
-    if (mSamplePeriod <= 0) return;
-    mTimeLeftEdge = axis.ScrLeft();
-    mTimeRightEdge = axis.ScrRight();
-    const std::int64_t n = axis.ScrFullScale() / mSamplePeriod;
-    SetDepth(n);
-    mMinDepth = mMaxDepth = mDepth;
-    const tTicks first = axis.ToUnits(refTime - static_cast<double>(refIndex) * interval);
-    const tTicks last = axis.ToUnits(refTime + static_cast<double>(count - refIndex - 1) * interval);
-    mMinSampleNum = std::clamp<std::int64_t>((first - mTimeLeftEdge) / mSamplePeriod, 0, n);
-    mMaxSampleNum = n - std::clamp<std::int64_t>((mTimeRightEdge - last) / mSamplePeriod, 0, n) - 1;
-    mSamples = std::max<std::int64_t>(mMaxSampleNum - mMinSampleNum + 1, 0);
-    mAcqConfig = eStoreMode::oneHighRes;
-    CalculateMemEdges(axis);
-    if (mPreTrigDelay != 0) {
-        mTimeLeftMem = first;
-        mTimeRightMem = last + mSamplePeriod;
-    }
-}
-
 tAcqSetup::tRecord cDvrAcqFactors::Record() const {
     if (!IsOn() || mInterval <= 0) return {};
     return {1 / mInterval, mSamples, ToSeconds(mTimeLeftMem), ToSeconds(mTimeRightMem)};

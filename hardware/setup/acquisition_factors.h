@@ -79,9 +79,6 @@ public:
     // The record that a window shows and measures, reduced by the hardware from the one in memory: exactly the window,
     // at least as many samples as it has pixels, at most `requested`.
     void CalculateMeas(const cDvrXAxis& axis, const cDvrAcqFactors& source, std::uint32_t requested = kMeasDepthLimit);
-    // A stored record: time of its reference sample, interval, index of that sample, number of samples.
-    void CalculateZoom(const cDvrXAxis& axis, double refTime, double interval, std::int64_t refIndex,
-                       std::int64_t count);
 
     // The time of sample 0, from which the hardware counts: that at the trigger or, rolling, the newest one.
     tTicks CountedFrom() const;

@@ -102,10 +102,6 @@ eRunMode usualRunMode = eRunMode::stopped;
 
 }  // namespace
 
-bool doMeas(std::chrono::nanoseconds limit) {
-    return ApplyAndAcquire(limit) == eAcquired::complete;
-}
-
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
     do {

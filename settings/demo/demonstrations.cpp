@@ -1,5 +1,6 @@
 // Demonstrations that set the instrument up.
 #include "controls/engine.h"
+#include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -17,6 +18,10 @@ void EffDemoModeWarning(cCtrl&) {
     serialConfig.Mark();
     demoUpdateRate.SetToDefault();
     for (int channel = 0; channel < 4; ++channel) {
+        // The probe that a demonstration has made up leaves with it.
+        if (chanUnitsOverride[channel] != chanUnitsOverride[channel].Initial()) chanUnits[channel].SetToDefault();
+        if (chanProbeAttenOverride[channel] != chanProbeAttenOverride[channel].Initial())
+            chanProbeAtten[channel].SetToDefault();
         chanUnitsOverride[channel].SetToDefault();
         chanProbeAttenOverride[channel].SetToDefault();
     }

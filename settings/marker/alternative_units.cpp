@@ -7,6 +7,7 @@
 #include "settings/marker/marker_controls.h"
 #include "settings/marker/results.h"
 #include "settings/power/power_controls.h"
+#include "settings/power/sweep_axis.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
@@ -68,6 +69,7 @@ tScaled InXUnits(const cF64Ctrl& position) {
             return InParts(position, markerXRatioStart, markerXRatioEnd, 100, percents);
         case eMarkerXUnits::hertz:
             if (position.Format() == hertz) break;
+            if (IsSweepShown()) return {SweepFrequencyAt(position), hertz, 0};
             return {position == 0 ? noPosition : 1 / position, hertz, 0};
         default:
             break;
@@ -107,7 +109,7 @@ eCheck ShowDifference(cF64Ctrl& difference, const cF64Ctrl& first, const cF64Ctr
 
 /// In hertz it is the frequency whose period lies between the cursors.
 eCheck ChkMarkerDeltaXAlt(cCtrl&) {
-    if (markerXUnits == eMarkerXUnits::hertz && marker1X.Format() != hertz)
+    if (markerXUnits == eMarkerXUnits::hertz && marker1X.Format() != hertz && !IsSweepShown())
         return Show(markerDeltaXAlt, {deltaX == 0 ? noPosition : 1 / deltaX, hertz, 0});
     return ShowDifference(markerDeltaXAlt, marker1XAlt, marker2XAlt);
 }

@@ -1,4 +1,9 @@
 // Ripple, turn on and off, transients and supply rejection: what a supply delivers.
+#include <cmath>
+
+#include "controls/engine.h"
+#include "hardware/generator/generator_settings.h"
+#include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
 
 namespace orvista::ctrl {
@@ -9,6 +14,51 @@ constexpr Limits durations{5e-9, 20, 1e-9, 1e-9};
 constexpr Limits inputVolts{1, 2000, 0.1, 0.1};
 constexpr Limits steadyVolts{-30, 30, 0.1, 0.1};
 constexpr Limits loads{0.02, 500, 0.001, 0.001};
+
+/// Both tests are of one supply: its voltages hold for both.
+template <cF64Ctrl& changed, cF64Ctrl& partner>
+void EffSameSupply(cCtrl&) {
+    if (changed.WasSet() && !changed.Is(byPartner)) partner.Set(changed, byPartner | quiet);
+}
+
+// --- Sweep
+
+/// Whole decades: the next one in the direction of the change.
+eCheck ChkPwrSweepFreq(cCtrl& control) {
+    constexpr double rounding = 1e-9;
+    auto& frequency = static_cast<cF64Ctrl&>(control);
+    const double before = frequency;
+    const eCheck outcome = frequency.StandardCheck();
+    if (!frequency.WasSet() || outcome >= eCheck::refused || frequency == before) return outcome;
+    const double exponent = std::log10(frequency);
+    const bool isLess = frequency < before;
+    frequency.Request(std::pow(10, isLess ? std::floor(exponent + rounding) : std::ceil(exponent - rounding)));
+    return frequency.StandardCheck();
+}
+
+/// At least one decade below the upper end.
+void AdjPwrSweepMinFreq(cCtrl&) {
+    const double lowest = pwrSweepMinFreq.GetLimits().min;
+    const double highest = std::pow(10, std::floor(std::log10(pwrSweepMaxFreq - 1)));
+    pwrSweepMinFreq.SetRange(lowest, std::max(highest, lowest));
+}
+
+/// The curve belongs to the axis that it was swept for.
+void EffPwrSweepFreq(cCtrl&) {
+    if (!pwrState) return;
+    funcOn[0].Set(eState::off, quiet);
+    funcMlogClear[0].Set(quiet);
+}
+
+/// The load gets the same as before.
+void EffPwrWgenImp(cCtrl&) {
+    if (CtrlSys().recalling || !pwrWgenImp.WasSet()) return;
+    pwrWgenAmp.Set(pwrWgenAmp * (pwrWgenImp == eFgenImp::highImpedance ? 2 : 0.5), quiet);
+}
+
+void AdjPwrWgenAmp(cCtrl&) {
+    pwrWgenAmp.SetLimits(GetAmplitudeLimits(pwrWgenImp, eFgenSig::sine));
+}
 
 }  // namespace
 
@@ -25,10 +75,12 @@ cEnumCtrl<ePwrTurnOnOff> pwrTurnOnOff({
 cF64Ctrl pwrTurnOnMaxVolt({
     .group = Group::power, .index = 28, .name = "pwrTurnOnMaxVolt", .label = "Power Turn On Maximum Voltage",
     .initial = 40, .limits = inputVolts, .digits = 3, .format = eBaseUnits::voltPeakToPeak,
+    .onChange = EffSameSupply<pwrTurnOnMaxVolt, pwrTurnOffMaxVolt>,
 });
 cF64Ctrl pwrTurnOnSteadyVolt({
     .group = Group::power, .index = 29, .name = "pwrTurnOnSteadyVolt", .label = "Power Turn On Steady Voltage",
     .initial = 12, .limits = steadyVolts, .digits = 3, .format = volts,
+    .onChange = EffSameSupply<pwrTurnOnSteadyVolt, pwrTurnOffSteadyVolt>,
 });
 cF64Ctrl pwrTurnOnDuration({
     .group = Group::power, .index = 30, .name = "pwrTurnOnDuration", .label = "Power Turn On Duration",
@@ -37,10 +89,12 @@ cF64Ctrl pwrTurnOnDuration({
 cF64Ctrl pwrTurnOffMaxVolt({
     .group = Group::power, .index = 31, .name = "pwrTurnOffMaxVolt", .label = "Power Turn Off Maximum Voltage",
     .initial = 40, .limits = inputVolts, .digits = 3, .format = eBaseUnits::voltPeakToPeak,
+    .onChange = EffSameSupply<pwrTurnOffMaxVolt, pwrTurnOnMaxVolt>,
 });
 cF64Ctrl pwrTurnOffSteadyVolt({
     .group = Group::power, .index = 32, .name = "pwrTurnOffSteadyVolt", .label = "Power Turn Off Steady Voltage",
     .initial = 12, .limits = steadyVolts, .digits = 3, .format = volts,
+    .onChange = EffSameSupply<pwrTurnOffSteadyVolt, pwrTurnOnSteadyVolt>,
 });
 cF64Ctrl pwrTurnOffDuration({
     .group = Group::power, .index = 33, .name = "pwrTurnOffDuration", .label = "Power Turn Off Duration",
@@ -75,10 +129,12 @@ cEnumCtrl<eState> pwrTransPrmpt({
 cF64Ctrl pwrSweepMinFreq({
     .group = Group::power, .index = 43, .name = "pwrSweepMinFreq", .label = "Power Sweep Min Freq",
     .initial = 100, .limits = {20, 20e6, 1, 1}, .digits = 15, .format = hertz, .dependsOn = {&pwrSweepMaxFreq},
+    .adjustLimits = AdjPwrSweepMinFreq, .check = ChkPwrSweepFreq, .onChange = EffPwrSweepFreq,
 });
 cF64Ctrl pwrSweepMaxFreq({
     .group = Group::power, .index = 44, .name = "pwrSweepMaxFreq", .label = "Power Sweep Max Freq",
     .initial = 100e3, .limits = {100, 20e6, 1, 1}, .digits = 15, .format = hertz,
+    .check = ChkPwrSweepFreq, .onChange = EffPwrSweepFreq,
 });
 cEnumCtrl<eState> pwrSweepIsRunning({
     .group = Group::power, .index = 45, .name = "pwrSweepIsRunning", .label = "Power Sweep Is Running",
@@ -95,11 +151,13 @@ cF64Ctrl pwrMaxRatio({
 cEnumCtrl<eFgenImp> pwrWgenImp({
     .group = Group::power, .index = 48, .name = "pwrWgenImp", .label = "Pwr WaveGen Imp",
     .initial = eFgenImp::highImpedance,
+    .onChange = EffPwrWgenImp,
 });
 cF64Ctrl pwrWgenAmp({
     .group = Group::power, .index = 49, .name = "pwrWgenAmp", .label = "Pwr WaveGen Amp",
     .initial = 0.5, .limits = {0.02, 5, 0.0001, 0.0001}, .digits = 7, .format = eBaseUnits::voltPeakToPeak,
     .stepping = eStepping::digits, .dependsOn = {&pwrWgenImp},
+    .adjustLimits = AdjPwrWgenAmp,
 });
 // clang-format on
 

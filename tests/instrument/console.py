@@ -59,8 +59,19 @@ class Console(scope.InstrumentTest):
         factors = (self.scope.root / "Secure/cal/framecal.txt").read_text()
         self.assertIn(" :: Over Voltage Value\n", factors)
 
+    def test_raw_samples_come_to_the_stick(self):
+        self.scope.board("input ch1 dc offset=3", "input ch2 dc offset=0")
+        self.scpi.send(":CHANnel1:SCALe 1;:CHANnel2:DISPlay ON;:CHANnel2:SCALe 1")
+        self.ask("CAL_CONTROL", "FullDUMPDEC2")
+        means = []
+        for name in ("rawData.txt", "rawDataB.txt"):
+            samples = (self.scope.root / "usb" / name).read_text().splitlines()
+            self.assertEqual(len(samples), 2_000_000)
+            means.append(sum(map(int, samples[:3200])) / 3200)
+        self.assertGreater(abs(means[0] - means[1]), 50)  # the channels take turns
+
     def test_the_self_test_names_what_failed(self):
-        self.scope.board("input ch3 sine freq=1e4 vpp=400")  # no comparator reaches beyond
+        self.scope.board("input ch3 sine freq=1.37e6 vpp=400")  # no comparator reaches beyond
         self.assertEqual(self.scpi.ask("*TST?"), "1")
         self.assertIn("FAILED : Trigger Comparators\n   channel 3 #1, channel 3 #2\n",
                       self.scpi.block(":TEST:RESult?").decode())

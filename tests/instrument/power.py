@@ -247,6 +247,112 @@ class Power(InstrumentTest):
         self.scpi.send(":POWer:INRush:APPLy;NEXT;:POWer:ONOFf:NEXT;:POWer:INRush:NEXT")
         self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104", "-221"])  # and no event
         self.assertTrue(self.is_running())
+        for leave in (":POWer:INRush:EXIT", ":POWer:ANALysis QUALity", ":POWer:ENABle OFF", "*RST"):
+            self.scpi.send(f":POWer:INRush:APPLy;NEXT;{leave}")
+            self.assertEqual(self.scpi.ask(":TRIGger:SWEep?"), "AUTO", leave)  # it acquires as before
+            self.scpi.send(":POWer:INRush:NEXT")
+            self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104"], leave)
+
+    def analyse(self, analysis, *expected):
+        """A set-up and an analysis by two commands, then the numbers."""
+        self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis};:POWer:{analysis}:APPLy")
+        self.check(*expected)
+        self.assertEqual(self.scpi.errors(), [])
+
+    def wire(self, *signals):
+        self.scope.board(*(f"input ch{i + 1} {signal}" for i, signal in enumerate(signals)))
+
+    def test_line_analyses(self):
+        self.divide(100)
+        self.wire(*SIGNALS)
+        self.scpi.send(":CHANnel2:UNITs AMPere;:CHANnel4:UNITs AMPere")
+        for values, factor, real in (("mains=230 freq=50 current=1 lag=30 h3=20 h5=10", 0.845, 199.2),
+                                     ("mains=120 freq=60 current=3 lag=60 h3=0 h5=0", 0.5, 180)):
+            self.supply(values)
+            self.analyse("QUALity", ("FACTor? CHANnel1,CHANnel2", factor, 0.02), ("REAL?", real, 0.03 * real))
+        for values, efficiency in (("mains=230 freq=50 current=0.35 lag=0 output=12 load=5", 74.5),
+                                   ("current=0.5 load=6", 62.6)):
+            self.supply(values)
+            time.sleep(0.2 * PATIENCE)  # the load changes shortly after the command
+            self.analyse("EFFiciency", ("EFFiciency?", efficiency, 2))
+        self.wire(*SIGNALS[2:], *SIGNALS[2:])
+        self.scope.board("probe 1 none")
+        wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == 1, what="the probe to be gone")
+        self.scpi.send(":POWer:EFFiciency:TYPE DCDC")
+        self.analyse("EFFiciency", *[("EFFiciency?", 100, 1)] * 3)
+
+    def test_output_and_switch_analyses(self):
+        for ripple in (0.05, 0.3):
+            self.supply(f"output=12 ripple={ripple}")
+            self.wire("outputvoltage")
+            self.analyse("RIPPle", ("RIPPle? CHANnel1", ripple, 0.05 * ripple))
+        self.divide(10)
+        self.wire("switchvoltage", "switchcurrent")
+        self.scpi.send(":POWer:SIGNals:DURation:MODulation 2E-3")  # more cycles have fewer samples each
+        for duty, swing in ((40, 5), (60, 15)):
+            self.supply(f"bus=100 switch=100e3 edge=100e-9 duty={duty} swing={swing} swingfreq=1e3")
+            self.analyse("MODulation", ("VMIN? FUNCtion", 100 - duty - swing, 1),
+                         ("VMAX? FUNCtion", 100 - duty + swing, 1))
+        self.supply("swing=0")
+
+    def test_deskew(self):
+        for delay in (20e-9, 50e-9, -30e-9):
+            self.wire("square freq=100e3 vpp=5 offset=2.5",
+                      f"square freq=100e3 vpp=2 offset=1 phase={-360 * delay * 100e3}")
+            self.scpi.send(":POWer:DESKew")
+            self.assertEqual(self.scpi.errors(), [])
+            for channel, skew in ((1, 0), (2, delay)):
+                self.assertLess(abs(self.scpi.number(f":CHANnel{channel}:PROBe:SKEW?") - skew), 1e-9)
+        self.scpi.send(":CHANnel2:PROBe:SKEW 0")
+
+    def test_wrong_wiring(self):
+        """A sentence for each, soon; and the instrument goes on."""
+        mains = "sine freq=50 vpp=4"
+        for analysis, wires, error in (("QUALity", ("open", "open"), "+109"), ("QUALity", (mains, "open"), "-221"),
+                                       ("QUALity", ("dc offset=2", mains), "-221"),
+                                       ("RIPPle", ("dc offset=12",), "-221"),
+                                       ("MODulation", ("open", "open"), "+109"),
+                                       ("EFFiciency", (mains, "open", mains, mains), "-221")):
+            with self.subTest(analysis, wires=wires):
+                self.wire(*wires)
+                start = time.monotonic()
+                self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis}")
+                self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], [error])
+                self.assertLess(time.monotonic() - start, 10 * PATIENCE)
+                self.assertTrue(self.is_running())
+        self.scpi.send(":POWer:SIGNals:SOURce:CURRent1 CHANnel1")
+        self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], ["-221"])
+
+    def test_setups_leave_it_off(self):
+        self.scpi.send(":POWer:ENABle ON;*SAV 1;:MTESt:ENABle ON")
+        self.assertEqual(len(self.scpi.errors()), 1)  # not both
+        for recall in ("*RCL 1", "*RST"):
+            self.scpi.send(f":POWer:ENABle ON;{recall}")
+            self.assertEqual(self.scpi.ask(":POWer:ENABle?"), "0", recall)
+
+    def sweep(self, *settings):
+        self.scpi.send(f":POWer:ANALysis PSRR;:POWer:SIGNals:SOURce:VOLTage2 CHANnel2;:POWer:PSRR:{';'.join(settings)}")
+        self.scpi.ask(":PWRRegister?")
+        self.scpi.ask(":POWer:PSRR:APPLy;*OPC?")
+
+    def test_supply_rejection(self):
+        self.supply("rejection=30 corner=1e3")
+        self.wire("wavegen", "rejected")
+        self.sweep("FREQuency:MAXimum 10000;MINimum 1000")
+        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, 60, what="the end of the sweep")
+        for frequency in (1e3, 2e3, 9e3):
+            expected = 30 + 10 * math.log10(1 + (1e3 / frequency) ** 2)
+            self.check((f"VTIMe? {frequency},FUNCtion1", expected, 1), (f"VTIMe? {frequency},FUNCtion1", expected, 1))
+        self.sweep("FREQuency:MAXimum 10000")
+        self.scope.board("key press SOFTKEY6")  # cancel
+        wait_until(lambda: not self.is_running(), what="the end")
+        self.sweep("FREQuency:MAXimum 10000")
+        self.scpi.send(":STOP")
+        wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", what="the end of a sweep that nothing goes on")
+        self.assertEqual(self.scpi.ask(":WGEN:OUTPut?"), "0")
+        self.wire("wavegen", "sine freq=1e3 vpp=150")
+        self.sweep("FREQuency:MAXimum 10000")
+        wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", 30, what="the refusal of a signal that is too large")
 
 
 if __name__ == "__main__":

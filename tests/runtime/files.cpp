@@ -237,9 +237,6 @@ TEST_CASE("A path falls into its parts") {
           "a\x90"
           "fl\x90"
           "b");
-    CHECK(shortenPath("\\usb\\a\\b\\c\\") == "\\usb\\...\\c\\");
-    CHECK(shortenPath("") == "\\");
-    CHECK(quotePathIfNeeded(quotePathIfNeeded("a b")) == "\"a b\"");
 }
 
 TEST_CASE("A browser sees volumes, folders and the files that it asked for") {
@@ -322,7 +319,8 @@ TEST_CASE("A self test tells what failed and logs every test") {
                   {"Acquisition Memory", [](std::string& detail) { return detail = "#0", false; }}});
     CHECK(runSelfTest());
     CHECK(selfTestStatus() == eSelfTestState::failed);
-    CHECK(readSelfTestLog() == "** self test: PASSED : DDR Mem Bus\n** self test: FAILED : Acquisition Memory\n   #0\n");
+    CHECK(readSelfTestLog() ==
+          "** self test: PASSED : DDR Mem Bus\n** self test: FAILED : Acquisition Memory\n   #0\n");
 
     setSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", [](std::string&) { return true; }}});
     CHECK_FALSE(runSelfTest());

@@ -214,19 +214,16 @@ TEST_CASE("The clock can be set, but not to a day that doesn't exist") {
 
 TEST_CASE("A stop watch accumulates over stops") {
     cStopWatch watch;
-    watch.setLimitSeconds(0.004);
     for (int i = 0; i < 2; ++i) {
         watch.start();
         std::this_thread::sleep_for(2ms);
         watch.stop();
     }
-    CHECK(watch.isExpired());
     const double elapsed = watch.getElapsedSeconds();
     std::this_thread::sleep_for(1ms);
     CHECK(watch.getElapsedSeconds() == elapsed);
     watch.reset();
     CHECK(watch.getElapsedSeconds() == 0);
-    CHECK_FALSE(watch.isExpired());
 }
 
 TEST_CASE("Lap timers report what ran, the most expensive first") {

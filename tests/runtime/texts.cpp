@@ -18,19 +18,12 @@ TEST_CASE("Numbers at the end of a name count on") {
         IncrementTextNumber(text, c.maxLength);
         CHECK(text == c.to);
     }
-    std::string digits;
-    CHECK(FormatZeroPadded(digits, 7, 3));
-    CHECK(digits == "007");
-    CHECK_FALSE(FormatZeroPadded(digits, 12345, 3));
-    CHECK(digits == "999");
 }
 
 TEST_CASE("Texts compare, split and trim") {
     CHECK(StrCaseCmp("Setup_1", "sETUP_1") == 0);
     CHECK(StrCaseCmp("setup", "setup_1") < 0);
     CHECK(StrNCaseCmp("abcd", "ABCE", 3) == 0);
-    CHECK(StrCaseFind("Corvane Flash", "FLASH") == 8);
-    CHECK(StrCaseFind("Flash", "flashy") == std::string::npos);
     CHECK(SplitFields("a,,b", ",") == std::vector<std::string>{"a", "", "b"});
     CHECK(SplitSkipEmpty("a, ,b ", ", ") == std::vector<std::string>{"a", "b"});
     std::string text = "xxaxx";

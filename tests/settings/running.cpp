@@ -131,7 +131,6 @@ TEST_CASE("A command that waits for its acquisition can be stopped, and waits no
     CHECK(!SetRunMode(eRunMode::digitize, 50ms));
     instrument.Resolve();
     instrument.Check("runMode=stop");
-    CHECK(!doMeas());
 
     instrument.Set("runMode=run");
     std::thread client([] {

@@ -80,9 +80,6 @@ bool Act(const FpInputMsg& message, const Binding& binding) {
         case eFpMsg::callAlone:
             message.callFn();
             return message.type == eFpMsg::call;
-        case eFpMsg::viewUpdate:
-            Views().update(*message.view);
-            return false;
         case eFpMsg::keyDown:
         case eFpMsg::releaseAfterHold:
             return false;

@@ -31,7 +31,6 @@ constexpr tFpKeyAttr attributes[] = {
     {false, true, false, false},  // control
     {false, true, false, false},  // call
     {false, true, false, false},  // callAlone
-    {false, true, false, false},  // viewUpdate
 };
 
 bool Send(FpInputMsg message, bool urgent = false) {
@@ -57,7 +56,7 @@ eFpMsg TypeOfToken(eToken token) {
     if (token < 88) return eFpMsg::probeEvent;
     if (token < EVT_CH1OVERLOAD) return eFpMsg::otherEvent;
     if (token < TOK_CONTROL) return eFpMsg::interruptEvent;
-    constexpr std::array requests{eFpMsg::control, eFpMsg::call, eFpMsg::viewUpdate, eFpMsg::character};
+    constexpr std::array requests{eFpMsg::control, eFpMsg::call, eFpMsg::character};
     return requests[std::min<std::size_t>(token - TOK_CONTROL, requests.size() - 1)];
 }
 
@@ -96,10 +95,6 @@ bool postStatusCall(eMessage message, MessageType type, bool skipLock) {
         hooks::resolveViews();
     };
     return postLocalCall(show, {.skipLock = skipLock, .resolve = false});
-}
-
-bool postViewUpdate(View& view, bool skipLock) {
-    return !KeptOut(TOK_VIEW, skipLock) && Send({.token = TOK_VIEW, .type = eFpMsg::viewUpdate, .view = &view});
 }
 
 bool postCharInput(int character) {

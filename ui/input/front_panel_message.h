@@ -32,10 +32,9 @@ enum class eFpMsg : std::uint8_t {
     character,
     interruptEvent,
     otherEvent,
-    control,     // sets a control
-    call,        // runs a function, then resolves what it changed
-    callAlone,   // runs a function, nothing more
-    viewUpdate,  // draws a view
+    control,    // sets a control
+    call,       // runs a function, then resolves what it changed
+    callAlone,  // runs a function, nothing more
 };
 
 // What a kind of message means for the panel.
@@ -76,7 +75,6 @@ bool postFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn, bool urgent = fal
 bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value = {}, tPostOptions options = {});
 bool postLocalCall(std::function<void()> call, tPostOptions options = {});
 bool postStatusCall(eMessage message, MessageType type, bool skipLock = false);
-bool postViewUpdate(View& view, bool skipLock = false);
 bool postCharInput(int character);
 
 void SetControl(ctrl::cCtrl& control, const tCtrlValue& value);

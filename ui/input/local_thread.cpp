@@ -185,7 +185,7 @@ void localThread() {
 void ServeDialog() {
     if (!tLocal.IsCurrent()) return;
     const auto isWanted = [](const FpInputMsg& message) {
-        return IsPanelToken(message.token) || message.type == eFpMsg::viewUpdate || message.type == eFpMsg::callAlone;
+        return IsPanelToken(message.token) || message.type == eFpMsg::callAlone;
     };
     while (const std::optional<FpInputMsg> message = qLocalMsg().Take(isWanted)) dispatchFpMsg(*message);
 }

@@ -40,8 +40,8 @@ const cMenu training(
      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"}});
 
 const cRule serial = Is(appDemo, eAppDemo::serial), trigger = Is(appDemo, eAppDemo::advancedTrigger),
-            math = Is(appDemo, eAppDemo::advancedMath), voltmeter = Is(appDemo, eAppDemo::voltmeter),
-            runs = IsNot(appDemo, eAppDemo::none);
+            math = Is(appDemo, eAppDemo::advancedMath), powerAnalysis = Is(appDemo, eAppDemo::power),
+            voltmeter = Is(appDemo, eAppDemo::voltmeter), runs = IsNot(appDemo, eAppDemo::none);
 
 void EndDemonstration(const Binding&) {
     appDemo.Set(eAppDemo::none);
@@ -56,6 +56,7 @@ const cMenu demonstrations({.id = eMenuId::demonstrations,
                             {1, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
                             {1, choice, &appDemoAdvTrig, "Demo", &trigger},
                             {1, choice, &appDemoAdvMath, "Demo", &math},
+                            {1, choice, &appDemoPower, "Demo", &powerAnalysis},
                             {1, choice, &appDemoDvm, "Demo", &voltmeter},
                             {2, action, EndDemonstration, "Exit", &runs}});
 

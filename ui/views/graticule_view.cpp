@@ -3,6 +3,7 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/graticule_image.h"
 #include "settings/display/display_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "ui/views/view_manager.h"
 
@@ -24,11 +25,17 @@ eGraticule Type() {
 }
 
 void DrawGrid(View& view) {
-    setGraticule({.type = Type(), .halves = ctrl::zoomMode == eState::on});
+    setGraticule({.type = Type(),
+                  .halves = ctrl::zoomMode == eState::on,
+                  .startHz = ctrl::pwrSweepMinFreq,
+                  .endHz = ctrl::pwrSweepMaxFreq});
     drawGraticule(view.area, kDrawingPlane, colour::graticule);
 }
 
-View gridView{.area = kGraticule, .layer = eLayer::back, .draw = DrawGrid, .reads = {&ctrl::gratType, &ctrl::zoomMode}};
+View gridView{.area = kGraticule,
+              .layer = eLayer::back,
+              .draw = DrawGrid,
+              .reads = {&ctrl::gratType, &ctrl::zoomMode, &ctrl::pwrSweepMinFreq, &ctrl::pwrSweepMaxFreq}};
 const cViewList views{&gridView};
 
 }  // namespace

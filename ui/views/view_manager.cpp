@@ -235,13 +235,6 @@ void doAllViewUpdate() {
     resolveViews();
 }
 
-void holdAllViews(bool hold) {
-    const std::scoped_lock lock(ScreenMgrLock());
-    if (screen == eScreen::others || hold == (screen == eScreen::held)) return;
-    screen = hold ? eScreen::held : eScreen::ours;
-    if (!hold) doAllViewUpdate();
-}
-
 // --- Start
 
 void StartViews() {

@@ -37,8 +37,6 @@ void smSetViewReads(View& view, std::vector<ctrl::Parent> reads);
 
 // Draws everything again, after something else had the screen.
 void doAllViewUpdate();
-// While something else has the screen (a full-screen animation, a display test): nothing is drawn.
-void holdAllViews(bool hold);
 
 // Around all drawing of views and of texts; may be entered again by its thread.
 Os::cLock& ScreenMgrLock();

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "controls/enumerations/demo_signal.h"
+#include "runtime/hooks/messages.h"
+
+namespace orvista::ctrl {
+
+/// What every demonstration begins with: the default setup, and its signal.
+void PlayDemoSignal(eDemoSig signal);
+/// Tells what is shown.
+void TellDemonstration(eMessage message);
+
+}  // namespace orvista::ctrl
