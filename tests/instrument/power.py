@@ -346,6 +346,9 @@ class Power(InstrumentTest):
         self.sweep("FREQuency:MAXimum 10000")
         self.scope.board("key press SOFTKEY6")  # cancel
         wait_until(lambda: not self.is_running(), what="the end")
+        self.sweep("FREQuency:MAXimum 10000")
+        self.scpi.send(":STOP")
+        wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", what="the end of a sweep that nothing goes on")
         self.assertEqual(self.scpi.ask(":WGEN:OUTPut?"), "0")
         self.wire("wavegen", "sine freq=1e3 vpp=150")
         self.sweep("FREQuency:MAXimum 10000")

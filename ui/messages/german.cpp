@@ -108,6 +108,7 @@ constexpr tMenuWord menuWords[] = {
     {"Reset (Statistics)", "Statistik"},
     {"Reset on:", "Von vorn bei:"},
     {"Single-Shot", "senden"},
+    {"Signals (Training)", "signale"},
     {"Statistics (Reset)", "zurücksetzen"},
     {"Clear (Persistence)", "Nachleuchten"},
     {"Persistence (Clear)", "löschen"},
