@@ -44,7 +44,7 @@ std::uint8_t ValueColour(const ctrl::cCtrl* control) {
 void DrawSoftkey(View& view) {
     const tShownSoftkey& softkey = shown[static_cast<std::size_t>(view.unit)];
     if (!softkey.row) return;
-    tSoftkeyLook look{.label = softkey.Label(), .second{}, .value{}, .valueColour = ValueColour(softkey.control)};
+    tSoftkeyLook look{.label = softkey.Label(), .value{}, .valueColour = ValueColour(softkey.control)};
     look.usable = softkey.IsUsable();
     look.pressed = view.highlighted;
     switch (softkey.row->kind) {
