@@ -20,7 +20,7 @@ struct tListerColumn {
 };
 // The first two of each protocol.
 constexpr int listerTime = 1, listerBusName = 2;
-constexpr tListerColumn timeColumn{"Time", 8}, busColumn{"Serial Bus", 1, eListerColumn::fileOnly};
+constexpr tListerColumn timeColumn{"Time", 9}, busColumn{"Serial Bus", 1, eListerColumn::fileOnly};
 
 struct tListerColumns {
     std::span<const tListerColumn> columns;  // column 1 is the first one

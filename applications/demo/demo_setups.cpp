@@ -49,6 +49,13 @@ const char* Kept(const std::string& text) {
     return texts.emplace_back(std::make_unique<std::string>(text))->c_str();
 }
 
+std::string OnlyBits(int first, int last) {
+    std::string text;
+    for (int bit = 0; bit < 16; ++bit)
+        text += "digitalBitState[" + std::to_string(bit) + "]=" + (bit >= first && bit <= last ? "on " : "off ");
+    return text;
+}
+
 // clang-format off
 const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
     using enum eDemoSig;
@@ -59,8 +66,7 @@ const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
          "i2cData[0]=1 i2cData2[0]=-1 serialDecodeMode[0]=i2c serialDecodeMasterState=on listerDisplay=serial1"},
         {spi, eMessage::demoSpi,
          "labels=on mainScale=0.001 mainDelay=0 traceInten=50 chan1On=off chan2On=off digitalState=on digitalTraceSize=large",
-         Kept("digitalBitState[0]=off digitalBitState[1]=off digitalBitState[2]=off digitalBitState[3]=off digitalBitState[4]=off "
-              "digitalBitState[5]=off digitalBitState[6]=on digitalBitState[7]=on digitalBitState[8]=on digitalBitState[9]=on "
+         Kept(OnlyBits(6, 9) +
               "digitalBitPosition[9]=7 digitalBitPosition[8]=6 digitalBitPosition[7]=5 digitalBitPosition[6]=4 "
               "spiMosiSrc[0]=d9 spiMisoSrc[0]=d8 spiClkSrc[0]=d7 spiFrameSrc[0]=d6 trigMode=serial1 spiData[0]=00000110" +
               std::string(56, '0') + " serialDecodeMode[0]=spi serialDecodeMasterState=on listerDisplay=serial1")},
@@ -70,10 +76,9 @@ const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
          "uartDataQual[0]=equal uartData[0]=77 serialDecodeMode[0]=uart serialDecodeMasterState=on listerDisplay=serial1"},
         {i2s, eMessage::demoI2s,
          "labels=on mainScale=0.001 mainDelay=0 traceInten=50 chan1On=off chan2On=off digitalState=on digitalTraceSize=large",
-         "digitalBitState[0]=off digitalBitState[1]=off digitalBitState[2]=off digitalBitState[3]=off digitalBitState[4]=off "
-         "digitalBitState[5]=off digitalBitState[6]=off digitalBitState[7]=on digitalBitState[8]=on digitalBitState[9]=on "
-         "digitalBitPosition[9]=6 digitalBitPosition[8]=5 digitalBitPosition[7]=4 trigMode=serial1 i2sSclkSrc[0]=d8 "
-         "i2sWsSrc[0]=d7 i2sSdataSrc[0]=d9 serialDecodeMode[0]=i2s serialDecodeMasterState=on listerDisplay=serial1"},
+         Kept(OnlyBits(7, 9) +
+              "digitalBitPosition[9]=6 digitalBitPosition[8]=5 digitalBitPosition[7]=4 trigMode=serial1 i2sSclkSrc[0]=d8 "
+         "i2sWsSrc[0]=d7 i2sSdataSrc[0]=d9 serialDecodeMode[0]=i2s serialDecodeMasterState=on listerDisplay=serial1")},
         {can, eMessage::demoCan,
          Kept("labels=on mainScale=0.0001 trigMode=serial1 canTrig[0]=data canAddr[0]=" + canIdentifier +
               " serialDecodeMode[0]=can serialDecodeMasterState=on listerDisplay=serial1 chan1Scale=0.6 chan1Offset=-1.8 "

@@ -169,8 +169,10 @@ void SetUpFunction(int function, eFiltType op, eChanId source1, eChanId source2)
     ResolveCtrlSys();  // the operator decides which sources there are
     Put(funcSrc1[function], source1);
     if (source2 != eChanId::none) Put(funcSrc2[function], source2);
-    if (function == 0) Put(funcOn[0], eState::on);
-    funcPreset[function].Set(quiet);
+    if (function == 0) {
+        Put(funcOn[0], eState::on);
+        funcPreset[0].Set(quiet);
+    }
     ResolveCtrlSys();
 }
 

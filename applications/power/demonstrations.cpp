@@ -64,7 +64,7 @@ const tPowerDemo& DemoOf(eAppDemoPower demonstration) {
          "pwrAnalysisMode=currentHarmonics pwrHarmonicsDisp=bar " CURRENT_PROBE, Analyse},
         {eDemoSig::powerInrush, eMessage::demoInrush,
          "pwrAnalysisMode=inrush " CURRENT_PROBE "pwrInrushExp=3 pwrInrushMaxVolt=6 chan1Scale=1 chan2On=on chan2Scale=1 "
-         "chan1Label=V chan2Label=I mainScale=0.01 mainDelay=0.03 edgeSrc=ch2 edgeSlope=either chan2TrigLevel=0.3 acqMode=peak "
+         "chan1Label=V chan2Label=I mainScale=0.01 mainDelay=0.03 edgeSrc=ch2 edgeSlope=positive chan2TrigLevel=2 acqMode=peak "
          ONCE, CaptureOnce<peakCurrent>},
         {eDemoSig::powerSwitchingLoss, eMessage::demoSwitchingLoss, "pwrAnalysisMode=switchingLoss " CURRENT_PROBE, Analyse},
         {eDemoSig::powerSwitchingLoss, eMessage::demoSlewRate, "pwrAnalysisMode=slew " CURRENT_PROBE, Analyse},

@@ -13,6 +13,7 @@
 #include "hardware/records/signal_path.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/named_timers.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
@@ -89,7 +90,10 @@ void GoToPoint(int point) {
 
 void Step(int);
 
+constexpr char watchTimer[] = "power sweep";
+
 void EndSweep() {
+    if (Os::cTimer* timer = namedTimers().Find(watchTimer)) timer->Stop();
     AnalyzerDoneResults().RemoveAction(Step);
     if (wavegenMode != eWgMode::demo) wavegenMode.Set(eWgMode::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
@@ -150,6 +154,17 @@ void Step(int) {
     } else if (LogSweep().Logged() > sweep.point) {
         GoToPoint(sweep.point + 1);
     }
+}
+
+/// Without acquisitions there are no more steps: who stops the run, a program for instance, ends the sweep.
+void WatchRun() {
+    const auto end = [] {
+        if (pwrSweepIsRunning && runMode == eRunMode::stopped) Finish();
+    };
+    const auto look = [end] {
+        if (runMode == eRunMode::stopped) hooks::postCall(end, {});
+    };
+    namedTimers().GetOrCreate(watchTimer, look, 500ms).Start();
 }
 
 void ShowChannel(eChanId channel, double scale) {
@@ -215,6 +230,7 @@ bool Apply() {
     ShowCurve(input, output);
     ShowPowerMenu();
     AnalyzerDoneResults().RegisterAction(Step);
+    WatchRun();
     GoToPoint(0);
     return true;
 }

@@ -14,6 +14,7 @@ namespace {
 // From the rising edges. Where slices differ and noise adds to it, the samples cross the middle many times: an edge
 // counts when it has come a quarter of the swing beyond it.
 std::optional<tSineFrequency> CountPeriods(std::span<const std::uint8_t> codes, double interval) {
+    if (codes.empty()) return std::nullopt;
     const auto [lowest, highest] = std::ranges::minmax(codes);
     const double middle = (lowest + highest) / 2.0, quarter = (highest - lowest) / 4.0;
     tSineFrequency found{0, std::numeric_limits<double>::max(), 0, lowest, highest};

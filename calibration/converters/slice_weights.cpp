@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <cstring>
 
 #include "calibration/calibration_log.h"
 #include "calibration/calibration_steps.h"
@@ -89,6 +88,14 @@ struct tMeasured {
     tSweep high, low;
 };
 
+eCalResult TakeBoth(cConverterBench& bench, tMeasured& measured) {
+    const tZirraCalSet before = Zirra().getCalSet();
+    eCalResult result = Take(bench, lowBits, measured.volts, measured.low);
+    if (result == eCalResult::passed) result = Take(bench, highBits, measured.volts, measured.high);
+    Zirra().getCalSet() = before;
+    return result;
+}
+
 void TellRawCodes(const tMeasured& measured, int chip, int slice) {
     tRawCodes codes;
     for (int level = 0; level < levels; ++level) {
@@ -155,16 +162,12 @@ void FitTables(int chip, const tActiveSlices& active) {
 eCalResult pipelineCal(cConverterBench& bench, const tActiveSlices& active) {
     CalLog().Line("**Zirra Pipeline Cal**");
     tMeasured measured;
-    const tZirraCalSet before = Zirra().getCalSet();
     bench.selectCalSignal(false);
-    for (const auto& [preset, sweep] : {std::pair(&lowBits, &measured.low), std::pair(&highBits, &measured.high)})
-        if (const eCalResult result = Take(bench, *preset, measured.volts, *sweep); result != eCalResult::passed)
-            return result;
+    if (const eCalResult result = TakeBoth(bench, measured); result != eCalResult::passed) return result;
     if (!CalProgressTick()) return eCalResult::aborted;
     bool isGood = true;
     for (int chip = 0; chip < Zirra().ChipCount(); ++chip) {
         CalLog().Line("*** Zirra %d pipeline cal ***", chip);
-        std::memcpy(Zirra().getCalSet().weights[chip], before.weights[chip], sizeof before.weights[chip]);
         int unused = 0;
         for (const int slice : active) isGood &= SolveSlice(measured, chip, slice, unused);
         CalLog().Line("# pts not used = %d", unused);

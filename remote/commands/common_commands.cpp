@@ -1,5 +1,6 @@
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/measurements.h"
 #include "remote/commands/setup_results.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
@@ -136,6 +137,7 @@ Happening resetSettings(RemoteCall&) {
     ctrl::defaultSetup.Set(ctrl::quiet);
     ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
+    ResetStatisticsChoice();
     EmulatedSettings() = {};
     return success;
 }

@@ -64,7 +64,7 @@ tMeasDefinition usualMeasurement(eMeasType type) {
 
 Happening takeSource(eChanId source, int place, tMeasDefinition& definition) {
     if (place > 1) return parameterNotAllowed;
-    if (source != eChanId::ext && !IsInstalled(source)) return hardwareMissing;
+    if (source != eChanId::ext && !IsInstalled(source)) return WhyMissing(source);
     (place == 0 ? definition.source1 : definition.source2) = source;
     return success;
 }
@@ -183,7 +183,7 @@ Happening defineThresholds(RemoteCall& call) {
     const int last = call.given(5) ? 5 : call.value(1) == rows::standardThresholds && call.given(2) ? 2 : -1;
     if (last >= 0 && call.kind(last) != eParamClass::word) return numberNotAllowed;
     const eChanId source = last >= 0 ? eChanId{call.value(last)} : nextMeasSrc1.Get();
-    if (!IsInstalled(source)) return hardwareMissing;
+    if (!IsInstalled(source)) return WhyMissing(source);
     if (!HasMeasThresholds(source)) return parameterError;
     if (call.kind(1) != eParamClass::word) return numberNotAllowed;
     if (call.value(1) == rows::standardThresholds) {
@@ -241,7 +241,7 @@ Happening measurementDefinition(RemoteCall& call) {
         return success;
     }
     const eChanId source = call.given(1) ? eChanId{call.value(1)} : nextMeasSrc1.Get();
-    if (!IsInstalled(source)) return hardwareMissing;
+    if (!IsInstalled(source)) return WhyMissing(source);
     if (!HasMeasThresholds(source)) return parameterError;
     const tMeasThresholds thresholds = GetMeasThresholds(source);
     const bool isPercent = thresholds.type == eThresholdDef::percent;
@@ -322,6 +322,9 @@ Happening setStatistics(RemoteCall& call) {
                       : call.kind(0) == eParamClass::boolean ? rows::allStatistics
                                                              : rows::eStatistic(call.value(0));
     return success;
+}
+void ResetStatisticsChoice() {
+    wantedStatistic = rows::allStatistics;
 }
 Happening statistics(RemoteCall& call) {
     call.answer(wantedStatistic);

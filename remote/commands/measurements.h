@@ -38,6 +38,7 @@ Happening statistics(RemoteCall& call);
 Happening setStatisticsLength(RemoteCall& call);
 Happening statisticsLength(RemoteCall& call);
 Happening measurementResults(RemoteCall& call);
+void ResetStatisticsChoice();
 
 namespace rows {
 

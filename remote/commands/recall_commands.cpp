@@ -1,6 +1,7 @@
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "runtime/platform_profile.h"
 #include "runtime/text_utilities.h"
@@ -38,6 +39,7 @@ Happening recallAs(eRecallType type, RemoteCall& call) {
     if (call.kind(0) == eParamClass::number) {
         if (call.number(0) < 0 || call.number(0) >= format.slots) return dataOutOfRange;
         path = format.slotPath(static_cast<unsigned>(call.number(0)));
+        if (getFileSize(path) == 0) return noData;
     } else if (const Happening result = findFile(call.text(0), format.extension, path); result != success) {
         return result;
     }

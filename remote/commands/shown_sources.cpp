@@ -2,6 +2,7 @@
 
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
+#include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
 namespace {
@@ -28,6 +29,11 @@ bool IsInstalled(eChanId source) {
     return SignalSources().installed.IsMember(source);
 }
 
+Happening WhyMissing(eChanId source) {
+    const bool isEmpty = kReferences.IsMember(source) && wfmMemSel.Allows(eWfmMemSel(IndexInKind(source)));
+    return isEmpty ? Happening::noData : Happening::hardwareMissing;
+}
+
 Happening AddSourceToSet(eChanId source, cSourceSet& sources) {
     const cSourceSet added = source == pod1Source || source == pod2Source ? BitsOf(source) : cSourceSet{source};
     if (!added.Intersects(SignalSources().installed.Get())) return Happening::hardwareMissing;
@@ -37,7 +43,7 @@ Happening AddSourceToSet(eChanId source, cSourceSet& sources) {
 
 Happening SetSourceShown(eChanId source, bool on) {
     if (source == pod1Source || source == pod2Source) return SetPodBitsOn(source, on);
-    if (!IsInstalled(source)) return Happening::hardwareMissing;
+    if (!IsInstalled(source)) return WhyMissing(source);
     if (on && kDigitalBits.IsMember(source)) {
         ResolveAndApply();
         if (!IsPodOn(PodOf(source))) SetPodBitsOn(PodOf(source) ? pod2Source : pod1Source, false);
@@ -54,7 +60,7 @@ Happening IsSourceShown(eChanId source, bool& on) {
         on = IsPodOn(pod) && GetPodOnMask(pod) != 0;
         return Happening::success;
     }
-    if (!IsInstalled(source)) return Happening::hardwareMissing;
+    if (!IsInstalled(source)) return WhyMissing(source);
     // Buses are made of digital channels: without them nothing of a bus can be seen.
     const bool isHidden = kDigitalBuses.IsMember(source) && !IsPodOn(0) && !IsPodOn(1);
     on = !isHidden && IsSourceOn(source);

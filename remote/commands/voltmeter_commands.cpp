@@ -1,7 +1,12 @@
+#include <chrono>
 #include <optional>
 
+#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
+#include "runtime/action_turn.h"
+#include "runtime/clocks.h"
 #include "runtime/number_text.h"
+#include "runtime/os_threads.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/voltmeter_reading.h"
 
@@ -15,24 +20,35 @@ void Answer(RemoteCall& call, std::optional<double> value, double resolution, in
     call.answer(value ? remFormatNumberText(*value, resolution, digits) : "9.9E+37");
 }
 
+// After a change the first reading takes a moment.
+tVoltmeterReading FirstReading() {
+    ResolveCtrlSys();
+    for (const cDeadline deadline(std::chrono::seconds(1)); dvmsState && !deadline.Expired();) {
+        if (VoltmeterReading().status != eVoltmeterStatus::noReading) break;
+        const Os::cLetOthersAct others;
+        if (!others || others.IsInVain()) break;
+        Os::Sleep(std::chrono::milliseconds(5));
+    }
+    return VoltmeterReading();
+}
+
 // The number that the screen shows.
 Happening current(RemoteCall& call) {
-    const tVoltmeterReading reading = VoltmeterReading();
+    const tVoltmeterReading reading = FirstReading();
     const bool isFrequency = reading.mode == eDvmModes::frequency;
     Answer(call, reading.Shown(), isFrequency ? reading.frequencyResolution : reading.resolution, 3);
     return Happening::success;
 }
 
 Happening frequency(RemoteCall& call) {
-    const tVoltmeterReading reading = VoltmeterReading();
+    const tVoltmeterReading reading = FirstReading();
     Answer(call, reading.ShownFrequency(), reading.frequencyResolution, 5);
     return Happening::success;
 }
 
 constexpr CommandRow voltmeterRows[] = {
-    {":DVM:ARANge", control(dvmsAutoRange)}, {":DVM:CURRent", get(current).atAnyTime()},
-    {":DVM:ENABle", control(dvmsState)},     {":DVM:FREQuency", get(frequency).atAnyTime()},
-    {":DVM:MODE", control(dvmMode)},         {":DVM:SOURce", control(dvmSrc)},
+    {":DVM:ARANge", control(dvmsAutoRange)}, {":DVM:CURRent", get(current)},  {":DVM:ENABle", control(dvmsState)},
+    {":DVM:FREQuency", get(frequency)},      {":DVM:MODE", control(dvmMode)}, {":DVM:SOURce", control(dvmSrc)},
 };
 
 }  // namespace

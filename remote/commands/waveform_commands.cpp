@@ -154,7 +154,7 @@ constinit const cCommandTree::Table waveformCommands = waveformRows;
 Happening ChooseWaveform(eChanId source) {
     if (source == pod1Source || kPod1Bits.IsMember(source)) source = eChanId::d0;
     if (source == pod2Source || kPod2Bits.IsMember(source)) source = eChanId::d8;
-    if (!IsInstalled(source)) return hardwareMissing;
+    if (!IsInstalled(source)) return WhyMissing(source);
     const int pod = source == eChanId::d8 ? 1 : 0;
     if (kDigitalBits.IsMember(source) && GetPodOnMask(pod) == 0) SetSourceShown(pod ? pod2Source : pod1Source, true);
     SelectTransferSource(source);

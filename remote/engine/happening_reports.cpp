@@ -31,9 +31,9 @@ bool RemReportHappening(Happening code) {
     return everyClient;
 }
 
-bool RemReportToCurrent(Happening code) {
+bool RemReportToCurrent(Happening code, std::string_view why) {
     const std::lock_guard lock(portsLock);
-    if (actionPort) actionPort->Report(code);
+    if (actionPort) actionPort->Report(code, why.substr(0, cStatusModule::maxNoteLength));
     return actionPort;
 }
 

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string_view>
+
 #include "runtime/hooks/happenings.h"
 
 namespace orvista {
@@ -11,8 +13,8 @@ class cTeeReporter;
 
 // To every client: events and states.
 bool RemReportHappening(Happening code);
-// To the client whose command is running: what was wrong with it.
-bool RemReportToCurrent(Happening code);
+// To the client whose command is running: what was wrong with it, and a few words that tell why.
+bool RemReportToCurrent(Happening code, std::string_view why = {});
 
 // Who "every client" is; null when the remote side stops.
 void setHappeningReporter(cTeeReporter* everybody);

@@ -19,10 +19,12 @@ using enum Happening;
 
 std::atomic<bool> clockIsLocked = true;
 
-// What the panel would say to a user, the command's program learns as an error. False for notes.
+// What the panel would say to a user, the command's program learns as an error. False for notes. "Settings conflict"
+// alone would help nobody: it brings the message, too.
 bool BecomesError(const tMessage& message) {
     const Happening error = ErrorOf(message.id);
-    return error != success && RunsRemoteCommand() && RemReportToCurrent(error);
+    if (error == success || !RunsRemoteCommand()) return false;
+    return RemReportToCurrent(error, error == settingsConflict ? EnglishText(message.id) : std::string_view());
 }
 
 // Clients make errors faster than the panel shows them, so only the latest one waits for it.

@@ -56,6 +56,36 @@ class Demos(InstrumentTest):
             wait_until(lambda: self.scpi.ask(":TER?") == "+1", what="a trigger")
         self.assertGreater(self.scpi.number(":MEASure:VMAX? FUNCtion"), -20)  # the clock's first harmonic
 
+    def test_power_demonstrations(self):
+        """Each runs from the menu to its result."""
+        self.scpi.ask("*OPC?")
+        self.scope.board("key press HELP", "key press SOFTKEY5")
+
+        def choose(softkey, query, answer):
+            self.scope.board(f"key press {softkey}", f"key press {softkey}")
+            wait_until(lambda: self.scpi.ask(query) == answer, what=answer)
+
+        for triggers in ("SBUS1", "RUNT", "EDGE"):
+            choose("SOFTKEY1", ":TRIGger:MODE?", triggers)
+        self.scope.board("key press SOFTKEY1", "key press SOFTKEY1")  # power
+        wait_until(lambda: self.scpi.ask(":CHANnel1:DISPlay?") == "0", what="the advice that comes first")
+        choose("SOFTKEY2", ":DEMO:FUNCtion?;:POWer:ANALysis?", "PSRR;PSRR")
+        self.scope.board("key press SOFTKEY6")  # cancel
+        wait_until(lambda: not self.is_running(), what="the end of the sweep")
+        for demo, query, expected in (
+                ("SWIT;SWIT", "ELOSs? FUNCtion", 1.79e-6), ("SWIT;SLEW", "VMAX? FUNCtion", 36.5e6),
+                ("ACIN;HARM", "VRMS? CHANnel2", 0.9), ("RIPP;RIPP", "RIPPle? CHANnel1", 0.118),
+                ("ACIN;QUAL", "FACTor? CHANnel1,CHANnel2", 0.687), ("MOD;MOD", "VMAX? FUNCtion", 69),
+                ("TON;ONOF", "ONTime? CHANnel1,CHANnel2", 50.6e-3),
+                ("TOFF;ONOF", "OFFTime? CHANnel2,CHANnel1", 100e-3), ("PTR;TRAN", "TRESponse? CHANnel1", 2.02e-6),
+                ("INR;INR", "PCURrent? CHANnel2", 3.1)):
+            choose("SOFTKEY2", ":DEMO:FUNCtion?;:POWer:ANALysis?", demo)
+            if demo[:2] in ("TO", "PT", "IN"):
+                wait_until(lambda: not self.is_running(), what="what happens once")
+            with self.subTest(demo):
+                self.assertLess(abs(self.scpi.number(f":MEASure:{query}") / expected - 1), 0.05)
+        self.assertEqual(self.scpi.errors(), [])
+
     def test_end(self):
         """The defaults end a demonstration, and the front socket is silent while one plays."""
         self.play("SINE", ":TIMebase:SCALe 1E-7")

@@ -275,6 +275,11 @@ class Power(InstrumentTest):
             self.supply(values)
             time.sleep(0.2 * PATIENCE)  # the load changes shortly after the command
             self.analyse("EFFiciency", ("EFFiciency?", efficiency, 2))
+        self.wire(*SIGNALS[2:], *SIGNALS[2:])
+        self.scope.board("probe 1 none")
+        wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == 1, what="the probe to be gone")
+        self.scpi.send(":POWer:EFFiciency:TYPE DCDC")
+        self.analyse("EFFiciency", *[("EFFiciency?", 100, 1)] * 3)
 
     def test_output_and_switch_analyses(self):
         for ripple in (0.05, 0.3):
@@ -318,10 +323,17 @@ class Power(InstrumentTest):
         self.scpi.send(":POWer:SIGNals:SOURce:CURRent1 CHANnel1")
         self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], ["-221"])
 
+    def test_setups_leave_it_off(self):
+        self.scpi.send(":POWer:ENABle ON;*SAV 1;:MTESt:ENABle ON")
+        self.assertEqual(len(self.scpi.errors()), 1)  # not both
+        for recall in ("*RCL 1", "*RST"):
+            self.scpi.send(f":POWer:ENABle ON;{recall}")
+            self.assertEqual(self.scpi.ask(":POWer:ENABle?"), "0", recall)
+
     def sweep(self, *settings):
         self.scpi.send(f":POWer:ANALysis PSRR;:POWer:SIGNals:SOURce:VOLTage2 CHANnel2;:POWer:PSRR:{';'.join(settings)}")
         self.scpi.ask(":PWRRegister?")
-        self.scpi.send(":POWer:PSRR:APPLy")
+        self.scpi.ask(":POWer:PSRR:APPLy;*OPC?")
 
     def test_supply_rejection(self):
         self.supply("rejection=30 corner=1e3")
@@ -334,6 +346,9 @@ class Power(InstrumentTest):
         self.sweep("FREQuency:MAXimum 10000")
         self.scope.board("key press SOFTKEY6")  # cancel
         wait_until(lambda: not self.is_running(), what="the end")
+        self.sweep("FREQuency:MAXimum 10000")
+        self.scpi.send(":STOP")
+        wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", what="the end of a sweep that nothing goes on")
         self.assertEqual(self.scpi.ask(":WGEN:OUTPut?"), "0")
         self.wire("wavegen", "sine freq=1e3 vpp=150")
         self.sweep("FREQuency:MAXimum 10000")

@@ -11,7 +11,9 @@
 #include "storage/requests/file_browser.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/menus/menu_table.h"
+#include "ui/messages/message_catalogue.h"
 #include "ui/softkeys/choice_popup.h"
+#include "ui/softkeys/short_names.h"
 #include "ui/views/layout.h"
 
 using namespace orvista;
@@ -105,22 +107,38 @@ TEST_CASE("A setup is saved to a file chosen from a list, and comes back from th
     CHECK(Becomes([&] { return ctrl::mainScale == saved; }));
 }
 
+// What a row says in the present language has room on its softkey.
+static void CheckRoom(const tSoftkey& row) {
+    const int room = layout::softkey(0).width() - 10, knob = 18;
+    const bool turns = row.kind == eSoftkey::choice || row.kind == eSoftkey::number;
+    CHECK(getTextWidth(0, MenuText(row.label)) <= room - (turns ? knob : 0));
+    CHECK(getTextWidth(0, MenuText(row.second)) <= room - (row.kind == eSoftkey::submenu ? knob : 0));
+    const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(ControlOf(row.target.control, 0));
+    if (row.kind != eSoftkey::choice || !choice || row.valueText || row.choiceText) return;
+    for (const tEnumEntry& value : choice->Table()) {
+        if (!value.IsValue()) continue;
+        CAPTURE(std::string(value.text.text));
+        CHECK(getTextWidth(0, MenuText(BriefText(value.text))) <= room);
+    }
+}
+
 TEST_CASE("All menus can be read and lead somewhere") {
     CHECK(CheckMenus().empty());
-    const int room = layout::softkey(0).width() - 10, knob = 18;
-    for (int number = 0; number < menuCount; ++number) {
-        const cMenu* menu = FindMenu(eMenuId{number});
-        if (!menu) continue;
-        CAPTURE(std::string(menu->Head().title.text));
-        CHECK(getTextWidth(2, menu->Head().title.text) <= layout::menuTitle.width());
-        for (const tSoftkey& row : menu->Softkeys()) {
-            CAPTURE(std::string(row.label.text));
-            const bool turns = row.kind == eSoftkey::choice || row.kind == eSoftkey::number;
-            CHECK(row.label.text[0] != '\0');
-            CHECK(getTextWidth(0, row.label.text) <= room - (turns ? knob : 0));
-            CHECK(getTextWidth(0, row.second.text) <= room);
-            CHECK((row.position >= 0 && row.position < softkeyCount));
-            if (row.kind == eSoftkey::submenu) CHECK(FindMenu(row.target.menu) != nullptr);
+    for (const Lang language : {Lang::german, Lang::english}) {
+        REQUIRE(selectLanguage(language));
+        CAPTURE(int(language));
+        for (int number = 0; number < menuCount; ++number) {
+            const cMenu* menu = FindMenu(eMenuId{number});
+            if (!menu) continue;
+            CAPTURE(std::string(menu->Head().title.text));
+            CHECK(getTextWidth(2, MenuText(menu->Head().title)) <= layout::menuTitle.width());
+            for (const tSoftkey& row : menu->Softkeys()) {
+                CAPTURE(std::string(row.label.text));
+                CHECK(row.label.text[0] != '\0');
+                CheckRoom(row);
+                CHECK((row.position >= 0 && row.position < softkeyCount));
+                if (row.kind == eSoftkey::submenu) CHECK(FindMenu(row.target.menu) != nullptr);
+            }
         }
     }
 }

@@ -30,16 +30,13 @@ std::string CountText(const cCtrl& control) {
     return statisticsLength == 2001 ? symbolText("7") : control.FormatValue();  // the endless sign: all values count
 }
 
-const cMenu statistics({.id = menus::measureStatistics, .title = "Measurement Statistics Menu"},
-                       {{0, onOff, &displayMeasStats, "Statistics"},
-                        {.position = 1,
-                         .kind = number,
-                         .target = &statisticsLength,
-                         .label = "Max Count",
-                         .valueText = CountText},
-                        {2, onOff, &relativeStdDev, "Rel Std Dev"},
-                        {3, action, &resetMeasStats, {"Reset", "Statistics"}, nullptr, {"Statistics", "Reset"}},
-                        {4, action, &incrementMeasStats, "Increment", nullptr, {"Statistics", "Reset"}}});
+const cMenu statistics(
+    {.id = menus::measureStatistics, .title = "Measurement Statistics Menu"},
+    {{0, onOff, &displayMeasStats, "Statistics"},
+     {.position = 1, .kind = number, .target = &statisticsLength, .label = "Max Count", .valueText = CountText},
+     {2, onOff, &relativeStdDev, "Rel Std Dev"},
+     {3, action, &resetMeasStats, {"Reset", "Statistics"}, nullptr, {"Statistics", "Reset"}},
+     {4, action, &incrementMeasStats, "Increment", nullptr, {"Statistics", "Increment"}}});
 
 const cRule timesTwoEdges = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase});
 const cRule comparesSources = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase, eMeasType::ratio,

@@ -66,7 +66,7 @@ struct tSoftkey {
     const cRule* rule = nullptr;  // there while it holds
 
     // What few need.
-    tMenuText second{};             // line of an action's label
+    tMenuText second{};             // line of the label, of actions and menus
     const cRule* usable = nullptr;  // dim while it doesn't hold
     int value = 0;                  // of an action that needs one: a message's number
     tPressHandler turn = nullptr;   // by the entry knob; none: the setting's own steps

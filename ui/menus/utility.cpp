@@ -50,7 +50,7 @@ std::string languageLabelText() {
 const cMenu start({.id = eMenuId::start, .title = "Help Menu", .summary = languageLabelText},
                   {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
                    {.position = 1, .target = showQuickHelp, .label = "Quick", .second = "Help"},
-                   {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, "Signals"},
+                   {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, {"Signals", "Training"}},
                    {3, choice, &selectLang, "Language"},
                    {4, submenu, eMenuId::demonstrations, "Demos"},
                    {5, submenu, eMenuId::generatorTour, {"Wave Gen", "tour"}, nullptr, "Tour"}});

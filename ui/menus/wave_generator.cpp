@@ -139,7 +139,7 @@ const cMenu settings({.id = menus::generatorSettings,
                       {1, submenu, menus::generatorPresets, "Logic Presets"},
                       {2, submenu, menus::generatorModulation, "Modulation"},
                       {3, number, &fgenAddNoise, "Add Noise"},
-                      {4, action, &fgenReset, "Default", nullptr, "Wave Gen"}});
+                      {4, action, &fgenReset, {"Default", "Wave Gen"}, nullptr, {"Wave Gen", "Default"}}});
 
 // --- Levels of logic families
 

@@ -40,8 +40,8 @@ cMntCtrl updateLang({
     .group = Group::msg, .index = 0, .name = "updateLang", .label = "Update Lang", .onChange = EffUpdateLang,
 });
 cEnumCtrl<Lang> selectLang({
-    .group = Group::msg, .index = 1, .name = "selectLang", .label = "Select Lang", .dependsOn = {&updateLang},
-    .adjustLimits = AdjSelectLang, .check = ChkSelectLang, .onChange = EffSelectLang,
+    .group = Group::msg, .index = 1, .name = "selectLang", .label = "Select Lang", .attributes = notRecalled | recalledAtPowerOn | factoryDefaultOnly,  // the user's, not a setup's
+    .dependsOn = {&updateLang}, .adjustLimits = AdjSelectLang, .check = ChkSelectLang, .onChange = EffSelectLang,
 });
 cEnumCtrl<eTestMsgType> selectMsgTest({
     .group = Group::msg, .index = 2, .name = "selectMsgTest", .label = "Select Msg Test",

@@ -133,6 +133,12 @@ Happening ErrorOf(eMessage message) {
     return row ? row->error : Happening::success;
 }
 
+std::string_view EnglishText(eMessage message) {
+    const tMessageRow* row = Find(AllMessages(), message);
+    const std::string_view text = row ? row->text : "";
+    return text.find_first_of("{\n\t\"") == text.npos ? text : std::string_view();
+}
+
 std::span<const tHelpText> HelpTexts(Lang language) {
     return Language(language).helpTexts;
 }

@@ -9,6 +9,7 @@
 #include <algorithm>
 #include <span>
 #include <string>
+#include <string_view>
 
 #include "runtime/hooks/happenings.h"
 #include "runtime/hooks/hooks.h"
@@ -60,5 +61,7 @@ std::string getLocalText(eMessage message);
 std::string expandMessage(const tMessage& message);
 // What a program learns of it; success: nothing.
 Happening ErrorOf(eMessage message);
+// ... and the sentence, where it is complete without the texts that come with it.
+std::string_view EnglishText(eMessage message);
 
 }  // namespace orvista

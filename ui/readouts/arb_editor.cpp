@@ -20,7 +20,7 @@ namespace {
 using namespace ctrl;
 
 constexpr Rect editorArea{25, 648, 402, 37};
-constexpr int font = 0, row = 19, margin = 4, levelWidth = 62, digits = 4;
+constexpr int font = 0, row = 19, margin = 4, levelWidth = 70, digits = 4;
 constexpr Rect overview{editorArea.left + levelWidth, editorArea.right - 24, editorArea.top + row + 75,
                         editorArea.top + row + 1};
 constexpr Rect detail{overview.left, overview.right, editorArea.bottom - row - 1, overview.bottom + row + 1};

@@ -96,6 +96,7 @@ void DrawChart(View& view) {
                        table->scale};
     const Rect title{view.area.left + 6, right, view.area.top + titleHeight, view.area.top + 2};
     drawLeft(MenuText("Value (RMS)"), title, ink::dim);
+    drawRight(MenuText("Harmonics (n)"), title, ink::dim);
     drawCentred(MenuText("Harmonic") + " " + table->Cell(1, chosen) + ": " + table->Cell(2, chosen) + " A", title,
                 ink::text, boldFont);
     DrawGrid(scale);

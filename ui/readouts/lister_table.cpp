@@ -41,11 +41,17 @@ std::vector<tColumn> Place(const tListerColumns& columns, const Rect& row) {
         const tListerColumn& column = columns.Column(number);
         if (column.kind != eListerColumn::shown) continue;
         const int width = std::max(getTextWidth(font, MenuText(column.title)), column.width * character) + character;
+        if (number == listerTime) {
+            places.push_back({number, left, left + width - 1});
+            left += width;
+            continue;
+        }
         places.push_back({number, wanted, wanted + width});
         wanted += width;
     }
     const double scale = wanted > 0 ? double(row.right - left) / wanted : 1;
     for (tColumn& place : places) {
+        if (place.number == listerTime) continue;
         place.left = left + int(place.left * scale);
         place.right = left + int(place.right * scale) - 1;
     }

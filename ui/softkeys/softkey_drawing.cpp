@@ -47,7 +47,16 @@ void drawSoftkey(const Rect& rect, const tSoftkeyLook& look) {
         constexpr int boxWidth = 14;
         drawCheckBox((left + right + 1 - boxWidth) / 2, lower.bottom, look.box == tSoftkeyLook::checked, look.usable);
     }
-    if (!look.value.empty()) DrawLine(look.value, lower, left, right, look.usable ? look.valueColour : ink::dim);
+    if (look.value.empty()) return;
+    const std::uint8_t valueColour = look.usable ? look.valueColour : ink::dim;
+    if (look.second.empty()) return DrawLine(look.value, lower, left, right, valueColour);
+    constexpr int gap = 4;
+    const int valueWidth = getTextWidth(font, look.value) + gap;
+    std::string second = look.second;
+    const int width = fitTextToWidth(second, font, right - left + 1 - valueWidth);
+    const int start = (left + right + 1 - width - valueWidth) / 2;
+    DrawLine(second, lower, start, start + width, colour);
+    drawText(look.value, valueColour, 0, start + width + gap, lower.bottom, font, kDrawingPlane);
 }
 
 std::string formatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int textFont, int digits) {

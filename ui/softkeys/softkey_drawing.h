@@ -13,6 +13,7 @@ namespace orvista {
 
 struct tSoftkeyLook {
     std::string label;
+    std::string second{};      // its second line, before the value
     std::string value;         // below it; empty: the label stands in the middle
     std::uint8_t valueColour;  // of a softkey that can be used
     bool usable = true;

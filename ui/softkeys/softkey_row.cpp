@@ -49,6 +49,7 @@ void DrawSoftkey(View& view) {
     look.pressed = view.highlighted;
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
+            look.second = MenuText(softkey.row->second);
             look.value = symbolText("N");
             break;
         case eSoftkey::action:
