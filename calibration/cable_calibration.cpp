@@ -6,6 +6,7 @@
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
+#include "runtime/services.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/calibration/calibration_controls.h"
@@ -57,6 +58,17 @@ Os::cThread& Waiting() {
     static Os::cThread thread("sCableCal", 4);
     return thread;
 }
+
+const cServiceEntry service({
+    .place = eService::calibration,
+    .name = "sCableCal",
+    .start =
+        [](std::string&) {
+            before.reset();
+            return true;
+        },
+    .stop = [] { Waiting().Stop(); },
+});
 
 // --- Steps
 

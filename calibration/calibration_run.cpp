@@ -218,13 +218,12 @@ std::optional<eCalResult> cCalMgr::RunStepByName(int channel, std::string_view n
     {
         const cCalCondition condition;
         result = Run(*step, channel);
-        const bool passed = result == eCalResult::passed;
-        if (kept && passed) {
+        if (kept && result == eCalResult::passed) {
             StampFrameHeader();
-            SaveFrameFile();
-        } else if (kept) {
-            before.BringBack();
+            if (!SaveFrameFile()) result = eCalResult::failed;
         }
+        const bool passed = result == eCalResult::passed;
+        if (kept && !passed) before.BringBack();
         CalLog().Line(passed ? "**** CAL PASSED ****" : "**** CAL FAILED ****");
     }
     RestoreProbeAttens(probes);

@@ -15,6 +15,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/system/undo_setup.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista {
 namespace {
@@ -91,6 +92,7 @@ void RunUserCal() {
     DoDisableSigPath();
     saveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
+    const eWgMode generator = wavegenMode;
     calRunningState.Set(eState::on);
     {
         const cCalRunning running;
@@ -99,7 +101,8 @@ void RunUserCal() {
     }
     calRunningState.Set(eState::off);
     RestoreProbeAttens(probes);
-    recallUndoSetup(true);  // also where nothing has changed: the steps have moved the hardware
+    recallUndoSetup(true);       // also where nothing has changed: the steps have moved the hardware
+    wavegenMode.Set(generator);  // no setup brings a demonstration back
     runMode.Set(eRunMode::running);
 }
 

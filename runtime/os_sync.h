@@ -29,8 +29,6 @@ private:
 // The signals between threads. A signal stays until one wait takes it; several before a wait count as one.
 enum class eEvent : std::uint8_t {
     localThreadStart = 0,  // start-up is complete, tLocal may begin
-    remoteArmed = 1,       // remote status 302
-    remoteTriggered = 2,   // remote status 301
     counterStrobe = 4,
     redraw = 5,
     spoolerDone = 6,

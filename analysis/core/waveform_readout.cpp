@@ -93,7 +93,7 @@ std::vector<std::byte> ReadPoints(const tDataReadout& readout, int first, int co
             codes.push_back(Upright(inverted ? point.maximum : point.minimum, inverted));
             codes.push_back(Upright(inverted ? point.minimum : point.maximum, inverted));
         } else {
-            codes.push_back(Upright(point.first, inverted));
+            codes.push_back(Upright(readout.anySample ? point.any : point.first, inverted));
         }
     }
     return ToBytes(std::span<const std::uint8_t>(codes));

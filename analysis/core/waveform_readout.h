@@ -40,8 +40,9 @@ struct tDataReadout {
     eChanId source = eChanId::ch1;
     eWindow window = eWindow::main;  // zoom: falls back to the main window's record
     ePointsMode mode = ePointsMode::normal;
-    int points = 0;         // at most so many, 0: all. The answer tells how many there are
-    bool extremes = false;  // minimum and maximum of each point, where peak detect has found them
+    int points = 0;          // at most so many, 0: all. The answer tells how many there are
+    bool extremes = false;   // minimum and maximum of each point, where peak detect has found them
+    bool anySample = false;  // of a reduced point one sample by chance, against aliases, in place of its first one
     std::uint16_t busMembers = 0xFFFF;
     int decimation = 1;  // at least; the answer tells of how many points one is sent
 

@@ -198,7 +198,7 @@ bool AcquireSegments() {
         return IsMeasurementDone(AcqFactors());
     });
     if (!isFull) FrameMgr().Stop();
-    if (SegTimeTags().CountSegments() == 0) return false;
+    if (SegTimeTags().CountSegments() == 0) return SegTimeTags().GiveUp(), false;
     DescribeNewRecord();
     SegTimeTags().EndAcquisition();
     ForgetComputedRecord();

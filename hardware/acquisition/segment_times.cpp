@@ -93,6 +93,10 @@ void tSegTimeTags::MarkSegments(int first, int end) {
     }
 }
 
+void tSegTimeTags::GiveUp() {
+    Write(reg::seg_mem_ctl, reg::segmentsOff);
+}
+
 void tSegTimeTags::EndAcquisition() {
     Write(reg::seg_mem_ctl, reg::segmentsOff);
     const std::scoped_lock hold(mLock);

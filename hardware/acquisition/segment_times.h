@@ -24,6 +24,7 @@ public:
     void BeginAcquisition();  // before the arming
     int CountSegments();      // at each look: all that have come until now, also those that had to make room
     void EndAcquisition();    // no more of them come; at least one did
+    void GiveUp();            // ... none did
     void Show(int place);     // the hardware's last record is this one from now on
 
     // Places count in the order of the segments' times, from 0; in the earlier build as they lie in the memory. Any

@@ -51,8 +51,9 @@ const tF32 (&RangesOf(const tChanFrontEnd& input))[16] {
 }
 
 bool SharesConverter(eChanId channel) {
-    const cSourceSet acquired = SignalSources().needed.Get();
-    return acquired.IsMember(channel) && acquired.IsMember(eChanId{Number(channel) ^ 1});
+    const cSourceSet acquired = SignalSources().needed.Get() & kAnalogSources;
+    const bool servesAll = Zirra().isFourInputChip() && acquired.Count() == 3;  // the fourth one, too
+    return acquired.IsMember(channel) && (servesAll || acquired.IsMember(eChanId{Number(channel) ^ 1}));
 }
 
 void SetPath(tChanFrontEnd& input, cRuxel& preamp) {

@@ -56,7 +56,7 @@ class tSerialDecodeSetup {
 public:
     static constexpr int allBuses = serialBusSlots;  // as the lister's bus
 
-    explicit tSerialDecodeSetup(cAcqChange& change) : mChange(&change) {}
+    explicit tSerialDecodeSetup(cChange& change) : mChange(&change) {}
     tSerialDecodeSetup(const tSerialDecodeSetup&) = delete;
     void CopyFrom(const tSerialDecodeSetup& other);  // marks what differs in this record's changes
 
@@ -82,7 +82,7 @@ private:
         mChange->Mark(eChange::store);
     }
 
-    cAcqChange* mChange;
+    cChange* mChange;
     std::array<bool, serialBusSlots> mDecodeOn{};
     bool mListerOn = false;
     int mBusesSetUp = 0;

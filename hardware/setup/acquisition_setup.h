@@ -31,10 +31,10 @@ enum class eAcqRoutine : std::uint8_t {
 
 class tAcqSetup {
 public:
-    explicit tAcqSetup(cAcqChange& change) : mChange(&change) {}
+    explicit tAcqSetup(cChange& change) : mChange(&change) {}
     tAcqSetup(const tAcqSetup&) = delete;
     void CopyFrom(const tAcqSetup& other);  // marks what differs in this record's changes
-    cAcqChange& Changes() const { return *mChange; }
+    cChange& Changes() const { return *mChange; }
 
     // Written by settings. A value that differs marks its change.
     void SetRunMode(eRunMode mode);
@@ -42,8 +42,6 @@ public:
     void SetZoom(bool on) { Set(mSettings.zoom, on, eChange::timeMode); }
     void SetAcqMode(eAcqMode mode) { Set(mSettings.acqMode, mode, eChange::acqMode); }
     void SetAvgCount(int count) { Set(mSettings.avgCount, count, eChange::acqMode); }
-    void SetDither(bool on) { Set(mSettings.dither, on, eChange::acqMode); }
-    void SetRealtime(bool on) { Set(mSettings.realtime, on, eChange::acqMode); }
     void SetSegmented(eSegmentedMode mode);
     void SetSegmentCount(int count);  // 1: not segmented
     void SetIndexSegment(int index);  // the segment that is shown, from 0
@@ -54,8 +52,6 @@ public:
     bool IsZoomOn() const { return mSettings.zoom; }
     eAcqMode AcqMode() const { return mSettings.acqMode; }
     int AvgCount() const { return mSettings.avgCount; }
-    bool Dither() const { return mSettings.dither; }
-    bool Realtime() const { return mSettings.realtime; }
     bool IsSegmented() const { return mSettings.segmented != eSegmentedMode::off && mSettings.segmentCount > 1; }
     bool IsCircular() const { return mSettings.segmented == eSegmentedMode::circular; }  // the oldest make room
     int SegmentCount() const { return mSettings.segmentCount; }
@@ -93,8 +89,6 @@ private:
         eAcqMode acqMode = eAcqMode::normal;
         eSegmentedMode segmented = eSegmentedMode::off;
         bool zoom = false;
-        bool dither = true;
-        bool realtime = true;
         int avgCount = 16;
         int segmentCount = 1;
         int indexSegment = 0;
@@ -106,7 +100,7 @@ private:
         mChange->Mark(kind);
     }
 
-    cAcqChange* mChange;
+    cChange* mChange;
     tSettings mSettings;
     std::array<tRecord, 3> mRecords;
     std::array<std::array<tRecord, 3>, 2> mMeas;

@@ -62,18 +62,6 @@ private:
     std::atomic<std::uint32_t> mMask{0};
 };
 
-// Keeps a second copy of the marks, for those that arrive while an acquisition runs and must reach the next one.
-class cAcqChange : public cChange {
-public:
-    void Latch() { mLatched.Mark(Get()); }
-    void Restore() { Mark(mLatched.Get()); }
-    void ClearLatched() { mLatched.Clear(); }
-    bool IsLatched() const { return mLatched.IsAny(); }
-
-private:
-    cChange mLatched;
-};
-
 enum class eWindow : std::uint8_t { main, zoom };
 constexpr std::size_t Index(eWindow window) {
     return static_cast<std::size_t>(window);
@@ -82,8 +70,8 @@ constexpr std::size_t Index(eWindow window) {
 // All change records. There is one set, from start to end.
 class tDvrChanges {
 public:
-    cAcqChange acquisition;      // what the next arm must program
-    cAcqChange lastAcquisition;  // the same for the record on the screen
+    cChange acquisition;      // what the next arm must program
+    cChange lastAcquisition;  // the same for the record on the screen
     cChange trigger;
     cChange display;                        // how traces are drawn: ChangeDisplaySettings marks it
     std::array<cChange, 2> timebase;        // by window

@@ -297,7 +297,8 @@ bool cVxi11Device::write(std::string_view text) {
 
 Happening cVxi11Device::endMessage(bool answered) {
     StartMessage();
-    if (!answered) return Happening::success;
+    if (mIsCleared) mAnswer.clear();  // the client has given it up
+    if (!answered || mIsCleared) return Happening::success;
     mAnswer += '\n';
     // The client sent on without reading.
     const bool isInterrupted = mState.Alter([&] {

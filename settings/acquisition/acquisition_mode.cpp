@@ -77,12 +77,7 @@ void AdjDither(cCtrl&) {
     dither.AllowOnly({wfmAntialiasing && !needsEvenSamples ? eState::on : eState::off});
 }
 
-void EffDither(cCtrl&) {
-    SetupToChange().SetDither(bool(dither));
-}
-
 void EffRealtime(cCtrl&) {
-    SetupToChange().SetRealtime(bool(realtime));
     Restart();
 }
 
@@ -145,7 +140,7 @@ cEnumCtrl<eState> dither({
     .group = Group::acq, .index = 2, .name = "dither", .label = "Dither",
     .initial = eState::on, .attributes = notRecalled,
     .dependsOn = {&runMode, &wfmAntialiasing, {&funcOn, 0}, {&funcOp, 0}},
-    .adjustLimits = AdjDither, .onChange = EffDither,
+    .adjustLimits = AdjDither,
 });
 cEnumCtrl<eState> realtime({
     .group = Group::acq, .index = 4, .name = "realtime", .label = "Realtime",

@@ -14,7 +14,7 @@ namespace {
 
 // A set-up of its own, so that tests don't depend on each other.
 struct tScope {
-    cAcqChange change;
+    cChange change;
     tAcqSetup setup{change};
     cDvrAcqFactors analog{eAcqKind::analog, setup};
     cDvrXAxis axis;

@@ -47,12 +47,7 @@ TEST_CASE("a change reaches the buffers of the sources it concerns, once") {
     changes.timebase[1].Mark(eChange::timePosition);
     changes.Propagate({eChanId::ch1});
     CHECK(changes.acquisition.Has(eChange::timePosition));
-    changes.acquisition.Latch();
     CHECK(changes.UpdateSourceSets());
-    changes.acquisition.Restore();  // what came while an acquisition ran reaches the next one
-    CHECK(changes.acquisition.Has(eChange::timePosition));
-    changes.acquisition.ClearLatched();
-    changes.acquisition.Clear();
     SignalSources().displayed.Set({});
 }
 

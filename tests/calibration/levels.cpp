@@ -79,8 +79,9 @@ TEST_CASE("the steps take a board's errors out of every range") {
         for (const char* line : {errors, "input ch1 calibrator", "input ch2 calibrator"}) instrument.board.Run(line);
         SetDefaultFactors(FrameCal());
         REQUIRE(RunSteps(0, "50 Ohm Offset") == eCalResult::passed);
-        for (const char* setup : {"chan1Impedance=1meg chan2On=off", "chan1Impedance=1meg chan2On=on",
-                                  "chan1Impedance=50 chan2On=off", "chan1Impedance=50 chan2On=on"}) {
+        for (const char* setup :
+             {"chan1Impedance=1meg chan2On=off", "chan1Impedance=1meg chan2On=on", "chan1Impedance=50 chan2On=off",
+              "chan1Impedance=50 chan2On=on", "chan1Impedance=1meg chan2On=off chan3On=on chan4On=on"}) {
             INFO(std::string(setup));
             instrument.Reset();
             instrument.Set(std::string("runMode=stop chan1On=on ") + setup);

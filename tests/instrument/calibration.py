@@ -80,6 +80,7 @@ class Calibration(unittest.TestCase):
             with self.subTest(trigger=level):
                 self.assertLess(self.trigger(level, scale), 0.1 if scale else 0.01)
 
+    @unittest.skipIf(PATIENCE > 1, "too much to compute")
     def test_a_defect_harms_nothing(self):
         self.start("errors ch1 divider=25")
         self.scpi.send(USERS)

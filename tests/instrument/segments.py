@@ -116,6 +116,10 @@ class Segments(InstrumentTest):
         self.scpi.send(":DIGitize")  # comes to an end all the same
         self.assertEqual(self.count(), 10)
 
+        # Without any segment it leaves nothing behind: the next record is one of its own.
+        self.scope.board("input ch1 dc offset=-1")
+        self.assertEqual(self.scpi.ask(":RUN;*OPC?;*RST;:DIGitize;*OPC?"), "1;1")
+
     def test_analysis_can_be_ended(self):
         self.scope.board("input ch1 pulse freq=50e3 width=1e-6 vpp=2")
         self.scpi.ask(":MEASure:PWIDth CHANnel1;:MEASure:STATistics ON;:DISPlay:PERSistence INFinite;*OPC?")

@@ -14,6 +14,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/measurements.h"
+#include "settings/trigger/trigger_controls.h"
 #include "tests/remote/program.h"
 #include "tests/remote/reference_notes.h"
 #include "tests/settings/instrument.h"
@@ -60,13 +61,16 @@ std::string NumberIn(const tUnit& unit) {
 // What a command that only sets a setting takes, which is also what its query answers.
 std::string ValuesOf(const ctrl::cCtrl& setting) {
     if (const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(&setting)) {
-        std::vector<std::string> words;
+        std::vector<std::string> words, all;
         const cValueSet& offered = choice->OfferedSet();
         const bool offersSome = offered.Count() < 32;  // not all units that there are
-        for (const tEnumEntry& entry : choice->Table())
-            if (entry.IsValue() && (choice->Accepts(entry.value) || (offersSome && offered.IsMember(entry.value))))
+        for (const tEnumEntry& entry : choice->Table()) {
+            if (!entry.IsValue()) continue;
+            all.push_back(KeywordOf(entry));
+            if (choice->Accepts(entry.value) || (offersSome && offered.IsMember(entry.value)))
                 words.push_back(KeywordOf(entry));
-        return Listed(words);
+        }
+        return Listed(words == std::vector<std::string>{"OFF"} ? all : words);  // it can't always be switched on
     }
     if (const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&setting)) return NumberIn(number->Format());
     return dynamic_cast<const ctrl::cStringCtrl*>(&setting) ? "string" : "";
@@ -82,6 +86,8 @@ std::string Accepted(const Parameter& parameter) {
     add(parameter.string, "string");
     add(parameter.expression, "expression");
     add(parameter.block != nullptr, "block of data");
+    const bool isMeasured = parameter.words.data() == rows::measureWords.data();
+    if (isMeasured) return parameter.isOptional ? "[sources]" : "sources";  // the page's beginning explains it
     add(!parameter.words.empty(), Listed(parameter.words));
     add(parameter.anyWord && parameter.words.empty(), "keyword");
     if (parameter.count > 1) text += ", up to " + std::to_string(parameter.count) + " times";
@@ -92,17 +98,23 @@ const ctrl::cCtrl* SettingOf(const CommandForm& form) {
     return form.family ? &form.family->Member(std::max<int>(form.unit, 0)) : form.control;
 }
 
+// Some commands read the setting's word themselves.
+const ctrl::cCtrl* WordsFrom(const CommandRow& row) {
+    if (std::string_view(row.header) == ":TRIGger:MODE") return &ctrl::trigMode;
+    const Parameter* const first = row.command.usedParameters().empty() ? nullptr : &row.command.usedParameters()[0];
+    const bool isOpen = first && first->anyWord && first->words.empty() && first->number == eNumber::none;
+    return isOpen && row.query.kind == CommandForm::eKind::control ? SettingOf(row.query) : nullptr;
+}
+
 std::string Takes(const CommandForm& form) {
-    if (form.kind == CommandForm::eKind::control)
-        return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
+    if (form.kind == CommandForm::eKind::control) return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
     std::string text;
     for (const Parameter& parameter : form.usedParameters()) text += (text.empty() ? "" : "; ") + Accepted(parameter);
     return text;
 }
 
 std::string Answers(const CommandForm& form) {
-    if (form.kind == CommandForm::eKind::control)
-        return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
+    if (form.kind == CommandForm::eKind::control) return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
     std::string text;
     for (const Words words : form.answers)
         if (!words.empty()) text += (text.empty() ? "" : "; ") + Listed(words);
@@ -154,7 +166,9 @@ std::string Reference() {
         for (const CommandRow& row : table) {
             const bool sets = row.command.kind != CommandForm::eKind::none;
             const bool asks = row.query.kind != CommandForm::eKind::none;
-            std::string takes = Takes(sets ? row.command : row.query), answers = asks ? Answers(row.query) : "";
+            const ctrl::cCtrl* const itsWords = sets ? WordsFrom(row) : nullptr;
+            std::string takes = itsWords ? ValuesOf(*itsWords) : Takes(sets ? row.command : row.query),
+                        answers = asks ? Answers(row.query) : "";
             if (sets && asks && takes == answers && !takes.empty()) answers = "the same";
             text += "|" + Cell("`" + std::string(row.header) + (sets ? "" : "?") + "`") + Cell(takes) +
                     Cell(!asks ? "no query" : answers) + Cell(WhatItDoes(row)) + "\n";

@@ -41,6 +41,7 @@ TEST_CASE("A question waits for its own answer, and remote control goes on meanw
         int answer;
     } const cases[] = {{eDialog::question, "SOFTKEY1", 1},
                        {eDialog::question, "SOFTKEY2", 0},
+                       {eDialog::question, "MENU_OFF", 0},
                        {eDialog::choiceOf4, "SOFTKEY4", 4},
                        {eDialog::choiceOf4, "SOFTKEY6", 0}};
     for (const auto& each : cases) {

@@ -69,8 +69,20 @@ const cViewList views{&softkeyView, &textView};
 
 void PressSoftkey(const Binding& binding);
 
+// Back declines what can be accepted, too. What only waits or informs has its own softkey.
+const tDialogSoftkey* BackSoftkey() {
+    if (!Shown()) return nullptr;
+    const auto& row = Shown()->row->softkeys;
+    const auto declines = std::ranges::find(row, declined, &tDialogSoftkey::answer);
+    return declines == row.end() || row.size() == 1 ? nullptr : &*declines;
+}
+
 // A push of the entry knob is the first softkey.
 const Binding* BindingOfDialog(eToken token) {
+    if (token == HK_MENU_OFF) {
+        const tDialogSoftkey* back = BackSoftkey();
+        return back ? BindingOfDialog(eToken(SOFTKEY1 + back->position)) : nullptr;
+    }
     static const std::array<Binding, softkeys> bindings = [] {
         std::array<Binding, softkeys> all;
         for (int n = 0; n < softkeys; ++n) all[static_cast<std::size_t>(n)] = {.press = PressSoftkey, .value = n};
@@ -86,6 +98,7 @@ std::vector<eToken> UsableKeys() {
         keys.push_back(SOFTKEY1 + softkey.position);
         if (softkey.position == 0) keys.push_back(PK_ENTRY);
     }
+    if (BackSoftkey()) keys.push_back(HK_MENU_OFF);
     if (Shown()->row->runStopEnds) keys.push_back(HK_RUN_STOP);
     return keys;
 }

@@ -30,7 +30,7 @@ const Binding* FindRow(eToken token) {
 const Binding& BindingOf(eToken token) {
     static const Binding unused{.press = keyNotUsed}, silent{};
     const bool isMenus = IsBoundByMenu(token);
-    if (isMenus && bindings.byDialog) {
+    if ((isMenus || token == HK_MENU_OFF) && bindings.byDialog) {
         const Binding* binding = bindings.byDialog(token);
         return binding ? *binding : silent;
     }

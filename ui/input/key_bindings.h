@@ -42,7 +42,7 @@ const Binding& BindingOf(eToken token);
 
 // For the menus: what a softkey or the entry knob does from now on; null: nothing.
 void BindKey(eToken token, const Binding* binding);
-// What the softkeys and a push of the entry knob do while a dialog is open, whichever menu is shown; null: it is
+// What the softkeys, a push of the entry knob and Back do while a dialog is open, whichever menu is shown; null: it is
 // closed.
 void BindDialog(const Binding* (*bindingOf)(eToken));
 

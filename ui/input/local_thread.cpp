@@ -106,9 +106,9 @@ void HandleLocalMsgQ() {
 
 // --- Events
 
-constexpr Os::cEventSet remoteEvents{eEvent::remoteArmed,    eEvent::remoteTriggered,   eEvent::maskNewFailures,
-                                     eEvent::maskTestEnded,  eEvent::maskNoNewFailures, eEvent::maskTestStarted,
-                                     eEvent::powerSetupDone, eEvent::powerApplyDone,    eEvent::powerDeskewDone};
+constexpr Os::cEventSet remoteEvents{eEvent::maskNewFailures, eEvent::maskTestEnded,  eEvent::maskNoNewFailures,
+                                     eEvent::maskTestStarted, eEvent::powerSetupDone, eEvent::powerApplyDone,
+                                     eEvent::powerDeskewDone};
 constexpr Os::cEventSet actingEvents{eEvent::counterStrobe,       eEvent::redraw,          eEvent::spoolerDone,
                                      eEvent::clockTick,           eEvent::lanChanged,      eEvent::networkPrinterReady,
                                      eEvent::measurements,        eEvent::markers,         eEvent::math,
@@ -116,8 +116,6 @@ constexpr Os::cEventSet actingEvents{eEvent::counterStrobe,       eEvent::redraw
 
 void TellRemoteClients(Os::cEventSet events) {
     constexpr std::pair<eEvent, eRemoteEvent> statuses[] = {
-        {eEvent::remoteArmed, eRemoteEvent::armed},
-        {eEvent::remoteTriggered, eRemoteEvent::triggered},
         {eEvent::maskNewFailures, eRemoteEvent::maskNewFailures},
         {eEvent::maskTestEnded, eRemoteEvent::maskTestEnded},
         {eEvent::maskNoNewFailures, eRemoteEvent::maskNoNewFailures},
