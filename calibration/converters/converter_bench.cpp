@@ -63,7 +63,6 @@ cConverterBench::~cConverterBench() {
     SetCalSource(eCalSource::ground);
     for (const eChanId channel : Channels()) {
         tChanFrontEnd& input = chanFrontEnd(channel);
-        input.mSet.offsetRange = -1;  // it isn't what the record says
         setChanBwLimit(input);
         setChanYScale(input);
     }

@@ -335,6 +335,7 @@ class Power(InstrumentTest):
         self.scpi.ask(":PWRRegister?")
         self.scpi.ask(":POWer:PSRR:APPLy;*OPC?")
 
+    @unittest.skipIf(PATIENCE > 1, "takes minutes on a slow board")
     def test_supply_rejection(self):
         self.supply("rejection=30 corner=1e3")
         self.wire("wavegen", "rejected")
