@@ -18,7 +18,7 @@ namespace orvista {
 namespace {
 
 // Enough that a client isn't woken up all the time, and few enough that it needn't wait for the first ones.
-constexpr int pointsAtATime = 131072;
+constexpr int pointsAtATime = 262'144;
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
