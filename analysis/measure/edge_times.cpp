@@ -43,8 +43,7 @@ eMeasStatus MeasFrequency(tMeasContext& context) {
     result.value = 1 / period;
     result.resolution *= result.value / (period + interval);
     result.unit = eBaseUnits::hertz;
-    const double limit =
-        std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : 9) * interval));
+    const double limit = std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : 9) * interval));
     if (static_cast<float>(result.value) <= static_cast<float>(limit)) return eMeasStatus::ok;
     result.value = limit;
     result.resolution = 0.1 * limit;
@@ -75,8 +74,8 @@ struct tInterval {
     bool IsFound() const { return to != std::numeric_limits<double>::infinity(); }
 };
 
-// A sample that toggled holds an edge, or several: with the same level on both sides, or beside another one that toggled,
-// there is a bit between them that is shorter than the samples can tell.
+// A sample that toggled holds an edge, or several: with the same level on both sides, or beside another one that
+// toggled, there is a bit between them that is shorter than the samples can tell.
 tInterval ShortestDigitalInterval(const tMeasSource& source) {
     const tWaveTime& time = source.buffer->time;
     tInterval shortest;
