@@ -71,7 +71,7 @@ std::string Deviation(const tMeasResult& result, const tMeasStatistics& statisti
 }
 const tColumn columns[] = {
     {{"Current", "value"},
-     10,
+     11,
      [](const tMeasResult& result, const tMeasStatistics&, int width) {
          return formatMeasResultText(result, width, fixedFont);
      }},
