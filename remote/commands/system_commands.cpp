@@ -185,13 +185,6 @@ Happening usedMemory(RemoteCall& call) {
     return answerMemory(call, "used");
 }
 
-// Nobody is there to answer the package's questions: the command is the answer.
-Happening installPackage(RemoteCall& call) {
-    if (isInstrumentSealed()) return illegalOperation;
-    installUpdatePackage(std::string(call.text(0)));
-    return success;
-}
-
 constexpr CommandRow systemRows[] = {
     {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", control(instGpibAddr)},
     {":SYSTem:DATA:VALue", get(capability).takes(String)},
@@ -246,6 +239,13 @@ Happening nextError(RemoteCall& call) {
     char text[256];
     call.answer(call.status().PopError(text));
     call.answerQuoted(text);
+    return success;
+}
+
+// Nobody is there to answer the package's questions: the command is the answer.
+Happening installPackage(RemoteCall& call) {
+    if (isInstrumentSealed()) return illegalOperation;
+    installUpdatePackage(std::string(call.text(0)));
     return success;
 }
 

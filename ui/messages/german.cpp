@@ -107,6 +107,7 @@ constexpr tMessageText messages[] = {
     {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
     {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
     {eMessage::chooseQuickAction, "Wählen, was die Taste tut: System > Schnelltaste."},
+    {eMessage::powerAnalysisRuns, "Erst die Leistungsanalyse ausschalten."},
 };
 
 static_assert(AreInOrder(messages));
