@@ -111,7 +111,7 @@ Happening restoreSetup(RemoteCall& call) {
 }
 Happening setup(RemoteCall& call) {
     ResolveCtrlSys();
-    return answerBlock(call, cCtrlEngineOperator::Get().SaveSetupToString());
+    return answerBlock(call, SetupInOneLine());
 }
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.
