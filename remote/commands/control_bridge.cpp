@@ -191,8 +191,4 @@ bool isSecret(const CommandForm& form) {
     return form.isSecret || (form.control && form.control->Has(secret));
 }
 
-bool isOffered(const CommandForm& form) {
-    return static_cast<const cEnumBaseCtrl*>(form.offeredBy)->OfferedSet().IsMember(form.offered);
-}
-
 }  // namespace orvista

@@ -73,7 +73,7 @@ TEST_CASE("What a query answers brings the setting back") {
                 continue;
             const std::string header = Spelled(row.header);
             ctrl::cCtrl& setting = SettingOf(row.query);
-            if (!setting.IsPresent() || (row.query.offeredBy && !isOffered(row.query))) continue;
+            if (!setting.IsPresent() || (row.query.available && !row.query.available())) continue;
             bringsBack(header, setting);
             // Each value of an enumeration has a word of its own.
             auto* const enumerated = dynamic_cast<ctrl::cEnumBaseCtrl*>(&setting);
