@@ -114,7 +114,7 @@ Happening restoreSetup(RemoteCall& call) {
 }
 Happening setup(RemoteCall& call) {
     ResolveCtrlSys();
-    return answerBlock(call, cCtrlEngineOperator::Get().SaveSetupToString());
+    return answerBlock(call, SetupInOneLine());
 }
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.
@@ -188,13 +188,6 @@ Happening usedMemory(RemoteCall& call) {
     return answerMemory(call, "used");
 }
 
-// Nobody is there to answer the package's questions: the command is the answer.
-Happening installPackage(RemoteCall& call) {
-    if (isInstrumentSealed()) return illegalOperation;
-    installUpdatePackage(std::string(call.text(0)));
-    return success;
-}
-
 constexpr CommandRow systemRows[] = {
     {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", control(instGpibAddr)},
     {":SYSTem:DATA:VALue", get(capability).takes(String)},
@@ -249,6 +242,13 @@ Happening nextError(RemoteCall& call) {
     char text[256];
     call.answer(call.status().PopError(text));
     call.answerQuoted(text);
+    return success;
+}
+
+// Nobody is there to answer the package's questions: the command is the answer.
+Happening installPackage(RemoteCall& call) {
+    if (isInstrumentSealed()) return illegalOperation;
+    installUpdatePackage(std::string(call.text(0)));
     return success;
 }
 
