@@ -195,6 +195,8 @@ constexpr tMenuWord menuWords[] = {
     {"Signals (Training)", "signale"},
     {"Statistics (Reset)", "zurücksetzen"},
     {"Clear (Persistence)", "Nachleuchten"},
+    {"Create (Mask)", "Maske"},
+    {"Mask (Create)", "erstellen"},
     {"Persistence (Clear)", "löschen"},
     {"Capture (Waveforms)", "Kurven"},
     {"Then, trigger on:", "Dann Trigger bei:"},
