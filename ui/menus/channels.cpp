@@ -70,7 +70,7 @@ const cMenu probe(
      {2, number, &chanSkew, "Skew"},
      {3, action, pressProbeCalibrate, "Calibrate", &canCalibrate, label::probe},
      {3, action, pressProbeCalibrate, "Demag", &demagnetizes, "& Calibrate"},
-     {.position = 4, .target = pressProbeCheck, .label = label::probe, .second = "Check", .usable = &canCheck},
+     {.position = 4, .target = pressProbeCheck, .label = label::probe, .second = {"Check", "a probe"}, .usable = &canCheck},
      {5, submenu, menus::probeSettings, label::settings}});
 
 // What only some probes have.
@@ -88,7 +88,7 @@ const cMenu probeMore({.id = menus::probeSettings,
                        {1, onOff, &chanTesselZoomIn, "Zoom In", &hasModule},
                        {2, number, &chanRSense, "R-Sense", &hasModule},
                        {1, choice, &chanTekProbe, "Model", &isAdapter},
-                       {3, action, &chanProbeFindSignal, "Find", &hasOffset, label::signal}});
+                       {3, action, &chanProbeFindSignal, {"Find", "the probe's signal"}, &hasOffset, {"Signal", "Find"}}});
 
 const cMenu pairs({.id = menus::probePairs, .title = "Current Probe Menu"},
                   {{0, choice, &tesselProbeA1Src, "Primary 1"},

@@ -32,6 +32,11 @@ const cMenu options({.id = menus::printOptions, .title = "Print Options Menu", .
 
 }  // namespace
 
+std::string NameOfNetworkPrinter(int number) {
+    const ePrintDriverId printer = NetworkPrinter(number);
+    return MenuText(FindEntry(Values(printer), int(printer))->text);
+}
+
 void onPrint(const Binding&) {
     const eMenuId shown = menu;
     if (shown != menus::print || !isPrinterConnected(printDriver)) return void(sendPrintRequest());

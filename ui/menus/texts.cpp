@@ -11,6 +11,7 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/menus/printing.h"
 #include "ui/state/text_entry.h"
 
 namespace orvista {
@@ -93,11 +94,8 @@ const cMenu hostNameMenu(
 
 // --- Address and account of a printer in the network
 
-std::string NameOfPrinter(int number) {
-    return "Network Printer " + std::to_string(number);
-}
 std::string ChosenPrinter(const cCtrl&) {
-    return NameOfPrinter(networkPrintAddrIndex);
+    return NameOfNetworkPrinter(networkPrintAddrIndex);
 }
 
 const cMenu networkPrinter({.id = eMenuId::networkPrinter, .title = "Network Printer Menu", .fallback = menus::print},
@@ -106,7 +104,7 @@ const cMenu networkPrinter({.id = eMenuId::networkPrinter, .title = "Network Pri
                              .target = &networkPrintAddrIndex,
                              .label = "Printer",
                              .valueText = ChosenPrinter,
-                             .choiceText = NameOfPrinter},
+                             .choiceText = NameOfNetworkPrinter},
                             {1, choice, OnlyPossible(&networkPrintCtrlSel), "Modify"},
                             SpellCharacter(2),
                             EnterCharacter(3),

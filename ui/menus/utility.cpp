@@ -192,7 +192,7 @@ const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = 
                      {1, submenu, menus::cableCalibration, "Cable Cal"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
                      {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},
-                     {4, action, showCalAndProbeInfo, "Cal", nullptr, "Status"},
+                     {4, action, showCalAndProbeInfo, "Cal", nullptr, {"Status", "Cal"}},
                      {5, submenu, eMenuId::remoteLog, "Remote Log"}});
 
 }  // namespace

@@ -95,7 +95,7 @@ tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, co
 // "Sine, High-Z, +10% Noise, Mod(AM, Sine)"
 std::string Summary() {
     std::string text = fgenSignal.FormatValue() + ", " + fgenImpedance.FormatValue();
-    if (fgenAddNoise > 0 && fgenSignal != eFgenSig::noise) text += ", +" + std::to_string(fgenAddNoise) + "% Noise";
+    if (fgenAddNoise > 0 && fgenSignal != eFgenSig::noise) text += ", +" + std::to_string(fgenAddNoise) + "% " + MenuText("Noise");
     if (wgenModState) text += ", Mod(" + wgenModType.FormatValue() + ", " + wgenModSignal.FormatValue() + ")";
     return text;
 }
