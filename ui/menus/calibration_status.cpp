@@ -74,11 +74,11 @@ std::string getCalFailureText() {
 }
 
 void showCalAndProbeInfo(const Binding&) {
-    hooks::showMessage(
-        {.id = eMessage::calibrationInfo,
-         .type = MessageType::panelStays,
-         .texts = {MenuText(CalMgr().IsProtected() ? isProtected : isUnprotected), MenuText(getCalResultText().c_str()), getCalDateText(),
-                   getCalTempDeltaText(true), MenuText(getCalFailureText().c_str()), CalMgr().GetCalLabel(), ProbeLines()}});
+    hooks::showMessage({.id = eMessage::calibrationInfo,
+                        .type = MessageType::panelStays,
+                        .texts = {MenuText(CalMgr().IsProtected() ? isProtected : isUnprotected),
+                                  MenuText(getCalResultText().c_str()), getCalDateText(), getCalTempDeltaText(true),
+                                  MenuText(getCalFailureText().c_str()), CalMgr().GetCalLabel(), ProbeLines()}});
 }
 
 }  // namespace orvista

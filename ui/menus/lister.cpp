@@ -26,12 +26,14 @@ void TurnToRow(const Binding& binding) {
 
 std::string RowText(const cCtrl&) {
     const int count = ListerResults().GetNumRows();
-    return count == 0 ? "-" : std::to_string(ListerResults().GetSelectedRow()) + " " + MenuText(outOf) + " " + std::to_string(count);
+    return count == 0
+               ? "-"
+               : std::to_string(ListerResults().GetSelectedRow()) + " " + MenuText(outOf) + " " + std::to_string(count);
 }
 
 const cRule isShown = IsNot(listerDisplay, eListerDisp::off);
-const cRule hasPackets =
-    All(&isShown, Is(runMode, eRunMode::stopped), When([] { return ListerResults().GetNumRows() > 0; }, {&listerUpdate}));
+const cRule hasPackets = All(&isShown, Is(runMode, eRunMode::stopped),
+                             When([] { return ListerResults().GetNumRows() > 0; }, {&listerUpdate}));
 const cRule isZoomed = When(HasSavedListerView, {&listerIndexZoom, &listerIndexUndoZoom, &listerDisplay, &mainScale});
 
 const cMenu lister({.id = menus::listerSettings, .title = "Lister Menu"},

@@ -37,7 +37,8 @@ std::string Arrow(int direction) {
 
 std::string EventText() {
     const int count = CountSearchEvents(), chosen = ChosenSearchEvent();
-    return (chosen > 0 || count == 0 ? std::to_string(chosen) : "-") + " " + MenuText(outOf) + " " + std::to_string(count);
+    return (chosen > 0 || count == 0 ? std::to_string(chosen) : "-") + " " + MenuText(outOf) + " " +
+           std::to_string(count);
 }
 
 constexpr int font = 0;

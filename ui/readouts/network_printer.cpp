@@ -57,7 +57,7 @@ void Draw(View& view) {
 
 const cRule isShown = rules::Is(menu, eMenuId::networkPrinter);
 View panel{.place = Place,
-           .layer = eLayer::grid,
+           .layer = eLayer::sheet,
            .rule = &isShown,
            .draw = Draw,
            .reads = {&networkPrintAddrIndex, &networkPrintStatus, &networkPrintAddress, &networkPrintDomain,
