@@ -102,6 +102,10 @@ void switchOption(const Binding&) {
     state.Set(state ? eState::off : eState::on);
 }
 
+std::string Configuration(const cCtrl&) {
+    return MenuText(autoNetworkConfig ? "Automatic" : "Manual");
+}
+
 const cMenu lanSettings(
     {.id = menus::lanSettings,
      .title = "LAN Settings Menu",
@@ -112,6 +116,7 @@ const cMenu lanSettings(
       .kind = choice,
       .target = &ipConfigCtrlSelect,
       .label = {"Config", "network"},
+      .valueText = Configuration,
       .choose = switchOption,
       .reads = {&autoNetworkConfig, &mdnsState},
       .isChecked = IsConfigured},
