@@ -5,6 +5,8 @@
 #include <mutex>
 #include <string>
 
+#include "controls/refused_setting.h"
+#include "remote/commands/possible_values.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
 #include "remote/transport/connection_parser.h"
@@ -23,13 +25,16 @@ std::atomic<bool> clockIsLocked = true;
 
 thread_local std::string_view reason;  // of the error that this thread reports now
 
-// What the panel would say to a user, the command's program learns as an error. False for notes. "Settings conflict"
-// alone would help nobody: it brings the message, too.
+// What the panel would say to a user, the command's program learns as an error. False for notes. "Data out of range"
+// or "Settings conflict" alone would help nobody: it also tells what would be possible, or brings the message.
 bool BecomesError(const tMessage& message) {
     const Happening error = ErrorOf(message.id);
     if (error == success || !RunsRemoteCommand()) return false;
-    reason = error == settingsConflict ? EnglishText(message.id) : std::string_view();
-    const bool isReported = RemReportToCurrent(error, reason);
+    const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
+    std::string why = refused ? PossibleValues(*refused) : std::string();
+    if (why.empty() && error == settingsConflict) why = EnglishText(message.id);
+    reason = why;
+    const bool isReported = RemReportToCurrent(error, why);
     reason = {};
     return isReported;
 }

@@ -33,8 +33,13 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
 
 constexpr tMenuText reset{"Reset", "Counters"}, counters{"Counters", "Reset"};
 
+// The key switches all of them off, and brings those back that were on.
 std::optional<bool> IsDecoded(int bus) {
-    return serialDecodeState.Get(bus) == eState::on;
+    return serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on;
+}
+void SwitchDecode(const Binding&) {
+    const int bus = int(serialBusSel.Get());
+    SetSourceOn(eChanId::ser1 + bus, IsDecoded(bus) != true);
 }
 
 const cMenu serial({.id = eMenuId::serialDecode,
@@ -46,7 +51,7 @@ const cMenu serial({.id = eMenuId::serialDecode,
                      .kind = choice,
                      .target = &serialBusSel,
                      .label = "Serial",
-                     .reads = {&serialDecodeState},
+                     .reads = {&serialDecodeState, &serialDecodeMasterState},
                      .isChecked = IsDecoded},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},
@@ -66,7 +71,13 @@ const cMenu serial({.id = eMenuId::serialDecode,
                     {3, action, &frayCountReset, reset, &flexRay, counters},
                     {3, choice, &m1553Base, label::base, &m1553},
                     {3, submenu, menus::a429Bus, label::busConfig, &a429},
-                    {4, onOff, &serialDecodeState, "Decode"},
+                    {.position = 4,
+                     .kind = onOff,
+                     .target = &serialDecodeState,
+                     .label = "Decode",
+                     .choose = SwitchDecode,
+                     .reads = {&serialDecodeMasterState},
+                     .isChecked = IsDecoded},
                     {5, submenu, menus::listerSettings, "Lister"}});
 
 // --- Signals
