@@ -87,7 +87,7 @@ TEST_CASE("The panel tells why a command's settings conflict") {
     const auto showMessage =
         std::exchange(hooks::showMessage, [&](const tMessage& message) { text = message.texts.at(0); });
     posted();
-    CHECK(text == "Settings conflict: Not available with the present settings.");
+    CHECK(text == "Settings conflict: Acq Mode can be NORM, PEAK, HIRE");
     hooks::showMessage = showMessage;
     hooks::postCall = postCall;
 }
