@@ -19,6 +19,7 @@
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/requests/update_package.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
@@ -93,8 +94,10 @@ Happening isPanelLocked(RemoteCall& call) {
 }
 
 Happening showMenu(RemoteCall& call) {
-    const eMenuId wanted{call.value(0)};
+    const bool isFeature = call.value(0) >= analyzeFeatures;
+    const eMenuId wanted = isFeature ? eMenuId::analyze : eMenuId{call.value(0)};
     if (!IsMenuAvailable(wanted)) return hardwareMissing;
+    if (isFeature) analyzeFeature.Set(eAnalyzeFeature{call.value(0) - analyzeFeatures});
     selectMenu(wanted);
     return success;
 }
