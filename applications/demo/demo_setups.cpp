@@ -113,7 +113,7 @@ const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
 
 constexpr const char* setupHold =
     "mainScale=5e-8 chan1Scale=1.52 chan1Offset=0.494 chan1TrigLevel=1.78 chan2On=on chan2Scale=1.52 chan2Offset=4.921 "
-    "chan2TrigLevel=1.8 measMode=cursor marker1X=-4.05e-8 marker2X=0 marker1Y=-5.681 marker2Y=-5.605";
+    "chan2TrigLevel=1.8 measMode=cursor marker1X=-4.05e-8 marker2X=0 marker1Y=-5.58 marker2Y=-5.58";
 
 constexpr tDemoSetup triggerSetups[] = {
     {eDemoSig::runt, eMessage::demoRunt,
@@ -244,7 +244,7 @@ void StartEyeTest(const tDemoSetup& setup, const std::string& title, const std::
     TakeMaskIntoSettings();
     maskTestState.Set(eState::on);
     ResolveCtrlSys();
-    hooks::showMessage({.id = setup.message, .type = MessageType::panelStays});
+    TellDemonstration(setup.message);
 }
 
 void StartArincEyeTest() {
@@ -421,9 +421,9 @@ void PlayDemoSignal(eDemoSig signal) {
     ResolveCtrlSys();
 }
 
-void TellDemonstration(eMessage message) {
+void TellDemonstration(eMessage message, MessageType place) {
     hooks::resolveViews();
-    hooks::showMessage({.id = message, .type = MessageType::panelStays});
+    hooks::showMessage({.id = message, .type = place});
 }
 
 // clang-format off

@@ -7,7 +7,7 @@ namespace orvista::ctrl {
 
 /// What every demonstration begins with: the default setup, and its signal.
 void PlayDemoSignal(eDemoSig signal);
-/// Tells what is shown.
-void TellDemonstration(eMessage message);
+/// Tells what is shown, below it.
+void TellDemonstration(eMessage message, MessageType place = MessageType::lineStays);
 
 }  // namespace orvista::ctrl

@@ -5,7 +5,6 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/number_text.h"
-#include "settings/acquisition/acquisition_controls.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/measurement_types.h"
 #include "ui/readouts/readout_drawing.h"
@@ -17,7 +16,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr int mostDigits = 5, fewestDigits = 3;
+constexpr int fewestDigits = 3;
 
 std::string NameOf(eMeasType type) {
     const tEnumEntry* entry = FindMeasType(type);
@@ -57,7 +56,7 @@ std::string PlainSourceName(eChanId source) {
 }
 
 template <class Format>
-std::string WithFittingDigits(int maximumWidth, int font, Format format, int most = mostDigits) {
+std::string WithFittingDigits(int maximumWidth, int font, int most, Format format) {
     std::string text = format(most);
     for (int digits = most - 1; digits >= fewestDigits && getTextWidth(font, text) > maximumWidth; --digits) {
         text = format(digits);
@@ -83,27 +82,22 @@ std::string formatMeasTitleText(int slot) {
 }
 
 std::string formatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font) {
-    return WithFittingDigits(maximumWidth, font, [&](int digits) {
+    constexpr int most = 5;
+    return WithFittingDigits(maximumWidth, font, most, [&](int digits) {
         return formatNumber(value, result.resolution, digits, readoutText, result.unit);
     });
 }
 
-std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font) {
+std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font, int mostDigits) {
     const tEnumEntry* status = FindEntry(Values(result.status), int(result.status));
     std::string prefix = status ? MenuText(status->text) : std::string();
     if (result.status >= eMeasStatus::incomplete) {
         fitTextToWidth(prefix, font, maximumWidth);
         return prefix;
     }
-    // With a reference clock the counter is as exact as that.
-    const bool isCounter = result.definition && result.definition->type == eMeasType::counter;
-    constexpr int counterDigits = 8;
-    return WithFittingDigits(
-        maximumWidth, font,
-        [&](int digits) {
-            return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
-        },
-        isCounter && acqRefSignalMode == eAcqRefSignalMode::input ? counterDigits : mostDigits);
+    return WithFittingDigits(maximumWidth, font, mostDigits, [&](int digits) {
+        return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
+    });
 }
 
 void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {

@@ -3,6 +3,7 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/number_text.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/results.h"
 #include "settings/preferences/preference_controls.h"
@@ -25,6 +26,13 @@ const std::vector<Parent> measurementSettings{&meas1Alg, &meas1Src1, &meas1Src2,
                                               &meas3Alg, &meas3Src1, &meas3Src2, &meas3Src1Slope, &meas3Src2Slope,
                                               &meas4Alg, &meas4Src1, &meas4Src2, &meas4Src1Slope, &meas4Src2Slope};
 
+// With a reference clock the counter is as exact as that.
+std::string ResultText(int slot, int width) {
+    const bool isExact =
+        MeasurementOf(slot).type == eMeasType::counter && acqRefSignalMode == eAcqRefSignalMode::input;
+    return formatMeasResultText(MeasAnalyzerResults().Slot(slot), width, fixedFont, isExact ? 8 : 5);
+}
+
 // --- The panel
 
 void DrawPanel(View& view) {
@@ -35,8 +43,7 @@ void DrawPanel(View& view) {
         const Rect upper{inner.left, inner.right, top + 16, top + 2},
             lower{inner.left, inner.right, top + 34, top + 18};
         drawMeasTitle(slot, upper);
-        drawRight(formatMeasResultText(MeasAnalyzerResults().Slot(slot), inner.width(), fixedFont), lower, ink::text,
-                  fixedFont);
+        drawRight(ResultText(slot, inner.width()), lower, ink::text, fixedFont);
         if (slot > 0) GuiDvr().DrawHLine(inner.left, inner.right, top - 1, ink::darkEdge, kDrawingPlane);
     }
 }
@@ -64,7 +71,7 @@ std::string Deviation(const tMeasResult& result, const tMeasStatistics& statisti
 }
 const tColumn columns[] = {
     {{"Current", "value"},
-     10,
+     11,
      [](const tMeasResult& result, const tMeasStatistics&, int width) {
          return formatMeasResultText(result, width, fixedFont);
      }},
