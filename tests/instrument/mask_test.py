@@ -188,6 +188,7 @@ class MaskTest(InstrumentTest):
                 self.scpi.send(':RECall:MASK "hand"')
                 errors = self.scpi.errors()
                 self.assertEqual(len(errors), 1 if told else 0, errors)
+                self.assertIn(told, " ".join(errors))
                 self.assertEqual(self.scpi.ask(":MTESt:ENABle?"), enabled)
                 self.assertEqual((folder / "hand.msk").read_text(encoding="latin-1"), text)
                 if "SLOP" in text:
