@@ -12,6 +12,7 @@
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -387,6 +388,25 @@ constexpr tHelpText texts[] = {
     {eMaskRunUntil::minTests, "The test ends after a number of waveforms."},
     {eMaskRunUntil::minTime, "The test ends after a time."},
     {eMaskRunUntil::minSigma, "The test ends when so many waveforms have passed that failures are as rare as you say."},
+    {&maskTestState, "Compares each waveform with the mask. What enters the mask turns red, and is counted."},
+    {&maskTestAutoUnits, "In what you say how far the automatic mask keeps away from the signal."},
+    {&maskTestAutoVertDiv, "So far the automatic mask keeps away above and below the signal."},
+    {&maskTestAutoVertVolt, "So far the automatic mask keeps away above and below the signal."},
+    {&maskTestAutoHorzDiv, "So far the automatic mask keeps away before and after the signal."},
+    {&maskTestAutoHorzTime, "So far the automatic mask keeps away before and after the signal."},
+    {&maskTestAutoCreate, "Lays a mask around the signal as it is now, and starts the test."},
+    {&maskTestResetStats, "The test counts from 0 again."},
+    {&maskTestClear, "Takes the mask away, and ends the test."},
+    {&maskTestAllChans, "Tests all channels that are shown, not only the source."},
+    {&maskTestSrcLock,
+     "The mask stays at its voltages and times when you scale or move the signal. Otherwise it stays where it is on "
+     "the screen."},
+    {&maskTestShowStats, "Shows how many waveforms were tested, and how many have failed."},
+    {&maskTestStopOnError, "Stops at the first waveform that fails. It stays on the screen."},
+    {&maskTestSaveOnError, "Saves each waveform that fails, in the format of the Save menu."},
+    {&maskTestPrintOnError, "Prints the screen with each waveform that fails."},
+    {&maskTestMeasOnError, "Measurements and their statistics take only waveforms that fail."},
+    {&maskTestRunUntilSigma, "How rare failures have to be. 6 sigma: 3.4 of a million."},
     {eFgenSig::arbitrary, "A waveform that you have drawn, stored or loaded."},
     {eFgenSig::sine, "A single frequency: for filters and amplifiers."},
     {eFgenSig::square, "Two levels that take turns. The duty cycle says how long it is high."},
@@ -403,6 +423,54 @@ constexpr tHelpText texts[] = {
     {eWgenMod::fsk, "The signal jumps between two frequencies."},
     {&fgenAddNoise, "Noise on top of the signal, in percent of its amplitude: shows how a circuit copes with it."},
     {&wfmMemXSkew, "Shifts the reference in time, to lay it over another waveform."},
+
+    // Power analysis
+    {&pwrState, "Measures power supplies: what they take from the line, how their switch works, what they put out."},
+    {ePwrAnls::quality, "Power factor, powers and crest factor at the line."},
+    {ePwrAnls::harmonics, "The harmonics of the current at the line, compared with the limits of a standard."},
+    {ePwrAnls::inrush, "The highest current when the supply is switched on."},
+    {ePwrAnls::switchingLoss, "Power and energy that the switch turns into heat."},
+    {ePwrAnls::slewRate, "How fast voltage or current of the switch changes."},
+    {ePwrAnls::modulation, "How the signal that controls the switch changes from pulse to pulse."},
+    {ePwrAnls::ripple, "What remains of alternating voltage at the output."},
+    {ePwrAnls::turnOnOff, "How long the output takes to come when the supply is switched on, or to go."},
+    {ePwrAnls::transient, "How long the output takes to settle when the load changes."},
+    {ePwrAnls::psrr,
+     "How much of a disturbance at the input the output keeps away, over frequency. The generator makes the "
+     "disturbance."},
+    {ePwrAnls::efficiency, "Output power by input power."},
+    {&pwrApply, "Shows and measures what the analysis is about."},
+    {&pwrVoltSrc1, "The channel with the voltage probe."},
+    {&pwrCurrSrc1, "The channel with the current probe."},
+    {&pwrVoltSrc2, "The channel with the voltage at the output."},
+    {&pwrCurrSrc2, "The channel with the current at the output."},
+    {&pwrAutoSetup, "Finds scales, time base and trigger for these signals."},
+    {&pwrAutoSkew,
+     "Makes up for the different delays of voltage and current probe. Connect both to a signal at which voltage and "
+     "current rise together."},
+    {&pwrQualityCycles, "So many periods of the line are captured."},
+    {&pwrHarmonicsCycles, "So many periods of the line are captured."},
+    {ePwrHarmonicsStd::classA, "Household appliances, tools, audio equipment and all that no other class names."},
+    {ePwrHarmonicsStd::classB, "Portable tools."},
+    {ePwrHarmonicsStd::classC, "Lighting."},
+    {ePwrHarmonicsStd::classD, "Computers, monitors and television sets."},
+    {&pwrInrushExp, "About how high the current will be. The channel is scaled for it."},
+    {&pwrSwLossVoltRef, "Below this part of its highest voltage the switch counts as closed."},
+    {&pwrSwLossCurrRef, "Below this part of its highest current the switch counts as open."},
+    {ePwrCond::waveform, "The loss of the closed switch follows from its measured voltage."},
+    {ePwrCond::rdsOn,
+     "The loss of the closed switch follows from its current and its resistance: its voltage is too small to be "
+     "measured."},
+    {ePwrCond::vceSaturation,
+     "The loss of the closed switch follows from its current and the voltage that its data sheet tells."},
+    {&pwrXSrc, "Whether the voltage or the current is analyzed."},
+    {&pwrTransInitial, "The current of the smaller load."},
+    {&pwrTransNew, "The current of the larger load."},
+    {&pwrTransientSteadyVolt, "The voltage that the output should have."},
+    {&pwrOvershoot, "So far the output may be away from its steady voltage and still count as settled."},
+    {&pwrTurnOnSteadyVolt, "The voltage that the output has when the supply is on."},
+    {&pwrMaxRatio, "The highest rejection that the diagram has room for."},
+    {&pwrWgenAmp, "How strong the disturbance is."},
 
     // Instrument
     {eAcqRefSignalMode::off, "The instrument uses its own clock and puts none out."},

@@ -12,6 +12,7 @@
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -418,6 +419,25 @@ constexpr tHelpText texts[] = {
     {eMaskRunUntil::minTime, "Der Test endet nach einer Zeit."},
     {eMaskRunUntil::minSigma,
      "Der Test endet, wenn so viele Kurven bestanden haben, dass Fehler so selten sind wie angegeben."},
+    {&maskTestState, "Vergleicht jede Kurve mit der Maske. Was in die Maske gerät, wird rot und gezählt."},
+    {&maskTestAutoUnits, "Worin Sie sagen, wie weit die automatische Maske vom Signal wegbleibt."},
+    {&maskTestAutoVertDiv, "So weit bleibt die automatische Maske über und unter dem Signal weg."},
+    {&maskTestAutoVertVolt, "So weit bleibt die automatische Maske über und unter dem Signal weg."},
+    {&maskTestAutoHorzDiv, "So weit bleibt die automatische Maske vor und nach dem Signal weg."},
+    {&maskTestAutoHorzTime, "So weit bleibt die automatische Maske vor und nach dem Signal weg."},
+    {&maskTestAutoCreate, "Legt eine Maske um das Signal, wie es jetzt ist, und beginnt den Test."},
+    {&maskTestResetStats, "Der Test zählt wieder von 0 an."},
+    {&maskTestClear, "Entfernt die Maske und beendet den Test."},
+    {&maskTestAllChans, "Testet alle Kanäle, die zu sehen sind, nicht nur die Quelle."},
+    {&maskTestSrcLock,
+     "Die Maske bleibt bei ihren Spannungen und Zeiten, wenn Sie das Signal skalieren oder verschieben. Sonst bleibt "
+     "sie, wo sie auf dem Schirm ist."},
+    {&maskTestShowStats, "Zeigt, wie viele Kurven getestet wurden und wie viele durchgefallen sind."},
+    {&maskTestStopOnError, "Hält bei der ersten Kurve an, die durchfällt. Sie bleibt auf dem Schirm."},
+    {&maskTestSaveOnError, "Speichert jede Kurve, die durchfällt, im Format des Menüs Speichern."},
+    {&maskTestPrintOnError, "Druckt den Schirm bei jeder Kurve, die durchfällt."},
+    {&maskTestMeasOnError, "Messungen und ihre Statistik nehmen nur Kurven, die durchfallen."},
+    {&maskTestRunUntilSigma, "Wie selten Fehler sein müssen. 6 Sigma: 3,4 von einer Million."},
     {eFgenSig::arbitrary, "Eine Kurve, die Sie gezeichnet, gespeichert oder geladen haben."},
     {eFgenSig::sine, "Eine einzige Frequenz: für Filter und Verstärker."},
     {eFgenSig::square, "Zwei Pegel im Wechsel. Der Tastgrad sagt, wie lange das Signal hoch ist."},
@@ -434,6 +454,54 @@ constexpr tHelpText texts[] = {
     {eWgenMod::fsk, "Das Signal springt zwischen zwei Frequenzen."},
     {&fgenAddNoise, "Rauschen auf dem Signal, in Prozent der Amplitude: zeigt, wie eine Schaltung damit zurechtkommt."},
     {&wfmMemXSkew, "Verschiebt die Referenz in der Zeit, um sie über eine andere Kurve zu legen."},
+
+    // Power analysis
+    {&pwrState, "Misst Netzteile: was sie dem Netz entnehmen, wie ihr Schalter arbeitet, was sie abgeben."},
+    {ePwrAnls::quality, "Leistungsfaktor, Leistungen und Scheitelfaktor am Netz."},
+    {ePwrAnls::harmonics, "Die Oberschwingungen des Netzstroms, verglichen mit den Grenzen einer Norm."},
+    {ePwrAnls::inrush, "Der höchste Strom beim Einschalten."},
+    {ePwrAnls::switchingLoss, "Leistung und Energie, die der Schalter in Wärme verwandelt."},
+    {ePwrAnls::slewRate, "Wie schnell sich Spannung oder Strom des Schalters ändern."},
+    {ePwrAnls::modulation, "Wie sich das Signal, das den Schalter steuert, von Puls zu Puls ändert."},
+    {ePwrAnls::ripple, "Was am Ausgang an Wechselspannung übrig bleibt."},
+    {ePwrAnls::turnOnOff, "Wie lange der Ausgang nach dem Einschalten braucht, bis er da ist, oder bis er weg ist."},
+    {ePwrAnls::transient, "Wie lange der Ausgang braucht, bis er nach einem Lastwechsel wieder ruhig ist."},
+    {ePwrAnls::psrr,
+     "Wie viel von einer Störung am Eingang den Ausgang nicht erreicht, über der Frequenz. Der Generator macht die "
+     "Störung."},
+    {ePwrAnls::efficiency, "Ausgangsleistung durch Eingangsleistung."},
+    {&pwrApply, "Zeigt und misst, worum es bei der Analyse geht."},
+    {&pwrVoltSrc1, "Der Kanal mit dem Spannungstastkopf."},
+    {&pwrCurrSrc1, "Der Kanal mit dem Stromtastkopf."},
+    {&pwrVoltSrc2, "Der Kanal mit der Spannung am Ausgang."},
+    {&pwrCurrSrc2, "Der Kanal mit dem Strom am Ausgang."},
+    {&pwrAutoSetup, "Findet Skalen, Zeitbasis und Trigger für diese Signale."},
+    {&pwrAutoSkew,
+     "Gleicht die verschiedenen Laufzeiten von Spannungs- und Stromtastkopf aus. Verbinden Sie beide mit einem Signal, "
+     "bei dem Spannung und Strom gemeinsam steigen."},
+    {&pwrQualityCycles, "So viele Perioden des Netzes werden erfasst."},
+    {&pwrHarmonicsCycles, "So viele Perioden des Netzes werden erfasst."},
+    {ePwrHarmonicsStd::classA, "Haushaltsgeräte, Werkzeuge, Audiogeräte und alles, was keine andere Klasse nennt."},
+    {ePwrHarmonicsStd::classB, "Tragbare Werkzeuge."},
+    {ePwrHarmonicsStd::classC, "Beleuchtung."},
+    {ePwrHarmonicsStd::classD, "Computer, Monitore und Fernseher."},
+    {&pwrInrushExp, "So hoch wird der Strom ungefähr. Der Kanal wird dafür skaliert."},
+    {&pwrSwLossVoltRef, "Unter diesem Teil seiner höchsten Spannung gilt der Schalter als geschlossen."},
+    {&pwrSwLossCurrRef, "Unter diesem Teil seines höchsten Stroms gilt der Schalter als offen."},
+    {ePwrCond::waveform, "Der Verlust des geschlossenen Schalters folgt aus seiner gemessenen Spannung."},
+    {ePwrCond::rdsOn,
+     "Der Verlust des geschlossenen Schalters folgt aus seinem Strom und seinem Widerstand: Die Spannung ist zu klein "
+     "zum Messen."},
+    {ePwrCond::vceSaturation,
+     "Der Verlust des geschlossenen Schalters folgt aus seinem Strom und der Spannung, die im Datenblatt steht."},
+    {&pwrXSrc, "Ob die Spannung oder der Strom analysiert wird."},
+    {&pwrTransInitial, "Der Strom der kleineren Last."},
+    {&pwrTransNew, "Der Strom der größeren Last."},
+    {&pwrTransientSteadyVolt, "Die Spannung, die der Ausgang haben soll."},
+    {&pwrOvershoot, "So weit darf der Ausgang von seiner ruhigen Spannung weg sein und gilt doch als ruhig."},
+    {&pwrTurnOnSteadyVolt, "Die Spannung, die der Ausgang im Betrieb hat."},
+    {&pwrMaxRatio, "Die höchste Unterdrückung, die das Diagramm zeigen kann."},
+    {&pwrWgenAmp, "Wie stark die Störung ist."},
 
     // Instrument
     {eAcqRefSignalMode::off, "Das Gerät benutzt seinen eigenen Takt und gibt keinen aus."},
