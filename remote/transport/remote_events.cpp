@@ -23,7 +23,7 @@ std::atomic<bool> clockIsLocked = true;
 
 // These alone would help nobody.
 constexpr bool NeedsReason(Happening error) {
-    return error == settingsConflict || error == massStorageError || error == printCanceled || error == dataCorrupt;
+    return error == settingsConflict || error == massStorageError || error == dataCorrupt;
 }
 
 // What the panel would say to a user, the command's program learns as an error, with what would be possible or else the
