@@ -45,13 +45,15 @@ inline constexpr Word monthWords[] = {
     {"JULy", 7}, {"AUGust", 8}, {"SEPtember", 9}, {"OCTober", 10}, {"NOVember", 11}, {"DECember", 12},
 };
 
-inline constexpr int analyzeFeatures = 1000;  // from here on: the analyze menu with one of them
+inline constexpr int featureMenu = 1000;  // the Analyze menu with the feature that is added to this
+
 inline constexpr Word menuWords[] = {
     {"OFF", int(eMenuId::off)}, {"ACQuire", int(eMenuId::acquire)}, {"CHANnel1", int(eMenuId::channel1)},
     {"CHANnel2", int(eMenuId::channel1) + 1}, {"CHANnel3", int(eMenuId::channel1) + 2},
     {"CHANnel4", int(eMenuId::channel1) + 3}, {"CURSors", int(eMenuId::cursors)}, {"DIGital", int(eMenuId::digital)},
     {"DISPlay", int(eMenuId::display)}, {"HORizontal", int(eMenuId::horizontal)}, {"LABel", int(eMenuId::label)},
-    {"MASK", analyzeFeatures + int(eAnalyzeFeature::mask)}, {"POWer", analyzeFeatures + int(eAnalyzeFeature::power)}, {"SEGMented", int(eMenuId::segments)}, {"MATH", int(eMenuId::math)}, {"MEASure", int(eMenuId::measure)},
+    {"MASK", featureMenu + int(eAnalyzeFeature::mask)}, {"POWer", featureMenu + int(eAnalyzeFeature::power)},
+    {"SEGMented", int(eMenuId::segments)}, {"MATH", int(eMenuId::math)}, {"MEASure", int(eMenuId::measure)},
     {"NAVigate", int(eMenuId::navigate)}, {"RECall", int(eMenuId::recall)}, {"REFerence", int(eMenuId::reference)},
     {"SAVE", int(eMenuId::save)}, {"SEARch", int(eMenuId::search)}, {"SERial", int(eMenuId::serialDecode)},
     {"TRIGger", int(eMenuId::trigger)}, {"UTILity", int(eMenuId::utility)}, {"WGEN", int(eMenuId::waveGenerator)},

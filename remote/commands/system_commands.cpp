@@ -94,10 +94,10 @@ Happening isPanelLocked(RemoteCall& call) {
 }
 
 Happening showMenu(RemoteCall& call) {
-    const bool isFeature = call.value(0) >= analyzeFeatures;
-    const eMenuId wanted = isFeature ? eMenuId::analyze : eMenuId{call.value(0)};
+    const int word = call.value(0);
+    const eMenuId wanted = word >= featureMenu ? eMenuId::analyze : eMenuId{word};
     if (!IsMenuAvailable(wanted)) return hardwareMissing;
-    if (isFeature) analyzeFeature.Set(eAnalyzeFeature{call.value(0) - analyzeFeatures});
+    if (word >= featureMenu) analyzeFeature.Set(eAnalyzeFeature{word - featureMenu});
     selectMenu(wanted);
     return success;
 }
@@ -114,7 +114,7 @@ Happening restoreSetup(RemoteCall& call) {
 }
 Happening setup(RemoteCall& call) {
     ResolveCtrlSys();
-    return answerBlock(call, cCtrlEngineOperator::Get().SaveSetupToString());
+    return answerBlock(call, SetupInOneLine());
 }
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.

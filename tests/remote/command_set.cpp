@@ -169,6 +169,7 @@ TEST_CASE("Commands act, answer and refuse") {
     }
     const std::string learnt = program.Ask(":CHAN1:SCAL 0.2;*LRN?");
     CHECK(learnt.starts_with(":SYST:SET #8"));
+    CHECK(learnt.find('\n') == learnt.npos);  // programs read up to the first one
 }
 
 TEST_CASE("The operation register tells whether the instrument runs") {
