@@ -82,6 +82,21 @@ TEST_CASE("The panel shows the latest error of a client, however many it makes")
     hooks::postCall = postCall;
 }
 
+TEST_CASE("The panel tells why a command's settings conflict") {
+    tServedInstrument served;
+    std::function<void()> posted;
+    const auto postCall = std::exchange(hooks::postCall, [&](auto call, auto) { posted = std::move(call); });
+    served.client.ask(":TIM:MODE ROLL\n:ACQ:TYPE AVER;TYPE?");
+    REQUIRE(posted);
+    std::string text;
+    const auto showMessage =
+        std::exchange(hooks::showMessage, [&](const tMessage& message) { text = message.texts.at(0); });
+    posted();
+    CHECK(text == "Settings conflict: Acq Mode can be NORM, PEAK, HIRE");
+    hooks::showMessage = showMessage;
+    hooks::postCall = postCall;
+}
+
 TEST_CASE("The log keeps what remote programs sent, on the screen and in its file") {
     tServedInstrument served;
     const auto setLog = [](eState state, eRemLogWriteMode mode) {
