@@ -297,6 +297,10 @@ void EffAppDemo(cCtrl&) {
 void EffDemoSetupMso(cCtrl&) {
     Start({eDemoSig::mso, eMessage::none, mixedSignals, mixedSignalsAfterwards});
 }
+constexpr tDemoSetup singlePulse{eDemoSig::ringingPulseSingle, eMessage::demoSinglePulse,
+                                 "chan1Scale=0.5 chan1Offset=1.5 mainScale=2e-7 mainDelay=2e-7 chan1TrigLevel=1 "
+                                 "traceInten=100 trigSweepMode=normal dispClear"};
+
 void EffDemoSetupMask(cCtrl&) {
     StartEyeTest(eyeTest, "Eye Test", {{0, {0.07, 0.3, 0.7, 0.93, 0.7, 0.3}, {0.5, 1, 1, 0.5, 0, 0}}});
     menu.Set(eMenuId::analyze);
@@ -419,6 +423,11 @@ void PlayDemoSignal(eDemoSig signal) {
     demoModeWarning.Set(eState::on);
     transparentReadout.Set(eState::on);
     ResolveCtrlSys();
+}
+
+void SetUpForSignal(eDemoSig signal) {
+    if (signal == eDemoSig::ringingPulseSingle) StartAndTell(singlePulse);
+    if (signal == eDemoSig::mso) demoSetupMso.Set();
 }
 
 void TellDemonstration(eMessage message, MessageType place) {
