@@ -167,7 +167,7 @@ enum class eMessage : int {
     connectToDemagnetize = 1048,
     attenuationTooFarOff = 1049,
     setupPartlyRecalled = 1054,
-    calibrationSwitchMoved = 1055,
+    calibrationOpened = 1055,
     newerSetupPartlyRecalled = 1065,
     invalidHostName = 1078,
     noMaskInFile = 1079,

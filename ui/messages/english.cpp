@@ -31,7 +31,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::calibrationRefused, settingsConflict,
      "Calibration can't start: connect Cal Out to all channels and Ext Trig, and nothing else.\n"
      "The old calibration is in use."},
-    {eMessage::calibrationProtected, mediaProtected, "Calibration is protected."},
+    {eMessage::calibrationProtected, mediaProtected, "Calibration is protected: press the button at the rear first."},
     {eMessage::calibrationQuestionable, note, "Calibration passed, but the temperature has changed: better repeat it."},
     {eMessage::channelOverload, note, "Overload on channel {1}.\nThe input was set to 1 Mohm."},
     {eMessage::invalidText, invalidString, "Invalid text."},
@@ -173,7 +173,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::connectToDemagnetize, note, "{M438}\nThe probe is demagnetized first."},
     {eMessage::attenuationTooFarOff, settingsConflict, "Wrong attenuation for a calibration."},
     {eMessage::setupPartlyRecalled, dataQuestionable, "The setup was recalled only partly."},
-    {eMessage::calibrationSwitchMoved, note, "The calibration protection switch was moved."},
+    {eMessage::calibrationOpened, note, "Calibration is not protected until the next start."},
     {eMessage::newerSetupPartlyRecalled, dataQuestionable, "The setup was recalled only partly."},
     {eMessage::invalidHostName, illegalValue, "Invalid host name."},
     {eMessage::noMaskInFile, massStorageError, "The file holds no mask."},

@@ -29,7 +29,7 @@ constexpr tMessageText messages[] = {
     {eMessage::calibrationRefused,
      "Die Kalibrierung kann nicht beginnen: Verbinden Sie Cal Out mit allen Kanälen und Ext Trig, und sonst nichts.\n"
      "Es gilt die alte Kalibrierung."},
-    {eMessage::calibrationProtected, "Die Kalibrierung ist geschützt."},
+    {eMessage::calibrationProtected, "Die Kalibrierung ist geschützt: Drücken Sie zuerst die Taste an der Rückseite."},
     {eMessage::calibrationQuestionable,
      "Kalibrierung gelungen, aber die Temperatur hat sich geändert: besser wiederholen."},
     {eMessage::channelOverload, "Überlast an Kanal {1}.\nDer Eingang steht jetzt auf 1 MOhm."},
@@ -72,6 +72,7 @@ constexpr tMessageText messages[] = {
     {eMessage::askFactoryDefaults, "Werkseinstellungen laden?"},
     {eMessage::askErase, "Alle Daten endgültig löschen?"},
     {eMessage::chooseSource, "Bitte eine Quelle wählen."},
+    {eMessage::calibrationOpened, "Die Kalibrierung ist bis zum nächsten Start nicht geschützt."},
     {eMessage::switchSupplyOff, "Netzteil ausschalten, dann Weiter drücken."},
     {eMessage::switchSupplyOn, "Netzteil einschalten, dann Weiter drücken."},
     {eMessage::changeLoad, "Last ändern, dann Weiter drücken."},
