@@ -111,7 +111,7 @@ void cCalMgr::ApplyFactors() {
 }
 
 void cCalMgr::ResetFrameHeader() {
-    constexpr std::uint32_t fourChannels = 720, twoChannels = 420;  // seconds that a calibration is expected to take
+    constexpr std::uint32_t fourChannels = 150, twoChannels = 90;  // seconds that a calibration is expected to take
     tCalHeader& header = FrameCal().header;
     header = {};
     header.size = sizeof(tFrameCal);

@@ -165,7 +165,15 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SYSTem:DEBug", "Writes down what remote programs send and get. Errors then quote the message, too."},
     {":TIMebase:MODE", "WINDow: the zoom."},
     {":TRIGger:MODE", "SBUS1 triggers by what `:SBUS1:...:TRIGger` says."},
+    {":TRIGger:OR",
+     "A character for each input, from channel 1 on, then from the highest digital one down: R, F or E (either edge), "
+     "X "
+     "for those that don't trigger. `\"RXXXXXXXXXXXXXXXXXXF\"`: channel 1 rises or D0 falls."},
+    {":TRIGger:PATTern",
+     "With `:TRIGger:PATTern:FORMat ASCii` a character for each input in the same order: 0, 1, X, and one R or F. With "
+     "HEX digits of them: `\"0xC0000\"`."},
     {":TRIGger:SEQuence:EDGE<n>", "Source and slope: `CHANnel1,POSitive`."},
+    {":TRIGger:SEQuence:PATTern<n>", "0, 1 or X for each input, from the highest channel and digital input down."},
     {":WAVeform:FORMat", "BYTE and WORD are codes, ASCii is volts."},
     {":WAVeform:UNSigned", "Whether codes are without a sign. `:WAVeform:PREamble?` tells the middle in either case."},
     {":WGEN:ARBitrary:DATA:DAC", "The same as whole numbers, from -512 to 511."},

@@ -29,8 +29,8 @@ constexpr tMessageRow rows[] = {
     {eMessage::calibrationPassed, note, "Calibration passed."},
     {eMessage::calibrationCanceled, note, "Calibration canceled."},
     {eMessage::calibrationRefused, settingsConflict,
-     "Calibration can't start: connect Cal Out to all channels and Ext Trig, and nothing else.\n"
-     "The old calibration is in use."},
+     "Calibration can't start. Not ready: {1}\n"
+     "Connect Cal Out to all channels and Ext Trig, and nothing else.\nThe old calibration is in use."},
     {eMessage::calibrationProtected, mediaProtected, "Calibration is protected: press the button at the rear first."},
     {eMessage::calibrationQuestionable, note, "Calibration passed, but the temperature has changed: better repeat it."},
     {eMessage::channelOverload, note, "Overload on channel {1}.\nThe input was set to 1 Mohm."},
@@ -142,7 +142,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::demoExplained, note, "Demonstration: a repeating signal that is easy to trigger on."},
     {eMessage::demoMask, note, "Each waveform is compared with the mask. What enters it turns red, and is counted."},
     {eMessage::generatorDefaultsLoaded, note, "Wave generator defaults loaded."},
-    {eMessage::connectProbeForCheck, note, "Connect the probe for the check."},
+    {eMessage::connectProbeForCheck, note, "Connect the probe to Probe Comp and press OK."},
     {eMessage::probeCheckCanceled, note, "Probe check canceled."},
     {eMessage::configuringPrinter, note, "Configuring printer {1}."},
     {eMessage::printerReady, note, "Printer {1} ready."},

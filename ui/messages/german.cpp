@@ -27,8 +27,8 @@ constexpr tMessageText messages[] = {
     {eMessage::calibrationPassed, "Kalibrierung gelungen."},
     {eMessage::calibrationCanceled, "Kalibrierung abgebrochen."},
     {eMessage::calibrationRefused,
-     "Die Kalibrierung kann nicht beginnen: Verbinden Sie Cal Out mit allen Kanälen und Ext Trig, und sonst nichts.\n"
-     "Es gilt die alte Kalibrierung."},
+     "Die Kalibrierung kann nicht beginnen. Nicht bereit: {1}\n"
+     "Verbinden Sie Cal Out mit allen Kanälen und Ext Trig, und sonst nichts.\nEs gilt die alte Kalibrierung."},
     {eMessage::calibrationProtected, "Die Kalibrierung ist geschützt: Drücken Sie zuerst die Taste an der Rückseite."},
     {eMessage::calibrationQuestionable,
      "Kalibrierung gelungen, aber die Temperatur hat sich geändert: besser wiederholen."},
