@@ -8,13 +8,18 @@ namespace orvista {
 
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":CALibrate:DATE?", "Year, month, day of the last calibration."},
     {":CALibrate:EFBits?",
      "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
      "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
+    {":CALibrate:LABel", "A text of up to 51 characters that stays with the instrument."},
+    {":CALibrate:PROTected?", "Whether the button at the rear has to be pressed before a calibration."},
     {":CALibrate:STARt",
      "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
      "`:STOP` of another connection cancels it."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
+    {":CALibrate:TEMPerature?", "By how many degrees Celsius it has become warmer since the last calibration."},
+    {":CALibrate:TIME?", "Hour, minute, second of the last calibration."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},
     {":CHANnel<n>:PROBe:ID?", "What kind of probe is plugged in."},
