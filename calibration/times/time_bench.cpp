@@ -22,11 +22,11 @@ using namespace ctrl;
 void cTimeBench::SetupCalScope(double range) {
     constexpr int records = 8;
     DoDisableSigPath();
-    const bool isEntry = PlatformProfile().platform == ePlatform::braskEntry;
+    const eImpedance impedance = PlatformProfile().HasFiftyOhm() ? eImpedance::fiftyOhm : eImpedance::oneMegohm;
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         chanBwLimit[i].Set(eBwLimit::off);
         chanCoupling[i].Set(eCoupling::dc);
-        chanImpedance[i].Set(isEntry ? eImpedance::oneMegohm : eImpedance::fiftyOhm);
+        chanImpedance[i].Set(impedance);
         chanSkew[i].Set(0);
         chanInvert[i].Set(eState::off);
         SetChanScaleOffset(eChanId::ch1 + i, mScale, mLevel);
