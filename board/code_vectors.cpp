@@ -172,9 +172,18 @@ CodeRange ExtremeCodes(const std::uint8_t* codes, std::size_t count) {
 
 WIDE void ExtremesOfRuns(const std::uint8_t* codes, std::size_t count, std::size_t run, std::uint8_t* lows,
                          std::uint8_t* highs) {
-    std::memcpy(lows, codes, count);
-    std::memcpy(highs, codes, count);
-    for (std::size_t step = 1; step < run; step *= 2) {
+    if (run == 1) {
+        std::memcpy(lows, codes, count);
+        std::memcpy(highs, codes, count);
+        return;
+    }
+#pragma GCC ivdep
+    for (std::size_t i = 0; i < count - 1; ++i) {
+        lows[i] = std::min(codes[i], codes[i + 1]);
+        highs[i] = std::max(codes[i], codes[i + 1]);
+    }
+    lows[count - 1] = highs[count - 1] = codes[count - 1];
+    for (std::size_t step = 2; step < run; step *= 2) {
 #pragma GCC ivdep
         for (std::size_t i = 0; i < count - step; ++i) {
             lows[i] = std::min(lows[i], lows[i + step]);

@@ -149,7 +149,8 @@ void LeaveHoles(const FinishedRecord& record, int channel, const PlotGeometry& g
 
 void Reduce(const FinishedRecord& record, int channel, const PlotGeometry& geometry, std::span<Column> columns) {
     if (IsPlain(geometry)) {
-        std::ranges::copy(ReduceOnce(record, channel, geometry), columns.begin());
+        const std::span<const Column> points = ReduceOnce(record, channel, geometry);
+        std::copy_n(points.data(), points.size(), columns.data());
         return LeaveHoles(record, channel, geometry, columns);
     }
     std::vector<std::uint16_t> means(columns.size());

@@ -296,7 +296,9 @@ void cCtrl::EndPass() {
         // A value that was refused must not come up by itself later on: 50 ohm when the coupling changes. The one
         // that was requested before it still does: the trigger source when X-Y mode is left.
         if (flags.outcome >= eCheck::refused) RequestAccepted(entry);
-        if (!Has(noLimitMessage)) Engine().ShowStatus(*this, flags.outcome, false, flags.limitSide);
+        if (Has(noLimitMessage)) continue;
+        const cMuxScope scope(*this, entry);
+        Engine().ShowStatus(*this, flags.outcome, false, flags.limitSide);
     }
 }
 

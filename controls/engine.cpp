@@ -5,6 +5,7 @@
 #include <cstdio>
 
 #include "controls/enumerated_control.h"
+#include "controls/refused_setting.h"
 #include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
@@ -12,6 +13,14 @@
 namespace orvista::ctrl {
 
 std::vector<cCtrl*>& AllControls();
+
+namespace {
+thread_local const cCtrl* refusedSetting = nullptr;
+}
+
+const cCtrl* RefusedSetting() {
+    return refusedSetting;
+}
 
 cCtrlEngineOperator& cCtrlEngineOperator::Get() {
     static cCtrlEngineOperator engine;
@@ -203,7 +212,9 @@ void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool 
     }
     if (message == eMessage::none) return;
     if (Traces(0x40, control.mTraced)) Trace("CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
+    refusedSetting = &control;
     hooks::showMessage({message});
+    refusedSetting = nullptr;
 }
 
 }  // namespace orvista::ctrl

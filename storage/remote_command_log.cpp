@@ -6,6 +6,8 @@
 
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/lan/lan_configuration.h"
+#include "runtime/lan/network_address.h"
 #include "runtime/secure_store.h"
 #include "runtime/version_info.h"
 #include "settings/system/system_controls.h"
@@ -45,6 +47,9 @@ void WriteInstrumentReport(std::FILE* file) {
     std::fprintf(file, ">>> Model Number  : %s\n", getModelNumber().c_str());
     std::fprintf(file, ">>> Serial Number : %s\n", getSerialNumber().c_str());
     std::fprintf(file, ">>> Firmware      : %s\n", getSoftwareVersionText(true).c_str());
+    const tLanConfig lan = GetLanConfiguration();
+    std::fprintf(file, ">>> LAN VISA      : %s\n", LanVisaAddress(lan).c_str());
+    std::fprintf(file, ">>> LAN IP        : %s\n", lan.ip ? AddressToText(lan.ip).c_str() : "");
     std::fprintf(file, ">>> %s\n\n", line.c_str());
 }
 

@@ -1,8 +1,12 @@
 #include "analysis/edges/levels.h"
 
 #include <algorithm>
+#include <bit>
 #include <cmath>
 #include <cstring>
+#include <limits>
+#include <type_traits>
+#include <utility>
 
 #include "analysis/edges/measurement_source.h"
 #include "analysis/edges/sample_blocks.h"
@@ -47,9 +51,11 @@ int HighOf(const tWavePoint& point) {
     return point.maximum << 8;
 }
 
+using tBytes = std::uint8_t __attribute__((vector_size(16)));
+using tWords = std::int16_t __attribute__((vector_size(16)));  // processors sort only signed ones
+
 class cExtremes {
 public:
-    // Signals rest: the same bin counts again and again, which is faster when four of them take turns.
     template <class T>
     void Count(std::span<const T> samples, int first) {
         constexpr std::size_t together = 2048;
@@ -57,10 +63,7 @@ public:
             const std::span<const T> block = samples.subspan(at, std::min(together, samples.size() - at));
             std::array<std::uint8_t, together> bins;
             std::ranges::transform(block, bins.begin(), [](const T& sample) { return std::uint8_t(BinOf(sample)); });
-            std::size_t i = 0;
-            for (; i + 4 <= block.size(); i += 4)
-                for (std::size_t k = 0; k < 4; ++k) ++mBins[k][bins[i + k]];
-            for (; i < block.size(); ++i) ++mBins[0][bins[i]];
+            CountBins({bins.data(), block.size()});
             FindExtremes(block, first + static_cast<int>(at));
         }
     }
@@ -75,11 +78,64 @@ public:
     }
 
 private:
+    // Signals rest for most of their time. What lies in a few bins is counted bin by bin, many samples at once;
+    // elsewhere four of each bin take turns, since counting in the same one again and again is slow.
+    void CountBins(std::span<const std::uint8_t> bins) {
+        constexpr std::size_t together = 128;
+        constexpr int few = 8;
+        std::size_t i = 0;
+        for (; i + together <= bins.size(); i += together) {
+            std::array<tBytes, together / sizeof(tBytes)> part;
+            std::memcpy(&part, &bins[i], sizeof part);
+            const auto [low, high] = RangeOf(part);
+            if (high - low >= few) {
+                for (std::size_t k = i; k < i + together; ++k) ++mBins[k % 4][bins[k]];
+                continue;
+            }
+            for (int bin = low; bin <= high; ++bin) {
+                const tBytes wanted = tBytes{} + static_cast<std::uint8_t>(bin);
+                tBytes counts{};
+                for (const tBytes& bytes : part) counts -= reinterpret_cast<tBytes>(bytes == wanted);
+                mBins[0][static_cast<std::size_t>(bin)] += SumOf(counts);
+            }
+        }
+        for (; i < bins.size(); ++i) ++mBins[0][bins[i]];
+    }
+
+    template <std::size_t count>
+    static std::pair<int, int> RangeOf(const std::array<tBytes, count>& part) {
+        tBytes low = part[0], high = part[0];
+        for (const tBytes& bytes : part) low = Lower(low, bytes), high = Higher(high, bytes);
+        // The complement of the upper ones goes with the lower ones from here on.
+        high = ~high;
+        tBytes both =
+            Lower(__builtin_shufflevector(low, high, 0, 1, 2, 3, 4, 5, 6, 7, 16, 17, 18, 19, 20, 21, 22, 23),
+                  __builtin_shufflevector(low, high, 8, 9, 10, 11, 12, 13, 14, 15, 24, 25, 26, 27, 28, 29, 30, 31));
+        using tHalves = std::uint64_t __attribute__((vector_size(16)));
+        for (const int shift : {32, 16, 8})
+            both = Lower(both, reinterpret_cast<tBytes>(reinterpret_cast<tHalves>(both) >> shift));
+        return {both[0], 255 - both[8]};
+    }
+    // Of no more than 255 in all.
+    static std::uint32_t SumOf(tBytes counts) {
+        std::array<std::uint64_t, 2> halves;
+        std::memcpy(&halves, &counts, sizeof halves);
+        return static_cast<std::uint32_t>((halves[0] + halves[1]) * 0x0101010101010101u >> 56);
+    }
+    template <class T>
+    static T Lower(T a, T b) {
+        return a < b ? a : b;
+    }
+    template <class T>
+    static T Higher(T a, T b) {
+        return a > b ? a : b;
+    }
+
     struct tRange {
         int low = aboveAll, high = belowAll;
     };
     template <class T>
-    static tRange RangeOf(std::span<const T> block) {
+    static tRange RangeOneByOne(std::span<const T> block) {
         tRange range;
         for (const T& sample : block) {
             range.low = std::min(range.low, LowOf(sample));
@@ -87,25 +143,27 @@ private:
         }
         return range;
     }
-    // Byte by byte, as many as a register holds. With holes, which are 0, it takes the long way.
-    static tRange RangeOf(std::span<const tWavePoint> block) {
-        constexpr std::size_t together = 16, points = together / sizeof(tWavePoint);
-        std::array<std::uint8_t, together> lows, highs{}, bytes;
-        lows.fill(255);
-        const std::size_t whole = block.size() / points * points;
-        for (std::size_t i = 0; i < whole; i += points) {
-            std::memcpy(bytes.data(), &block[i], together);
-            for (std::size_t k = 0; k < together; ++k) {
-                lows[k] = std::min(lows[k], bytes[k]);
-                highs[k] = std::max(highs[k], bytes[k]);
-            }
+    // As many as a register holds, points by their bytes. With holes, which are the lowest, it takes the long way.
+    template <class T>
+    static tRange RangeOf(std::span<const T> block) {
+        constexpr bool areWords = std::is_same_v<T, std::uint16_t>;
+        using tValues = std::conditional_t<areWords, tWords, tBytes>;
+        const tValues sign = tValues{} + std::numeric_limits<std::int16_t>::min() * areWords;
+        using tSamples = std::array<T, sizeof(tValues) / sizeof(T)>;
+        tValues lows = ~sign, highs = sign, values;
+        const std::size_t together = tSamples{}.size(), whole = block.size() / together * together;
+        for (std::size_t i = 0; i < whole; i += together) {
+            std::memcpy(&values, &block[i], sizeof values);
+            values ^= sign;
+            lows = Lower(lows, values), highs = Higher(highs, values);
         }
-        tRange range = RangeOf<tWavePoint>(block.subspan(whole));
-        for (std::size_t k = 0; k < together && whole > 0; k += sizeof(tWavePoint)) {
-            if (lows[k + 2] == 0) return RangeOf<tWavePoint>(block);
-            range.low = std::min(range.low, lows[k + 2] << 8);
-            range.high = std::max(range.high, highs[k + 3] << 8);
+        tRange range = RangeOneByOne(block.subspan(whole));
+        if (whole == 0) return range;
+        for (const T& sample : std::bit_cast<tSamples>(lows ^ sign)) {
+            if (LowOf(sample) == aboveAll) return RangeOneByOne(block);
+            range.low = std::min(range.low, LowOf(sample));
         }
+        for (const T& sample : std::bit_cast<tSamples>(highs ^ sign)) range.high = std::max(range.high, HighOf(sample));
         return range;
     }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 
 #include "analysis/core/measurement_support.h"
 #include "analysis/edges/levels.h"
@@ -29,31 +28,6 @@ public:
 private:
     tMeasSource& mSource;
 };
-
-// On a small slow signal noise and the steps of the converter move the sample that passes the middle threshold by
-// degrees. As many samples as lie before the threshold on the whole edge tell the time, and the edge's slope the rest
-// from the code's border to the level.
-double TimeOnEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising) {
-    const tWaveBuffer& buffer = *source.buffer;
-    const int count = edge.last - edge.first;
-    if (source.IsDigital() || HasFineTimes(source) || IsMemoryType(buffer.type) || count < 4)
-        return CrossingTime(source, edge.middle);
-    const int middle = buffer.levels.mMiddleCode;
-    const bool upwards = rising == (buffer.scale.scale > 0);
-    const auto countBefore = [&](const auto& samples, const auto& codeOf) {
-        return std::ranges::count_if(
-            samples.subspan(static_cast<std::size_t>(edge.first), static_cast<std::size_t>(count)),
-            [&](const auto& sample) { return (codeOf(sample) < middle) == upwards; });
-    };
-    const auto before = buffer.format == eSampleFormat::points
-                            ? countBefore(buffer.Samples<tWavePoint>(), [](const tWavePoint& at) { return at.first; })
-                        : buffer.format == eSampleFormat::codes8 ? countBefore(buffer.Codes8(), std::identity())
-                                                                 : countBefore(buffer.Codes16(), std::identity());
-    const double volts = (buffer.levels.mUpperLevel - buffer.levels.mLowerLevel) * (rising ? 1 : -1);
-    const double missing = buffer.levels.mMiddleLevel - buffer.scale.Volts(middle - 0.5);
-    const double rest = volts == 0 ? 0 : std::clamp(missing / volts, -0.5, 0.5) * count;
-    return buffer.time.TimeAt(edge.first + static_cast<double>(before) - 0.5 + rest);
-}
 
 eMeasStatus FindEdgeTime(const tMeasContext& context, bool rising, double& time) {
     if (const eMeasStatus status = FindEdges(context, 1, eBothClipped::giveUp); status != eMeasStatus::ok)

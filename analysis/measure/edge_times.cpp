@@ -23,20 +23,27 @@ void ReportTime(tMeasContext& context, double from, double to) {
     context.result.unit = context.source1.Record().xUnit;
 }
 
+// From one of the edges to another, at the middle threshold.
+void ReportTimeBetween(tMeasContext& context, int from, int to) {
+    const tMeasSource& source = context.source1;
+    const auto time = [&](int edge) {
+        return TimeOnEdge(source, source.edges[static_cast<std::size_t>(edge)], source.IsRising(edge));
+    };
+    ReportTime(context, time(from), time(to));
+    if (HasFineTimes(source)) context.result.resolution *= 0.05;
+}
+
 eMeasStatus MeasFrequency(tMeasContext& context) {
     if (const eMeasStatus status = FindEdges(context, 3, eBothClipped::measure); status != eMeasStatus::ok)
         return status;
+    ReportTimeBetween(context, 0, 2);
     const tMeasSource& source = context.source1;
-    const tWaveTime& time = source.buffer->time;
-    const double samples = source.edges[2].middle - source.edges[0].middle;
     tMeasResult& result = context.result;
-    result.x1 = time.TimeAt(source.edges[0].middle);
-    result.x2 = time.TimeAt(source.edges[2].middle);
-    result.value = 1 / (samples * time.interval);
-    result.resolution = kRoot2 * result.value / (samples + 1);
+    const double period = result.value, interval = source.buffer->time.interval;
+    result.value = 1 / period;
+    result.resolution *= result.value / (period + interval);
     result.unit = eBaseUnits::hertz;
-    const double limit =
-        std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : 9) * time.interval));
+    const double limit = std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : 9) * interval));
     if (static_cast<float>(result.value) <= static_cast<float>(limit)) return eMeasStatus::ok;
     result.value = limit;
     result.resolution = 0.1 * limit;
@@ -48,10 +55,9 @@ eMeasStatus MeasWidth(tMeasContext& context) {
     if (const eMeasStatus status = FindEdges(context, 2, eBothClipped::giveUp); status != eMeasStatus::ok)
         return status;
     const tMeasSource& source = context.source1;
-    const std::size_t first = source.firstRising == positive ? 0 : 1;
-    if (static_cast<int>(first) + 2 > source.edgeCount) return eMeasStatus::noEdges;
-    const tWaveTime& time = source.buffer->time;
-    ReportTime(context, time.TimeAt(source.edges[first].middle), time.TimeAt(source.edges[first + 1].middle));
+    const int first = source.firstRising == positive ? 0 : 1;
+    if (first + 2 > source.edgeCount) return eMeasStatus::noEdges;
+    ReportTimeBetween(context, first, first + 1);
     const eMeasStatus status = LimitFromBelow(context.result, ShortestPulse(source));
     // The middle of a clipped signal isn't that of the real one: its positive pulse would be narrower further up.
     if (Has(source, topClipped)) return positive ? eMeasStatus::belowScreen : eMeasStatus::aboveScreen;
@@ -68,8 +74,8 @@ struct tInterval {
     bool IsFound() const { return to != std::numeric_limits<double>::infinity(); }
 };
 
-// A sample that toggled holds an edge, or several: with the same level on both sides, or beside another one that toggled,
-// there is a bit between them that is shorter than the samples can tell.
+// A sample that toggled holds an edge, or several: with the same level on both sides, or beside another one that
+// toggled, there is a bit between them that is shorter than the samples can tell.
 tInterval ShortestDigitalInterval(const tMeasSource& source) {
     const tWaveTime& time = source.buffer->time;
     tInterval shortest;
@@ -128,18 +134,18 @@ eMeasStatus MeasDutyCycle(tMeasContext& context) {
     if (const eMeasStatus status = FindEdges(context, 3, eBothClipped::giveUp); status != eMeasStatus::ok)
         return status;
     const tMeasSource& source = context.source1;
-    const tWaveTime& time = source.buffer->time;
-    ReportTime(context, time.TimeAt(source.edges[0].middle), time.TimeAt(source.edges[2].middle));
     tMeasResult& result = context.result;
+    const int rise = source.firstRising ? 0 : 1;
+    ReportTimeBetween(context, rise, rise + 1);
+    const double width = result.value;
+    ReportTimeBetween(context, 0, 2);
     const double period = result.value;
-    const std::size_t rise = source.firstRising ? 0 : 1;
-    const double width = (source.edges[rise + 1].middle - source.edges[rise].middle) * time.interval;
     const double limit = ShortestPulse(source);
     const bool isTooFast = static_cast<float>(period) <= static_cast<float>(2 * limit);
     const bool isTooNarrow = static_cast<float>(width) < static_cast<float>(limit);
     if (isTooFast && isTooNarrow) return eMeasStatus::noEdges;
     result.value = 100 * (isTooNarrow ? limit / period : width / (isTooFast ? 1.5 * limit : period));
-    result.resolution = 100 * kRoot2 * time.interval / period;
+    result.resolution *= 100 / period;
     result.unit = eBaseUnits::percent;
     if (Has(source, baseClipped)) return eMeasStatus::greater;
     return Has(source, topClipped) || isTooFast || isTooNarrow ? eMeasStatus::less : eMeasStatus::ok;
@@ -161,8 +167,8 @@ eMeasStatus MeasTransition(tMeasContext& context) {
     SetMarkersToLowerUpper(source, context.result);
     const tSourceEdge* edge = NearestEdge(source, rising);
     if (!edge) return eMeasStatus::noEdges;
-    const tWaveTime& time = source.buffer->time;
-    ReportTime(context, time.TimeAt(edge->first), time.TimeAt(edge->last));
+    const tEdgeEnds ends = EndsOfEdge(source, *edge, rising);
+    ReportTime(context, ends.first, ends.last);
     const eMeasStatus status = LimitFromBelow(context.result, ShortestEdge(source));
     return Has(source, topClipped | baseClipped) ? eMeasStatus::aboveScreen : status;
 }
@@ -236,8 +242,7 @@ eMeasStatus MeasPeriod(tMeasContext& context) {
     if (const eMeasStatus status = FindEdges(context, 3, eBothClipped::measure); status != eMeasStatus::ok)
         return status;
     const tMeasSource& source = context.source1;
-    ReportTime(context, CrossingTime(source, source.edges[0].middle), CrossingTime(source, source.edges[2].middle));
-    if (HasFineTimes(source)) context.result.resolution *= 0.05;
+    ReportTimeBetween(context, 0, 2);
     const double limit = std::max(FrontEndRiseTime(), (source.digitalEdges ? 4 : 6) * source.buffer->time.interval);
     return LimitFromBelow(context.result, limit);
 }

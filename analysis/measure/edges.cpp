@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <functional>
 
 #include "analysis/core/measurement_support.h"
 #include "analysis/edges/levels.h"
@@ -38,6 +39,9 @@ bool HasFineTimes(const tMeasSource& source) {
            (mode == eAcqMode::averaging || mode == eAcqMode::highResolution);
 }
 
+namespace {
+
+// In the sample at which it was passed, or between that and the one before.
 double CrossingTime(const tMeasSource& source, int sample) {
     const tWaveTime& time = source.buffer->time;
     if (!HasFineTimes(source) || time.count < 2) return time.TimeAt(sample);
@@ -50,6 +54,63 @@ double CrossingTime(const tMeasSource& source, int sample) {
     const tWaveScale& scale = source.buffer->scale;
     const double part = (source.buffer->levels.mMiddleLevel - scale.Volts(before)) / ((reached - before) * scale.scale);
     return time.TimeAt(after - 1 + std::clamp(part, 0.0, 1.0));
+}
+
+}  // namespace
+
+namespace {
+
+// Noise and the steps of the converter move the sample at which a slow signal passes a level. As many samples as lie
+// before it tell the time, of all from `first` to `end`, and the slope the rest from the code's border to the level.
+double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, double voltsPerSample) {
+    const tWaveScale& scale = buffer.scale;
+    const int code = static_cast<int>(std::ceil(scale.centre + (level - scale.offset) / scale.scale));
+    const bool upwards = voltsPerSample * scale.scale > 0;
+    const auto countBefore = [&](const auto& samples, const auto& codeOf) {
+        return std::ranges::count_if(
+            samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first)),
+            [&](const auto& sample) { return (codeOf(sample) < code) == upwards; });
+    };
+    const auto before = buffer.format == eSampleFormat::points
+                            ? countBefore(buffer.Samples<tWavePoint>(), [](const tWavePoint& at) { return at.first; })
+                        : buffer.format == eSampleFormat::codes8 ? countBefore(buffer.Codes8(), std::identity())
+                                                                 : countBefore(buffer.Codes16(), std::identity());
+    const double most = (end - first) / 2.0;
+    const double rest = std::clamp((level - scale.Volts(code - 0.5)) / voltsPerSample, -most, most);
+    return buffer.time.TimeAt(first + static_cast<double>(before) - 0.5 + rest);
+}
+
+double VoltsPerSample(const tWaveLevels& levels, const tSourceEdge& edge, bool rising) {
+    const double volts = levels.mUpperLevel - levels.mLowerLevel;
+    return (rising ? volts : -volts) / (edge.last - edge.first);
+}
+
+// Samples of a slow edge that are still there.
+bool HasSlowEdge(const tMeasSource& source, const tSourceEdge& edge, int fewest) {
+    return !source.IsDigital() && !HasFineTimes(source) && !IsMemoryType(source.buffer->type) &&
+           edge.last - edge.first >= fewest && source.buffer->levels.mUpperLevel > source.buffer->levels.mLowerLevel;
+}
+
+}  // namespace
+
+double TimeOnEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising) {
+    if (!HasSlowEdge(source, edge, 4)) return CrossingTime(source, edge.middle);
+    const tWaveLevels& levels = source.buffer->levels;
+    return PassingTime(*source.buffer, edge.first, edge.last, levels.mMiddleLevel,
+                       VoltsPerSample(levels, edge, rising));
+}
+
+tEdgeEnds EndsOfEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising) {
+    const tWaveTime& time = source.buffer->time;
+    if (!HasSlowEdge(source, edge, 32)) return {time.TimeAt(edge.first), time.TimeAt(edge.last)};
+    const tWaveLevels& levels = source.buffer->levels;
+    const auto passing = [&](int sample, double level) {
+        const int around = (edge.last - edge.first) / 8;
+        return PassingTime(*source.buffer, std::max(sample - around, 0), std::min(sample + around, time.count), level,
+                           VoltsPerSample(levels, edge, rising));
+    };
+    return {passing(edge.first, rising ? levels.mLowerLevel : levels.mUpperLevel),
+            passing(edge.last, rising ? levels.mUpperLevel : levels.mLowerLevel)};
 }
 
 double FrontEndRiseTime() {

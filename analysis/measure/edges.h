@@ -15,7 +15,13 @@ const tSourceEdge* NearestEdge(const tMeasSource& source, bool rising);
 
 // When the signal crossed the middle threshold. Records of more than 8 bits tell it within the sample.
 bool HasFineTimes(const tMeasSource& source);
-double CrossingTime(const tMeasSource& source, int sample);
+double TimeOnEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising);
+
+// When it passed the first and the last of its thresholds.
+struct tEdgeEnds {
+    double first, last;
+};
+tEdgeEnds EndsOfEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising);
 
 // Measures the time between the first and the third edge.
 eMeasStatus MeasPeriod(tMeasContext& context);

@@ -9,10 +9,11 @@ namespace {
 constexpr std::size_t kBlock = 256;
 
 void AddBlock(const std::int16_t* codes, std::size_t count, tCodeSums& sums) {
-    std::int32_t holes = 0, sum = 0, squares = 0;
+    std::int32_t sum = 0, squares = 0;
+    std::int16_t holes = 0;
     for (std::size_t i = 0; i < count; ++i) {
         const std::int32_t code = codes[i];
-        holes += code == kHoleCode;
+        holes = static_cast<std::int16_t>(holes + (codes[i] == kHoleCode));
         sum += code;
         squares += code * code;
     }

@@ -38,8 +38,8 @@ void RunPacketSearch() {
     }
     ListerResults().SetMarks(found, wanted.bus);
     searched = list;
-    RunState().Clear(eRunFlag::searchPending);
     PublishMarks();
+    RunState().Clear(eRunFlag::searchPending);
 }
 
 const cAnalysisStep step({.place = eAnalysisPlace::serialSearch,

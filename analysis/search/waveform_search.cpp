@@ -77,8 +77,8 @@ void RunWaveSearch() {
     if (IsSigPathHalted()) return;
     result.hasMore = edges->IsWrapped();
     result.events = FindEvents(wanted, *edges);
-    RunState().Clear(eRunFlag::searchPending);
     PublishSearchResult(std::move(result));
+    RunState().Clear(eRunFlag::searchPending);  // last: who sees that nothing is pending reads the events
 }
 
 const cAnalysisStep step({.place = eAnalysisPlace::waveformSearch,

@@ -113,7 +113,7 @@ const tDemoSetup& SerialSetup(eAppDemoSerial demo) {
 
 constexpr const char* setupHold =
     "mainScale=5e-8 chan1Scale=1.52 chan1Offset=0.494 chan1TrigLevel=1.78 chan2On=on chan2Scale=1.52 chan2Offset=4.921 "
-    "chan2TrigLevel=1.8 measMode=cursor marker1X=-4.05e-8 marker2X=0 marker1Y=-5.681 marker2Y=-5.605";
+    "chan2TrigLevel=1.8 measMode=cursor marker1X=-4.05e-8 marker2X=0 marker1Y=-5.58 marker2Y=-5.58";
 
 constexpr tDemoSetup triggerSetups[] = {
     {eDemoSig::runt, eMessage::demoRunt,
@@ -244,7 +244,7 @@ void StartEyeTest(const tDemoSetup& setup, const std::string& title, const std::
     TakeMaskIntoSettings();
     maskTestState.Set(eState::on);
     ResolveCtrlSys();
-    hooks::showMessage({.id = setup.message, .type = MessageType::panelStays});
+    TellDemonstration(setup.message);
 }
 
 void StartArincEyeTest() {
@@ -297,6 +297,10 @@ void EffAppDemo(cCtrl&) {
 void EffDemoSetupMso(cCtrl&) {
     Start({eDemoSig::mso, eMessage::none, mixedSignals, mixedSignalsAfterwards});
 }
+constexpr tDemoSetup singlePulse{eDemoSig::ringingPulseSingle, eMessage::demoSinglePulse,
+                                 "chan1Scale=0.5 chan1Offset=1.5 mainScale=2e-7 mainDelay=2e-7 chan1TrigLevel=1 "
+                                 "traceInten=100 trigSweepMode=normal dispClear"};
+
 void EffDemoSetupMask(cCtrl&) {
     StartEyeTest(eyeTest, "Eye Test", {{0, {0.07, 0.3, 0.7, 0.93, 0.7, 0.3}, {0.5, 1, 1, 0.5, 0, 0}}});
     menu.Set(eMenuId::analyze);
@@ -421,9 +425,14 @@ void PlayDemoSignal(eDemoSig signal) {
     ResolveCtrlSys();
 }
 
-void TellDemonstration(eMessage message) {
+void SetUpForSignal(eDemoSig signal) {
+    if (signal == eDemoSig::ringingPulseSingle) StartAndTell(singlePulse);
+    if (signal == eDemoSig::mso) demoSetupMso.Set();
+}
+
+void TellDemonstration(eMessage message, MessageType place) {
     hooks::resolveViews();
-    hooks::showMessage({.id = message, .type = MessageType::panelStays});
+    hooks::showMessage({.id = message, .type = place});
 }
 
 // clang-format off

@@ -102,7 +102,7 @@ void DemonstratePowerAnalysis(eAppDemoPower demonstration) {
         PlayDemoSignal(eDemoSig::sine);
         SetByText("wavegenMode=off demoModeWarning=off chan1On=off");
         ResolveCtrlSys();
-        return TellDemonstration(eMessage::demoPowerAdvice);
+        return TellDemonstration(eMessage::demoPowerAdvice, MessageType::panelStays);
     }
     const tPowerDemo& demo = DemoOf(demonstration);
     PlayDemoSignal(demo.signal);

@@ -97,7 +97,7 @@ TracePlotter::Trace TracePlotter::ReadTrace(const FinishedRecord& record, int ch
                       static_cast<int>(mBoard.Signed(place, reg::cx_vpz_offset_main_cur + plot)),
                       value(reg::cx_vpz_clip_min_main_cur), value(reg::cx_vpz_clip_max_main_cur),
                       (mBoard.Value(place, reg::cx_vpz_polarity) >> plot & 1) != 0}),
-            Grading(static_cast<std::uint32_t>(mBoard.Value(place, reg::cx_pd_config_main_hq_cur + accurate)))};
+            static_cast<std::uint32_t>(mBoard.Value(place, reg::cx_pd_config_main_hq_cur + accurate))};
 }
 
 void TracePlotter::Draw(const View& view, WaveformPlane& picture) {
@@ -108,7 +108,7 @@ void TracePlotter::Draw(const View& view, WaveformPlane& picture) {
             if (plot.traces.empty()) continue;
             const Trace &across = plot.traces[0], &up = plot.traces[1];
             DrawFigure(*view.record, {across.channel, across.points, across.rows}, {up.channel, up.points, up.rows},
-                       across.grading, view.joined, picture);
+                       Grading(across.grading), view.joined, picture);
             continue;
         }
         bool digitalDrawn = false;
@@ -117,8 +117,8 @@ void TracePlotter::Draw(const View& view, WaveformPlane& picture) {
                 plot.digital.Draw(*view.record, picture);
                 digitalDrawn = true;
             }
-            DrawTrace(Points(*view.record, trace.channel, trace.points, own), trace.columns, trace.rows, trace.grading,
-                      view.joined, trace.channel, picture);
+            DrawTrace(Points(*view.record, trace.channel, trace.points, own), trace.columns, trace.rows,
+                      Grading(trace.grading), view.joined, trace.channel, picture);
         }
         if (!digitalDrawn) plot.digital.Draw(*view.record, picture);
     }

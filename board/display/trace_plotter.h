@@ -37,7 +37,7 @@ private:
         PlotGeometry points;
         Buckets columns;
         CodeRows rows;
-        Grading grading;
+        std::uint32_t grading;  // configuration of its Grading, which takes its time to make
     };
     struct Plot {
         int index = 0;

@@ -109,9 +109,9 @@ void cPellinPlotDriver::configurePlots() {
     FuncPlotDriver().plotReferences();
     startPlot();  // the last record follows the change at once; the next trigger may be far off
 
-    // What was collected lies where times and volts were.
+    // What was collected or captured lies where times and volts were.
     const tView view = PresentView();
-    if (settings.persistence && view != mView) DispDvr().ClearAutostore();
+    if (view != mView) DispDvr().ClearAutostore();
     mView = view;
 }
 

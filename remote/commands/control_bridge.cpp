@@ -6,6 +6,8 @@
 
 #include "controls/controls.h"
 #include "controls/engine.h"
+#include "remote/commands/possible_values.h"
+#include "remote/engine/happening_reports.h"
 #include "remote/engine/keywords.h"
 #include "runtime/number_text.h"
 
@@ -47,7 +49,10 @@ Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int
             return candidate.IsValue() && matchesKeyword(parameter.text, KeywordOf(candidate));
         });
         const bool isEmptied = parameter.text == emptyWord && setting.Accepts(cEnumBaseCtrl::noValue, mux);
-        if (entry == table.end() && !isEmptied) return Happening::illegalKeyword;
+        if (entry == table.end() && !isEmptied) {
+            const bool isTold = RemReportToCurrent(Happening::illegalKeyword, PossibleValues(setting));
+            return isTold ? alreadyReported : Happening::illegalKeyword;
+        }
         value = entry == table.end() ? cEnumBaseCtrl::noValue : entry->value;
     }
     setting.SetValue(value, mux);
@@ -145,9 +150,7 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
             } else if (enumerated.Table().empty()) {
                 call.answer(value);
             } else if (const tEnumEntry* entry = FindEntry(enumerated.Table(), value)) {
-                std::string keyword = KeywordOf(*entry);
-                std::erase_if(keyword, [](char c) { return !isInShortForm(c); });
-                call.answer(keyword);
+                call.answer(shortForm(KeywordOf(*entry)));
             } else if (value == cEnumBaseCtrl::noValue) {
                 call.answer(emptyWord);
             } else {
@@ -186,10 +189,6 @@ Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
 
 bool isSecret(const CommandForm& form) {
     return form.isSecret || (form.control && form.control->Has(secret));
-}
-
-bool isOffered(const CommandForm& form) {
-    return static_cast<const cEnumBaseCtrl*>(form.offeredBy)->OfferedSet().IsMember(form.offered);
 }
 
 }  // namespace orvista

@@ -16,6 +16,9 @@ bool RemReportHappening(Happening code);
 // To the client whose command is running: what was wrong with it, and a few words that tell why.
 bool RemReportToCurrent(Happening code, std::string_view why = {});
 
+// What a command results in that has told its error itself, with a reason.
+inline constexpr Happening alreadyReported{-104};
+
 // Who "every client" is; null when the remote side stops.
 void setHappeningReporter(cTeeReporter* everybody);
 // Whose command runs, null for none. Set while the action lock is held. Gives the one before, which has to come back

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <string_view>
 
 namespace orvista {
@@ -10,6 +11,14 @@ constexpr bool isInShortForm(char c) {
 }
 constexpr char upperCase(char c) {
     return isInShortForm(c) ? c : static_cast<char>(c - 'a' + 'A');
+}
+
+inline std::string shortForm(std::string_view keyword) {
+    std::string text;
+    for (char c : keyword) {
+        if (isInShortForm(c)) text += c;
+    }
+    return text;
 }
 
 // Whether an upper-case word is the keyword's short form or its whole long form.

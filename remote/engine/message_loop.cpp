@@ -76,7 +76,8 @@ void cMessageLoop::settleErrors() {
     if (mLog && mErrorCount) mLog->markError(mErrors[0]);
     if (mDropsRest) skipRest(mStream, true);
     mDropsRest = false;
-    const std::string_view note = mLog && mErrorCount ? mLog->renderInput() : std::string_view();
+    std::string note(mLog && mErrorCount ? mLog->renderInput() : "");
+    if (mErrorCount && mErrors[0] == illegalKeyword && note.empty()) note = mParser.possibleWords();
     for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
     mErrorCount = 0;
 }

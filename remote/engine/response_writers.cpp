@@ -26,9 +26,7 @@ void writeQuoted(std::string& answer, std::string_view text) {
 bool writeKeyword(std::string& answer, Words words, long long value) {
     for (const Word& word : words) {
         if (word.value != value) continue;
-        for (const char* c = word.keyword; *c; ++c) {
-            if (isInShortForm(*c)) answer += *c;
-        }
+        answer += shortForm(word.keyword);
         return true;
     }
     return false;

@@ -10,6 +10,7 @@ namespace orvista {
 using enum Happening;
 
 Happening cUnitParser::parseUnit(tParsedCommand& command, bool& endOfMessage) {
+    mRefusedBy = nullptr;
     if (mLog) mLog->reveal();
     const Happening result = parse(command);
     endOfMessage = mToken.kind == eLexeme::terminator || mToken.kind == eLexeme::trigger;
@@ -142,7 +143,9 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
         return result;
     }
     ++cursor.given;
-    return convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
+    result = convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
+    if (result == illegalKeyword) mRefusedBy = &cursor.wanted.front();
+    return result;
 }
 
 }  // namespace orvista

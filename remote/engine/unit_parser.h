@@ -4,6 +4,7 @@
 
 #include "remote/commands/command_tree.h"
 #include "remote/engine/message_lexer.h"
+#include "remote/engine/possible_words.h"
 #include "remote/engine/remote_call.h"
 
 namespace orvista {
@@ -26,6 +27,9 @@ public:
     // deviceCleared, endOfInput. After an error the stream stands behind the unit, or behind the message when the rest
     // of it is dropped.
     Happening parseUnit(tParsedCommand& command, bool& endOfMessage);
+
+    // After an illegal keyword: those that there are.
+    std::string possibleWords() const { return mRefusedBy ? PossibleWords(*mRefusedBy) : ""; }
 
 private:
     // The parameter that comes next, and how often it has been given already.
@@ -51,6 +55,7 @@ private:
     tHeaderPath mPath;
     tToken mToken;
     Parameter mSetting;  // what a command takes that sets a setting
+    const Parameter* mRefusedBy = nullptr;
 };
 
 }  // namespace orvista

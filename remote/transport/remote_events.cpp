@@ -3,6 +3,8 @@
 #include <atomic>
 #include <memory>
 
+#include "controls/refused_setting.h"
+#include "remote/commands/possible_values.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
 #include "remote/transport/connection_parser.h"
@@ -19,12 +21,15 @@ using enum Happening;
 
 std::atomic<bool> clockIsLocked = true;
 
-// What the panel would say to a user, the command's program learns as an error. False for notes. "Settings conflict"
-// alone would help nobody: it brings the message, too.
+// What the panel would say to a user, the command's program learns as an error. False for notes. "Data out of range"
+// or "Settings conflict" alone would help nobody: it also learns what would be possible, or reads the message.
 bool BecomesError(const tMessage& message) {
     const Happening error = ErrorOf(message.id);
     if (error == success || !RunsRemoteCommand()) return false;
-    return RemReportToCurrent(error, error == settingsConflict ? EnglishText(message.id) : std::string_view());
+    const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
+    std::string why = refused ? PossibleValues(*refused) : std::string();
+    if (why.empty() && error == settingsConflict) why = EnglishText(message.id);
+    return RemReportToCurrent(error, why);
 }
 
 // Clients make errors faster than the panel shows them, so only the latest one waits for it.

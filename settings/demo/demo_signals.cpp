@@ -54,6 +54,11 @@ void IniDemoWfmClkRate(cCtrl&) {
     demoWfmClkRate.Preset(IsEntryModel() ? 500e3 : 3.5e6);
 }
 
+// Nobody else is to see fewer waveforms than there are.
+void AdjDemoUpdateRate(cCtrl&) {
+    menu == eMenuId::demoSteps ? demoUpdateRate.AllowAll() : demoUpdateRate.AllowOnly({eDemoUpdateRate::full});
+}
+
 void EffDemoUpdateRate(cCtrl&) {
     constexpr int rates[] = {-1, 55'000, 5000, 3000, 500, 100};  // waveforms a second; -1: as many as there are
     ctrl::updateRate.Set(rates[int(demoUpdateRate.Get())]);
@@ -91,8 +96,8 @@ cF64Ctrl demoPsrrAmpGain({
 });
 cEnumCtrl<eDemoUpdateRate> demoUpdateRate({
     .group = Group::demo, .index = 6, .name = "demoUpdateRate", .label = "Demo Update Rate",
-    .initial = eDemoUpdateRate::full, .attributes = notRecalled,
-    .onChange = EffDemoUpdateRate,
+    .initial = eDemoUpdateRate::full, .attributes = notRecalled, .dependsOn = {&menu},
+    .adjustLimits = AdjDemoUpdateRate, .onChange = EffDemoUpdateRate,
 });
 cEnumCtrl<eMiscSig> miscSignal({
     .group = Group::demo, .index = 10, .name = "miscSignal", .label = "Misc Signal",

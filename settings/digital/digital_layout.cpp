@@ -1,5 +1,6 @@
 // Where the digital traces stand on the screen, and which one is the current channel.
 #include <algorithm>
+#include <set>
 #include <vector>
 
 #include "controls/engine.h"
@@ -50,6 +51,38 @@ void AdjDigitalBitPosition(cCtrl&) {
         digitalBitPosition.SetRange(lowest, highest);
     else
         digitalBitPosition.Pin(-1);  // there is no room left
+}
+
+/// Where buses at the bottom or larger traces leave fewer positions, those that would fall together stand side by side,
+/// as long as there is room for all.
+int PositionBesideOthers(int bit) {
+    std::set<int> wanted;
+    for (const eChanId shown : SignalSources().displayed.Get() & kDigitalBits)
+        wanted.insert(digitalBitPosition.Requested(BitIndex(shown)));
+    const auto own = wanted.find(digitalBitPosition.Requested(bit));
+    if (own == wanted.end()) return digitalBitPosition.Get(bit);
+    const int lowest = int(digitalBitPosition.GetLimits().min + std::distance(wanted.begin(), own));
+    const int highest = int(digitalBitPosition.GetLimits().max - std::distance(own, wanted.end()) + 1);
+    return lowest <= highest ? std::clamp(*own, lowest, highest) : digitalBitPosition.Get(bit);
+}
+
+/// Who moves one by hand leaves the others where they are seen.
+void KeepPositions() {
+    for (int bit = 0; bit < digitalBitPosition.MuxCount(); ++bit) {
+        const Limits& limits = digitalBitPosition.GetLimits();
+        const double usual = std::clamp<double>(digitalBitPosition.Requested(bit), limits.min, limits.max);
+        if (!digitalBitPosition.WasSet(bit) && digitalBitPosition.Get(bit) != usual)
+            digitalBitPosition.Request(digitalBitPosition.Get(bit), bit);
+    }
+}
+
+eCheck ChkDigitalBitPosition(cCtrl& control) {
+    const int bit = control.CurrentMux();
+    if (digitalBitPosition.WasSet(bit)) KeepPositions();
+    const eCheck outcome = digitalBitPosition.StandardCheck();
+    if (!digitalBitPosition.WasSet(bit) && SignalSources().displayed.IsMember(eChanId::d0 + bit))
+        digitalBitPosition.Put(PositionBesideOthers(bit));
+    return outcome;
 }
 
 void EffDigitalBitPosition(cCtrl&) {
@@ -162,7 +195,7 @@ cI32Ctrl digitalBitPosition({
     .muxedBy = &digitalBitSelect, .muxCount = 16,
     .dependsOn = {&digitalYScale, &digitalTraceSize, &zoomMode, &serialDecodeMasterState, &serialDecodeState,
                   &serialDecodeMode, &digitalBus1State, &digitalBus2State, &configTimeMode},
-    .adjustLimits = AdjDigitalBitPosition, .onChange = EffDigitalBitPosition,
+    .adjustLimits = AdjDigitalBitPosition, .check = ChkDigitalBitPosition, .onChange = EffDigitalBitPosition,
 });
 cMntCtrl digitalConfigPosition({
     .group = Group::digital, .index = 27, .name = "digitalConfigPosition", .label = "Digital Config Position",

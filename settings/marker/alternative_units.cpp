@@ -61,6 +61,18 @@ tScaled InParts(const cF64Ctrl& position, double start, double end, double whole
     return {(position - start) * perUnit, unit, std::min(Pow10(DecadeExponentOf(resolution * perUnit)), 1.0)};
 }
 
+/// As fine as the time that it comes from.
+tScaled AsFrequency(const cF64Ctrl& time) {
+    if (time == 0 || !IsPosition(time)) return {noPosition, hertz, 0};
+    return {1 / time, hertz, Pow10(DecadeExponentOf(time.GetLimits().resolution / (time * time)))};
+}
+
+/// As fine as the curve's points.
+tScaled AsSweepFrequency(const cF64Ctrl& place) {
+    const double frequency = SweepFrequencyAt(place), toNextPoint = std::pow(10, 1 / SweepPointsPerDecade()) - 1;
+    return {frequency, hertz, Pow10(DecadeExponentOf(frequency * toNextPoint))};
+}
+
 tScaled InXUnits(const cF64Ctrl& position) {
     switch (markerXUnits) {
         case eMarkerXUnits::phase:
@@ -69,8 +81,7 @@ tScaled InXUnits(const cF64Ctrl& position) {
             return InParts(position, markerXRatioStart, markerXRatioEnd, 100, percents);
         case eMarkerXUnits::hertz:
             if (position.Format() == hertz) break;
-            if (IsSweepShown()) return {SweepFrequencyAt(position), hertz, 0};
-            return {position == 0 ? noPosition : 1 / position, hertz, 0};
+            return IsSweepShown() ? AsSweepFrequency(position) : AsFrequency(position);
         default:
             break;
     }
@@ -110,7 +121,7 @@ eCheck ShowDifference(cF64Ctrl& difference, const cF64Ctrl& first, const cF64Ctr
 /// In hertz it is the frequency whose period lies between the cursors.
 eCheck ChkMarkerDeltaXAlt(cCtrl&) {
     if (markerXUnits == eMarkerXUnits::hertz && marker1X.Format() != hertz && !IsSweepShown())
-        return Show(markerDeltaXAlt, {deltaX == 0 ? noPosition : 1 / deltaX, hertz, 0});
+        return Show(markerDeltaXAlt, AsFrequency(deltaX));
     return ShowDifference(markerDeltaXAlt, marker1XAlt, marker2XAlt);
 }
 eCheck ChkMarkerDeltaYAlt(cCtrl&) {

@@ -142,9 +142,14 @@ eCheck Show(cF64Ctrl& difference, double value) {
     return same ? eCheck::unchanged : eCheck::stored;
 }
 
+/// Two levels that are told in decibels over something lie so many decibels apart.
+tUnit UnitOfDifference(const tUnit& unit) {
+    return unit == tUnit{eBaseUnits::dBV} || unit == tUnit{eBaseUnits::dBm} ? decibels : unit;
+}
+
 eCheck ShowDifference(cF64Ctrl& difference, const cF64Ctrl& first, const cF64Ctrl& second, bool shown) {
     const Limits& steps = first.GetLimits();
-    difference.SetFormat(first.Format());
+    difference.SetFormat(UnitOfDifference(first.Format()));
     difference.SetLimits({-DBL_MAX, DBL_MAX, steps.resolution, steps.step});
     if (!shown || !IsPosition(first) || !IsPosition(second) || first.Format() != second.Format())
         return Show(difference, noPosition);

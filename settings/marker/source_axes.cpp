@@ -21,8 +21,8 @@ tMarkerAxis TimeAxis() {
 
 tMarkerAxis LevelAxis(const cF64Ctrl& scale, const cF64Ctrl& offset, const tUnit& unit, double divisions = 8) {
     constexpr double pixelsPerDivision = 50;
-    const double half = scale * divisions / 2, resolution = scale.GetLimits().resolution;
-    const double pixel = NearestTableStepOfDouble(scale / pixelsPerDivision);
+    const double half = scale * divisions / 2, pixel = NearestTableStepOfDouble(scale / pixelsPerDivision);
+    const double resolution = std::min(scale.GetLimits().resolution, Pow10(DecadeExponentOf(pixel)));
     return {{offset - half, offset + half, resolution, std::max(pixel, resolution)}, unit};
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "controls/engine.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
@@ -54,13 +55,13 @@ void AdjTrigMode(cCtrl&) {
     trigMode.OfferAllowed();
 }
 
-// Television counts its holdoff in fields. The one in seconds comes back afterwards.
+// Television counts its holdoff in fields. The one in seconds comes back afterwards. A setup brings its own.
 void ChangeHoldoff() {
     static double ofOtherModes = trigHoldoff.Initial();
     const bool tv = trigMode == eTrigMode::tv, wasTv = trigMode.Previous() == eTrigMode::tv;
     if (tv && !wasTv) {
-        ofOtherModes = trigHoldoff;
-        trigHoldoff.Set(holdoffFromFields(trigHoldoffTvField, tvStd, true));
+        ofOtherModes = CtrlSys().recalling ? trigHoldoff.Initial() : trigHoldoff;
+        if (!trigHoldoff.WasSet()) trigHoldoff.Set(holdoffFromFields(trigHoldoffTvField, tvStd, true));
     } else if (!tv && wasTv && !trigHoldoff.WasSet()) {
         trigHoldoff.Set(ofOtherModes);
     }

@@ -74,9 +74,10 @@ void AdjTvLine(cCtrl&) {
     tvLine.SetRange(lines.first, lines.last);
 }
 
-// The same number of fields takes another time now.
+// The same number of fields takes another time now. A setup brings its time.
 void EffTvStd(cCtrl&) {
     if (trigMode != eTrigMode::tv) return;
+    if (trigHoldoff.WasSet()) return void(trigHoldoffTvField.Set(fieldsFromHoldoff(trigHoldoff, tvStd, true)));
     const double holdoff = holdoffFromFields(trigHoldoffTvField, tvStd, true);
     if (std::abs(holdoff - trigHoldoff) <= trigHoldoff.GetLimits().resolution / 2) return;
     trigHoldoff.Set(holdoff);

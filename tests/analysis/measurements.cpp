@@ -607,12 +607,34 @@ TEST_CASE("delay, phase and ratio of two signals") {
     CHECK(failed.unit == eBaseUnits::degree);  // its statistics go on
 }
 
-TEST_CASE("averaged records tell periods within the sample") {
+TEST_CASE("averaged records tell times within the sample") {
     constexpr double period = 33.37e-6;
     const cRecord record({.mode = eAcqMode::averaging}, [](double t) { return 2 * Sine(t, period); });
-    const tMeasResult result = Measure(eMeasType::period);
-    CHECK(std::abs(result.value - period) < result.resolution);
-    CHECK(result.resolution < 0.1e-6);
+    for (const auto& [type, expected] : {std::pair(eMeasType::period, period),
+                                         {eMeasType::frequency, 1 / period},
+                                         {eMeasType::positiveWidth, period / 2},
+                                         {eMeasType::dutyCycle, 50}}) {
+        const tMeasResult result = Measure(type);
+        CHECK(std::abs(result.value - expected) < result.resolution);
+        CHECK(result.resolution < 0.01 * expected);
+    }
+}
+
+TEST_CASE("noise doesn't move slow edges") {
+    constexpr double period = 4e-3, height = 2;
+    for (const bool inverted : {false, true})
+        for (const eSampleFormat format : {eSampleFormat::codes8, eSampleFormat::points}) {
+            std::minstd_rand random(1);
+            std::normal_distribution<double> noise(0, 0.02);
+            const cRecord record({.format = format, .inverted = inverted}, [&](double t) {
+                const double part = t / period - std::floor(t / period);
+                return height * std::abs(1 - 2 * part) + noise(random);
+            });
+            const double edge = 0.8 * period / 2 * Measure(eMeasType::amplitude).value / height;
+            CHECK(std::abs(Measure(eMeasType::period).value / period - 1) < 0.003);
+            CHECK(std::abs(Measure(eMeasType::riseTime).value / edge - 1) < 0.01);
+            CHECK(std::abs(Measure(eMeasType::fallTime).value / edge - 1) < 0.01);
+        }
 }
 
 TEST_CASE("a gate chooses the samples") {

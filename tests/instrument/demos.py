@@ -1,4 +1,5 @@
 """Demo signals: what comes out of them, and that the buses' traffic is real."""
+import time
 import unittest
 
 from scope import InstrumentTest, wait_until
@@ -85,6 +86,30 @@ class Demos(InstrumentTest):
             with self.subTest(demo):
                 self.assertLess(abs(self.scpi.number(f":MEASure:{query}") / expected - 1), 0.05)
         self.assertEqual(self.scpi.errors(), [])
+
+    def test_guided(self):
+        """Steps with their softkeys; who leaves them sees all waveforms again."""
+        scpi = self.scpi
+        scpi.ask("*OPC?")
+        self.scope.board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY4")
+        wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "RFB", what="bursts")
+        self.scope.board("key press SOFTKEY1")
+        wait_until(lambda: scpi.number(":WAVeform:SEGMented:COUNt?") == 1000, 20, "the stored bursts")
+
+        def waveforms():
+            def count():
+                return float(scpi.ask(":MEASure:RESults?").split(",")[-1])
+            before, start = count(), time.monotonic()
+            time.sleep(1)
+            return (count() - before) / (time.monotonic() - start)
+
+        self.scope.board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY1")
+        wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "UPD", what="the clock")
+        scpi.ask(":MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
+        self.scope.board("key press SOFTKEY1", "key press SOFTKEY1")
+        wait_until(lambda: waveforms() < 510, what="few waveforms")
+        self.scope.board("key press TRIGGER")
+        wait_until(lambda: waveforms() > 600, what="all waveforms")
 
     def test_end(self):
         """The defaults end a demonstration, and the front socket is silent while one plays."""

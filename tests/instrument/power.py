@@ -3,7 +3,7 @@ import math
 import time
 import unittest
 
-from scope import PATIENCE, InstrumentTest, wait_until
+from scope import PATIENCE, InstrumentTest, picture, wait_until
 
 SIGNALS = ("mainsvoltage", "mainscurrent", "outputvoltage", "outputcurrent")
 
@@ -81,9 +81,28 @@ class Power(InstrumentTest):
             self.assertEqual([states[0], states[2]], ["Non Spec", "Pass"])
         self.assertEqual(states[39], "Fail")
         self.assertEqual(self.scpi.ask(":POWer:HARMonics:STATus?"), "FAIL")
+        shown = self.table()
+        wait_until(lambda: (self.table() != shown).any(), what="the table to follow the acquisitions")
         self.supply("h40=0 h7=10")  # the next acquisition has other harmonics
         time.sleep(0.2 * PATIENCE)
         check(10, {1: 3, 7: 0.3})
+
+    def table(self):
+        return picture(self.scpi)[40:200, 20:640]
+
+    def test_no_current(self):
+        """What was read before goes, and the instrument goes on."""
+        self.supply("mains=230 freq=50 current=1 lag=0 h3=0 h5=0")
+        self.divide(100)
+        self.wire("mainsvoltage", "mainscurrent")
+        self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SIGNals:AUTosetup HARMonics;:POWer:HARMonics:APPLy")
+        self.assertLess(abs(self.scpi.number(":POWer:HARMonics:THD?")), 1)
+        self.assertEqual(self.scpi.errors(), [])
+        self.wire("mainsvoltage", "open")
+        self.scpi.send(":POWer:HARMonics:APPLy")
+        self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], ["-221"])
+        self.assertEqual(self.scpi.ask(":POWer:HARMonics:STATus?"), "UNT")
+        self.assertTrue(self.is_running())
 
     def test_efficiency(self):
         self.divide(100)
@@ -288,7 +307,6 @@ class Power(InstrumentTest):
             self.analyse("RIPPle", ("RIPPle? CHANnel1", ripple, 0.05 * ripple))
         self.divide(10)
         self.wire("switchvoltage", "switchcurrent")
-        self.scpi.send(":POWer:SIGNals:DURation:MODulation 2E-3")  # more cycles have fewer samples each
         for duty, swing in ((40, 5), (60, 15)):
             self.supply(f"bus=100 switch=100e3 edge=100e-9 duty={duty} swing={swing} swingfreq=1e3")
             self.analyse("MODulation", ("VMIN? FUNCtion", 100 - duty - swing, 1),

@@ -75,7 +75,7 @@ TEST_CASE("parameters are understood in every spelling") {
         {":ECHO:REAL? 1ABCDEFGHIJKLMN\n", "", "-134 Suffix too long\n"},
         {":ECHO:INT? #Q9\n", "", "-121 Invalid character in number\n"},
         {":ECHO:BOOL? ON;BOOL? off;BOOL? 0.49;BOOL? -0.5;BOOL? MAYBE\n", "+1;+0;+0;+1\n",
-         "-224 Illegal parameter value\n"},
+         "-224 Illegal parameter value;It can be ON, OFF\n"},
         {":ECHO:TEXT? 'It''s';TEXT? \"a\"\"b\"\n", "\"It's\";\"a\"\"b\"\n"},
         {":ECHO:LIST? (@1,(2:3))\n", "@1,(2:3)\n"},
         {":ECHO:PROB? X10;PROB? 7.5\n", "+1;+7.50000000E+000\n"},

@@ -27,6 +27,7 @@ TEST_CASE("Trigger commands") {
         {":TRIG:GLIT:RANG 5E-6,2E-6;RANG?;RANG 3E-6,9E-6;RANG?", "5.0E-06,2.0E-06;9.0E-06,3.0E-06"},
         {":TRIG:TV:SOUR CHAN2;SOUR?", "CHAN2"},
         {":TRIG:MODE TV;HOLD 0.1;TV:STAN PAL;:TRIG:HOLD?;MODE EDGE", "1.0E-01"},
+        {":TRIG:MODE TV;HOLD 1E-3;*SAV 5;*RST;*RCL 5;:TRIG:HOLD?;MODE EDGE;HOLD?", "1.0E-03;4.0E-08"},
         {":TIM:MODE XY;:TRIG:EBUR:COUN 3;COUN?;:TIM:MODE MAIN", "3"},
 
         // Patterns: channel 1 first, D0 last. Digits fill what they don't reach with zeros, states leave it open.

@@ -48,6 +48,17 @@ TEST_CASE("Digital channels, pods and buses") {
         {"zoomMode=on digitalTraceSize=small", "digitalTraceSize=medium", {refused}},
         {"digitalBus1State=on digitalBus2State=on", "digitalBitPosition[0]=2 digitalBitPosition[3]=3"},
         {"digitalBus1State=on zoomMode=on", "digitalBitPosition[0]=2"},
+        // Buses at the bottom push up what is shown, without laying it on each other.
+        {"digitalBitState[0]=on digitalBitState[1]=on digitalBitState[9]=on digitalBus1State=on digitalBus2State=on",
+         "digitalBitPosition[0]=2 digitalBitPosition[1]=3 digitalBitPosition[9]=9"},
+        {"digitalBitState[0]=on digitalBitState[1]=on digitalBus1State=on digitalBus2State=on digitalBitPosition[0]=5 "
+         "digitalTraceSize=large digitalTraceSize=medium",
+         "digitalBitPosition[0]=5 digitalBitPosition[1]=3"},
+        {"digitalBitState[0]=on digitalBitState[1]=on digitalBus1State=on digitalBus2State=on digitalBus1State=off "
+         "digitalBus2State=off",
+         "digitalBitPosition[0]=0 digitalBitPosition[1]=1"},
+        {"digitalBitState[14]=on digitalBitState[15]=on digitalTraceSize=large",
+         "digitalBitPosition[14]=6 digitalBitPosition[15]=7"},
         // The current channel, by its number, its place in the stack, its position
         {"digitalState=on digitalSelectByOrder=1", "digitalChanSelect=d15 digitalSelectByPosition=15"},
         {"digitalState=on digitalChanSelect=d14", "digitalSelectByOrder=2 digitalBitSelect=14"},

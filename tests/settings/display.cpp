@@ -149,6 +149,10 @@ TEST_CASE("Persistence collects, fades, captures and clears; a cleared or frozen
     picture.Set("dispClear");
     CHECK(kept() == 0);
     CHECK(captured > 500);
+    picture.Set("captureWfmPersist");
+    picture.Set("chan1Scale=2");
+    CHECK(kept() == 0);  // it would lie at wrong volts now
+    picture.Set("chan1Scale=0.5");
 
     picture.Wait();
     picture.Set("freezeWfmDisp");

@@ -37,10 +37,27 @@ struct tServedInstrument {
 TEST_CASE("Messages about limited settings become the command's error, also at the message's end") {
     tServedInstrument served;
     CHECK(served.client.ask(":ACQ:COUN 1;COUN?") == "2\n");
-    CHECK(served.client.ask(":SYST:ERR?") == "-222,\"Data out of range\"\n");
-    CHECK(served.client.ask(":ACQ:COUN 1\n:SYST:ERR?") == "-222,\"Data out of range\"\n");
+    const std::string error = "-222,\"Data out of range;Avg Count can be 2 to 65536\"\n";
+    CHECK(served.client.ask(":SYST:ERR?") == error);
+    CHECK(served.client.ask(":ACQ:COUN 1\n:SYST:ERR?") == error);
     CHECK(served.client.ask(":SYST:ERR?") == "+0,\"No error\"\n");
     CHECK(served.instrument.TakeMessages().empty());
+}
+
+TEST_CASE("Errors tell what would have been possible") {
+    tServedInstrument served;
+    constexpr const char* cases[][2] = {
+        {":TIM:SCAL 99", "-222,\"Data out of range;Main Scale can be 5e-10 to 50 s/div\"\n"},
+        {":TIM:MODE XY;SCAL 1", "-222,\"Data out of range;Main Scale can only be 0.0001 s/div\"\n"},
+        {":TIM:REF LEFT", "-221,\"Settings conflict;Time Ref can only be CENT\"\n"},
+        {":TIM:REF TOP", "-224,\"Illegal parameter value;Time Ref can only be CENT\"\n"},
+        {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;It can be a number, MIN, MAX, DEF\"\n"},
+        {":TRIG:SOUR CHAN7",
+         "-224,\"Illegal parameter value;Edge Source can be CHAN1, CHAN2, CHAN3, CHAN4, EXT, LINE, ...\"\n"},
+    };
+    for (const auto& [message, error] : cases) {
+        CHECK(served.client.ask(std::string(message) + "\n:SYST:ERR?") == error);
+    }
 }
 
 TEST_CASE("The panel shows the latest error of a client, however many it makes") {

@@ -68,6 +68,18 @@ TEST_CASE("a search finds the events of its kind and no others") {
     CHECK(CountSearchEvents() == 0);
 }
 
+TEST_CASE("who sees that a search is over finds its events") {
+    tInstrument instrument;
+    instrument.board.Run("input ch1 square freq=1e6 vpp=2");
+    instrument.Acquire();
+    instrument.Set("mainScale=1e-4 searchState=on searchMode=edge");
+    for (int i = 0; i < 200; ++i) {
+        instrument.Set(i % 2 ? "searchWfmEdgeSlope=positive" : "searchWfmEdgeSlope=negative");
+        while (IsSearchPending()) continue;
+        REQUIRE(CountSearchEvents() > 0);
+    }
+}
+
 TEST_CASE("steps visit each event, however close, and stop at the last one") {
     std::vector<tSearchEvent> events;
     for (const double time : {0.0, 1e-9, 1.2e-9, 5e-6}) events.push_back({.time = time});

@@ -174,18 +174,21 @@ const cRule harmonicsShown = All(&harmonics, IsNot(pwrHarmonicsDisp, ePwrHarmoni
 const cRule slewRate = Is(pwrAnalysisMode, ePwrAnls::slewRate),
             twoVoltages = IsOneOf(pwrAnalysisMode, {ePwrAnls::turnOnOff, ePwrAnls::psrr, ePwrAnls::gainPhase}),
             turnsOn = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::on)),
-            turnsOff = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::off));
+            turnsOff = All(&turnOnOff, Is(pwrTurnOnOff, ePwrTurnOnOff::off)),
+            hasCurrent = All(Not(&ripple), Not(&twoVoltages)),
+            findsSignals =
+                All(Not(&inrush), Not(&turnOnOff), Not(&transient), Not(&sweep));  // Apply sets the others up
 const cRule byRds = All(&switching, Is(pwrSwLossConduct, ePwrCond::rdsOn)),
             byVce = All(&switching, Is(pwrSwLossConduct, ePwrCond::vceSaturation));
 
 const cMenu signals(
     {.id = menus::powerSignals, .title = "Power Signals Menu", .rule = &power, .fallback = eMenuId::analyze},
     {{0, choice, &pwrVoltSrc1, "Voltage"},
-     {1, choice, &pwrCurrSrc1, label::current},
+     {1, choice, &pwrCurrSrc1, label::current, &hasCurrent},
      {1, choice, &pwrVoltSrc2, "Voltage 2", &twoVoltages},
      {2, choice, &pwrVoltSrc2, "Voltage 2", &efficiency},
      {3, choice, &pwrCurrSrc2, "Current 2", &efficiency},
-     {4, action, &pwrAutoSetup, label::autoSetup},
+     {4, action, &pwrAutoSetup, label::autoSetup, &findsSignals},
      {5, action, &pwrAutoSkew, "Deskew"}});
 
 const cMenu settings(

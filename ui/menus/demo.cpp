@@ -1,8 +1,14 @@
 // Demo signals: for training, and for trying the instrument without a signal of one's own.
 
+#include "applications/demo/demo_setups.h"
+#include "applications/demo/guided_demos.h"
+#include "runtime/platform_profile.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
+#include "ui/input/press_handlers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
 
@@ -15,10 +21,14 @@ using enum eSoftkey;
 
 const cRule plays = Is(wavegenMode, eWgMode::demo);
 const cRule hasPhase = Is(demoSignal, eDemoSig::sinePhase),
-            isSingle = All(&plays, Is(demoSignal, eDemoSig::ringingPulseSingle));
+            isSingle = All(&plays, Is(demoSignal, eDemoSig::ringingPulseSingle)),
+            hasSetup = IsOneOf(demoSignal, {eDemoSig::ringingPulseSingle, eDemoSig::mso});
 
 void SwitchOutput(const Binding&) {
     wavegenMode.Set(wavegenMode == eWgMode::demo ? eWgMode::off : eWgMode::demo);
+}
+void SetUp(const Binding&) {
+    SetUpForSignal(demoSignal);
 }
 void SendPulse(const Binding&) {
     wavegenConfig.Set();
@@ -28,16 +38,13 @@ constexpr tMenuText howToEnd{"Default Setup ends the demonstration"};
 std::string Warning() {
     return demoModeWarning ? MenuText(howToEnd) : "";
 }
-std::string Step() {
-    return wavegenEzDemoActive == eState::on ? demoWgenAutoDemo.FormatValue() : "";
-}
-
 const cMenu training(
     {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Warning, .summaryReads = {&demoModeWarning}},
     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
      {1, action, SwitchOutput, "Output", nullptr, "On/Off"},
      {2, number, &demoPhase, "Phase", &hasPhase},
-     {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"}});
+     {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
+     {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
 
 const cRule serial = Is(appDemo, eAppDemo::serial), trigger = Is(appDemo, eAppDemo::advancedTrigger),
             math = Is(appDemo, eAppDemo::advancedMath), powerAnalysis = Is(appDemo, eAppDemo::power),
@@ -60,15 +67,59 @@ const cMenu demonstrations({.id = eMenuId::demonstrations,
                             {1, choice, &appDemoDvm, "Demo", &voltmeter},
                             {2, action, EndDemonstration, "Exit", &runs}});
 
-const cRule isGuided = Is(wavegenEzDemoActive, eState::on), isNotGuided = Is(wavegenEzDemoActive, eState::off);
+// --- One after the other, in steps
 
-const cMenu generatorTour({.id = eMenuId::generatorTour,
-                           .title = "Wave Generator Tour Menu",
-                           .summary = Step,
-                           .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo}},
-                          {{0, action, &demoSetupWgenStart, "Start", &isNotGuided},
-                           {0, action, &demoSetupWgenNext, "Next", &isGuided},
-                           {1, action, &demoSetupWgenStop, "Exit", &isGuided}});
+void BeginDemo(const Binding& binding) {
+    if (BeginGuidedDemo(eGuidedDemo{binding.value})) selectMenu(eMenuId::demoSteps);
+}
+
+// The stored bursts are looked at in the menu for them.
+void NextStep(const Binding&) {
+    if (NextGuidedStep()) return;
+    const eMenuId next = segmentedState == eSegmentedMode::off ? eMenuId::guidedDemos : eMenuId::segments;
+    if (next == eMenuId::segments) setMenuReturnId(next, eMenuId::guidedDemos);
+    menu.Set(next);
+}
+
+void EndSteps(const Binding&) {
+    EndGuidedDemo();
+    menu.Set(eMenuId::guidedDemos);
+}
+
+tSoftkey Guided(int position, eGuidedDemo demo, const tMenuText& label, const tMenuText& second = {},
+                const cRule* rule = nullptr) {
+    return {.position = position,
+            .kind = action,
+            .target = BeginDemo,
+            .label = label,
+            .rule = rule,
+            .second = second,
+            .value = int(demo)};
+}
+
+const cRule hasDigital = When([] { return PlatformProfile().digitalChannels > 0; }, {}),
+            hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
+
+const cMenu guided(
+    {.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Warning, .summaryReads = {&demoModeWarning}},
+    {Guided(0, eGuidedDemo::updateRate, {"Update", "waveforms"}, {"Rate", "Update"}),
+     Guided(1, eGuidedDemo::mixedSignals, "MSO", {}, &hasDigital),
+     Guided(2, eGuidedDemo::serialBus, {"Serial", "buses"}, "Buses"),
+     Guided(3, eGuidedDemo::segments, {"Segmented", "memory"}, "Memory"),
+     Guided(4, eGuidedDemo::mask, {"Mask", "test"}, {"Test", "mask"}),
+     Guided(5, eGuidedDemo::generator, "Wave Gen", {}, &hasGenerator)});
+
+std::string Step() {
+    if (wavegenEzDemoActive) return demoWgenAutoDemo.FormatValue();
+    return demoSignal == eDemoSig::updateRate ? demoUpdateRate.FormatValue() : "";
+}
+
+const cMenu steps({.id = eMenuId::demoSteps,
+                   .title = "Demo Mode",
+                   .fallback = eMenuId::guidedDemos,
+                   .summary = Step,
+                   .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo, &demoSignal, &demoUpdateRate}},
+                  {{0, action, NextStep, "Next"}, {5, action, EndSteps, "Exit"}});
 
 }  // namespace
 }  // namespace orvista

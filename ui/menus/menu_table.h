@@ -78,13 +78,14 @@ struct tSoftkey {
     bool isZeroed = false;   // of a number: a second press, and a push of the knob, set it to 0
     std::string (*labelText)(const tMenuText& label) = nullptr;  // what it says with the label
     std::string (*valueText)(const ctrl::cCtrl&) =
-        nullptr;                                            // instead of the setting's own; of an action, a second line
-    std::string (*choiceText)(int value) = nullptr;         // likewise, of each line of its list
-    std::vector<tListLine> (*lines)() = nullptr;            // of a choice whose setting is no enumeration
-    tPressHandler choose = nullptr;                         // of a choice: what a press does while its list is open
-    std::vector<ctrl::Parent> reads{};                      // further settings that these texts show
-    std::optional<bool> (*isChecked)(int value) = nullptr;  // of a list that shows what is on: its boxes; none for some
-    int entry = 0;                                          // its number for the entry knob, where others know it
+        nullptr;                                     // instead of the setting's own; of an action, a second line
+    std::string (*choiceText)(int value) = nullptr;  // likewise, of each line of its list
+    std::vector<tListLine> (*lines)() = nullptr;     // of a choice whose setting is no enumeration
+    tPressHandler choose = nullptr;  // what a press does while a choice's list is open, or instead of switching a box
+    std::vector<ctrl::Parent> reads{};  // further settings that these texts show
+    // Of a list that shows what is on: its boxes; none for some. Of a single box: when its setting alone doesn't tell.
+    std::optional<bool> (*isChecked)(int value) = nullptr;
+    int entry = 0;  // its number for the entry knob, where others know it
 };
 
 class cMenu {

@@ -31,8 +31,13 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
+// The key switches all of them off, and brings those back that were on.
 std::optional<bool> IsDecoded(int bus) {
-    return serialDecodeState.Get(bus) == eState::on;
+    return serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on;
+}
+void SwitchDecode(const Binding&) {
+    const int bus = int(serialBusSel.Get());
+    SetSourceOn(eChanId::ser1 + bus, IsDecoded(bus) != true);
 }
 
 const cMenu serial({.id = eMenuId::serialDecode,
@@ -44,7 +49,7 @@ const cMenu serial({.id = eMenuId::serialDecode,
                      .kind = choice,
                      .target = &serialBusSel,
                      .label = "Serial",
-                     .reads = {&serialDecodeState},
+                     .reads = {&serialDecodeState, &serialDecodeMasterState},
                      .isChecked = IsDecoded},
                     {1, choice, &serialDecodeMode, label::mode},
                     {2, submenu, eMenuId::i2cSignals, label::signals, &i2c},
@@ -64,7 +69,13 @@ const cMenu serial({.id = eMenuId::serialDecode,
                     {3, action, &frayCountReset, "Reset", &flexRay, "Counters"},
                     {3, choice, &m1553Base, label::base, &m1553},
                     {3, submenu, menus::a429Bus, label::busConfig, &a429},
-                    {4, onOff, &serialDecodeState, "Decode"},
+                    {.position = 4,
+                     .kind = onOff,
+                     .target = &serialDecodeState,
+                     .label = "Decode",
+                     .choose = SwitchDecode,
+                     .reads = {&serialDecodeMasterState},
+                     .isChecked = IsDecoded},
                     {5, submenu, menus::listerSettings, "Lister"}});
 
 // --- Signals

@@ -52,7 +52,7 @@ const cMenu start({.id = eMenuId::start, .title = "Help Menu", .summary = langua
                    {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, {"Signals", "Training"}},
                    {3, choice, &selectLang, "Language"},
                    {4, submenu, eMenuId::demonstrations, "Demos"},
-                   {5, submenu, eMenuId::generatorTour, {"Wave Gen", "tour"}, nullptr, "Tour"}});
+                   {5, submenu, eMenuId::guidedDemos, "Guided", nullptr, "Demos"}});
 
 constexpr tMenuText aboutGround{"About Ground"}, aboutCenter{"About Center"};
 

@@ -1,6 +1,8 @@
 // What the cursors read: a panel at the right, their positions over the grid while their menu is shown, and small tags
 // where phases and ratios begin and end.
 
+#include "ui/readouts/cursors.h"
+
 #include <algorithm>
 #include <array>
 
@@ -345,9 +347,11 @@ void DrawValueBoxes(View& view) {
         DrawValueBox(box, {box.left, box.left + boxWidth - 1, view.area.bottom, view.area.top});
 }
 
-// Above the buses, and above how a mask test stands.
+// Above the buses, how a mask test stands, and the frequencies of a logarithmic grid.
 Rect PlaceValueBoxes(const View&) {
-    const int bottom = std::min({kGraticule.bottom, TopOfBuses(), TopOfMaskStatistics()}) - 1;
+    constexpr int frequenciesHeight = 16;
+    const int free = kGraticule.bottom - (gratType == eGratType::logX ? frequenciesHeight : 0);
+    const int bottom = std::min({free, TopOfBuses(), TopOfMaskStatistics()}) - 1;
     return {kGraticule.left + 1, kGraticule.right - 1, bottom, bottom - rowHeight};
 }
 
@@ -436,4 +440,9 @@ const cViewList tagList{std::span<View>(tagViews)};
 const cViewList views{&panelView, &positionsView, &valuesView};
 
 }  // namespace
+
+int TopOfCursorValues() {
+    return showsValues.Holds() ? PlaceValueBoxes(valuesView).top : kGraticule.bottom + 1;
+}
+
 }  // namespace orvista

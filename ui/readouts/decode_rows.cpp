@@ -97,6 +97,10 @@ std::uint8_t getFieldColour(ePacketType type) {
     }
 }
 
+bool IsError(ePacketType type) {
+    return type == ePacketType::unknown || getFieldColour(type) == error;
+}
+
 // Its last item has an error or a text, but there is no stop behind it.
 bool ClosesFrame(ePacketType type) {
     using enum ePacketType;
@@ -118,7 +122,8 @@ private:
     void DrawGround();
     void CloseFrame(int column, bool isCut);
     void DrawIdle(int column);
-    void DrawItem(const tPacket& packet);
+    bool DrawItem(const tPacket& packet);
+    bool DrawText(const std::string& text, ePacketType type, int wanted, int last);
     void DrawMark(int column);
     void DrawClocks(std::uint32_t clocks, bool isPair, int column);
     void DrawHidden();
@@ -173,28 +178,35 @@ void cRowDrawing::DrawMark(int column) {
 }
 
 void cRowDrawing::DrawHidden() {
-    const int width = getTextWidth(plainFont, ".");
-    if (mTextEnd + width > std::min(mFrameEnd, mRow.right)) return;
-    drawText(".", hidden, 0, mTextEnd, mRow.bottom - 3, plainFont, kDrawingPlane);
-    mTextEnd += width;
+    const int width = getTextWidth(plainFont, "."), start = std::max(mTextEnd, mDrawn + slant);
+    if (start + width > std::min(mFrameEnd, mRow.right)) return;
+    drawText(".", hidden, 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
+    mTextEnd = start + width;
+}
+
+// From a column on, or behind the text before it. False when it doesn't fit.
+bool cRowDrawing::DrawText(const std::string& text, ePacketType type, int wanted, int last) {
+    const int start = std::max({mTextEnd + gap, mRow.left + gap, wanted}), width = getTextWidth(plainFont, text);
+    if (start + width > std::min(last, mRow.right)) return false;
+    drawText(text, getFieldColour(type), 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
+    mTextEnd = start + width;
+    return true;
 }
 
 // It ends with its field, or further to the right when the fields before it have taken its place; then it is short, and
-// stays within the frame.
-void cRowDrawing::DrawItem(const tPacket& packet) {
-    const int from = std::max(mTextEnd, mRow.left) + gap;
-    for (const eFieldText form : {eFieldText::full, eFieldText::compact}) {
-        const std::string text = getPacketText(packet, form);
-        if (text.empty()) return;
-        const int width = getTextWidth(plainFont, text);
-        const int start = std::max(from, packet.isPoint ? packet.column + gap : packet.column - gap - width);
-        const int last = packet.isPoint || form == eFieldText::compact ? mFrameEnd : packet.column + most;
-        if (start + width > std::min(last, mRow.right)) continue;
-        drawText(text, getFieldColour(packet.type), 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
-        mTextEnd = start + width;
-        return;
-    }
+// stays within the frame. Of one that has several parts the first one may stand alone. False when it isn't whole.
+bool cRowDrawing::DrawItem(const tPacket& packet) {
+    const auto placeOf = [&](const std::string& text) {
+        return packet.isPoint ? packet.column + gap : packet.column - gap - getTextWidth(plainFont, text);
+    };
+    const std::string text = getPacketText(packet), brief = getPacketText(packet, eFieldText::compact);
+    const int last = packet.isPoint ? mFrameEnd : packet.column + most;
+    if (text.empty() || DrawText(text, packet.type, placeOf(text), last)) return true;
+    if (DrawText(brief, packet.type, placeOf(brief), mFrameEnd)) return true;
+    if (const auto part = brief.find(' '); part != brief.npos)
+        DrawText(brief.substr(0, part), packet.type, mDrawn + slant, mFrameEnd);
     DrawHidden();
+    return false;
 }
 
 void cRowDrawing::DrawClocks(std::uint32_t clocks, bool isPair, int column) {
@@ -253,7 +265,8 @@ void cRowDrawing::Draw(const tPacketList& packets) {
                 if (!mIsInFrame && !packet.isPoint && !ClosesFrame(packet.type))
                     OpenFrame(packet.firstColumn > 0 ? std::max<int>(packet.firstColumn, mDrawn) : mDrawn);
                 if (packet.isPoint) marks.push_back(column);
-                if (packet.type != stop && packet.type != idle) DrawItem(packet);
+                if (packet.type != stop && packet.type != idle && !DrawItem(packet) && IsError(packet.type))
+                    marks.push_back(column);
                 if (ClosesFrame(packet.type) && mIsInFrame) {
                     const bool isPair = packet.bits > 0;
                     DrawClocks(isPair ? packet.bits : mBits, isPair, column);

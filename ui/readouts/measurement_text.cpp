@@ -5,10 +5,10 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/number_text.h"
-#include "settings/acquisition/acquisition_controls.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/measurement_types.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/softkeys/short_names.h"
 #include "ui/views/layout.h"
 #include "ui/views/source_colours.h"
 
@@ -17,20 +17,25 @@ namespace {
 
 using namespace ctrl;
 
-constexpr int mostDigits = 5, fewestDigits = 3;
+constexpr int fewestDigits = 3;
 
-std::string NameOf(eMeasType type) {
+// Where there is little room, "Average - Full Screen" is "Avg - FS" and "Switching Loss power" is "Loss Power".
+std::string NameFor(eMeasType type, int width) {
     const tEnumEntry* entry = FindMeasType(type);
-    return entry ? MenuText(entry->text) : std::string();
-}
-
-// "Average - Full Screen" is "Avg - FS" where there is little room.
-std::string ShortNameOf(eMeasType type) {
-    std::string name = NameOf(type);
+    if (!entry) return "";
+    const auto isTooWide = [&](const std::string& name) { return getTextWidth(plainFont, name) > width; };
+    std::string name = MenuText(entry->text);
+    if (isTooWide(name)) name = MenuText(BriefText(entry->text));
     constexpr std::pair<std::string_view, std::string_view> shorter[] = {
-        {"Full Screen", "FS"}, {"N Cycles", "Cyc"}, {"Average", "Avg"}, {"Amplitude", "Ampl"}, {"Frequency", "Freq"}};
-    for (const auto& [words, few] : shorter)
+        {"Full Screen", "FS"},  {"Full Scr", "FS"},    {"N Cycles", "Cyc"},    {"Average", "Avg"},
+        {"Amplitude", "Ampl"},  {"Frequency", "Freq"}, {"Num ", ""},           {" Dual", ""},
+        {" - ", " "},           {" Power", ""},        {"Power Factor", "PF"}, {"Phase Angle", "Angle"},
+        {" per Cycle", "/Cyc"}, {" time", ""},         {" Ratio", ""}};
+    for (const auto& [words, few] : shorter) {
+        if (!isTooWide(name)) break;
         if (const std::size_t at = name.find(words); at != name.npos) name.replace(at, words.size(), few);
+    }
+    fitTextToWidth(name, plainFont, width);
     return name;
 }
 
@@ -57,7 +62,7 @@ std::string PlainSourceName(eChanId source) {
 }
 
 template <class Format>
-std::string WithFittingDigits(int maximumWidth, int font, Format format, int most = mostDigits) {
+std::string WithFittingDigits(int maximumWidth, int font, int most, Format format) {
     std::string text = format(most);
     for (int digits = most - 1; digits >= fewestDigits && getTextWidth(font, text) > maximumWidth; --digits) {
         text = format(digits);
@@ -83,27 +88,22 @@ std::string formatMeasTitleText(int slot) {
 }
 
 std::string formatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font) {
-    return WithFittingDigits(maximumWidth, font, [&](int digits) {
+    constexpr int most = 5;
+    return WithFittingDigits(maximumWidth, font, most, [&](int digits) {
         return formatNumber(value, result.resolution, digits, readoutText, result.unit);
     });
 }
 
-std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font) {
+std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font, int mostDigits) {
     const tEnumEntry* status = FindEntry(Values(result.status), int(result.status));
     std::string prefix = status ? MenuText(status->text) : std::string();
     if (result.status >= eMeasStatus::incomplete) {
         fitTextToWidth(prefix, font, maximumWidth);
         return prefix;
     }
-    // With a reference clock the counter is as exact as that.
-    const bool isCounter = result.definition && result.definition->type == eMeasType::counter;
-    constexpr int counterDigits = 8;
-    return WithFittingDigits(
-        maximumWidth, font,
-        [&](int digits) {
-            return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
-        },
-        isCounter && acqRefSignalMode == eAcqRefSignalMode::input ? counterDigits : mostDigits);
+    return WithFittingDigits(maximumWidth, font, mostDigits, [&](int digits) {
+        return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
+    });
 }
 
 void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
@@ -125,9 +125,7 @@ void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
                   {"):", ink::text}};
     int width = 0;
     for (const auto& piece : pieces) width += getTextWidth(plainFont, piece.text);
-    std::string name = NameOf(measurement.type);
-    if (getTextWidth(plainFont, name) > line.width() - width) name = ShortNameOf(measurement.type);
-    fitTextToWidth(name, plainFont, line.width() - width);
+    const std::string name = NameFor(measurement.type, line.width() - width);
     const int y = line.bottom;
     int x = drawText(name, ink::text, behind, line.left, y, plainFont, kDrawingPlane);
     for (const auto& piece : pieces) x = drawText(piece.text, piece.colour, behind, x, y, plainFont, kDrawingPlane);

@@ -13,7 +13,7 @@ namespace orvista {
 std::string formatMeasTitleText(int slot);
 
 // A status of its own stands in the value's place. The value has as many digits as fit, three at least.
-std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font);
+std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font, int mostDigits = 5);
 // A value in the unit of that measurement.
 std::string formatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font);
 

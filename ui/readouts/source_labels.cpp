@@ -8,10 +8,15 @@
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/measurement/measurement_controls.h"
+#include "settings/preferences/preference_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/readouts/cursors.h"
+#include "ui/readouts/measurement_text.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
@@ -62,11 +67,13 @@ void DrawLabels(View& view) {
     }
 }
 
-// Buses have theirs in their rows.
+// Buses have theirs in their rows. Those at the lower end make way for what cursors and measurements read.
 Rect PlaceLabels(const View&) {
     const std::vector<tShownWindow> windows = ShownWindows();  // below a list, if there is one
     const int top = windows.empty() ? kGraticule.top : windows.front().area.top;
-    return {kGraticule.left, kGraticule.left + labelWidth, TopOfBuses() - 1, top + marksHeight};
+    const int free = kGraticule.bottom + 1 - MeasurementTableHeight();
+    const int bottom = std::min({free, TopOfBuses(), TopOfCursorValues()}) - 1;
+    return {kGraticule.left, kGraticule.left + labelWidth, bottom, top + marksHeight};
 }
 
 const cRule showsLabels = rules::Is(labels, eState::on);
@@ -86,7 +93,11 @@ View labelView{.place = PlaceLabels,
                          &digitalState,     &digitalBitState,
                          &digitalBitLabel,  &digitalBitPosition,
                          &digitalTraceSize, &digitalBus1State,
-                         &digitalBus2State}};
+                         &digitalBus2State, &measMode,
+                         &markerMode,       &gratType,
+                         &displayMeasStats, &meas1Alg,
+                         &meas2Alg,         &meas3Alg,
+                         &meas4Alg}};
 const cViewList views{&labelView};
 
 }  // namespace

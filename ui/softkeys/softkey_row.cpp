@@ -41,6 +41,11 @@ std::uint8_t ValueColour(const ctrl::cCtrl* control) {
     return colour == colour::none ? ink::value : colour;
 }
 
+bool IsOn(const tShownSoftkey& softkey) {
+    const auto* state = static_cast<const ctrl::cEnumBaseCtrl*>(softkey.control);
+    return softkey.row->isChecked ? softkey.row->isChecked(state->CurrentMux()) == true : state->Value() > 0;
+}
+
 void DrawSoftkey(View& view) {
     const tShownSoftkey& softkey = shown[static_cast<std::size_t>(view.unit)];
     if (!softkey.row) return;
@@ -57,8 +62,7 @@ void DrawSoftkey(View& view) {
             look.valueColour = ink::text;
             break;
         case eSoftkey::onOff:
-            look.box = static_cast<const ctrl::cEnumBaseCtrl*>(softkey.control)->Value() > 0 ? eLook::checked
-                                                                                             : eLook::unchecked;
+            look.box = IsOn(softkey) ? eLook::checked : eLook::unchecked;
             break;
         case eSoftkey::choice:
         case eSoftkey::number:
@@ -284,7 +288,7 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
             binding.press = softkey.row->target.press ? softkey.row->target.press : pressCtrl;
             break;
         case eSoftkey::onOff:
-            binding.press = pressOnOff;
+            binding.press = softkey.row->choose ? softkey.row->choose : pressOnOff;
             break;
         case eSoftkey::choice:
             binding.press = pressChoice;

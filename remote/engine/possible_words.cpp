@@ -1,0 +1,33 @@
+#include "remote/engine/possible_words.h"
+
+#include "remote/engine/keywords.h"
+
+namespace orvista {
+
+void cPossibleWords::Add(std::string_view word) {
+    constexpr std::size_t longest = 40;
+    if (mIsFull) return;
+    mIsFull = mList.size() + word.size() > longest;
+    if (mCount++) mList += ", ";
+    mList += mIsFull ? "..." : word;
+}
+
+std::string cPossibleWords::Text() const {
+    return mCount == 0 ? "" : (mCount == 1 ? "can only be " : "can be ") + mList;
+}
+
+std::string PossibleWords(const Parameter& parameter) {
+    cPossibleWords possible;
+    const auto add = [&](bool isAccepted, std::initializer_list<std::string_view> words) {
+        for (std::string_view word : words) {
+            if (isAccepted) possible.Add(word);
+        }
+    };
+    add(parameter.number != eNumber::none, {"a number"});
+    for (const Word& word : parameter.words) possible.Add(shortForm(word.keyword));
+    add(parameter.boolean, {"ON", "OFF"});
+    add(parameter.limits, {"MIN", "MAX", "DEF"});
+    return "It " + possible.Text();
+}
+
+}  // namespace orvista

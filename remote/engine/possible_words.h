@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "remote/engine/parameters.h"
+
+namespace orvista {
+
+// Tells a program what its value could have been: "can be LESS, GRE, RANG", as many as fit into an error's note.
+class cPossibleWords {
+public:
+    void Add(std::string_view word);
+    // Nothing without words.
+    std::string Text() const;
+
+private:
+    std::string mList;
+    int mCount = 0;
+    bool mIsFull = false;
+};
+
+// Of a parameter: "It can be ON, OFF".
+std::string PossibleWords(const Parameter& parameter);
+
+}  // namespace orvista
