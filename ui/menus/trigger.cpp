@@ -39,17 +39,9 @@ const cRule isEdgeThenEdge = Is(trigMode, eTrigMode::edgeThenEdge);
 const cRule isSerial =
     IsOneOf(trigMode, {eTrigMode::serial1, eTrigMode::serial2, eTrigMode::serial3, eTrigMode::serial4});
 
-// Pulses and patterns have the same times.
-const cRule pulseAbove = All(&isPulse, Is(glitchMode, eTimeQual::greaterThan)),
-            patternAbove = All(&isPattern, IsOneOf(patnQual, {ePatternQual::greaterThan, ePatternQual::timeout})),
-            lastsLonger = Any(&pulseAbove, &patternAbove);
-const cRule pulseBelow = All(&isPulse, Is(glitchMode, eTimeQual::lessThan)),
-            patternBelow = All(&isPattern, Is(patnQual, ePatternQual::lessThan)),
-            lastsShorter = Any(&pulseBelow, &patternBelow);
-const cRule pulseWithin = All(&isPulse, Is(glitchMode, eTimeQual::inRange)),
-            patternWithin = All(&isPattern, Is(patnQual, ePatternQual::inRange)),
-            lastsBetween = Any(&pulseWithin, &patternWithin);
-const cRule patternOutside = All(&isPattern, Is(patnQual, ePatternQual::outOfRange));
+const cRule pulseAbove = All(&isPulse, Is(glitchMode, eTimeQual::greaterThan));
+const cRule pulseBelow = All(&isPulse, Is(glitchMode, eTimeQual::lessThan));
+const cRule pulseWithin = All(&isPulse, Is(glitchMode, eTimeQual::inRange));
 const cRule runtTimed = All(&isRunt, IsNot(runtQual, eTimeQual::none));
 
 const cRule patternBelow = All(&isPattern, Is(patnQual, ePatternQual::lessThan));
@@ -74,12 +66,10 @@ const cMenu trigger({.id = eMenuId::trigger, .title = "Trigger Menu"},
                      {1, choice, &glitchSrc, label::source, &isPulse},
                      {2, choice, &glitchPolarity, label::polarity, &isPulse},
                      {3, choice, &glitchMode, label::qualifier, &isPulse},
-                     {4, number, &glitchMinWidth, label::longerThan, &lastsLonger},
-                     {4, number, &glitchMaxWidth, label::shorterThan, &lastsShorter},
-                     {4, number, &glitchRangeMinWidth, label::longerThan, &lastsBetween},
-                     {5, number, &glitchRangeMaxWidth, label::shorterThan, &lastsBetween},
-                     {4, number, &glitchRangeMinWidth, label::shorterThan, &patternOutside},
-                     {5, number, &glitchRangeMaxWidth, label::longerThan, &patternOutside},
+                     {4, number, &glitchMinWidth, label::longerThan, &pulseAbove},
+                     {4, number, &glitchMaxWidth, label::shorterThan, &pulseBelow},
+                     {4, number, &glitchRangeMinWidth, label::longerThan, &pulseWithin},
+                     {5, number, &glitchRangeMaxWidth, label::shorterThan, &pulseWithin},
 
                      {1, choice, &patnChan, "Channel", &isPattern},
                      {2, choice, &simplePatnBit, "Pattern", &onInput},

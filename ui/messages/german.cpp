@@ -146,7 +146,7 @@ constexpr tMessageText messages[] = {
     {eMessage::demoMask, "Jede Kurve wird mit der Maske verglichen. Was in sie gerät, wird rot und gezählt."},
     {eMessage::demoGenerator, "Der Signalgenerator spielt seine Signale, eins nach dem anderen."},
     {eMessage::generatorDefaultsLoaded, "Grundeinstellung des Generators geladen."},
-    {eMessage::connectProbeForCheck, "Den Tastkopf für die Prüfung anschließen."},
+    {eMessage::connectProbeForCheck, "Den Tastkopf mit Probe Comp verbinden und OK drücken."},
     {eMessage::probeCheckCanceled, "Tastkopfprüfung abgebrochen."},
     {eMessage::configuringPrinter, "Drucker {1} wird eingerichtet."},
     {eMessage::printerReady, "Drucker {1} ist bereit."},
