@@ -51,7 +51,7 @@ def start():
     scope = Instrument(options=())
     scope.scpi.ask("*IDN?")
     taken = time.perf_counter() - begin
-    tell("start to first answer", f"{taken:.2f} s", "3 s", taken <= 3)
+    tell("start to first answer", f"{taken:.2f} s", "0.9 s", taken <= 0.9)
     return scope
 
 
@@ -70,7 +70,9 @@ def acquisitions(scope):
     scpi = scope.scpi
     scpi.ask(":MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
     for scale in (100e-6, 10e-6, 1e-6):
-        scope.board(f"input ch1 square freq={0.5 / scale} vpp=2")
+        # So slow a sweep spends its time on the record; with an edge every other division it would also wait for them.
+        edges = 10 if scale == 100e-6 else 1
+        scope.board(f"input ch1 square freq={edges * 0.5 / scale} vpp=2")
         scpi.ask(f":TIMebase:SCALe {scale};*OPC?")
         found = rate(scpi)
         goal = {100e-6: 900, 10e-6: 2500, 1e-6: 5000}[scale]
@@ -127,7 +129,7 @@ def round_trips(scope):
 
     bare = median_time(echo, 2000)
     asked = median_time(lambda: scope.scpi.ask(":TIMebase:SCALe?"), 2000)
-    tell("query", f"{asked * 1e6:.0f} us = {asked / bare:.1f} echoes", "3 echoes", asked <= 3 * bare)
+    tell("query", f"{asked * 1e6:.0f} us = {asked / bare:.1f} echoes", "1.5 echoes", asked <= 1.5 * bare)
 
     # As most libraries have it: the second message waits until the first one is acknowledged.
     plain = scope.connect()
@@ -149,7 +151,7 @@ def transfer(scope):
     for form in ("BYTE", "WORD"):
         scpi.send(f":WAVeform:FORMat {form}")
         size = len(scpi.block(":WAVeform:DATA?"))
-        client, stream = serve(bytes(size))
+        client, stream = serve(b"\x55" * size)  # bytes(size) is one page of zeros, again and again
 
         def raw():
             client.sendall(b"\n")
@@ -158,7 +160,7 @@ def transfer(scope):
         bare = median_time(raw, 50)
         asked = median_time(lambda: scpi.block(":WAVeform:DATA?"), 50)
         tell(f"waveform of {size / 1e6:.1f} MB as {form}", f"{size / asked / 1e6:.0f} MB/s = {bare / asked:.0%}",
-             "50% of a raw socket", asked <= 2 * bare)
+             "80% of a raw socket", bare >= 0.8 * asked)
 
 
 def picture(scope):
@@ -174,10 +176,10 @@ def rest(scope):
     before = processor_seconds(process)
     time.sleep(5)
     load = (processor_seconds(process) - before) / 5
-    tell("processor time of a stopped instrument", f"{load:.1%}", "3% of a core", load <= 0.03)
+    tell("processor time of a stopped instrument", f"{load:.1%}", "1% of a core", load <= 0.01)
     status = pathlib.Path(f"/proc/{process}/status").read_text()
     memory = int(status.split("VmHWM:")[1].split()[0]) / 1024
-    tell("most memory", f"{memory:.0f} MB", "400 MB", memory <= 400)
+    tell("most memory", f"{memory:.0f} MB", "150 MB", memory <= 150)
 
 
 if __name__ == "__main__":

@@ -61,7 +61,7 @@ enum class eSetupSlot {
 struct tPowerOn {
     std::string lastSetup = "\\Corvane Flash\\config\\setup.scp";
     std::string backupSetup = "\\Corvane Flash\\config\\setupBak.scp";
-    bool useDefaults = false;  // leave both setups alone
+    bool useDefaults = false;  // both setups are deleted
     bool quickSave = false;    // write the last setup in the short binary form
 };
 

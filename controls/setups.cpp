@@ -269,6 +269,8 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     mIsLastUnread = false;
     mState.poweringOn = mState.poweredOn = true;
     RunAllIniRoutines();
+    if (powerOn.useDefaults)  // else a later start could bring back what somebody wanted to be gone
+        for (const std::string& path : {powerOn.lastSetup, powerOn.backupSetup}) deletePath(path);
     const eSetupResult loaded = powerOn.useDefaults ? eSetupResult::missing : LoadAtPowerOn();
     const bool defaults = loaded != eSetupResult::done;
     if (defaults) RecallDefault(true);

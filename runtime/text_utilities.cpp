@@ -89,4 +89,11 @@ std::vector<std::string> SplitSkipEmpty(std::string_view text, std::string_view 
     return pieces;
 }
 
+std::string QuoteField(std::string_view text, char separator) {
+    if (text.find_first_of(std::string("\"\r\n") + separator) == text.npos) return std::string(text);
+    std::string quoted = "\"";
+    for (const char c : text) quoted.append(c == '"' ? 2 : 1, c);
+    return quoted + '"';
+}
+
 }  // namespace orvista

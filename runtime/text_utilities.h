@@ -31,4 +31,7 @@ void TrimChar(std::string& text, eTrimSide side, char c);
 std::vector<std::string> SplitSkipEmpty(std::string_view text, std::string_view delimiters);
 std::vector<std::string> SplitFields(std::string_view text, std::string_view delimiters);
 
+// As a field of a table's line: in quotes when it would shift those behind it.
+std::string QuoteField(std::string_view text, char separator = ',');
+
 }  // namespace orvista

@@ -1,8 +1,9 @@
-// The samples themselves as text: a file for each signal, a line for each point. Beside all segments, a file of their
-// measurements.
+// The samples themselves as text: a file for each signal, a line for each point. Of serial buses the packets, a file
+// for each of their lines. Beside all segments, a file of their measurements.
 
 #include <algorithm>
 
+#include "runtime/text_utilities.h"
 #include "settings/measurement/results.h"
 #include "storage/file_format.h"
 #include "storage/saved_waveforms.h"
@@ -16,18 +17,23 @@ public:
 
     bool Prepare() override {
         if (mRequest.allSegments) mMeasurements = SegmentMeasurements();
-        return CopyShownWaveforms(mRequest, true, mWaveforms);
+        return CopyShownWaveforms(mRequest, true, mWaveforms, &mPackets);
     }
 
     bool Write(cPrintIo& port) override {
         if (!mMeasurements.empty() && !(port.Open("Meas") && port.Write(mMeasurements))) return false;
         cWaveformOutput output(port, mWaveforms);
-        return std::ranges::all_of(mWaveforms, [&](tSavedWaveform& waveform) {
+        const auto writeWaveform = [&](tSavedWaveform& waveform) {
             const bool isNewFile = waveform.segment <= 1;
             if (isNewFile && !(port.Open(waveform.name) && port.Write(Header(waveform)))) return false;
             return output.Write(waveform, {.format = eTransferFormat::asciiXY,
                                            .ascii = {.fixedWidth = false, .timeOffset = waveform.timeTag}});
-        });
+        };
+        const auto writePackets = [&](const tSavedPackets& packets) {
+            return port.Open(packets.name) &&
+                   port.Write("x-axis," + QuoteField(packets.name) + "\nsecond,\n" + packets.rows);
+        };
+        return std::ranges::all_of(mWaveforms, writeWaveform) && std::ranges::all_of(mPackets, writePackets);
     }
 
 private:
@@ -45,7 +51,7 @@ private:
     static std::string Header(const tSavedWaveform& waveform) {
         const std::string x = formatUnitsText(waveform.xUnit, eUnitSpelling::plainName);
         const std::string y = "," + formatUnitsText(waveform.yUnit, eUnitSpelling::plainName);
-        const auto name = [&](const char* kind) { return "," + QuoteField(waveform.name + kind, ','); };
+        const auto name = [&](const char* kind) { return "," + QuoteField(waveform.name + kind); };
         const std::string points = "points/segment = " + std::to_string(waveform.readout.points) + "\n";
         const bool hasPairs = waveform.readout.valuesPerPoint == 2;
         return (waveform.segment > 0 ? points : "") + "x-axis" +
@@ -54,6 +60,7 @@ private:
 
     const tPrintRequest mRequest;
     std::vector<tSavedWaveform> mWaveforms;
+    std::vector<tSavedPackets> mPackets;
     std::string mMeasurements;
 };
 

@@ -9,6 +9,7 @@
 #include "hardware/records/analyzer.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/number_text.h"
+#include "runtime/text_utilities.h"
 #include "settings/channel/sources.h"
 #include "settings/timebase/timebase_controls.h"
 #include "storage/file_format.h"

@@ -2,16 +2,20 @@
 
 #include <algorithm>
 
+#include "analysis/decode/decode_pass.h"
+#include "analysis/decode/packet_reader.h"
 #include "analysis/math/math_pass.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
-
+#include "runtime/platform_profile.h"
+#include "runtime/text_utilities.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
+#include "settings/serial/protocols.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -42,9 +46,21 @@ bool HaltWithRecord(bool mayWait) {
     const bool isThere = !ctrl::isAcqRunning()      ? RequestSigPathReprocess()
                          : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
                                                     : true;
-    if (ctrl::isAcqRunning()) ComputeMath();  // the halt may have come before its functions were
+    if (ctrl::isAcqRunning()) ComputeMath(), RunSoftwareDecode();  // the halt may have come before them
     if (!isThere) setLastFileError(eFileError::noData);
     return isThere;
+}
+
+// Those of one acquisition behind those of the segments before.
+void AppendPackets(double timeTag, std::vector<tSavedPackets>& saved) {
+    const std::vector<tShownBusLine> lines = GetShownBusLines();
+    saved.resize(lines.size());
+    for (std::size_t i = 0; i < lines.size(); ++i) {
+        saved[i].name = lines[i].name;
+        const auto bus = GetDecodedBus(lines[i].bus);
+        saved[i].rows += ListPackets(bus->lines[static_cast<std::size_t>(lines[i].line)],
+                                     {.fixedWidth = false, .timeOffset = timeTag});
+    }
 }
 
 // Segments can be shown one after the other while nothing is acquired. Who may wait gets a complete run of them.
@@ -72,6 +88,17 @@ std::vector<eChanId> GetShownWaveforms(bool withBuses) {
 std::string NameOfSaved(eChanId source) {
     if (IsPod(source)) return source == eChanId::d0 ? "D0-D7" : "D8-D15";
     return (kDigitalBuses.IsMember(source) ? "BUS_" : "") + ctrl::GetSourceLabel(source);
+}
+
+std::vector<tShownBusLine> GetShownBusLines() {
+    std::vector<tShownBusLine> shown;
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
+        if (ctrl::DecodeRowCount(bus) == 0) continue;
+        std::vector<std::string> names = SplitFields(ctrl::ProtocolOf(bus).label, "|");  // the last line's is first
+        for (int line = 0; line < LinesOf(ctrl::ProtocolOf(bus).mode); ++line, names.pop_back())
+            shown.push_back({bus, line, "SBUS" + std::to_string(bus + 1) + "_" + names.back()});
+    }
+    return shown;
 }
 
 cSet<eKivFormatId> KivFormatsOfShown() {
@@ -127,7 +154,8 @@ bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int s
     return goesOn;
 }
 
-bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms) {
+bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms,
+                        std::vector<tSavedPackets>* packets) {
     const ePointsMode mode = ctrl::isStoppedRecordViewable() ? ePointsMode::maximum : ePointsMode::normal;
     const bool isDone = ForEachSegment(request, [&](int segment, double timeTag) {
         for (const eChanId source : GetShownWaveforms(withBuses)) {
@@ -137,18 +165,13 @@ bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vecto
             copy->timeTag = timeTag;
             waveforms.push_back(std::move(*copy));
         }
+        if (packets) AppendPackets(timeTag, *packets);
         return ContinueJob(0);
     });
     std::ranges::stable_sort(waveforms, {}, [](const tSavedWaveform& waveform) { return waveform.readout.source; });
-    if (isDone && waveforms.empty()) setLastFileError(eFileError::noData);
-    return isDone && !waveforms.empty();
-}
-
-std::string QuoteField(const std::string& name, char separator) {
-    if (name.find_first_of(std::string{separator, '"'}) == name.npos) return name;
-    std::string text = "\"";
-    for (const char c : name) text += c == '"' ? std::string(2, c) : std::string(1, c);
-    return text + "\"";
+    const bool hasData = !waveforms.empty() || (packets && !packets->empty());
+    if (isDone && !hasData) setLastFileError(eFileError::noData);
+    return isDone && hasData;
 }
 
 cWaveformOutput::cWaveformOutput(cPrintIo& port, const std::vector<tSavedWaveform>& waveforms) : mPort(port) {

@@ -23,9 +23,19 @@ struct tSavedWaveform {
     std::vector<std::byte> samples{};  // all of the readout's
 };
 
+// Of a line of a serial bus: a row for each packet.
+struct tSavedPackets {
+    std::string name, rows;
+};
+
 // Those on the screen. Pods are named by their first channel.
 std::vector<eChanId> GetShownWaveforms(bool withBuses);
 std::string NameOfSaved(eChanId source);
+struct tShownBusLine {
+    int bus, line;
+    std::string name;  // "SBUS1_RX"
+};
+std::vector<tShownBusLine> GetShownBusLines();
 // Buses that a logic file can be made for: each needs as many signals as it has lines.
 cSet<eKivFormatId> KivFormatsOfShown();
 
@@ -39,11 +49,9 @@ std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int
 bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int segment, double timeTag)>& take);
 
 // The samples of all shown signals, deep ones of a stopped instrument: all segments of the first signal, then those of
-// the next. False with the thread's last file error.
-bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms);
-
-// A name as a field of a table; it may hold the separator itself.
-std::string QuoteField(const std::string& name, char separator);
+// the next. And what is decoded of serial buses, where that is wanted. False with the thread's last file error.
+bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms,
+                        std::vector<tSavedPackets>* packets = nullptr);
 
 // Writes them to the port and tells how far the job is.
 class cWaveformOutput {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "hardware/records/deep_reader.h"
 #include "hardware/records/sample_conversion.h"
@@ -59,9 +60,9 @@ std::span<T> As(std::vector<std::byte>& bytes) {
     return {reinterpret_cast<T*>(bytes.data()), bytes.size() / sizeof(T)};
 }
 
-std::vector<std::byte> Read(const tDataReadout& readout, int first, int count) {
+std::vector<std::byte> Read(const tDataReadout& readout, int first, int count, std::vector<std::byte> room = {}) {
     return ReadGrouped(*readout.record, static_cast<std::size_t>(readout.decimation), static_cast<std::size_t>(first),
-                       static_cast<std::size_t>(count));
+                       static_cast<std::size_t>(count), std::move(room));
 }
 
 template <class T>
@@ -77,8 +78,8 @@ T Upright(T code, bool inverted) {
 }
 
 template <class T>
-std::vector<std::byte> ReadCodes(const tDataReadout& readout, int first, int count) {
-    std::vector<std::byte> codes = Read(readout, first, count);
+std::vector<std::byte> ReadCodes(const tDataReadout& readout, int first, int count, std::vector<std::byte> room) {
+    std::vector<std::byte> codes = Read(readout, first, count, std::move(room));
     if (readout.record->scale.scale < 0)
         for (T& code : As<T>(codes)) code = Upright(code, true);
     return codes;
@@ -145,15 +146,15 @@ bool PrepareDataReadout(tDataReadout& readout) {
     return true;
 }
 
-std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, int count) {
+std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, int count, std::vector<std::byte> room) {
     count = std::min(count, readout.points - first);
     if (!readout.record || first < 0 || count <= 0) return {};
     switch (readout.record->format) {
         case eSampleFormat::codes8:
-            return ReadCodes<std::uint8_t>(readout, first, count);
+            return ReadCodes<std::uint8_t>(readout, first, count, std::move(room));
         case eSampleFormat::codes16:
         case eSampleFormat::computed:
-            return ReadCodes<std::uint16_t>(readout, first, count);
+            return ReadCodes<std::uint16_t>(readout, first, count, std::move(room));
         case eSampleFormat::points:
             return ReadPoints(readout, first, count);
         case eSampleFormat::levels:

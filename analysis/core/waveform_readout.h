@@ -63,7 +63,8 @@ struct tDataReadout {
 };
 
 bool PrepareDataReadout(tDataReadout& readout);  // false: there is no data
-// In the processor's byte order. Fewer than wanted when the record ends or can't be read.
-std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, int count);
+// In the processor's byte order. Fewer than wanted when the record ends or can't be read. `room` is memory to use again.
+std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, int count,
+                                       std::vector<std::byte> room = {});
 
 }  // namespace orvista

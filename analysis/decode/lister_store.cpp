@@ -10,17 +10,10 @@
 #include "hardware/serial/decode_setup.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
+#include "runtime/text_utilities.h"
 
 namespace orvista {
 namespace {
-
-// A cell with a comma would shift those behind it.
-std::string Quoted(const std::string& cell) {
-    if (cell.find_first_of(",\"\r\n") == cell.npos) return cell;
-    std::string text = "\"";
-    for (const char c : cell) text += c == '"' ? std::string("\"\"") : std::string(1, c);
-    return text + "\"";
-}
 
 void AppendNames(const tListerColumns& columns, std::string& text) {
     text += "Marked";
@@ -225,7 +218,7 @@ std::string cListerResults::Text(int bus) const {
         if (row.isMarked) text += "X";
         for (int column = 1; column <= columns.Count(); ++column) {
             if (columns.Column(column).kind == eListerColumn::hidden) continue;
-            text += "," + (column == listerTime ? list->TimeText(number, format) : Quoted(row.Cell(column)));
+            text += "," + (column == listerTime ? list->TimeText(number, format) : QuoteField(row.Cell(column)));
         }
         text += "\n";
     }

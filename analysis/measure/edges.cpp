@@ -1,6 +1,7 @@
 #include "analysis/measure/edges.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstdlib>
 #include <functional>
@@ -61,23 +62,35 @@ double CrossingTime(const tMeasSource& source, int sample) {
 namespace {
 
 // Noise and the steps of the converter move the sample at which a slow signal passes a level. As many samples as lie
-// before it tell the time, of all from `first` to `end`, and the slope the rest from the code's border to the level.
+// before it tell the time, of all from `first` to `end`, and the slope the rest from the border between them to the
+// level. Codes of 16 bits may have the steps of 8, so that border is found between those that there are.
 double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, double voltsPerSample) {
     const tWaveScale& scale = buffer.scale;
     const int code = static_cast<int>(std::ceil(scale.centre + (level - scale.offset) / scale.scale));
-    const bool upwards = voltsPerSample * scale.scale > 0;
-    const auto countBefore = [&](const auto& samples, const auto& codeOf) {
-        return std::ranges::count_if(
-            samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first)),
-            [&](const auto& sample) { return (codeOf(sample) < code) == upwards; });
+    int lower = 0, below = INT_MIN, above = INT_MAX;
+    const auto count = [&](const auto& samples, const auto& codeOf) {
+        for (const auto& sample :
+             samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first))) {
+            const int each = codeOf(sample);
+            if (each < code) {
+                ++lower;
+                below = std::max(below, each);
+            } else {
+                above = std::min(above, each);
+            }
+        }
     };
-    const auto before = buffer.format == eSampleFormat::points
-                            ? countBefore(buffer.Samples<tWavePoint>(), [](const tWavePoint& at) { return at.first; })
-                        : buffer.format == eSampleFormat::codes8 ? countBefore(buffer.Codes8(), std::identity())
-                                                                 : countBefore(buffer.Codes16(), std::identity());
-    const double most = (end - first) / 2.0;
-    const double rest = std::clamp((level - scale.Volts(code - 0.5)) / voltsPerSample, -most, most);
-    return buffer.time.TimeAt(first + static_cast<double>(before) - 0.5 + rest);
+    if (buffer.format == eSampleFormat::points)
+        count(buffer.Samples<tWavePoint>(), [](const tWavePoint& at) { return at.first; });
+    else if (buffer.format == eSampleFormat::codes8)
+        count(buffer.Codes8(), std::identity());
+    else
+        count(buffer.Codes16(), std::identity());
+    const int before = voltsPerSample * scale.scale > 0 ? lower : end - first - lower;
+    const bool hasBorder = below != INT_MIN && above != INT_MAX;
+    const double most = (end - first) / 2.0, border = hasBorder ? (below + above) / 2.0 : code - 0.5;
+    const double rest = std::clamp((level - scale.Volts(border)) / voltsPerSample, -most, most);
+    return buffer.time.TimeAt(first + before - 0.5 + rest);
 }
 
 double VoltsPerSample(const tWaveLevels& levels, const tSourceEdge& edge, bool rising) {

@@ -7,6 +7,8 @@ namespace orvista::ctrl {
 bool TakeMaskIntoSettings();  // of the mask test; false: it has none
 void ClearMask();             // here and there, and ends the test
 
+bool CanTestMasks();  // false beside the power analysis, and says so
+
 // Whether the picture starts anew when the delay moves the mask. Test sequences that move it switch that off.
 bool ClearsOnDelay();
 void SetClearsOnDelay(bool on);

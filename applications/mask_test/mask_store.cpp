@@ -10,6 +10,7 @@
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/own_commands.h"
 #include "settings/mask/mask_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
@@ -77,6 +78,7 @@ std::string MaskAsText() {
 }
 
 tMaskLoad LoadMask(std::string_view text) {
+    if (pwrState) return {false, {eMessage::powerAnalysisRuns}};
     tMaskReading reading = ReadMaskFile(text);
     const auto fail = [](const tMessage& fault) {
         ClearMask();

@@ -12,7 +12,7 @@ namespace orvista {
 std::string MaskAsText();  // empty: there is none
 
 // Takes a mask and its settings, and starts the test. What is wrong with the text costs only itself; without any region
-// there is no mask any more.
+// there is no mask any more. Beside the power analysis all stays as it was.
 struct tMaskLoad {
     bool isLoaded = false;
     tMessage fault{};  // the first one, or none

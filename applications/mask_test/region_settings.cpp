@@ -109,13 +109,13 @@ void PrepareAutoMaskWindow(int channel) {
 
 void EffMaskTestAutoCreate(cCtrl&) {
     if (isAutoMaskAwaited) return hooks::showMessage({eMessage::automaskRuns});
+    if (!CanTestMasks()) return;
     DoDisableSigPath();
     if (timeMode != eTimeMode::normal) {
         timeMode.Set(eTimeMode::normal);
         ResolveCtrlSys();  // the scales that it has now
     }
-    if (pwrState || maskTestSrc.IsEmpty() || timeMode != eTimeMode::normal)
-        return hooks::showMessage({eMessage::notPossibleNow});
+    if (maskTestSrc.IsEmpty() || timeMode != eTimeMode::normal) return hooks::showMessage({eMessage::notPossibleNow});
 
     const int channel = IndexInKind(maskTestSrc);
     PrepareAutoMaskWindow(channel);
@@ -250,6 +250,11 @@ void ClearMask() {
     maskTestState.Set(eState::off);
     maskTitle.SetToDefault();
     MaskRegionNumVertices.SetToDefault(everyMux);
+}
+
+bool CanTestMasks() {
+    if (pwrState) hooks::showMessage({eMessage::powerAnalysisRuns});
+    return !pwrState;
 }
 
 void RestorePersistence() {

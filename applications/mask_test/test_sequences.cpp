@@ -306,7 +306,7 @@ const cServiceEntry service({
 
 bool StartMaskSequence(const tMaskSequence& sequence) {
     const bool needsMask = sequence.kind != eKind::dataLogger && sequence.kind != eKind::frequencySweep;
-    if (needsMask && MaskTest().Regions().empty()) return false;
+    if (needsMask && (ctrl::pwrState || MaskTest().Regions().empty())) return false;
     queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
     return queue->Add([sequence] { cSequence(sequence).Run(); });
 }

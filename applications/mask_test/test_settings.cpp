@@ -146,7 +146,6 @@ cMntCtrl maskTestClear({
 });
 cEnumCtrl<eState> maskTestState({
     .group = Group::maskTest, .index = 1, .name = "maskTestState", .label = "Mask Test State",
-    .offersAllowed = true,
     .dependsOn = {&pwrState},
     .adjustLimits = AdjMaskTestState, .onChange = EffMaskTestState,
 });

@@ -75,7 +75,7 @@ constexpr tEnumTable Values(eKivFormatId) {
 /// Which segments of a segmented acquisition are saved.
 enum class eSaveSegment { current, all };
 inline constexpr tEnumEntry saveSegmentValues[] = {
-    {eSaveSegment::current, "Current", "current"},
+    {eSaveSegment::current, {"Current", "segment"}, "current"},
     {eSaveSegment::all, "All", "all"},
 };
 constexpr tEnumTable Values(eSaveSegment) {

@@ -36,7 +36,7 @@ enum class eSearchFrayMode { frameId, cycleNumber, data, headerCrc, frameCrc, al
 inline constexpr tEnumEntry searchFrayModeValues[] = {
     {eSearchFrayMode::frameId, "Frame ID", "frameId", "FRAMEID"},
     {eSearchFrayMode::cycleNumber, "Cycle number", "cycleNumber"},
-    {eSearchFrayMode::data, "Data", "sata"},
+    {eSearchFrayMode::data, "Data", "sata", "DATA"},
     {eSearchFrayMode::headerCrc, "Header CRC", "headerCrc"},
     {eSearchFrayMode::frameCrc, "Frame CRC", "frameCrc", "FRAMECRC"},
     {eSearchFrayMode::allErrors, "All Error", "allErr"},

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 #include "hardware/records/sample_readout.h"
 
@@ -53,8 +54,9 @@ std::size_t Read(const tWaveBuffer& record, std::size_t first, std::span<T> samp
 }
 
 template <class T, T (*reduce)(std::span<const T>)>
-std::vector<std::byte> Reduce(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count) {
-    std::vector<std::byte> bytes(count * sizeof(T));
+std::vector<std::byte> Reduce(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count,
+                              std::vector<std::byte> bytes) {
+    bytes.resize(count * sizeof(T));
     const std::span<T> points = As<T>(bytes);
     std::size_t done = 0;
     if (size == 1) {
@@ -76,21 +78,22 @@ std::vector<std::byte> Reduce(const tWaveBuffer& record, std::size_t size, std::
 
 }  // namespace
 
-std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count) {
+std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count,
+                                   std::vector<std::byte> room) {
     switch (record.format) {
         case eSampleFormat::points:
-            return Reduce<tWavePoint, Peaks>(record, size, first, count);
+            return Reduce<tWavePoint, Peaks>(record, size, first, count, std::move(room));
         case eSampleFormat::codes16:
-            return Reduce<std::uint16_t, Mean>(record, size, first, count);
+            return Reduce<std::uint16_t, Mean>(record, size, first, count, std::move(room));
         case eSampleFormat::codes8:
         case eSampleFormat::levels:
-            return Reduce<std::uint8_t, First>(record, size, first, count);
+            return Reduce<std::uint8_t, First>(record, size, first, count, std::move(room));
         case eSampleFormat::computed:
         case eSampleFormat::bits:
         case eSampleFormat::podLevels:
-            return Reduce<std::uint16_t, First>(record, size, first, count);
+            return Reduce<std::uint16_t, First>(record, size, first, count, std::move(room));
         case eSampleFormat::podWords:
-            return Reduce<std::uint32_t, First>(record, size, first, count);
+            return Reduce<std::uint32_t, First>(record, size, first, count, std::move(room));
         case eSampleFormat::busWords:
             break;
     }

@@ -12,7 +12,8 @@ namespace orvista {
 
 // Points `first` and following, each made of `size` samples, in the record's format. Of peaks the lowest and highest
 // stay, of acquired 16-bit samples their mean, of all others the first one. Fewer when the record ends; an incomplete
-// last group is no point.
-std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count);
+// last group is no point. Who reads piece by piece gives the last one's memory back as `room`.
+std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count,
+                                   std::vector<std::byte> room = {});
 
 }  // namespace orvista

@@ -17,6 +17,7 @@ constexpr int kColumns = 64;  // a division
 constexpr int kRows = 50;
 constexpr int kCentreRow = 198;  // of the level in the middle
 constexpr int kCentreColumn = kWidth / 2;
+constexpr int kVideoRow = kCentreRow - kRows / 4;  // of 40 IRE, so that the video signal's whole range is in the grid
 constexpr int kLabelFont = 0;
 
 std::string Hertz(double frequency) {
@@ -35,16 +36,17 @@ cGraticuleImage::cGraticuleImage(const tGraticule& graticule) : mWords((kWidth *
         Halves();
         return;
     }
-    for (int y = kCentreRow % kRows; y < kHeight; y += kRows) LyingLine(y);
+    const bool isVideo = graticule.type == eGraticule::millivolts || graticule.type == eGraticule::ire;
+    const int row = isVideo ? kVideoRow : kCentreRow;
+    for (int y = row % kRows; y < kHeight; y += kRows) LyingLine(y);
     if (graticule.type == eGraticule::logFrequency) {
         LogarithmicLines(graticule);
         return;
     }
     for (int x = kColumns; x < kWidth; x += kColumns) StandingLine(x);
-    const bool labelled = graticule.type != eGraticule::full;
-    Ticks(labelled ? kWidth - kColumns : kWidth);  // the labels stand in the last division
-    if (graticule.type == eGraticule::millivolts) LabelLines(700 + 140, 140, "mV");
-    if (graticule.type == eGraticule::ire) LabelLines(120, 20, "IRE");
+    Ticks(row, isVideo ? kWidth - kColumns : kWidth);  // the labels stand in the last division
+    if (graticule.type == eGraticule::millivolts) LabelLines(140, "mV");
+    if (graticule.type == eGraticule::ire) LabelLines(20, "IRE");
 }
 
 tMonoImage cGraticuleImage::Image() const {
@@ -66,12 +68,12 @@ void cGraticuleImage::StandingLine(int x, int step) {
 }
 
 // Fifths of a division on the lines through the centre.
-void cGraticuleImage::Ticks(int end) {
+void cGraticuleImage::Ticks(int row, int end) {
     for (int fifth = 1; fifth * kColumns / 5 < end; fifth++) {
         const int x = fifth * kColumns / 5;
-        for (int y = kCentreRow - 3; y <= kCentreRow + 3; y++) Light(x, y);
+        for (int y = row - 3; y <= row + 3; y++) Light(x, y);
     }
-    for (int y = kCentreRow % (kRows / 5); y < kHeight; y += kRows / 5) {
+    for (int y = row % (kRows / 5); y < kHeight; y += kRows / 5) {
         for (int x = kCentreColumn - 3; x <= kCentreColumn + 3; x++) Light(x, y);
     }
 }
@@ -105,11 +107,11 @@ void cGraticuleImage::Label(const char* text, int right, int y) {
     }
 }
 
-void cGraticuleImage::LabelLines(int top, int step, const char* unit) {
-    for (int line = 1; line < 8; line++) {
-        const int value = top - line * step;
-        const std::string label = std::to_string(value) + (line == 1 ? std::string(" ") + unit : std::string());
-        Label(label.c_str(), kWidth - 6, kCentreRow + (line - 4) * kRows - 1);
+// From -2 steps, a synchronising pulse, to 5, white.
+void cGraticuleImage::LabelLines(int step, const char* unit) {
+    for (int line = -2; line <= 5; line++) {
+        const std::string label = std::to_string(line * step) + (line == 5 ? std::string(" ") + unit : std::string());
+        Label(label.c_str(), kWidth - 6, kVideoRow - (line - 2) * kRows - 1);
     }
 }
 

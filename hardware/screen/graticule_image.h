@@ -27,10 +27,10 @@ private:
     void Light(int x, int y);
     void LyingLine(int y, int step = 1);
     void StandingLine(int x, int step = 1);
-    void Ticks(int end);
+    void Ticks(int row, int end);
     void Halves();
     void Label(const char* text, int right, int y);
-    void LabelLines(int top, int step, const char* unit);
+    void LabelLines(int step, const char* unit);
     void LogarithmicLines(const tGraticule& graticule);
 
     std::vector<std::uint32_t> mWords;

@@ -2,6 +2,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/preferences/preference_controls.h"
@@ -44,7 +45,7 @@ constexpr CommandRow acquireRows[] = {
     {":ACQuire:DAALias", control(wfmAntialiasing)},
     {":ACQuire:MODE", set(setMode, words(acquisitionModeWords)), get(mode, words(acquisitionModeWords))},
     {":ACQuire:POINts", ignored(Real | AnyWord), control(acqPoints)},
-    {":ACQuire:RSIGnal", control(acqRefSignalMode).ifOffers(acqRefSignalMode, eAcqRefSignalMode::input)},
+    {":ACQuire:RSIGnal", control(acqRefSignalMode).when([] { return PlatformProfile().referenceClock; })},
     {":ACQuire:SEGMented:ANALyze", set(analyzeAllSegments), none},
     {":ACQuire:SEGMented:COUNt", control(wantedSegments)},
     {":ACQuire:SEGMented:INDex", control(indexSegment)},

@@ -140,7 +140,7 @@ constexpr CommandRow calibrateRows[] = {
     {":CALibrate:DATE", get(calibrationDate)},
     {":CALibrate:EFBits", get(effectiveBits).takes(Integer, Integer, Real.in(hertz).optional())},
     {":CALibrate:LABel", set(setLabel, String), get(label)},
-    {":CALibrate:OUTPut", control(auxOutput).ifOffers(auxOutput, eAuxOutSel::triggerOutput)},
+    {":CALibrate:OUTPut", control(auxOutput)},
     {":CALibrate:PROTected", get(isProtected)},
     {":CALibrate:STARt", set(startCalibration)},
     {":CALibrate:STATus", get(calibrationStatus)},

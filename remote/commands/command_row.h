@@ -29,13 +29,11 @@ struct CommandForm {
     bool endsWaiting = false;
     bool hasSelector = false;
     std::int16_t selector = 0;
-    std::int16_t offered = 0;
     Handler handler = nullptr;
     ctrl::cCtrl* control = nullptr;
     ctrl::cFamily* family = nullptr;  // the header's first number says which member
     std::int16_t unit = -1;           // ... unless this one is meant
     std::int16_t divisions = 1;       // that a number spreads over
-    ctrl::cCtrl* offeredBy = nullptr;
     bool (*available)() = nullptr;
     const char* queries = nullptr;
     std::array<Parameter, 3> parameters{};
@@ -66,14 +64,6 @@ struct CommandForm {
     constexpr CommandForm spreadOver(std::int16_t count) const {
         CommandForm changed = *this;
         changed.divisions = count;
-        return changed;
-    }
-    // "Hardware missing" unless the control can take this value on this instrument.
-    template <typename Value>
-    constexpr CommandForm ifOffers(ctrl::cCtrl& by, Value value) const {
-        CommandForm changed = *this;
-        changed.offeredBy = &by;
-        changed.offered = static_cast<std::int16_t>(value);
         return changed;
     }
     // "Hardware missing" unless the rule holds on this instrument.

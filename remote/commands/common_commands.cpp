@@ -88,7 +88,7 @@ Happening recall(RemoteCall& call) {
 // A program sends the answer back, to bring all settings back.
 Happening learn(RemoteCall& call) {
     ctrl::ResolveAndApply();
-    return answerBlock(call, ctrl::cCtrlEngineOperator::Get().SaveSetupToString(), ":SYST:SET ");
+    return answerBlock(call, SetupInOneLine(), ":SYST:SET ");
 }
 
 Happening trigger(RemoteCall&) {

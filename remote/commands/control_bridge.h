@@ -21,9 +21,6 @@ Happening AnswerSetting(RemoteCall& call, const ctrl::cCtrl& setting, int mux = 
 // How remote programs call a value: as its table says, or else after its name in setup files.
 std::string KeywordOf(const tEnumEntry& entry);
 
-// Whether the setting that a command depends on can take the value on this instrument.
-bool isOffered(const CommandForm& form);
-
 // Whether the parameters or the answer must not stand in a log: passwords.
 bool isSecret(const CommandForm& form);
 

@@ -4,6 +4,7 @@
 #include "remote/commands/source_words.h"
 #include "remote/engine/parameters.h"
 #include "settings/ui/menu_ids.h"
+#include "settings/ui/option_selectors.h"
 
 // The words of commands that don't simply set a setting. Settings have theirs in controls/enumerations/.
 
@@ -44,12 +45,15 @@ inline constexpr Word monthWords[] = {
     {"JULy", 7}, {"AUGust", 8}, {"SEPtember", 9}, {"OCTober", 10}, {"NOVember", 11}, {"DECember", 12},
 };
 
+inline constexpr int featureMenu = 1000;  // the Analyze menu with the feature that is added to this
+
 inline constexpr Word menuWords[] = {
     {"OFF", int(eMenuId::off)}, {"ACQuire", int(eMenuId::acquire)}, {"CHANnel1", int(eMenuId::channel1)},
     {"CHANnel2", int(eMenuId::channel1) + 1}, {"CHANnel3", int(eMenuId::channel1) + 2},
     {"CHANnel4", int(eMenuId::channel1) + 3}, {"CURSors", int(eMenuId::cursors)}, {"DIGital", int(eMenuId::digital)},
     {"DISPlay", int(eMenuId::display)}, {"HORizontal", int(eMenuId::horizontal)}, {"LABel", int(eMenuId::label)},
-    {"MASK", int(eMenuId::analyze)}, {"POWer", int(eMenuId::analyze)}, {"SEGMented", int(eMenuId::segments)}, {"MATH", int(eMenuId::math)}, {"MEASure", int(eMenuId::measure)},
+    {"MASK", featureMenu + int(eAnalyzeFeature::mask)}, {"POWer", featureMenu + int(eAnalyzeFeature::power)},
+    {"SEGMented", int(eMenuId::segments)}, {"MATH", int(eMenuId::math)}, {"MEASure", int(eMenuId::measure)},
     {"NAVigate", int(eMenuId::navigate)}, {"RECall", int(eMenuId::recall)}, {"REFerence", int(eMenuId::reference)},
     {"SAVE", int(eMenuId::save)}, {"SEARch", int(eMenuId::search)}, {"SERial", int(eMenuId::serialDecode)},
     {"TRIGger", int(eMenuId::trigger)}, {"UTILity", int(eMenuId::utility)}, {"WGEN", int(eMenuId::waveGenerator)},

@@ -6,6 +6,7 @@
 #include "remote/commands/shared_handlers.h"
 #include "remote/engine/keywords.h"
 #include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "runtime/platform_profile.h"
 #include "runtime/text_utilities.h"
@@ -88,6 +89,7 @@ Happening saveAs(std::string_view name) {
 // In the chosen format of a kind.
 Happening saveKind(RemoteCall& call) {
     const Happening result = chooseFormat(call.text(0), eFileKind{call.suffix(0)});
+    if (result == settingsConflict) return hooks::showMessage({eMessage::chooseFormat}), success;  // that is the error
     return result == success ? saveAs(call.text(0)) : result;
 }
 

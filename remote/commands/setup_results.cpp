@@ -21,4 +21,12 @@ Happening HappeningOf(ctrl::eSetupResult result) {
     }
 }
 
+// Between its elements a setup has line breaks and indentation, within texts neither.
+std::string SetupInOneLine() {
+    std::string setup = ctrl::cCtrlEngineOperator::Get().SaveSetupToString();
+    bool isIndentation = false;
+    std::erase_if(setup, [&](char c) { return isIndentation = c == '\n' || (isIndentation && c == ' '); });
+    return setup;
+}
+
 }  // namespace orvista

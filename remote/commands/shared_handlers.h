@@ -15,9 +15,10 @@ namespace orvista {
 Happening identify(RemoteCall& call);
 Happening nextError(RemoteCall& call);
 
-// The default setup, and a new start of the instrument.
+// The default setup, a new start of the instrument, and its software from a package.
 Happening resetSettings(RemoteCall& call);
 Happening reboot(RemoteCall& call);
+Happening installPackage(RemoteCall& call);
 
 // The row selects: 0 runs, 1 stops, 2 acquires once.
 Happening runControl(RemoteCall& call);

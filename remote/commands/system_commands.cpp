@@ -19,6 +19,7 @@
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/requests/update_package.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
@@ -93,8 +94,10 @@ Happening isPanelLocked(RemoteCall& call) {
 }
 
 Happening showMenu(RemoteCall& call) {
-    const eMenuId wanted{call.value(0)};
+    const int word = call.value(0);
+    const eMenuId wanted = word >= featureMenu ? eMenuId::analyze : eMenuId{word};
     if (!IsMenuAvailable(wanted)) return hardwareMissing;
+    if (word >= featureMenu) analyzeFeature.Set(eAnalyzeFeature{word - featureMenu});
     selectMenu(wanted);
     return success;
 }
@@ -111,7 +114,7 @@ Happening restoreSetup(RemoteCall& call) {
 }
 Happening setup(RemoteCall& call) {
     ResolveCtrlSys();
-    return answerBlock(call, cCtrlEngineOperator::Get().SaveSetupToString());
+    return answerBlock(call, SetupInOneLine());
 }
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.
@@ -185,13 +188,6 @@ Happening usedMemory(RemoteCall& call) {
     return answerMemory(call, "used");
 }
 
-// Nobody is there to answer the package's questions: the command is the answer.
-Happening installPackage(RemoteCall& call) {
-    if (isInstrumentSealed()) return illegalOperation;
-    installUpdatePackage(std::string(call.text(0)));
-    return success;
-}
-
 constexpr CommandRow systemRows[] = {
     {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", control(instGpibAddr)},
     {":SYSTem:DATA:VALue", get(capability).takes(String)},
@@ -246,6 +242,13 @@ Happening nextError(RemoteCall& call) {
     char text[256];
     call.answer(call.status().PopError(text));
     call.answerQuoted(text);
+    return success;
+}
+
+// Nobody is there to answer the package's questions: the command is the answer.
+Happening installPackage(RemoteCall& call) {
+    if (isInstrumentSealed()) return illegalOperation;
+    installUpdatePackage(std::string(call.text(0)));
     return success;
 }
 

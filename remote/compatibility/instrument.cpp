@@ -93,7 +93,7 @@ constexpr CommandRow instrumentRows[] = {
     {":POWer:AC:PRESENt", get(answerOne)},
     {":POWer:BACKLight", set(setDarkAfter, Real | words(infiniteWord)), get(darkAfter)},
     {":SYSTem:ERRor", get(nextError).atAnyTime()},
-    {":SYSTem:INTernal:INSTall", absent, none},
+    {":SYSTem:INTernal:INSTall", set(installPackage, String)},
     {":SYSTem:LANGuage", control(remoteLang)},
     {":SYSTem:LANGuage:DEFault", control(remoteLang)},
     {":SYSTem:SIDNstring", control(userIdnString)},

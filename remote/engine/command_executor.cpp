@@ -25,7 +25,6 @@ Happening run(const CommandForm& form, bool isQuery, RemoteCall& call) {
 
 Happening executeCommand(const CommandForm& form, bool isQuery, RemoteCall& call) {
     if (form.available && !form.available()) return Happening::hardwareMissing;
-    if (form.offeredBy && !isOffered(form)) return Happening::hardwareMissing;
     try {
         return run(form, isQuery, call);
     } catch (const std::bad_alloc&) {

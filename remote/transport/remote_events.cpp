@@ -2,6 +2,8 @@
 
 #include <atomic>
 #include <memory>
+#include <mutex>
+#include <string>
 
 #include "controls/refused_setting.h"
 #include "remote/commands/possible_values.h"
@@ -21,29 +23,46 @@ using enum Happening;
 
 std::atomic<bool> clockIsLocked = true;
 
+thread_local std::string_view reason;  // of the error that this thread reports now
+
 // What the panel would say to a user, the command's program learns as an error. False for notes. "Data out of range"
-// or "Settings conflict" alone would help nobody: it also learns what would be possible, or reads the message.
+// or "Settings conflict" alone would help nobody: it also tells what would be possible, or brings the message.
 bool BecomesError(const tMessage& message) {
     const Happening error = ErrorOf(message.id);
     if (error == success || !RunsRemoteCommand()) return false;
     const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
     std::string why = refused ? PossibleValues(*refused) : std::string();
     if (why.empty() && error == settingsConflict) why = EnglishText(message.id);
-    return RemReportToCurrent(error, why);
+    reason = why;
+    const bool isReported = RemReportToCurrent(error, why);
+    reason = {};
+    return isReported;
 }
 
 // Clients make errors faster than the panel shows them, so only the latest one waits for it.
-struct tShownError {
-    std::atomic<const char*> latest = nullptr;
+class cShownError {
+public:
+    void Set(std::string text) {
+        const std::scoped_lock lock(mLock);
+        mLatest = std::move(text);
+    }
+    std::string Latest() const {
+        const std::scoped_lock lock(mLock);
+        return mLatest;
+    }
     std::atomic<bool> isPosted = false;
+
+private:
+    mutable std::mutex mLock;
+    std::string mLatest;
 };
 
-void Show(const std::shared_ptr<tShownError>& error) {
+void Show(const std::shared_ptr<cShownError>& error) {
     if (error->isPosted.exchange(true)) return;
     const std::shared_ptr<void> post(nullptr, [error](void*) { error->isPosted = false; });  // also when nobody took it
     const auto show = [error, post] {
         error->isPosted = false;
-        hooks::showMessage({.id = eMessage::remoteError, .texts = {error->latest.load()}});
+        hooks::showMessage({.id = eMessage::remoteError, .texts = {error->Latest()}});
     };
     hooks::postCall(show, {});
 }
@@ -74,9 +93,9 @@ void ConnectMessages() {
 }
 
 void ShowErrorsOf(cStatusModule& client) {
-    client.onError([shown = std::make_shared<tShownError>()](int number, const char* text) {
+    client.onError([shown = std::make_shared<cShownError>()](int number, const char* text) {
         if (!IsRemoteControlThread() || (number >= 0 && number < 100)) return;
-        shown->latest = text;
+        shown->Set(text + (reason.empty() ? std::string() : ": " + std::string(reason)));
         Show(shown);
     });
 }

@@ -21,6 +21,7 @@ constexpr std::string_view prompt = ">>";
 constexpr std::size_t packet = 32768;           // collected before it is worth a call
 constexpr std::size_t mostWaiting = 16u << 20;  // of one client's answers, when its next command begins
 constexpr std::size_t mostKept = 256u << 20;    // ... ever; more than the longest answer
+constexpr auto worthWatching = 50us;            // for the next command
 constexpr auto patience = 60s;                  // with a client that takes nothing
 
 }  // namespace
@@ -54,13 +55,17 @@ void cSocketTransport::close() {
 
 std::size_t cSocketTransport::receive(char* data, std::size_t size) {
     if (waiting() && !sendUntilLeft(0)) return 0;
+    // Who asks one thing after the other has the next question ready before this thread would have gone to sleep and
+    // been woken again.
+    const auto watched = std::chrono::steady_clock::now() + worthWatching;
     for (;;) {
-        const ssize_t count = mIsClosed ? 0 : recv(mSocket, data, size, 0);
+        const int flags = std::chrono::steady_clock::now() < watched ? MSG_DONTWAIT : 0;
+        const ssize_t count = mIsClosed ? 0 : recv(mSocket, data, size, flags);
+        if (count < 0 && (errno == EINTR || errno == EAGAIN || errno == EWOULDBLOCK)) continue;
         // Programs that send in small pieces wait for each to be acknowledged. The system forgets that it is to do so.
         const int atOnce = 1;
         setsockopt(mSocket, IPPROTO_TCP, TCP_QUICKACK, &atOnce, sizeof atOnce);
-        if (count > 0) return static_cast<std::size_t>(count);
-        if (count == 0 || errno != EINTR) return 0;
+        return count > 0 ? static_cast<std::size_t>(count) : 0;
     }
 }
 

@@ -275,6 +275,7 @@ enum class eMessage : int {
     connectUnityGainProbe = 1520,
     programWaits = 1900,
     chooseQuickAction = 1901,
+    powerAnalysisRuns = 1902,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

@@ -2,6 +2,7 @@
 
 #include "controls/engine.h"
 #include "hardware/acquisition/acquisition_routines.h"
+#include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/plots.h"
 #include "hardware/setup/acquisition_setup.h"
@@ -90,6 +91,14 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
     return result;
 }
 
+/// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
+bool StopEndedRun() {
+    if (!isAcqRunning() || !RunState().Is(eRunFlag::runEnded)) return false;
+    runMode.Set(eRunMode::stopped);
+    ResolveAndApply();
+    return true;
+}
+
 bool Reprocess() {
     const bool isProcessed = RequestSigPathReprocess();
     PublishMathResults();
@@ -118,18 +127,20 @@ bool ResolveApplyAndRun() {
     DoDisableSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
-    if (!isAcqRunning()) return Reprocess();
+    if (StopEndedRun() || !isAcqRunning()) return Reprocess();
     const unsigned recordsBefore = DigitizedRecords();
     eAcquired result;
+    bool hasOthersRecord = false;
     ++digitizing;
     do {
         if (runMode != eRunMode::digitize) usualRunMode = runMode;
         runMode.Set(eRunMode::digitize);
         result = ApplyAndAcquire(Os::forever);
-    } while (result == eAcquired::inOtherMode);
+        hasOthersRecord = StopEndedRun();
+    } while (result == eAcquired::inOtherMode && !hasOthersRecord);
     --digitizing;
     // Another program has acquired, and stopped the run then: its record will do.
-    if (!isAcqRunning()) return DigitizedRecords() != recordsBefore && Reprocess();
+    if (!isAcqRunning()) return (hasOthersRecord || DigitizedRecords() != recordsBefore) && Reprocess();
     if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
     return result == eAcquired::complete;
 }

@@ -182,6 +182,18 @@ void SetPodLogicFamily(eChanId bit, eLogicFamily family) {
     if (kDigitalBits.IsMember(bit)) PodOf(bit).logicFamily.Set(family);
 }
 
+bool IsDigitalBitShown(eChanId bit) {
+    return digitalState && IsSourceOn(bit);
+}
+
+void ShowDigitalBits(const cSourceSet& bits, bool shown) {
+    if (shown && !digitalState) {
+        for (const eChanId bit : DigitalBitsOfModel()) SetSourceOn(bit, false);
+        digitalAutoState.Set();  // where only these were on before, no channel changes
+    }
+    for (const eChanId bit : DigitalBitsOfModel() & bits) SetSourceOn(bit, shown);
+}
+
 eChanId GetSelectedDigitalChan() {
     if (!digitalChanSelect.IsEmpty()) return digitalChanSelect;
     const cSourceSet displayed = SignalSources().displayed.Get() & kDigitalBits;

@@ -56,7 +56,11 @@ void EffConfigLan(cCtrl&) {
     wanted.serviceName = mdnsDescription;
     if (!ApplyLanConfiguration(wanted))
         return hooks::showMessage({.id = eMessage::notAvailable, .type = MessageType::lineStays});
-    ShowConfiguration(GetLanConfiguration(), true);
+    const tLanConfig config = GetLanConfiguration();
+    const auto isTaken = [&config](const tAddress& address) { return address.control == config.*address.field; };
+    const bool areTaken = wanted.isAutomatic || std::ranges::all_of(addresses, isTaken);
+    ShowConfiguration(config, true);
+    if (!areTaken) hooks::showMessage({.id = eMessage::notAvailable, .type = MessageType::lineStays});
 }
 
 // Fixed addresses are those that hold now: with others nobody would reach the instrument any more.

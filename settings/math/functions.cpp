@@ -158,7 +158,9 @@ void AdjFuncOffset(cCtrl& control) {
     cF64Ctrl& offset = funcOffset[unit];
     NoteScaleSet(offset);
     const tFunctionScales scales = ScalesOf(unit);
-    offset.SetLimits(scales.offset);
+    Limits limits = scales.offset;
+    limits.step = std::max(0.05 * funcScale[unit] * (zoomMode ? 2 : 1), limits.resolution);  // as a channel moves
+    offset.SetLimits(limits);
     if (unit != 0) offset.Pin(scales.Middle());
     offset.SetFormat(scales.unit);
     funcRange[unit].SetFormat(scales.unit);
@@ -301,7 +303,7 @@ PerFunction<cF64Ctrl> funcOffset({
     .group = Group::func1, .index = 5, .name = "func#Offset", .label = "Function # Offset",
     .limits = computed, .digits = 6, .format = volts,
     .dependsOn = {&funcOn, &funcOp, &funcSrc1, &funcSrc2, &funcScale, &funcAutoscaleDone, &funcMeasTrend,
-                  &funcPlotBusYUnits, &configTimeMode, {&chanOffset, everyUnit}, &mainScale},
+                  &funcPlotBusYUnits, &configTimeMode, {&chanOffset, everyUnit}, &mainScale, &zoomMode},
     .adjustLimits = AdjFuncOffset, .onChange = EffFuncScale,
 });
 PerFunction<cF64Ctrl> funcRange({

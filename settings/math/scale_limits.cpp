@@ -310,7 +310,7 @@ Limits OffsetLimits(int function, const tShownSource& first, const tShownSource&
     const double resolution = scale.resolution / 1000;
     const auto limits = [&](double low, double high) {
         const auto tidy = [&](double value) { return RoundToResolution(value, resolution, funcOffset[0].Digits()); };
-        return Limits{tidy(low), tidy(high), resolution, scale.Step() / 10};
+        return Limits{tidy(low), tidy(high), resolution};
     };
     if (op == add || op == subtract) {
         const double middle = op == add ? first.middle + second.middle : first.middle - second.middle;

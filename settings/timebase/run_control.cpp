@@ -74,10 +74,9 @@ void StartRun() {
     navigateSegsDir.Set(0);
     ListerResults().ClearResults();
     stoppedRecordWhole = false;
-    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize)) {
+    RunState().Clear(eRunFlag::runEnded);
+    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
         AcqSetup().Changes().Mark(eChange::restart);
-        RunState().Clear(eRunFlag::runEnded);
-    }
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
     else

@@ -50,7 +50,7 @@ public:
 
 private:
     static std::string PageHeader() {
-        return "Orvista " + getModelNumber() + "   System " + getSoftwareVersion() + "     " +
+        return "Vantrel " + getModelNumber() + "   System " + getSoftwareVersion() + "     " +
                formatDateTime("%a %b %d %X %Y", readClock()) + "\n\n";
     }
 

@@ -4,6 +4,7 @@
 #include <cstring>
 
 #include "analysis/decode/field_text.h"
+#include "runtime/text_utilities.h"
 
 namespace orvista {
 namespace {
@@ -94,7 +95,10 @@ std::string ListPackets(const tPacketList& packets, const tAsciiForm& form) {
     std::string text;
     for (const tPacket& packet : packets) {
         AppendTimeText(packet.time, form, text);
-        AppendPadded(getPacketText(packet).substr(0, packetWidth), form.fixedWidth ? packetWidth : 0, text);
+        if (form.fixedWidth)
+            AppendPadded(getPacketText(packet).substr(0, packetWidth), packetWidth, text);
+        else
+            text += QuoteField(getPacketText(packet), form.separator);
         text += form.terminator;
     }
     return text;

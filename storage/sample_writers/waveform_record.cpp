@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "analysis/decode/packet_reader.h"
 #include "controls/engine.h"
@@ -18,7 +19,7 @@ namespace orvista {
 namespace {
 
 // Enough that a client isn't woken up all the time, and few enough that it needn't wait for the first ones.
-constexpr int pointsAtATime = 262'144;
+constexpr int pointsAtATime = 524'288;
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
@@ -116,21 +117,21 @@ tTransferForm FormOf(const tTransferSettings& settings) {
 
 namespace {
 
-// A record in pieces, as they are sent. Each is made while the one before goes out; who takes no more still waits for
-// the last one, since the record may change after that.
+// A record in pieces, as they are sent. Each is made while those before go out; who takes no more still waits for the
+// last one, since the record may change after that.
 class cPieces {
 public:
-    cPieces(const tDataReadout& readout, cBlockXmtr& transmitter) : mReadout(readout), mTransmitter(transmitter) {
-        mReadsAhead = Count() > 1 && mReader.Start([this] { ReadAhead(); });
-    }
+    cPieces(const tDataReadout& readout, cBlockXmtr& transmitter) : mReadout(readout), mTransmitter(transmitter) {}
     int Count() const { return (mReadout.points + pointsAtATime - 1) / pointsAtATime; }
 
     // One after the other; valid until the next one.
     std::string_view At(int number) {
-        if (!mReadsAhead) return Make(number);
+        if (number == 0) mReadsAhead = Count() > 1 && mReader.Start([this] { ReadAhead(); });
+        if (!mReadsAhead) Make(number);
+        if (!mReadsAhead) return PlaceOf(number).bytes;
         mMonitor.Alter([&] { mSent = number; });
         mMonitor.WaitThroughStop([&] { return mMade > number; });
-        return mPlaces[number % 2].bytes;
+        return PlaceOf(number).bytes;
     }
 
 private:
@@ -139,25 +140,28 @@ private:
         std::vector<std::byte> samples;
         std::string_view bytes;
     };
+    // So many that most records need each only once: memory that another core has just sent takes long to fill again.
+    static constexpr int places = 8;
 
-    std::string_view Make(int number) {
+    tPiece& PlaceOf(int number) { return mPlaces[static_cast<std::size_t>(number % places)]; }
+    void Make(int number) {
         const int first = number * pointsAtATime, count = std::min(pointsAtATime, mReadout.points - first);
-        tPiece& piece = mPlaces[number % 2];
-        piece.samples = ReadReadoutData(mReadout, first, count);
+        tPiece& piece = PlaceOf(number);
+        piece.samples = ReadReadoutData(mReadout, first, count, std::move(piece.samples));
         piece.samples.resize(static_cast<std::size_t>(count) * mReadout.BytesPerPoint());  // zeros: no samples
-        return piece.bytes = mTransmitter.Convert(piece.samples, piece.text);
+        piece.bytes = mTransmitter.Convert(piece.samples, piece.text);
     }
     void ReadAhead() {
         for (int number = 0; number < Count(); ++number) {
-            if (!mMonitor.Wait([&] { return number < mSent + 2; })) return;
+            if (!mMonitor.Wait([&] { return number < mSent + places; })) return;
             Make(number);
-            mMonitor.Alter([&] { ++mMade; });
+            mMonitor.Alter([&] { mMade = number + 1; });
         }
     }
 
     const tDataReadout& mReadout;
     cBlockXmtr& mTransmitter;
-    std::array<tPiece, 2> mPlaces;
+    std::array<tPiece, places> mPlaces;
     Os::cMonitor mMonitor;
     int mSent = 0, mMade = 0;
     bool mReadsAhead = false;

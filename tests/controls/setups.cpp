@@ -222,6 +222,15 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         CHECK(Engine().PowerOn(how));
         CHECK(speed == eSpeed::medium);
         CHECK(isTold());
+
+        ChangeAll();
+        ResolveChanges(true);
+        Engine().SaveSetup(eSetupSlot::backup);
+        Engine().SaveIfDirty();
+        Start();
+        CHECK(Engine().PowerOn({.useDefaults = true, .quickSave = quick}));
+        CHECK(speed == eSpeed::medium);
+        CHECK_FALSE(fileExists(backup));  // as good as it was
     }
 }
 

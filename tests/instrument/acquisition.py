@@ -84,6 +84,14 @@ class Acquisition(InstrumentTest):
                 self.assertLess(numpy.abs(volts - wanted).max(), 0.06)
                 self.assertFalse(self.is_running())
 
+    def test_measured_as_soon_as_it_is_there(self):
+        """The single acquisition may be over before the panel has heard of it."""
+        for turn in range(50):
+            self.scpi.send(":SINGle")
+            self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.1)
+            self.scpi.send(":SINGle;:DIGitize CHANnel1")
+            self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.1)
+
     def test_waiting_for_a_trigger(self):
         other = self.scope.connect()
         self.addCleanup(other.close)

@@ -1,4 +1,5 @@
 """Serial buses: the frames on the wires are those of the list, of the transferred packets and of the file."""
+import csv
 import time
 import unittest
 
@@ -211,6 +212,20 @@ class Buses(InstrumentTest):
         packets = [line.split(",", 1) for line in self.scpi.block(":WAVeform:DATA?").decode().splitlines()]
         ids = [text.strip() for _, text in packets if text.strip() in ("123", "18DA00F1", "124")]
         self.assertEqual(ids, [text.split(",")[0] for _, text in self.list() if text[0] != ","])
+
+    def test_each_line_has_a_file_of_its_packets(self):
+        self.set_up("uart rx=ch1 tx=ch2 parity=odd 48 t2C", ":SBUS1:UART:BASE ASCii", ":TIMebase:SCALe 1E-3")
+        self.single()
+        self.scpi.ask(':SAVE:WAVeform:FORMat ASCiixy;:SAVE:WAVeform "wires";*OPC?')
+        for sub, (line, character) in enumerate({"RX": "H", "TX": ","}.items()):
+            with open(self.scope.root / f"usb/wires_SBUS1_{line}.csv", newline="") as file:
+                names, units, *rows = csv.reader(file)
+            self.assertEqual((names, units), (["x-axis", f"SBUS1_{line}"], ["second", ""]))
+            self.scpi.send(f":WAVeform:SOURce SBUS1;:WAVeform:SOURce:SUBSource SUB{sub}")
+            packets = [row.split(",", 1) for row in self.scpi.block(":WAVeform:DATA?").decode().splitlines()]
+            self.assertEqual([text for _, text in rows], [text.strip() for _, text in packets])
+            numpy.testing.assert_allclose(*([float(when) for when, _ in lines] for lines in (rows, packets)), rtol=1e-9)
+            self.assertIn(character, [text for _, text in rows])
 
     def test_a_stopped_record_is_read_anew(self):
         self.set_up("uart rx=ch1 tx=ch2 parity=odd 48.2C", ":TIMebase:SCALe 1E-3")

@@ -214,6 +214,14 @@ class MaskTest(InstrumentTest):
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="its end")
         self.assertEqual(self.scpi.ask(":MTESt:NREGions?"), "+0")
 
+    def test_not_beside_the_power_analysis(self):
+        region = "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 3\n0, 0\n0.5, 1\n1, 0\n"
+        self.scpi.send(":POWer:ENABle ON")
+        for command in (":MTESt:ENABle ON", ":MTESt:AMASk:CREate", f":MTESt:DATA #3{len(region):03}{region}"):
+            self.scpi.send(command)
+            self.assertEqual(self.scpi.errors(), ['-221,"Settings conflict;Switch the power analysis off first."'])
+        self.assertEqual(self.scpi.ask(":MTESt:ENABle?;NREGions?"), "0;+0")
+
 
 if __name__ == "__main__":
     unittest.main()

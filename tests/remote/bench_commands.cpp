@@ -206,7 +206,7 @@ constexpr CommandRow table[] = {
     {":BENCh:PRESs", control(press)},
     {":BENCh:PASSword", control(password)},
     {":BENCh:POINts", ignored(Integer), control(averages)},
-    {":BENCh:TURBo", control(averages).ifOffers(speed, 77)},
+    {":BENCh:TURBo", control(averages).when([] { return false; })},
     {":CHANnel<n>:SCALe", control(scale)},
     {":FUNCtion<n>:SCALe", control(scale, 3)},
 };

@@ -73,7 +73,7 @@ TEST_CASE("What a query answers brings the setting back") {
                 continue;
             const std::string header = Spelled(row.header);
             ctrl::cCtrl& setting = SettingOf(row.query);
-            if (!setting.IsPresent() || (row.query.offeredBy && !isOffered(row.query))) continue;
+            if (!setting.IsPresent() || (row.query.available && !row.query.available())) continue;
             bringsBack(header, setting);
             // Each value of an enumeration has a word of its own.
             auto* const enumerated = dynamic_cast<ctrl::cEnumBaseCtrl*>(&setting);
@@ -169,6 +169,7 @@ TEST_CASE("Commands act, answer and refuse") {
     }
     const std::string learnt = program.Ask(":CHAN1:SCAL 0.2;*LRN?");
     CHECK(learnt.starts_with(":SYST:SET #8"));
+    CHECK(learnt.find('\n') == learnt.npos);  // programs read up to the first one
 }
 
 TEST_CASE("The operation register tells whether the instrument runs") {

@@ -1,6 +1,7 @@
 // docs/remote-commands.md: its opening is written by hand, the commands by this file from the command tables.
 // `UPDATE_DOCUMENTS=1 build/release/bin/test_remote -tc="The command reference*"` writes them anew.
 
+#include <algorithm>
 #include <cctype>
 #include <cstdlib>
 #include <filesystem>
@@ -14,6 +15,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/measurements.h"
+#include "remote/commands/setup_query_lists.h"
 #include "settings/trigger/trigger_controls.h"
 #include "tests/remote/program.h"
 #include "tests/remote/reference_notes.h"
@@ -106,7 +108,13 @@ const ctrl::cCtrl* WordsFrom(const CommandRow& row) {
     return isOpen && row.query.kind == CommandForm::eKind::control ? SettingOf(row.query) : nullptr;
 }
 
+// What other instruments of the family have.
+bool IsAbsent(const CommandForm& form) {
+    return form.kind == CommandForm::eKind::ignored && form.available;
+}
+
 std::string Takes(const CommandForm& form) {
+    if (IsAbsent(form)) return {};
     if (form.kind == CommandForm::eKind::control) return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
     std::string text;
     for (const Parameter& parameter : form.usedParameters()) text += (text.empty() ? "" : "; ") + Accepted(parameter);
@@ -127,6 +135,13 @@ std::string HelpOf(const tHelpKey& key) {
     return {};
 }
 
+bool IsSetupQuery(const CommandForm& form) {
+    constexpr Handler handlers[] = {maskTestSetup, demoSetup,    wavegenSetup,  measureSetup,     timebaseSetup,
+                                    displaySetup,  channelSetup, digitalSetup,  allChannelsSetup, busSetup,
+                                    functionSetup, triggerSetup, serialBusSetup};
+    return form.kind == CommandForm::eKind::queryList || std::ranges::count(handlers, form.handler) > 0;
+}
+
 std::string WhatItDoes(const CommandRow& row) {
     const std::string header = std::string(row.header) + (row.command.kind == CommandForm::eKind::none ? "?" : "");
     for (const auto& [name, text] : referenceNotes)
@@ -142,7 +157,8 @@ std::string WhatItDoes(const CommandRow& row) {
             return label.substr(0, unit) + label.substr(unit + 2);
         }
         if (form.handler == addMeasurement) return HelpOf(eMeasType(form.selector));
-        if (form.kind == queryList) return "Answers with the commands that would bring these settings back.";
+        if (IsSetupQuery(form)) return "Answers with the commands that would bring these settings back.";
+        if (IsAbsent(form)) return "Not on these instruments.";
         if (form.kind == ignored) return "Accepted, without effect.";
     }
     return {};
@@ -167,7 +183,10 @@ std::string Reference() {
             const bool sets = row.command.kind != CommandForm::eKind::none;
             const bool asks = row.query.kind != CommandForm::eKind::none;
             const ctrl::cCtrl* const itsWords = sets ? WordsFrom(row) : nullptr;
-            std::string takes = itsWords ? ValuesOf(*itsWords) : Takes(sets ? row.command : row.query),
+            const bool onlyReads = !sets && row.query.kind == CommandForm::eKind::control;
+            std::string takes = itsWords    ? ValuesOf(*itsWords)
+                                : onlyReads ? ""
+                                            : Takes(sets ? row.command : row.query),
                         answers = asks ? Answers(row.query) : "";
             if (sets && asks && takes == answers && !takes.empty()) answers = "the same";
             text += "|" + Cell("`" + std::string(row.header) + (sets ? "" : "?") + "`") + Cell(takes) +

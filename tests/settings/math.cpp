@@ -97,6 +97,14 @@ TEST_CASE("What can't be chosen for a function") {
     }
 }
 
+TEST_CASE("The position knob moves a function as far as a channel, a twentieth of a division") {
+    tInstrument instrument;
+    instrument.Set("func1On=on func1Scale=0.5 func1Offset=0");
+    funcOffset[0].Step(3);
+    instrument.Resolve();
+    instrument.Check("func1Offset=0.075");
+}
+
 TEST_CASE("The analyzer chooses a scale until somebody sets one") {
     tInstrument instrument;
     DoDisableSigPath();

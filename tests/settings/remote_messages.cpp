@@ -54,6 +54,11 @@ TEST_CASE("Errors tell what would have been possible") {
         {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;It can be a number, MIN, MAX, DEF\"\n"},
         {":TRIG:SOUR CHAN7",
          "-224,\"Illegal parameter value;Edge Source can be CHAN1, CHAN2, CHAN3, CHAN4, EXT, LINE, ...\"\n"},
+        {":DISP:INT:WAV 300", "-222,\"Data out of range;Trace Intensity can be 0 to 100 %\"\n"},
+        {":WMEM1:SAVE CHAN2", "-224,\"Illegal parameter value;Wfm Mem Src can only be CHAN1\"\n"},
+        {":WMEM3:DISP ON", "-241,\"Hardware missing\"\n"},
+        {":TRIG:MODE SEQ;SEQ:RES PATT1,ENT",
+         "-221,\"Settings conflict;Sequence Reset can be NONE, PATT1,EXIT, EDGE1, PATT1,AND,EDGE1, ...\"\n"},
     };
     for (const auto& [message, error] : cases) {
         CHECK(served.client.ask(std::string(message) + "\n:SYST:ERR?") == error);
@@ -74,6 +79,21 @@ TEST_CASE("The panel shows the latest error of a client, however many it makes")
     served.client.ask(":NONE\n*ESE?");
     CHECK(posted.size() == 1);
     posted.clear();
+    hooks::postCall = postCall;
+}
+
+TEST_CASE("The panel tells why a command's settings conflict") {
+    tServedInstrument served;
+    std::function<void()> posted;
+    const auto postCall = std::exchange(hooks::postCall, [&](auto call, auto) { posted = std::move(call); });
+    served.client.ask(":TIM:MODE ROLL\n:ACQ:TYPE AVER;TYPE?");
+    REQUIRE(posted);
+    std::string text;
+    const auto showMessage =
+        std::exchange(hooks::showMessage, [&](const tMessage& message) { text = message.texts.at(0); });
+    posted();
+    CHECK(text == "Settings conflict: Acq Mode can be NORM, PEAK, HIRE");
+    hooks::showMessage = showMessage;
     hooks::postCall = postCall;
 }
 

@@ -14,6 +14,7 @@
 #include "ui/messages/message_catalogue.h"
 #include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/short_names.h"
+#include "ui/state/menu_state.h"
 #include "ui/views/layout.h"
 
 using namespace orvista;
@@ -124,6 +125,7 @@ static void CheckRoom(const tSoftkey& row) {
 
 TEST_CASE("All menus can be read and lead somewhere") {
     CHECK(CheckMenus().empty());
+    for (const int entry : directEntries) CHECK_FALSE(SoftkeyOfEntry(entry).row);  // the knob works on something else
     for (const Lang language : {Lang::german, Lang::english}) {
         REQUIRE(selectLanguage(language));
         CAPTURE(int(language));

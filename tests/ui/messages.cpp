@@ -49,7 +49,9 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     REQUIRE(selectLanguage(Lang::german));
     CHECK(getLocalText(eMessage::fileNotFound2) == "Datei nicht gefunden.");
     CHECK(getLocalText(eMessage::storageProtected) == "Das Medium ist schreibgesch\xFCtzt.");
-    CHECK(getLocalText(eMessage::compressionError) == "Compression error.");
+    CHECK(getLocalText(eMessage::remoteError) == "{1}");
+    for (const tMessageRow& row : AllMessages())
+        if (row.text[0] != '{') CHECK_MESSAGE(getLocalText(row.id) != row.text, row.text);  // all have a German one
     CHECK(MenuText("Edge") == "Flanke");
     CHECK(MenuText({"Current", "value"}) == "Aktuell");  // not the one that is measured
     CHECK_FALSE(selectLanguage(Lang::thai));

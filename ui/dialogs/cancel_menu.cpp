@@ -17,7 +17,7 @@ namespace {
 using namespace ctrl;
 
 const cMenu cancelMenu({.id = eMenuId::cancel, .title = ""},
-                       {{0, eSoftkey::action, &printCancel, "Cancel", nullptr, "Action"}});
+                       {{0, eSoftkey::action, &printCancel, {"Cancel", "Action"}, nullptr, {"Action", "Cancel"}}});
 
 eMenuId menuBefore = eMenuId::none;  // with the action lock
 

@@ -42,7 +42,7 @@ tMessage BadProbeMessage() {
 
 tMessage IdentityMessage() {
     const std::string address = ctrl::ip_publish ? "\n" + AddressToText(ctrl::ip_publish) : "";
-    return {.texts = {"\033fgLAN Identify\033fd\n\n" + ctrl::mdnsDescription.Get() + address}};
+    return {.texts = {"\033fg" + MenuText("LAN Identify") + "\033fd\n\n" + ctrl::mdnsDescription.Get() + address}};
 }
 
 // --- Actions

@@ -11,6 +11,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/items/intensity_dial.h"
 
 namespace orvista {
 namespace {
@@ -31,6 +32,7 @@ const tLampRow lamps[] = {
     {lampSerial, [] { return serialDecodeMasterState == eState::on; }},
     {lampSearch, [] { return searchState == eState::on; }},
     {lampZoom, [] { return zoomMode == eState::on; }},
+    {lampWfmIntensity, HasIntensityKnob},
     {lampAnalyze, [] { return analyzeLed == eState::on; }},
     {lampWaveGen, [] { return wavegenMode != eWgMode::off; }},
     {lampMuxSerial, [] { return muxKnobMode == eMuxKnobMode::serial; }},

@@ -40,11 +40,8 @@ void DrawSpoke(tPoint centre, int percent, int from, int to, std::uint8_t colour
 
 constexpr int entryNumber = 427;
 
-bool HasKnob() {
-    return ctrl::menuEntryIn == eEntryInputDeviceId{entryNumber};
-}
 void ReleaseKnob() {
-    if (HasKnob()) postMenuEntryInReset();
+    if (HasIntensityKnob()) postMenuEntryInReset();
 }
 
 void DrawDial(View& view) {
@@ -84,6 +81,10 @@ const bool isEntry = (SetDirectEntry(entry), true);
 
 }  // namespace
 
+bool HasIntensityKnob() {
+    return ctrl::menuEntryIn == eEntryInputDeviceId{entryNumber};
+}
+
 void ShowIntensityDial() {
     addManagedView(dialView);
 }
@@ -93,7 +94,7 @@ void CloseIntensityDial() {
 }
 
 void pressIntensity(const Binding&) {
-    if (HasKnob()) return CloseIntensityDial();
+    if (HasIntensityKnob()) return CloseIntensityDial();
     ctrl::menuEntryIn.Set(eEntryInputDeviceId{entryNumber});
     addManagedView(dialView);
 }

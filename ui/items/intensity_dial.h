@@ -9,5 +9,6 @@ namespace orvista {
 void pressIntensity(const Binding&);
 void ShowIntensityDial();  // for a moment
 void CloseIntensityDial();
+bool HasIntensityKnob();  // the entry knob turns it now
 
 }  // namespace orvista

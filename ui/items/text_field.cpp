@@ -51,13 +51,18 @@ void DrawField(View& view) {
     if (!entry) return;
     const bool isPassword = entry->text == &networkPrintPwd;
     const std::string label = MenuText(entry->label) + ": ", text = isPassword ? networkPrintMaskedPwd : *entry->text;
-    const int room = entry->Capacity() * getCharWidth('W', fixedFont) + 2 * margin;
+    const int letter = getCharWidth('W', fixedFont), room = entry->Capacity() * letter + 2 * margin;
     const Rect& area = view.area;
-    const int left = std::max(area.right - room + 1, area.left), bottom = area.bottom - 3;
+    const int left = std::max(area.right - room + 1, area.left + getTextWidth(plainFont, label)),
+              bottom = area.bottom - 3;
     drawRight(label, {area.left, left - 1, area.bottom, area.top}, ink::text);
     drawFramedBox({left, area.right, area.bottom, area.top}, true, frame, kDrawingPlane, 1);
-    drawText(text, ink::text, 0, left + margin, bottom, fixedFont, kDrawingPlane);
-    drawTextCursor(text, outCharSelect, left + margin, bottom);
+    // Of a longer text the part that ends with the cursor.
+    const int letters = (area.right - left + 1 - 2 * margin) / letter;
+    const int first = std::clamp(outCharSelect - letters + 1, 0, static_cast<int>(text.size()));
+    const std::string shown = text.substr(static_cast<std::size_t>(first), static_cast<std::size_t>(letters));
+    drawText(shown, ink::text, 0, left + margin, bottom, fixedFont, kDrawingPlane);
+    drawTextCursor(shown, outCharSelect - first, left + margin, bottom);
 }
 
 const cRule entersText =

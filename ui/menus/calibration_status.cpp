@@ -13,7 +13,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr tMenuText isProtected{"Protected"}, isUnprotected{"Unprotected"};
+constexpr tMenuText isProtected{"Protected"}, isUnprotected{"Unprotected"}, ofInput{"probe", "of an input"};
 
 std::string Factor(const cF64Ctrl& attenuation) {
     constexpr int digits = 3;
@@ -22,10 +22,10 @@ std::string Factor(const cF64Ctrl& attenuation) {
 
 std::string ProbeLine(int channel) {
     const tProbe probe = ProbeMgr().Probe(channel);
-    std::string line = "Channel " + std::to_string(channel + 1) + " probe: ";
+    std::string line = MenuText("Channel") + " " + std::to_string(channel + 1) + " " + MenuText(ofInput) + ": ";
     if (!probe.model.empty()) line += probe.model + ", ";
     line += Factor(chanProbeAtten[channel]);
-    if (probe.canCalibrate) line += chanProbeCaled[channel] ? " (Calibrated)" : " (Uncalibrated)";
+    if (probe.canCalibrate) line += " (" + MenuText(chanProbeCaled[channel] ? "Calibrated" : "Uncalibrated") + ")";
     return line;
 }
 
@@ -33,7 +33,7 @@ std::string ProbeLines() {
     std::string lines;
     for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel)
         lines += (channel > 0 ? "\n" : "") + ProbeLine(channel);
-    return lines + "\nExt probe: " + Factor(chanExtProbeAtten);
+    return lines + "\nExt " + MenuText(ofInput) + ": " + Factor(chanExtProbeAtten);
 }
 
 }  // namespace
@@ -74,11 +74,11 @@ std::string getCalFailureText() {
 }
 
 void showCalAndProbeInfo(const Binding&) {
-    hooks::showMessage(
-        {.id = eMessage::calibrationInfo,
-         .type = MessageType::panelStays,
-         .texts = {MenuText(CalMgr().IsProtected() ? isProtected : isUnprotected), getCalResultText(), getCalDateText(),
-                   getCalTempDeltaText(true), getCalFailureText(), CalMgr().GetCalLabel(), ProbeLines()}});
+    hooks::showMessage({.id = eMessage::calibrationInfo,
+                        .type = MessageType::panelStays,
+                        .texts = {MenuText(CalMgr().IsProtected() ? isProtected : isUnprotected),
+                                  MenuText(getCalResultText().c_str()), getCalDateText(), getCalTempDeltaText(true),
+                                  MenuText(getCalFailureText().c_str()), CalMgr().GetCalLabel(), ProbeLines()}});
 }
 
 }  // namespace orvista

@@ -2,7 +2,7 @@
 
 #include "controls/engine.h"
 #include "settings/channel/sources.h"
-#include "settings/digital/digital_controls.h"
+#include "settings/digital/digital_channels.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
@@ -17,13 +17,13 @@ using enum eSoftkey;
 
 // A list of channels with a box each. Who goes through it also chooses the channel that the position knob moves.
 void ChooseShown() {
-    if (IsSourceOn(selDigChan)) digitalChanSelect.Set(selDigChan);
+    if (IsDigitalBitShown(selDigChan)) digitalChanSelect.Set(selDigChan);
 }
 std::optional<bool> IsShown(int source) {
-    return IsSourceOn(eChanId{source});
+    return IsDigitalBitShown(eChanId{source});
 }
 void SwitchShown(const Binding&) {
-    SetSourceOn(selDigChan, !IsSourceOn(selDigChan));
+    ShowDigitalBits({selDigChan}, !IsDigitalBitShown(selDigChan));
     ResolveCtrlSys();
     ChooseShown();
 }
@@ -41,7 +41,7 @@ const cMenu digital({.id = eMenuId::digital, .title = "Digital Channel Menu"},
                       .target = &selDigChan,
                       .label = "Channel",
                       .choose = SwitchShown,
-                      .reads = {&digitalBitState},
+                      .reads = {&digitalState, &digitalBitState},
                       .isChecked = IsShown},
                      {1, action, &toggleAllPod1, "Turn on/off", nullptr, "D15 - D8"},
                      {2, action, &toggleAllPod0, "Turn on/off", nullptr, "D7 - D0"},

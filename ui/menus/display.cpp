@@ -28,7 +28,7 @@ const cMenu display(
      {.position = 4, .kind = number, .target = &gratInten, .label = "Intensity", .valueText = OffWhenZero},
      {5, submenu, menus::displayMore, "More"}});
 
-const cMenu more({.id = menus::displayMore, .title = "Display Menu"},
+const cMenu more({.id = menus::displayMore, .title = "More Display Menu"},
                  {{0, onOff, &vectors, "Vectors"},
                   {1, onOff, &labels, "Labels"},
                   {2, action, &captureWfmPersist, {"Capture", "Waveforms"}, nullptr, {"Waveforms", "Capture"}},

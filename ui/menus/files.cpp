@@ -122,7 +122,7 @@ const cMenu save({.id = eMenuId::save,
                   .summaryReads = {&saveFormat, &newFile, &saveRecallPath}},
                  {{0, choice, &saveFormat, "Format"},
                   FileSoftkey("Save to", SaveFolder),
-                  {5, action, onSaveFile, "Press to", nullptr, "Save"},
+                  {5, action, onSaveFile, "Press to", nullptr, {"Save", "Press to"}},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
                   {3, onOff, &autoIncrement, "Auto Increment"},
                   {4, submenu, eMenuId::saveFileName, "File Name"}});
@@ -132,7 +132,7 @@ const cMenu saveDetails(
     {{0, onOff, &saveFactors, "Setup Info"},
      {1, onOff, &saveInvertGrat, "Invert Grid", &savesImage},
      {2, choice, &savePalette, "Palette", &savesImage},
-     {3, choice, OnlyPossible(&saveArea), "Area", &savesImage},
+     {3, choice, OnlyPossible(&saveArea), {"Area", "of the screen"}, &savesImage},
      {1, onOff, &dataLengthMax, "Max Length", &savesData},
      {2, number, &dataLength, "Length", &savesData},
      {3, choice, &saveSegmentMode, "Segments", &savesData},
@@ -142,12 +142,12 @@ const cMenu recall({.id = eMenuId::recall, .title = "Recall Menu"},
                    {{0, choice, &selectRecallType, "Recall"},
                     FileSoftkey("Load from"),
                     {2, choice, &wfmMemLoadFileMemSel, "To", &recallsSignal},
-                    {5, action, onRecallFile, "Press to", nullptr, "Recall"}});
+                    {5, action, onRecallFile, "Press to", nullptr, {"Recall", "Press to"}}});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
 
 const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = "Default/Erase Menu"},
-                           {{0, action, &defaultSetup, "Default", nullptr, "Setup"},
+                           {{0, action, &defaultSetup, "Default", nullptr, {"Setup", "Default"}},
                             {1, action, &undoDefaultSetup, "Undo", nullptr, "Default Setup", &canUndo},
                             {2, action, onFactoryDefault, "Factory", nullptr, {"Default", "Factory"}},
                             {3, action, onSecureErase, "Secure", nullptr, "Erase"}});

@@ -8,6 +8,7 @@
 #include "ui/input/knob_turns.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
+#include "ui/readouts/readout_drawing.h"
 
 namespace orvista {
 namespace {
@@ -25,11 +26,14 @@ void TurnToRow(const Binding& binding) {
 
 std::string RowText(const cCtrl&) {
     const int count = ListerResults().GetNumRows();
-    return count == 0 ? "-" : std::to_string(ListerResults().GetSelectedRow()) + " of " + std::to_string(count);
+    return count == 0
+               ? "-"
+               : std::to_string(ListerResults().GetSelectedRow()) + " " + MenuText(outOf) + " " + std::to_string(count);
 }
 
 const cRule isShown = IsNot(listerDisplay, eListerDisp::off);
-const cRule isStopped = All(&isShown, Is(runMode, eRunMode::stopped));
+const cRule hasPackets = All(&isShown, Is(runMode, eRunMode::stopped),
+                             When([] { return ListerResults().GetNumRows() > 0; }, {&listerUpdate}));
 const cRule isZoomed = When(HasSavedListerView, {&listerIndexZoom, &listerIndexUndoZoom, &listerDisplay, &mainScale});
 
 const cMenu lister({.id = menus::listerSettings, .title = "Lister Menu"},
@@ -39,11 +43,11 @@ const cMenu lister({.id = menus::listerSettings, .title = "Lister Menu"},
                      .target = &listerDisplay,
                      .label = "Scroll Lister",
                      .rule = &isShown,
-                     .usable = &isStopped,
+                     .usable = &hasPackets,
                      .turn = TurnToRow,
                      .valueText = RowText,
                      .reads = {&mainDelay, &runMode, &indexSegment, &listerUpdate}},
-                    {2, action, &listerIndexZoom, "Zoom to", &isShown, "Packet", &isStopped},
+                    {2, action, &listerIndexZoom, "Zoom to", &isShown, "Packet", &hasPackets},
                     {3, action, &listerIndexUndoZoom, "Undo", &isShown, "Zoom", &isZoomed},
                     {4, choice, &listerTimeFormat, "Time Ref", &isShown},
                     {5, onOff, &listerLockToTime, "Track Time", &isShown}});

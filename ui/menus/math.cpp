@@ -61,7 +61,7 @@ std::string Formula() {
     if (HasTwoOperands(op)) return start + Sum(function);
     const std::string second = funcSrc2[function].IsEmpty() ? "" : "," + Channel(funcSrc2[function]);
     const std::string operand = "(" + Operand(function) + second + ")";
-    const std::string sign = signs[int(op)];
+    const std::string sign = MenuText(signs[int(op)]);
     if (op == eFiltType::integrate) return start + sign + operand + "dt";
     if (op == eFiltType::square) return start + operand + sign;
     if (op == eFiltType::linear) return start + "A * " + operand + " + B";

@@ -48,13 +48,16 @@ struct tEntry {
 
 std::vector<tEntry> NumberEntries() {
     std::vector<tEntry> entries(entryCount);
+    const auto isTaken = [&](std::size_t number) {
+        return entries[number].row || std::ranges::count(directEntries, static_cast<int>(number)) > 0;
+    };
     const auto enter = [&](bool withNumber) {
         std::size_t next = 1;
         for (int menu = 0; menu < menuCount; ++menu) {
             if (!Menus()[menu]) continue;
             for (const tSoftkey& row : Menus()[menu]->Softkeys()) {
                 if (!TakesKnob(row) || (row.entry > 0) != withNumber) continue;
-                while (!withNumber && next < entries.size() && entries[next].row) ++next;
+                while (!withNumber && next < entries.size() && isTaken(next)) ++next;
                 const std::size_t number = withNumber ? static_cast<std::size_t>(row.entry) : next;
                 if (number >= entries.size()) continue;
                 if (entries[number].row) Problems().push_back("two softkeys have entry " + std::to_string(number));

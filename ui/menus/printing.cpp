@@ -21,7 +21,7 @@ const cMenu print({.id = menus::print, .title = "Print Menu"},
                   {{0, choice, &printDriver, "Print to"},
                    {1, submenu, menus::printOptions, label::options},
                    {2, submenu, eMenuId::networkPrinter, "Network Setup"},
-                   {5, action, onPrint, "Press to", nullptr, "Print"}});
+                   {5, action, onPrint, "Press to", nullptr, {"Print", "Press to"}}});
 
 const cMenu options({.id = menus::printOptions, .title = "Print Options Menu", .fallback = menus::print},
                     {{0, onOff, &printFactors, "Setup Info"},
@@ -31,6 +31,11 @@ const cMenu options({.id = menus::printOptions, .title = "Print Options Menu", .
                      {4, choice, &printPalette, "Palette"}});
 
 }  // namespace
+
+std::string NameOfNetworkPrinter(int number) {
+    const ePrintDriverId printer = NetworkPrinter(number);
+    return MenuText(FindEntry(Values(printer), int(printer))->text);
+}
 
 void onPrint(const Binding&) {
     const eMenuId shown = menu;

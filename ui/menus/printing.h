@@ -1,9 +1,12 @@
 #pragma once
 
+#include <string>
+
 #include "ui/input/key_bindings.h"
 
 namespace orvista {
 
+std::string NameOfNetworkPrinter(int number);
 void onPrint(const Binding&);  // the screen as it was before the menu for it came
 
 }  // namespace orvista

@@ -38,7 +38,8 @@ std::string WithProbe(int channel, const std::string& ratio) {
     constexpr char zoomSign[] = " \033fs\252\033fd";
     const tProbe probe = ProbeMgr().Probe(channel);
     std::string text = (probe.model.empty() ? "" : probe.model + ", ") + ratio;
-    if (probe.canCalibrate) text += chanProbeCaled[channel] ? " (Probe calibrated)" : " (Probe uncalibrated)";
+    constexpr tMenuText calibrated{"Probe calibrated"}, uncalibrated{"Probe uncalibrated"};
+    if (probe.canCalibrate) text += " (" + MenuText(chanProbeCaled[channel] ? calibrated : uncalibrated) + ")";
     if (IsCurrentProbe(probe.id) && chanTesselZoomIn[channel]) text += zoomSign;
     return text;
 }

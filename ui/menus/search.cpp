@@ -28,6 +28,7 @@ const cRule isEdge = Is(searchMode, eSearchMode::edge), isPulse = Is(searchMode,
 const cRule pulseAbove = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::greaterThan));
 const cRule pulseBelow = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::lessThan));
 const cRule pulseWithin = All(&isPulse, Is(searchWfmGlitchMode, eTimeQual::inRange));
+const cRule runtTimed = All(&isRunt, IsNot(searchWfmRuntQual, eTimeQual::none));
 constexpr tMenuText eventsFound{"Search events found"}, needsLister{"Packets are found when the lister shows them"};
 
 // --- Packets of a bus. What a condition doesn't need isn't there.
@@ -109,7 +110,7 @@ const cMenu search({.id = eMenuId::search,
                     {1, choice, &searchWfmRuntSrc, label::source, &isRunt},
                     {2, choice, &searchWfmRuntPolarity, label::polarity, &isRunt},
                     {3, choice, &searchWfmRuntQual, label::qualifier, &isRunt},
-                    {4, number, &searchWfmRuntQualTime, label::time, &isRunt},
+                    {4, number, &searchWfmRuntQualTime, label::time, &runtTimed},
                     {5, submenu, menus::searchCopies, "Copy", &ofWaveform},
 
                     {1, choice, &searchI2cMode, searchFor, &i2c},

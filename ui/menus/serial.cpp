@@ -31,6 +31,8 @@ const cRule i2c = Is(serialDecodeMode, eSerialDecodeMode::i2c), spi = Is(serialD
             m1553 = Is(serialDecodeMode, eSerialDecodeMode::m1553),
             a429 = Is(serialDecodeMode, eSerialDecodeMode::a429);
 
+constexpr tMenuText reset{"Reset", "Counters"}, counters{"Counters", "Reset"};
+
 // The key switches all of them off, and brings those back that were on.
 std::optional<bool> IsDecoded(int bus) {
     return serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on;
@@ -65,8 +67,8 @@ const cMenu serial({.id = eMenuId::serialDecode,
                     {3, submenu, menus::spiBus, label::busConfig, &spi},
                     {3, submenu, menus::uartBus, label::busConfig, &uart},
                     {3, submenu, menus::i2sBus, label::busConfig, &i2s},
-                    {3, action, &canCountReset, "Reset", &can, "Counters"},
-                    {3, action, &frayCountReset, "Reset", &flexRay, "Counters"},
+                    {3, action, &canCountReset, reset, &can, counters},
+                    {3, action, &frayCountReset, reset, &flexRay, counters},
                     {3, choice, &m1553Base, label::base, &m1553},
                     {3, submenu, menus::a429Bus, label::busConfig, &a429},
                     {.position = 4,
@@ -195,7 +197,7 @@ const cMenu uartSettings({.id = menus::uartSettings,
                          {{0, choice, &uartBitOrder, label::bitOrder},
                           {1, choice, &uartBase, label::base},
                           As(FramingText, {2, number, &uartFrameId, "Framing"}, {&uartBase}),
-                          {3, action, &uartCountReset, "Reset", nullptr, "Counters"}});
+                          {3, action, &uartCountReset, reset, nullptr, counters}});
 
 const cMenu i2sBus({.id = menus::i2sBus,
                     .title = "I\xB2"
@@ -216,7 +218,7 @@ const cMenu a429Bus({.id = menus::a429Bus,
                      {1, choice, &a429Base, label::base},
                      {2, choice, &a429Speed, label::baudRate},
                      {3, number, &a429BitRate, label::userBaud, &ownA429Rate},
-                     {4, action, &a429CountReset, "Reset", nullptr, "Counters"}});
+                     {4, action, &a429CountReset, reset, nullptr, counters}});
 
 // --- Trigger on what a bus carries
 

@@ -11,6 +11,7 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/menus/printing.h"
 #include "ui/state/text_entry.h"
 
 namespace orvista {
@@ -69,7 +70,7 @@ const cMenu labelMenu({.id = eMenuId::label, .title = "Label Menu"},
                        SpellCharacter(1),
                        EnterCharacter(2),
                        DeleteCharacter(3),
-                       {4, action, &labelEnter, label::apply, nullptr, "New Label"},
+                       {4, action, &labelEnter, {"Apply", "New Label"}, nullptr, {"New Label", "Apply"}},
                        {.position = 5,
                         .kind = choice,
                         .target = &predefLabel,
@@ -93,11 +94,8 @@ const cMenu hostNameMenu(
 
 // --- Address and account of a printer in the network
 
-std::string NameOfPrinter(int number) {
-    return "Network Printer " + std::to_string(number);
-}
 std::string ChosenPrinter(const cCtrl&) {
-    return NameOfPrinter(networkPrintAddrIndex);
+    return NameOfNetworkPrinter(networkPrintAddrIndex);
 }
 
 const cMenu networkPrinter({.id = eMenuId::networkPrinter, .title = "Network Printer Menu", .fallback = menus::print},
@@ -106,7 +104,7 @@ const cMenu networkPrinter({.id = eMenuId::networkPrinter, .title = "Network Pri
                              .target = &networkPrintAddrIndex,
                              .label = "Printer",
                              .valueText = ChosenPrinter,
-                             .choiceText = NameOfPrinter},
+                             .choiceText = NameOfNetworkPrinter},
                             {1, choice, OnlyPossible(&networkPrintCtrlSel), "Modify"},
                             SpellCharacter(2),
                             EnterCharacter(3),
@@ -128,8 +126,8 @@ void leaveEditor(const Binding&) {
 
 const cMenu editor({.id = eMenuId::annotationEditor, .title = "Edit Annotation Menu", .fallback = menus::annotation},
                    {SpellCharacter(0),
-                    {1, action, &annotationPrevChar, "Back", nullptr, "Character"},
-                    {2, action, &annotationNextChar, "Forward", nullptr, "Character"},
+                    {1, action, &annotationPrevChar, {"Back", "Character"}, nullptr, {"Character", "Back"}},
+                    {2, action, &annotationNextChar, {"Forward", "Character"}, nullptr, {"Character", "Forward"}},
                     DeleteCharacter(3),
                     {4, action, &annotationClear, {"Clear", "Text"}, nullptr, {"Text", "Clear"}},
                     {5, action, leaveEditor, label::ok}});

@@ -75,8 +75,21 @@ const cMenu io({.id = menus::io, .title = "I/O Menu", .fallback = eMenuId::utili
 // The address that the softkeys edit.
 std::string Address() {
     const cUi32Ctrl* const address = GetIpCtrlOfSelect(ipSelect);
-    return address ? ipSelect.FormatValue() + " " + AddressToText(*address) : std::string();
+    if (!address) return {};
+    std::string text = ipSelect.FormatValue() + " ";
+    for (int octet = 0; octet < 4; ++octet) {
+        const std::string number = std::to_string(Octet(*address, octet));
+        const bool isEdited = autoNetworkConfig == eState::off && octet == ipFieldSelect;
+        text += (octet > 0 ? "." : "") + (isEdited ? "\033fg" + number + "\033fd" : number);
+    }
+    return text;
 }
+std::string OctetNumber(const cCtrl&) {
+    return std::to_string(ipFieldSelect + 1);
+}
+
+// Automatic ones come from the network.
+const cRule isManual = Is(autoNetworkConfig, eState::off);
 
 const cRule isEdited = When(IsLanConfigChanged, {&ip, &subnetMask, &gatewayIp, &dns1Ip, &autoNetworkConfig, &hostName,
                                                  &domainName, &mdnsState, &mdnsDescription, &ip_publish, &lanStatus});
@@ -89,23 +102,34 @@ void switchOption(const Binding&) {
     state.Set(state ? eState::off : eState::on);
 }
 
-const cMenu lanSettings({.id = menus::lanSettings,
-                         .title = "LAN Settings Menu",
-                         .fallback = menus::io,
-                         .summary = Address,
-                         .summaryReads = {&ipSelect, &ip, &subnetMask, &gatewayIp, &dns1Ip}},
-                        {{.position = 0,
-                          .kind = choice,
-                          .target = &ipConfigCtrlSelect,
-                          .label = {"Config", "network"},
-                          .choose = switchOption,
-                          .reads = {&autoNetworkConfig, &mdnsState},
-                          .isChecked = IsConfigured},
-                         {1, choice, &ipSelect, label::address},
-                         {2, number, &ipFieldSelect, "Octet"},
-                         {3, number, &ipFieldValue, "Value"},
-                         {.position = 4, .target = &configLan, .label = label::apply, .usable = &isEdited},
-                         {5, action, &defaultLan, "LAN", nullptr, "Reset"}});
+std::string Configuration(const cCtrl&) {
+    return MenuText(autoNetworkConfig ? "Automatic" : "Manual");
+}
+
+const cMenu lanSettings(
+    {.id = menus::lanSettings,
+     .title = "LAN Settings Menu",
+     .fallback = menus::io,
+     .summary = Address,
+     .summaryReads = {&ipSelect, &ipFieldSelect, &autoNetworkConfig, &ip, &subnetMask, &gatewayIp, &dns1Ip}},
+    {{.position = 0,
+      .kind = choice,
+      .target = &ipConfigCtrlSelect,
+      .label = {"Config", "network"},
+      .valueText = Configuration,
+      .choose = switchOption,
+      .reads = {&autoNetworkConfig, &mdnsState},
+      .isChecked = IsConfigured},
+     {1, choice, &ipSelect, label::address},
+     {.position = 2,
+      .kind = number,
+      .target = &ipFieldSelect,
+      .label = "Octet",
+      .usable = &isManual,
+      .valueText = OctetNumber},
+     {.position = 3, .kind = number, .target = &ipFieldValue, .label = "Value", .usable = &isManual},
+     {.position = 4, .target = &configLan, .label = label::apply, .usable = &isEdited},
+     {5, action, &defaultLan, "LAN", nullptr, {"Reset", "LAN"}}});
 
 const cMenu options({.id = menus::utilityOptions, .title = "Options Menu", .fallback = eMenuId::utility},
                     {{0, submenu, menus::preferences, "Preferences"},
@@ -170,7 +194,7 @@ void startCableCal(const Binding&) {
 }
 
 std::string SkewOfCable() {
-    return chanSkew[IndexInKind(cableCalTestSrc)].FormatValue();
+    return MenuText("Test Channel Skew") + " = " + chanSkew[IndexInKind(cableCalTestSrc)].FormatValue();
 }
 
 const cMenu cable({.id = menus::cableCalibration,
@@ -192,7 +216,7 @@ const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = 
                      {1, submenu, menus::cableCalibration, "Cable Cal"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
                      {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},
-                     {4, action, showCalAndProbeInfo, "Cal", nullptr, "Status"},
+                     {4, action, showCalAndProbeInfo, "Cal", nullptr, {"Status", "Cal"}},
                      {5, submenu, eMenuId::remoteLog, "Remote Log"}});
 
 }  // namespace

@@ -95,7 +95,8 @@ tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, co
 // "Sine, High-Z, +10% Noise, Mod(AM, Sine)"
 std::string Summary() {
     std::string text = fgenSignal.FormatValue() + ", " + fgenImpedance.FormatValue();
-    if (fgenAddNoise > 0 && fgenSignal != eFgenSig::noise) text += ", +" + std::to_string(fgenAddNoise) + "% Noise";
+    if (fgenAddNoise > 0 && fgenSignal != eFgenSig::noise)
+        text += ", +" + std::to_string(fgenAddNoise) + "% " + MenuText("Noise");
     if (wgenModState) text += ", Mod(" + wgenModType.FormatValue() + ", " + wgenModSignal.FormatValue() + ")";
     return text;
 }
@@ -241,8 +242,8 @@ const cMenu arbEditor({.id = menus::arbEditor, .title = "Edit Waveform Points Me
                         .turn = turnVolt,
                         .again = &arbVoltVern,
                         .labelAgain = "Voltage (Fine)"},
-                       {3, action, &arbInsertPoint, "Insert", nullptr, "Point"},
-                       {4, action, &arbRemovePoint, "Remove", nullptr, "Point"}});
+                       {3, action, &arbInsertPoint, {"Insert", "Point"}, nullptr, {"Point", "Insert"}},
+                       {4, action, &arbRemovePoint, {"Remove", "Point"}, nullptr, {"Point", "Remove"}}});
 
 }  // namespace
 }  // namespace orvista

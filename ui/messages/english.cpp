@@ -288,6 +288,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::connectUnityGainProbe, note, "{M438}"},
     {eMessage::programWaits, note, "A program waits for an acquisition."},
     {eMessage::chooseQuickAction, note, "Choose what this key does: Utility > Quick Action."},
+    {eMessage::powerAnalysisRuns, settingsConflict, "Switch the power analysis off first."},
 };
 
 static_assert(AreInOrder(rows));

@@ -8,10 +8,12 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/lan/lan_controls.h"
 #include "settings/marker/marker_choices.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -70,7 +72,8 @@ constexpr tHelpText texts[] = {
     {HK_WFM_INTENSITY, "Intensity\nPush the knob, then turn it to make waveforms brighter or darker."},
     {HK_QUICK_ACTION, "Quick Action\nDoes at once what is chosen in the Utility menu."},
     {HK_WAVEGEN, "Wave Gen\nSets the signal that the instrument itself puts out."},
-    {HK_ANALYZE, "Analyze\nTrigger levels, thresholds of measurements, and video signals."},
+    {HK_ANALYZE,
+     "Analyze\nMask test, power supplies, voltmeter and video, and the levels of trigger and measurements."},
     {HK_SERIAL_DECODE, "Serial\nReads what is sent on a serial bus, and shows it below the waveforms."},
     {HK_REF_WFM, "Ref\nKeeps a waveform on the screen to compare others with."},
     {HK_HELP, "Help\nHold any key to read what it does."},
@@ -403,6 +406,49 @@ constexpr tHelpText texts[] = {
     {eWgenMod::fsk, "The signal jumps between two frequencies."},
     {&fgenAddNoise, "Noise on top of the signal, in percent of its amplitude: shows how a circuit copes with it."},
     {&wfmMemXSkew, "Shifts the reference in time, to lay it over another waveform."},
+
+    // Analyses
+    {eAnalyzeFeature::triggerLevels, "The trigger level of each source, also of those that don't trigger now."},
+    {eAnalyzeFeature::measurementThresholds, "The levels at which measurements find edges."},
+    {eAnalyzeFeature::video, "For a video signal: its standard, a grid in its units, and a trigger."},
+    {eAnalyzeFeature::mask, "Compares each waveform with a mask and counts those that enter it."},
+    {eAnalyzeFeature::power, "Measures power supplies: at their input, at their switch and at their output."},
+    {eAnalyzeFeature::voltmeter, "Reads one channel as a voltmeter does, whatever the screen shows."},
+    {&maskTestAutoCreate, "Draws a mask around the present waveform, as far away as you say."},
+    {&maskTestSrcLock, "The mask follows when you scale or move the signal."},
+    {&maskTestAllChans, "Compares all channels that are on with the mask, not only its source."},
+    {&maskTestShowStats, "How many waveforms were tested, and how many failed."},
+    {&maskTestStopOnError, "Stops at the first waveform that enters the mask, so that you can look at it."},
+    {&maskTestSaveOnError, "Saves each waveform that enters the mask, in the format of the Save menu."},
+    {&maskTestPrintOnError, "Prints each waveform that enters the mask."},
+    {&maskTestMeasOnError, "Measurements only count waveforms that enter the mask."},
+    {ePwrAnls::quality, "Power factor, powers and crest factors of what a supply takes from the line."},
+    {ePwrAnls::harmonics, "The harmonics of the line current, beside the limits of the standard."},
+    {ePwrAnls::inrush, "The largest current while a supply is switched on. Apply leads you through it."},
+    {ePwrAnls::switchingLoss, "The power and energy that a switch turns into heat."},
+    {ePwrAnls::slewRate, "How fast the voltage or the current of a switch changes."},
+    {ePwrAnls::modulation, "How the pulses that drive a switch change over time."},
+    {ePwrAnls::ripple, "What is left of the switching in a supply's output voltage."},
+    {ePwrAnls::turnOnOff,
+     "How long the output takes to come, or stays, after the input was switched. Apply leads you through it."},
+    {ePwrAnls::transient,
+     "How long the output takes to settle after the load has changed. Apply leads you through it."},
+    {ePwrAnls::psrr,
+     "How much of a disturbance at the input reaches the output, over the frequency. The generator makes the "
+     "disturbance."},
+    {ePwrAnls::efficiency, "How much of the input power comes out again."},
+    {&pwrAutoSetup, "Sets scales, time base and trigger as the chosen analysis needs them."},
+    {&pwrAutoSkew,
+     "Makes up for the different delays of the probes. Voltage and current have to rise together meanwhile."},
+    {&pwrApply, "Begins the chosen analysis."},
+    {&pwrSwLossVoltRef, "The switch counts as on while its voltage is below this part of the amplitude."},
+    {&pwrSwLossCurrRef, "The switch counts as off while its current is below this part of the amplitude."},
+    {&pwrSwLossConduct,
+     "Where the voltage of the closed switch comes from: it is too small to be read beside the open one's."},
+    {&dvmsAutoRange, "Finds a scale at which the signal fits."},
+    {&lanIdentify, "Shows on the screen which instrument this is. Others in the network can ask for it, too."},
+    {&configLan, "Takes the settings over. The computer's own network never changes."},
+    {&quickActionMode, "What the Quick Action key does."},
 
     // Instrument
     {eAcqRefSignalMode::off, "The instrument uses its own clock and puts none out."},

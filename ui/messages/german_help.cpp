@@ -8,10 +8,12 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/lan/lan_controls.h"
 #include "settings/marker/marker_choices.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -74,7 +76,7 @@ constexpr tHelpText texts[] = {
     {HK_WFM_INTENSITY, "Intensity\nDen Knopf drücken und dann drehen macht die Kurven heller oder dunkler."},
     {HK_QUICK_ACTION, "Quick Action\nTut sofort, was im Menü System gewählt ist."},
     {HK_WAVEGEN, "Wave Gen\nStellt das Signal ein, das das Gerät selbst ausgibt."},
-    {HK_ANALYZE, "Analyze\nTriggerpegel, Schwellen der Messungen und Videosignale."},
+    {HK_ANALYZE, "Analyze\nMaskentest, Netzteile, Voltmeter und Video, und die Pegel von Trigger und Messungen."},
     {HK_SERIAL_DECODE, "Serial\nLiest, was auf einem seriellen Bus gesendet wird, und zeigt es unter den Kurven."},
     {HK_REF_WFM, "Ref\nBehält eine Kurve auf dem Schirm, um andere mit ihr zu vergleichen."},
     {HK_HELP, "Help\nEine Taste gedrückt halten zeigt, was sie tut."},
@@ -434,6 +436,48 @@ constexpr tHelpText texts[] = {
     {eWgenMod::fsk, "Das Signal springt zwischen zwei Frequenzen."},
     {&fgenAddNoise, "Rauschen auf dem Signal, in Prozent der Amplitude: zeigt, wie eine Schaltung damit zurechtkommt."},
     {&wfmMemXSkew, "Verschiebt die Referenz in der Zeit, um sie über eine andere Kurve zu legen."},
+
+    // Analyses
+    {eAnalyzeFeature::triggerLevels, "Der Triggerpegel jeder Quelle, auch derer, die gerade nicht triggern."},
+    {eAnalyzeFeature::measurementThresholds, "Die Pegel, an denen Messungen Flanken finden."},
+    {eAnalyzeFeature::video, "Für ein Videosignal: seine Norm, ein Raster in seinen Einheiten und ein Trigger."},
+    {eAnalyzeFeature::mask, "Vergleicht jede Kurve mit einer Maske und zählt die, die in sie geraten."},
+    {eAnalyzeFeature::power, "Misst Netzteile: an ihrem Eingang, an ihrem Schalter und an ihrem Ausgang."},
+    {eAnalyzeFeature::voltmeter, "Liest einen Kanal wie ein Voltmeter ab, was immer der Schirm zeigt."},
+    {&maskTestAutoCreate, "Zeichnet eine Maske um die jetzige Kurve, in dem Abstand, den Sie wählen."},
+    {&maskTestSrcLock, "Die Maske folgt, wenn Sie das Signal dehnen oder verschieben."},
+    {&maskTestAllChans, "Vergleicht alle eingeschalteten Kanäle mit der Maske, nicht nur ihre Quelle."},
+    {&maskTestShowStats, "Wie viele Kurven geprüft wurden und wie viele davon schlecht waren."},
+    {&maskTestStopOnError, "Hält bei der ersten Kurve an, die in die Maske gerät, damit Sie sie ansehen können."},
+    {&maskTestSaveOnError, "Speichert jede Kurve, die in die Maske gerät, im Format des Menüs Speichern."},
+    {&maskTestPrintOnError, "Druckt jede Kurve, die in die Maske gerät."},
+    {&maskTestMeasOnError, "Messungen zählen nur Kurven, die in die Maske geraten."},
+    {ePwrAnls::quality,
+     "Leistungsfaktor, Leistungen und Scheitelfaktoren dessen, was ein Netzteil aus dem Netz nimmt."},
+    {ePwrAnls::harmonics, "Die Oberwellen des Netzstroms neben den Grenzen der Norm."},
+    {ePwrAnls::inrush, "Der größte Strom beim Einschalten eines Netzteils. Anwenden führt Sie hindurch."},
+    {ePwrAnls::switchingLoss, "Die Leistung und Energie, die ein Schalter in Wärme verwandelt."},
+    {ePwrAnls::slewRate, "Wie schnell sich Spannung oder Strom eines Schalters ändern."},
+    {ePwrAnls::modulation, "Wie sich die Pulse, die einen Schalter steuern, mit der Zeit ändern."},
+    {ePwrAnls::ripple, "Was vom Schalten in der Ausgangsspannung eines Netzteils übrig ist."},
+    {ePwrAnls::turnOnOff,
+     "Wie lange der Ausgang nach dem Schalten des Eingangs braucht oder bleibt. Anwenden führt Sie hindurch."},
+    {ePwrAnls::transient, "Wie lange der Ausgang nach einem Lastsprung ausregelt. Anwenden führt Sie hindurch."},
+    {ePwrAnls::psrr,
+     "Wie viel einer Störung am Eingang den Ausgang erreicht, über der Frequenz. Der Generator macht die Störung."},
+    {ePwrAnls::efficiency, "Wie viel der Eingangsleistung wieder herauskommt."},
+    {&pwrAutoSetup, "Stellt Skalen, Zeitbasis und Trigger so ein, wie die gewählte Analyse sie braucht."},
+    {&pwrAutoSkew,
+     "Gleicht die verschiedenen Laufzeiten der Tastköpfe aus. Spannung und Strom müssen dabei zusammen steigen."},
+    {&pwrApply, "Beginnt die gewählte Analyse."},
+    {&pwrSwLossVoltRef, "Der Schalter gilt als ein, solange seine Spannung unter diesem Teil der Amplitude liegt."},
+    {&pwrSwLossCurrRef, "Der Schalter gilt als aus, solange sein Strom unter diesem Teil der Amplitude liegt."},
+    {&pwrSwLossConduct,
+     "Woher die Spannung des geschlossenen Schalters kommt: Neben der des offenen ist sie zu klein zum Ablesen."},
+    {&dvmsAutoRange, "Findet eine Skala, in die das Signal passt."},
+    {&lanIdentify, "Zeigt auf dem Schirm, welches Gerät das ist. Andere im Netz können das auch verlangen."},
+    {&configLan, "Übernimmt die Einstellungen. Das Netz des Computers selbst ändert sich nie."},
+    {&quickActionMode, "Was die Taste Quick Action tut."},
 
     // Instrument
     {eAcqRefSignalMode::off, "Das Gerät benutzt seinen eigenen Takt und gibt keinen aus."},

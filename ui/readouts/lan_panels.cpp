@@ -4,9 +4,10 @@
 
 #include <atomic>
 #include <initializer_list>
-#include <utility>
+#include <string>
 #include <vector>
 
+#include "controls/menu_texts/common.h"
 #include "runtime/lan/lan_configuration.h"
 #include "runtime/lan/network_address.h"
 #include "runtime/platform_profile.h"
@@ -27,11 +28,11 @@ std::atomic<ePanel> shown = ePanel::none;
 
 // --- Words
 
-std::string Title(const std::string& text) {
-    return "\033fg" + text + "\033fd\n";
+std::string Title(const tMenuText& text) {
+    return "\033fg" + MenuText(text) + "\033fd\n";
 }
 
-std::string StatusWord() {
+tMenuText StatusWord() {
     switch (lanStatus) {
         case eLanStatus::down:
             return "not configured";
@@ -57,65 +58,76 @@ std::string OrEmpty(std::uint32_t address) {
     return address ? AddressToText(address) : std::string();
 }
 
-// Names and values in two columns.
-class cTable {
-public:
-    explicit cTable(std::vector<std::string> names) : mColumn(columnBehind(names) + tabWidth) {}
-    std::string Line(const std::string& name, const std::string& value) const {
-        return "\t" + filledUp(name, mColumn) + value + "\n";
-    }
-
-private:
-    int mColumn;
+// Names and values in two columns; one without a name is an empty line.
+struct tLine {
+    tMenuText name{};
+    std::string value{};
+    tMenuText title{};  // instead: the lines below it belong together
 };
+std::string Name(const tLine& line) {
+    return MenuText(line.name) + ":";
+}
+std::string Table(const std::vector<tLine>& lines) {
+    std::vector<std::string> names;
+    for (const tLine& line : lines) names.push_back(Name(line));
+    const int column = columnBehind(names) + tabWidth;
+    std::string text;
+    for (const tLine& line : lines) {
+        if (*line.title.text) {
+            text += Title(line.title);
+            continue;
+        }
+        if (*line.name.text) text += "\t" + filledUp(Name(line), column) + line.value;
+        text += "\n";
+    }
+    return text;
+}
 
 // --- Panels
 
 std::string ComposeIoOverview() {
-    const cTable table({"Address:", "Control Ports:", "VISA address:", "Status:", "IP:", "Host name:", "Domain name:"});
     const tPlatformProfile& profile = PlatformProfile();
     const tLanConfig config = GetLanConfiguration();
-    std::string text = Title("I/O Overview");
-    text +=
-        table.Line("Control Ports:", std::string(profile.gpib ? "GPIB, " : "") + "USB" + (profile.lan ? ", LAN" : "")) +
-        "\n";
-    if (profile.gpib) text += Title("GPIB:") + table.Line("Address:", instGpibAddr.FormatValue()) + "\n";
-    text += Title("USB:") + table.Line("VISA address:", "") + "\n";  // nobody answers there
-    if (profile.lan) {
-        text += Title("LAN:") + table.Line("Status:", StatusWord()) + table.Line("IP:", OrEmpty(config.ip)) +
-                table.Line("Host name:", GetLanHostNameText(config, true)) + table.Line("Domain name:", config.domainName) +
-                table.Line("VISA address:", LanVisaAddress(config)) + "\n";
-    }
-    return text + "Web page: " + PageAddress(config);
+    std::vector<tLine> lines{
+        {"Control Ports", std::string(profile.gpib ? "GPIB, " : "") + "USB" + (profile.lan ? ", LAN" : "")}, {}};
+    const auto add = [&](std::initializer_list<tLine> more) { lines.insert(lines.end(), more); };
+    if (profile.gpib) add({{.title = "GPIB:"}, {"Address", instGpibAddr.FormatValue()}, {}});
+    add({{.title = "USB:"}, {"VISA address", ""}, {}});  // nobody answers there
+    if (profile.lan)
+        add({{.title = "LAN:"},
+             {"Status", MenuText(StatusWord())},
+             {"IP", OrEmpty(config.ip)},
+             {"Host name", GetLanHostNameText(config, true)},
+             {"Domain name", config.domainName},
+             {"VISA address", LanVisaAddress(config)},
+             {}});
+    return Title("I/O Overview") + Table(lines) + MenuText("Web page") + ": " + PageAddress(config);
 }
 
 std::string ComposeLanConfig() {
     const tLanConfig config = GetLanConfiguration();
-    const auto onOff = [](bool isOn) { return isOn ? "On" : "Off"; };
-    const char* const mode = config.ip == 0 ? "Not configured" : config.isAutomatic ? "Automatic" : "Manual";
-    const std::vector<std::pair<std::string, std::string>> groups[] = {
-        {{"MAC address:", config.macAddress}},
-        {{"Config mode:", mode},
-         {"Dynamic DNS:", onOff(false)},
-         {"Multicast DNS:", onOff(mdnsState == eState::on)},
-         {"NetBIOS:", onOff(false)}},
-        {{"IP:", OrEmpty(config.ip)},
-         {"Subnet mask:", OrEmpty(config.subnetMask)},
-         {"Gateway:", OrEmpty(config.gateway)},
-         {"DNS:", OrEmpty(config.nameServer1)}},
-        {{"Host name:", GetLanHostNameText(config, true)}, {"Domain name:", config.domainName}},
-        {{"IPv6 Global Address:", config.ipv6Global},
-         {"IPv6 Local Address:", config.ipv6Local},
-         {"IPv6 Gateway:", config.ipv6Gateway}}};
-    std::vector<std::string> names;
-    for (const auto& group : groups)
-        for (const auto& [name, value] : group) names.push_back(name);
-    const cTable table(names);
-    std::string text = Title("Current LAN Configuration");
-    for (const auto& group : groups) {
-        text += "\n";
-        for (const auto& [name, value] : group) text += table.Line(name, value);
-    }
+    const auto onOff = [](bool isOn) { return MenuText(isOn ? text::on : text::off); };
+    const tMenuText mode = config.ip == 0 ? "Not configured" : config.isAutomatic ? "Automatic" : "Manual";
+    std::string text = Table({{.title = "Current LAN Configuration"},
+                              {},
+                              {"MAC address", config.macAddress},
+                              {},
+                              {"Config mode", MenuText(mode)},
+                              {"Dynamic DNS", onOff(false)},
+                              {"Multicast DNS", onOff(mdnsState == eState::on)},
+                              {"NetBIOS", onOff(false)},
+                              {},
+                              {"IP", OrEmpty(config.ip)},
+                              {"Subnet mask", OrEmpty(config.subnetMask)},
+                              {"Gateway", OrEmpty(config.gateway)},
+                              {"DNS", OrEmpty(config.nameServer1)},
+                              {},
+                              {"Host name", GetLanHostNameText(config, true)},
+                              {"Domain name", config.domainName},
+                              {},
+                              {"IPv6 Global Address", config.ipv6Global},
+                              {"IPv6 Local Address", config.ipv6Local},
+                              {"IPv6 Gateway", config.ipv6Gateway}});
     text.pop_back();
     return text;
 }

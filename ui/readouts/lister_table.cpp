@@ -77,7 +77,8 @@ void DrawHeader(const Rect& row) {
     for (int one = 0; one < PlatformProfile().serialBuses; ++one) {
         if (serialDecodeState.Get(one) != eState::on) continue;
         const eSerialDecodeMode protocol = serialDecodeMode.Get(one);
-        const std::string name = "Serial " + std::to_string(one + 1) + " (" + getProtocolShortName(protocol) + ")";
+        const std::string name =
+            MenuText("Serial") + " " + std::to_string(one + 1) + " (" + getProtocolShortName(protocol) + ")";
         x = drawText(name, busColours[one], 0, x + 7, row.bottom + 1, font, kDrawingPlane);
     }
 }

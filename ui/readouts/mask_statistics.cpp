@@ -51,7 +51,7 @@ int DrawPart(const std::string& text, int x, const Rect& line, int font = plainF
 void DrawSummary(const tMaskStatistics& counts, const Rect& line) {
     int x = DrawPart(MenuText(numberOfTests) + ": ", line.left, line);
     x = std::max(DrawPart(FormatMaskCount(counts.tested), x, line, boldFont), x + 8 * getCharWidth('0', boldFont));
-    x = DrawPart("  " + MenuText(status) + ": " + MaskStatusText(counts) + "  ", x, line);
+    x = DrawPart("  " + MenuText(status) + ": " + MenuText(MaskStatusText(counts)) + "  ", x, line);
     if (counts.tested > 0) DrawPart(FormatMaskTime(counts.seconds), x, line, boldFont);
 }
 

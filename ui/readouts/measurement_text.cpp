@@ -8,6 +8,7 @@
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/measurement_types.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/softkeys/short_names.h"
 #include "ui/views/layout.h"
 #include "ui/views/source_colours.h"
 
@@ -18,18 +19,23 @@ using namespace ctrl;
 
 constexpr int fewestDigits = 3;
 
-std::string NameOf(eMeasType type) {
+// Where there is little room, "Average - Full Screen" is "Avg - FS" and "Switching Loss power" is "Loss Power".
+std::string NameFor(eMeasType type, int width) {
     const tEnumEntry* entry = FindMeasType(type);
-    return entry ? MenuText(entry->text) : std::string();
-}
-
-// "Average - Full Screen" is "Avg - FS" where there is little room.
-std::string ShortNameOf(eMeasType type) {
-    std::string name = NameOf(type);
+    if (!entry) return "";
+    const auto isTooWide = [&](const std::string& name) { return getTextWidth(plainFont, name) > width; };
+    std::string name = MenuText(entry->text);
+    if (isTooWide(name)) name = MenuText(BriefText(entry->text));
     constexpr std::pair<std::string_view, std::string_view> shorter[] = {
-        {"Full Screen", "FS"}, {"N Cycles", "Cyc"}, {"Average", "Avg"}, {"Amplitude", "Ampl"}, {"Frequency", "Freq"}};
-    for (const auto& [words, few] : shorter)
+        {"Full Screen", "FS"},  {"Full Scr", "FS"},    {"N Cycles", "Cyc"},    {"Average", "Avg"},
+        {"Amplitude", "Ampl"},  {"Frequency", "Freq"}, {"Num ", ""},           {" Dual", ""},
+        {" - ", " "},           {" Power", ""},        {"Power Factor", "PF"}, {"Phase Angle", "Angle"},
+        {" per Cycle", "/Cyc"}, {" time", ""},         {" Ratio", ""}};
+    for (const auto& [words, few] : shorter) {
+        if (!isTooWide(name)) break;
         if (const std::size_t at = name.find(words); at != name.npos) name.replace(at, words.size(), few);
+    }
+    fitTextToWidth(name, plainFont, width);
     return name;
 }
 
@@ -119,9 +125,7 @@ void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
                   {"):", ink::text}};
     int width = 0;
     for (const auto& piece : pieces) width += getTextWidth(plainFont, piece.text);
-    std::string name = NameOf(measurement.type);
-    if (getTextWidth(plainFont, name) > line.width() - width) name = ShortNameOf(measurement.type);
-    fitTextToWidth(name, plainFont, line.width() - width);
+    const std::string name = NameFor(measurement.type, line.width() - width);
     const int y = line.bottom;
     int x = drawText(name, ink::text, behind, line.left, y, plainFont, kDrawingPlane);
     for (const auto& piece : pieces) x = drawText(piece.text, piece.colour, behind, x, y, plainFont, kDrawingPlane);

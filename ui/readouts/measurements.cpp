@@ -26,11 +26,15 @@ const std::vector<Parent> measurementSettings{&meas1Alg, &meas1Src1, &meas1Src2,
                                               &meas3Alg, &meas3Src1, &meas3Src2, &meas3Src1Slope, &meas3Src2Slope,
                                               &meas4Alg, &meas4Src1, &meas4Src2, &meas4Src1Slope, &meas4Src2Slope};
 
+// Words are narrower so.
+int FontOf(const tMeasResult& result) {
+    return result.status < eMeasStatus::incomplete ? fixedFont : plainFont;
+}
+
 // With a reference clock the counter is as exact as that.
-std::string ResultText(int slot, int width) {
-    const bool isExact =
-        MeasurementOf(slot).type == eMeasType::counter && acqRefSignalMode == eAcqRefSignalMode::input;
-    return formatMeasResultText(MeasAnalyzerResults().Slot(slot), width, fixedFont, isExact ? 8 : 5);
+std::string ResultText(int slot, const tMeasResult& result, int width) {
+    const bool isExact = MeasurementOf(slot).type == eMeasType::counter && acqRefSignalMode == eAcqRefSignalMode::input;
+    return formatMeasResultText(result, width, FontOf(result), isExact ? 8 : 5);
 }
 
 // --- The panel
@@ -43,7 +47,8 @@ void DrawPanel(View& view) {
         const Rect upper{inner.left, inner.right, top + 16, top + 2},
             lower{inner.left, inner.right, top + 34, top + 18};
         drawMeasTitle(slot, upper);
-        drawRight(ResultText(slot, inner.width()), lower, ink::text, fixedFont);
+        const tMeasResult& result = MeasAnalyzerResults().Slot(slot);
+        drawRight(ResultText(slot, result, inner.width()), lower, ink::text, FontOf(result));
         if (slot > 0) GuiDvr().DrawHLine(inner.left, inner.right, top - 1, ink::darkEdge, kDrawingPlane);
     }
 }
@@ -73,7 +78,7 @@ const tColumn columns[] = {
     {{"Current", "value"},
      11,
      [](const tMeasResult& result, const tMeasStatistics&, int width) {
-         return formatMeasResultText(result, width, fixedFont);
+         return formatMeasResultText(result, width, FontOf(result));
      }},
     {"Mean", 10, Statistic<&tMeasStatistics::mean>},
     {"Min", 10, Statistic<&tMeasStatistics::minimum>},
@@ -102,10 +107,10 @@ void DrawCells(const Rect& line, const tMeasResult& result) {
     int x = line.right - ColumnsWidth() + 1;
     for (const tColumn& column : columns) {
         const int width = column.letters * LetterWidth();
-        const bool hasValue = &column == &columns[0] || statistics.count > 0;
-        if (hasValue) {
+        const bool isCurrent = &column == &columns[0];
+        if (isCurrent || statistics.count > 0) {
             drawRight(column.text(result, statistics, width - LetterWidth()), {x, x + width - 1, line.bottom, line.top},
-                      ink::text, fixedFont, BehindText());
+                      ink::text, isCurrent ? FontOf(result) : fixedFont, BehindText());
         }
         x += width;
     }

@@ -12,6 +12,7 @@
 #include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/segments.h"
 #include "ui/softkeys/softkey_drawing.h"
 #include "ui/views/layout.h"
@@ -36,7 +37,8 @@ std::string Arrow(int direction) {
 
 std::string EventText() {
     const int count = CountSearchEvents(), chosen = ChosenSearchEvent();
-    return (chosen > 0 || count == 0 ? std::to_string(chosen) : "-") + " of " + std::to_string(count);
+    return (chosen > 0 || count == 0 ? std::to_string(chosen) : "-") + " " + MenuText(outOf) + " " +
+           std::to_string(count);
 }
 
 constexpr int font = 0;

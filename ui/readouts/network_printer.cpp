@@ -6,6 +6,7 @@
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/printing/printers.h"
+#include "ui/menus/printing.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
@@ -46,7 +47,7 @@ void Draw(View& view) {
         line.top += lineHeight, line.bottom += lineHeight;
     };
     const int number = networkPrintAddrIndex;
-    draw("Network Printer " + std::to_string(number), StateOfPrinter(NetworkPrinter(number)), 2 * labelWidth);
+    draw(NameOfNetworkPrinter(number), StateOfPrinter(NetworkPrinter(number)), 2 * labelWidth);
     draw(MenuText(address), networkPrintAddress, labelWidth);
     if (!HasAccount()) return;
     draw(MenuText(domain), networkPrintDomain, labelWidth);
@@ -56,7 +57,7 @@ void Draw(View& view) {
 
 const cRule isShown = rules::Is(menu, eMenuId::networkPrinter);
 View panel{.place = Place,
-           .layer = eLayer::grid,
+           .layer = eLayer::sheet,
            .rule = &isShown,
            .draw = Draw,
            .reads = {&networkPrintAddrIndex, &networkPrintStatus, &networkPrintAddress, &networkPrintDomain,

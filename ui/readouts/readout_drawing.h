@@ -5,10 +5,13 @@
 #include <cstdint>
 #include <string>
 
+#include "controls/menu_texts.h"
 #include "controls/signal_sources.h"
 #include "hardware/screen/rect.h"
 
 namespace orvista {
+
+inline constexpr tMenuText outOf{"of", "so many"};  // "3 of 12"
 
 inline constexpr int plainFont = 0, fixedFont = 1, boldFont = 2, symbolFont = 3;
 

@@ -14,6 +14,7 @@
 #include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/readouts/readout_drawing.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
 
@@ -33,7 +34,7 @@ void DrawHint(const View& view, std::string text, std::uint8_t colour) {
 }
 
 std::string Progress(int number, int count) {
-    return MenuText(segment) + " " + std::to_string(number) + " of " + std::to_string(count);
+    return MenuText(segment) + " " + std::to_string(number) + " " + MenuText(outOf) + " " + std::to_string(count);
 }
 
 int lastSeen = 0;  // under the lock of all drawing
@@ -94,8 +95,8 @@ const cRule tellsSegment = Any(&isFilling, &isAnalyzed, &isToldHere);
 std::string ShownSegmentText() {
     const bool isLast = indexSegment >= SegTimeTags().Count() && SegTimeTags().Count() != 0;
     char text[80];
-    std::snprintf(text, sizeof text, "%s %4d of %4d @ %s", MenuText(segment).c_str(), indexSegment.Get(),
-                  acqSegments.Get(), isLast ? "~" : "");
+    std::snprintf(text, sizeof text, "%s %4d %s %4d @ %s", MenuText(segment).c_str(), indexSegment.Get(),
+                  MenuText(outOf).c_str(), acqSegments.Get(), isLast ? "~" : "");
     return text + indexedTimeTag.FormatValue(readoutText, isLast ? 4 : 6);
 }
 

@@ -156,7 +156,7 @@ void EffUpdateTrigModeNode(cCtrl&) {
                                    text::serial4WithProtocol};
     for (int bus = 0; bus < serialBusSlots; ++bus) {
         const char* const protocol = ProtocolOf(bus).name;
-        std::string name = "Serial " + std::to_string(bus + 1);
+        std::string name = MenuText("Serial") + " " + std::to_string(bus + 1);
         if (*protocol) name.append(" (").append(protocol).append(")");
         SetMenuText(names[bus], name);
     }

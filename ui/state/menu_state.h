@@ -9,8 +9,9 @@ namespace orvista {
 
 // Something other than a softkey that the entry knob works on, such as a long text that scrolls. It has the knob until
 // the entry is set to another one, or a menu comes.
+inline constexpr int directEntries[] = {427, 428, 536};
 struct tDirectEntry {
-    int number;  // 427, 428 or 536
+    int number;  // of directEntries
     Binding turn{};
     Binding push{};
 };

@@ -31,7 +31,7 @@ struct tSaveChoice {
     eSaveFormatId format;
     eKivFormatId kiv;
     bool onWhite, isGrey, allSegments;
-    int source;  // of formats with a file for each signal: its number from 1 on, 0: the first
+    int source;  // of formats with a file for each signal: its number plus 1, 0: the first
     int points;
 
     explicit tSaveChoice(const tWebRequest& request)
@@ -44,6 +44,28 @@ struct tSaveChoice {
           points(static_cast<int>(std::min(request.second, 0x7FFFFFFFu))) {}
 };
 
+// The files of ASCII XY with the numbers that requests have for them: that of the source, and after all sources those
+// of the second lines of serial buses.
+std::vector<std::pair<int, std::string>> FilesOfShown() {
+    std::vector<std::pair<int, std::string>> files;
+    for (const eChanId source : GetShownWaveforms(true)) files.emplace_back(Number(source), NameOfSaved(source));
+    for (const tShownBusLine& line : GetShownBusLines())
+        files.emplace_back(line.line == 0 ? Number(eChanId::ser1 + line.bus) : kSources + line.bus, line.name);
+    return files;
+}
+
+std::string NamesOfShown() {
+    std::string names;
+    for (const auto& [number, name] : FilesOfShown()) names += (names.empty() ? "" : ",") + name;
+    return names;
+}
+
+std::string NameOfFile(int wanted) {
+    for (const auto& [number, name] : FilesOfShown())
+        if (number == wanted) return name;
+    return {};
+}
+
 eResult Check(const tSaveChoice& choice) {
     const tFileFormat& format = FormatOf(choice.format);
     if (!FindEntry(Values(choice.format), int(choice.format)) || !format.IsSaved()) return eResult::formatNotAllowed;
@@ -55,14 +77,9 @@ eResult Check(const tSaveChoice& choice) {
     if (choice.format == eSaveFormatId::kiv && !KivFormatsOfShown().IsMember(choice.kiv))
         return eResult::kivFormatNotAllowed;
     if (format.kind == eFileKind::waveforms && GetShownWaveforms(true).empty()) return eResult::noSource;
+    if (format.hasFilePerSignal && choice.source > 0 && NameOfFile(choice.source - 1).empty())
+        return eResult::sourceIsOff;
     return eResult::ok;
-}
-
-// By their labels, as the files of ASCII XY are named.
-std::string NamesOfShown() {
-    std::string names;
-    for (const eChanId source : GetShownWaveforms(true)) names += (names.empty() ? "" : ",") + NameOfSaved(source);
-    return names;
 }
 
 tWebAnswer CheckSave(const tWebRequest& request) {
@@ -107,8 +124,7 @@ tWebAnswer Save(const tWebRequest& request) {
         if (!format.save(cStoredFile::path)) return Refuse(eResult::fatal);
         wanted.createWriter = MakeWriter<cStoredFile>;
     }
-    const std::string part =
-        format.hasFilePerSignal && choice.source > 0 ? NameOfSaved(eChanId{choice.source - 1}) : std::string();
+    const std::string part = format.hasFilePerSignal ? NameOfFile(choice.source - 1) : std::string();
     const eKivFormatId before = kivFormat;
     kivFormat.Put(choice.kiv);  // what the panel has chosen stays
     const eJobResult result = StartPrintJob(
@@ -143,7 +159,7 @@ tWebAnswer Choices(const tWebRequest& request) {
         case 3:
             return {.text = FormatOptions(request.first == 3)};
         case 1:
-            for (const eChanId source : GetShownWaveforms(true)) text += Option(int(source), NameOfSaved(source));
+            for (const auto& [number, name] : FilesOfShown()) text += Option(number, name);
             return {.text = text};
         case 2:
             for (const tEnumEntry& entry : wfmMemLoadFileMemSel.Table())

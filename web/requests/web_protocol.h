@@ -38,6 +38,7 @@ enum class eResult : std::uint32_t {
     noAcquisition = 7,
     noSource = 13,
     noData = 15,
+    sourceIsOff = 16,
 };
 
 #pragma pack(push, 1)
