@@ -60,10 +60,12 @@ constexpr std::uint32_t sourceMask = 7;
 
 void CountEvents(int bus, std::uint32_t source, std::initializer_list<int> counters) {
     const int group = bus % 2 * groupBits;
+    const std::uint32_t before = Fpga().ReadReg(eventCntSrc);
     for (const int counter : counters) {
         const int low = group + counter * counterBits;
         Fpga().ChangeReg(eventCntSrc, sourceMask << low, source << low);
     }
+    if (Fpga().ReadReg(eventCntSrc) != before) ResetEventCounter(bus);  // what they hold are another protocol's
 }
 
 }  // namespace

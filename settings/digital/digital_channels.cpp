@@ -182,16 +182,16 @@ void SetPodLogicFamily(eChanId bit, eLogicFamily family) {
     if (kDigitalBits.IsMember(bit)) PodOf(bit).logicFamily.Set(family);
 }
 
-bool IsDigitalBitShown(eChanId bit) {
-    return digitalState && IsSourceOn(bit);
+bool IsDigitalShown(eChanId trace) {
+    return digitalState && IsSourceOn(trace);
 }
 
-void ShowDigitalBits(const cSourceSet& bits, bool shown) {
+void ShowDigital(const cSourceSet& traces, bool shown) {
     if (shown && !digitalState) {
-        for (const eChanId bit : DigitalBitsOfModel()) SetSourceOn(bit, false);
-        digitalAutoState.Set();  // where only these were on before, no channel changes
+        for (const eChanId trace : kDigitalBuses | DigitalBitsOfModel()) SetSourceOn(trace, false);
+        digitalAutoState.Set();  // where only these were on before, none of them changes
     }
-    for (const eChanId bit : DigitalBitsOfModel() & bits) SetSourceOn(bit, shown);
+    for (const eChanId trace : traces) SetSourceOn(trace, shown);
 }
 
 eChanId GetSelectedDigitalChan() {

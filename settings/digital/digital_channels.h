@@ -30,8 +30,8 @@ std::uint16_t MaskOfBus(eChanId bus);  // bit i is channel Di; 0 for other sourc
 cSourceSet BitsOfDisplayedBuses();     // none while the digital channels are off
 /// For who looks at the screen: while the digital channels are off none is shown, and whoever then shows some gets just
 /// these.
-bool IsDigitalBitShown(eChanId bit);
-void ShowDigitalBits(const cSourceSet& bits, bool shown);
+bool IsDigitalShown(eChanId trace);  // a channel or bus
+void ShowDigital(const cSourceSet& traces, bool shown);
 void SetPodLogicFamily(eChanId bit, eLogicFamily family);
 /// The one that the knob moves; else the first displayed one, or none.
 eChanId GetSelectedDigitalChan();

@@ -69,8 +69,8 @@ bool AreAll(const cSourceSet& bits, IsOn isOn) {
 void EffToggleAllPod(cCtrl& action) {
     const tPod pod = PodOfAction(action);
     const cSourceSet bits = pod.bits & DigitalBitsOfModel();
-    const bool on = !AreAll(bits, IsDigitalBitShown);
-    ShowDigitalBits(bits, on);
+    const bool on = !AreAll(bits, IsDigitalShown);
+    ShowDigital(bits, on);
     if (!action.Is(quiet))
         hooks::showMessage({.id = on ? eMessage::switchedOn : eMessage::switchedOff, .texts = {pod.name}});
 }
