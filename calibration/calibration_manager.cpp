@@ -15,12 +15,10 @@
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
-#include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/secure_store.h"
 #include "runtime/services.h"
 #include "runtime/version_info.h"
-#include "settings/calibration/calibration_controls.h"
 
 namespace orvista {
 namespace {
@@ -75,10 +73,7 @@ void cCalMgr::Init() {
 
     // A sealed instrument opens its calibration only by the button at the rear.
     SetProtected(isInstrumentSealed() && BoardId().revision != eBoardRev::lp1);
-    InterruptActions().calProtectOpened = [] {
-        CalMgr().SetProtected(false);
-        hooks::postCall([] { ctrl::userCal.GuiMark(); }, {});
-    };
+    InterruptActions().calProtectOpened = [] { CalMgr().SetProtected(false); };
     Interrupts().CallIndexedHandlers(eInterrupt::calProtect, true);
 }
 
@@ -116,7 +111,7 @@ void cCalMgr::ApplyFactors() {
 }
 
 void cCalMgr::ResetFrameHeader() {
-    constexpr std::uint32_t fourChannels = 720, twoChannels = 420;  // seconds that a calibration is expected to take
+    constexpr std::uint32_t fourChannels = 150, twoChannels = 90;  // seconds that a calibration is expected to take
     tCalHeader& header = FrameCal().header;
     header = {};
     header.size = sizeof(tFrameCal);

@@ -160,7 +160,7 @@ const tCalStep* Find(std::span<const tCalStep> steps, std::string_view name) {
 
 }  // namespace
 
-eCalEnd cCalMgr::RunFullCal() {
+eCalEnd cCalMgr::RunFullCal(std::string& notReady) {
     const std::vector<int> channels = CalibratedChannels();
     const cKeptFactors before;
     const cCalCondition condition;
@@ -168,7 +168,8 @@ eCalEnd cCalMgr::RunFullCal() {
     ResetFrameHeader();
     ApplyFactors();
     RecallDefaults();
-    if (!HasCalCable(channels)) {
+    notReady = InputsNotReady(channels);
+    if (IsCalCanceled() || !notReady.empty()) {
         before.BringBack();
         return IsCalCanceled() ? eCalEnd::canceled : eCalEnd::refused;
     }

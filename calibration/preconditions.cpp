@@ -4,6 +4,8 @@
 
 #include "calibration/calibration_log.h"
 #include "calibration/calibration_steps.h"
+#include "hardware/chips/settling_manager.h"
+#include "hardware/frontend/external_inputs.h"
 #include "hardware/frontend/input_activity.h"
 #include "hardware/frontend/probe_manager.h"
 #include "hardware/generator/calibrator.h"
@@ -20,7 +22,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr double fullScale = 8, referenceOffset = 5;  // volts
+constexpr double fullScale = 8, referenceOffset = 5, leastReference = 2;  // volts
 
 bool Acquire(eChanId channel, double offset) {
     SetChanScaleOffset(channel, fullScale, offset);
@@ -33,7 +35,7 @@ double Measure(eMeasType type, eChanId channel) {
 }
 
 const char* WhatIsWrongAt(eChanId channel) {
-    constexpr double mostOffset = 1, mostNoise = 2, leastReference = 2;  // volts
+    constexpr double mostOffset = 1, mostNoise = 2;  // volts
     if (ProbeMgr().Probe(IndexInKind(channel)).id != eProbeId::none) return "a probe is attached";
     SetCalSource(eCalSource::ground);
     SetSourcesOn({channel});
@@ -50,27 +52,51 @@ const char* WhatIsWrongAt(eChanId channel) {
     return hasReference ? nullptr : "no calibrator signal";
 }
 
+// Between 0 V and the reference its comparator has to change.
+bool IsExternalReady() {
+    tChanFrontEnd input = chanFrontEnd(eChanId::ext);
+    input.mTrigLevel = leastReference;
+    ApplyExternalTrigger(input);
+    const auto isHighWith = [](eCalSource source) {
+        SetCalSource(source);
+        Settling().waitSettled();
+        return ReadExternalActivity().high;
+    };
+    const bool isReady = !isHighWith(eCalSource::ground) && isHighWith(eCalSource::reference);
+    SetCalSource(eCalSource::ground);
+    ApplyExternalInputs();
+    return isReady;
+}
+
 bool AreDigitalInputsIdle() {
     const tLogicActivity activity = ReadDigitalActivity();
-    if ((activity.high | activity.toggled) == 0) return true;
-    CalLog().Line("logic edges and/or logic state high detected");
-    return false;
+    return (activity.high | activity.toggled) == 0;
 }
 
 }  // namespace
 
-bool HasCalCable(std::span<const int> channels) {
-    const bool hasDigital = PlatformProfile().HasDigitalChannels();
-    if (hasDigital) (void)ReadDigitalActivity();  // what has been until now doesn't count
-    bool isReady = true;
+std::string InputsNotReady(std::span<const int> channels) {
+    const int digitalInputs = PlatformProfile().digitalChannels;
+    if (digitalInputs > 0) (void)ReadDigitalActivity();  // what has been until now doesn't count
+    std::string names;
+    const auto add = [&names](const std::string& name) { names.append(names.empty() ? "" : ", ").append(name); };
     for (const int channel : channels) {
-        if (!CalProgressTick()) return false;
-        const char* const reason = WhatIsWrongAt(eChanId::ch1 + channel);
-        if (reason) CalLog().Line("%s at channel %d", reason, channel + 1);
-        isReady &= reason == nullptr;
+        if (!CalProgressTick()) return names;
+        if (const char* const reason = WhatIsWrongAt(eChanId::ch1 + channel)) {
+            CalLog().Line("%s at channel %d", reason, channel + 1);
+            add(std::to_string(channel + 1));
+        }
         runMode.Set(eRunMode::stopped);
     }
-    return isReady && (!hasDigital || AreDigitalInputsIdle());
+    if (!IsExternalReady()) {
+        CalLog().Line("no calibrator signal at the external trigger");
+        add("Ext Trig");
+    }
+    if (names.empty() && digitalInputs > 0 && !AreDigitalInputsIdle()) {
+        CalLog().Line("logic edges and/or logic state high detected");
+        add("D0-D" + std::to_string(digitalInputs - 1));
+    }
+    return names;
 }
 
 }  // namespace orvista

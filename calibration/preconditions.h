@@ -3,10 +3,12 @@
 // Whether the inputs are ready for a calibration: its cable in each of them, and nothing else.
 
 #include <span>
+#include <string>
 
 namespace orvista {
 
-// Tells the log why not, and of which channel. With the default setup, and the signal path halted.
-bool HasCalCable(std::span<const int> channels);
+// Those that aren't, by their names on the panel: "2, Ext Trig"; the log tells why. With the default setup, and the
+// signal path halted. Ends early when somebody has cancelled.
+std::string InputsNotReady(std::span<const int> channels);
 
 }  // namespace orvista

@@ -1,5 +1,7 @@
 #include "calibration/user_calibration.h"
 
+#include <mutex>
+
 #include "calibration/calibration_manager.h"
 #include "calibration/calibration_progress.h"
 #include "controls/engine.h"
@@ -37,16 +39,17 @@ constexpr tOutcome outcomes[] = {
     {eCalEnd::canceled, eMessage::calibrationCanceled, "CANCELED"},
     {eCalEnd::refused, eMessage::calibrationRefused, "FAILED"},
 };
-std::atomic<eMessage> lastMessage = eMessage::none;
+std::mutex messageLock;
+tMessage lastMessage;
 
-std::string Report(const tOutcome& outcome) {
+std::string Report(const tOutcome& outcome, double minutes) {
     std::string report("\n");
     report.append(reportRule).append(" Calibration ").append(outcome.inReport).append("\n");
     report += "    Board: " + CalMgr().GetBoardSerial() + "\n    Inst: " + getSerialNumber() + " \n";
     report += "    Date: " + formatDateTime("%a %b %d %X %Y", readClock()) + "\n";
     char text[80];
-    std::snprintf(text, sizeof text, "    Duration: %4.1f minutes\n    Inst Temp: %.1f degrees C\n",
-                  FrameCal().header.duration / 60.0, TemperatureSensor().ReadTemperature());
+    std::snprintf(text, sizeof text, "    Duration: %4.1f minutes\n    Inst Temp: %.1f degrees C\n", minutes,
+                  TemperatureSensor().ReadTemperature());
     return report.append(text).append(reportRule).append("\n");
 }
 
@@ -60,20 +63,26 @@ void PrepareForUserCal() {
     hooks::resolveViews();
 }
 
-const tOutcome& RunWithReport() {
+void RunWithReport() {
     std::string report("\n");
     report.append(reportRule).append(" Starting calibration\n").append(reportRule);
     writeWholeFile(reportFile, report);
 
     StartCalProgress(FrameCal().header.duration);
-    const eCalEnd end = CalMgr().RunFullCal();
+    cStopWatch watch;
+    watch.startFromZero();
+    std::string notReady;
+    const eCalEnd end = CalMgr().RunFullCal(notReady);
+    const double minutes = watch.getElapsedSeconds() / 60;
     EndCalProgress();
     const tOutcome& outcome = *std::ranges::find(outcomes, end, &tOutcome::end);
-    hooks::endProgress({.id = outcome.message, .type = MessageType::panelStays});
+    const tMessage message{.id = outcome.message, .type = MessageType::panelStays, .texts = {notReady}};
+    hooks::endProgress(message);
 
-    writeWholeFile(reportFile, report + Report(outcome));
+    writeWholeFile(reportFile, report + Report(outcome, minutes));
     copyFile(reportFile, keptReport);
-    return outcome;
+    const std::scoped_lock hold(messageLock);
+    lastMessage = message;
 }
 
 }  // namespace
@@ -83,7 +92,8 @@ eMessage WhyNoUserCal() {
     return CalMgr().IsProtected() ? eMessage::calibrationProtected : eMessage::none;
 }
 
-eMessage UserCalOutcome() {
+tMessage UserCalOutcome() {
+    const std::scoped_lock hold(messageLock);
     return lastMessage;
 }
 
@@ -97,7 +107,7 @@ void RunUserCal() {
     {
         const cCalRunning running;
         PrepareForUserCal();
-        lastMessage = RunWithReport().message;
+        RunWithReport();
     }
     calRunningState.Set(eState::off);
     RestoreProbeAttens(probes);

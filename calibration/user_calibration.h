@@ -2,7 +2,7 @@
 
 // The user's calibration, which the setting `userCal` starts.
 
-#include "runtime/hooks/messages.h"
+#include "runtime/hooks/hooks.h"
 
 namespace orvista {
 
@@ -12,6 +12,6 @@ eMessage WhyNoUserCal();
 // settings, which has an end to how often one thing may follow from another.
 void RunUserCal();
 // What the last one has told the user.
-eMessage UserCalOutcome();
+tMessage UserCalOutcome();
 
 }  // namespace orvista

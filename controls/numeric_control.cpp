@@ -50,6 +50,10 @@ void cContCtrl::SetRange(double min, double max, int mux) {
     limits.max = max;
 }
 
+void cContCtrl::SetFormat(const tUnit& format) {
+    if (mFormat.exchange(format, std::memory_order_relaxed) != format) GuiMark();  // the value reads otherwise
+}
+
 cCtrl::tImage cContCtrl::LimitsImage(int entry) const {
     const Limits& limits = GetLimits(entry);
     return {{std::bit_cast<std::uint64_t>(limits.min), std::bit_cast<std::uint64_t>(limits.max),

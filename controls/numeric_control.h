@@ -27,7 +27,7 @@ public:
     int Digits() const { return mDigits; }
     void SetDigits(int digits) { mDigits = digits; }
     tUnit Format() const { return mFormat.load(std::memory_order_relaxed); }
-    void SetFormat(const tUnit& format) { mFormat.store(format, std::memory_order_relaxed); }
+    void SetFormat(const tUnit& format);
     eStepping Stepping() const { return mStepping; }
 
     /// The value as a double, whatever its type.

@@ -53,8 +53,8 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
     if (!isKnownVolume(folder)) return false;
 
     const auto entries = readFolder(folder);
-    mComplete = entries.has_value();
-    if (!mComplete) return false;
+    mIsRead = entries.has_value();
+    if (!mIsRead) return false;
     Add({.type = eEntry::thisFolder, .selectable = true, .name = ".", .displayName = "."});
     if (isDirectoryPathValid(folder)) {
         Add({.type = eEntry::parentFolder, .selectable = true, .name = "..", .displayName = ".."});

@@ -41,7 +41,7 @@ public:
 
     int getCount(bool all = true) const { return all ? static_cast<int>(mEntries.size()) : mSelectable; }
     const tEntry& getEntry(int n) const;  // an empty one when there is no entry n
-    bool IsComplete() const { return mComplete; }
+    bool IsRead() const { return mIsRead; }  // else only the volumes are listed
 
     const std::string& getFolder() const { return mFolder; }
     std::string getEntryPath(int n) const;     // the folder, and the name of a file or folder in it
@@ -55,7 +55,7 @@ private:
     std::string mFolder;
     std::vector<tEntry> mEntries;
     int mSelectable = 0;
-    bool mComplete = true;
+    bool mIsRead = false;
 };
 
 std::string parentFolder(std::string_view folder);  // empty for a volume

@@ -25,6 +25,7 @@ struct tPlatformProfile {
     bool HasDigitalChannels() const { return digitalChannels > 0; }
     int LastDigitalSource() const { return digitalChannels + 8; }
     int LastPod() const { return digitalChannels / 8 - 1; }
+    bool HasFiftyOhm() const { return platform != ePlatform::braskEntry; }  // else channels always have 1 Mohm
 
     // Acquisition.
     int bandwidthMHz;

@@ -26,7 +26,9 @@ public:
         mPath = joinPath(tempFolder, "waveform" + std::to_string(++number));
     }
     ~cTemporaryFile() {
+        const eFileError before = lastFileError();
         if (fileExists(mPath)) deletePath(mPath);
+        setLastFileError(before);
     }
     cTemporaryFile(const cTemporaryFile&) = delete;
     cTemporaryFile& operator=(const cTemporaryFile&) = delete;

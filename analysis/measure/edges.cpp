@@ -1,6 +1,7 @@
 #include "analysis/measure/edges.h"
 
 #include <algorithm>
+#include <climits>
 #include <cmath>
 #include <cstdlib>
 #include <functional>
@@ -60,23 +61,40 @@ double CrossingTime(const tMeasSource& source, int sample) {
 
 namespace {
 
+// Where the signal passes from the codes below to the given one and higher. Codes of 16 bits may have the steps of 8.
+double BorderBelow(int code, std::span<const std::uint16_t> samples) {
+    int lower = INT_MIN, upper = INT_MAX;
+    for (const int sample : samples) {
+        lower = std::max(lower, sample < code ? sample : INT_MIN);
+        upper = std::min(upper, sample < code ? INT_MAX : sample);
+    }
+    return lower == INT_MIN || upper == INT_MAX ? code - 0.5 : (lower + upper) / 2.0;
+}
+
 // Noise and the steps of the converter move the sample at which a slow signal passes a level. As many samples as lie
-// before it tell the time, of all from `first` to `end`, and the slope the rest from the code's border to the level.
+// before it tell the time, of all from `first` to `end`, and the slope the rest from the border of codes to the level.
 double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, double voltsPerSample) {
     const tWaveScale& scale = buffer.scale;
     const int code = static_cast<int>(std::ceil(scale.centre + (level - scale.offset) / scale.scale));
     const bool upwards = voltsPerSample * scale.scale > 0;
-    const auto countBefore = [&](const auto& samples, const auto& codeOf) {
-        return std::ranges::count_if(
-            samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first)),
-            [&](const auto& sample) { return (codeOf(sample) < code) == upwards; });
+    const auto part = [&](const auto& samples) {
+        return samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first));
     };
-    const auto before = buffer.format == eSampleFormat::points
-                            ? countBefore(buffer.Samples<tWavePoint>(), [](const tWavePoint& at) { return at.first; })
-                        : buffer.format == eSampleFormat::codes8 ? countBefore(buffer.Codes8(), std::identity())
-                                                                 : countBefore(buffer.Codes16(), std::identity());
+    const auto countBefore = [&](const auto& samples, const auto& codeOf) {
+        return std::ranges::count_if(samples, [&](const auto& sample) { return (codeOf(sample) < code) == upwards; });
+    };
+    double border = code - 0.5;
+    std::ptrdiff_t before = 0;
+    if (buffer.format == eSampleFormat::points) {
+        before = countBefore(part(buffer.Samples<tWavePoint>()), [](const tWavePoint& at) { return at.first; });
+    } else if (buffer.format == eSampleFormat::codes8) {
+        before = countBefore(part(buffer.Codes8()), std::identity());
+    } else {
+        before = countBefore(part(buffer.Codes16()), std::identity());
+        border = BorderBelow(code, part(buffer.Codes16()));
+    }
     const double most = (end - first) / 2.0;
-    const double rest = std::clamp((level - scale.Volts(code - 0.5)) / voltsPerSample, -most, most);
+    const double rest = std::clamp((level - scale.Volts(border)) / voltsPerSample, -most, most);
     return buffer.time.TimeAt(first + static_cast<double>(before) - 0.5 + rest);
 }
 

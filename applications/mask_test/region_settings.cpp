@@ -249,7 +249,7 @@ void ClearMask() {
     MaskTest().Clear();
     maskTestState.Set(eState::off);
     maskTitle.SetToDefault();
-    MaskRegionNumVertices.SetToDefault(everyMux);
+    for (int region = 0; region < kMaskRegions; ++region) MaskRegionNumVertices.SetToDefault(region);
 }
 
 bool CanTestMasks() {

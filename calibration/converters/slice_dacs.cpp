@@ -57,11 +57,13 @@ eCalResult Measure(cConverterBench& bench, tResponses& responses) {
 // Moves converters, and tells how far.
 class cMoves {
 public:
-    explicit cMoves(const char* kind) : mKind(kind) {}
+    explicit cMoves(const char* kind, const char* chipBelow = "Zirra") : mKind(kind), mChipBelow(chipBelow) {}
     bool Move(int chip, int slice, tI32& dac, int step) {
         const int moved = dac + step;
         if (moved < lowest || moved > highest) {
-            CalLog().Line("Zirra %d, %s Dac %d out of Range %s", chip, mKind, slice, moved < lowest ? "Low" : "High");
+            const bool isBelow = moved < lowest;
+            CalLog().Line("%s %d, %s Dac %d out of Range %s", isBelow ? mChipBelow : "Zirra", chip, mKind, slice,
+                          isBelow ? "Low" : "High");
             return false;
         }
         dac = moved;
@@ -73,7 +75,7 @@ public:
     void Tell() const { CalLog().Line("Deltas %d | Max %d | Min %d", mSum, mLargest, mSmallest); }
 
 private:
-    const char* mKind;
+    const char *mKind, *mChipBelow;  // the latter: how the log names the chip then
     int mSum = 0, mLargest = lowest, mSmallest = highest;
 };
 
@@ -92,7 +94,7 @@ bool MoveGains(const tActiveSlices& active, const tResponses& responses, const s
 // Neighbours have a common middle only while they see the same channel.
 bool MoveZeros(const tActiveSlices& active, const tResponses& responses) {
     const int kinds = Zirra().IsShared() ? 2 : 1;
-    cMoves moves("Offset");
+    cMoves moves("Offset", kinds == 1 ? "Zirra" : "ZirraId");
     for (int chip = 0; chip < Zirra().ChipCount(); ++chip) {
         std::array<double, 2> targets;
         for (int kind = 0; kind < kinds; ++kind) {

@@ -26,12 +26,9 @@ namespace {
 constexpr double wideWindow = 0.625, screenAtConverter = 0.390625;  // volts
 constexpr int unityGain = 8, vernierCodes[] = {0, 31, 63, 95, 127, 159, 191, 223, 255};
 
-bool HasFiftyOhm() {
-    return PlatformProfile().platform != ePlatform::braskEntry;
-}
 // An input of the chip and a divider of its own. Others use those of 1 Mohm.
 bool HasFiftyOhmPath() {
-    return HasFiftyOhm() && PlatformProfile().bandwidthMHz == 1000;
+    return PlatformProfile().HasFiftyOhm() && PlatformProfile().bandwidthMHz == 1000;
 }
 
 void Log(const char* what, double value) {
@@ -356,7 +353,7 @@ eCalResult AttenGainOffsetCal(int channel) {
 
 // What the path adds at 0 V, besides the error of the chip's input.
 eCalResult FiftyOhmOffsetCal(int channel) {
-    if (!HasFiftyOhm()) {
+    if (!PlatformProfile().HasFiftyOhm()) {
         CalLog().Line("(instrument does not have 50 ohm mode, skipping cal)");
         return eCalResult::passed;
     }

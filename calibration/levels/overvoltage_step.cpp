@@ -22,7 +22,7 @@ constexpr std::uint8_t notMeasured = 0x78;
 
 eCalResult OvervoltageCal(int) {
     using namespace reg::fpga;
-    if (BoardId().platform == ePlatform::braskEntry) {
+    if (!PlatformProfile().HasFiftyOhm()) {
         CalLog().Line("50 ohm mode not available, skipping overvoltage cal.");
         return eCalResult::passed;
     }

@@ -11,7 +11,6 @@
 #include "controls/engine.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
-#include "hardware/generator/calibrator.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/platform_profile.h"
@@ -44,9 +43,7 @@ constexpr tPolarity polarities[] = {{eSlope::negative, "neg", "Neg", "NEG_SLOPE"
 class cDelayCalibration {
 public:
     eCalResult Run() {
-        if (!mBench.SetupVertical()) return mBench.WhyNot();
-        StartCalSquare({.frequency = 1e6, .width = 500e-9});
-        setupTimebase(50e-9, 0, eTimeRef::center);
+        if (!mBench.SetupForDelays()) return mBench.WhyNot();
 
         tTrigDelayCal& delays = FrameCal().trigDelays;
         const bool isEntry = PlatformProfile().platform == ePlatform::braskEntry;

@@ -4,11 +4,9 @@
 #include "calibration/times/delay_steps.h"
 #include "calibration/times/time_bench.h"
 #include "hardware/frontend/calibration_factors.h"
-#include "hardware/generator/calibrator.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
-#include "settings/timebase/run_control.h"
 
 namespace orvista {
 
@@ -18,10 +16,7 @@ eCalResult ChannelSkewsCal(int channel) {
     constexpr int passes = 2, averages = 256;
     if (!IsLastCalChannel(channel, "skew")) return eCalResult::passed;
     cTimeBench bench;
-    CalLog().Line("--- Vertical Settings ---");
-    if (!bench.SetupVertical()) return bench.WhyNot();
-    StartCalSquare({.frequency = 1e6, .width = 500e-9});
-    setupTimebase(50e-9, 0, eTimeRef::center);
+    if (!bench.SetupForDelays()) return bench.WhyNot();
     SetAcqMode(eAcqMode::averaging, true, averages);
 
     for (int i = 0; i < 4; ++i) FrameCal().skew[i] = std::int32_t(FrameCal().fixedSkew[i]);

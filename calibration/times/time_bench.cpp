@@ -22,11 +22,11 @@ using namespace ctrl;
 void cTimeBench::SetupCalScope(double range) {
     constexpr int records = 8;
     DoDisableSigPath();
-    const bool isEntry = PlatformProfile().platform == ePlatform::braskEntry;
+    const eImpedance impedance = PlatformProfile().HasFiftyOhm() ? eImpedance::fiftyOhm : eImpedance::oneMegohm;
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         chanBwLimit[i].Set(eBwLimit::off);
         chanCoupling[i].Set(eCoupling::dc);
-        chanImpedance[i].Set(isEntry ? eImpedance::oneMegohm : eImpedance::fiftyOhm);
+        chanImpedance[i].Set(impedance);
         chanSkew[i].Set(0);
         chanInvert[i].Set(eState::off);
         SetChanScaleOffset(eChanId::ch1 + i, mScale, mLevel);
@@ -42,7 +42,7 @@ void cTimeBench::SetupCalScope(double range) {
     Settling().waitMilliseconds(20);
 }
 
-bool cTimeBench::SetupVertical() {
+bool cTimeBench::FitToSignal() {
     cCtrlEngineOperator::Get().RecallDefault(false);
     mScale = 0.8;
     mLevel = 0.3;
@@ -58,9 +58,25 @@ bool cTimeBench::SetupVertical() {
     mBase = *base;
     mLevel = (mTop + mBase) / 2;
     mScale = (mTop - mBase) * 4 / 3;
+    SetupCalScope(100e-9);
+    return true;
+}
+
+bool cTimeBench::SetupVertical() {
+    if (!FitToSignal()) return false;
     CalLog().Line("  Final Trig Lvl : %f", mLevel);
     CalLog().Line("  Final Scale    : %f", mScale);
-    SetupCalScope(100e-9);
+    return true;
+}
+
+bool cTimeBench::SetupForDelays() {
+    CalLog().Line("--- Vertical Settings ---");
+    if (!FitToSignal()) return false;
+    CalLog().Line("  Final Scale : %f", mScale);
+    CalLog().Line("  Final Offset (POS_SLOPE): %f", mLevel);
+    CalLog().Line("  Final Offset (NEG_SLOPE): %f", mLevel);
+    StartCalSquare({.frequency = 1e6, .width = 500e-9});
+    setupTimebase(50e-9, 0, eTimeRef::center);
     return true;
 }
 

@@ -25,6 +25,8 @@ class cTimeBench {
 public:
     // Begins with the default setup. False when the signal can't be measured.
     bool SetupVertical();
+    // The same, and a square wave whose edges fill the screen.
+    bool SetupForDelays();
     // Fits every installed channel to the signal, with `range` seconds on the screen and means of 8 records. Its rising
     // edge on channel 1 triggers.
     void SetupCalScope(double range);
@@ -44,6 +46,8 @@ public:
     eCalResult Fail(const char* reason) const;
 
 private:
+    bool FitToSignal();
+
     double mScale = 0.8, mLevel = 0.3, mTop = 0, mBase = 0;
     bool mIsCancelled = false;
 };

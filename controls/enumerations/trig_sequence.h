@@ -33,13 +33,13 @@ enum class eSeqReset { none, pattern1Entered, pattern1Exited, edge1, pattern1And
     pattern2Exited, edge2, timeout };
 inline constexpr tEnumEntry seqResetValues[] = {
     {eSeqReset::none, "None", "none"},
-    {eSeqReset::pattern1Entered, "P1 Enter", "p1Enter"},
-    {eSeqReset::pattern1Exited, "P1 Exit", "p1Exit"},
-    {eSeqReset::edge1, "Edge 1", "e1"},
-    {eSeqReset::pattern1AndEdge1, "P1 & E1", "p1e1"},
-    {eSeqReset::pattern2Entered, "P2 Enter", "p2Enter"},
-    {eSeqReset::pattern2Exited, "P2 Exit", "p2Exit"},
-    {eSeqReset::edge2, "Edge 2", "e2"},
+    {eSeqReset::pattern1Entered, "P1 Enter", "p1Enter", "PATTern1,ENTered"},
+    {eSeqReset::pattern1Exited, "P1 Exit", "p1Exit", "PATTern1,EXITed"},
+    {eSeqReset::edge1, "Edge 1", "e1", "EDGE1"},
+    {eSeqReset::pattern1AndEdge1, "P1 & E1", "p1e1", "PATTern1,AND,EDGE1"},
+    {eSeqReset::pattern2Entered, "P2 Enter", "p2Enter", "PATTern2,ENTered"},
+    {eSeqReset::pattern2Exited, "P2 Exit", "p2Exit", "PATTern2,EXITed"},
+    {eSeqReset::edge2, "Edge 2", "e2", "EDGE2"},
     {eSeqReset::timeout, "Timeout", "timeout"},
 };
 constexpr tEnumTable Values(eSeqReset) {

@@ -199,9 +199,9 @@ bool AcquireSegments() {
     });
     if (!isFull) FrameMgr().Stop();
     if (SegTimeTags().CountSegments() == 0) return SegTimeTags().GiveUp(), false;
+    ForgetComputedRecord();  // first: the plots of the new record would begin where that one lies
     DescribeNewRecord();
     SegTimeTags().EndAcquisition();
-    ForgetComputedRecord();
     ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
     MarkComplete();
     if (!isFull) return false;

@@ -71,7 +71,7 @@ public:
         Enable(false);
         InterruptActions().calProtectOpened();
         if (ScopeMgr().IsStartupDone())
-            hooks::postCall([] { hooks::showMessage({eMessage::calibrationSwitchMoved}); }, {});
+            hooks::postCall([] { hooks::showMessage({eMessage::calibrationOpened}); }, {});
     }
 };
 

@@ -1,6 +1,9 @@
 // The status page "Front End Regs": what each preamp is set to, by the images of its registers.
 
+#include <cstdio>
+#include <cstring>
 #include <mutex>
+#include <vector>
 
 #include "hardware/chips/asic_status_page.h"
 #include "hardware/frontend/preamp.h"
@@ -14,14 +17,35 @@ constexpr double gainA[] = {1, 1 / 6.0, 2, 1 / 3.0};
 constexpr const char* trigPaths[] = {"DC", "10 Hz AC", "50 KHz LFR", "50 KHz LFR"};
 constexpr const char* tarnikRanges[] = {"+/-75 V", "+/-20 V", "?", "+/-5 V"};
 constexpr const char* braskRanges[] = {"+/-50 V", "+/-2 V", "?", "?"};
-constexpr const char* registerFields[] = {"X2 DV6 X16 F1 AU X26 TLR TAC ADDR",
-                                          "M2 M1 ADDR",
-                                          "DP DHR DBL TBL ADDR",
-                                          "LF THR ADDR",
-                                          "VG ADDR",
-                                          "L1 TE1 ADDR",
-                                          "L2 TE2 ADDR",
-                                          "HY T7 T6 T5 ADDR"};
+// From the highest bit down; each field ends at this one.
+struct tRegisterField {
+    const char* name;
+    int low;
+};
+const std::vector<tRegisterField> registerFields[] = {
+    {{"X2", 11}, {"DV6", 10}, {"X16", 9}, {"F1", 8}, {"AU", 7}, {"X26", 6}, {"TLR", 5}, {"TAC", 4}, {"ADDR", 0}},
+    {{"M2", 8}, {"M1", 4}, {"ADDR", 0}},
+    {{"DP", 6}, {"DHR", 5}, {"DBL", 4}, {"TBL", 3}, {"ADDR", 0}},
+    {{"LF", 4}, {"THR", 3}, {"ADDR", 0}},
+    {{"VG", 4}, {"ADDR", 0}},
+    {{"L1", 4}, {"TE1", 3}, {"ADDR", 0}},
+    {{"L2", 4}, {"TE2", 3}, {"ADDR", 0}},
+    {{"HY", 6}, {"T7", 5}, {"T6", 4}, {"T5", 3}, {"ADDR", 0}}};
+
+// The names, and below each its value.
+void AddFields(cStatusLines& lines, const std::vector<tRegisterField>& fields, int word) {
+    std::string names, values;
+    int end = 12;
+    for (const auto& [name, low] : fields) {
+        char value[16];
+        const auto width = static_cast<int>(std::strlen(name));
+        std::snprintf(value, sizeof value, " %*x", width, static_cast<unsigned>(word >> low & ((1 << (end - low)) - 1)));
+        names.append(" ").append(name);
+        values += value;
+        end = low;
+    }
+    lines.Add(" %s\n %s", names.c_str(), values.c_str());
+}
 
 const char* OnOff(bool on) {
     return on ? "ON" : "OFF";
@@ -82,7 +106,7 @@ std::string cRuxel::StatusText(bool withRegisters) const {
     lines.Add("Trig hyst (0 to 1.5):  0x%x (%.2f)", hysteresis, hysteresis * 0.0238095);
     for (int reg = 0; reg < 8; ++reg) {
         lines.Add("reg %d:  0x%03x", reg, mRegs[reg]);
-        if (withRegisters) lines.Add("  %s", registerFields[reg]);
+        if (withRegisters) AddFields(lines, registerFields[reg], mRegs[reg]);
     }
     lines.Add("ctrl reg:  0x%02x", mControl);
     return lines.Text();

@@ -58,7 +58,6 @@ void StartPattern(std::uint32_t decoder, int bits, const reg::BitPattern& patter
 constexpr int groupBits = 12, counterBits = 4;
 constexpr std::uint32_t sourceMask = 7;
 
-// Whoever takes over a bus's counters begins at 0.
 void CountEvents(int bus, std::uint32_t source, std::initializer_list<int> counters) {
     const int group = bus % 2 * groupBits;
     const std::uint32_t before = Fpga().ReadReg(eventCntSrc);
@@ -66,7 +65,7 @@ void CountEvents(int bus, std::uint32_t source, std::initializer_list<int> count
         const int low = group + counter * counterBits;
         Fpga().ChangeReg(eventCntSrc, sourceMask << low, source << low);
     }
-    if (Fpga().ReadReg(eventCntSrc) != before) ResetEventCounter(bus);
+    if (Fpga().ReadReg(eventCntSrc) != before) ResetEventCounter(bus);  // what they hold are another protocol's
 }
 
 }  // namespace

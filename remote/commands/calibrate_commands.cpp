@@ -88,9 +88,9 @@ Happening startCalibration(RemoteCall&) {
             Os::Sleep(look);
         }
     }
-    const eMessage outcome = UserCalOutcome();
-    if (outcome == eMessage::calibrationFailed || outcome == eMessage::calibrationRefused)
-        hooks::showMessage({outcome});
+    const tMessage outcome = UserCalOutcome();
+    if (outcome.id == eMessage::calibrationFailed || outcome.id == eMessage::calibrationRefused)
+        hooks::showMessage({.id = outcome.id, .texts = outcome.texts});
     return Happening::success;
 }
 

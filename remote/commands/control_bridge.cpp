@@ -49,10 +49,8 @@ Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int
             return candidate.IsValue() && matchesKeyword(parameter.text, KeywordOf(candidate));
         });
         const bool isEmptied = parameter.text == emptyWord && setting.Accepts(cEnumBaseCtrl::noValue, mux);
-        if (entry == table.end() && !isEmptied) {
-            const bool isTold = RemReportToCurrent(Happening::illegalKeyword, PossibleValues(setting));
-            return isTold ? alreadyReported : Happening::illegalKeyword;
-        }
+        if (entry == table.end() && !isEmptied)
+            return RefusalBecause(Happening::illegalKeyword, PossibleValues(setting));
         value = entry == table.end() ? cEnumBaseCtrl::noValue : entry->value;
     }
     setting.SetValue(value, mux);
@@ -75,7 +73,9 @@ Happening setNumber(cContCtrl& setting, const tScpiParam& parameter, int mux) {
         return Happening::invalidSuffix;
     if (!std::isfinite(parameter.number)) return Happening::dataOutOfRange;
     setting.SetNumber(parameter.number, mux);
-    return Happening::success;
+    // A knob may reach the end silently; a program has to learn it. The other settings tell it by a message.
+    const bool isSilent = setting.Has(noLimitMessage) && !setting.Accepts(parameter.number, mux);
+    return isSilent ? RefusalBecause(Happening::dataOutOfRange, PossibleValues(setting)) : Happening::success;
 }
 
 bool isWhole(eValueType type) {

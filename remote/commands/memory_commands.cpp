@@ -1,6 +1,8 @@
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
+#include "remote/commands/possible_values.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/wfmmem/reference_routines.h"
 #include "settings/wfmmem/wfmmem_controls.h"
@@ -13,6 +15,7 @@ using namespace rows;
 
 Happening setShown(RemoteCall& call) {
     const bool on = call.value(0);
+    if (!wfmMemState[call.suffix(0)].IsPresent()) return Happening::hardwareMissing;
     if (on) wfmMemMasterState.Set(eState::on);
     wfmMemState[call.suffix(0)].Set(on ? eState::on : eState::off);
     return Happening::success;
@@ -24,7 +27,7 @@ Happening saveSignal(RemoteCall& call) {
     if (!wfmMemSel.Allows(eWfmMemSel(call.suffix(0)))) return Happening::hardwareMissing;
     if (!MayShowReferences()) return Happening::illegalOperation;
     ResolveCtrlSys();
-    if (!wfmMemSrc.Allows(source)) return Happening::illegalValue;
+    if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, PossibleValues(wfmMemSrc));
     wfmMemSrc.Set(source);
     wfmMemSel.Set(eWfmMemSel(call.suffix(0)));
     if (!ResolveApplyAndRun()) return Happening::noData;

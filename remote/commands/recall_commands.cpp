@@ -22,7 +22,11 @@ using enum Happening;
 // Without a name it is the file that the panel's list has selected; without a folder it is looked for.
 Happening findFile(std::string_view name, std::string_view extension, std::string& path) {
     ResolveCtrlSys();
-    if (name.empty()) return path = GetFileBrowser().SelectedPath(), path.empty() ? fileNotFound : success;
+    if (name.empty()) {
+        const tFileBrowser& files = GetFileBrowser();
+        path = files.SelectedPath();
+        return files.list.getEntry(files.selectFile).IsFile() ? success : fileNotFound;
+    }
     const tPathParts parts = splitPath(name);
     const bool isOther = !parts.extension.empty() && StrCaseCmp(parts.extension, extension) != 0;
     if (parts.base.empty() || isOther) return fileNameError;

@@ -38,12 +38,6 @@ Happening i2sRange(RemoteCall& call) {
 
 tNotations linNotations = allDecimal, i2sNotations = allDecimal;
 
-// The data are kept in digits.
-Happening setLinNotation(RemoteCall& call) {
-    const bool isBinary = eNotation(call.value(0)) == eNotation::binary;
-    return isBinary ? Happening::invalidString : setNotation<linNotations>(call);
-}
-
 const tSerialPattern canId{.setting = searchCanAddr,
                            .field =
                                [](int) {
@@ -169,7 +163,7 @@ constexpr CommandRow searchRows[] = {
     {":SEARch:SERial:LIN:MODE", control(searchLinMode)},
     {":SEARch:SERial:LIN:PATTern:DATA", setPattern<linBytes>, pattern<linBytes>},
     {":SEARch:SERial:LIN:PATTern:DATA:LENGth", control(searchLinDataLength)},
-    {":SEARch:SERial:LIN:PATTern:FORMat", set(setLinNotation, words(notationWords)),
+    {":SEARch:SERial:LIN:PATTern:FORMat", set(setNotation<linNotations>, words(notationWords)),
      get(notation<linNotations>, words(notationWords))},
     {":SEARch:SERial:M1553:MODE", control(searchM1553Mode)},
     {":SEARch:SERial:M1553:PATTern:DATA", setPattern<m1553Bits>, pattern<m1553Bits>},

@@ -130,8 +130,9 @@ Happening SetSerialPattern(const tSerialPattern& pattern, std::string_view text,
 std::string SerialPatternText(const tSerialPattern& pattern, int bus) {
     const std::string content = FieldOf(pattern, bus);
     const eNotation notation = NotationOf(pattern, bus);
-    if (notation == eNotation::decimal) {
-        return DecimalText(pattern, pattern.hasDigits ? BitsOfDigits(content) : content);
+    if (notation == eNotation::decimal || notation == eNotation::binary) {
+        const std::string bits = pattern.hasDigits ? BitsOfDigits(content) : content;
+        return notation == eNotation::decimal ? DecimalText(pattern, bits) : bits;
     }
     if (pattern.hasDigits) return "0x" + content;
     return notation == eNotation::hexadecimal || pattern.answersDigits ? parseRadixString(content) : content;

@@ -9,7 +9,9 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
+#include "remote/commands/possible_values.h"
 #include "remote/commands/setup_query_lists.h"
+#include "remote/engine/happening_reports.h"
 #include "runtime/platform_profile.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/wavegen/generator_routines.h"
@@ -61,15 +63,18 @@ Happening setInTurn(RemoteCall& call) {
     ResolveCtrlSys();
     return result;
 }
+Happening RefuseLevel() {
+    return RefusalBecause(Happening::parameterError, "This signal has no high and low level");
+}
 template <auto& level>
 Happening setLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    return FgenSignalHasLevels() ? setInTurn<level>(call) : Happening::parameterError;
+    return FgenSignalHasLevels() ? setInTurn<level>(call) : RefuseLevel();
 }
 template <auto& level>
 Happening levelOf(RemoteCall& call) {
     ResolveCtrlSys();
-    return FgenSignalHasLevels() ? AnswerSetting(call, level) : Happening::parameterError;
+    return FgenSignalHasLevels() ? AnswerSetting(call, level) : RefuseLevel();
 }
 
 // --- A shape of one's own
@@ -128,7 +133,7 @@ Happening checkArb(RemoteCall&) {
 Happening storeArb(RemoteCall& call) {
     ResolveCtrlSys();
     const eChanId source = call.given(0) ? eChanId{call.value(0)} : arbSrc.Get();
-    if (!arbSrc.Allows(source)) return Happening::settingsConflict;
+    if (!arbSrc.Allows(source)) return RefusalBecause(Happening::settingsConflict, PossibleValues(arbSrc));
     arbSrc.Set(source);
     arbStore.Set();
     ResolveCtrlSys();

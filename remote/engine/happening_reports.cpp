@@ -37,4 +37,8 @@ bool RemReportToCurrent(Happening code, std::string_view why) {
     return actionPort;
 }
 
+Happening RefusalBecause(Happening error, std::string_view why) {
+    return RemReportToCurrent(error, why) ? alreadyReported : error;
+}
+
 }  // namespace orvista

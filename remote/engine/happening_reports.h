@@ -18,6 +18,8 @@ bool RemReportToCurrent(Happening code, std::string_view why = {});
 
 // What a command results in that has told its error itself, with a reason.
 inline constexpr Happening alreadyReported{-104};
+// That result, of the command that runs.
+Happening RefusalBecause(Happening error, std::string_view why);
 
 // Who "every client" is; null when the remote side stops.
 void setHappeningReporter(cTeeReporter* everybody);

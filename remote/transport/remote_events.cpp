@@ -23,16 +23,21 @@ using enum Happening;
 
 std::atomic<bool> clockIsLocked = true;
 
+// These alone would help nobody.
+constexpr bool NeedsReason(Happening error) {
+    return error == settingsConflict || error == massStorageError || error == dataCorrupt;
+}
+
 thread_local std::string_view reason;  // of the error that this thread reports now
 
-// What the panel would say to a user, the command's program learns as an error. False for notes. "Data out of range"
-// or "Settings conflict" alone would help nobody: it also tells what would be possible, or brings the message.
+// What the panel would say to a user, the command's program learns as an error, with what would be possible or else the
+// message. False for notes.
 bool BecomesError(const tMessage& message) {
     const Happening error = ErrorOf(message.id);
     if (error == success || !RunsRemoteCommand()) return false;
     const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
     std::string why = refused ? PossibleValues(*refused) : std::string();
-    if (why.empty() && error == settingsConflict) why = EnglishText(message.id);
+    if (why.empty() && NeedsReason(error)) why = EnglishText(message);
     reason = why;
     const bool isReported = RemReportToCurrent(error, why);
     reason = {};

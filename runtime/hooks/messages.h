@@ -172,7 +172,7 @@ enum class eMessage : int {
     connectToDemagnetize = 1048,
     attenuationTooFarOff = 1049,
     setupPartlyRecalled = 1054,
-    calibrationSwitchMoved = 1055,
+    calibrationOpened = 1055,
     demoBursts = 1063,
     newerSetupPartlyRecalled = 1065,
     demoRateEnds = 1066,

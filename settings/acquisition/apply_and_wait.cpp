@@ -59,6 +59,7 @@ enum class eAcquired { complete, ended, inOtherMode };
 eAcquired Acquire(std::chrono::nanoseconds limit) {
     constexpr std::chrono::milliseconds look(100);
     const eRunMode mode = runMode;
+    const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
     const cAwaitedRecord awaited;
     cWaitingSign sign;
     for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
@@ -74,6 +75,9 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
             awaited.Wait(std::min<std::chrono::nanoseconds>(look, deadline.Left()));
             isInVain = others.IsInVain();
         }
+        // Another program that was stopped with this one may have begun anew already.
+        const bool isStopped = CountStoppedDigitizes() != stopsBefore && DigitizedRecords() == recordsBefore;
+        if (isStopped) return eAcquired::ended;
         if (runMode != mode) return isAcqRunning() ? eAcquired::inOtherMode : eAcquired::ended;
         if (awaited.IsThere()) return eAcquired::complete;
         if (isInVain || deadline.Expired()) return eAcquired::ended;
@@ -113,13 +117,17 @@ eRunMode usualRunMode = eRunMode::stopped;
 
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
+    ++digitizing;
     do {
         DoDisableSigPath();
+        if (runMode != mode) usualRunMode = runMode;
         runMode.Set(mode);
         AcqSetup().Changes().Mark(eChange::restart);
         result = ApplyAndAcquire(limit);
     } while (result == eAcquired::inOtherMode);
-    runMode.Set(eRunMode::stopped);
+    --digitizing;
+    // Without a record, others go on waiting for theirs.
+    if (result == eAcquired::complete || digitizing == 0) runMode.Set(eRunMode::stopped);
     return result == eAcquired::complete;
 }
 

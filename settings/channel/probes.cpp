@@ -46,6 +46,8 @@ void EffChanProbeChg(cCtrl& control) {
         if (!isSame) RaiseBadProbe(SourceOf(control), 0);
         return;
     }
+    // The notice is about the probe before. Clearing it reads all of them anew, so this change has to settle first.
+    if (!isSame && BadProbe().channel == SourceOf(control)) hooks::postCall(ClearBadProbe, {.resolve = true});
     if (probe.id == eProbeId::none) {
         if (!isSame) chanProbeAtten[unit].SetToDefault();
         return;

@@ -187,7 +187,8 @@ void AdjChanImpedance(cCtrl& control) {
     cEnumCtrl<eImpedance>& impedance = chanImpedance[control.Unit()];
     if (NeedsFiftyOhm(control)) return impedance.AllowOnly({eImpedance::fiftyOhm});
     impedance.AllowAll();
-    if (ProbeOf(control).impedance == eImpedance::oneMegohm) impedance.Forbid(eImpedance::fiftyOhm);
+    if (!PlatformProfile().HasFiftyOhm() || ProbeOf(control).impedance == eImpedance::oneMegohm)
+        impedance.Forbid(eImpedance::fiftyOhm);
     if (chanCoupling[control.Unit()] != eCoupling::dc || chanProtect[control.Unit()] || fiftyOhmImpedLock)
         impedance.Forbid(eImpedance::fiftyOhm);
 }

@@ -182,6 +182,18 @@ void SetPodLogicFamily(eChanId bit, eLogicFamily family) {
     if (kDigitalBits.IsMember(bit)) PodOf(bit).logicFamily.Set(family);
 }
 
+bool IsDigitalShown(eChanId trace) {
+    return digitalState && IsSourceOn(trace);
+}
+
+void ShowDigital(const cSourceSet& traces, bool shown) {
+    if (shown && !digitalState) {
+        for (const eChanId trace : kDigitalBuses | DigitalBitsOfModel()) SetSourceOn(trace, false);
+        digitalAutoState.Set();  // where only these were on before, none of them changes
+    }
+    for (const eChanId trace : traces) SetSourceOn(trace, shown);
+}
+
 eChanId GetSelectedDigitalChan() {
     if (!digitalChanSelect.IsEmpty()) return digitalChanSelect;
     const cSourceSet displayed = SignalSources().displayed.Get() & kDigitalBits;

@@ -30,6 +30,7 @@ namespace {
 
 bool stoppedRecordWhole = false;
 eRunMode lastStart = eRunMode::stopped;  // running or single, whichever was last
+unsigned stoppedDigitizes = 0;
 
 // --- Run control
 
@@ -100,6 +101,7 @@ void PublishRecord() {
 }
 
 void StopRun() {
+    stoppedDigitizes += runMode.Previous() == eRunMode::digitize || runMode.Previous() == eRunMode::singleDigitize;
     if (runMode.Previous() != eRunMode::stopped) {
         stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
         // The picture stays where it is, also when a stopped one may be moved farther.
@@ -191,6 +193,10 @@ void AdjLockSweep(cCtrl&) {
 
 bool isAcqRunning() {
     return runMode != eRunMode::stopped;
+}
+
+unsigned CountStoppedDigitizes() {
+    return stoppedDigitizes;
 }
 
 bool isStoppedRecordViewable() {

@@ -75,8 +75,8 @@ void refreshBrowsers(std::string_view folder) {
 
 void EffReadDir(cCtrl& control) {
     tFileBrowser& browser = GetFileBrowser(control);
-    const bool isRead = isSamePath(browser.list.getFolder(), browser.path.Get());
-    const auto chosen = isRead ? browser.list.getEntry(browser.selectFile.Requested()) : cFsDirList::tEntry();
+    const bool wasRead = browser.list.IsRead() && isSamePath(browser.list.getFolder(), browser.path.Get());
+    const auto chosen = wasRead ? browser.list.getEntry(browser.selectFile.Requested()) : cFsDirList::tEntry();
     browser.list.fill(browser.path.Get(), FilterOf(browser.fileType));
     browser.selectFile.Request(PlaceOf(chosen, browser.list));
 }

@@ -51,7 +51,8 @@ cEnumCtrl<eState> printFactors({
     .dependsOn = {&printDriver},
 });
 cEnumCtrl<eDisplayArea> printArea({
-    .group = Group::sys, .index = 45, .name = "printArea", .label = "Print Area", .attributes = userChoice,
+    .group = Group::sys, .index = 45, .name = "printArea", .label = "Print Area",
+    .allowed = {eDisplayArea::screen}, .attributes = userChoice,
 });
 cEnumCtrl<ePalette> printPalette({
     .group = Group::sys, .index = 22, .name = "printPalette", .label = "Print Palette",

@@ -637,6 +637,22 @@ TEST_CASE("noise doesn't move slow edges") {
         }
 }
 
+TEST_CASE("a slow signal and its copy of more bits pass the middle at the same time") {
+    constexpr double step = 8.0 / 200;  // of 8 bits
+    for (const double height : {1.0, 1.02}) {
+        const auto signal = [height](std::minstd_rand& random, double t) {
+            std::normal_distribution<double> noise(0, 0.02);
+            return step * std::round((height * Sine(t, 4e-3) + noise(random)) / step);
+        };
+        std::minstd_rand random(1), again(1);
+        const cRecord first({.format = eSampleFormat::codes8}, [&](double t) { return signal(random, t); });
+        const cRecord copy({.source = eChanId::ch2}, [&](double t) { return signal(again, t); });
+        const tMeasResult delay = Measure({.type = eMeasType::delay, .source2 = eChanId::ch2});
+        CHECK(delay.status == eMeasStatus::ok);
+        CHECK(std::abs(delay.value) < 1e-6);
+    }
+}
+
 TEST_CASE("a gate chooses the samples") {
     const cRecord record({}, [](double t) { return t < 0 ? -1 : 2; });
     tMeasDefinition definition{.type = eMeasType::average, .gate = {true, 4999, 5001}};

@@ -117,6 +117,24 @@ class Acquisition(InstrumentTest):
         other.close()
         wait_until(lambda: not self.is_running(), what="the end of a command whose program has left")
 
+    def test_stop_ends_what_two_programs_wait_for(self):
+        """Also where the first begins anew before the second has heard of it."""
+        first, second = self.scope.connect(), self.scope.connect()
+        for program in first, second:
+            self.addCleanup(program.close)
+        self.scpi.ask(":TRIGger:LEVel 1.9;*OPC?")
+        for turn in range(8):
+            for program in first, second:
+                program.send(":DIGitize;*OPC?")
+            time.sleep(0.3)
+            self.scpi.send(":STOP")
+            self.assertEqual(first.stream.readline(), b"1\n")
+            first.send(":DIGitize;*OPC?")
+            self.assertEqual(second.stream.readline(), b"1\n")
+            wait_until(self.is_running, what="the next acquisition")
+            self.scpi.send(":STOP")
+            self.assertEqual(first.stream.readline(), b"1\n")
+
 
 if __name__ == "__main__":
     unittest.main(verbosity=2)

@@ -125,6 +125,13 @@ class BusTriggers(InstrumentTest):
                     load = self.scpi.number(f"{count}UTILization?")
                     self.assertAlmostEqual(load, 100 * (1 - 4e-3 / period), delta=1)
 
+    def test_counters_begin_anew_for_another_protocol(self):
+        self.set_up("uart rx=ch1 tx=ch2 41", 19200, "MODE UART")
+        self.scpi.send(":SBUS1:DISPlay ON")
+        wait_until(lambda: self.scpi.number(":SBUS1:UART:COUNt:RXFRames?") > 0, what="frames")
+        self.scope.board("input ch1 open")
+        self.assertEqual(self.scpi.ask(":SBUS1:MODE A429;*OPC?;:SBUS1:A429:COUNt:WORD?"), "1;+0")
+
 
 if __name__ == "__main__":
     unittest.main(verbosity=2)

@@ -98,6 +98,7 @@ class Calibration(unittest.TestCase):
                 ("input ch2 open", CABLE[1], "no calibrator signal at channel 2"),
                 ("input ch3 dc offset=1.5", CABLE[2], "input offset > 1.00V at channel 3"),
                 ("input ch4 sine freq=1000 vpp=3", CABLE[3], "input p-p noise > 2.00V at channel 4"),
+                ("input ext open", CABLE[4], "no calibrator signal at the external trigger"),
                 ("input d3 dc offset=3", "input d3 open", "logic edges and/or logic state high detected"),
                 ("probe 1 passive10", "probe 1 none", "a probe is attached at channel 1")):
             with self.subTest(reason):

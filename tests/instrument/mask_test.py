@@ -146,6 +146,7 @@ class MaskTest(InstrumentTest):
         self.assertEqual(share(self.scpi), 0)
         self.input(offset=0.25)
         self.assertGreater(share(self.scpi), 0.99)
+        self.assertEqual(self.scpi.ask(":MTESt:DELete;NREGions?;ENABle?"), "+0;0")
 
     def test_files_slots_and_programs_have_one_text(self):
         make_mask(self.scpi)
@@ -187,6 +188,7 @@ class MaskTest(InstrumentTest):
                 self.scpi.send(':RECall:MASK "hand"')
                 errors = self.scpi.errors()
                 self.assertEqual(len(errors), 1 if told else 0, errors)
+                self.assertIn(told, " ".join(errors))
                 self.assertEqual(self.scpi.ask(":MTESt:ENABle?"), enabled)
                 self.assertEqual((folder / "hand.msk").read_text(encoding="latin-1"), text)
                 if "SLOP" in text:

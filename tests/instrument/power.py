@@ -8,7 +8,9 @@ from scope import PATIENCE, InstrumentTest, picture, wait_until
 SIGNALS = ("mainsvoltage", "mainscurrent", "outputvoltage", "outputcurrent")
 
 
-class Power(InstrumentTest):
+class Supply(InstrumentTest):
+    """A power supply on the bench, wired to the channels."""
+
     def setUp(self):
         super().setUp()
         self.scope.board(f"clock speed={1 / PATIENCE}")  # a board that can't keep up skips what happens once
@@ -27,6 +29,9 @@ class Power(InstrumentTest):
         self.scope.board(f"probe 1 passive{ratio}")
         wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == ratio, what="the probe")
 
+    def wire(self, *signals):
+        self.scope.board(*(f"input ch{i + 1} {signal}" for i, signal in enumerate(signals)))
+
     def show(self, signals, scales, timebase, power="SOURce1 CHANnel1;SOURce2 CHANnel2"):
         """Voltage and current, and their product as function 1."""
         self.scope.board(*(f"input ch{i + 1} {signal}" for i, signal in enumerate(signals)))
@@ -42,6 +47,8 @@ class Power(InstrumentTest):
             with self.subTest(query):
                 self.assertLess(abs(self.scpi.number(f":MEASure:{query}") - value), tolerance)
 
+
+class Power(Supply):
     def test_quality(self):
         for values, real, apparent, reactive, angle, crest in (
                 ("mains=230 freq=50 current=1 lag=30 h3=20 h5=10", 199.2, 235.7, 126, 32.3, 1.24),
@@ -206,140 +213,6 @@ class Power(InstrumentTest):
             self.capture(event, 1, "NEGative" if down else "POSitive", -0.25 if down else 0.25)
             expected = recover * math.log(dip / 0.12)
             self.check(("TRESponse? CHANnel1", expected, 0.05 * expected))
-
-    def test_switching_analyses(self):
-        self.divide(10)
-        self.scope.board("input ch1 switchvoltage", "input ch2 switchcurrent")
-        self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SWITch:CONDuction RDS;RDS 0.1")
-        for values, energy, frequency in (("switch=100e3 duty=40 bus=100 peak=2 edge=200e-9 rds=0.1", 14.85e-6, 100e3),
-                                          ("switch=50e3 duty=40 bus=50 peak=4 edge=500e-9 rds=0.1", 45.3e-6, 50e3)):
-            self.supply(values)
-            self.scpi.send(":POWer:SIGNals:AUTosetup SWITch;:POWer:SWITch:APPLy")
-            power = energy * frequency
-            self.check(("CPLoss? FUNCtion,CHANnel1", power, 0.05 * power), ("PLOSs? FUNCtion", power, 0.05 * power),
-                       ("ELOSs? FUNCtion", energy, 0.05 * energy))
-        for values, slope in (("bus=100 switch=100e3 edge=5e-9", 20e9), ("bus=60 switch=200e3 edge=20e-9", 3e9)):
-            self.supply(values)
-            self.scpi.send(":POWer:SIGNals:AUTosetup SLEW;:POWer:SLEW:APPLy")
-            self.check(("VMAX? FUNCtion", slope, 0.1 * slope))
-        self.assertEqual(self.scpi.errors(), [])
-        for voltage in ("open", "square freq=100e3 vpp=0.05"):  # nothing, and too little behind this probe
-            self.scope.board(f"input ch1 {voltage}")
-            self.scpi.send(":POWer:SIGNals:AUTosetup SWITch")
-            self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["-221"], voltage)
-            self.assertTrue(self.is_running())
-
-    def test_guided_analyses(self):
-        """Prepare, arm, switch, read: each step is a command that is over when the next one may come."""
-        self.divide(100)
-        self.scope.board("input ch1 mainsvoltage", "input ch2 mainscurrent", "input ch3 outputvoltage",
-                         "input ch4 outputcurrent")
-        self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SIGNals:VMAXimum:INRush 700;:POWer:SIGNals:IEXPected 20;"
-                       ":POWer:SIGNals:VMAXimum:ONOFf:ON 700;OFF 700;:POWer:SIGNals:DURation:ONOFf:ON 0.2;OFF 0.2")
-        self.supply("mains=230 freq=50 current=1 lag=0 h3=0 h5=0 output=12 ripple=0 load=5")
-        turn = ":POWer:SIGNals:SOURce:VOLTage2 CHANnel3;:POWer:ONOFf:TEST"
-        load = ":POWer:SIGNals:SOURce:VOLTage1 CHANnel3;CURRent1 CHANnel4;:POWer:SIGNals:OVERshoot"
-        transient = "TRESponse? CHANnel3"
-        for analysis, before, setup, event, query, expected, tolerance in (
-                ("INRush", "off inrush=10", "", "on", "PCURrent? CHANnel2", 10, 0.03),
-                ("INRush", "off inrush=18", "", "on", "PCURrent? CHANnel2", 18, 0.03),
-                ("ONOFf", "off start=0.05", f"{turn} ON", "on", "ONTime? CHANnel1,CHANnel3", 0.059, 0.01),
-                ("ONOFf", "hold=0.02", f"{turn} OFF", "off", "OFFTime? CHANnel1,CHANnel3", 0.029, 0.01),
-                ("ONOFf", "off start=0.08", f"{turn} ON", "on", "ONTime? CHANnel1,CHANnel3", 0.089, 0.01),
-                ("ONOFf", "hold=0.05", f"{turn} OFF", "off", "OFFTime? CHANnel1,CHANnel3", 0.059, 0.01),
-                ("TRANsient", "on dip=0.5 recover=50e-6", f"{load} 1;DURation:TRANsient 500e-6;"
-                 ":POWer:TRANsient:IINitial 5;INEW 8", "load=8", transient, 71.4e-6, 0.05),
-                ("TRANsient", "dip=0.8 recover=200e-6", f"{load} 2;DURation:TRANsient 2e-3", "load=5", transient,
-                 240.8e-6, 0.05)):
-            with self.subTest(f"{analysis} {event} {before}"):
-                self.supply(before)
-                time.sleep(0.3 * PATIENCE)  # what is switched comes to rest
-                self.scpi.send(f"{setup};:POWer:{analysis}:APPLy")
-                if analysis != "TRANsient":
-                    self.scpi.send(f":POWer:{analysis}:NEXT")
-                self.scpi.ask("*OPC?")
-                self.supply(event)
-                value = self.scpi.number(f":POWer:{analysis}:NEXT;:MEASure:{query}")
-                self.assertLess(abs(value - expected), tolerance * expected)
-                self.assertFalse(self.is_running())  # the record stays
-                self.assertEqual(self.scpi.errors(), [])
-        self.scpi.send(":POWer:INRush:APPLy;NEXT;:POWer:ONOFf:NEXT;:POWer:INRush:NEXT")
-        self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104", "-221"])  # and no event
-        self.assertTrue(self.is_running())
-        for leave in (":POWer:INRush:EXIT", ":POWer:ANALysis QUALity", ":POWer:ENABle OFF", "*RST"):
-            self.scpi.send(f":POWer:INRush:APPLy;NEXT;{leave}")
-            self.assertEqual(self.scpi.ask(":TRIGger:SWEep?"), "AUTO", leave)  # it acquires as before
-            self.scpi.send(":POWer:INRush:NEXT")
-            self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104"], leave)
-
-    def analyse(self, analysis, *expected):
-        """A set-up and an analysis by two commands, then the numbers."""
-        self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis};:POWer:{analysis}:APPLy")
-        self.check(*expected)
-        self.assertEqual(self.scpi.errors(), [])
-
-    def wire(self, *signals):
-        self.scope.board(*(f"input ch{i + 1} {signal}" for i, signal in enumerate(signals)))
-
-    def test_line_analyses(self):
-        self.divide(100)
-        self.wire(*SIGNALS)
-        self.scpi.send(":CHANnel2:UNITs AMPere;:CHANnel4:UNITs AMPere")
-        for values, factor, real in (("mains=230 freq=50 current=1 lag=30 h3=20 h5=10", 0.845, 199.2),
-                                     ("mains=120 freq=60 current=3 lag=60 h3=0 h5=0", 0.5, 180)):
-            self.supply(values)
-            self.analyse("QUALity", ("FACTor? CHANnel1,CHANnel2", factor, 0.02), ("REAL?", real, 0.03 * real))
-        for values, efficiency in (("mains=230 freq=50 current=0.35 lag=0 output=12 load=5", 74.5),
-                                   ("current=0.5 load=6", 62.6)):
-            self.supply(values)
-            time.sleep(0.2 * PATIENCE)  # the load changes shortly after the command
-            self.analyse("EFFiciency", ("EFFiciency?", efficiency, 2))
-        self.wire(*SIGNALS[2:], *SIGNALS[2:])
-        self.scope.board("probe 1 none")
-        wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == 1, what="the probe to be gone")
-        self.scpi.send(":POWer:EFFiciency:TYPE DCDC")
-        self.analyse("EFFiciency", *[("EFFiciency?", 100, 1)] * 3)
-
-    def test_output_and_switch_analyses(self):
-        for ripple in (0.05, 0.3):
-            self.supply(f"output=12 ripple={ripple}")
-            self.wire("outputvoltage")
-            self.analyse("RIPPle", ("RIPPle? CHANnel1", ripple, 0.05 * ripple))
-        self.divide(10)
-        self.wire("switchvoltage", "switchcurrent")
-        for duty, swing in ((40, 5), (60, 15)):
-            self.supply(f"bus=100 switch=100e3 edge=100e-9 duty={duty} swing={swing} swingfreq=1e3")
-            self.analyse("MODulation", ("VMIN? FUNCtion", 100 - duty - swing, 1),
-                         ("VMAX? FUNCtion", 100 - duty + swing, 1))
-        self.supply("swing=0")
-
-    def test_deskew(self):
-        for delay in (20e-9, 50e-9, -30e-9):
-            self.wire("square freq=100e3 vpp=5 offset=2.5",
-                      f"square freq=100e3 vpp=2 offset=1 phase={-360 * delay * 100e3}")
-            self.scpi.send(":POWer:DESKew")
-            self.assertEqual(self.scpi.errors(), [])
-            for channel, skew in ((1, 0), (2, delay)):
-                self.assertLess(abs(self.scpi.number(f":CHANnel{channel}:PROBe:SKEW?") - skew), 1e-9)
-        self.scpi.send(":CHANnel2:PROBe:SKEW 0")
-
-    def test_wrong_wiring(self):
-        """A sentence for each, soon; and the instrument goes on."""
-        mains = "sine freq=50 vpp=4"
-        for analysis, wires, error in (("QUALity", ("open", "open"), "+109"), ("QUALity", (mains, "open"), "-221"),
-                                       ("QUALity", ("dc offset=2", mains), "-221"),
-                                       ("RIPPle", ("dc offset=12",), "-221"),
-                                       ("MODulation", ("open", "open"), "+109"),
-                                       ("EFFiciency", (mains, "open", mains, mains), "-221")):
-            with self.subTest(analysis, wires=wires):
-                self.wire(*wires)
-                start = time.monotonic()
-                self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis}")
-                self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], [error])
-                self.assertLess(time.monotonic() - start, 10 * PATIENCE)
-                self.assertTrue(self.is_running())
-        self.scpi.send(":POWer:SIGNals:SOURce:CURRent1 CHANnel1")
-        self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], ["-221"])
 
     def test_setups_leave_it_off(self):
         self.scpi.send(":POWer:ENABle ON;*SAV 1;:MTESt:ENABle ON")

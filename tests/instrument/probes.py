@@ -138,13 +138,11 @@ class Probes(InstrumentTest):
                 self.scope.board("probe 2 active")
                 self.scope.board("probe 1 none", "probe 2 none")
                 self.await_probe("NONE")
-                self.scope.board("probe 1 active")
-
-                def is_usable():  # once the notice has been read, and the supply is back
-                    self.scope.board("key press SOFTKEY1")
-                    time.sleep(0.3)
-                    return self.ask("PROBe:ID") == ["ACTIVE-10"]
-                wait_until(is_usable, what="the supply")
+                self.scope.board("probe 1 active")  # the notice went with the probe, and the supply is back
+                self.await_probe("ACTIVE-10")
+                for runs in (False, True):
+                    self.scope.board("key press RUN_STOP")
+                    wait_until(lambda: self.runs() == runs, what="the panel")
                 self.unplug()
 
 

@@ -109,7 +109,7 @@ class References(InstrumentTest):
             with self.subTest(name):
                 write()
                 self.scpi.ask(':RECall:WMEMory2 "bad";*OPC?')
-                self.assertEqual(len(self.scpi.errors()), 1)
+                self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["-250"])
                 self.assertTrue((waveform(self.scpi, "WMEMory2")[1] == before).all())
                 self.assertEqual(own.read_bytes(), kept)
 

@@ -120,6 +120,13 @@ class Segments(InstrumentTest):
         self.scope.board("input ch1 dc offset=-1")
         self.assertEqual(self.scpi.ask(":RUN;*OPC?;*RST;:DIGitize;*OPC?"), "1;1")
 
+    def test_after_averages(self):
+        self.scope.board("input ch1 sine freq=5000 vpp=2")
+        self.scpi.ask("*RST;:CHANnel1:SCALe 0.5;:ACQuire:TYPE AVERage;COUNt 4;:DIGitize;:ACQuire:MODE SEGMented;*OPC?")
+        self.scope.board("input ch1 sine freq=5000 vpp=1")
+        self.scpi.send(":RUN;*WAI")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 1, delta=0.05)
+
     def test_analysis_can_be_ended(self):
         self.scope.board("input ch1 pulse freq=50e3 width=1e-6 vpp=2")
         self.scpi.ask(":MEASure:PWIDth CHANnel1;:MEASure:STATistics ON;:DISPlay:PERSistence INFinite;*OPC?")

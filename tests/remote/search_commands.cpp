@@ -13,7 +13,7 @@ TEST_CASE("Search commands") {
         {":SEAR:SER:LIN:PATT:DATA \"258\";DATA?;FORM HEX;DATA?;DATA \"0x$F$\";DATA?;FORM DEC",
          "\"258\";\"0x00000102\";\"0x000001F2\""},
         {":SEAR:SER:CAN:PATT:ID \"0x9A1\";ID?", "\"0x7A1\"", -151},  // 11 bits
-        {":SEAR:SER:LIN:PATT:FORM BIN", "", -151},
+        {":SEAR:SER:LIN:PATT:DATA:LENG 1;:SEAR:SER:LIN:PATT:FORM BIN;DATA \"1010XXXX\";DATA?;FORM DEC", "\"1010XXXX\""},
         {":SBUS1:SPI:WIDT 6;:SEAR:SER:SPI:PATT:WIDT 2;DATA \"0x3F$A\";DATA?;DATA \"1XXXX\";DATA?",
          "\"0x3FXA\";\"0x001X\""},
         {":SEAR:SER:I2S:PATT:DATA \"-3\";DATA?;:SEAR:SER:I2S:RANG 5,-3;RANG?", "\"-3\";-3,5"},

@@ -54,6 +54,11 @@ TEST_CASE("Errors tell what would have been possible") {
         {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;It can be a number, MIN, MAX, DEF\"\n"},
         {":TRIG:SOUR CHAN7",
          "-224,\"Illegal parameter value;Edge Source can be CHAN1, CHAN2, CHAN3, CHAN4, EXT, LINE, ...\"\n"},
+        {":DISP:INT:WAV 300", "-222,\"Data out of range;Trace Intensity can be 0 to 100 %\"\n"},
+        {":WMEM1:SAVE CHAN2", "-224,\"Illegal parameter value;Wfm Mem Src can only be CHAN1\"\n"},
+        {":WMEM3:DISP ON", "-241,\"Hardware missing\"\n"},
+        {":TRIG:MODE SEQ;SEQ:RES PATT1,ENT",
+         "-221,\"Settings conflict;Sequence Reset can be NONE, PATT1,EXIT, EDGE1, PATT1,AND,EDGE1, ...\"\n"},
     };
     for (const auto& [message, error] : cases) {
         CHECK(served.client.ask(std::string(message) + "\n:SYST:ERR?") == error);

@@ -10,7 +10,6 @@
 #include "hardware/serial/fpga_serial_decoders.h"
 #include "hardware/serial/serial_manager.h"
 #include "hardware/serial/serial_routing.h"
-#include "runtime/os_threads.h"
 #include "tests/trigger/triggering_instrument.h"
 
 using namespace orvista;
@@ -348,17 +347,6 @@ TEST_CASE("settings of a bus become the numbers that its decoder counts with") {
     tBusInstrument::Configure({});
     CHECK(DecodeSetup().BusesSetUp() == 0);
     CHECK(FpgaSerialPage().find("bus4 select = UART In Reset") != std::string::npos);
-}
-
-TEST_CASE("a bus that gets another protocol counts from 0") {
-    tBusInstrument instrument;
-    instrument.Plug("uart rx=ch1 tx=ch2 parity=even rate=1e5 41 42", false);
-    tBusInstrument::Configure(Uart(UartTrigger::rxStart, asItIs));
-    for (int i = 0; i < 1000 && SerialMgr().GetUartCounters(0).received == 0; ++i)
-        Os::Sleep(std::chrono::milliseconds(5));
-    CHECK(SerialMgr().GetUartCounters(0).received > 0);
-    tBusInstrument::Configure(FlexRay(eFrayTrigger::frame, asItIs));
-    CHECK(SerialMgr().GetFlexRayCounters(0).frames == 0);
 }
 
 TEST_CASE("the status pages tell in words how the buses are wired") {

@@ -99,6 +99,11 @@ TEST_CASE("What stands around the grid follows the settings at once") {
         ctrl::chanOn[1].Set(eState::off);
         ctrl::ResolveChanges(false);
         CHECK(shown() == std::array{false, false, false});
+        const auto levelInk = [] { return tPicture().Count(layout::triggerLevel, ColourOf(ink::behind)); };
+        const int volts = levelInk();
+        ctrl::chanUnits[0].Set(eBaseUnits::ampere);  // the level stays 0
+        ctrl::ResolveChanges(false);
+        CHECK(levelInk() != volts);
     });
 }
 

@@ -55,5 +55,15 @@ TEST_CASE("Selectors offer what can be chosen; a pod's channels go on and off to
             CHECK(IsSourceOn(eChanId::d0) == on);
             CHECK(IsSourceOn(eChanId::d3) == on);
         }
+
+        const auto shown = [] { return SignalSources().displayed.Get() & kDigitalBits; };
+        REQUIRE(shown() == kPod2Bits);
+        for (cMntCtrl* action : {&toggleAllPod1, &toggleAllPod0}) {
+            digitalState.Set(eState::off);
+            ResolveChanges(false);
+            action->Set();
+            ResolveChanges(false);
+            CHECK(shown() == (action == &toggleAllPod1 ? kPod2Bits : kPod1Bits));
+        }
     });
 }

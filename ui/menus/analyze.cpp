@@ -126,7 +126,7 @@ const cMenu automask(
       .valueText = Divisions},
      {2, number, &maskTestAutoVertVolt, "Vertical", &inUnits},
      {3, number, &maskTestAutoHorzTime, "Horizontal", &inUnits},
-     {4, action, &maskTestAutoCreate, "Create", nullptr, "Mask"}});
+     {4, action, &maskTestAutoCreate, {"Create", "Mask"}, nullptr, {"Mask", "Create"}}});
 
 const cRule byTests = Is(maskTestRunUntil, eMaskRunUntil::minTests),
             byTime = Is(maskTestRunUntil, eMaskRunUntil::minTime),

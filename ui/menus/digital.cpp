@@ -2,7 +2,7 @@
 
 #include "controls/engine.h"
 #include "settings/channel/sources.h"
-#include "settings/digital/digital_controls.h"
+#include "settings/digital/digital_channels.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
@@ -17,15 +17,33 @@ using enum eSoftkey;
 
 // A list of channels with a box each. Who goes through it also chooses the channel that the position knob moves.
 void ChooseShown() {
-    if (IsSourceOn(selDigChan)) digitalChanSelect.Set(selDigChan);
+    if (IsDigitalShown(selDigChan)) digitalChanSelect.Set(selDigChan);
 }
 std::optional<bool> IsShown(int source) {
-    return IsSourceOn(eChanId{source});
+    return IsDigitalShown(eChanId{source});
 }
 void SwitchShown(const Binding&) {
-    SetSourceOn(selDigChan, !IsSourceOn(selDigChan));
+    ShowDigital({selDigChan}, !IsDigitalShown(selDigChan));
     ResolveCtrlSys();
     ChooseShown();
+}
+
+// The bus that is chosen.
+std::optional<bool> IsBusShown(int) {
+    return IsDigitalShown(selDigBus);
+}
+void SwitchBusShown(const Binding&) {
+    ShowDigital({selDigBus}, !IsDigitalShown(selDigBus));
+}
+tSoftkey BusDisplay(cEnumCtrl<eState>& state, const cRule& chosen) {
+    return {.position = 1,
+            .kind = onOff,
+            .target = &state,
+            .label = label::display,
+            .rule = &chosen,
+            .choose = SwitchBusShown,
+            .reads = {&digitalState},
+            .isChecked = IsBusShown};
 }
 
 std::optional<bool> IsInBus(int source) {
@@ -41,7 +59,7 @@ const cMenu digital({.id = eMenuId::digital, .title = "Digital Channel Menu"},
                       .target = &selDigChan,
                       .label = "Channel",
                       .choose = SwitchShown,
-                      .reads = {&digitalBitState},
+                      .reads = {&digitalState, &digitalBitState},
                       .isChecked = IsShown},
                      {1, action, &toggleAllPod1, "Turn on/off", nullptr, "D15 - D8"},
                      {2, action, &toggleAllPod0, "Turn on/off", nullptr, "D7 - D0"},
@@ -62,8 +80,8 @@ const cRule first = Is(digitalBusSelect, eDigBusId::bus1), second = Is(digitalBu
 
 const cMenu bus({.id = menus::digitalBus, .title = "Digital Bus Menu"},
                 {{0, choice, &digitalBusSelect, "Bus"},
-                 {1, onOff, &digitalBus1State, label::display, &first},
-                 {1, onOff, &digitalBus2State, label::display, &second},
+                 BusDisplay(digitalBus1State, first),
+                 BusDisplay(digitalBus2State, second),
                  {.position = 2,
                   .kind = choice,
                   .target = &selDigBusChan,

@@ -1,6 +1,5 @@
 // The instrument itself: its ports, preferences, clock and care; and the menu that it starts with.
 
-#include "hardware/frontend/calibration_factors.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/lan/network_address.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -187,8 +186,6 @@ const cMenu clock({.id = menus::clock, .title = "Clock Menu", .fallback = eMenuI
                    {3, number, &hour, "Hour"},
                    {4, number, &minute, "Minute"}});
 
-const cRule canCalibrate = When([] { return !CalState().isProtected; }, {&userCal});
-
 void startCableCal(const Binding&) {
     cableCal.Set(eCableCal::start);
 }
@@ -207,12 +204,7 @@ const cMenu cable({.id = menus::cableCalibration,
                    {2, action, startCableCal, "Start", nullptr, "Cable Cal"}});
 
 const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = eMenuId::utility},
-                    {{.position = 0,
-                      .kind = action,
-                      .target = &userCal,
-                      .label = "Start",
-                      .second = "User Cal",
-                      .usable = &canCalibrate},
+                    {{0, action, &userCal, "Start", nullptr, "User Cal"},
                      {1, submenu, menus::cableCalibration, "Cable Cal"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
                      {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},

@@ -133,10 +133,13 @@ Happening ErrorOf(eMessage message) {
     return row ? row->error : Happening::success;
 }
 
-std::string_view EnglishText(eMessage message) {
-    const tMessageRow* row = Find(AllMessages(), message);
-    const std::string_view text = row ? row->text : "";
-    return text.find_first_of("{\n\t\"") == text.npos ? text : std::string_view();
+std::string EnglishText(const tMessage& message) {
+    const tMessageRow* row = Find(AllMessages(), message.id);
+    if (!row || std::string_view(row->text).find("{M") != std::string_view::npos) return {};
+    cExpansion expansion(message.texts);
+    expansion.Add(row->text);
+    const std::string text = expansion.Take();
+    return text.find_first_of("\n\t\"") == text.npos ? text : std::string();
 }
 
 std::span<const tHelpText> HelpTexts(Lang language) {

@@ -61,7 +61,7 @@ std::string getLocalText(eMessage message);
 std::string expandMessage(const tMessage& message);
 // What a program learns of it; success: nothing.
 Happening ErrorOf(eMessage message);
-// ... and the sentence, where it is complete without the texts that come with it.
-std::string_view EnglishText(eMessage message);
+// ... and the sentence, where it is one.
+std::string EnglishText(const tMessage& message);
 
 }  // namespace orvista

@@ -32,6 +32,7 @@ struct tTable {
     std::vector<tRow> rows{};
     bool hasHead = true;     // its first row names the columns
     std::size_t chosen = 0;  // row; 0: none
+    bool hasBox = true;
 
     std::vector<int> Widths() const {
         std::vector<int> widths(rows.front().size());
@@ -49,8 +50,9 @@ struct tTable {
 };
 
 void DrawTable(const tTable& table, const Rect& area) {
-    const std::uint8_t behind = transparentReadout == eState::on ? colour::transparent : ink::face;
-    drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, behind, colour::transparent}, kDrawingPlane, 1);
+    if (table.hasBox)
+        drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
+    const std::uint8_t behind = table.hasBox ? colour::none : colour::background;  // keeps the traces away from texts
     const std::vector<int> widths = table.Widths();
     int top = area.top + margin;
     for (std::size_t row = 0; row < table.rows.size(); ++row, top += pitch) {
@@ -58,8 +60,9 @@ void DrawTable(const tTable& table, const Rect& area) {
         for (std::size_t n = 0; n < table.rows[row].size(); left += widths[n++]) {
             const Rect cell{left, left + widths[n] - 1, top + pitch - 2, top};
             const std::uint8_t text = table.chosen > 0 && row == table.chosen ? ink::entryKnob : ink::text;
-            n == 0 ? drawLeft(table.rows[row][n], cell, text)
-                   : drawCentred(table.rows[row][n], cell, table.hasHead && row == 0 ? ink::dim : text);
+            const Align across = n == 0 ? Align::start : Align::centre;
+            drawTextInRect(table.rows[row][n], cell, {.across = across}, table.hasHead && row == 0 ? ink::dim : text,
+                           behind, plainFont, kDrawingPlane);
         }
     }
 }
@@ -75,7 +78,7 @@ tTable GeneratorTable() {
     constexpr std::pair<const char*, cCtrl*> quantities[] = {
         {"Amplitude", &fgenAmplitude}, {"Offset", &fgenOffset},       {"High", &fgenHighLevel},
         {"Low", &fgenLowLevel},        {"Frequency", &fgenFrequency}, {"Period", &fgenPeriod},
-        {"Duty", &fgenDutyCycle},      {"Symmetry", &fgenSymmetry},   {"PulseWidth", &fgenPulseWidth},
+        {"Duty", &fgenDutyCycle},      {"Symmetry", &fgenSymmetry},   {"Pulse Width", &fgenPulseWidth},
     };
     tTable table{.hasHead = false};
     for (const auto& [name, control] : quantities) table.rows.push_back({name, control->FormatValue()});
@@ -93,13 +96,14 @@ View generator{.place =
                .rule = &presetsGenerator,
                .draw = Draw<GeneratorTable>,
                .reads = {&fgenAmplitude, &fgenOffset, &fgenHighLevel, &fgenLowLevel, &fgenFrequency, &fgenPeriod,
-                         &fgenDutyCycle, &fgenSymmetry, &fgenPulseWidth, &transparentReadout}};
+                         &fgenDutyCycle, &fgenSymmetry, &fgenPulseWidth}};
 
 // --- Reference waveforms
 
 tTable ReferenceTable() {
     tTable table{.rows = {{"", MenuText("Loaded"), MenuText("Scale"), MenuText("Offset"), MenuText("Skew")}},
-                 .chosen = std::size_t(wfmMemSel.Get()) + 1};
+                 .chosen = std::size_t(wfmMemSel.Get()) + 1,
+                 .hasBox = transparentReadout == eState::off};
     for (int n = 0; n < PlatformProfile().referenceMemories; ++n)
         table.rows.push_back({"R" + std::to_string(n + 1) + ":", wfmMemLoaded[n].FormatValue(),
                               wfmMemYScale[n].FormatValue(), wfmMemYOffset[n].FormatValue(),
@@ -159,8 +163,7 @@ View spi{.place =
          .rule = &showsSpiLines,
          .draw = Draw<SpiTable>,
          .reads = {&spiClkSrc, &spiMosiSrc, &spiMisoSrc, &spiFrameSrc, &spiFrame, &spiTimeout, &chanTrigLevel,
-                   &digitalPod0LogicFamily, &digitalPod1LogicFamily, &digitalPod0UserLevel, &digitalPod1UserLevel,
-                   &transparentReadout}};
+                   &digitalPod0LogicFamily, &digitalPod1LogicFamily, &digitalPod0UserLevel, &digitalPod1UserLevel}};
 
 const cViewList views{&generator, &references, &spi};
 

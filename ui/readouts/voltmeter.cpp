@@ -69,7 +69,7 @@ void DrawDigit(const char* pattern, int x, int top) {
 }
 
 // Its place doesn't move with sign and unit. Returns the x behind it.
-int DrawDigits(const std::string& text, int left, int top, std::uint8_t unitColour) {
+int DrawDigits(const std::string& text, int left, int top, std::uint8_t unitColour, std::uint8_t behind) {
     int x = left + signWidth;
     std::size_t at = 0;
     for (; at < text.size(); ++at) {
@@ -87,7 +87,7 @@ int DrawDigits(const std::string& text, int left, int top, std::uint8_t unitColo
             break;
         }
     }
-    return drawText(text.substr(at), unitColour, 0, x, top + digitHeight - 1, plainFont, kDrawingPlane);
+    return drawText(text.substr(at), unitColour, behind, x, top + digitHeight - 1, plainFont, kDrawingPlane);
 }
 
 void DrawDashes(int left, int top) {
@@ -95,18 +95,22 @@ void DrawDashes(int left, int top) {
 }
 
 // The value with its unit, and beside it, above the unit, what it is.
-void DrawValue(const tVoltmeterReading& reading, const Rect& line, const std::string& title) {
+void DrawValue(const tVoltmeterReading& reading, const Rect& line, const std::string& title, std::uint8_t behind = 0) {
+    if (behind != 0) {
+        constexpr int digits = 3, width = signWidth + digits * digitPitch + pointWidth;
+        fillRect({line.left, line.left + width, line.top + digitHeight, line.top - 1}, behind, kDrawingPlane);
+    }
     const bool isFrequency = reading.mode == eDvmModes::frequency;
     if (const auto value = reading.Shown()) {
         const double resolution = isFrequency ? reading.frequencyResolution : reading.resolution;
         DrawDigits(formatNumber(*value, resolution, 3, readoutText, UnitOf(reading)), line.left, line.top,
-                   getChanLabelStyle(dvmSrc));
+                   getChanLabelStyle(dvmSrc), behind);
     } else {
         DrawDashes(line.left, line.top);
     }
     const bool warns = title.find('?') != title.npos;
     drawRight(title, {line.left, line.right, line.top + getFontHeight(plainFont) - 1, line.top},
-              warns ? colour::marker[0] : ink::text);
+              warns ? colour::marker[0] : ink::text, plainFont, behind);
 }
 
 // --- The panel
@@ -128,6 +132,11 @@ void DrawPanel(View& view) {
 // --- The readout of its own
 
 constexpr int scaleWidth = 160, markWidth = 13, markHeight = 7, tickHeight = 5;
+
+// Without a box behind the readout, each text keeps the traces away from itself.
+std::uint8_t BehindText() {
+    return transparentReadout ? colour::background : colour::none;
+}
 
 std::string Title(const tVoltmeterReading& reading) {
     if (reading.status == eVoltmeterStatus::clipped) return MenuText(clipped);
@@ -177,8 +186,8 @@ void DrawScale(const tVoltmeterReading& reading, const tVoltmeterScale& scale, i
                      value = scale.left + part * (scale.right - scale.left);
         const std::string text =
             isAlternating && i == 0 ? "0" : formatNumber(value, resolution, 3, readoutText, UnitOf(reading));
-        drawText(text, colour::text, 0, left + static_cast<int>(part * scaleWidth) - halfDigit, row, plainFont,
-                 kDrawingPlane);
+        drawText(text, colour::text, BehindText(), left + static_cast<int>(part * scaleWidth) - halfDigit, row,
+                 plainFont, kDrawingPlane);
     }
     DrawRange(reading, scale, left, bottom - tickHeight - 1);
 }
@@ -193,7 +202,7 @@ void DrawReadout(View& view) {
     }
     const tVoltmeterReading reading = VoltmeterReading();
     const Rect inner{view.area.left + margin, view.area.right - margin, view.area.bottom - 4, view.area.top + 6};
-    DrawValue(reading, inner, Title(reading));
+    DrawValue(reading, inner, Title(reading), BehindText());
     if (dvmMode != eDvmModes::frequency) {
         const int unit = Number(dvmSrc);
         const double centre = chanOffset[unit], half = 4 * chanScale[unit];
@@ -203,7 +212,7 @@ void DrawReadout(View& view) {
     const auto frequency = reading.ShownFrequency();
     const std::string text =
         frequency ? formatNumber(*frequency, reading.frequencyResolution, 5, readoutText, eBaseUnits::hertz) : "---";
-    drawText(MenuText(frequencyWord) + ": " + text, colour::text, 0, inner.left, inner.bottom, plainFont,
+    drawText(MenuText(frequencyWord) + ": " + text, colour::text, BehindText(), inner.left, inner.bottom, plainFont,
              kDrawingPlane);
 }
 

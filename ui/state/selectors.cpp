@@ -69,8 +69,8 @@ bool AreAll(const cSourceSet& bits, IsOn isOn) {
 void EffToggleAllPod(cCtrl& action) {
     const tPod pod = PodOfAction(action);
     const cSourceSet bits = pod.bits & DigitalBitsOfModel();
-    const bool on = !AreAll(bits, IsSourceOn);
-    for (int bit = bits.Next(0); bit >= 0; bit = bits.Next(bit + 1)) SetSourceOn(eChanId{bit}, on);
+    const bool on = !AreAll(bits, IsDigitalShown);
+    ShowDigital(bits, on);
     if (!action.Is(quiet))
         hooks::showMessage({.id = on ? eMessage::switchedOn : eMessage::switchedOff, .texts = {pod.name}});
 }
