@@ -119,7 +119,8 @@ Happening addMeasurement(RemoteCall& call) {
     tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
     const Happening result = readWords(call, 0, definition);
     if (result != success) return result;
-    return AddIfPossible(definition) ? success : settingsConflict;
+    if (!isPossible(definition)) return RefusalBecause(settingsConflict, "This source has no such measurement");
+    return AddMeasurement(definition) ? success : settingsConflict;
 }
 
 Happening measure(RemoteCall& call) {
