@@ -28,7 +28,7 @@ Persistence::Persistence(Board& board)
       mFunctions(board.Get<FunctionPlotter>()),
       mTimes(pixels),
       mColours(pixels) {
-    mPlotter.OnPlot([this] {
+    mPlotter.OnPlot([this](bool) {
         if ((mBoard.Value(reg::autostore_config) & reg::collectAll) != 0) Collect();
     });
     board.OnWrite(reg::autostore_config, [this](Place place, std::uint64_t config) {
@@ -67,7 +67,7 @@ void Persistence::Collect() {
         mFunctions.Draw(mComputed);
         Add(mComputed);
     }
-    const auto touched = mPlotter.TouchedBars();
+    const auto& touched = mPlotter.TouchedBars();
     if (!touched) return Add(mPlotter.Picture());
     const Time now = Clock();
     for (const TracePlotter::Touched& trace : *touched) {

@@ -106,26 +106,36 @@ void ForColumns(std::span<const Column> points, const Buckets& columns, Do act) 
 
 CodeRange ExtremePoints(std::span<const Column> points) {
     using Bytes = std::uint8_t __attribute__((vector_size(16)));  // four points
+    using Words = std::uint32_t __attribute__((vector_size(16)));
     constexpr std::size_t together = sizeof(Bytes) / sizeof(Column);
     CodeRange range;
-    std::size_t i = 0;
-    if (points.size() >= together) {
-        Bytes low, high;
-        std::memcpy(&low, &points[0], sizeof low);
-        high = low;
-        for (i = together; i + together <= points.size(); i += together) {
-            Bytes next;
-            std::memcpy(&next, &points[i], sizeof next);
-            low = next < low ? next : low;
-            high = next > high ? next : high;
-        }
-        for (std::size_t k = 0; k < sizeof(Bytes); k += sizeof(Column)) {
-            range.min = std::min<std::uint8_t>(range.min, low[k + offsetof(Column, min)]);
-            range.max = std::max<std::uint8_t>(range.max, high[k + offsetof(Column, max)]);
-        }
+    if (points.size() < together) {
+        for (const Column& point : points) range = {std::min(range.min, point.min), std::max(range.max, point.max)};
+        return range;
     }
-    for (; i < points.size(); ++i) range = {std::min(range.min, points[i].min), std::max(range.max, points[i].max)};
-    return range;
+    const auto load = [&](std::size_t at) {
+        Bytes bytes;
+        std::memcpy(&bytes, &points[at], sizeof bytes);
+        return bytes;
+    };
+    // The last four may have been looked at before.
+    Bytes low = load(points.size() - together), high = low;
+    for (std::size_t i = 0; i + together < points.size(); i += together) {
+        const Bytes next = load(i);
+        low = next < low ? next : low;
+        high = next > high ? next : high;
+    }
+    const auto fold = [&](Words otherLow, Words otherHigh) {
+        const Bytes lows = reinterpret_cast<Bytes>(otherLow), highs = reinterpret_cast<Bytes>(otherHigh);
+        low = lows < low ? lows : low;
+        high = highs > high ? highs : high;
+    };
+    const auto words = [](Bytes bytes) { return reinterpret_cast<Words>(bytes); };
+    fold(__builtin_shufflevector(words(low), words(low), 2, 3, 0, 1),
+         __builtin_shufflevector(words(high), words(high), 2, 3, 0, 1));
+    fold(__builtin_shufflevector(words(low), words(low), 1, 0, 3, 2),
+         __builtin_shufflevector(words(high), words(high), 1, 0, 3, 2));
+    return {low[offsetof(Column, min)], high[offsetof(Column, max)]};
 }
 
 struct RowRange {

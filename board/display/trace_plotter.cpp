@@ -23,8 +23,8 @@ bool IsJoined(const Board& board) {
 TracePlotter::TracePlotter(Board& board) : mBoard(board) {
     board.Get<Acquisition>().OnDraw([this](const std::shared_ptr<const FinishedRecord>& record, bool again) {
         mView = Read(record, again);
-        mDrawn = false;
-        for (const auto& listener : mListeners) listener();
+        mDrawn = mIsTouchedKnown = false;
+        for (const auto& listener : mListeners) listener(again);
     });
     for (int plot = 0; plot < 4; ++plot)
         board.OnWrite(reg::cx_init_addr_main_cur + plot,
@@ -46,7 +46,7 @@ void TracePlotter::Renew(int channel, int plot) {
                 const PlotGeometry points = ReadGeometry(mBoard, *mView.record, channel, Reducer::points, plot);
                 if (!points.computed) continue;
                 trace.points = points;
-                mDrawn = false;
+                mDrawn = mIsTouchedKnown = false;
             }
 }
 
@@ -143,13 +143,27 @@ const WaveformPlane& TracePlotter::Picture() {
     return mPicture;
 }
 
-std::optional<std::vector<TracePlotter::Touched>> TracePlotter::TouchedBars() const {
+bool TracePlotter::IsComputed(const Plot& plot) {
+    return std::ranges::any_of(plot.traces, [](const Trace& trace) { return trace.points.computed != nullptr; });
+}
+
+bool TracePlotter::IsOneOfMany() const {
+    return mView.record && mView.record->IsWhole(mView.record->analog) && std::ranges::none_of(mView.plots, IsComputed);
+}
+
+const std::optional<std::vector<TracePlotter::Touched>>& TracePlotter::TouchedBars() {
+    if (!std::exchange(mIsTouchedKnown, true)) mTouched = CollectTouched();
+    return mTouched;
+}
+
+std::optional<std::vector<TracePlotter::Touched>> TracePlotter::CollectTouched() const {
     std::vector<Touched> touched;
     std::vector<Column> own;
     for (const Plot& plot : mView.plots) {
         if (plot.xy || !plot.digital.IsEmpty()) return {};
         for (const Trace& trace : plot.traces) {
             touched.push_back({trace.channel, {}});
+            touched.back().bars.reserve(static_cast<std::size_t>(std::max(trace.columns.Count(), 0)));
             CollectBars(Points(*mView.record, trace.channel, trace.points, own), trace.columns, trace.rows,
                         mView.joined, touched.back().bars);
         }
@@ -189,11 +203,8 @@ void TracePlotter::PushOut(const Plot& plot, int reached) {
 // Its samples don't change any more once the trigger has come: it is drawn once, and shown as far as it has grown.
 // Averages are computed when it is complete.
 bool TracePlotter::FollowGrowing() {
-    const auto isComputed = [](const Plot& plot) {
-        return std::ranges::any_of(plot.traces, [](const Trace& trace) { return trace.points.computed != nullptr; });
-    };
     const std::shared_ptr<const FinishedRecord> record = mBoard.Get<Acquisition>().Growing();
-    if (!record || std::ranges::any_of(mView.plots, isComputed)) return mGrowing = {}, false;
+    if (!record || std::ranges::any_of(mView.plots, IsComputed)) return mGrowing = {}, false;
     if (record == mGrowing.record) return true;
     mGrowing = Read(record, false);
     Draw(mGrowing, mGrowingPicture);

@@ -20,15 +20,17 @@ public:
     void Reset() override;
 
     // Called after each new plot, for those who want every one of them.
-    void OnPlot(std::function<void()> listener) { mListeners.push_back(std::move(listener)); }
+    // `again`: the record was plotted before.
+    void OnPlot(std::function<void(bool again)> listener) { mListeners.push_back(std::move(listener)); }
     const WaveformPlane& Picture();  // of the last plot
+    bool IsOneOfMany() const;        // not a roll that moves on, nor an average
 
     // What the last plot touches, from back to front. None when only its picture tells: of digital traces, and XY.
     struct Touched {
         int channel;
         std::vector<Bar> bars;
     };
-    std::optional<std::vector<Touched>> TouchedBars() const;
+    const std::optional<std::vector<Touched>>& TouchedBars();
 
 private:
     struct Trace {
@@ -59,6 +61,8 @@ private:
     Trace ReadTrace(const FinishedRecord& record, int channel, int plot) const;
     bool IsShown(const FinishedRecord& record, int channel, int plot) const;
     void Renew(int channel, int plot);
+    std::optional<std::vector<Touched>> CollectTouched() const;
+    static bool IsComputed(const Plot& plot);
     static void Draw(const View& view, WaveformPlane& picture);
     void DrawLayer(WaveformPlane& plane);
     bool FollowGrowing();
@@ -66,8 +70,10 @@ private:
     void PushOut(const Plot& plot, int reached);
 
     Board& mBoard;
-    std::vector<std::function<void()>> mListeners;
+    std::vector<std::function<void(bool)>> mListeners;
     View mView;
+    std::optional<std::vector<Touched>> mTouched;
+    bool mIsTouchedKnown = false;
     bool mDrawn = true;
     WaveformPlane mPicture;
 

@@ -45,6 +45,7 @@ enum class Layer : std::uint8_t {
     storedTrace,
     maskArea,
     persistence,
+    afterglow,
     functionsBehind,  // references, while a channel lies over them
     traces,           // analog and digital channels, in their stacking order
     functions,

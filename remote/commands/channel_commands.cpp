@@ -6,6 +6,7 @@
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/engine/happening_reports.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -81,7 +82,7 @@ Happening isProtected(RemoteCall& call) {
 
 // The external input has no limit: only "off" is right.
 Happening setExternalLimit(RemoteCall& call) {
-    return call.value(0) ? parameterError : success;
+    return call.value(0) ? RefusalBecause(parameterError, "The external input has no bandwidth limit") : success;
 }
 Happening externalLimit(RemoteCall& call) {
     call.answer(false);

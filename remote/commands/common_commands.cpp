@@ -5,6 +5,7 @@
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/compatibility/emulated_settings.h"
+#include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
@@ -35,7 +36,10 @@ Happening clearStatus(RemoteCall& call) {
 // *ESE and *SRE; the row selects the register.
 Happening setEnable(RemoteCall& call) {
     const double mask = call.number(0);
-    if (mask < 0 || mask > 255) return dataOutOfRange;
+    if (mask < 0 || mask > 255) {
+        call.status().Report(dataOutOfRange, "It can be 0 to 255");  // the instrument itself isn't asked
+        return alreadyReported;
+    }
     call.status().SetEnable(static_cast<eRegister>(call.suffix(0)), static_cast<int>(mask));
     return success;
 }
@@ -72,14 +76,14 @@ constexpr int setupFiles = 10;
 
 Happening save(RemoteCall& call) {
     const double file = call.number(0);
-    if (file < 0 || file >= setupFiles) return dataOutOfRange;
+    if (file < 0 || file >= setupFiles) return RefusalBecause(dataOutOfRange, "It can be 0 to 9");
     ctrl::ResolveAndApply();
     return HappeningOf(ctrl::cCtrlEngineOperator::Get().SaveSetup(makeSetupPath(static_cast<unsigned>(file))));
 }
 
 Happening recall(RemoteCall& call) {
     const double file = call.number(0);
-    if (file < 0 || file >= setupFiles) return dataOutOfRange;
+    if (file < 0 || file >= setupFiles) return RefusalBecause(dataOutOfRange, "It can be 0 to 9");
     const std::string path = makeSetupPath(static_cast<unsigned>(file));
     if (getFileSize(path) == 0) return noData;
     return HappeningOf(ctrl::cCtrlEngineOperator::Get().RecallSetup(path));

@@ -5,6 +5,7 @@
 
 #include "controls/engine.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/measurement/immediate_measurement.h"
@@ -118,7 +119,8 @@ Happening addMeasurement(RemoteCall& call) {
     tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
     const Happening result = readWords(call, 0, definition);
     if (result != success) return result;
-    return AddIfPossible(definition) ? success : settingsConflict;
+    if (!isPossible(definition)) return RefusalBecause(settingsConflict, "This source has no such measurement");
+    return AddMeasurement(definition) ? success : settingsConflict;
 }
 
 Happening measure(RemoteCall& call) {
@@ -184,7 +186,7 @@ Happening defineThresholds(RemoteCall& call) {
     if (last >= 0 && call.kind(last) != eParamClass::word) return numberNotAllowed;
     const eChanId source = last >= 0 ? eChanId{call.value(last)} : nextMeasSrc1.Get();
     if (!IsInstalled(source)) return WhyMissing(source);
-    if (!HasMeasThresholds(source)) return parameterError;
+    if (!HasMeasThresholds(source)) return RefusalBecause(parameterError, "This source has no such thresholds");
     if (call.kind(1) != eParamClass::word) return numberNotAllowed;
     if (call.value(1) == rows::standardThresholds) {
         DefaultMeasThresholds(source);
@@ -198,7 +200,8 @@ Happening defineThresholds(RemoteCall& call) {
     const double factor = isPercent ? 0.01 : 1;
     tMeasThresholds thresholds{isPercent ? eThresholdDef::percent : eThresholdDef::absolute, call.number(4) * factor,
                                call.number(3) * factor, call.number(2) * factor};
-    if (thresholds.lower > thresholds.middle || thresholds.middle > thresholds.upper) return settingsConflict;
+    if (thresholds.lower > thresholds.middle || thresholds.middle > thresholds.upper)
+        return RefusalBecause(settingsConflict, "The upper threshold comes first, then the middle and the lower one");
     SetMeasThresholds(source, thresholds);
     return success;
 }
@@ -242,7 +245,7 @@ Happening measurementDefinition(RemoteCall& call) {
     }
     const eChanId source = call.given(1) ? eChanId{call.value(1)} : nextMeasSrc1.Get();
     if (!IsInstalled(source)) return WhyMissing(source);
-    if (!HasMeasThresholds(source)) return parameterError;
+    if (!HasMeasThresholds(source)) return RefusalBecause(parameterError, "This source has no such thresholds");
     const tMeasThresholds thresholds = GetMeasThresholds(source);
     const bool isPercent = thresholds.type == eThresholdDef::percent;
     call.answer("THR");
@@ -270,10 +273,11 @@ Happening thresholdType(RemoteCall& call) {
 
 Happening setThresholdLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    tMeasThresholds thresholds = GetMeasThresholds(nextMeasSrc1);
-    const double factor = thresholds.type == eThresholdDef::percent ? 0.01 : 1;
-    (call.suffix(0) ? thresholds.upper : thresholds.lower) = call.number(0) * factor;
-    SetMeasThresholds(nextMeasSrc1, thresholds);
+    const int source = Number(nextMeasSrc1);
+    const bool isPercent = measDefThresholdType.Get(source) == eThresholdDef::percent, isUpper = call.suffix(0);
+    cF64Ctrl& upper = isPercent ? measDefThresholdPercentTop : measDefThresholdAbsoluteTop;
+    cF64Ctrl& lower = isPercent ? measDefThresholdPercentBot : measDefThresholdAbsoluteBot;
+    (isUpper ? upper : lower).Set(call.number(0), source);
     return success;
 }
 Happening thresholdLevel(RemoteCall& call) {

@@ -3,7 +3,9 @@
 #include "analysis/search/waveform_search.h"
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
 #include "remote/commands/serial_values.h"
+#include "remote/engine/keywords.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/search/search_controls.h"
 #include "settings/search/searched_bus.h"
@@ -15,6 +17,14 @@ namespace {
 
 using namespace ctrl;
 using namespace rows;
+
+// A search has a mode as long as it is on.
+Happening setMode(RemoteCall& call) {
+    const bool isOn = !matchesKeyword(call.text(0), "OFF");
+    const Happening result = isOn ? SetSetting(searchMode, call.parameter(0)) : Happening::success;
+    if (result == Happening::success) searchState.Set(isOn ? eState::on : eState::off);
+    return result;
+}
 
 Happening setPulseRange(RemoteCall& call) {
     const auto [shorter, longer] = std::minmax({call.number(0), call.number(1)});
@@ -128,7 +138,7 @@ constexpr CommandRow searchRows[] = {
     {":SEARch:GLITch:QUALifier", control(searchWfmGlitchMode)},
     {":SEARch:GLITch:RANGe", set(setPulseRange, Real.in(seconds), Real.in(seconds)), get(pulseRange)},
     {":SEARch:GLITch:SOURce", control(searchWfmGlitchSrc)},
-    {":SEARch:MODE", control(searchMode)},
+    {":SEARch:MODE", set(setMode, AnyWord), control(searchMode)},
     {":SEARch:RUNT:POLarity", control(searchWfmRuntPolarity)},
     {":SEARch:RUNT:QUALifier", control(searchWfmRuntQual)},
     {":SEARch:RUNT:SOURce", control(searchWfmRuntSrc)},

@@ -8,6 +8,7 @@
 #include "remote/commands/serial_values.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -72,7 +73,8 @@ constexpr BitRateSelect flexRayRates[] = {BitRateSelect::b2_5M, BitRateSelect::b
 Happening setFlexRayRate(RemoteCall& call) {
     const auto isFastEnough = [&](BitRateSelect rate) { return BitsPerSecond(rate) >= call.number(0); };
     const auto* const found = std::ranges::find_if(flexRayRates, isFastEnough);
-    if (found == std::end(flexRayRates)) return dataOutOfRange;
+    if (found == std::end(flexRayRates))
+        return RefusalBecause(dataOutOfRange, "It can be 2500000, 5000000, 10000000 b/s");
     frayBitRate.Set(*found, call.suffix(0));
     return success;
 }
@@ -89,7 +91,8 @@ constexpr float samplePoints[] = {60, 62.5, 68, 70, 75, 80, 87.5};
 template <cEnumCtrl<SampleLocation>& location>
 Happening setSamplePoint(RemoteCall& call) {
     const auto* const found = std::ranges::find(samplePoints, static_cast<float>(call.number(0)));
-    if (found == std::end(samplePoints)) return dataOutOfRange;
+    if (found == std::end(samplePoints))
+        return RefusalBecause(dataOutOfRange, "It can be 60, 62.5, 68, 70, 75, 80, 87.5 %");
     location.Set(SampleLocation(found - samplePoints), call.suffix(0));
     return success;
 }
@@ -104,7 +107,7 @@ Happening samplePoint(RemoteCall& call) {
 constexpr int shortestBreak = 11, breaks = 3;
 Happening setSyncBreak(RemoteCall& call) {
     const int choice = static_cast<int>(call.number(0)) - shortestBreak;
-    if (choice < 0 || choice >= breaks) return dataOutOfRange;
+    if (choice < 0 || choice >= breaks) return RefusalBecause(dataOutOfRange, "It can be 11, 12, 13 bits");
     linSyncBreak.Set(SyncBreakLengthSelect(choice), call.suffix(0));
     return success;
 }

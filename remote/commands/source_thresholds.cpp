@@ -4,6 +4,7 @@
 
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
@@ -43,7 +44,7 @@ bool HasThreshold(eChanId source) {
 Happening SetSourceThreshold(eChanId source, tThreshold threshold, eLevelKind kind) {
     if (kDigitalBits.IsMember(source)) return SetPodThreshold(source, threshold);
     cF64Ctrl* const level = LevelOf(source, kind);
-    if (!level) return parameterError;
+    if (!level) return RefusalBecause(parameterError, "This source has no such level");
     const bool isUsers = threshold.family == eLogicFamily::user;
     return SetSetting(*level, isUsers ? threshold.level : givenNumber(familyVolts[int(threshold.family)]));
 }

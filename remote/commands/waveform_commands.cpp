@@ -4,6 +4,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/waveforms.h"
+#include "remote/engine/happening_reports.h"
 #include "remote/engine/remote_transport.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/sources.h"
@@ -43,7 +44,8 @@ Happening source(RemoteCall& call) {
 }
 
 Happening setUnsigned(RemoteCall& call) {
-    if (call.value(0) == 0 && kDigitalSources.IsMember(TransferSettings().source)) return settingsConflict;
+    if (call.value(0) == 0 && kDigitalSources.IsMember(TransferSettings().source))
+        return RefusalBecause(settingsConflict, "Digital waveforms are unsigned");
     TransferSettings().isUnsigned = call.value(0) != 0;
     return success;
 }
@@ -63,7 +65,8 @@ Happening format(RemoteCall& call) {
 }
 Happening setFormat(RemoteCall& call) {
     if (!kSerialSources.IsMember(TransferSettings().source)) return choose<&tTransferSettings::format>(call);
-    return eTransferFormat{call.value(0)} == eTransferFormat::asciiY ? success : settingsConflict;
+    if (eTransferFormat{call.value(0)} == eTransferFormat::asciiY) return success;
+    return RefusalBecause(settingsConflict, "The packets of buses can only be ASC");
 }
 
 // --- The record
@@ -166,7 +169,7 @@ Happening FetchRecord(tDataReadout& record) {
         case eRecordState::noData:
             return noData;
         case eRecordState::notShown:
-            return settingsConflict;
+            return RefusalBecause(settingsConflict, "The waveform's source isn't shown");
         case eRecordState::ready:
             break;
     }
@@ -175,7 +178,7 @@ Happening FetchRecord(tDataReadout& record) {
 
 Happening waveformPoints(RemoteCall& call) {
     tDataReadout record;
-    call.answer(FetchRecord(record) == success ? record.points : 0);
+    call.answer(FetchWaveform(record) == eRecordState::ready ? record.points : 0);
     return success;
 }
 
@@ -187,7 +190,7 @@ Happening packets(RemoteCall& call) {
         case eRecordState::noData:
             return noData;
         case eRecordState::notShown:
-            return settingsConflict;
+            return RefusalBecause(settingsConflict, "The waveform's source isn't shown");
         case eRecordState::ready:
             break;
     }

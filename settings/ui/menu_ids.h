@@ -75,7 +75,7 @@ enum class eEntryInputDeviceId : int {
     none = 0,
     predefinedLabel = 156,
 };
-constexpr int entryCount = 568;
+constexpr int entryCount = 1000;
 
 enum class ScreenSaverState : int { off, waiting, shown };
 

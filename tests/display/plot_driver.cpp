@@ -4,6 +4,7 @@
 
 #include <cmath>
 #include <numbers>
+#include <thread>
 
 #include "hardware/plots/function_plot.h"
 #include "hardware/records/reference_records.h"
@@ -163,6 +164,25 @@ TEST_CASE("a picture can be frozen, collected and cleared") {
     scope.Change([&] { scope.SetWindow(eWindow::main, 50e-6); });
     CHECK(!RequestSigPathReprocess());
     CHECK(rowsOf(340).IsEmpty());
+}
+
+TEST_CASE("all waveforms show while they come, and the last one alone when it stays") {
+    tRunningScope scope;
+    scope.board.Run("input ch2 square freq=33337 vpp=1");  // it isn't locked to the trigger
+    scope.Change([] { tRunningScope::Show({eChanId::ch1, eChanId::ch2}); });
+    const auto columnsWithBothLevels = [] {
+        const cTraces traces;
+        int count = 0;
+        for (int column = 0; column < 640; ++column)
+            count += !traces.Channel(1, column, 160, 180).IsEmpty() && !traces.Channel(1, column, 260, 280).IsEmpty();
+        return count;
+    };
+    scope.Wait();
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    CHECK(columnsWithBothLevels() > 600);
+    scope.Run(eRunMode::stopped);
+    scope.Wait();
+    CHECK(columnsWithBothLevels() < 100);
 }
 
 TEST_CASE("computed waveforms are drawn point by point, references in their own scale") {

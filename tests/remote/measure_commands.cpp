@@ -51,6 +51,8 @@ TEST_CASE("Measure commands install measurements and answer their results") {
          "THR,PERC,+90.0,+50.0,+10.0;THR,PERC,+80.0,+50.0,+20.0;+2.00000000E+001;THR,PERC,+70.0,+50.0,+20.0"},
         {":MEAS:DEF THR,ABS,800 mV,0 V,-0.5,CHAN2;DEF? THR,CHAN2;DEF THR,STAN,CHAN2;DEF? THR,CHAN2",
          "THR,ABS,+0.800000,+0.000000,-0.500000;THR,PERC,+90.0,+50.0,+10.0"},
+        {":MEAS:LOW 60;DEF? THR;LOW 20;UPP 15;DEF? THR;DEF THR,STAN",
+         "THR,PERC,+70.0,+61.0,+60.0;THR,PERC,+15.0,+14.0,+13.0"},
         {":MEAS:DEF THR,ABS,0,0.5,1", "", -221},
         {":MEAS:DEF THR,ABS,1", "", -109},
         {":MEAS:DEL;DEF DEL,-1,3;DEF? DEL", "-1,+3"},

@@ -7,6 +7,7 @@ TEST_CASE("Search commands") {
     tInstrument instrument;
     tProgram program;
     const tMessageCase cases[] = {
+        {":SEAR:MODE RUNT;MODE?;STAT?;MODE OFF;MODE?;STAT?", "RUNT;1;OFF;0"},
         {":SEAR:GLIT:RANG 2E-6,5E-6;RANG?;QUAL RANG;QUAL?", "5.0E-06,2.0E-06;RANG"},
         {":SEAR:SER:CAN:PATT:ID?;ID \"0x1X\";ID?;DATA:LENG 1;:SEAR:SER:CAN:PATT:DATA \"0001XXXX\";DATA?",
          "\"0xXXX\";\"0x01X\";\"0x1X\""},

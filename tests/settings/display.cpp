@@ -116,8 +116,10 @@ TEST_CASE("Traces lie over each other in their order, joined or as points, and l
         return rows;
     };
     CHECK(edges() > 100);
+    // While they come, the points of many waveforms fill the edges; the last one alone has hardly any there.
     picture.Set("vectors=off");
     picture.Wait();
+    picture.Set("runMode=stop");
     CHECK(edges() < 20);
 }
 

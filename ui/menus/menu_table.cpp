@@ -59,7 +59,10 @@ std::vector<tEntry> NumberEntries() {
                 if (!TakesKnob(row) || (row.entry > 0) != withNumber) continue;
                 while (!withNumber && next < entries.size() && isTaken(next)) ++next;
                 const std::size_t number = withNumber ? static_cast<std::size_t>(row.entry) : next;
-                if (number >= entries.size()) continue;
+                if (number >= entries.size()) {
+                    Problems().push_back("no entry is left for \"" + std::string(row.label.text) + "\"");
+                    continue;
+                }
                 if (entries[number].row) Problems().push_back("two softkeys have entry " + std::to_string(number));
                 entries[number] = {eMenuId{menu}, &row};
             }
