@@ -165,7 +165,11 @@ eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit
     ResolveAndApply();
     if (timeMode != eTimeMode::normal || !runMode.Allows(eRunMode::digitize)) return eCapture::notPossible;
     if (sources.IsEmpty()) sources = SignalSources().displayed.Get();
-    SetSourcesOn(sources.IsEmpty() ? SignalSources().available.Get() : sources);
+    if (sources.IsEmpty()) {
+        sources = SignalSources().available.Get();
+        sources.Remove(eChanId::f2);  // the inner function is never shown
+    }
+    SetSourcesOn(sources);
     persistMode.Set(ePersistMode::off);
     return SetRunMode(eRunMode::digitize, limit) ? eCapture::done : eCapture::failed;
 }

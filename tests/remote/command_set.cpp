@@ -142,6 +142,7 @@ TEST_CASE("Commands act, answer and refuse") {
         {":OPEE 1024;OPEE?", "+1024"},
         {":CHAN1:SCAL 0.5;:STOP;*TRG;:TER?;TER?", "+1;+0"},
         {":TIM:MODE ROLL;:DIG CHAN1", "", -221},
+        {":TIM:MODE MAIN;:BLAN;:DIG;:CHAN1:DISP?;:CHAN4:DISP?", "1;1"},  // with nothing on, everything comes
         {":TIM:MODE MAIN;:SYST:DATA:VAL? \"coun:chan\";VER? \"coun:chair\"", "4;0"},
         {":SYST:DATA:VAL? \"coun:chair\"", "", -220},
         {":SYST:DATE 2027,FEB,30", "", -222},
