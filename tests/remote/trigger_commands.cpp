@@ -25,6 +25,7 @@ TEST_CASE("Trigger commands") {
          "CMOS,2.5E+00;USER,6.0E-01;CMOS,2.5E+00"},
         {":TRIG:THR POD1,USER", "", -109},
         {":TRIG:GLIT:RANG 5E-6,2E-6;RANG?;RANG 3E-6,9E-6;RANG?", "5.0E-06,2.0E-06;9.0E-06,3.0E-06"},
+        {":TRIG:GLIT:RANG 1E-8,3E-9;RANG?", "1.0E-08,5.0E-09"},  // not "0.0": whole steps of 5 ns
         {":TRIG:TV:SOUR CHAN2;SOUR?", "CHAN2"},
         {":TRIG:MODE TV;HOLD 0.1;TV:STAN PAL;:TRIG:HOLD?;MODE EDGE", "1.0E-01"},
         {":TRIG:MODE TV;HOLD 1E-3;*SAV 5;*RST;*RCL 5;:TRIG:HOLD?;MODE EDGE;HOLD?", "1.0E-03;4.0E-08"},
