@@ -22,7 +22,7 @@ std::string RangeOf(const cContCtrl& setting) {
         std::snprintf(numbers, sizeof numbers, "can be %.7g to %.7g", limits.min, limits.max);
     std::string unit = formatUnitsText(setting.Format(), eUnitSpelling::plainSymbol);
     if (unit.ends_with('/')) unit += "div";
-    return numbers + (unit.empty() ? unit : " " + unit);
+    return numbers + (unit.empty() || unit.starts_with(' ') ? unit : " " + unit);
 }
 
 std::string WordsOf(const cEnumBaseCtrl& setting) {

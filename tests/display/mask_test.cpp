@@ -107,7 +107,8 @@ TEST_CASE("Each waveform counts once, whatever halts the signal path") {
     tRunningScope::Run(eRunMode::stopped);
     const std::uint64_t before = MaskTest().Statistics().tested;
     tRunningScope::Run(eRunMode::single);
-    CHECK(WaitForSigPathUpdate());
+    const cDeadline limit(10s);
+    while (MaskTest().Statistics().tested == before && !limit.Expired()) std::this_thread::sleep_for(1ms);
     tRunningScope::Run(eRunMode::stopped);
     CHECK(MaskTest().Statistics().tested == before + 1);
 }

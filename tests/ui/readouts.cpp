@@ -5,12 +5,15 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/screen_snapshot.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_controls.h"
+#include "settings/display/display_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
+#include "ui/views/source_colours.h"
 
 using namespace orvista;
 using namespace std::chrono_literals;
@@ -104,6 +107,25 @@ TEST_CASE("What stands around the grid follows the settings at once") {
         ctrl::chanUnits[0].Set(eBaseUnits::ampere);  // the level stays 0
         ctrl::ResolveChanges(false);
         CHECK(levelInk() != volts);
+    });
+}
+
+TEST_CASE("The names of sixteen digital channels have room in half the height") {
+    tRunningInstrument instrument;
+    instrument.Act([] {
+        ctrl::chanOn[0].Set(eState::off);
+        for (int bit = 0; bit < 16; ++bit) {
+            ctrl::digitalBitState.Set(eState::on, bit);
+            ctrl::digitalBitLabel.Set("E", bit);
+        }
+        ctrl::labels.Set(eState::on);
+        ctrl::zoomMode.Set(eState::on);
+        ctrl::ResolveChanges(false);
+        Rect names = AreaOf(eWindow::main);
+        names.right = names.left + 12;
+        const int ink = tPicture().Count(names, ColourOf(getChanLabelStyle(eChanId::d0)));
+        CHECK(ink > 16 * 15);
+        CHECK(ink % 16 == 0);
     });
 }
 

@@ -39,7 +39,6 @@ inline constexpr eMenuId screenSaver{73};
 inline constexpr eMenuId drawingBoard{75};
 inline constexpr eMenuId spiBus{77};
 inline constexpr eMenuId canBus{78};
-inline constexpr eMenuId patternTime{80};
 inline constexpr eMenuId rearPanel{81};
 inline constexpr eMenuId print{85};
 inline constexpr eMenuId flexRayBus{88};

@@ -48,14 +48,10 @@ const cRule patternBelow = All(&isPattern, Is(patnQual, ePatternQual::lessThan))
 const cRule patternAbove = All(&isPattern, IsOneOf(patnQual, {ePatternQual::greaterThan, ePatternQual::timeout}));
 const cRule patternWithin = All(&isPattern, Is(patnQual, ePatternQual::inRange));
 const cRule patternBeyond = All(&isPattern, Is(patnQual, ePatternQual::outOfRange));
-const cRule isTimed = Any(&patternBelow, &patternAbove, &patternWithin, &patternBeyond);
 
-// A digital bus is entered in hexadecimal digits, any other input as its state.
+// A digital bus is entered in hexadecimal digits, any other input as its state. With a time there are only inputs.
 const cRule onBus1 = All(&isPattern, Is(patnChan, eChanId::b1)), onBus2 = All(&isPattern, Is(patnChan, eChanId::b2));
 const cRule onBus = Any(&onBus1, &onBus2), onInput = All(&isPattern, Not(&onBus));
-const cRule inputBelow = All(&onInput, &patternBelow), inputAbove = All(&onInput, &patternAbove),
-            inputWithin = All(&onInput, &patternWithin), inputBeyond = All(&onInput, &patternBeyond);
-const cRule timedBus = All(&onBus, &isTimed);
 
 const cMenu trigger({.id = eMenuId::trigger, .title = "Trigger Menu"},
                     {{0, choice, &trigMode, "Trigger Type"},
@@ -76,15 +72,14 @@ const cMenu trigger({.id = eMenuId::trigger, .title = "Trigger Menu"},
                      PlaceSoftkey(2, patnBus1HexDataSel, "Digit", &onBus1),
                      PlaceSoftkey(2, patnBus2HexDataSel, "Digit", &onBus2),
                      {3, choice, &patnQual, label::qualifier, &isPattern},
-                     {4, number, &glitchMaxWidth, label::shorterThan, &inputBelow},
-                     {4, number, &glitchMinWidth, label::longerThan, &inputAbove},
-                     {4, number, &glitchRangeMinWidth, label::longerThan, &inputWithin},
-                     {5, number, &glitchRangeMaxWidth, label::shorterThan, &inputWithin},
-                     {4, number, &glitchRangeMinWidth, label::shorterThan, &inputBeyond},
-                     {5, number, &glitchRangeMaxWidth, label::longerThan, &inputBeyond},
+                     {4, number, &glitchMaxWidth, label::shorterThan, &patternBelow},
+                     {4, number, &glitchMinWidth, label::longerThan, &patternAbove},
+                     {4, number, &glitchRangeMinWidth, label::longerThan, &patternWithin},
+                     {5, number, &glitchRangeMaxWidth, label::shorterThan, &patternWithin},
+                     {4, number, &glitchRangeMinWidth, label::shorterThan, &patternBeyond},
+                     {5, number, &glitchRangeMaxWidth, label::longerThan, &patternBeyond},
                      {4, choice, &busHexDataValue, "Value", &onBus},
                      AllDigitsSoftkey(5, &onBus),
-                     {5, submenu, menus::patternTime, label::time, &timedBus},
 
                      {1, choice, &orChan, "Channel", &isAnyEdge},
                      {2, choice, &orSlope, label::slope, &isAnyEdge},
@@ -136,18 +131,6 @@ const cMenu trigger({.id = eMenuId::trigger, .title = "Trigger Menu"},
                      {5, submenu, menus::edgeThenEdge, label::settings, &isEdgeThenEdge},
 
                      {1, submenu, menus::serialTrigger, "Trigger Setup", &isSerial}});
-
-// Beside the digits of a bus there is no room for them.
-const cMenu patternTime(
-    {.id = menus::patternTime, .title = "Pattern Time Menu", .rule = &isTimed, .fallback = eMenuId::trigger},
-    {{0, choice, &patnQual, label::qualifier},
-     {1, number, &glitchMaxWidth, label::shorterThan, &patternBelow},
-     {1, number, &glitchMinWidth, label::longerThan, &patternAbove},
-     {1, number, &glitchRangeMinWidth, label::longerThan, &patternWithin},
-     {2, number, &glitchRangeMaxWidth, label::shorterThan, &patternWithin},
-     {1, number, &glitchRangeMinWidth, label::shorterThan, &patternBeyond},
-     {2, number, &glitchRangeMaxWidth, label::longerThan, &patternBeyond},
-     AllDigitsSoftkey(3)});
 
 const cMenu edgeThenEdge({.id = menus::edgeThenEdge, .title = "Edge Then Edge Menu", .rule = &isEdgeThenEdge},
                          {{0, choice, &delayArmSlope, "Slope A"},

@@ -1015,7 +1015,6 @@ constexpr tMenuWord menuWords[] = {
     {"Area (of the screen)", "Ausschnitt"},
     {"SCLK Slope", "SCLK-Flanke"},
     {"More Display Menu", "Anzeige"},
-    {"Pattern Time Menu", "Dauer des Musters"},
     {"I\xB2"
      "S Signals Menu",
      "I²S: Signale"},

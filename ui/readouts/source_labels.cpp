@@ -2,7 +2,9 @@
 
 #include <algorithm>
 #include <map>
+#include <utility>
 
+#include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -29,12 +31,13 @@ namespace {
 using namespace ctrl;
 
 constexpr int marksHeight = 7;  // above it lie the marks of the time
+constexpr int framedPitch = 15;  // closer to each other, framed names are covered
 
 struct tLabel {
     std::string text;
     int row;
     std::uint8_t colour;
-    bool isEdited;
+    bool isEdited, isBit;
 };
 
 // Digital channels on the same rows share one label: how many there are.
@@ -52,18 +55,51 @@ std::vector<tLabel> LabelsOf(eWindow window) {
             continue;
         }
         if (isBit) digital[row] = labels.size();
-        labels.push_back({GetSourceLabel(source), row, getChanLabelStyle(source), isEdited});
+        labels.push_back({GetSourceLabel(source), row, getChanLabelStyle(source), isEdited, isBit});
     }
     std::ranges::stable_partition(labels, [](const tLabel& label) { return !label.isEdited; });
     return labels;
+}
+
+// Sixteen digital channels in half the height: there is room for their names, but not for frames. The marks of the time
+// push the upper ones down a little.
+constexpr int lowHeight = 11;
+
+bool MakeLow(std::vector<tLabel>& labels, int top) {
+    std::map<int, tLabel*> digital;  // by row
+    for (tLabel& label : labels)
+        if (label.isBit) digital[label.row] = &label;
+    const auto isTight = [](const auto& a, const auto& b) { return b.first - a.first < framedPitch; };
+    if (std::ranges::adjacent_find(digital, isTight) == digital.end()) return false;
+    for (const auto& [row, label] : digital) {
+        label->row = std::max(row, top + lowHeight / 2);
+        top = label->row - lowHeight / 2 + lowHeight;
+    }
+    return true;
+}
+
+void DrawLowLabel(const tLabel& label, const Rect& column) {
+    const int top = std::clamp(label.row - lowHeight / 2, column.top, column.bottom - lowHeight + 1);
+    const int left = column.left + 1, bottom = top + lowHeight - 1;
+    const int right = std::min(left + getTextWidth(fixedFont, label.text), column.right);
+    std::uint8_t ink = label.colour, ground = colour::background;
+    if (label.isEdited) ink = std::exchange(ground, colour::text);
+    fillRect({left, right, bottom, top}, ground, kDrawingPlane);
+    constexpr int descent = 2;
+    drawText(label.text, ink, 0, left, bottom + descent, fixedFont, kDrawingPlane);
 }
 
 void DrawLabels(View& view) {
     for (const auto& [window, area] : ShownWindows()) {
         const Rect column{view.area.left, view.area.right, std::min(area.bottom, view.area.bottom),
                           area.top + marksHeight};
-        for (const tLabel& label : LabelsOf(window))
-            drawLabel(label.text, label.row, column, label.colour, label.isEdited);
+        std::vector<tLabel> labels = LabelsOf(window);
+        const bool areLow = MakeLow(labels, column.top);
+        for (const tLabel& label : labels)
+            if (areLow)
+                DrawLowLabel(label, column);
+            else
+                drawLabel(label.text, label.row, column, label.colour, label.isEdited);
     }
 }
 
