@@ -10,6 +10,12 @@
 
 namespace orvista::ctrl {
 
+void ChooseUsablePrinter() {
+    if (isPrinterConnected(printDriver.Requested())) return;
+    for (const ePrintDriverId id : {ePrintDriverId::usbPrinter1, ePrintDriverId::usbPrinter0})
+        if (isPrinterConnected(id)) printDriver.Set(id, quiet);
+}
+
 namespace {
 
 /// A printer on USB must be there; one in the network may be set up later.
@@ -19,6 +25,10 @@ void AdjPrintDriver(cCtrl&) {
     for (const ePrintDriverId id : {usbPrinter0, usbPrinter1})
         if (isPrinterConnected(id)) printDriver.Allow(id);
     printDriver.OfferAllowed();
+}
+
+void RclPrintDriver(cCtrl&) {
+    ChooseUsablePrinter();
 }
 
 /// The address and the state of the network printer that was chosen are those that are shown.
@@ -44,7 +54,7 @@ cEnumCtrl<ePrintDriverId> printDriver({
     .group = Group::sys, .index = 17, .name = "printDriver", .label = "Print Driver",
     .initial = ePrintDriverId::usbPrinter0, .mayBeEmpty = true, .attributes = userChoice,
     .dependsOn = {&deviceChange},
-    .adjustLimits = AdjPrintDriver, .onChange = EffPrintDriver,
+    .recall = RclPrintDriver, .adjustLimits = AdjPrintDriver, .onChange = EffPrintDriver,
 });
 cEnumCtrl<eState> printFactors({
     .group = Group::sys, .index = 21, .name = "printFactors", .label = "Print Factors", .attributes = userChoice,

@@ -9,4 +9,9 @@ namespace orvista {
 // `pictureTaken` is called before the panel offers to cancel the job.
 bool sendPrintRequest(const std::function<void()>& pictureTaken = {});
 
+namespace ctrl {
+// A printer on USB in place of one in the network that nobody has set up: when it comes, and after a recall.
+void ChooseUsablePrinter();
+}  // namespace ctrl
+
 }  // namespace orvista

@@ -9,6 +9,7 @@
 #include "runtime/storage_table.h"
 #include "settings/system/system_controls.h"
 #include "storage/printing/printers.h"
+#include "storage/requests/print_request.h"
 
 namespace orvista::ctrl {
 namespace {
@@ -63,7 +64,8 @@ void EffDeviceChange(cCtrl&) {
     const tDevices present = PresentDevices();
     const std::scoped_lock lock(Known().lock);
     const tDevices known = std::exchange(Known().devices, present);
-    reportDeviceChanges(known.printers, present.printers, eMessage::printerConnected, eMessage::printerRemoved);
+    if (reportDeviceChanges(known.printers, present.printers, eMessage::printerConnected, eMessage::printerRemoved))
+        ChooseUsablePrinter();
     if (!reportDeviceChanges(known.storage, present.storage, eMessage::storageConnected, eMessage::storageRemoved))
         return;
     // A folder that has gone is left for another one, and each list shows which devices there are.

@@ -184,13 +184,13 @@ class Printing(unittest.TestCase):
         self.assertGreater(numpy.corrcoef(printed.ravel(), screen.ravel())[0, 1], 0.95)
 
     def test_usb(self):
-        """A folder is a printer; without one, none can be chosen."""
+        """A folder is a printer, and the chosen one where no other is set up; without one, none can be chosen."""
         self.assertEqual(self.scpi.ask(":HARDcopy:PRINter:LIST?"), '"15,Network Printer 0;16,Network Printer 1"')
         folder = self.scope.root / "printer"
         folder.mkdir()
         wait_until(lambda: "13,printer" in self.scpi.ask(":HARDcopy:PRINter:LIST?"), what="the new printer")
-        for number in 1, 2:
-            self.scpi.send(":HARDcopy:DESTination PRINter0;FACTors ON;FFEed ON;STARt")
+        for number, choice in (1, ""), (2, "DESTination PRINter0;"):
+            self.scpi.send(f":HARDcopy:{choice}FACTors ON;FFEed ON;STARt")
             job = folder / f"print_{number}.pdf"
             wait_until(job.exists, what=job.name)
             wait_until(lambda: self.scpi.ask(":HARDcopy:PRINter:LIST?"))
