@@ -46,7 +46,9 @@ void AdjGlitchWidth(cCtrl& control) {
 
 void IniPulseWidth(cCtrl& control) {
     auto& width = static_cast<cF64Ctrl&>(control);
-    width.SetLimits(PulseWidths(width.GetLimits()));
+    Limits limits = PulseWidths(width.GetLimits());
+    limits.min = std::max(limits.min, limits.resolution);  // less would be shown as no time at all
+    width.SetLimits(limits);
 }
 
 void IniTransTime(cCtrl&) {

@@ -874,7 +874,6 @@ constexpr tMenuWord menuWords[] = {
     {"Preferences Menu", "Bedienung"},
     {"Print", "Drucken"},
     {"Probe", "Tastkopf"},
-    {"Probe Check", "Tastkopfprüf."},
     {"Pulse Width", "Pulsbreite"},
     {"Qualifier", "Bedingung"},
     {"Quick", "Kurze"},
@@ -1193,6 +1192,14 @@ constexpr tMenuWord menuWords[] = {
     {"NOT Startup", "Außer Startup"},
     {"NOT NULL Frames", "Außer NULL"},
     {"NOT Sync Frames", "Außer Sync"},
+
+    // Columns of packets
+    {"Errors", "Fehler"},
+    {"Word Type", "Wortart"},
+    {"Left Channel", "Linker Kanal"},
+    {"Right Channel", "Rechter Kanal"},
+    {"Missing Ack", "Ohne Ack"},
+    {"Checksum", "Prüfsumme"},
 
     // Other choices
     {"AC to DC", "AC zu DC"},
