@@ -71,7 +71,7 @@ def acquisitions(scope):
     scpi.ask(":MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
     for scale in (100e-6, 10e-6, 1e-6):
         # So slow a sweep spends its time on the record; with an edge every other division it would also wait for them.
-        edges = 10 if scale == 100e-6 else 1
+        edges = 40 if scale == 100e-6 else 1
         scope.board(f"input ch1 square freq={edges * 0.5 / scale} vpp=2")
         scpi.ask(f":TIMebase:SCALe {scale};*OPC?")
         found = rate(scpi)

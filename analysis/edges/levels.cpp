@@ -143,27 +143,37 @@ private:
         }
         return range;
     }
-    // As many as a register holds, points by their bytes. With holes, which are the lowest, it takes the long way.
+    // Place by place in a register. (Inside its caller the compiler would keep these in memory.)
+    template <class tValues>
+    struct tLanes {
+        tValues lows, highs;
+    };
+    template <class tValues>
+    [[gnu::noinline]] static tLanes<tValues> ExtremeLanes(const void* from, std::size_t count, tValues sign) {
+        tValues lows = ~sign, highs = sign, values;
+        for (std::size_t i = 0; i < count; ++i) {
+            std::memcpy(&values, static_cast<const std::byte*>(from) + i * sizeof values, sizeof values);
+            values ^= sign;
+            lows = Lower(lows, values), highs = Higher(highs, values);
+        }
+        return {lows ^ sign, highs ^ sign};
+    }
+    // Points by their bytes. With holes, which are the lowest, it takes the long way.
     template <class T>
     static tRange RangeOf(std::span<const T> block) {
         constexpr bool areWords = std::is_same_v<T, std::uint16_t>;
         using tValues = std::conditional_t<areWords, tWords, tBytes>;
-        const tValues sign = tValues{} + std::numeric_limits<std::int16_t>::min() * areWords;
         using tSamples = std::array<T, sizeof(tValues) / sizeof(T)>;
-        tValues lows = ~sign, highs = sign, values;
-        const std::size_t together = tSamples{}.size(), whole = block.size() / together * together;
-        for (std::size_t i = 0; i < whole; i += together) {
-            std::memcpy(&values, &block[i], sizeof values);
-            values ^= sign;
-            lows = Lower(lows, values), highs = Higher(highs, values);
-        }
-        tRange range = RangeOneByOne(block.subspan(whole));
-        if (whole == 0) return range;
-        for (const T& sample : std::bit_cast<tSamples>(lows ^ sign)) {
+        const tValues sign = tValues{} + std::numeric_limits<std::int16_t>::min() * areWords;
+        const std::size_t together = tSamples{}.size(), count = block.size() / together;
+        tRange range = RangeOneByOne(block.subspan(count * together));
+        if (count == 0) return range;
+        const auto [lows, highs] = ExtremeLanes(block.data(), count, sign);
+        for (const T& sample : std::bit_cast<tSamples>(lows)) {
             if (LowOf(sample) == aboveAll) return RangeOneByOne(block);
             range.low = std::min(range.low, LowOf(sample));
         }
-        for (const T& sample : std::bit_cast<tSamples>(highs ^ sign)) range.high = std::max(range.high, HighOf(sample));
+        for (const T& sample : std::bit_cast<tSamples>(highs)) range.high = std::max(range.high, HighOf(sample));
         return range;
     }
 

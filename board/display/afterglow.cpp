@@ -22,8 +22,13 @@ constexpr std::uint16_t oneHit = 4;
 
 Afterglow::Afterglow(Board& board)
     : mBoard(board), mFrontEnd(board.Get<AnalogFrontEnd>()), mPlotter(board.Get<TracePlotter>()) {
-    // Plotted again, a record stands in another window, or alone.
-    mPlotter.OnPlot([this](bool again) { again || !mPlotter.IsOneOfMany() ? Clear() : Collect(); });
+    // Plotted again, a record stands in another window, or alone. Persistence shows all of them by itself.
+    mPlotter.OnPlot([this](bool again) {
+        const bool isCollected = (mBoard.Value(reg::autostore_config) & reg::collectAll) != 0;
+        mIsDue = !again && !isCollected && mPlotter.IsOneOfMany();
+        if (const unsigned last = std::exchange(mChanges, mFrontEnd.Changes()); !mIsDue || last != mChanges) Clear();
+    });
+    mPlotter.BeforePlot([this] { Collect(); });
     board.Get<PlaneMixer>().AddLayer(Layer::afterglow, [this](WaveformPlane& plane) { Draw(plane); });
 }
 
@@ -47,9 +52,9 @@ void Afterglow::Fade() {
 }
 
 void Afterglow::Collect() {
+    if (!std::exchange(mIsDue, false)) return;
     const auto& touched = mPlotter.TouchedBars();
-    if (!touched || std::exchange(mChanges, mFrontEnd.Changes()) != mChanges) Clear();
-    if (!touched) return;
+    if (!touched) return Clear();
     Fade();
     mWaveforms += oneHit;
     mChannels.clear();
@@ -66,6 +71,7 @@ void Afterglow::Collect() {
 }
 
 void Afterglow::Draw(WaveformPlane& plane) {
+    Collect();
     Fade();
     if (mWaveforms <= oneHit || !mPlotter.IsOneOfMany()) return;
     constexpr double darkest = 80, brightest = 170;

@@ -31,6 +31,7 @@ private:
     std::vector<int> mChannels;                       // from back to front
     std::uint32_t mWaveforms = 0;                     // counted like their hits
     unsigned mChanges = 0;
+    bool mIsDue = false;  // the last plot isn't collected yet
     Time mFaded = 0;
 };
 

@@ -22,6 +22,7 @@ bool IsJoined(const Board& board) {
 
 TracePlotter::TracePlotter(Board& board) : mBoard(board) {
     board.Get<Acquisition>().OnDraw([this](const std::shared_ptr<const FinishedRecord>& record, bool again) {
+        for (const auto& leaver : mLeavers) leaver();
         mView = Read(record, again);
         mDrawn = mIsTouchedKnown = false;
         for (const auto& listener : mListeners) listener(again);

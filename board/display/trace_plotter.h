@@ -22,6 +22,9 @@ public:
     // Called after each new plot, for those who want every one of them.
     // `again`: the record was plotted before.
     void OnPlot(std::function<void(bool again)> listener) { mListeners.push_back(std::move(listener)); }
+    // Called before the next plot takes the last one's place. By then its record has mostly been measured, so what it
+    // touches is known at little cost, and nobody waits for that before arming again.
+    void BeforePlot(std::function<void()> listener) { mLeavers.push_back(std::move(listener)); }
     const WaveformPlane& Picture();  // of the last plot
     bool IsOneOfMany() const;        // not a roll that moves on, nor an average
 
@@ -71,6 +74,7 @@ private:
 
     Board& mBoard;
     std::vector<std::function<void(bool)>> mListeners;
+    std::vector<std::function<void()>> mLeavers;
     View mView;
     std::optional<std::vector<Touched>> mTouched;
     bool mIsTouchedKnown = false;

@@ -43,6 +43,16 @@ void Describe(cDvrAcqFactors& record, const cDvrAcqFactors& window) {
     record.mDepth = static_cast<std::uint32_t>(covered.count);
 }
 
+// Behind the last point, whose neighbours the plotters look at when they interpolate.
+void StoreBeyond(eChanId channel, std::uint32_t address, std::span<const std::uint32_t> points, std::uint32_t count) {
+    std::array<std::uint32_t, 16> beyond;
+    const std::size_t end = count / 2;  // two points a word
+    if (count == 0 || end + beyond.size() > kPlaceBytes / 4) return;
+    const std::uint32_t last = count % 2 ? points[end] & 0xFFFF : points[end - 1] >> 16;
+    beyond.fill(last << 16 | last);
+    ExtMemory().Write(AsicOf(channel), kArea + address / 4 + static_cast<std::uint32_t>(end), beyond);
+}
+
 void Store(eWindow window) {
     tComputed& computed = Computed()[Index(window)];
     const ePlotIndex running = PlotOf(window, false);
@@ -54,6 +64,7 @@ void Store(eWindow window) {
         const std::span<std::uint32_t> points = SigWaveBufMgr().GetLaneArray(channel, type);
         const std::uint32_t address = computed.AddressOf(channel, window);
         ExtMemory().Write(AsicOf(channel), kArea + address / 4, points.first(std::min(words, points.size())));
+        StoreBeyond(channel, address, points, computed.record.mDepth);
         WritePlot(channel, reg::cx_init_addr_main_cur, running, address);
     }
 }

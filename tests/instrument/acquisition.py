@@ -100,6 +100,12 @@ class Acquisition(InstrumentTest):
             time.sleep(0.05)
             self.assertTrue(self.is_running())
 
+    def test_stopped_averages_to_their_end(self):
+        self.scope.board("input ch1 sine freq=5000 vpp=2")
+        self.scpi.send(":TIMebase:SCALe 1E-6;REFerence RIGHt;:ACQuire:TYPE AVERage;COUNt 4;:DIGitize")
+        self.scpi.send(":TIMebase:MODE WINDow")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 0.16, delta=0.04)
+
     def test_waiting_for_a_trigger(self):
         other = self.scope.connect()
         self.addCleanup(other.close)
