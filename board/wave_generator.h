@@ -51,7 +51,6 @@ private:
     DemoPlayer mPlayer;
     std::uint64_t mRun = 0;
     bool mOutputOn = false, mDivided = false, mLends = false;
-    std::uint32_t mReplacedPins = 0;
     Time mModulationStart = 0;
     std::array<std::int32_t, 4096> mModulation{};  // the FPGA's table of the modulating signal
     std::array<std::uint16_t, 1024> mGains{};      // R's gain by the whole part of its step

@@ -41,7 +41,6 @@ public:
 
     eCalStatus GetCalStatus() const { return orvista::GetCalStatus(); }
     bool IsRunning() const { return CalState().running; }
-    void SetRunning(bool running) { CalState().running = running; }
     bool IsProtected() const { return CalState().isProtected; }
     void SetProtected(bool isProtected) { CalState().isProtected = isProtected; }
 

@@ -91,7 +91,7 @@ bool MovesPastInput(eChanId channel, int comparator) {
     chip.setCompEnable(true, comparator);
     int fired[2] = {};
     for (const int end : {0, 1}) {
-        chip.setCompLevel(end == 0 ? lowestCode : highestCode, comparator, true);
+        chip.setCompLevel(end == 0 ? lowestCode : highestCode, comparator);
         Settling().waitSettled();
         for (int look = 0; look < looks; ++look) fired[end] += TrigDriver().IsFired();
     }

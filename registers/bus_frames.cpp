@@ -41,7 +41,6 @@ public:
                                     (reason.empty() ? "" : ": " + reason) + ". Frames are " + mKind.frames);
     }
 
-    bool AtEnd() const { return mRest.empty(); }
     bool Takes(char c) {
         const bool is = !mRest.empty() && mRest.front() == c;
         if (is) mRest.remove_prefix(1);

@@ -13,7 +13,6 @@ namespace orvista {
 inline constexpr std::string_view flashFolder = "\\Corvane Flash\\";
 inline constexpr std::string_view setupsFolder = "\\Corvane Flash\\setups\\";
 inline constexpr std::string_view configFolder = "\\Corvane Flash\\config\\";
-inline constexpr std::string_view dataFolder = "\\Corvane Flash\\data\\";
 inline constexpr std::string_view masksFolder = "\\Corvane Flash\\masks\\";
 inline constexpr std::string_view arbFolder = "\\Corvane Flash\\arb\\";
 inline constexpr std::string_view wfmMemFolder = "\\Corvane Flash\\wfmMem\\";
@@ -36,9 +35,6 @@ std::string shownName(std::string_view name);
 std::string_view getBaseName(std::string_view path);
 std::string_view getExtension(std::string_view path, bool withoutDot = true);
 bool hasExtension(std::string_view path, std::string_view extension);  // without dot
-inline bool isPackageFile(std::string_view path) {
-    return hasExtension(path, "jzp");
-}
 
 struct tPathParts {
     std::string_view folder;  // up to and with the last separator

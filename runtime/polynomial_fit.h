@@ -23,9 +23,7 @@ private:
     std::vector<double> mY;
 };
 
-inline double EvalLinear(double x, double offset, double gain) {
-    return gain * x + offset;
-}
+// The x of a straight line's point.
 inline double InvertLinear(double y, double offset, double gain) {
     return gain == 0 ? 0 : (y - offset) / gain;
 }

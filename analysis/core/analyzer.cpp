@@ -79,20 +79,14 @@ cAnalyzer::cAnalyzer() {
     for (std::size_t i = 0; i < kInstalled; ++i) mResults[i].history = &mHistories[i];
 }
 
-void cAnalyzer::RunPass(eAnalysisPass pass) {
-    mMonitor.Alter([this] { mBusy = true, ++mPasses; });
-    RunAnalysisSteps(pass);
-    if (pass == eAnalysisPass::full) MarkAnalysed();
-    mMonitor.Alter([this] { mBusy = false; });
-}
-
 void cAnalyzer::DoAnalysis() {
-    RunPass(eAnalysisPass::full);
+    RunAnalysisSteps(eAnalysisPass::full);
+    MarkAnalysed();
     if (!IsSigPathHalted()) AnalyzerDoneResults().ReportResultsComplete();
 }
 
 void cAnalyzer::DoQuickAnalysis() {
-    RunPass(eAnalysisPass::quick);
+    RunAnalysisSteps(eAnalysisPass::quick);
 }
 
 void cAnalyzer::ClearAnalysis(bool history) {
@@ -100,19 +94,6 @@ void cAnalyzer::ClearAnalysis(bool history) {
     if (!history) return;
     ResetMeasHistory();
     AnalysisResults().DropStatistics();
-}
-
-bool cAnalyzer::IsAnalysisBusy() const {
-    return mMonitor.Read([this] { return mBusy; });
-}
-
-std::uint32_t cAnalyzer::GetPassCount() const {
-    return mMonitor.Read([this] { return mPasses; });
-}
-
-void cAnalyzer::WaitForAnalysisDone() {
-    const std::uint32_t pass = GetPassCount();
-    mMonitor.Wait([&] { return !mBusy || mPasses != pass; }, 10s);
 }
 
 void cAnalyzer::SetMeasurements(const std::vector<tMeasDefinition>& definitions) {

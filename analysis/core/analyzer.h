@@ -14,7 +14,6 @@
 #include "controls/enumerations/meas_window.h"
 #include "controls/value_set.h"
 #include "hardware/records/analyzer.h"
-#include "runtime/os_monitor.h"
 
 namespace orvista {
 
@@ -34,9 +33,6 @@ public:
     void DoAnalysis() override;
     void DoQuickAnalysis() override;
     void ClearAnalysis(bool history) override;
-    bool IsAnalysisBusy() const override;
-    std::uint32_t GetPassCount() const override;
-    void WaitForAnalysisDone() override;
 
     void SetMeasurements(const std::vector<tMeasDefinition>& definitions) override;
     void SetAllMeasSetup(const tAllMeasSetup& setup) override;
@@ -62,15 +58,10 @@ public:
 private:
     static constexpr std::size_t kInstalled = 6;
 
-    void RunPass(eAnalysisPass pass);
     eMeasStatus MeasureIn(eWindow window, const tMeasDefinition& definition, tMeasResult& result);
     bool IsShown(eWindow window) const { return mViews >> Index(window) & 1; }
 
     std::atomic<bool> mRequested = false;
-    mutable Os::cMonitor mMonitor;
-    bool mBusy = false;         // guarded by the monitor
-    std::uint32_t mPasses = 0;  // likewise
-
     std::uint32_t mViews = 1;
     eMeasWindow mMeasWindow = eMeasWindow::automatic;
     std::vector<tMeasDefinition> mDefinitions;

@@ -57,10 +57,6 @@ double CrossingTime(const tMeasSource& source, int sample) {
     return time.TimeAt(after - 1 + std::clamp(part, 0.0, 1.0));
 }
 
-}  // namespace
-
-namespace {
-
 // Where the signal passes from the codes below to the given one and higher. Codes of 16 bits may have the steps of 8.
 double BorderBelow(int code, std::span<const std::uint16_t> samples) {
     int lower = INT_MIN, upper = INT_MAX;

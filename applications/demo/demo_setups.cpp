@@ -140,6 +140,10 @@ constexpr tDemoSetup triggerSetups[] = {
      "marker1X=-2.05e-8 trigMode=sah setupHoldSetupTime=3e-8 traceInten=75"},
 };
 
+constexpr tDemoSetup singlePulse{eDemoSig::ringingPulseSingle, eMessage::demoSinglePulse,
+                                 "chan1Scale=0.5 chan1Offset=1.5 mainScale=2e-7 mainDelay=2e-7 chan1TrigLevel=1 "
+                                 "traceInten=100 trigSweepMode=normal dispClear"};
+
 constexpr const char* mixedSignals = "digitalState=on digitalTraceSize=small";
 constexpr const char* mixedSignalsAfterwards =
     "toggleAllPod1 digitalBus1State=on chan2On=on chan1Scale=0.62 chan1Offset=0 chan2Scale=0.5 chan2Offset=0.5 mainScale=2e-5 "
@@ -297,10 +301,6 @@ void EffAppDemo(cCtrl&) {
 void EffDemoSetupMso(cCtrl&) {
     Start({eDemoSig::mso, eMessage::none, mixedSignals, mixedSignalsAfterwards});
 }
-constexpr tDemoSetup singlePulse{eDemoSig::ringingPulseSingle, eMessage::demoSinglePulse,
-                                 "chan1Scale=0.5 chan1Offset=1.5 mainScale=2e-7 mainDelay=2e-7 chan1TrigLevel=1 "
-                                 "traceInten=100 trigSweepMode=normal dispClear"};
-
 void EffDemoSetupMask(cCtrl&) {
     StartEyeTest(eyeTest, "Eye Test", {{0, {0.07, 0.3, 0.7, 0.93, 0.7, 0.3}, {0.5, 1, 1, 0.5, 0, 0}}});
     menu.Set(eMenuId::analyze);

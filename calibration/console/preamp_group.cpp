@@ -60,8 +60,8 @@ constexpr tDebugWord words[] = {
     {.word = "THFREJ", .read = Read<rejectsHighFrequencies>, .write = Write<&cRuxel::setHfReject>},
     {.word = "ENTRIG1", .read = Read<ComparatorOn(0)>, .write = Write<&cRuxel::setCompEnable, 0>},
     {.word = "ENTRIG2", .read = Read<ComparatorOn(1)>, .write = Write<&cRuxel::setCompEnable, 1>},
-    {.word = "TLEVEL1", .read = ReadLevel<0>, .write = Write<&cRuxel::setCompLevel, 0, true>, .highest = 4095},
-    {.word = "TLEVEL2", .read = ReadLevel<1>, .write = Write<&cRuxel::setCompLevel, 1, true>, .highest = 4095},
+    {.word = "TLEVEL1", .read = ReadLevel<0>, .write = Write<&cRuxel::setCompLevel, 0>, .highest = 4095},
+    {.word = "TLEVEL2", .read = ReadLevel<1>, .write = Write<&cRuxel::setCompLevel, 1>, .highest = 4095},
     {.word = "TNRHYST", .write = Write<&cRuxel::setHyst>},  // the calibrated width, 1: with noise reject
     {.word = "THYST", .read = Read<hysteresis>, .write = Write<&cRuxel::setHystCode>, .highest = 63},
     {.word = "TGAIN", .read = Read<comparatorOutput>, .write = Write<&cRuxel::setCompOut>, .highest = 7},

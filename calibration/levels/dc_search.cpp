@@ -235,7 +235,7 @@ void cPellinDcCal::SelectTrigPath(int comparator) {
 }
 
 void cPellinDcCal::SetTrigDac(int code) {
-    mFrontEnd.setCompLevel(code, mComparator, true);
+    mFrontEnd.setCompLevel(code, mComparator);
     Settling().waitSettled();
 }
 

@@ -24,7 +24,7 @@ void SetVerticalDefaults(tChanCal& cal, const tPlatformProfile& model) {
     cal.attenCoeff[1][0] = {-0.0005, 1};
     cal.attenCoeff[1][1] = tenToOne ? tCalLine{0.01, 0.1} : tCalLine{0.010977, 0.04};
     cal.offsetCoeff = {5.28, -4.03e-5};
-    if (model.platform == ePlatform::braskEntry) std::copy_n(cal.attenCoeff[0], 2, cal.attenCoeff[1]);  // 1 Mohm only
+    if (!model.HasFiftyOhm()) std::copy_n(cal.attenCoeff[0], 2, cal.attenCoeff[1]);
     const bool tarnik = model.platform == ePlatform::tarnik;
     cal.offsetRange[0] = 1;
     cal.offsetRange[1] = tarnik ? 3.92f : 12.83f;

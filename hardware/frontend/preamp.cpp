@@ -242,20 +242,11 @@ void cRuxel::setCompEnable(bool on, int comparator) {
     Write(ComparatorOn(comparator), on);
 }
 
-void cRuxel::setCompLevel(int code, int comparator, bool force) {
+void cRuxel::setCompLevel(int code, int comparator) {
     const std::scoped_lock hold(mLock);
-    mCompLevel[comparator] = code;
-    const int applied = mCompActive[comparator] || force ? code : 0;
-    Write(FineLevel(comparator), applied & 0xFF);
-    Write(CoarseLevel(comparator), applied >> 8);
+    Write(FineLevel(comparator), code & 0xFF);
+    Write(CoarseLevel(comparator), code >> 8);
     Settling().addSettling(mTrigPath == eTrigPath::ac ? levelSettlesAc : levelSettles);
-}
-
-void cRuxel::setCompActive(bool on, int comparator) {
-    const std::scoped_lock hold(mLock);
-    if (mCompActive[comparator] == on) return;
-    mCompActive[comparator] = on;
-    setCompLevel(mCompLevel[comparator], comparator);
 }
 
 void cRuxel::setHyst(int choice) {

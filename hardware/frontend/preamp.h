@@ -42,9 +42,8 @@ public:
     void setTrigCoupling(eTrigPath path);
     void setHfReject(bool on);
     void setCompEnable(bool on, int comparator);
-    void setCompLevel(int code, int comparator, bool force = false);
-    void setCompActive(bool on, int comparator);  // an idle one gets level 0 and keeps its own for later
-    void setHyst(int choice);                     // 0: the calibrated normal width, 1: with noise reject
+    void setCompLevel(int code, int comparator);
+    void setHyst(int choice);  // 0: the calibrated normal width, 1: with noise reject
     void setHystMax();
     void setHystCode(int code);
     void setCompOut(int mode);
@@ -84,8 +83,6 @@ private:
     int mCoarseGain = -1;
     int mOffsetRange = -1;
     int mOffsetCode = -1;
-    std::array<bool, 2> mCompActive{true, true};
-    std::array<int, 2> mCompLevel{};
 };
 
 // The volts-to-code side stands in channel_configuration.h.

@@ -12,7 +12,6 @@
 namespace orvista {
 
 inline constexpr std::uint32_t kAllInputs = reg::allTriggerInputs;
-inline constexpr std::uint32_t kDigitalInputs = 0xFFFF;
 inline constexpr int kFirstScopeInput = reg::firstComparator;
 
 // The line of a source; 0 when it has none.

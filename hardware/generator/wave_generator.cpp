@@ -146,10 +146,9 @@ void cHoskarArb::SetSecondRole(eSecondRole role) {
 
 void cHoskarArb::ApplySecondRole() {
     constexpr std::uint32_t dcLevel = 0, memory = 3;
-    const eSecondRole role = mSecondOutputsEnabled ? mSecondRole : eSecondRole::level;
-    if (role == eSecondRole::standing && mStandingSignalPending) StartStandingSignal();
-    if (role != eSecondRole::standing)
-        GeneratorBlock().Write(G, reg::R_output_control, role == eSecondRole::plays ? memory : dcLevel);
+    if (mSecondRole == eSecondRole::standing && mStandingSignalPending) StartStandingSignal();
+    if (mSecondRole != eSecondRole::standing)
+        GeneratorBlock().Write(G, reg::R_output_control, mSecondRole == eSecondRole::plays ? memory : dcLevel);
 }
 
 // The probe compensation: 1 kHz of two levels with short ramps between them.
@@ -176,16 +175,9 @@ void cHoskarArb::SetFirstOutput(eFirstOutput output) {
 }
 
 void cHoskarArb::ApplyFirstOutput() {
-    const eFirstOutput output = mSecondOutputsEnabled ? mFirstOutput : eFirstOutput::nothing;
-    if (output == eFirstOutput::nothing) Hoskar().WriteRef(masterAsic, reg::B_dc_mux_cnt_en, 0);
-    const std::uint32_t source = output == eFirstOutput::R ? 1 : output == eFirstOutput::G ? 2 : 3;
+    if (mFirstOutput == eFirstOutput::nothing) Hoskar().WriteRef(masterAsic, reg::B_dc_mux_cnt_en, 0);
+    const std::uint32_t source = mFirstOutput == eFirstOutput::R ? 1 : mFirstOutput == eFirstOutput::G ? 2 : 3;
     Hoskar().WriteRef(masterAsic, reg::B_output_control, source);
-}
-
-void cHoskarArb::SetSecondOutputsEnabled(bool on) {
-    mSecondOutputsEnabled = on;
-    SetSecondRole(eSecondRole::standing);
-    SetFirstOutput(eFirstOutput::nothing);
 }
 
 void cHoskarArb::BeginOtherSignal() {

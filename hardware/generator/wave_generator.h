@@ -45,7 +45,6 @@ public:
     void StartChannel(std::uint32_t runBits, const tPlay& r, const std::optional<tPlay>& g = {});
     void SetSecondRole(eSecondRole role);
     void SetFirstOutput(eFirstOutput output);
-    void SetSecondOutputsEnabled(bool on);  // off: the demo outputs are silent, whatever plays
 
     // Steady levels to calibrate the output stage with: lowest, zero, highest, and just below the lowest.
     void SetCalibrationLevel(int level);
@@ -59,7 +58,7 @@ private:
 
     std::optional<tWavegenSettings> mSettings;  // of the waveform that plays; none: another signal
     bool mRebuild = true;
-    bool mOutputOn = false, mSecondOutputsEnabled = true, mStandingSignalPending = true;
+    bool mOutputOn = false, mStandingSignalPending = true;
     eSecondRole mSecondRole = eSecondRole::level;
     eFirstOutput mFirstOutput = eFirstOutput::nothing;
     double mAmplitudeGain = 0, mFrequencyStep = 0;

@@ -130,11 +130,6 @@ void cHoskarCounterDriver::ConfigureSource(eCounterUnit unit, eChanId source) {
     Hoskar().WriteRef(masterAsic, ControlReg(unit), countsPeriods | counterInput(InputCode(source)));
 }
 
-void cHoskarCounterDriver::ConfigureInternal(eCounterUnit unit, int signal) {
-    StopUnit(unit);
-    Hoskar().WriteRef(masterAsic, ControlReg(unit), countsPrescaled | counterInput(firstCounterSignal + signal));
-}
-
 void cHoskarCounterDriver::ArmUnit(eCounterUnit unit) {
     const std::uint32_t control = Hoskar().ReadRef(masterAsic, ControlReg(unit)) & ~counterRestart;
     Hoskar().WriteRef(masterAsic, ControlReg(unit), control);

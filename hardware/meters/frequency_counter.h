@@ -29,9 +29,8 @@ public:
 
     // One unit, step by step: configure, arm, wait, stop, and read once the status is complete.
     void ConfigureSource(eCounterUnit unit, eChanId source);
-    void ConfigureInternal(eCounterUnit unit, int signal);  // counts every eighth event
-    void ArmUnit(eCounterUnit unit);                        // opens the gate
-    void StopUnit(eCounterUnit unit);                       // closes it after the period that is under way
+    void ArmUnit(eCounterUnit unit);   // opens the gate
+    void StopUnit(eCounterUnit unit);  // closes it after the period that is under way
     eCounterStatus ReadStatus(eCounterUnit unit) const;
     std::uint32_t ReadTriggerCount(eCounterUnit unit) const;
     void ComputeFrequency(eCounterUnit unit, double& frequency, double& resolution) const;

@@ -32,10 +32,6 @@ public:
     virtual void DoQuickAnalysis() {}                // when nothing asks for results but those of buses
     virtual void ClearAnalysis(bool /*history*/) {}  // the displayed record is gone
 
-    virtual bool IsAnalysisBusy() const { return false; }
-    virtual std::uint32_t GetPassCount() const { return 0; }
-    virtual void WaitForAnalysisDone() {}  // of the pass in progress
-
     // Installed measurements: at most six, each with its slot in the result store.
     virtual void SetMeasurements(const std::vector<tMeasDefinition>&) {}
     virtual void SetAllMeasSetup(const tAllMeasSetup&) {}

@@ -21,7 +21,6 @@ public:
     virtual void SetAutostore(bool) {}  // persistence: collect every plot behind the live one
     virtual bool GetDisplayMode() const { return false; }
     virtual void ClearAutostore() {}
-    virtual void StepAutostore() {}
     virtual void ForceAutostore() {}
     virtual void ReleaseAutostoreStep() {}
     virtual void SetFadeEnable(bool) {}
@@ -32,10 +31,8 @@ public:
     virtual void DisplayTrace(const cWfmTrace&) {}
     virtual void ClearTrace() {}
     virtual void ShowTracePlane() {}
-    virtual void HideTracePlane() {}
 
     virtual void SetHwMaskPlane(bool /*enable*/, int /*channel, else all*/) {}
-    virtual bool IsHwMaskOn() { return false; }
 
     // With zoom the main window ends in the middle. It counts in normal time mode only, not in roll or XY.
     virtual void SetLastMainLine(bool /*zoom*/) {}

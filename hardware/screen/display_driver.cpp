@@ -169,14 +169,6 @@ bool cHoskarDispDvr::GetDisplayMode() const {
     return mAutostoreOn;
 }
 
-void cHoskarDispDvr::StepAutostore() {
-    const tGuard guard(mLock);
-    if (!(ReadMaster(reg::autostore_config) & reg::collectAll)) return;
-    WriteAutostore(mAutostore | reg::collectOnce);
-    WaitMaster(reg::autostore_config, reg::collectOnce, reg::collectOnce, kWaitMs);
-    WriteAutostore(mAutostore & ~reg::collectOnce);
-}
-
 void cHoskarDispDvr::ForceAutostore() {
     const tGuard guard(mLock);
     WriteAutostore(mAutostore | reg::collectOnce | reg::collectAll | reg::showCollected);
@@ -233,10 +225,6 @@ void cHoskarDispDvr::SetHwMaskPlane(bool enable, int channel) {
     WriteMaster(reg::hwmask_plane_enable, planes);
     WriteAllAsics(reg::mask_config, enable ? planes << 1 | 1 : 0);
     WaitMaster(reg::mask_config, enable ? 1 : 0, 1, kWaitMs);
-}
-
-bool cHoskarDispDvr::IsHwMaskOn() {
-    return ReadMaster(reg::mask_config) & 1;
 }
 
 void cHoskarDispDvr::SetLastMainLine(bool zoom) {

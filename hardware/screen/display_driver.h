@@ -25,7 +25,6 @@ public:
     void SetAutostore(bool on) override;
     bool GetDisplayMode() const override;
     void ClearAutostore() override;
-    void StepAutostore() override;
     void ForceAutostore() override;
     void ReleaseAutostoreStep() override;
     void SetFadeEnable(bool on) override;
@@ -36,10 +35,8 @@ public:
     void DisplayTrace(const cWfmTrace& trace) override;
     void ClearTrace() override;
     void ShowTracePlane() override;
-    void HideTracePlane() override;
 
     void SetHwMaskPlane(bool enable, int channel) override;
-    bool IsHwMaskOn() override;
 
     void SetLastMainLine(bool zoom) override;
     void SetTransferLines(bool zoom, bool zoomOfLast) override;

@@ -36,9 +36,6 @@ void cHoskarDispDvr::SwitchTracePlane(bool on) {
 void cHoskarDispDvr::ShowTracePlane() {
     SwitchTracePlane(true);
 }
-void cHoskarDispDvr::HideTracePlane() {
-    SwitchTracePlane(false);
-}
 
 bool cHoskarDispDvr::SaveWfmsToTrace(cWfmTrace& trace) {
     const Os::cSemaphoreGuard guard(Os::PrintSem());

@@ -73,10 +73,6 @@ void cHoskarTriggerControl::SetSerialInput() {
     mMisc = Replace(mMisc & ~miscInputFalls, miscInput, miscFromDecoders);
 }
 
-void cHoskarTriggerControl::SetMiscOutput(eMiscOutput output, bool negativeSlope) {
-    mMisc = Replace(mMisc & ~miscOutputFalls, miscOutput, output) | (negativeSlope ? miscOutputFalls : 0);
-}
-
 void cHoskarTriggerControl::SetAndQual(bool on) {
     WriteReg(reg::enableANDqual, on);
 }
@@ -94,26 +90,9 @@ void cHoskarTriggerControl::SelectSerialTrigger(int bus) {
     Hoskar().ChangeRef(slaveAsic, reg::trigMisc, miscOutput.Mask(), miscOutput(eMiscOutput::xtrig));
 }
 
-void cHoskarTriggerControl::SetLogicTrigSel(eDemoSource source) {
-    constexpr std::uint32_t modes[] = {0, 3, 1};
-    mMisc = Replace(mMisc, demoPatterns, modes[static_cast<int>(source)]);
-    Write();
-}
-
 void cHoskarTriggerControl::SetAutoTrigger(bool on) {
     const std::scoped_lock hold(mLock);
-    mAuto = on;
-    WriteAutoTrigger();
-}
-
-void cHoskarTriggerControl::ForceAutoTrigger(bool on) {
-    const std::scoped_lock hold(mLock);
-    mForceAuto = on;
-    WriteAutoTrigger();
-}
-
-void cHoskarTriggerControl::WriteAutoTrigger() {
-    Hoskar().WriteRef(allAsics, reg::auto_trigger, mAuto || mForceAuto);
+    Hoskar().WriteRef(allAsics, reg::auto_trigger, on);
 }
 
 void cHoskarTriggerControl::ChangeHoldoff(std::uint32_t mask, std::uint32_t value) {

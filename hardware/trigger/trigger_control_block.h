@@ -24,8 +24,7 @@ public:
     void Select(eXtrig trigger, eQualifier qualifier);
     void SetXtrigDelay(int code);  // 0 to 7
     void SetMiscInput(bool negativeSlope);
-    void SetSerialInput();  // the misc input: what the FPGA's decoders find
-    void SetMiscOutput(eMiscOutput output, bool negativeSlope);
+    void SetSerialInput();                                      // the misc input: what the FPGA's decoders find
     void SetRuntEnable(std::uint32_t runts) { mRunt = runts; }  // reg::positiveRunts, reg::negativeRunts
 
     // These act at once.
@@ -33,24 +32,18 @@ public:
     void AllowShortPulses();   // until the next SetDefaults: a pulse may end before the timer's shortest time
     // A serial decoder's pattern triggers. With a second ASIC that one passes it on.
     void SelectSerialTrigger(int bus);
-    // Whether the demonstration patterns replace signals, and which ones.
-    enum class eDemoSource : std::uint8_t { none, channels, digital };
-    void SetLogicTrigSel(eDemoSource source);
 
     // For every thread.
     void SetAutoTrigger(bool on);
-    void ForceAutoTrigger(bool on);  // stays on whatever is asked meanwhile: calibrations need it
     void SwitchTrigger(bool on);
     void Rearm();
     void SetHoldoff(double seconds);
 
 private:
     void ChangeHoldoff(std::uint32_t mask, std::uint32_t value);
-    void WriteAutoTrigger();
 
     std::uint32_t mMisc = 0, mSelect = 0, mRunt = 0;
     std::mutex mLock;  // holdoff_control and auto_trigger
-    bool mAuto = false, mForceAuto = false;
     double mHoldoff = 40e-9;
 };
 

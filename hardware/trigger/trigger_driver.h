@@ -56,16 +56,12 @@ public:
     bool IsFired() const;
     bool IsArmed() const { return !IsFired(); }
 
-    // How long after the event the hardware triggers, in counts of 312.5 fs; the same with a minus sign.
-    eChanId ReportedSource() const { return mSource; }
-    std::int32_t ReportedDelay() const { return mDelay.counts; }
     // How much later than the event itself the trigger is told, by the calibration: its source's skew, what was found
     // beyond the latency of its way, and what the present set-up delays.
     tTicks Lateness() const;
 
     cHoskarTrigPatternBlock& Patterns() { return mPatterns; }
     cHoskarTrigEdgeBlock& Edges() { return mEdges; }
-    cHoskarTrigResourceBlock& Resources() { return mResources; }
     cHoskarTriggerControl& Control() { return mControl; }
     cHoskarTrigTimerBlock& Timers() { return mTimers; }
 

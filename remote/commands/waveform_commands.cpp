@@ -71,6 +71,11 @@ Happening setFormat(RemoteCall& call) {
 
 // --- The record
 
+Happening HappeningOf(eRecordState state) {
+    if (state == eRecordState::notShown) return RefusalBecause(settingsConflict, "The waveform's source isn't shown");
+    return state == eRecordState::noData ? noData : success;
+}
+
 Happening setPoints(RemoteCall& call) {
     const bool isNumber = call.kind(0) == eParamClass::number && call.number(0) != 0;  // 0: a record without data
     if (isNumber && call.number(0) < 0) return dataOutOfRange;
@@ -165,15 +170,7 @@ Happening ChooseWaveform(eChanId source) {
 }
 
 Happening FetchRecord(tDataReadout& record) {
-    switch (FetchWaveform(record)) {
-        case eRecordState::noData:
-            return noData;
-        case eRecordState::notShown:
-            return RefusalBecause(settingsConflict, "The waveform's source isn't shown");
-        case eRecordState::ready:
-            break;
-    }
-    return success;
+    return HappeningOf(FetchWaveform(record));
 }
 
 Happening waveformPoints(RemoteCall& call) {
@@ -186,15 +183,8 @@ namespace {
 
 Happening packets(RemoteCall& call) {
     tPacketList list;
-    switch (FetchPackets(list)) {
-        case eRecordState::noData:
-            return noData;
-        case eRecordState::notShown:
-            return RefusalBecause(settingsConflict, "The waveform's source isn't shown");
-        case eRecordState::ready:
-            break;
-    }
-    return answerList(call, ListPackets(list, {}));
+    const Happening result = HappeningOf(FetchPackets(list));
+    return result == success ? answerList(call, ListPackets(list, {})) : result;
 }
 
 }  // namespace

@@ -14,15 +14,6 @@ void SetWait(tTrigWait wait) {
     trigHoldoff.Set(wait.holdoff);
 }
 
-void SetGlitch(eChanId source, eSlope polarity, eTimeQual qualifier, double level, tTrigWait wait) {
-    trigMode.Set(eTrigMode::pulseWidth);
-    glitchSrc.Set(source);
-    glitchPolarity.Set(polarity);
-    glitchMode.Set(qualifier);
-    SetWait(wait);
-    SetSourceTrigLevel(source, level);
-}
-
 std::string With(std::string pattern, eChanId source, ePattern state) {
     pattern[std::size_t(Number(source))] = bitStateChar(state);
     return pattern;
@@ -54,13 +45,13 @@ void setupEdgeTrigger(eChanId source, eSlope slope, double level, tTrigWait wait
 }
 
 void setupGlitchGtTrigger(eChanId source, eSlope polarity, double shortest, double level, tTrigWait wait) {
-    SetGlitch(source, polarity, eTimeQual::greaterThan, level, wait);
+    trigMode.Set(eTrigMode::pulseWidth);
+    glitchSrc.Set(source);
+    glitchPolarity.Set(polarity);
+    glitchMode.Set(eTimeQual::greaterThan);
+    SetWait(wait);
+    SetSourceTrigLevel(source, level);
     glitchMinWidth.Set(shortest);
-}
-
-void setupGlitchLtTrigger(eChanId source, eSlope polarity, double longest, double level, tTrigWait wait) {
-    SetGlitch(source, polarity, eTimeQual::lessThan, level, wait);
-    glitchMaxWidth.Set(longest);
 }
 
 void setupRuntTrigger(eChanId channel, eSlope polarity, double upper, double lower, tTrigWait wait) {

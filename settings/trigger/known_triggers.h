@@ -16,7 +16,6 @@ struct tTrigWait {
 /// A level of 5 V or more leaves the present one; so does an external range of 0.
 void setupEdgeTrigger(eChanId source, eSlope slope, double level, tTrigWait wait = {}, double externalRange = 0);
 void setupGlitchGtTrigger(eChanId source, eSlope polarity, double shortest, double level, tTrigWait wait = {});
-void setupGlitchLtTrigger(eChanId source, eSlope polarity, double longest, double level, tTrigWait wait = {});
 void setupRuntTrigger(eChanId channel, eSlope polarity, double upper, double lower, tTrigWait wait = {});
 
 struct tClockAndData {

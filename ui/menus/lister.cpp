@@ -26,9 +26,7 @@ void TurnToRow(const Binding& binding) {
 
 std::string RowText(const cCtrl&) {
     const int count = ListerResults().GetNumRows();
-    return count == 0
-               ? "-"
-               : std::to_string(ListerResults().GetSelectedRow()) + " " + MenuText(outOf) + " " + std::to_string(count);
+    return count == 0 ? "-" : OutOf(std::to_string(ListerResults().GetSelectedRow()), count);
 }
 
 const cRule isShown = IsNot(listerDisplay, eListerDisp::off);

@@ -38,7 +38,6 @@ const cMenu statistics(
      {3, action, &resetMeasStats, {"Reset", "Statistics"}, nullptr, {"Statistics", "Reset"}},
      {4, action, &incrementMeasStats, "Increment", nullptr, {"Statistics", "Increment"}}});
 
-const cRule timesTwoEdges = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase});
 const cRule comparesSources = IsOneOf(nextMeasAlg, {eMeasType::delay, eMeasType::phase, eMeasType::ratio,
                                                     eMeasType::ratioCycles, eMeasType::ratioScreen});
 const cRule timesDelay = Is(nextMeasAlg, eMeasType::delay);

@@ -874,7 +874,6 @@ constexpr tMenuWord menuWords[] = {
     {"Preferences Menu", "Bedienung"},
     {"Print", "Drucken"},
     {"Probe", "Tastkopf"},
-    {"Probe Check", "Tastkopfprüf."},
     {"Pulse Width", "Pulsbreite"},
     {"Qualifier", "Bedingung"},
     {"Quick", "Kurze"},

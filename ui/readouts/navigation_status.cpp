@@ -37,8 +37,7 @@ std::string Arrow(int direction) {
 
 std::string EventText() {
     const int count = CountSearchEvents(), chosen = ChosenSearchEvent();
-    return (chosen > 0 || count == 0 ? std::to_string(chosen) : "-") + " " + MenuText(outOf) + " " +
-           std::to_string(count);
+    return OutOf(chosen > 0 || count == 0 ? std::to_string(chosen) : "-", count);
 }
 
 constexpr int font = 0;

@@ -25,6 +25,10 @@ void DrawFitted(std::string& text, const Rect& line, Align across, std::uint8_t 
 
 }  // namespace
 
+std::string OutOf(const std::string& number, int count) {
+    return number + " " + MenuText(outOf) + " " + std::to_string(count);
+}
+
 void drawTitleBar(const std::string& title, const Rect& bar) {
     constexpr int cap = 156;
     fillRect(bar, ink::titleBand, kDrawingPlane);

@@ -11,7 +11,8 @@
 
 namespace orvista {
 
-inline constexpr tMenuText outOf{"of", "so many"};  // "3 of 12"
+inline constexpr tMenuText outOf{"of", "so many"};
+std::string OutOf(const std::string& number, int count);  // "3 of 12"
 
 inline constexpr int plainFont = 0, fixedFont = 1, boldFont = 2, symbolFont = 3;
 

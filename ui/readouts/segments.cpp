@@ -34,7 +34,7 @@ void DrawHint(const View& view, std::string text, std::uint8_t colour) {
 }
 
 std::string Progress(int number, int count) {
-    return MenuText(segment) + " " + std::to_string(number) + " " + MenuText(outOf) + " " + std::to_string(count);
+    return MenuText(segment) + " " + OutOf(std::to_string(number), count);
 }
 
 int lastSeen = 0;  // under the lock of all drawing

@@ -47,7 +47,7 @@ bool IsTooFast(const tVoltmeterReading& reading) {
 // --- Large digits of seven bars
 
 constexpr int barLength = 12, barWidth = 4;
-constexpr int digitWidth = 19, digitHeight = 35, digitPitch = 23, signWidth = 12, pointWidth = 6;
+constexpr int digitHeight = 35, digitPitch = 23, signWidth = 12, pointWidth = 6;
 
 struct tBar {
     int x, y;  // of its lowest row

@@ -198,10 +198,6 @@ bool IsMenuHiddenFromRemote(eMenuId menu) {
     return remoteKeyMode && std::find(std::begin(hidden), std::end(hidden), int(menu)) != std::end(hidden);
 }
 
-const Binding& SoftkeyBinding(int position) {
-    return softkeyBindings[static_cast<std::size_t>(position)];
-}
-
 }  // namespace orvista
 
 namespace orvista::ctrl {

@@ -33,7 +33,4 @@ void ShowMenu(eMenuId shown);  // at once, on the screen too
 // The browser of files shows what the menu can replace or recall.
 void applyMenuFileTypes(eMenuId menu);
 
-// The softkey at that position, as it was bound last.
-const Binding& SoftkeyBinding(int position);
-
 }  // namespace orvista
