@@ -21,7 +21,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr std::size_t longestLine = 4096;
+constexpr std::size_t longestLine = 1 << 20;  // a signal of many drawn points
+constexpr std::size_t readAtOnce = 65536;
 constexpr std::size_t mostClients = 32;
 
 // A socket's address holds 107 characters, less than many paths: the folder goes in by its descriptor.
@@ -139,7 +140,7 @@ void Attendant::Accept() {
 }
 
 bool Attendant::Answer(int client) {
-    char bytes[longestLine];
+    char bytes[readAtOnce];
     const ssize_t count = read(client, bytes, sizeof bytes);
     if (count <= 0) return count < 0 && (errno == EAGAIN || errno == EINTR);
     std::string& line = mClients[client];

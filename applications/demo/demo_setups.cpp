@@ -375,8 +375,11 @@ void LoadFadingSwing() {
     ArbMgr().LoadNormalized(points);
 }
 
+// The generator begins as from the factory. Language and preferences stay the user's.
 void EffDemoSetupWgenStart(cCtrl&) {
-    cCtrlEngineOperator::Get().RecallDefault(true);
+    cCtrlEngineOperator::Get().RecallDefault(false);
+    fgenReset.Set(quiet);
+    ResolveCtrlSys();
     demoWgenAutoDemo.SetToDefault();
     demoModeWarning.Set(eState::on);
     transparentReadout.Set(eState::on);

@@ -5,6 +5,7 @@
 #include <atomic>
 #include <bit>
 #include <mutex>
+#include <variant>
 
 #include "hardware/panel/keyboard_link.h"
 #include "runtime/debug_output.h"
@@ -23,10 +24,14 @@ struct tRowChange {
     int row;
     std::uint8_t columns;
 };
+struct tKnobStep {
+    eToken knob;
+    int turn;
+};
 
 struct tPanel {
     std::atomic<const tPanelLayout*> layout = &PanelLayout(eKeyboard::tarnik);
-    cMessageQueue<tRowChange> changes{"key rows", 256};
+    cMessageQueue<std::variant<tRowChange, tKnobStep>> changes{"keys and knobs", 1024};
     std::array<std::atomic<std::uint8_t>, keyRows> rows{};  // bit n: the key of column n is down
 
     Os::cLock lampLock{"panel lamps"};
@@ -60,7 +65,7 @@ void onKeyRowMsg(std::span<const std::uint8_t> payload) {
         debugPrintfMasked(debugKeyboardLink, "Invalid key row %d\n", payload[0]);
         return;
     }
-    Panel().changes.Send({payload[0], payload[1]});
+    Panel().changes.Send(tRowChange{payload[0], payload[1]});
 }
 
 void onKnobMsg(std::span<const std::uint8_t> payload) {
@@ -71,12 +76,18 @@ void onKnobMsg(std::span<const std::uint8_t> payload) {
     }
     const eToken token = Panel().layout.load()->knobs[knob];
     debugPrintfMasked(debugKeyboardLink, "%s turn %s\n", TokenName(token).data(), turn == clockwise ? "CW" : "CCW");
-    hooks::postKnob(token, turn);
+    const bool isBehindKeys = Panel().changes.Count() > 0;
+    if (!isBehindKeys || !Panel().changes.Send(tKnobStep{token, turn})) hooks::postKnob(token, turn);
 }
 
 void takeNextKeyChange() {
-    if (const auto change = Panel().changes.Receive(std::chrono::nanoseconds(0))) {
-        Panel().rows[change->row] = change->columns;
+    while (const auto change = Panel().changes.Receive(std::chrono::nanoseconds(0))) {
+        if (const auto* row = std::get_if<tRowChange>(&*change)) {
+            Panel().rows[row->row] = row->columns;
+            return;
+        }
+        const auto& step = std::get<tKnobStep>(*change);
+        hooks::postKnob(step.knob, step.turn);
     }
 }
 

@@ -13,7 +13,8 @@ namespace orvista {
 void usePanelLayout(eKeyboard keyboard);
 const tPanelLayout& usedPanelLayout();
 
-// Messages of the keyboard, on the link's thread. A knob step is posted at once; a change of keys waits for the scan.
+// Messages of the keyboard, on the link's thread. A change of keys waits for the scan, and a knob step for the changes
+// before it: what is pressed first acts first. Otherwise it is posted at once.
 void onKeyRowMsg(std::span<const std::uint8_t> payload);
 void onKnobMsg(std::span<const std::uint8_t> payload);
 

@@ -8,7 +8,6 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/input_activity.h"
-#include "hardware/records/run_state.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
@@ -231,10 +230,8 @@ Happening reboot(RemoteCall&) {
 }
 
 void RunAs(eRunMode mode) {
-    // A single one that still waits begins anew, and tells :AER?; so does a run of which only the panel hasn't heard
-    // that it has ended.
-    const bool beginsAnew = mode == eRunMode::single || (isAcqRunning() && RunState().Is(eRunFlag::runEnded));
-    if (runMode == mode && beginsAnew) runMode.Mark();
+    // A single one that still waits begins anew, and tells :AER?.
+    if (runMode == mode && mode == eRunMode::single) runMode.Mark();
     runMode.Set(mode);
 }
 

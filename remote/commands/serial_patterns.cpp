@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "controls/engine.h"
+#include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
 
 namespace orvista {
@@ -111,9 +112,7 @@ std::string DigitsOfBits(std::string_view bits) {
     return digits;
 }
 
-}  // namespace
-
-Happening SetSerialPattern(const tSerialPattern& pattern, std::string_view text, int bus) {
+Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
     ctrl::ResolveCtrlSys();
     if (!pattern.setting.IsPresent()) return hardwareMissing;
     std::string content = FieldOf(pattern, bus);
@@ -125,6 +124,28 @@ Happening SetSerialPattern(const tSerialPattern& pattern, std::string_view text,
     if (!ConsistsOf(bits, pattern.setting.Characters())) return invalidString;
     StoreField(pattern, bus, bits);
     return success;
+}
+
+std::string PossibleText(const tSerialPattern& pattern, int bus) {
+    const std::string count = std::to_string(pattern.field(bus).count * (pattern.hasDigits ? 4 : 1));
+    const std::string bits = "It takes " + count + " bits", digits = "0x and digits";
+    switch (NotationOf(pattern, bus)) {
+        case eNotation::decimal:
+            return "It takes a whole number of " + count + " bits";
+        case eNotation::hexadecimal:
+            return "It takes " + digits;
+        case eNotation::binary:
+            return bits;
+        default:
+            return pattern.onlyBits ? bits : bits + ", or " + digits;
+    }
+}
+
+}  // namespace
+
+Happening SetSerialPattern(const tSerialPattern& pattern, std::string_view text, int bus) {
+    const Happening result = Put(pattern, text, bus);
+    return result == invalidString ? RefusalBecause(result, PossibleText(pattern, bus)) : result;
 }
 
 std::string SerialPatternText(const tSerialPattern& pattern, int bus) {

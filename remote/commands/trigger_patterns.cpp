@@ -4,6 +4,7 @@
 
 #include "controls/engine.h"
 #include "remote/commands/bit_patterns.h"
+#include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
 #include "runtime/platform_profile.h"
 #include "settings/trigger/patterns.h"
@@ -63,10 +64,19 @@ void spread(std::string_view states, const tOrder& order, std::string& pattern) 
     }
 }
 
+std::size_t digitsFor(const tOrder& order) {
+    return (order.size() + 3) / 4;
+}
+Happening RefuseText(const tOrder& order) {
+    const std::string inputs = std::to_string(order.size()), digits = std::to_string(digitsFor(order));
+    return RefusalBecause(invalidString,
+                          "It takes the states of " + inputs + " inputs, or 0x and " + digits + " digits");
+}
+
 // --- The pattern trigger
 
 Happening putStates(const std::string& text, std::string& pattern) {
-    if (!ConsistsOf(text, "01XRF")) return invalidString;
+    if (!ConsistsOf(text, "01XRF")) return RefuseText(triggerOrder());
     const std::size_t edge = pattern.find_first_of(edges);
     const char before = edge == pattern.npos ? 'X' : pattern[edge];
     pattern.assign(pattern.size(), 'X');
@@ -77,8 +87,7 @@ Happening putStates(const std::string& text, std::string& pattern) {
 
 Happening putDigits(const std::string& text, std::string& pattern) {
     std::string states = statesOf(pattern, triggerOrder());
-    const Happening result = PutHexPattern(text, states);
-    if (result != success) return result;
+    if (PutHexPattern(text, states) != success) return RefuseText(triggerOrder());
     pattern.assign(pattern.size(), 'X');
     spread(states, triggerOrder(), pattern);
     return success;
@@ -90,7 +99,9 @@ Happening setTriggerPattern(RemoteCall& call) {
     ResolveCtrlSys();
     const std::string text = InCapitals(call.text(0));
     std::string pattern = patnPattern;
-    const Happening result = patternFormat == rows::states ? putStates(text, pattern) : putDigits(text, pattern);
+    // Short texts may be both: then the format decides.
+    const bool hasStates = patternFormat == rows::states || text.size() == triggerOrder().size();
+    const Happening result = hasStates ? putStates(text, pattern) : putDigits(text, pattern);
     if (result != success) return result;
     patnPattern.Set(pattern);
     if (!call.given(1)) return success;
@@ -153,7 +164,7 @@ Happening setSequencePattern(RemoteCall& call) {
     ResolveCtrlSys();
     const tOrder order = sequenceOrder();
     const bool isHex = call.text(0).starts_with("0x");
-    if (call.text(0).size() != (isHex ? 2 + (order.size() + 3) / 4 : order.size())) return invalidString;
+    if (call.text(0).size() != (isHex ? 2 + digitsFor(order) : order.size())) return RefuseText(order);
     std::string pattern = sequencePatternOf(call), states = statesOf(pattern, order);
     const Happening result = PutPattern(call.text(0), states);
     if (result != success) return result;

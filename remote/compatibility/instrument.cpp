@@ -34,6 +34,14 @@ constexpr Word persistenceWords[] = {
     {"INFInite", int(ePersistMode::infinite)}, {"AUTO", int(ePersistMode::off)}, {"MINImum", int(ePersistMode::off)}};
 constexpr Word infiniteWord[] = {{"INFInite", 0}};
 
+// Not at all and for ever are numbers, too.
+Happening setPersistenceTime(RemoteCall& call) {
+    constexpr double forEver = 9.9e37;
+    const double time = call.kind(0) == eParamClass::number ? call.number(0) : 1;
+    if (time != 0 && time < forEver) return setPersistence(call);
+    persistMode.Set(time != 0 ? ePersistMode::infinite : ePersistMode::off);
+    return success;
+}
 Happening persistence(RemoteCall& call) {
     ResolveCtrlSys();
     if (persistMode == ePersistMode::variable) return AnswerSetting(call, persistTime);
@@ -82,7 +90,7 @@ constexpr CommandRow instrumentRows[] = {
     {":DATE", get(date)},
     choice<backlightLevel, backlightWords>(":DISplay:INTENSITy:BACKLight"),
     {":DISplay:INTENSITy:WAVEform", control(traceInten)},
-    {":DISplay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
+    {":DISplay:PERSistence", set(setPersistenceTime, Real.in(seconds) | words(persistenceWords)), get(persistence)},
     {":DISplay:PERSistence:CLEAR", control(dispClearPersist), none},
     {":EVMsg", get(nextError).atAnyTime()},
     {":HDR|HEADer", ignored(Boolean), get(answerZero)},

@@ -449,7 +449,7 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:A|MAIn:LOGIc:PATtern:DELTATime", set(setDuration, Real.in(seconds)), get(patternTime)},
     {":TRIGger:A|MAIn:LOGIc:PATtern:FUNCtion", ignored(words(andWord)), get(answerAnd)},
     choice<patnQual, whenWords>(":TRIGger:A|MAIn:LOGIc:PATtern:WHEn"),
-    {":TRIGger:A|MAIn:LOGIc:STATE:WHEn", ignored(words(trueWord)), get(answerOne)},
+    {":TRIGger:A|MAIn:LOGIc:STATE:WHEn", ignored(Boolean | words(trueWord)), get(answerOne)},
     choice<trigSweepMode, sweepWords>(":TRIGger:A|MAIn:MODe"),
     {":TRIGger:A|MAIn:PULse:CLAss", set(setPulseClass, words(pulseClassWords)),
      get(pulseClass, words(pulseClassWords))},

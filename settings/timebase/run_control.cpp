@@ -50,8 +50,10 @@ void AdjRunMode(cCtrl&) {
     if (!IsPllLockScanIdle()) runMode.AllowOnly({eRunMode::stopped});
 }
 
+// Who asks for a run while only the panel hasn't heard yet that the last one has ended gets a new one.
 eCheck ChkRunMode(cCtrl&) {
     runMode.Request(ModeFor(runMode.Requested()));
+    if (runMode.WasSet() && isAcqRunning() && RunState().Is(eRunFlag::runEnded)) runMode.Expect(forced);
     return runMode.StandardCheck();
 }
 

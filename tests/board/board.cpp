@@ -189,7 +189,7 @@ TEST_CASE("the socket belongs to its user and says what would be right") {
         CAPTURE(line);
         CHECK(Ask(path, std::string(line) + "\n").find(std::string("error: ") + answer) == 0);
     }
-    CHECK(Ask(path, std::string(5000, 'x')).find("error: a line may have up to") != std::string::npos);
+    CHECK(Ask(path, std::string((1 << 20) + 1, 'x')).find("error: a line may have up to") != std::string::npos);
 }
 
 TEST_CASE("a wrong board.conf keeps the board off and names its line") {

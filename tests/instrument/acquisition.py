@@ -92,6 +92,14 @@ class Acquisition(InstrumentTest):
             self.scpi.send(":SINGle;:DIGitize CHANnel1")
             self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.1)
 
+    def test_the_defaults_run_whatever_has_just_ended(self):
+        for turn in range(40):
+            self.scpi.ask(":ACQuire:MODE SEGMented;:RUN;*OPC?")  # ends when the memory is full
+            time.sleep(0.0005 * turn)  # until the panel hears of it, too
+            self.scpi.ask(":SYSTem:PRESet;*OPC?")
+            time.sleep(0.05)
+            self.assertTrue(self.is_running())
+
     def test_waiting_for_a_trigger(self):
         other = self.scope.connect()
         self.addCleanup(other.close)

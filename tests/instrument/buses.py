@@ -120,6 +120,7 @@ class Buses(InstrumentTest):
             time.sleep(0.3)
             if self.is_running():
                 self.scpi.send(":TRIGger:FORCe")
+                self.assertIn([error[:4] for error in self.scpi.errors()], ([], ["-221"]))  # it has just triggered
         wait_until(lambda: not self.is_running(), what="the acquisition")
 
     def list(self):

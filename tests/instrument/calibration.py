@@ -105,7 +105,7 @@ class Calibration(unittest.TestCase):
                 self.scope.board(wrong)
                 if "probe" in wrong:
                     wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") != "NONE")
-                self.assertIn("-221", self.calibrate()[0])
+                self.assertRegex(self.calibrate()[0], r"^-221,.*Not ready: \w")
                 self.assertEqual(self.log().splitlines()[-1:], [reason])
                 self.scope.board(right)
         self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')

@@ -77,6 +77,8 @@ TEST_CASE("What one language sets, the other one reads") {
          "DUAL;5.0E-01;-2.0E+00"},
         {otherSets, "DIS:PERS 3", ":DISP:PERS?", "3.0E+00"},
         {ownSets, ":DISP:PERS INF", "DIS:PERS?", "9.9E37"},
+        {otherSets, "DIS:PERS 0", ":DISP:PERS?", "MIN"},
+        {otherSets, "DIS:PERS 9.9E37", ":DISP:PERS?", "INF"},
         {otherSets, "DIS:PERS MINI;INTENSIT:WAVE 70", ":DISP:PERS?;INT:WAV?", "MIN;70"},
         {otherSets, "TRIG:A:TYP PUL;PUL:CLA WID;SOU CH2;WID:WID 2E-6;WHE LESS;POL NEG",
          ":TRIG:MODE?;GLIT:SOUR?;LESS?;"

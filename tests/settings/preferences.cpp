@@ -39,4 +39,6 @@ TEST_CASE("Preferences offer what can be had, and keep what a default setup does
     instrument.Resolve();
     CHECK(userIdnString.Get() == "Bench 7");
     instrument.Check("expandMode=center");
+    instrument.Set("fgenSignal=ramp demoSetupWgenStart");  // a demonstration that begins with a fresh generator
+    instrument.Check("fgenSignal=sine expandMode=center");
 }

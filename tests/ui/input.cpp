@@ -1,10 +1,12 @@
 #include <doctest/doctest.h>
 
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "hardware/panel/keyboard_link.h"
 #include "hardware/panel/panel_keys.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "settings/system/message_controls.h"
 #include "ui/input/front_panel_message.h"
@@ -75,6 +77,24 @@ TEST_CASE("How long a key is down makes it a press, or a hold with its repeats")
     SetRow(2, 0);
     Scan(3);
     CHECK(TakeMessages() == "RUN_STOP 0, RUN_STOP 3, ACQUIRE 0, ACQUIRE 1");
+}
+
+TEST_CASE("A knob that is turned behind a quick press acts behind it") {
+    const tQuietPanel panel;
+    const auto postKnob = std::exchange(hooks::postKnob, [](int token, int turn) {
+        postFpMsg(static_cast<eToken>(token), eFpMsg::knobTurn, static_cast<eTurn>(turn));
+    });
+    const std::uint8_t step[] = {clockwise << 6 | 0};
+    onKnobMsg(step);
+    const std::string turned = TakeMessages();  // at once
+    CHECK(turned.ends_with(" " + std::to_string(static_cast<int>(eFpMsg::knobTurn))));
+    SetRow(1, 0x08);
+    SetRow(1, 0);
+    onKnobMsg(step);
+    onKnobMsg(step);
+    Scan(3);
+    CHECK(TakeMessages() == "RUN_STOP 0, RUN_STOP 1, " + turned + ", " + turned);
+    hooks::postKnob = postKnob;
 }
 
 TEST_CASE("A lock ignores the panel, also what was pressed before it, but lets events through") {

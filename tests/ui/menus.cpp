@@ -9,6 +9,7 @@
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/requests/file_browser.h"
+#include "storage/requests/save_and_recall.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/menus/menu_table.h"
 #include "ui/messages/message_catalogue.h"
@@ -106,6 +107,21 @@ TEST_CASE("A setup is saved to a file chosen from a list, and comes back from th
     panel.Run("key press SOFTKEY2");
     panel.Run("key press SOFTKEY6");
     CHECK(Becomes([&] { return ctrl::mainScale == saved; }));
+}
+
+TEST_CASE("The list of folders shows where a picture goes, also when only setups fit into the one before") {
+    tPanel panel;
+    const std::string setups = ctrl::saveRecallPath.Get();
+    panel.Run("key press SAVE_RECALL");
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::save; }));
+    CHECK(ctrl::saveRecallPath.Get() == setups);
+    panel.Run("key press SOFTKEY1");
+    panel.Run("knob ENTRY +3");
+    CHECK(Becomes([] { return GetFileBrowser().list.getFolder() == "\\usb\\"; }));
+    CHECK(isSamePath(parentFolder(buildSavePath().path), "\\usb\\"));
+    const cFsDirList& list = GetFileBrowser().list;
+    CHECK(Becomes([&] { return list.getEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder; }));
 }
 
 // What a row says in the present language has room on its softkey.

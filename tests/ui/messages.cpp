@@ -69,7 +69,7 @@ TEST_CASE("A held softkey explains the present choice, in the user's language") 
         instrument.Act([&] {
             ctrl::menu.Set(menu);
             ctrl::ResolveChanges(false);
-            Views().showHelp(BindingOf(softkey));
+            Views().showHelp(softkey);
         });
         return told;
     };
@@ -77,6 +77,8 @@ TEST_CASE("A held softkey explains the present choice, in the user's language") 
     CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Acq Mode: Peak Det\nEach point keeps the lowest"));
     CHECK(hold(eMenuId::channel1, SOFTKEY3).starts_with("BW Limit\nKeeps fast noise out"));
     CHECK(hold(eMenuId::utility, SOFTKEY3) == "Options\nOpens a menu with more settings. Back returns.");
+    CHECK(hold(eMenuId::utility, PK_MUX_SCALE).starts_with("Scale\nOf the digital"));  // also while there is none
+    CHECK(hold(eMenuId::hostName, SOFTKEY6) == "Softkey not used.");
     REQUIRE(selectLanguage(Lang::german));
     CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Erfassung: Spitzenwert\nJeder Punkt beh\xE4lt"));
     CHECK(hold(eMenuId::acquire, HK_SINGLE).starts_with("Single\nWartet auf einen Trigger"));

@@ -69,7 +69,7 @@ bool Act(const FpInputMsg& message, const Binding& binding) {
         case eFpMsg::keyRepeat:
             return false;
         case eFpMsg::keyHeld:
-            Views().showHelp(binding);
+            Views().showHelp(message.token);
             return false;
         case eFpMsg::character:
             return handleCharInput(message.character);

@@ -17,7 +17,7 @@ struct tViewFeedback {
     std::function<bool(const FpInputMsg&)> takenByMessage = [](const FpInputMsg&) { return false; };
     std::function<void(View&)> update = [](View&) {};
     std::function<eOverlay()> menuOverlay = [] { return eOverlay::none; };  // a softkey's list of choices
-    std::function<void(const Binding&)> showHelp = [](const Binding&) {};   // of a held key
+    std::function<void(eToken)> showHelp = [](eToken) {};                   // of a held key
     std::function<void()> endScreenSaver = [] {};                           // its time begins anew
 };
 tViewFeedback& Views();

@@ -179,6 +179,14 @@ void onRecallFile(const Binding&) {
     }
 }
 
+// The folder of the setups takes nothing else: the list then goes to where the file will be.
+void ShowFolderOfTarget() {
+    const std::string folder = parentFolder(buildSavePath().path);
+    if (folder.empty() || isSamePath(folder, saveRecallPath.Get())) return;
+    saveRecallPath.Set(joinPath(folder, ""), quiet);
+    saveRecallActiveDir.Set(quiet);
+}
+
 // Whatever has come into the folder meanwhile is in the list of a menu that opens.
 void applyMenuFileTypes(eMenuId menu) {
     if (menu == eMenuId::fileExplorer) return void(fileExplorerReadDir.Set(quiet));
@@ -187,7 +195,9 @@ void applyMenuFileTypes(eMenuId menu) {
     if (!saves && menu != eMenuId::recall) return;
     saveRecallReadDir.Set(quiet);
     const std::uint32_t types = FileTypeOf(saves ? saveFormat : FormatOf(selectRecallType).id);
-    if (saveRecallFileType != types) saveRecallFileType.Set(types, quiet);
+    if (saveRecallFileType == types) return;
+    saveRecallFileType.Set(types, quiet);
+    if (saves && saveFormat != eSaveFormatId::setup) ShowFolderOfTarget();
 }
 
 }  // namespace orvista

@@ -1193,6 +1193,14 @@ constexpr tMenuWord menuWords[] = {
     {"NOT NULL Frames", "Außer NULL"},
     {"NOT Sync Frames", "Außer Sync"},
 
+    // Columns of packets
+    {"Errors", "Fehler"},
+    {"Word Type", "Wortart"},
+    {"Left Channel", "Linker Kanal"},
+    {"Right Channel", "Rechter Kanal"},
+    {"Missing Ack", "Ohne Ack"},
+    {"Checksum", "Prüfsumme"},
+
     // Other choices
     {"AC to DC", "AC zu DC"},
     {"AC to AC", "AC zu AC"},

@@ -138,8 +138,9 @@ std::string EnglishText(const tMessage& message) {
     if (!row || std::string_view(row->text).find("{M") != std::string_view::npos) return {};
     cExpansion expansion(message.texts);
     expansion.Add(row->text);
-    const std::string text = expansion.Take();
-    return text.find_first_of("\n\t\"") == text.npos ? text : std::string();
+    std::string text = expansion.Take();
+    text.resize(std::min(text.find('\n'), text.size()));
+    return text.find_first_of("\t\"") == text.npos ? text : std::string();
 }
 
 std::span<const tHelpText> HelpTexts(Lang language) {

@@ -61,7 +61,7 @@ std::string getLocalText(eMessage message);
 std::string expandMessage(const tMessage& message);
 // What a program learns of it; success: nothing.
 Happening ErrorOf(eMessage message);
-// ... and the sentence, where it is one.
+// ... and its first line, where that is plain text.
 std::string EnglishText(const tMessage& message);
 
 }  // namespace orvista

@@ -84,9 +84,8 @@ std::string HelpOf(const tShownSoftkey& softkey) {
     return title + "\n" + text;
 }
 
-void ShowHelp(const Binding& binding) {
-    std::string text =
-        binding.token <= SOFTKEY6 ? HelpOf(SoftkeysOf(ctrl::menu)[binding.token]) : getHelpText(binding.token);
+void ShowHelp(eToken key) {
+    std::string text = key <= SOFTKEY6 ? HelpOf(SoftkeysOf(ctrl::menu)[key]) : getHelpText(key);
     if (text.empty()) text = getLocalText(eMessage::noHelp);
     hooks::showMessage({.type = MessageType::panelWaits, .texts = {text}});
 }
