@@ -105,7 +105,7 @@ tSoftkey Guided(int position, eGuidedDemo demo, const tMenuText& label, const tM
             .value = int(demo)};
 }
 
-const cRule hasDigital = When([] { return PlatformProfile().digitalChannels > 0; }, {}),
+const cRule hasDigital = When([] { return PlatformProfile().HasDigitalChannels(); }, {}),
             hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
 
 const cMenu guided(
