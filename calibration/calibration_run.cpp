@@ -1,7 +1,6 @@
 // How the manager runs the steps.
 
 #include <algorithm>
-#include <cctype>
 #include <cstring>
 #include <numeric>
 #include <vector>
@@ -20,6 +19,7 @@
 #include "runtime/clocks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/run_settings.h"
+#include "runtime/text_utilities.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
 #include "settings/timebase/timebase_controls.h"
@@ -152,9 +152,8 @@ tStepEnd RunSteps(std::span<const int> channels, cTemperatureRange& temperature)
 }
 
 const tCalStep* Find(std::span<const tCalStep> steps, std::string_view name) {
-    const auto isSame = [](char a, char b) { return std::tolower(a) == std::tolower(b); };
-    const auto found = std::ranges::find_if(
-        steps, [&](const tCalStep& step) { return std::ranges::equal(std::string_view(step.name), name, isSame); });
+    const auto found =
+        std::ranges::find_if(steps, [&](const tCalStep& step) { return StrCaseCmp(step.name, name) == 0; });
     return found == steps.end() ? nullptr : &*found;
 }
 

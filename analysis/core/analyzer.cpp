@@ -41,10 +41,6 @@ constexpr bool IsCallback(eMeasType type) {
     return type == eMeasType::counter || type == eMeasType::callback;
 }
 
-bool HasValue(eMeasStatus status) {
-    return status <= eMeasStatus::aboveScreen;
-}
-
 // Numbers are shown with the digits down to this power of ten. On the grid of the resolution itself they would be off
 // by up to half a step of the converter, and a peak to peak wouldn't be maximum less minimum.
 void RoundResolution(tMeasResult& result) {

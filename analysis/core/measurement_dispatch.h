@@ -29,6 +29,11 @@ struct tMeasContext {
 
 using tMeasRoutine = eMeasStatus (*)(tMeasContext&);
 
+// It may be a limit: "> 2 V". With any other status the result has no value.
+constexpr bool HasValue(eMeasStatus status) {
+    return status <= eMeasStatus::aboveScreen;
+}
+
 class cMeasRoutines {
 public:
     struct tRow {

@@ -25,7 +25,6 @@ namespace {
 
 using enum eFiltType;
 
-constexpr cSet<eFiltType> kTwoSources{add, subtract, multiply, divide, powerMultiply};
 // They need all of the main window's record. The zoom window shows a part of their result.
 constexpr cSet<eFiltType> kWholeRecord{differentiate, integrate, fft,       lowPass, highPass,
                                        measTrend,     measLog,   busTiming, busState};
@@ -39,7 +38,7 @@ tMathSetup& SetupOf(eChanId function) {
 }
 
 tMathOperator OperatorFor(eFiltType op) {
-    if (kTwoSources.IsMember(op)) return ComputeArithmetic;
+    if (kTwoOperands.IsMember(op)) return ComputeArithmetic;
     switch (op) {
         case differentiate:
             return Differentiate;
@@ -69,7 +68,7 @@ eWaveType ScreenType(eWindow window) {
 
 eChanId SecondSource(const tMathSetup& setup) {
     if (setup.op == busState) return setup.busClock;
-    return kTwoSources.IsMember(setup.op) ? setup.source2 : eChanId::none;
+    return kTwoOperands.IsMember(setup.op) ? setup.source2 : eChanId::none;
 }
 
 // The source's record of this window; null when it has no samples.
@@ -126,7 +125,7 @@ private:
     eMathErrorMsg Compute(eWindow window) {
         const eChanId second = SecondSource(mSetup);
         tWaveBuffer *source1 = RecordOf(mSetup.source1, window), *source2 = RecordOf(second, window);
-        if (!source1 || (!source2 && (kTwoSources.IsMember(mSetup.op) || mSetup.op == busState)))
+        if (!source1 || (!source2 && (kTwoOperands.IsMember(mSetup.op) || mSetup.op == busState)))
             return eMathErrorMsg::noInput;
         if (IsNearlyEmpty(*source1) || (source2 && IsNearlyEmpty(*source2))) return eMathErrorMsg::noInput;
         static std::vector<double> values;  // keeps its memory

@@ -13,9 +13,13 @@
 #include "controls/enumerations/meas_type.h"
 #include "controls/enumerations/slope.h"
 #include "controls/signal_sources.h"
+#include "controls/value_set.h"
 #include "runtime/units.h"
 
 namespace orvista {
+
+inline constexpr cSet<eFiltType> kTwoOperands{eFiltType::add, eFiltType::subtract, eFiltType::multiply,
+                                              eFiltType::divide, eFiltType::powerMultiply};
 
 struct tMathLimits {
     double smallest = 0;
@@ -25,7 +29,7 @@ struct tMathLimits {
 struct tMathSetup {
     eFiltType op = eFiltType::none;
     eChanId source1 = eChanId::ch1;
-    eChanId source2 = eChanId::none;  // of two-source operators, and of trends that compare two signals
+    eChanId source2 = eChanId::none;  // of kTwoOperands, and of trends that compare two signals
 
     // The vertical scale of the result: what its 65,536 codes span, 8 divisions of the screen, and the value in the
     // middle, at code 32768. A spectrum in decibels has them in decibels.

@@ -24,7 +24,7 @@ double MeasureNow(const tMathJob& job) {
     tMeasResult result;
     tMeasContext context{definition, result, *MeasSourceOf(definition.source1, window),
                          MeasSourceOf(definition.source2, window)};
-    if (PrepareAndMeasure(context) > eMeasStatus::aboveScreen) return kNoResult;
+    if (!HasValue(PrepareAndMeasure(context))) return kNoResult;
     return RoundToResolution(result.value, result.resolution, 15);
 }
 

@@ -14,10 +14,6 @@
 namespace orvista {
 namespace {
 
-bool HasValue(eMeasStatus status) {
-    return status <= eMeasStatus::aboveScreen;
-}
-
 // Of a channel's times: short cycles have few samples on the screen, and there are more of them than its record keeps
 // edges. Acquisition memory has them all.
 class cWholeRecord {

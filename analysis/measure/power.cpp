@@ -19,10 +19,6 @@ namespace {
 constexpr cSet<eFiltType> kProduct{eFiltType::multiply};
 constexpr cSet<eFiltType> kAnyPower{eFiltType::multiply, eFiltType::powerMultiply};
 
-bool HasValue(eMeasStatus status) {
-    return status <= eMeasStatus::aboveScreen;
-}
-
 tMeasResult Measure(eMeasType type, tMeasSource& source) {
     const tMeasDefinition definition{.type = type, .source1 = source.source};
     tMeasResult result;

@@ -154,10 +154,6 @@ eMeasStatus MeasureDual(tMeasContext& context) {
     return status;
 }
 
-bool HasValue(eMeasStatus status) {
-    return status <= eMeasStatus::aboveScreen;
-}
-
 // Of the two signals' effective values without their means. The markers stand on the first one.
 template <eExtent extent>
 eMeasStatus MeasureRatio(tMeasContext& context) {

@@ -38,7 +38,7 @@ bool RemReportToCurrent(Happening code, std::string_view why) {
 }
 
 Happening RefusalBecause(Happening error, std::string_view why) {
-    return RemReportToCurrent(error, why) ? alreadyReported : error;
+    return RemReportToCurrent(error, why) ? Happening::alreadyReported : error;
 }
 
 }  // namespace orvista

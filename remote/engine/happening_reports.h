@@ -16,9 +16,7 @@ bool RemReportHappening(Happening code);
 // To the client whose command is running: what was wrong with it, and a few words that tell why.
 bool RemReportToCurrent(Happening code, std::string_view why = {});
 
-// What a command results in that has told its error itself, with a reason.
-inline constexpr Happening alreadyReported{-104};
-// That result, of the command that runs.
+// The same, as the result of that command.
 Happening RefusalBecause(Happening error, std::string_view why);
 
 // Who "every client" is; null when the remote side stops.

@@ -31,7 +31,6 @@ using enum eFiltType;
 
 constexpr Limits computed{-DBL_MAX, DBL_MAX};  // the operator and the sources decide
 constexpr int screenDivisions = 8;
-constexpr cSet<eFiltType> twoSources{add, subtract, multiply, divide, powerMultiply};
 constexpr cSet<eFiltType> trends{measTrend, measLog};
 constexpr cSet<eFiltType> busCharts{busTiming, busState};
 
@@ -108,7 +107,7 @@ void AdjFuncSrc1(cCtrl& control) {
 void AdjFuncSrc2(cCtrl& control) {
     const int unit = control.Unit();
     const eFiltType op = funcOp[unit];
-    const bool isUsed = twoSources.IsMember(op) || (trends.IsMember(op) && TakesTwoSources(funcMeasTrend[unit]));
+    const bool isUsed = kTwoOperands.IsMember(op) || (trends.IsMember(op) && TakesTwoSources(funcMeasTrend[unit]));
     funcSrc2[unit].AllowOnly(isUsed ? Available(kAnalogSources) : cSourceSet{});
 }
 

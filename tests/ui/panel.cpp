@@ -71,10 +71,10 @@ TEST_CASE("Run/Stop ends what a remote command waits for; a key held at power-on
     });
     CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
 
-    instrument.board.Run("key hold RUN_STOP 1500");
+    instrument.board.Run("key hold RUN_STOP 5000");
     instrument.Restart();
     CHECK(ctrl::mainScale == 100e-6);
-    Os::Sleep(1700ms);
+    Os::Sleep(5200ms);
     CHECK(ctrl::runMode == eRunMode::running);  // the held key does nothing else
 }
 

@@ -37,10 +37,6 @@ tLocks& Locks() {
     return locks;
 }
 
-bool IsEntry(int token) {
-    return token <= SOFTKEY6 || token == PK_ENTRY || token == HKNB_ENTRY;
-}
-
 bool IsLocked(int token, eLockScope scope, bool listed) {
     switch (scope) {
         case eLockScope::everything:

@@ -21,6 +21,11 @@ enum class eLockAction : std::uint8_t {
     runStopAborts = 4,  // likewise, and the first of them ends the acquisition that is waited for
 };
 
+// The softkeys and the entry knob, which do what the menu says.
+constexpr bool IsEntry(int token) {
+    return token <= SOFTKEY6 || token == PK_ENTRY || token == HKNB_ENTRY;
+}
+
 // Which input a lock is about.
 enum class eLockScope : std::uint8_t {
     everything = 0,  // with events and requests of other threads

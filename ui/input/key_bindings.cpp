@@ -2,6 +2,7 @@
 
 #include <array>
 
+#include "ui/input/input_locks.h"
 #include "ui/input/press_handlers.h"
 
 namespace orvista {
@@ -12,10 +13,6 @@ struct tBindings {
     const Binding* (*byDialog)(eToken) = nullptr;
 };
 tBindings bindings;  // on tLocal alone
-
-bool IsBoundByMenu(eToken token) {
-    return token <= SOFTKEY6 || token == PK_ENTRY || token == HKNB_ENTRY;
-}
 
 const Binding* FindRow(eToken token) {
     const Binding* found = nullptr;
@@ -29,7 +26,7 @@ const Binding* FindRow(eToken token) {
 
 const Binding& BindingOf(eToken token) {
     static const Binding unused{.press = keyNotUsed}, silent{};
-    const bool isMenus = IsBoundByMenu(token);
+    const bool isMenus = IsEntry(token);
     if ((isMenus || token == HK_MENU_OFF) && bindings.byDialog) {
         const Binding* binding = bindings.byDialog(token);
         return binding ? *binding : silent;

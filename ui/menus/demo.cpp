@@ -27,6 +27,9 @@ const cRule hasPhase = Is(demoSignal, eDemoSig::sinePhase),
 void SwitchOutput(const Binding&) {
     wavegenMode.Set(wavegenMode == eWgMode::demo ? eWgMode::off : eWgMode::demo);
 }
+std::optional<bool> IsPlaying(int) {
+    return wavegenMode == eWgMode::demo;
+}
 void SetUp(const Binding&) {
     SetUpForSignal(demoSignal);
 }
@@ -41,7 +44,12 @@ std::string Warning() {
 const cMenu training(
     {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Warning, .summaryReads = {&demoModeWarning}},
     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
-     {1, action, SwitchOutput, "Output", nullptr, "On/Off"},
+     {.position = 1,
+      .kind = onOff,
+      .target = &wavegenMode,
+      .label = "Output",
+      .choose = SwitchOutput,
+      .isChecked = IsPlaying},
      {2, number, &demoPhase, "Phase", &hasPhase},
      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
      {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
@@ -97,7 +105,7 @@ tSoftkey Guided(int position, eGuidedDemo demo, const tMenuText& label, const tM
             .value = int(demo)};
 }
 
-const cRule hasDigital = When([] { return PlatformProfile().digitalChannels > 0; }, {}),
+const cRule hasDigital = When([] { return PlatformProfile().HasDigitalChannels(); }, {}),
             hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
 
 const cMenu guided(

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "analysis/math/math_setup.h"
 #include "settings/math/math_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_numbers.h"
@@ -31,10 +32,6 @@ constexpr const char* signs[] = {"+",           "-",    "*",      "/",          
                                  "LPF",         "HPF",  "Ax + B", "Meas Trend", "Meas Log", "Magnify",   "Timing Chart",
                                  "State Chart", "|*|"};
 
-bool HasTwoOperands(eFiltType op) {
-    return op <= eFiltType::divide || op == eFiltType::powerMultiply;
-}
-
 std::string Channel(eChanId source) {
     if (kDigitalBuses.IsMember(source)) return "Bus" + std::to_string(IndexInKind(source) + 1);
     if (kAnalogSources.IsMember(source)) return "Ch" + std::to_string(IndexInKind(source) + 1);
@@ -49,7 +46,7 @@ std::string Sum(int function) {
 // A function can work on what the other one computes.
 std::string Operand(int function) {
     const eChanId source = funcSrc1[function];
-    if (source == eChanId::f2 && function == 0 && HasTwoOperands(funcOp[1])) return Sum(1);
+    if (source == eChanId::f2 && function == 0 && kTwoOperands.IsMember(funcOp[1])) return Sum(1);
     return Channel(source);
 }
 
@@ -58,7 +55,7 @@ std::string Formula() {
     const eFiltType op = funcOp[function];
     const std::string start = function == 0 ? "f(t) = " : "g(t) = ";
     if (op == eFiltType::none) return {};
-    if (HasTwoOperands(op)) return start + Sum(function);
+    if (kTwoOperands.IsMember(op)) return start + Sum(function);
     const std::string second = funcSrc2[function].IsEmpty() ? "" : "," + Channel(funcSrc2[function]);
     const std::string operand = "(" + Operand(function) + second + ")";
     const std::string sign = MenuText(signs[int(op)]);

@@ -337,7 +337,7 @@ void DrawValueBox(const tValueBox& box, const Rect& area) {
     parts.emplace_back(ValueText(*box.value, room, plainFont, box.digits), ink::text);
     room -= getTextWidth(plainFont, parts.back().first);
 
-    const std::uint8_t behind = transparentReadout ? colour::background : colour::none;
+    const std::uint8_t behind = BehindText();
     int x = area.left + margin + std::max(room, 0) / 2;
     for (const auto& [text, ink] : parts) x = drawText(text, ink, behind, x, area.bottom - 3, plainFont, kDrawingPlane);
 }

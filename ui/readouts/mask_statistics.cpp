@@ -40,10 +40,6 @@ constexpr tColumn columns[] = {
     {"Sigma", 21, FormatMaskSigma},
 };
 
-std::uint8_t BehindText() {
-    return transparentReadout ? colour::background : colour::none;
-}
-
 int DrawPart(const std::string& text, int x, const Rect& line, int font = plainFont) {
     return drawText(text, ink::text, BehindText(), x, line.bottom - 2, font, kDrawingPlane);
 }

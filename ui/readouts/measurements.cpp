@@ -97,11 +97,6 @@ int ColumnsWidth() {
     return letters * LetterWidth();
 }
 
-// Without a box behind the table, each text keeps the traces away from itself.
-std::uint8_t BehindText() {
-    return transparentReadout ? colour::background : colour::none;
-}
-
 void DrawCells(const Rect& line, const tMeasResult& result) {
     const tMeasStatistics& statistics = statisticsLength == 2001 ? result.all : result.recent;
     int x = line.right - ColumnsWidth() + 1;

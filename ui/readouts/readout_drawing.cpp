@@ -5,6 +5,7 @@
 #include "controls/enumeration.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
+#include "settings/preferences/preference_controls.h"
 #include "ui/views/layout.h"
 #include "ui/views/source_colours.h"
 
@@ -46,6 +47,10 @@ Rect drawPanel(const Rect& rect, const std::string& title) {
     drawFramedBox(rect, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, frameStyle);
     drawTitleBar(title, {rect.left + 3, rect.right - 2, rect.top + titleHeight + 1, rect.top + 2});
     return {rect.left + margin, rect.right - margin, rect.bottom - 3, rect.top + titleHeight + 3};
+}
+
+std::uint8_t BehindText() {
+    return ctrl::transparentReadout ? colour::background : colour::none;
 }
 
 void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font) {

@@ -21,6 +21,9 @@ void drawTitleBar(const std::string& title, const Rect& bar);
 // A panel of the right side, empty but for its title. Returns what is left below.
 Rect drawPanel(const Rect& rect, const std::string& title);
 
+// Of readouts that may have no box behind them: each text then keeps the traces away from itself.
+std::uint8_t BehindText();
+
 // One line of text; what doesn't fit is shortened. Behind it, colour 0 leaves what is there.
 void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
 void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont, std::uint8_t behind = 0);

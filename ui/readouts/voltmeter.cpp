@@ -133,11 +133,6 @@ void DrawPanel(View& view) {
 
 constexpr int scaleWidth = 160, markWidth = 13, markHeight = 7, tickHeight = 5;
 
-// Without a box behind the readout, each text keeps the traces away from itself.
-std::uint8_t BehindText() {
-    return transparentReadout ? colour::background : colour::none;
-}
-
 std::string Title(const tVoltmeterReading& reading) {
     if (reading.status == eVoltmeterStatus::clipped) return MenuText(clipped);
     if (IsTooSlow(reading)) return "< " + MenuText(bandwidth);

@@ -1,3 +1,4 @@
+#include "analysis/math/math_setup.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
 #include "runtime/platform_profile.h"
@@ -51,10 +52,6 @@ std::string NameOf(eChanId source) {
     return entry ? prefix + MenuText(entry->text) : "";
 }
 
-bool HasTwoOperands(eFiltType op) {
-    return op <= eFiltType::divide || op == eFiltType::powerMultiply;
-}
-
 std::string TwoOperands(int function) {
     constexpr const char* signs[] = {"+", "-", "*", "/"};
     const eFiltType op = funcOp[function];
@@ -65,12 +62,12 @@ std::string TwoOperands(int function) {
 // "Ch1+Ch2", "Integrate(Math2=Ch1*Ch2)"
 std::string Expression() {
     const eFiltType op = funcOp[0];
-    if (HasTwoOperands(op)) return TwoOperands(0);
+    if (kTwoOperands.IsMember(op)) return TwoOperands(0);
     if (op == eFiltType::measTrend || op == eFiltType::measLog)
         return summaryValueText(funcOp[0]) + ", " + summaryValueText(funcMeasTrend[0]) + "(" + NameOf(funcSrc1[0]) +
                (funcSrc2[0].IsEmpty() ? "" : ", " + NameOf(funcSrc2[0])) + ")";
     std::string operand = NameOf(funcSrc1[0]);
-    if (funcSrc1[0] == eChanId::f2 && HasTwoOperands(funcOp[1])) operand += "=" + TwoOperands(1);
+    if (funcSrc1[0] == eChanId::f2 && kTwoOperands.IsMember(funcOp[1])) operand += "=" + TwoOperands(1);
     std::string text = summaryValueText(funcOp[0]) + "(" + operand + ")";
     std::erase(text, ' ');
     if (op != eFiltType::fft) return text;
