@@ -1,10 +1,10 @@
 #!/usr/bin/env python3
 """How fast a whole instrument is, beside its goals. Takes the folder of its programs in ORVISTA_BIN."""
+import multiprocessing
 import pathlib
 import socket
 import statistics
 import sys
-import threading
 import time
 
 sys.path.insert(0, str(pathlib.Path(__file__).resolve().parent.parent / "tests" / "instrument"))
@@ -25,7 +25,7 @@ def median_time(action, times):
 
 
 def serve(answer):
-    """A bare server on a port of its own that answers each received line with these bytes."""
+    """A bare server, a process of its own as an instrument is, that answers each received line with these bytes."""
     server = socket.create_server(("127.0.0.1", 0))
 
     def run():
@@ -35,7 +35,7 @@ def serve(answer):
             for line in lines:
                 client.sendall(answer or line)
 
-    threading.Thread(target=run, daemon=True).start()
+    multiprocessing.get_context("fork").Process(target=run, daemon=True).start()
     client = socket.create_connection(server.getsockname())
     client.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
     return client, client.makefile("rb")
