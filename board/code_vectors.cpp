@@ -22,6 +22,7 @@ namespace {
 using Floats = float __attribute__((vector_size(32)));
 using Ints = std::int32_t __attribute__((vector_size(32)));
 using PhaseLanes = std::uint32_t __attribute__((vector_size(32)));
+using Bytes = std::uint8_t __attribute__((vector_size(32)));
 
 constexpr int lanes = 8;
 
@@ -172,24 +173,32 @@ CodeRange ExtremeCodes(const std::uint8_t* codes, std::size_t count) {
 
 WIDE void ExtremesOfRuns(const std::uint8_t* codes, std::size_t count, std::size_t run, std::uint8_t* lows,
                          std::uint8_t* highs) {
-    if (run == 1) {
-        std::memcpy(lows, codes, count);
-        std::memcpy(highs, codes, count);
-        return;
-    }
-#pragma GCC ivdep
-    for (std::size_t i = 0; i < count - 1; ++i) {
-        lows[i] = std::min(codes[i], codes[i + 1]);
-        highs[i] = std::max(codes[i], codes[i + 1]);
-    }
-    lows[count - 1] = highs[count - 1] = codes[count - 1];
-    for (std::size_t step = 2; step < run; step *= 2) {
-#pragma GCC ivdep
-        for (std::size_t i = 0; i < count - step; ++i) {
-            lows[i] = std::min(lows[i], lows[i + step]);
-            highs[i] = std::max(highs[i], highs[i + step]);
+    // From the codes first, later in place: what lies ahead is still that of the step before.
+    const std::uint8_t *low = codes, *high = codes;
+    for (std::size_t step = 1; step < run; step *= 2, low = lows, high = highs) {
+        const std::size_t pairs = count - std::min(step, count);
+        std::size_t i = 0;
+        for (; i + sizeof(Bytes) <= pairs; i += sizeof(Bytes)) {
+            Bytes a, b, c, d;
+            LOAD(a, low + i);
+            LOAD(b, low + i + step);
+            LOAD(c, high + i);
+            LOAD(d, high + i + step);
+            a = a < b ? a : b;
+            c = c > d ? c : d;
+            STORE(a, lows + i);
+            STORE(c, highs + i);
         }
+        for (; i < pairs; ++i) {
+            lows[i] = std::min(low[i], low[i + step]);
+            highs[i] = std::max(high[i], high[i + step]);
+        }
+        if (low != lows) std::memcpy(lows + pairs, codes + pairs, count - pairs);
+        if (high != highs) std::memcpy(highs + pairs, codes + pairs, count - pairs);
     }
+    if (run > 1) return;
+    std::memcpy(lows, codes, count);
+    std::memcpy(highs, codes, count);
 }
 
 }  // namespace board

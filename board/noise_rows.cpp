@@ -44,6 +44,9 @@ Rows MakeRows(NoiseKind kind) {
     return rows;
 }
 
+// Made before there are threads, so that none has to ask for each row whether they are.
+const std::array<Rows, 2> allRows{MakeRows(NoiseKind::uniform), MakeRows(NoiseKind::normal)};
+
 }  // namespace
 
 std::uint64_t Mix(std::uint64_t seed, std::uint64_t number) {
@@ -54,9 +57,8 @@ std::uint64_t Mix(std::uint64_t seed, std::uint64_t number) {
 }
 
 const NoiseRow& NoiseRowAt(NoiseKind kind, std::uint64_t seed, std::int64_t row) {
-    static const std::array<Rows, 2> rows{MakeRows(NoiseKind::uniform), MakeRows(NoiseKind::normal)};
     const std::uint64_t mixed = (seed + static_cast<std::uint64_t>(row) * 0x9E3779B97F4A7C15u) * 0xBF58476D1CE4E5B9u;
-    return rows[kind == NoiseKind::normal][mixed >> 56];
+    return allRows[kind == NoiseKind::normal][mixed >> 56];
 }
 
 }  // namespace board
