@@ -202,7 +202,7 @@ void ClearBadProbe() {
     if (const eChanId channel = TheBadProbe().channel; channel != eChanId::none) {
         chanClearBadProbe[IndexInKind(channel)].Set();
         chanProbeChg[IndexInKind(channel)].Set();
-        ForgetBadProbe();
+        TheBadProbe() = {};
     } else {
         chanClearBadProbe[0].Set();
     }
@@ -211,9 +211,6 @@ void ClearBadProbe() {
 
 tBadProbe BadProbe() {
     return TheBadProbe();
-}
-void ForgetBadProbe() {
-    TheBadProbe() = {};
 }
 
 // --- Digital channels and buses

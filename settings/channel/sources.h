@@ -49,7 +49,6 @@ struct tBadProbe {
 void RaiseBadProbe(eChanId channel, int reason);
 void ClearBadProbe();
 tBadProbe BadProbe();
-void ForgetBadProbe();
 
 // --- Digital channels; pods count from 0, masks have one bit for each channel of a pod
 bool IsPodOn(int pod);

@@ -313,9 +313,7 @@ void RclChanGroup(Group group) {
     if (group == Group::chanExt) return;
     ForgetKeptOffset(group - Group::chan1);
     ConvertProbeCalText(group - Group::chan1);
-    if (group != Group::chan1) return;
-    Overloaded().Set({});
-    ForgetBadProbe();
+    if (group == Group::chan1) Overloaded().Set({});
 }
 
 bool HasProbeOffset(int unit) {

@@ -3,7 +3,7 @@ import re
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, InstrumentTest, wait_until
+from scope import Instrument, InstrumentTest, wait_until
 
 PROBES = (  # board, name, factors that it can have, impedance, unit
     ("passive1", "Kestrix", (1,), "ONEM", "VOLT"),
@@ -135,12 +135,12 @@ class Probes(InstrumentTest):
         for probe, name in (("unknown", "Unknown"), ("short", "Unsupported")):
             with self.subTest(probe):
                 self.plug(probe, name)
+                self.scpi.ask("*RST;*OPC?")  # a setup doesn't mend the probe
                 self.scope.board("probe 2 active")
                 self.scope.board("probe 1 none", "probe 2 none")
                 self.await_probe("NONE")
                 self.scope.board("probe 1 active")  # the notice went with the probe, and the supply is back
                 self.await_probe("ACTIVE-10")
-                time.sleep(0.2 * PATIENCE)  # the notice goes just after that
                 for runs in (False, True):
                     self.scope.board("key press RUN_STOP")
                     wait_until(lambda: self.runs() == runs, what="the panel")
