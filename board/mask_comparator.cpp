@@ -15,7 +15,6 @@ namespace {
 const Attach<MaskComparator> attach;
 
 constexpr Time longestSeries = second / 60;
-constexpr int counters = 10;  // tested, failed, and eight for parts of the mask
 
 }  // namespace
 
@@ -166,13 +165,13 @@ bool MaskComparator::Compare(const FinishedRecord& record, const Trace& trace) {
     const auto bound = [&](reg::Asic id) { return static_cast<int>(mBoard.Value(id)); };
     unsigned failed = 0;  // parts of the mask, a bit each: top, bottom, and left, middle and right of each block
     for (int i = 0; i < columns; ++i) {
-        const auto [min, max] = spans[i];
+        const CodeRange span = spans[i];
         const Limits& limits = mask[i];
         const auto enters = [&](const Limits::Block& block) {
-            return block.upper - block.lower > 1 && max > block.lower && min < block.upper;
+            return block.upper - block.lower > 1 && span.max > block.lower && span.min < block.upper;
         };
-        if (min > max) continue;
-        failed |= (max > limits.upper ? 1u : 0) | (min < limits.lower ? 2u : 0);
+        if (span.min > span.max) continue;
+        failed |= (span.max > limits.upper ? 1u : 0) | (span.min < limits.lower ? 2u : 0);
         for (int block = 0; block < 2; ++block) {
             if (!enters(limits.blocks[block])) continue;
             const int part = i < bound(reg::hwm_ko3_left_bucket + 2 * block)    ? 0

@@ -132,7 +132,7 @@ void cCalMgr::ResetAllDefaults() {
 // Boards leave the factory with inputs that the default factors describe exactly, so these are its calibration.
 void cCalMgr::CalibrateNewInstrument() {
     ResetAllDefaults();
-    for (auto& step : FrameCal().header.results) std::ranges::fill(step, tFactor{eCalResult::passed});
+    for (auto& step : FrameCal().header.results) std::ranges::fill(step, tFactor<eCalResult>{eCalResult::passed});
     StampFrameHeader();
 }
 

@@ -173,7 +173,7 @@ eCalEnd cCalMgr::RunFullCal(std::string& notReady) {
         return IsCalCanceled() ? eCalEnd::canceled : eCalEnd::refused;
     }
 
-    for (auto& results : FrameCal().header.results) std::ranges::fill(results, tFactor{eCalResult::notRun});
+    for (auto& results : FrameCal().header.results) std::ranges::fill(results, tFactor<eCalResult>{eCalResult::notRun});
     CalLog().Line(IsFactoryCal() ? "Performing Factory Cal" : "Performing Non-Factory Cal");
     cStopWatch watch;
     watch.startFromZero();

@@ -142,7 +142,7 @@ protected:
     double Wanted(int entry) const override {
         return double(IsSetPending(entry) ? mValues[entry].requested : Get(entry));
     }
-    int SelectorValue() const override { return int(Get(0)); }
+    int SelectorValue() const override { return std::is_integral_v<T> ? int(Get(0)) : 0; }
 
 private:
     struct tValue {

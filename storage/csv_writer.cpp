@@ -142,9 +142,10 @@ public:
 private:
     void AddTables(int segment, double timeTag) {
         std::vector<eChanId> sources = GetShownWaveforms(false);
-        const auto spectra = std::ranges::stable_partition(sources, [](eChanId s) { return !IsSpectrum(s); });
+        const auto spectra =
+            std::stable_partition(sources.begin(), sources.end(), [](eChanId s) { return !IsSpectrum(s); });
         for (const std::span<const eChanId> group :
-             {std::span(sources.begin(), spectra.begin()), std::span(spectra.begin(), spectra.end())}) {
+             {std::span(sources.begin(), spectra), std::span(spectra, sources.end())}) {
             if (group.empty()) continue;
             const tWaveBuffer* first = GetSigWaveBuffer(group.front(), eWaveType::screenMain);
             tTable table = MakeTable(group.data() != sources.data(), RowsFor(group), first->time);

@@ -1,7 +1,7 @@
 #include "analysis/decode/lister_rows.h"
 
 #include <algorithm>
-#include <ranges>
+#include <span>
 #include <string_view>
 
 #include "analysis/decode/field_text.h"
@@ -272,9 +272,10 @@ void cListerRows::Fill(tLine& line, const tPacket& packet, int number) {
 // What the two lines of SPI sent at the same time is one row; those of UART have a row each.
 tListerList cListerRows::Take() {
     for (tLine& line : mLines) {
+        if (!line.isOpen) continue;
         // The record may have ended before the first field.
-        const auto fields = line.open.cells | std::views::drop(listerBusName + 1);
-        if (line.isOpen && !std::ranges::all_of(fields, &std::string::empty)) Close(line);
+        const std::span fields = std::span(line.open.cells).subspan(listerBusName + 1);
+        if (!std::ranges::all_of(fields, &std::string::empty)) Close(line);
     }
     const std::vector<tListerRow>&first = mLines[0].rows, &second = mLines[1].rows;
     tListerList list;

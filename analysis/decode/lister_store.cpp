@@ -152,7 +152,8 @@ void cListerResults::SelectRowNearTime(double time, int segment, int bus) {
     const std::vector<tListerRow>& rows = shown.list->rows;
     if (shown.list->Count() <= visibleRows) return;
     // The first one that isn't over then, or the one before when that is nearer.
-    const auto [first, last] = std::ranges::equal_range(rows, segment, {}, &tListerRow::segment);
+    const auto first = std::ranges::lower_bound(rows, segment, {}, &tListerRow::segment);
+    const auto last = std::ranges::upper_bound(rows, segment, {}, &tListerRow::segment);
     if (first == last) return;
     auto found = std::find_if(first, last, [&](const tListerRow& row) { return time <= row.end; });
     if (found == last) --found;

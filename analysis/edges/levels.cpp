@@ -114,7 +114,7 @@ private:
         using tHalves = std::uint64_t __attribute__((vector_size(16)));
         for (const int shift : {32, 16, 8})
             both = Lower(both, reinterpret_cast<tBytes>(reinterpret_cast<tHalves>(both) >> shift));
-        return {both[0], 255 - both[8]};
+        return {int{both[0]}, 255 - both[8]};
     }
     // Of no more than 255 in all.
     static std::uint32_t SumOf(tBytes counts) {

@@ -35,7 +35,7 @@ std::string OneLine(std::string text) {
 
 bool Contains(std::string_view line, std::string_view word) {
     const auto same = [](unsigned char a, unsigned char b) { return std::tolower(a) == std::tolower(b); };
-    return !std::ranges::search(line, word, same).empty();
+    return std::search(line.begin(), line.end(), word.begin(), word.end(), same) != line.end();
 }
 
 std::vector<std::string_view> SplitLines(std::string_view text) {

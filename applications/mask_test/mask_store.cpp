@@ -89,9 +89,10 @@ tMaskLoad LoadMask(std::string_view text) {
                                             : Fault(eMessage::lineFailed, reading.faultyLine));
     // A sequence comes last: it needs the mask.
     std::vector<tMaskFile::tSetupLine>& setup = reading.mask->setup;
-    const auto sequence = std::ranges::stable_partition(
-        setup, [](const tMaskFile::tSetupLine& line) { return line.commands.find(":TSEQ") == std::string::npos; });
-    const int failed = RunSetup({setup.begin(), sequence.begin()});
+    const auto sequence = std::stable_partition(setup.begin(), setup.end(), [](const tMaskFile::tSetupLine& line) {
+        return line.commands.find(":TSEQ") == std::string::npos;
+    });
+    const int failed = RunSetup({setup.begin(), sequence});
     if (reading.faultyLine == 0) reading.faultyLine = failed;
 
     DoDisableSigPath();
@@ -102,7 +103,7 @@ tMaskLoad LoadMask(std::string_view text) {
     MaskTest().SetTitle(reading.mask->title);
     TakeMaskIntoSettings();
     maskTestState.Set(eState::on);
-    const int notStarted = RunSetup(sequence);
+    const int notStarted = RunSetup({sequence, setup.end()});
     if (reading.faultyLine == 0) reading.faultyLine = notStarted;
     if (refused) return {true, Fault(eMessage::loadedButForRegion, *refused + 1)};
     if (reading.faultyLine != 0) return {true, Fault(eMessage::loadedButForLine, reading.faultyLine)};

@@ -43,9 +43,8 @@ bool RunSequence(bool (*steps)(), Os::eEvent done) {
     return hasSucceeded;
 }
 
-bool Fail(eMessage reason, const std::source_location& where) {
-    debugPrintfMasked(debugMeasurementLog, "Power App Error, Line:%u, Function:%s\n", where.line(),
-                      where.function_name());
+bool Fail(eMessage reason, int line, const char* function) {
+    debugPrintfMasked(debugMeasurementLog, "Power App Error, Line:%d, Function:%s\n", line, function);
     if (!isAborted) hooks::showMessage({.id = reason, .type = MessageType::panelStays});
     return false;
 }

@@ -12,7 +12,6 @@
 #pragma once
 
 #include <optional>
-#include <source_location>
 
 #include "analysis/core/measurement.h"
 #include "runtime/hooks/messages.h"
@@ -25,7 +24,7 @@ namespace orvista::ctrl {
 bool RunSequence(bool (*steps)(), Os::eEvent done);
 
 /// Tells why a step has failed; false. Silent when somebody ended the sequence. The log tells where it was.
-bool Fail(eMessage reason, const std::source_location& where = std::source_location::current());
+bool Fail(eMessage reason, int line = __builtin_LINE(), const char* function = __builtin_FUNCTION());
 
 /// One acquisition with the settings as they are now. Leaves the signal path halted.
 bool Capture();

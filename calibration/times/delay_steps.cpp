@@ -179,10 +179,10 @@ private:
         tPatternDelayCal& delays = FrameCal().patternDelays;
         const double level = mBench.Level(), alwaysAbove = mBench.Base() - mBench.Scale() / 10;
         for (const int i : {0, 1}) {
-            const auto& [slope, name, inError, inTable] = polarities[i];
+            const tPolarity& polarity = polarities[i];
             const auto correct = [&](tI32& factor, const char* text, const char* table) {
-                return Correct(factor, std::string(text) + ", " + name + " slope",
-                               std::string("(") + table + "[" + inTable + "]) ", slope);
+                return Correct(factor, std::string(text) + ", " + polarity.name + " slope",
+                               std::string("(") + table + "[" + polarity.inTable + "]) ", polarity.slope);
             };
             const ePattern entered = i == 1 ? ePattern::high : ePattern::low,
                            left = i == 1 ? ePattern::low : ePattern::high,

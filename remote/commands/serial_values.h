@@ -46,12 +46,12 @@ Happening setNumberOrWord(RemoteCall& call) {
     setting.Set(isNumber ? static_cast<int>(call.number(0)) : named, call.suffix(0));
     return Happening::success;
 }
-template <ctrl::cI32Ctrl& setting, int named, const Word& word>
+template <ctrl::cI32Ctrl& setting, int named, const Word (&word)[1]>
 Happening numberOrWord(RemoteCall& call) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
     ctrl::ResolveCtrlSys();
     const int value = setting.Get(call.suffix(0));
-    call.answer(value == named ? word.keyword : std::to_string(value));
+    call.answer(value == named ? word[0].keyword : std::to_string(value));
     return Happening::success;
 }
 
@@ -62,11 +62,11 @@ inline constexpr Word allWord[] = {{"ALL", 0}}, offWord[] = {{"OFF", 0}};
 template <ctrl::cI32Ctrl& setting, int all>
 inline constexpr CommandForm setNumberOrAll = set(setNumberOrWord<setting, all>, Integer | words(allWord));
 template <ctrl::cI32Ctrl& setting, int all>
-inline constexpr CommandForm numberOrAll = get(numberOrWord<setting, all, allWord[0]>);
+inline constexpr CommandForm numberOrAll = get(numberOrWord<setting, all, allWord>);
 template <ctrl::cI32Ctrl& setting, int off>
 inline constexpr CommandForm setNumberOrOff = set(setNumberOrWord<setting, off>, Integer | words(offWord));
 template <ctrl::cI32Ctrl& setting, int off>
-inline constexpr CommandForm numberOrOff = get(numberOrWord<setting, off, offWord[0]>);
+inline constexpr CommandForm numberOrOff = get(numberOrWord<setting, off, offWord>);
 
 inline constexpr Word notationWords[] = {{"HEXadecimal", int(eNotation::hexadecimal)},
                                          {"BINary", int(eNotation::binary)},

@@ -14,7 +14,7 @@ import unittest
 import numpy
 
 BIN = pathlib.Path(os.environ.get("ORVISTA_BIN", "build/release/bin")).resolve()
-PATIENCE = 5 if BIN.parent.name in ("asan", "tsan") else 1  # sanitizers take their time
+PATIENCE = 3 if BIN.parent.name in ("asan", "tsan") else 1  # sanitizers take their time
 PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
 
 

@@ -30,7 +30,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr int marksHeight = 7;  // above it lie the marks of the time
+constexpr int marksHeight = 7;   // above it lie the marks of the time
 constexpr int framedPitch = 15;  // closer to each other, framed names are covered
 
 struct tLabel {
@@ -57,7 +57,7 @@ std::vector<tLabel> LabelsOf(eWindow window) {
         if (isBit) digital[row] = labels.size();
         labels.push_back({GetSourceLabel(source), row, getChanLabelStyle(source), isEdited, isBit});
     }
-    std::ranges::stable_partition(labels, [](const tLabel& label) { return !label.isEdited; });
+    std::stable_partition(labels.begin(), labels.end(), [](const tLabel& label) { return !label.isEdited; });
     return labels;
 }
 
