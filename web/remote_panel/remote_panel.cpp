@@ -171,7 +171,7 @@ void cRemotePanel::SendLamps() {
 bool cRemotePanel::WaitForPage(std::chrono::seconds limit) const {
     for (const cDeadline patience(limit); !patience.Expired(); Os::Sleep(10ms)) {
         if (mServer.HasFailed() || mBridge.HasFailed()) return false;
-        if (mBridge.IsReady()) return true;
+        if (mBridge.IsReady() && mServer.IsReady()) return true;
     }
     return true;  // on a busy computer it comes later
 }
