@@ -21,13 +21,9 @@ tAborts& Aborts() {
 
 constexpr std::size_t kMostHandlers = 16;
 
-void WatchKey(bool on) {
-    std::function<void(bool)> watch;
-    {
-        std::scoped_lock hold(Aborts().lock);
-        watch = Aborts().watch;
-    }
-    if (watch) watch(on);
+// With the lock: the last word must be that of the last change.
+void WatchKey() {
+    if (Aborts().watch) Aborts().watch(!Aborts().handlers.empty());
 }
 
 }  // namespace
@@ -39,9 +35,9 @@ bool atAbort(tAbortHandler handler) {
         std::scoped_lock hold(Aborts().lock);
         stored = Aborts().handlers.size() < kMostHandlers;
         if (stored) Aborts().handlers.push_back(handler);
+        WatchKey();
         pending = Aborts().pending;
     }
-    if (stored) WatchKey(true);
     if (pending) doAbort();
     return stored;
 }
@@ -66,17 +62,12 @@ void doAbort() {
 }
 
 void clearAbort(tAbortHandler handler) {
-    bool last = false;
-    {
-        std::scoped_lock hold(Aborts().lock);
-        auto& handlers = Aborts().handlers;
-        if (!handler) handlers.clear();
-        const auto own = std::find(handlers.rbegin(), handlers.rend(), handler);
-        if (own != handlers.rend()) handlers.erase(std::next(own).base());
-        Aborts().pending = false;
-        last = handlers.empty();
-    }
-    if (last) WatchKey(false);
+    std::scoped_lock hold(Aborts().lock);
+    auto& handlers = Aborts().handlers;
+    const auto own = std::find(handlers.rbegin(), handlers.rend(), handler);
+    if (own != handlers.rend()) handlers.erase(std::next(own).base());
+    Aborts().pending = false;
+    WatchKey();
 }
 
 bool isAbortPending() {

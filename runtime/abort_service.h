@@ -13,7 +13,7 @@ using tAbortHandler = void (*)();
 bool atAbort(tAbortHandler handler);
 // Runs and forgets all handlers, the last registered first. The abort stays pending until clearAbort.
 void doAbort();
-// Takes the handler back (the last registration of it) and ends a pending abort. Null takes back all, unrun.
+// Ends a pending abort, and takes the handler back (the last registration of it). Those of others stay.
 void clearAbort(tAbortHandler handler = nullptr);
 bool isAbortPending();
 

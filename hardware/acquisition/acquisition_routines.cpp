@@ -244,7 +244,7 @@ bool AnalyzeSegments() {
     for (; analyzedSegments < SegTimeTags().Count() && IsSegmentAnalysisPending(); ++analyzedSegments) {
         RunState().Set(eRunFlag::statisticsIncrement);
         const bool isShown = ShowLastRecord(analyzedSegments);
-        const bool isCounted = isShown && !RunState().Is(eRunFlag::statisticsIncrement);
+        const bool isCounted = !RunState().Take(eRunFlag::statisticsIncrement);
         if (IsSigPathHalted() && !isCounted) return false;
         if (!isShown) break;
     }
@@ -256,12 +256,7 @@ bool AnalyzeSegments() {
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
-    if (IsSegmentAnalysisPending()) {
-        if (IsReprocessing())
-            RunState().Clear(eRunFlag::statisticsIncrement);  // of a segment that still waits to be analyzed
-        else if (!AnalyzeSegments())
-            return eSigPathPass::ended;
-    }
+    if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
         if (!IsSigPathHalted()) CreateRequestedMask();  // in vain, and says so
         NoteSigPathUpdate(false);
@@ -319,6 +314,7 @@ void SelectAcqRoutine() {
 
 void StartSegmentAnalysis() {
     analyzedSegments = 0;
+    RunState().Clear(eRunFlag::statisticsIncrement);  // of the shown one, whose turn will come
     RunState().Set(eRunFlag::segmentsPending);
 }
 

@@ -109,9 +109,9 @@ void B() {
 TEST_CASE("an abort runs what is registered, the last first, and late comers at once") {
     bool watched = false;
     setAbortKeyWatch([&](bool on) { watched = on; });
-    clearAbort();
     atAbort(A);
     atAbort(B);
+    clearAbort();  // a program's command is over: others still wait
     CHECK(watched);
     doAbort();
     CHECK(gRan == std::vector{'B', 'A'});
@@ -127,9 +127,10 @@ TEST_CASE("an abort runs what is registered, the last first, and late comers at 
     doAbort();
     CHECK(gRan == std::vector{'B'});
     clearAbort();
+    CHECK_FALSE(watched);
     for (int i = 0; i < 16; ++i) CHECK(atAbort(A));
     CHECK_FALSE(atAbort(A));
-    clearAbort();
+    for (int i = 0; i < 16; ++i) clearAbort(A);
     CHECK_FALSE(watched);
     setAbortKeyWatch({});
 }

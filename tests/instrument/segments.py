@@ -4,7 +4,7 @@ import unittest
 
 import numpy
 
-from scope import InstrumentTest, wait_until, waveform
+from scope import PATIENCE, InstrumentTest, wait_until, waveform
 
 
 class Segments(InstrumentTest):
@@ -136,9 +136,14 @@ class Segments(InstrumentTest):
         def counted():
             return int(self.scpi.ask(":MEASure:RESults?").split(",")[-1])
 
+        def rests():
+            before = counted()
+            time.sleep(0.2 * PATIENCE)
+            return counted() == before
+
         wait_until(lambda: counted() > 1, what="the analysis")
         self.scope.board("key press RUN_STOP")
-        time.sleep(0.2)
+        wait_until(rests, what="the end of the analysis")
         self.assertLess(counted(), 1000)
         self.assertFalse(self.is_running())
         self.scpi.ask(":ACQuire:SEGMented:ANALyze;*OPC?")

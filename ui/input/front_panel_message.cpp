@@ -10,6 +10,7 @@
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
 #include "ui/input/input_locks.h"
+#include "ui/input/key_scan.h"
 #include "ui/input/knob_turns.h"
 
 namespace orvista {
@@ -72,7 +73,10 @@ bool postFpKeyMsg(eToken token) {
 bool postFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
     // Only what ends a press counts as one for the lock.
     const bool isBegun = type == eFpMsg::keyDown || type == eFpMsg::keyHeld || type == eFpMsg::keyRepeat;
-    if (isBegun ? getFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token)) return false;
+    const bool isKeptOut = isBegun ? getFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token);
+    // A press that gets no further isn't what the next one is taken for.
+    if (token == HK_RUN_STOP && !isBegun && (isKeptOut || type != eFpMsg::keyPress)) takeOperationEnded();
+    if (isKeptOut) return false;
     if (type == eFpMsg::knobTurn && IsKnobResting(token)) return false;
     return Send({.token = token, .type = type, .value = turn}, urgent);
 }

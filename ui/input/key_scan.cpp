@@ -17,7 +17,7 @@ constexpr int scansUntilHeld = 55, scansBetweenRepeats = 13;
 struct tScan {
     std::atomic<bool> enabled = false;
     std::atomic<bool> watchesRunStop = false;  // a long operation wants to hear of it at once
-    std::atomic<int> endedOperations = 0;      // by presses that nobody has served yet
+    std::atomic<int> endedOperations = 0;      // by presses that nobody has taken yet
 
     enum { idle, pressed, held } phase = idle;
     eToken lastKey = TOK_INVALID;
@@ -61,9 +61,10 @@ void endLongOperation() {
 }
 
 bool takeOperationEnded() {
-    if (Scan().endedOperations == 0) return false;
-    --Scan().endedOperations;  // only tLocal takes them
-    return true;
+    int ended = Scan().endedOperations;
+    while (ended > 0 && !Scan().endedOperations.compare_exchange_weak(ended, ended - 1)) {
+    }
+    return ended > 0;
 }
 
 void postKeyPress(eToken token) {
