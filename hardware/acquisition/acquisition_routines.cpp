@@ -79,6 +79,7 @@ void MarkComplete() {
     for (const eRunFlag flag :
          {eRunFlag::newRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
+    if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
 
 // The picture and the copy of the last record, as the settings are now.
@@ -314,7 +315,7 @@ void SelectAcqRoutine() {
 
 void StartSegmentAnalysis() {
     analyzedSegments = 0;
-    RunState().Clear(eRunFlag::statisticsIncrement);  // of the shown one, whose turn will come
+    RunState().Clear(eRunFlag::statisticsIncrement);
     RunState().Set(eRunFlag::segmentsPending);
 }
 

@@ -30,9 +30,7 @@ Happening mode(RemoteCall& call) {
 }
 
 Happening analyzeAllSegments(RemoteCall&) {
-    analyzeSegments.Set();
-    ResolveCtrlSys();
-    AwaitSegmentAnalysis();
+    AnalyzeSegmentsAnew();
     return Happening::success;
 }
 

@@ -160,6 +160,16 @@ void AwaitSegmentAnalysis() {
     analyzeSegmentsState.Set(eState::off);
 }
 
+void AnalyzeSegmentsAnew() {
+    if (!IsSegmentAnalysisPending()) {  // one that has just ended is over, though the panel may not have heard of it
+        analyzeSegmentsState.Set(eState::off);
+        ResolveCtrlSys();
+    }
+    analyzeSegments.Set();
+    ResolveCtrlSys();
+    AwaitSegmentAnalysis();
+}
+
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {
     DoDisableSigPath();
     ResolveAndApply();

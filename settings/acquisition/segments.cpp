@@ -62,24 +62,11 @@ void AdjIndexedTimeTag(cCtrl&) {
     indexedTimeTag.Pin(SegTimeTags().SegmentTime(ShownSegment()));
 }
 
-void LeaveAnalysis() {
-    clearAbort(EndSegmentAnalysis);
-    EndSegmentAnalysis();
-    hooks::clearMessage(MessageType::lineStays, eMessage::analyzingSegments);
-    hooks::unlockPanel();
-}
-
 /// Only with something to add up: measurements, or plots that stay behind each other.
 void EffAnalyzeSegments(cCtrl&) {
     const bool isWanted =
         measMode == eMeasMode::quickMeasure || persistMode != ePersistMode::off || listerDisplay != eListerDisp::off;
-    if (acqSegments <= 0 || SignalSources().needed.Get().IsEmpty() || !isWanted) return;
-    // One that has just ended is over, though the panel may not have heard of it yet.
-    if (analyzeSegmentsState && !IsSegmentAnalysisPending()) {
-        LeaveAnalysis();
-        analyzeSegmentsState.Mark();
-    }
-    analyzeSegmentsState.Set(eState::on);
+    if (acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted) analyzeSegmentsState.Set(eState::on);
 }
 
 /// Meanwhile the panel knows one key, Run/Stop, which ends it.
@@ -94,7 +81,10 @@ void EffAnalyzeSegmentsState(cCtrl&) {
         StartSegmentAnalysis();
         atAbort(EndSegmentAnalysis);
     } else {
-        LeaveAnalysis();
+        clearAbort(EndSegmentAnalysis);
+        EndSegmentAnalysis();
+        hooks::clearMessage(MessageType::lineStays, eMessage::analyzingSegments);
+        hooks::unlockPanel();
     }
 }
 
