@@ -7,10 +7,10 @@
 #include <emmintrin.h>
 #endif
 
-// Eight numbers at a time: one register on newer processors, two on the others; the loader chooses. Sanitizers aren't
-// ready yet when it does.
+// Sixteen numbers at a time: one register on the newest processors, two or four on the others; the loader chooses.
+// Sanitizers aren't ready yet when it does.
 #if defined(__x86_64__) && !defined(__SANITIZE_THREAD__) && !defined(__SANITIZE_ADDRESS__)
-#define WIDE __attribute__((target_clones("avx2", "default")))
+#define WIDE __attribute__((target_clones("arch=x86-64-v4", "arch=x86-64-v3", "default")))
 #else
 #define WIDE
 #endif
@@ -19,12 +19,13 @@ namespace board {
 
 namespace {
 
-using Floats = float __attribute__((vector_size(32)));
-using Ints = std::int32_t __attribute__((vector_size(32)));
-using PhaseLanes = std::uint32_t __attribute__((vector_size(32)));
-using Bytes = std::uint8_t __attribute__((vector_size(32)));
+using Floats = float __attribute__((vector_size(64)));
+using Ints = std::int32_t __attribute__((vector_size(64)));
+using PhaseLanes = std::uint32_t __attribute__((vector_size(64)));
+using Bytes = std::uint8_t __attribute__((vector_size(64)));
+using SixteenBytes = std::uint8_t __attribute__((vector_size(16)));
 
-constexpr int lanes = 8;
+constexpr int lanes = 16;
 
 CodeRange FewExtremes(const std::uint8_t* codes, std::size_t count) {
     CodeRange range;
@@ -35,11 +36,53 @@ CodeRange FewExtremes(const std::uint8_t* codes, std::size_t count) {
 #define LOAD(vector, from) std::memcpy(&vector, from, sizeof vector)
 #define STORE(vector, to) std::memcpy(to, &vector, sizeof vector)
 
+#if defined(__SSE2__)
+void StoreSixteen(const __m128 (&levels)[4], std::uint8_t* codes) {
+    const __m128i words = _mm_packs_epi32(_mm_cvttps_epi32(levels[0]), _mm_cvttps_epi32(levels[1]));
+    const __m128i more = _mm_packs_epi32(_mm_cvttps_epi32(levels[2]), _mm_cvttps_epi32(levels[3]));
+    const __m128i packed = _mm_max_epu8(_mm_packus_epi16(words, more), _mm_set1_epi8(1));
+    _mm_storeu_si128(reinterpret_cast<__m128i*>(codes), packed);
+}
+#endif
+
+// The newest processors make bytes of sixteen numbers by one instruction.
+#if defined(__x86_64__)
+#define NEWEST __attribute__((target("arch=x86-64-v4")))
+const bool isNewest = __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vl");
+
+#define STORE_SIXTEEN(levels, to)                                                       \
+    {                                                                                   \
+        const Ints lowest = Ints{} + 1, highest = Ints{} + 255;                         \
+        Ints whole = __builtin_convertvector(levels, Ints);                             \
+        whole = whole > lowest ? whole : lowest;                                        \
+        whole = whole > highest ? highest : whole;                                      \
+        const auto codes16 = __builtin_convertvector(whole, SixteenBytes);              \
+        STORE(codes16, to);                                                             \
+    }
+NEWEST void DigitiseWideRow(const float* levels, const float* noise, float start, float gain, std::uint8_t* codes) {
+    for (int k = 0; k < rowLength; k += lanes) {
+        Floats level, random;
+        LOAD(level, levels + k);
+        LOAD(random, noise + k);
+        level = start + gain * level + random;
+        STORE_SIXTEEN(level, codes + k);
+    }
+}
+NEWEST void DigitiseWideLevel(float start, const float* noise, std::uint8_t* codes) {
+    for (int k = 0; k < rowLength; k += lanes) {
+        Floats level;
+        LOAD(level, noise + k);
+        level += start;
+        STORE_SIXTEEN(level, codes + k);
+    }
+}
+#endif
+
 }  // namespace
 
 // Vectors this wide can't be arguments of functions that exist twice, so the loops spell everything out.
 #define FOR_DISTANCES(places, distance)                                                  \
-    PhaseLanes phase = places.first + PhaseLanes{0, 1, 2, 3, 4, 5, 6, 7} * places.step;  \
+    PhaseLanes phase = places.first + PhaseLanes{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15} * places.step; \
     const PhaseLanes stride = PhaseLanes{} + places.step * lanes;                        \
     for (int k = 0; k < rowLength; k += lanes, phase += stride)                          \
         if (const Floats signedWay = __builtin_convertvector((Ints)phase, Floats); true) \
@@ -97,40 +140,25 @@ WIDE void ApproximateRow(const float* levels, const float* noises, float zero, f
 
 #if defined(__SSE2__)
 
-#define LOW_HALF(v) (__m128i) __builtin_shufflevector(v, v, 0, 1, 2, 3)
-#define HIGH_HALF(v) (__m128i) __builtin_shufflevector(v, v, 4, 5, 6, 7)
-#define STORE_CODES(first, second, to)                                                                      \
-    {                                                                                                       \
-        const Ints one = __builtin_convertvector(first, Ints), two = __builtin_convertvector(second, Ints); \
-        const __m128i words = _mm_packs_epi32(LOW_HALF(one), HIGH_HALF(one));                               \
-        const __m128i more = _mm_packs_epi32(LOW_HALF(two), HIGH_HALF(two));                                \
-        const __m128i packed = _mm_max_epu8(_mm_packus_epi16(words, more), _mm_set1_epi8(1));               \
-        _mm_storeu_si128(reinterpret_cast<__m128i*>(to), packed);                                           \
-    }
-
-WIDE void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes) {
+void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes) {
     const float start = zero + 0.5f;
-    for (int k = 0; k < rowLength; k += 2 * lanes) {
-        Floats a, b, c, d;
-        LOAD(a, levels + k);
-        LOAD(b, levels + k + lanes);
-        LOAD(c, noise + k);
-        LOAD(d, noise + k + lanes);
-        a = start + gain * a + c;
-        b = start + gain * b + d;
-        STORE_CODES(a, b, codes + k);
+    if (isNewest) return DigitiseWideRow(levels, noise, start, gain, codes);
+    for (int k = 0; k < rowLength; k += 16) {
+        __m128 four[4];
+        for (int i = 0; i < 4; ++i)
+            four[i] = _mm_set1_ps(start) + _mm_set1_ps(gain) * _mm_loadu_ps(levels + k + 4 * i) +
+                      _mm_loadu_ps(noise + k + 4 * i);
+        StoreSixteen(four, codes + k);
     }
 }
 
-WIDE void DigitiseLevel(float level, const float* noise, std::uint8_t* codes) {
+void DigitiseLevel(float level, const float* noise, std::uint8_t* codes) {
     const float start = level + 0.5f;
-    for (int k = 0; k < rowLength; k += 2 * lanes) {
-        Floats a, b;
-        LOAD(a, noise + k);
-        LOAD(b, noise + k + lanes);
-        a += start;
-        b += start;
-        STORE_CODES(a, b, codes + k);
+    if (isNewest) return DigitiseWideLevel(start, noise, codes);
+    for (int k = 0; k < rowLength; k += 16) {
+        __m128 four[4];
+        for (int i = 0; i < 4; ++i) four[i] = _mm_set1_ps(start) + _mm_loadu_ps(noise + k + 4 * i);
+        StoreSixteen(four, codes + k);
     }
 }
 
