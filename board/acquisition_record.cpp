@@ -33,7 +33,7 @@ void AcquisitionRecord::Row(int channel, std::int64_t row, std::uint8_t* codes) 
     const ChannelRecipe& recipe = channels[channel];
     const NoiseRow& noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), row);
     const float zero = static_cast<float>(recipe.zero), gain = static_cast<float>(recipe.gain);
-    alignas(32) LevelRow levels;
+    alignas(64) LevelRow levels;
     if (recipe.signal->Levels(TimeOf(channel, row * rowLength), period, levels))
         DigitiseLevel(zero + gain * levels[0], noise.values.data(), codes);
     else

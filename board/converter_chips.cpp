@@ -121,7 +121,7 @@ void ConverterChips::Capture(int asic, std::uint64_t samples) {
         const std::uint64_t rowSeed = Mix(seed, static_cast<std::uint64_t>(number));
         std::int64_t row = 0;
         for (std::uint64_t sample = first; sample < count; ++row) {
-            alignas(32) LevelRow levels;
+            alignas(64) LevelRow levels;
             alignas(32) std::array<std::uint32_t, rowLength> raw;
             const Time time = start + static_cast<Time>(sample) * period + slice.late;
             if (input.signal->Levels(time, slices * period, levels)) levels.fill(levels[0]);

@@ -2,12 +2,18 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
+#include <memory>
+#include <thread>
 #include <utility>
 
 #include "analysis/decode/packet_reader.h"
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/clocks.h"
 #include "runtime/os_threads.h"
+#include "runtime/services.h"
+#include "runtime/work_queue.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
@@ -18,8 +24,10 @@
 namespace orvista {
 namespace {
 
-// Enough that a client isn't woken up all the time, and few enough that it needn't wait for the first ones.
-constexpr int pointsAtATime = 524'288;
+using namespace std::chrono_literals;
+
+// Enough that a client isn't woken up all the time. The first ones come sooner.
+constexpr int pointsAtATime = 524'288, firstPoints = 131'072;
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
@@ -117,20 +125,48 @@ tTransferForm FormOf(const tTransferSettings& settings) {
 
 namespace {
 
+std::unique_ptr<cWorkQueue> readsAhead;  // while the service runs
+
+const cServiceEntry service({
+    .place = eService::analysis,
+    .name = "read ahead",
+    .start =
+        [](std::string&) {
+            readsAhead = std::make_unique<cWorkQueue>("sReadAhead", 5);
+            return readsAhead->Start();
+        },
+    .stop = [] { readsAhead.reset(); },
+});
+
 // A record in pieces, as they are sent. Each is made while those before go out; who takes no more still waits for the
 // last one, since the record may change after that.
 class cPieces {
 public:
-    cPieces(const tDataReadout& readout, cBlockXmtr& transmitter) : mReadout(readout), mTransmitter(transmitter) {}
-    int Count() const { return (mReadout.points + pointsAtATime - 1) / pointsAtATime; }
+    cPieces(const tDataReadout& readout, cBlockXmtr& transmitter) : mReadout(readout), mTransmitter(transmitter) {
+        // One program at a time: another one's may be taken slowly.
+        mReadsAhead =
+            Count() > 1 && readsAhead && !readsAhead->InProgress() && readsAhead->Add([this] { ReadAhead(); });
+    }
+    ~cPieces() {
+        if (!mReadsAhead) return;
+        mMonitor.Alter([&] { mIsOver = true; });
+        mMonitor.WaitThroughStop([&] { return mHasEnded; });
+    }
+    cPieces(const cPieces&) = delete;
+    cPieces& operator=(const cPieces&) = delete;
+
+    int Count() const { return 1 + (std::max(mReadout.points - firstPoints, 0) + pointsAtATime - 1) / pointsAtATime; }
 
     // One after the other; valid until the next one.
     std::string_view At(int number) {
-        if (number == 0) mReadsAhead = Count() > 1 && mReader.Start([this] { ReadAhead(); });
-        if (!mReadsAhead) Make(number);
-        if (!mReadsAhead) return PlaceOf(number).bytes;
-        mMonitor.Alter([&] { mSent = number; });
-        mMonitor.WaitThroughStop([&] { return mMade > number; });
+        if (number == 0 || !mReadsAhead) {
+            Make(number);
+        } else {
+            mMonitor.Alter([&] { mSent = number; });
+            // Who sleeps is woken up on the processor of the other one, and then both wait for it.
+            for (const cDeadline soon(2ms); mMade <= number && !soon.Expired();) std::this_thread::yield();
+            mMonitor.WaitThroughStop([&] { return mMade > number; });
+        }
         return PlaceOf(number).bytes;
     }
 
@@ -145,27 +181,31 @@ private:
 
     tPiece& PlaceOf(int number) { return mPlaces[static_cast<std::size_t>(number % places)]; }
     void Make(int number) {
-        const int first = number * pointsAtATime, count = std::min(pointsAtATime, mReadout.points - first);
+        const int first = number == 0 ? 0 : firstPoints + (number - 1) * pointsAtATime;
+        const int count = std::min(number == 0 ? firstPoints : pointsAtATime, mReadout.points - first);
         tPiece& piece = PlaceOf(number);
         piece.samples = ReadReadoutData(mReadout, first, count, std::move(piece.samples));
         piece.samples.resize(static_cast<std::size_t>(count) * mReadout.BytesPerPoint());  // zeros: no samples
         piece.bytes = mTransmitter.Convert(piece.samples, piece.text);
+        mMonitor.Alter([&] { mMade = number + 1; });
     }
     void ReadAhead() {
-        for (int number = 0; number < Count(); ++number) {
-            if (!mMonitor.Wait([&] { return number < mSent + places; })) return;
+        for (int number = 1; number < Count(); ++number) {
+            const auto isNext = [&] { return mIsOver || (mMade == number && number < mSent + places); };
+            if (!mMonitor.Wait(isNext) || mIsOver) break;
             Make(number);
-            mMonitor.Alter([&] { mMade = number + 1; });
         }
+        mMonitor.Alter([&] { mHasEnded = true; });
     }
 
     const tDataReadout& mReadout;
     cBlockXmtr& mTransmitter;
     std::array<tPiece, places> mPlaces;
     Os::cMonitor mMonitor;
-    int mSent = 0, mMade = 0;
-    bool mReadsAhead = false;
-    Os::cThread mReader{"sReadAhead", 5};
+    int mSent = 0;
+    std::atomic<int> mMade = 0;
+    std::atomic<bool> mIsOver = false;
+    bool mHasEnded = false, mReadsAhead = false;
 };
 
 }  // namespace
