@@ -26,8 +26,8 @@ namespace {
 
 using namespace std::chrono_literals;
 
-// Enough that a client isn't woken up all the time. The first ones come sooner.
-constexpr int pointsAtATime = 524'288, firstPoints = 131'072;
+// As they are sent: enough that a client isn't woken up all the time, and few enough to stay in a processor's cache.
+constexpr std::size_t pieceBytes = 512 << 10, firstBytes = 64 << 10;
 
 bool IsRecordCurrent() {
     ctrl::ResolveCtrlSys();
@@ -155,7 +155,7 @@ public:
     cPieces(const cPieces&) = delete;
     cPieces& operator=(const cPieces&) = delete;
 
-    int Count() const { return 1 + (std::max(mReadout.points - firstPoints, 0) + pointsAtATime - 1) / pointsAtATime; }
+    int Count() const { return 1 + (std::max(mReadout.points - mFirstPoints, 0) + mPoints - 1) / mPoints; }
 
     // One after the other; valid until the next one.
     std::string_view At(int number) {
@@ -179,10 +179,17 @@ private:
     // So many that most records need each only once: memory that another core has just sent takes long to fill again.
     static constexpr int places = 8;
 
+    // Whole rows of the converter's samples.
+    int PointsIn(std::size_t bytes) const {
+        constexpr std::size_t row = 64, widthOfTexts = 16;
+        const std::size_t points = static_cast<std::size_t>(std::max(mReadout.points, 1));
+        const std::size_t width = std::max<std::size_t>(mTransmitter.TotalBytes() / points, 1);
+        return static_cast<int>(bytes / (mTransmitter.TotalBytes() == 0 ? widthOfTexts : width) / row * row);
+    }
     tPiece& PlaceOf(int number) { return mPlaces[static_cast<std::size_t>(number % places)]; }
     void Make(int number) {
-        const int first = number == 0 ? 0 : firstPoints + (number - 1) * pointsAtATime;
-        const int count = std::min(number == 0 ? firstPoints : pointsAtATime, mReadout.points - first);
+        const int first = number == 0 ? 0 : mFirstPoints + (number - 1) * mPoints;
+        const int count = std::min(number == 0 ? mFirstPoints : mPoints, mReadout.points - first);
         tPiece& piece = PlaceOf(number);
         piece.samples = ReadReadoutData(mReadout, first, count, std::move(piece.samples));
         piece.samples.resize(static_cast<std::size_t>(count) * mReadout.BytesPerPoint());  // zeros: no samples
@@ -200,6 +207,7 @@ private:
 
     const tDataReadout& mReadout;
     cBlockXmtr& mTransmitter;
+    const int mPoints = PointsIn(pieceBytes), mFirstPoints = PointsIn(firstBytes);
     std::array<tPiece, places> mPlaces;
     Os::cMonitor mMonitor;
     int mSent = 0;
