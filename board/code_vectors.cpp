@@ -7,10 +7,10 @@
 #include <emmintrin.h>
 #endif
 
-// Sixteen numbers at a time: one register on the newest processors, two or four on the others; the loader chooses.
-// Sanitizers aren't ready yet when it does.
+// Eight numbers at a time: one register on newer processors, two on the others; the loader chooses. Sanitizers aren't
+// ready yet when it does.
 #if defined(__x86_64__) && !defined(__SANITIZE_THREAD__) && !defined(__SANITIZE_ADDRESS__)
-#define WIDE __attribute__((target_clones("arch=x86-64-v4", "arch=x86-64-v3", "default")))
+#define WIDE __attribute__((target_clones("arch=x86-64-v3", "default")))
 #else
 #define WIDE
 #endif
@@ -19,13 +19,25 @@ namespace board {
 
 namespace {
 
-using Floats = float __attribute__((vector_size(64)));
-using Ints = std::int32_t __attribute__((vector_size(64)));
-using PhaseLanes = std::uint32_t __attribute__((vector_size(64)));
-using Bytes = std::uint8_t __attribute__((vector_size(64)));
-using SixteenBytes = std::uint8_t __attribute__((vector_size(16)));
+template <int lanes>
+struct Vectors;
+template <>
+struct Vectors<8> {
+    using Floats = float __attribute__((vector_size(32)));
+    using Ints = std::int32_t __attribute__((vector_size(32)));
+    using PhaseLanes = std::uint32_t __attribute__((vector_size(32)));
+};
+template <>
+struct Vectors<16> {
+    using Floats = float __attribute__((vector_size(64)));
+    using Ints = std::int32_t __attribute__((vector_size(64)));
+    using PhaseLanes = std::uint32_t __attribute__((vector_size(64)));
+};
+using Floats = Vectors<8>::Floats;
+using Ints = Vectors<8>::Ints;
+using Bytes = std::uint8_t __attribute__((vector_size(32)));
 
-constexpr int lanes = 16;
+constexpr int lanes = 8;
 
 CodeRange FewExtremes(const std::uint8_t* codes, std::size_t count) {
     CodeRange range;
@@ -45,23 +57,31 @@ void StoreSixteen(const __m128 (&levels)[4], std::uint8_t* codes) {
 }
 #endif
 
-// The newest processors make bytes of sixteen numbers by one instruction.
+// The newest processors have sixteen numbers in a register, and make bytes of them by one instruction.
 #if defined(__x86_64__)
 #define NEWEST __attribute__((target("arch=x86-64-v4")))
 const bool isNewest = __builtin_cpu_supports("avx512bw") && __builtin_cpu_supports("avx512vl");
+#else
+#define NEWEST
+constexpr bool isNewest = false;
+#endif
 
-#define STORE_SIXTEEN(levels, to)                                                       \
-    {                                                                                   \
-        const Ints lowest = Ints{} + 1, highest = Ints{} + 255;                         \
-        Ints whole = __builtin_convertvector(levels, Ints);                             \
-        whole = whole > lowest ? whole : lowest;                                        \
-        whole = whole > highest ? highest : whole;                                      \
-        const auto codes16 = __builtin_convertvector(whole, SixteenBytes);              \
-        STORE(codes16, to);                                                             \
+using WideFloats = Vectors<16>::Floats;
+using WideInts = Vectors<16>::Ints;
+using SixteenBytes = std::uint8_t __attribute__((vector_size(16)));
+
+#define STORE_SIXTEEN(levels, to)                                           \
+    {                                                                       \
+        const WideInts lowest = WideInts{} + 1, highest = WideInts{} + 255; \
+        WideInts whole = __builtin_convertvector(levels, WideInts);         \
+        whole = whole > lowest ? whole : lowest;                            \
+        whole = whole > highest ? highest : whole;                          \
+        const auto codes16 = __builtin_convertvector(whole, SixteenBytes);  \
+        STORE(codes16, to);                                                 \
     }
 NEWEST void DigitiseWideRow(const float* levels, const float* noise, float start, float gain, std::uint8_t* codes) {
-    for (int k = 0; k < rowLength; k += lanes) {
-        Floats level, random;
+    for (int k = 0; k < rowLength; k += 16) {
+        WideFloats level, random;
         LOAD(level, levels + k);
         LOAD(random, noise + k);
         level = start + gain * level + random;
@@ -69,26 +89,29 @@ NEWEST void DigitiseWideRow(const float* levels, const float* noise, float start
     }
 }
 NEWEST void DigitiseWideLevel(float start, const float* noise, std::uint8_t* codes) {
-    for (int k = 0; k < rowLength; k += lanes) {
-        Floats level;
+    for (int k = 0; k < rowLength; k += 16) {
+        WideFloats level;
         LOAD(level, noise + k);
         level += start;
         STORE_SIXTEEN(level, codes + k);
     }
 }
-#endif
 
-}  // namespace
+constexpr std::uint32_t places16[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
 
-// Vectors this wide can't be arguments of functions that exist twice, so the loops spell everything out.
+// Vectors can't be arguments of functions that exist for several processors, so the loops spell everything out.
 #define FOR_DISTANCES(places, distance)                                                  \
-    PhaseLanes phase = places.first + PhaseLanes{0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15} * places.step; \
-    const PhaseLanes stride = PhaseLanes{} + places.step * lanes;                        \
-    for (int k = 0; k < rowLength; k += lanes, phase += stride)                          \
+    using Floats = typename Vectors<lanes>::Floats;                                      \
+    using Ints = typename Vectors<lanes>::Ints;                                          \
+    typename Vectors<lanes>::PhaseLanes phase;                                           \
+    LOAD(phase, places16);                                                               \
+    phase = places.first + phase * places.step;                                          \
+    for (int k = 0; k < rowLength; k += lanes, phase += places.step * lanes)             \
         if (const Floats signedWay = __builtin_convertvector((Ints)phase, Floats); true) \
             if (const Floats distance = (Floats)((Ints)signedWay & 0x7FFFFFFF); true)
 
-WIDE void CosineRow(Phases places, float offset, float amplitude, float* levels) {
+template <int lanes>
+[[gnu::always_inline]] inline void CosineLoop(Phases places, float offset, float amplitude, float* levels) {
     FOR_DISTANCES(places, distance) {
         const Floats x = 0.5f - distance * 0x1p-31f, y = x * x;
         const Floats cosine = x * (3.1412536f + y * (-5.1458336f + y * 2.3267264f));
@@ -97,15 +120,36 @@ WIDE void CosineRow(Phases places, float offset, float amplitude, float* levels)
     }
 }
 
-WIDE void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels) {
-    const Floats none{}, all = none + 1.0f;
+template <int lanes>
+[[gnu::always_inline]] inline void TrapezoidLoop(Phases places, float top, float slope, float low, float swing,
+                                                 float* levels) {
     FOR_DISTANCES(places, distance) {
+        const Floats none{}, all = none + 1.0f;
         Floats part = top - slope * distance;
         part = part > none ? part : none;
         part = part < all ? part : all;
         const Floats level = low + swing * part;
         STORE(level, levels + k);
     }
+}
+
+NEWEST void CosineWideRow(Phases places, float offset, float amplitude, float* levels) {
+    CosineLoop<16>(places, offset, amplitude, levels);
+}
+NEWEST void TrapezoidWideRow(Phases places, float top, float slope, float low, float swing, float* levels) {
+    TrapezoidLoop<16>(places, top, slope, low, swing, levels);
+}
+
+}  // namespace
+
+WIDE void CosineRow(Phases places, float offset, float amplitude, float* levels) {
+    if (isNewest) return CosineWideRow(places, offset, amplitude, levels);
+    CosineLoop<lanes>(places, offset, amplitude, levels);
+}
+
+WIDE void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels) {
+    if (isNewest) return TrapezoidWideRow(places, top, slope, low, swing, levels);
+    TrapezoidLoop<lanes>(places, top, slope, low, swing, levels);
 }
 
 WIDE void TableRow(Phases places, const float* table, int bits, float offset, float gain, float* levels) {
