@@ -29,15 +29,20 @@ StoreFormat FormatOf(int mode) {
     return mode >= 0 && mode < static_cast<int>(std::size(modes)) ? modes[mode] : StoreFormat{Element::none, 1, 1};
 }
 
-void AcquisitionRecord::Row(int channel, std::int64_t row, std::uint8_t* codes) const {
+void AcquisitionRecord::Rows(int channel, std::int64_t row, std::size_t count, std::uint8_t* codes) const {
     const ChannelRecipe& recipe = channels[channel];
-    const NoiseRow& noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), row);
+    const Signal& signal = *recipe.signal;
     const float zero = static_cast<float>(recipe.zero), gain = static_cast<float>(recipe.gain);
     alignas(64) LevelRow levels;
-    if (recipe.signal->Levels(TimeOf(channel, row * rowLength), period, levels))
-        DigitiseLevel(zero + gain * levels[0], noise.values.data(), codes);
-    else
-        DigitiseRow(levels.data(), noise.values.data(), zero, gain, codes);
+    Time time = TimeOf(channel, row * rowLength);
+    for (const std::uint8_t* end = codes + count * rowLength; codes != end; codes += rowLength, ++row) {
+        const float* noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), row).values.data();
+        if (signal.Levels(time, period, levels))
+            DigitiseLevel(zero + gain * levels[0], noise, codes);
+        else
+            DigitiseRow(levels.data(), noise, zero, gain, codes);
+        time += period * rowLength;
+    }
 }
 
 void AcquisitionRecord::Codes(int channel, std::int64_t first, std::span<std::uint8_t> codes) const {
@@ -45,12 +50,14 @@ void AcquisitionRecord::Codes(int channel, std::int64_t first, std::span<std::ui
     for (std::size_t done = 0; done < codes.size();) {
         const std::int64_t sample = first + static_cast<std::int64_t>(done), row = sample >> 6;
         const std::size_t skip = static_cast<std::size_t>(sample - (row << 6));
-        const std::size_t count = std::min(rowLength - skip, codes.size() - done);
+        std::size_t count = std::min(rowLength - skip, codes.size() - done);
         if (count == rowLength) {
-            Row(channel, row, &codes[done]);
+            const std::size_t rows = (codes.size() - done) / rowLength;
+            Rows(channel, row, rows, &codes[done]);
+            count = rows * rowLength;
         } else {
             CodeRow part;
-            Row(channel, row, part.data());
+            Rows(channel, row, 1, part.data());
             std::memcpy(&codes[done], &part[skip], count);
         }
         done += count;

@@ -71,7 +71,7 @@ public:
 
 private:
     using CodeRow = std::array<std::uint8_t, rowLength>;
-    void Row(int channel, std::int64_t row, std::uint8_t* codes) const;
+    void Rows(int channel, std::int64_t row, std::size_t count, std::uint8_t* codes) const;
     std::uint64_t Seed(int channel) const { return seed + static_cast<std::uint64_t>(channel); }
 };
 

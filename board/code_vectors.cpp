@@ -133,6 +133,12 @@ template <int lanes>
     }
 }
 
+WIDE void CosineNarrowRow(Phases places, float offset, float amplitude, float* levels) {
+    CosineLoop<lanes>(places, offset, amplitude, levels);
+}
+WIDE void TrapezoidNarrowRow(Phases places, float top, float slope, float low, float swing, float* levels) {
+    TrapezoidLoop<lanes>(places, top, slope, low, swing, levels);
+}
 NEWEST void CosineWideRow(Phases places, float offset, float amplitude, float* levels) {
     CosineLoop<16>(places, offset, amplitude, levels);
 }
@@ -142,14 +148,12 @@ NEWEST void TrapezoidWideRow(Phases places, float top, float slope, float low, f
 
 }  // namespace
 
-WIDE void CosineRow(Phases places, float offset, float amplitude, float* levels) {
-    if (isNewest) return CosineWideRow(places, offset, amplitude, levels);
-    CosineLoop<lanes>(places, offset, amplitude, levels);
+void CosineRow(Phases places, float offset, float amplitude, float* levels) {
+    (isNewest ? CosineWideRow : CosineNarrowRow)(places, offset, amplitude, levels);
 }
 
-WIDE void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels) {
-    if (isNewest) return TrapezoidWideRow(places, top, slope, low, swing, levels);
-    TrapezoidLoop<lanes>(places, top, slope, low, swing, levels);
+void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels) {
+    (isNewest ? TrapezoidWideRow : TrapezoidNarrowRow)(places, top, slope, low, swing, levels);
 }
 
 WIDE void TableRow(Phases places, const float* table, int bits, float offset, float gain, float* levels) {

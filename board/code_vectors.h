@@ -28,8 +28,8 @@ void TableRow(Phases places, const float* table, int bits, float offset, float g
 void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes);
 void DigitiseLevel(float level, const float* noise, std::uint8_t* codes);  // the same for a constant one, in codes
 
-// Successive approximation: the twelve raw bits of zero + gain x levels[k] + noise x noises[k]. From the highest bit down,
-// each one whose weight is reached is set, and its weight taken off.
+// Successive approximation: the twelve raw bits of zero + gain x levels[k] + noise x noises[k]. From the highest bit
+// down, each one whose weight is reached is set, and its weight taken off.
 void ApproximateRow(const float* levels, const float* noises, float zero, float gain, float noise, const float* weights,
                     std::uint32_t* bits);
 

@@ -8,9 +8,6 @@ namespace board {
 
 namespace {
 
-constexpr int rowCount = 256;  // chosen by the top eight bits of a product
-using Rows = std::array<NoiseRow, rowCount>;
-
 double Uniform(std::uint64_t number) {
     return static_cast<double>(number >> 11) * 0x1p-52 - 1;
 }
@@ -25,8 +22,8 @@ double Normal(std::uint64_t number) {
     }
 }
 
-Rows MakeRows(NoiseKind kind) {
-    Rows rows;
+NoiseRows MakeRows(NoiseKind kind) {
+    NoiseRows rows;
     std::uint64_t number = 0;
     for (NoiseRow& row : rows) {
         for (float& value : row.values) {
@@ -44,21 +41,16 @@ Rows MakeRows(NoiseKind kind) {
     return rows;
 }
 
-// Made before there are threads, so that none has to ask for each row whether they are.
-const std::array<Rows, 2> allRows{MakeRows(NoiseKind::uniform), MakeRows(NoiseKind::normal)};
-
 }  // namespace
+
+// Made before there are threads, so that none has to ask for each row whether they are.
+const std::array<NoiseRows, 2> noiseRows{MakeRows(NoiseKind::uniform), MakeRows(NoiseKind::normal)};
 
 std::uint64_t Mix(std::uint64_t seed, std::uint64_t number) {
     std::uint64_t x = seed * 0x9E3779B97F4A7C15u + number + 0x632BE59BD9B4E019u;
     x = (x ^ (x >> 30)) * 0xBF58476D1CE4E5B9u;
     x = (x ^ (x >> 27)) * 0x94D049BB133111EBu;
     return x ^ (x >> 31);
-}
-
-const NoiseRow& NoiseRowAt(NoiseKind kind, std::uint64_t seed, std::int64_t row) {
-    const std::uint64_t mixed = (seed + static_cast<std::uint64_t>(row) * 0x9E3779B97F4A7C15u) * 0xBF58476D1CE4E5B9u;
-    return allRows[kind == NoiseKind::normal][mixed >> 56];
 }
 
 }  // namespace board
