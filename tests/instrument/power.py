@@ -7,13 +7,15 @@ from scope import PATIENCE, InstrumentTest, picture, wait_until
 
 SIGNALS = ("mainsvoltage", "mainscurrent", "outputvoltage", "outputcurrent")
 
+SLOWNESS = 5 if PATIENCE > 1 else 1  # of the board's clock: one that can't keep up skips what happens once
+
 
 class Supply(InstrumentTest):
     """A power supply on the bench, wired to the channels."""
 
     def setUp(self):
         super().setUp()
-        self.scope.board(f"clock speed={1 / PATIENCE}")  # a board that can't keep up skips what happens once
+        self.scope.board(f"clock speed={1 / SLOWNESS}")
         self.supply("on")
 
     def tearDown(self):
@@ -91,7 +93,7 @@ class Power(Supply):
         shown = self.table()
         wait_until(lambda: (self.table() != shown).any(), what="the table to follow the acquisitions")
         self.supply("h40=0 h7=10")  # the next acquisition has other harmonics
-        time.sleep(0.2 * PATIENCE)
+        time.sleep(0.2 * SLOWNESS)
         check(10, {1: 3, 7: 0.3})
 
     def table(self):
@@ -181,7 +183,7 @@ class Power(Supply):
         self.scpi.ask(":AER?")  # of earlier ones
         self.scpi.ask(":SINGle;*OPC?")
         wait_until(lambda: self.scpi.ask(":AER?") == "+1", what="the arming")
-        time.sleep(0.2 * PATIENCE)  # what comes before the trigger is to be recorded, too
+        time.sleep(0.2 * SLOWNESS)  # what comes before the trigger is to be recorded, too
         self.supply(event)
         wait_until(lambda: not int(self.scpi.ask(":OPERegister:CONDition?")) & 8, what="the event")
 

@@ -2,8 +2,8 @@
 import time
 import unittest
 
-from power import SIGNALS, Supply
-from scope import PATIENCE, wait_until
+from power import SIGNALS, SLOWNESS, Supply
+from scope import wait_until
 
 
 class Analyses(Supply):
@@ -53,7 +53,7 @@ class Analyses(Supply):
                  240.8e-6, 0.05)):
             with self.subTest(f"{analysis} {event} {before}"):
                 self.supply(before)
-                time.sleep(0.3 * PATIENCE)  # what is switched comes to rest
+                time.sleep(0.3 * SLOWNESS)  # what is switched comes to rest
                 self.scpi.send(f"{setup};:POWer:{analysis}:APPLy")
                 if analysis != "TRANsient":
                     self.scpi.send(f":POWer:{analysis}:NEXT")
@@ -89,7 +89,7 @@ class Analyses(Supply):
         for values, efficiency in (("mains=230 freq=50 current=0.35 lag=0 output=12 load=5", 74.5),
                                    ("current=0.5 load=6", 62.6)):
             self.supply(values)
-            time.sleep(0.2 * PATIENCE)  # the load changes shortly after the command
+            time.sleep(0.2 * SLOWNESS)  # the load changes shortly after the command
             self.analyse("EFFiciency", ("EFFiciency?", efficiency, 2))
         self.wire(*SIGNALS[2:], *SIGNALS[2:])
         self.scope.board("probe 1 none")

@@ -2,8 +2,7 @@
 import time
 import unittest
 
-from power import Supply
-from scope import PATIENCE
+from power import SLOWNESS, Supply
 
 
 class Wiring(Supply):
@@ -30,7 +29,7 @@ class Wiring(Supply):
                 start = time.monotonic()
                 self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis}")
                 self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], [error])
-                self.assertLess(time.monotonic() - start, 10 * PATIENCE)
+                self.assertLess(time.monotonic() - start, 10 * SLOWNESS)
                 self.assertTrue(self.is_running())
         self.scpi.send(":POWer:SIGNals:SOURce:CURRent1 CHANnel1")
         self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], ["-221"])
