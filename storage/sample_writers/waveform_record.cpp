@@ -126,6 +126,7 @@ tTransferForm FormOf(const tTransferSettings& settings) {
 namespace {
 
 std::unique_ptr<cWorkQueue> readsAhead;  // while the service runs
+std::atomic<bool> isReadAhead = false;   // for one program at a time: another one may take its pieces slowly
 
 const cServiceEntry service({
     .place = eService::analysis,
@@ -143,14 +144,15 @@ const cServiceEntry service({
 class cPieces {
 public:
     cPieces(const tDataReadout& readout, cBlockXmtr& transmitter) : mReadout(readout), mTransmitter(transmitter) {
-        // One program at a time: another one's may be taken slowly.
-        mReadsAhead =
-            Count() > 1 && readsAhead && !readsAhead->InProgress() && readsAhead->Add([this] { ReadAhead(); });
+        if (Count() == 1 || !readsAhead || isReadAhead.exchange(true)) return;
+        mReadsAhead = readsAhead->Add([this] { ReadAhead(); });
+        if (!mReadsAhead) isReadAhead = false;
     }
     ~cPieces() {
         if (!mReadsAhead) return;
         mMonitor.Alter([&] { mIsOver = true; });
         mMonitor.WaitThroughStop([&] { return mHasEnded; });
+        isReadAhead = false;
     }
     cPieces(const cPieces&) = delete;
     cPieces& operator=(const cPieces&) = delete;
