@@ -157,12 +157,11 @@ def transfer(scope):
             client.sendall(b"\n")
             stream.read(size)
 
-        # In turn, since a computer's memory is faster at one time than at another.
-        pairs = [(median_time(raw, 10), median_time(lambda: scpi.block(":WAVeform:DATA?"), 10)) for _ in range(25)]
-        part = statistics.median(bare / asked for bare, asked in pairs)
-        speed = size / statistics.median(asked for _, asked in pairs)
-        tell(f"waveform of {size / 1e6:.1f} MB as {form}", f"{speed / 1e6:.0f} MB/s = {part:.0%}",
-             "80% of a raw socket", part >= 0.8)
+        # Often enough that the threads of both have found their processors.
+        bare = median_time(raw, 500)
+        asked = median_time(lambda: scpi.block(":WAVeform:DATA?"), 500)
+        tell(f"waveform of {size / 1e6:.1f} MB as {form}", f"{size / asked / 1e6:.0f} MB/s = {bare / asked:.0%}",
+             "80% of a raw socket", bare >= 0.8 * asked)
 
 
 def picture(scope):
