@@ -14,9 +14,10 @@ namespace {
 std::uint32_t FormatWord(const cDvrAcqFactors& record) {
     const eStoreMode mode = record.mAcqConfig;
     const bool peakDetect = record.Setup().AcqMode() == eAcqMode::peakDetect;
-    if (IsPlainMode(mode)) return 0x100;
-    if (IsHighResMode(mode)) return 0x100 | reg::storesMeans;
-    if (!IsPeakMode(mode)) return mode <= eStoreMode::fourHighRes ? (peakDetect ? 0x110 : 0x100) : 0;
+    if (IsPlainMode(mode)) return reg::storesAll;
+    if (IsHighResMode(mode)) return reg::storesAll | reg::storesMeans;
+    if (IsRepetitiveMode(mode) || mode > eStoreMode::fourHighRes) return 0;
+    if (!IsPeakMode(mode)) return reg::storesAll | (peakDetect ? 0x10 : 0);
     const int sharing = ChannelsSharing(mode);
     return (sharing == 1 ? 0xb00 : sharing == 2 ? 0xf00 : 0x1300) | reg::storesPeaks | (peakDetect ? 0x30 : 0x20);
 }

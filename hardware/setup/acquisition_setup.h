@@ -42,6 +42,7 @@ public:
     void SetZoom(bool on) { Set(mSettings.zoom, on, eChange::timeMode); }
     void SetAcqMode(eAcqMode mode) { Set(mSettings.acqMode, mode, eChange::acqMode); }
     void SetAvgCount(int count) { Set(mSettings.avgCount, count, eChange::acqMode); }
+    void SetRealtime(bool on) { Set(mSettings.realtime, on, eChange::acqMode); }
     void SetSegmented(eSegmentedMode mode);
     void SetSegmentCount(int count);  // 1: not segmented
     void SetIndexSegment(int index);  // the segment that is shown, from 0
@@ -52,6 +53,8 @@ public:
     bool IsZoomOn() const { return mSettings.zoom; }
     eAcqMode AcqMode() const { return mSettings.acqMode; }
     int AvgCount() const { return mSettings.avgCount; }
+    // Where samples would be too far apart, many acquisitions fill a record in equivalent time.
+    bool IsRepetitive() const { return !mSettings.realtime && TimeMode() == eTimeMode::normal && !IsSegmented(); }
     bool IsSegmented() const { return mSettings.segmented != eSegmentedMode::off && mSettings.segmentCount > 1; }
     bool IsCircular() const { return mSettings.segmented == eSegmentedMode::circular; }  // the oldest make room
     int SegmentCount() const { return mSettings.segmentCount; }
@@ -90,6 +93,7 @@ private:
         eSegmentedMode segmented = eSegmentedMode::off;
         bool zoom = false;
         int avgCount = 16;
+        bool realtime = true;
         int segmentCount = 1;
         int indexSegment = 0;
     };

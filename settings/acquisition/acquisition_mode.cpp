@@ -4,6 +4,7 @@
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
@@ -77,7 +78,19 @@ void AdjDither(cCtrl&) {
     dither.AllowOnly({wfmAntialiasing && !needsEvenSamples ? eState::on : eState::off});
 }
 
+/// Equivalent time needs one acquisition after the other of the same signal.
+void AdjRealtime(cCtrl&) {
+    const bool isOffered = PlatformProfile().equivalentTime;
+    const bool isExcluded = runMode == eRunMode::single || timeMode == eTimeMode::roll ||
+                            segmentedState != eSegmentedMode::off || maskTestState;
+    realtime.AllowAll();
+    if (!isOffered || isExcluded) realtime.Forbid(eState::off);
+    if (!isOffered) realtime.OfferAllowed();
+    realtime.RefuseWith(isOffered ? eMessage::needsRealtime : eMessage::modelIsRealtime);
+}
+
 void EffRealtime(cCtrl&) {
+    SetupToChange().SetRealtime(bool(realtime));
     Restart();
 }
 
@@ -144,9 +157,9 @@ cEnumCtrl<eState> dither({
 });
 cEnumCtrl<eState> realtime({
     .group = Group::acq, .index = 4, .name = "realtime", .label = "Realtime",
-    .initial = eState::on, .allowed = {eState::on},  // until the driver samples in equivalent time
+    .initial = eState::on,
     .dependsOn = {&timeMode, &runMode, &acqMode, &segmentedState, &maskTestState},
-    .onChange = EffRealtime,
+    .adjustLimits = AdjRealtime, .onChange = EffRealtime,
 });
 cI32Ctrl updateRate({
     .group = Group::acq, .index = 27, .name = "updateRate", .label = "Update Rate",
