@@ -109,15 +109,22 @@ bool Reprocess() {
     return isProcessed;
 }
 
+int measurementRuns = 0;
+
 /// How the instrument ran before programs came that digitize, and how many of them still wait.
 int digitizing = 0;
 eRunMode usualRunMode = eRunMode::stopped;
 
 }  // namespace
 
+bool IsMeasurementRun() {
+    return measurementRuns > 0;
+}
+
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
     ++digitizing;
+    ++measurementRuns;
     do {
         DoDisableSigPath();
         if (runMode != mode) usualRunMode = runMode;
@@ -126,6 +133,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
         result = ApplyAndAcquire(limit);
     } while (result == eAcquired::inOtherMode);
     --digitizing;
+    --measurementRuns;
     // Without a record, others go on waiting for theirs.
     if (result == eAcquired::complete || digitizing == 0) runMode.Set(eRunMode::stopped);
     return result == eAcquired::complete;
