@@ -17,6 +17,7 @@
 #include "hardware/records/measurement_readback.h"
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/run_state.h"
+#include "hardware/records/short_records.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
@@ -100,6 +101,7 @@ void CreateRequestedMask() {
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
+    if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
     CreateRequestedMask();
     NoteSigPathUpdate();
