@@ -38,14 +38,14 @@ void RecallDefaults() {
 class cCalCondition {
 public:
     cCalCondition() {
-        DoDisableSigPath();
+        HaltSigPath();
         wavegenMode.Set(eWgMode::off);
         ResolveAndApply();
         CalLog().Open();
     }
     ~cCalCondition() {
         CalLog().Close();
-        DoDisableSigPath();
+        HaltSigPath();
         CalMgr().ApplyFactors();
         RecallDefaults();
     }

@@ -113,15 +113,15 @@ const cServiceEntry service({
     .name = "tSigPath",
     .start =
         [](std::string&) {
-            StartSigPath();
+            StartSigPathThread();
             return true;
         },
-    .stop = StopSigPath,
+    .stop = EndSigPathThread,
 });
 
 }  // namespace
 
-void StartSigPath() {
+void StartSigPathThread() {
     InitSigSources();
     tSigPathCtl& control = Ctl();
     for (cSharedSourceSet& sources : control.changedSources) sources.Set({});
@@ -130,22 +130,22 @@ void StartSigPath() {
     control.thread.Start(sigPathThread);
 }
 
-void StopSigPath() {
-    DoDisableSigPath();
+void EndSigPathThread() {
+    HaltSigPath();
     Ctl().thread.Stop();
 }
 
 void ApplyResolvedSettings() {
-    if (Ctl().haltRequested || (IsSigPathEnabled() && IsProcessingWanted())) DoDisableSigPath();
+    if (Ctl().haltRequested || (!IsSigPathParked() && IsProcessingWanted())) HaltSigPath();
     const bool isKept = Ctl().monitor.Read([] { return Ctl().isDigitized && Ctl().awaited > 0; });
-    if (!IsSigPathEnabled() && (!isKept || IsProcessingWanted())) {
+    if (IsSigPathParked() && (!isKept || IsProcessingWanted())) {
         if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
-        DoEnableSigPath();
+        ReleaseSigPath();
     }
     hooks::resolveViews();
 }
 
-bool DoDisableSigPath() {
+bool HaltSigPath() {
     tSigPathCtl& control = Ctl();
     const unsigned parksBefore = control.monitor.Alter([&] {
         if (!control.parked) control.haltRequested = true;
@@ -157,35 +157,35 @@ bool DoDisableSigPath() {
     return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
 }
 
-void DoStopSigPath() {
+void HaltSigPathAsRunEnds() {
     Ctl().stopping = true;
-    DoDisableSigPath();
+    HaltSigPath();
     Ctl().stopping = false;
 }
 
-void DoEnableSigPath() {
+void ReleaseSigPath() {
     Analyzer().ClearAnalysisRequest();
     Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive, Ctl().isDigitized = false; });
 }
 
-bool IsSigPathEnabled() {
-    return Ctl().monitor.Read([] { return !Ctl().parked; });
+bool IsSigPathParked() {
+    return Ctl().monitor.Read([] { return Ctl().parked; });
 }
 
-void AbortSigPath() {
+void RequestSigPathHalt() {
     Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked; });
 }
 
-void SyncSigPath() {
-    DoDisableSigPath();
+void HaltSigPathForAnalysis() {
+    HaltSigPath();
     Analyzer().RequestAnalysis();
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
     Os::BeginWait("an acquisition");
-    atAbort(AbortSigPath);
+    atAbort(RequestSigPathHalt);
     const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
-    clearAbort(AbortSigPath);
+    clearAbort(RequestSigPathHalt);
     if (!parked) return {};
     return Ctl().monitor.Read([] { return Ctl().lastPass; });
 }
@@ -233,12 +233,12 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
 }
 
 bool RequestSigPathReprocess() {
-    DoDisableSigPath();
+    HaltSigPath();
     const unsigned before = Updates();
     Ctl().reprocessing = true;
-    DoEnableSigPath();
+    ReleaseSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
-    DoDisableSigPath();
+    HaltSigPath();
     Ctl().reprocessing = false;
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
 }
@@ -254,11 +254,11 @@ bool RestsSigPath() {
         [] { return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended; });
 }
 
-bool IsSigPathHalted() {
+bool IsSigPathHaltRequested() {
     return Ctl().haltRequested;
 }
 
-bool IsSigPathStopping() {
+bool IsSigPathHaltedAsRunEnds() {
     return Ctl().stopping;
 }
 

@@ -149,9 +149,9 @@ const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
 
 // Published results don't restart the acquisition that they come from, unless a routine had to halt it.
 void SettlePublished() {
-    const bool ran = IsSigPathEnabled();
+    const bool ran = !IsSigPathParked();
     ctrl::ResolveCtrlSys();
-    if (ran && !IsSigPathEnabled()) return ApplyResolvedSettings();
+    if (ran && IsSigPathParked()) return ApplyResolvedSettings();
     hooks::resolveViews();
 }
 
