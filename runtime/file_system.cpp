@@ -13,6 +13,7 @@
 #include <map>
 #include <mutex>
 
+#include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
 #include "runtime/path_names.h"
 #include "runtime/run_settings.h"
@@ -259,6 +260,7 @@ bool copyFile(std::string_view from, std::string_view to) {
     const tFile source = openForReading(from);
     if (!source) return false;
     if (isSamePath(from, to)) return true;
+    const Os::cLetOthersAct others;
     cNewFile target(to);
     std::vector<char> block(1 << 20);
     while (target) {
@@ -340,12 +342,14 @@ std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxS
 }
 
 bool writeWholeFile(std::string_view path, std::string_view content) {
+    const Os::cLetOthersAct others;
     cNewFile file(path);
     return file && file.Write(content) && file.Commit();
 }
 
 cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
     if (mTarget.empty()) return;
+    Os::BeginWait("a file");
     if (IsReadOnly(mTarget)) {
         Fail(eFileError::readOnly);
         return;

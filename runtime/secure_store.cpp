@@ -6,6 +6,7 @@
 #include <random>
 #include <sstream>
 
+#include "runtime/action_turn.h"
 #include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
@@ -118,6 +119,7 @@ std::string readSecureValue(std::string_view name) {
 }
 
 bool writeSecureValue(std::string_view name, std::string_view text) {
+    const Os::cLetOthersAct others;  // who has the action lock may want this one
     const std::scoped_lock lock(Store().lock);
     cXmlDatabase changed = Store().texts;
     if (Store().isUnread || !changed.Set(name, text) || !writeWholeFile(storeFile, changed.Document())) return false;

@@ -44,7 +44,7 @@ bool PollUntil(const Condition& condition) {
     const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
     for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest))
         if (WaitForSigPathHalt(nap)) return false;
-    return !IsSigPathHalted();
+    return !IsSigPathHaltRequested();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
@@ -55,7 +55,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 
@@ -123,7 +123,7 @@ bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
         MaskDriver().isTestOn() || RunState().Is(eRunFlag::waveformSearch))
         return false;
-    if (IsSigPathHalted() || !Settling().isSettled()) return false;
+    if (IsSigPathHaltRequested() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -246,7 +246,7 @@ bool AnalyzeSegments() {
         RunState().Set(eRunFlag::statisticsIncrement);
         const bool isShown = ShowLastRecord(analyzedSegments);
         const bool isCounted = !RunState().Take(eRunFlag::statisticsIncrement);
-        if (IsSigPathHalted() && !isCounted) return false;
+        if (IsSigPathHaltRequested() && !isCounted) return false;
         if (!isShown) break;
     }
     RunState().Clear(eRunFlag::segmentsPending);
@@ -259,7 +259,7 @@ eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
-        if (!IsSigPathHalted()) CreateRequestedMask();  // in vain, and says so
+        if (!IsSigPathHaltRequested()) CreateRequestedMask();  // in vain, and says so
         NoteSigPathUpdate(false);
     }
     return eSigPathPass::ended;
@@ -332,12 +332,12 @@ int GetAnalyzedSegment() {
 }
 
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    HaltSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
-    DoEnableSigPath();
+    ReleaseSigPath();
     WaitForSigPathPark(limit);
-    DoDisableSigPath();
+    HaltSigPath();
     SetPassRoutine(before);
     return captured;
 }

@@ -63,7 +63,7 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
     const cAwaitedRecord awaited;
     cWaitingSign sign;
     for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
-        if (!IsSigPathEnabled() && !awaited.IsThere()) DoEnableSigPath();
+        if (IsSigPathParked() && !awaited.IsThere()) ReleaseSigPath();
         bool isInVain = false;
         {
             const Os::cLetOthersAct others;
@@ -86,11 +86,11 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
 }
 
 eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return eAcquired::ended;
     const eAcquired result = Acquire(limit);
-    if (IsSigPathEnabled()) DoDisableSigPath();  // a record may be what others wait for, too
+    if (!IsSigPathParked()) HaltSigPath();  // a record may be what others wait for, too
     PublishMathResults();
     return result;
 }
@@ -119,7 +119,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
     ++digitizing;
     do {
-        DoDisableSigPath();
+        HaltSigPath();
         if (runMode != mode) usualRunMode = runMode;
         runMode.Set(mode);
         AcqSetup().Changes().Mark(eChange::restart);
@@ -132,7 +132,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
 }
 
 bool ResolveApplyAndRun() {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
     if (StopEndedRun() || !isAcqRunning()) return Reprocess();
@@ -171,7 +171,7 @@ void AnalyzeSegmentsAnew() {
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveAndApply();
     if (timeMode != eTimeMode::normal || !runMode.Allows(eRunMode::digitize)) return eCapture::notPossible;
     if (sources.IsEmpty()) sources = SignalSources().displayed.Get();

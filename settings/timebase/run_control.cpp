@@ -121,7 +121,7 @@ void StopRun() {
 }
 
 void EffRunMode(cCtrl&) {
-    isAcqRunning() ? void(DoDisableSigPath()) : DoStopSigPath();
+    isAcqRunning() ? void(HaltSigPath()) : HaltSigPathAsRunEnds();
     AcqSetup().SetRunMode(runMode);
     isAcqRunning() ? StartRun() : StopRun();
 }
@@ -144,7 +144,7 @@ void AdjZoomMode(cCtrl&) {
 
 void EffConfigTimeMode(cCtrl&) {
     constexpr unsigned mainWindow = 1, bothWindows = 3;
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetTimeMode(timeMode);
     AcqSetup().SetZoom(bool(zoomMode));
     Analyzer().SetViews(zoomMode ? bothWindows : mainWindow);
@@ -160,7 +160,7 @@ void AdjSegmentedState(cCtrl&) {
 
 void EffSegmentedState(cCtrl&) {
     const bool on = segmentedState != eSegmentedMode::off;
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
@@ -176,7 +176,7 @@ void AdjTimeRef(cCtrl&) {
 }
 
 void EffTimeRef(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TimeDriver().Main().SetReference(timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5);
     TimeDriver().Main().Apply();
 }
