@@ -108,7 +108,7 @@ bool DecodeLine(const tProtocolReader& protocol, const tBusDecodeSetup& setup, c
     cShownLine window(record, ShownAxis(), setup.protocol, shown);
     tPacketList packets;
     for (std::size_t i = 0; i < record.words.size(); ++i) {
-        if (i % 1024 == 0 && IsSigPathHalted()) return false;
+        if (i % 1024 == 0 && IsSigPathHaltRequested()) return false;
         const tBusWord& word = record.words[i];
         const bool wasInFrame = reader->IsInFrame();
         packets.clear();

@@ -45,7 +45,7 @@ bool PollUntil(const Condition& condition) {
     const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
     for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest))
         if (WaitForSigPathHalt(nap)) return false;
-    return !IsSigPathHalted();
+    return !IsSigPathHaltRequested();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
@@ -56,7 +56,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 
@@ -78,7 +78,7 @@ void DescribeNewRecord() {
 
 void MarkComplete() {
     for (const eRunFlag flag :
-         {eRunFlag::newRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
+         {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
@@ -107,13 +107,14 @@ void Process(eFill fill) {
     NoteSigPathUpdate();
 }
 
-// The last record as the settings want it now; if it has segments, this one of them.
+// The last record as the settings want it now; if it has segments, this one of them. One that a newer order has made
+// old is drawn, but gives no numbers.
 bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
     if (LastAcqSetup().IsSegmented()) {
         LastAcqSetup().SetIndexSegment(segment);
         SegTimeTags().Show(segment);
     }
-    if (!AcqDriver().HasRecord() || !Redraw()) return false;
+    if (!AcqDriver().HasRecord() || !Redraw() || !RunState().Is(eRunFlag::currentRecord)) return false;
     ReadMeasurementCopies(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
@@ -125,7 +126,7 @@ bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
         MaskDriver().isTestOn() || RunState().Is(eRunFlag::waveformSearch))
         return false;
-    if (IsSigPathHalted() || !Settling().isSettled()) return false;
+    if (IsSigPathHaltRequested() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -248,7 +249,7 @@ bool AnalyzeSegments() {
         RunState().Set(eRunFlag::statisticsIncrement);
         const bool isShown = ShowLastRecord(analyzedSegments);
         const bool isCounted = !RunState().Take(eRunFlag::statisticsIncrement);
-        if (IsSigPathHalted() && !isCounted) return false;
+        if (IsSigPathHaltRequested() && !isCounted) return false;
         if (!isShown) break;
     }
     RunState().Clear(eRunFlag::segmentsPending);
@@ -261,7 +262,10 @@ eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
-        if (!IsSigPathHalted()) CreateRequestedMask();  // in vain, and says so
+        if (!IsSigPathHaltRequested()) {
+            CreateRequestedMask();  // in vain, and says so
+            Analyzer().ClearAnalysis(false);
+        }
         NoteSigPathUpdate(false);
     }
     return eSigPathPass::ended;
@@ -334,12 +338,12 @@ int GetAnalyzedSegment() {
 }
 
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    HaltSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
-    DoEnableSigPath();
+    ReleaseSigPath();
     WaitForSigPathPark(limit);
-    DoDisableSigPath();
+    HaltSigPath();
     SetPassRoutine(before);
     return captured;
 }

@@ -30,7 +30,7 @@ constexpr int fewestPoints = 100;
 
 /// What changes how samples are stored begins a new acquisition.
 tAcqSetup& SetupToChange() {
-    DoDisableSigPath();
+    HaltSigPath();
     return AcqSetup();
 }
 void Restart() {
@@ -94,14 +94,14 @@ void AdjUpdateRate(cCtrl&) {
 }
 
 void EffUpdateRate(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqDriver().SetUpdateRate(updateRate);
 }
 
 // --- Rates and points
 
 void EffAcqXConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqDriver().ApplyXConfig();
     const tAcqSetup& setup = AcqSetup();
     const double analogRate = setup.GetAnalogSampleRate(), digitalRate = setup.GetDigitalSampleRate();

@@ -57,7 +57,7 @@ void AdjListerDisplay(cCtrl&) {
 
 void EffListerDisplay(cCtrl&) {
     const bool isOn = listerDisplay != eListerDisp::off;
-    DoDisableSigPath();
+    HaltSigPath();
     DecodeSetup().SetListerOn(isOn);
     DecodeSetup().listerBus = isOn ? int(listerDisplay.Get()) - int(eListerDisp::serial1) : 0;
     ListerResults().ShowBus(DecodeSetup().listerBus);
@@ -76,7 +76,7 @@ void EffListerUpdate(cCtrl&) {
     const bool isOther = readBy != DecodeSetup().buses;
     readBy = DecodeSetup().buses;
     if (listerDisplay == eListerDisp::off || isAcqRunning()) return;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     if (isOther && acqSegments > 0 && !CtrlSys().recalling) analyzeSegments.Set();
 }
 

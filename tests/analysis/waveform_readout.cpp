@@ -57,7 +57,7 @@ TEST_CASE("extremes, pods, and the record in acquisition memory") {
     tInstrument instrument;
     instrument.board.Run("input ch1 pulse freq=5000 vpp=2 width=20e-9");
     instrument.board.Run("input d1 square freq=5000 vpp=3 offset=1.5");
-    DoDisableSigPath();
+    HaltSigPath();
     SignalSources().needed.Set({eChanId::ch1, eChanId::d1});
     AcqSetup().SetAcqMode(eAcqMode::peakDetect);
     instrument.SetWindow(eWindow::main, 1e-3);
