@@ -77,7 +77,7 @@ void DescribeNewRecord() {
 
 void MarkComplete() {
     for (const eRunFlag flag :
-         {eRunFlag::newRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
+         {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
@@ -105,13 +105,14 @@ void Process(eFill fill) {
     NoteSigPathUpdate();
 }
 
-// The last record as the settings want it now; if it has segments, this one of them.
+// The last record as the settings want it now; if it has segments, this one of them. One that a newer order has made
+// old is drawn, but gives no numbers.
 bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
     if (LastAcqSetup().IsSegmented()) {
         LastAcqSetup().SetIndexSegment(segment);
         SegTimeTags().Show(segment);
     }
-    if (!AcqDriver().HasRecord() || !Redraw()) return false;
+    if (!AcqDriver().HasRecord() || !Redraw() || !RunState().Is(eRunFlag::currentRecord)) return false;
     ReadMeasurementCopies(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
@@ -259,7 +260,10 @@ eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
-        if (!IsSigPathHaltRequested()) CreateRequestedMask();  // in vain, and says so
+        if (!IsSigPathHaltRequested()) {
+            CreateRequestedMask();  // in vain, and says so
+            Analyzer().ClearAnalysis(false);
+        }
         NoteSigPathUpdate(false);
     }
     return eSigPathPass::ended;

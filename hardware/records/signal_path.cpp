@@ -9,6 +9,7 @@
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
@@ -181,6 +182,7 @@ void HaltSigPathForAnalysis() {
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
+    Os::BeginWait("an acquisition");
     atAbort(RequestSigPathHalt);
     const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
     clearAbort(RequestSigPathHalt);
@@ -201,6 +203,7 @@ bool cAwaitedRecord::IsThere() const {
 }
 
 void cAwaitedRecord::Wait(std::chrono::nanoseconds limit) const {
+    Os::BeginWait("an acquisition");
     Ctl().monitor.Wait([] { return Ctl().isDigitized; }, limit);
 }
 
@@ -225,6 +228,7 @@ bool WaitForUpdateAfter(unsigned count, std::chrono::nanoseconds limit) {
 }  // namespace
 
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
+    Os::BeginWait("an acquisition");
     return WaitForUpdateAfter(Updates(), limit);
 }
 

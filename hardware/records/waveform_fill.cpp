@@ -145,7 +145,7 @@ void FillMeasBuffers(eFill fill) {
 }
 
 bool HasMeasRecord(eChanId source, eWindow window) {
-    if (!RunState().Is(eRunFlag::newRecord)) return false;
+    if (!RunState().Is(eRunFlag::currentRecord)) return false;
     if (!kAcquired.IsMember(source)) return false;
     if (window == eWindow::zoom && !AcqSetup().IsZoomOn()) return false;
     return Holds(LastAcqFactors().Of(KindOfRecord(KindOf(source))), source);

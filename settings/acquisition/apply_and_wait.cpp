@@ -89,8 +89,13 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
     HaltSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return eAcquired::ended;
+    const unsigned recordsBefore = DigitizedRecords();
+    const cDeadline moment(std::chrono::seconds(1));
     const eAcquired result = Acquire(limit);
     if (!IsSigPathParked()) HaltSigPath();  // a record may be what others wait for, too
+    // Who ends a program's short wait looks at the picture that was there. After a long one the signal isn't any more.
+    const bool isInVain = result == eAcquired::ended && DigitizedRecords() == recordsBefore;
+    if (isInVain && moment.Expired()) RunState().Clear(eRunFlag::currentRecord);
     PublishMathResults();
     return result;
 }
@@ -122,7 +127,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
         HaltSigPath();
         if (runMode != mode) usualRunMode = runMode;
         runMode.Set(mode);
-        AcqSetup().Changes().Mark(eChange::restart);
+        OrderRecord();
         result = ApplyAndAcquire(limit);
     } while (result == eAcquired::inOtherMode);
     --digitizing;
@@ -151,6 +156,13 @@ bool ResolveApplyAndRun() {
     if (!isAcqRunning()) return (hasOthersRecord || DigitizedRecords() != recordsBefore) && Reprocess();
     if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
     return result == eAcquired::complete;
+}
+
+bool AwaitRecord() {
+    ResolveCtrlSys();
+    if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
+    PublishMathResults();
+    return true;
 }
 
 void AwaitSegmentAnalysis() {

@@ -131,6 +131,45 @@ class Acquisition(InstrumentTest):
         other.close()
         wait_until(lambda: not self.is_running(), what="the end of a command whose program has left")
 
+    def test_a_new_order_ends_the_old_numbers(self):
+        numbers = ":MEASure:VPP? CHANnel1;:MEASure:RESults?"
+        others = (":SEARch:COUNt?", ":WAVeform:PREamble?", ":WAVeform:POINts 10;DATA?")
+        waiting = self.scope.connect()
+        self.addCleanup(waiting.close)
+        for order, ending in ((":SINGle", ":STOP"), (":RUN", ":STOP"), (":DIGitize CHANnel1", ":STOP"),
+                              (":RUN;:CHANnel1:COUPling AC", ":STOP"), (":SINGle", ":TRIGger:FORCe")):
+            with self.subTest(order, ending=ending):
+                self.scope.board("input ch1 square freq=5000 vpp=2")
+                self.scpi.send("*RST;:CHANnel1:SCALe 0.5;:TRIGger:SWEep NORMal")
+                self.scpi.send(":MEASure:STATistics CURRent;:MEASure:VPP CHANnel1;:SEARch:STATe ON;MODE EDGE")
+                self.scpi.ask(":DIGitize;*OPC?")
+                before = [float(value) for value in self.scpi.ask(numbers).split(";")]
+                self.assertAlmostEqual(before[0], 2, delta=0.1)
+                self.assertEqual(before[0], before[1])
+                self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 5)
+
+                self.scope.board("input ch1 dc offset=0.2")
+                waiting.send(order)
+                time.sleep(0.1)
+                self.scpi.ask(f"{ending};*OPC?")
+                wait_until(lambda: not self.is_running(), what="the end of the run")
+                if ending == ":STOP":
+                    self.assertEqual(self.scpi.ask(numbers), "9.9E+37;9.9E+37")
+                    for query in others:
+                        self.scpi.send(query)
+                        self.assertEqual(self.scpi.errors(), ['+109,"No Data For Operation"'], query)
+                else:
+                    self.assertLess(self.scpi.number(":MEASure:VPP? CHANnel1"), 0.1)
+
+        # Programs that don't wait get the new record's as well.
+        for order in (":SINGle", ":RUN"):
+            for query, old, new in ((":MEASure:RESults?", 2, 1), (":SEARch:COUNt?", 5, 20)):
+                self.scope.board("input ch1 square freq=5000 vpp=2")
+                self.scpi.ask(":DIGitize;*OPC?")
+                self.assertAlmostEqual(self.scpi.number(query), old, delta=0.1)
+                self.scope.board("input ch1 square freq=20000 vpp=1")
+                self.assertAlmostEqual(self.scpi.number(f"{order};{query}"), new, delta=1 if new == 20 else 0.1)
+
     def test_stop_ends_what_two_programs_wait_for(self):
         """Also where the first begins anew before the second has heard of it."""
         first, second = self.scope.connect(), self.scope.connect()
