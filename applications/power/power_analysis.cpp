@@ -48,7 +48,7 @@ const tPowerAnalysis* current = &nothing;
 
 void StopCurrent() {
     if (current->stop) current->stop();
-    DoDisableSigPath();
+    HaltSigPath();
     RunState().Clear(eRunFlag::powerCalculate);
     RunState().Clear(eRunFlag::switchingLoss);
 }
@@ -190,7 +190,7 @@ void EffPwrUserPrompt(cCtrl&) {
 // --- For the signal path
 
 void EffPwrConfig(cCtrl&) {
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     const tPowerConfig before = PowerConfig();
     PowerConfig() = {
         .harmonicsStandard = pwrHarmonicsStd,

@@ -34,7 +34,7 @@ bool RunSequence(bool (*steps)(), Os::eEvent done) {
     atAbort(Abort);
     const bool hasSucceeded = steps() && !isAborted;
     clearAbort(Abort);
-    DoDisableSigPath();
+    HaltSigPath();
     if (!hasSucceeded) clearMeas.Set(quiet);
     runMode.Set(eRunMode::running);
     ResolveCtrlSys();
@@ -50,7 +50,7 @@ bool Fail(eMessage reason, int line, const char* function) {
 }
 
 bool Capture() {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveAndApply();
     const std::chrono::duration<double> acquisition(2 * mainRange);
     const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisition);

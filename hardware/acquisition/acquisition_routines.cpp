@@ -18,6 +18,7 @@
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/repetitive_record.h"
 #include "hardware/records/run_state.h"
+#include "hardware/records/short_records.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
@@ -45,7 +46,7 @@ bool PollUntil(const Condition& condition) {
     const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
     for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest))
         if (WaitForSigPathHalt(nap)) return false;
-    return !IsSigPathHalted();
+    return !IsSigPathHaltRequested();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
@@ -57,7 +58,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 
@@ -79,7 +80,7 @@ void DescribeNewRecord() {
 
 void MarkComplete() {
     for (const eRunFlag flag :
-         {eRunFlag::newRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
+         {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
@@ -113,19 +114,21 @@ bool Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
     const bool isFull = IsRecordFull();
+    if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
     CreateRequestedMask();
     NoteSigPathUpdate();
     return isFull;
 }
 
-// The last record as the settings want it now; if it has segments, this one of them.
+// The last record as the settings want it now; if it has segments, this one of them. One that a newer order has made
+// old is drawn, but gives no numbers.
 bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
     if (LastAcqSetup().IsSegmented()) {
         LastAcqSetup().SetIndexSegment(segment);
         SegTimeTags().Show(segment);
     }
-    if (!AcqDriver().HasRecord() || !Redraw()) return false;
+    if (!AcqDriver().HasRecord() || !Redraw() || !RunState().Is(eRunFlag::currentRecord)) return false;
     ReadMeasurementCopies(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
@@ -137,7 +140,7 @@ bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
         MaskDriver().isTestOn() || RunState().Is(eRunFlag::waveformSearch))
         return false;
-    if (IsSigPathHalted() || !Settling().isSettled()) return false;
+    if (IsSigPathHaltRequested() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -260,7 +263,7 @@ bool AnalyzeSegments() {
         RunState().Set(eRunFlag::statisticsIncrement);
         const bool isShown = ShowLastRecord(analyzedSegments);
         const bool isCounted = !RunState().Take(eRunFlag::statisticsIncrement);
-        if (IsSigPathHalted() && !isCounted) return false;
+        if (IsSigPathHaltRequested() && !isCounted) return false;
         if (!isShown) break;
     }
     RunState().Clear(eRunFlag::segmentsPending);
@@ -273,7 +276,10 @@ eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
-        if (!IsSigPathHalted()) CreateRequestedMask();  // in vain, and says so
+        if (!IsSigPathHaltRequested()) {
+            CreateRequestedMask();  // in vain, and says so
+            Analyzer().ClearAnalysis(false);
+        }
         NoteSigPathUpdate(false);
     }
     return eSigPathPass::ended;
@@ -346,12 +352,12 @@ int GetAnalyzedSegment() {
 }
 
 bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    HaltSigPath();
     const tPassRoutine before = PassRoutine();
     SetPassRoutine(CaptureAnalysisDataAcq);
-    DoEnableSigPath();
+    ReleaseSigPath();
     WaitForSigPathPark(limit);
-    DoDisableSigPath();
+    HaltSigPath();
     SetPassRoutine(before);
     return captured;
 }

@@ -43,6 +43,7 @@ public:
     void SetAcqMode(eAcqMode mode) { Set(mSettings.acqMode, mode, eChange::acqMode); }
     void SetAvgCount(int count) { Set(mSettings.avgCount, count, eChange::acqMode); }
     void SetRealtime(bool on) { Set(mSettings.realtime, on, eChange::acqMode); }
+    void SetDither(bool on) { Set(mSettings.dither, on, eChange::acqMode); }
     void SetSegmented(eSegmentedMode mode);
     void SetSegmentCount(int count);  // 1: not segmented
     void SetIndexSegment(int index);  // the segment that is shown, from 0
@@ -55,6 +56,7 @@ public:
     int AvgCount() const { return mSettings.avgCount; }
     // Where samples would be too far apart, many acquisitions fill a record in equivalent time.
     bool IsRepetitive() const { return !mSettings.realtime && TimeMode() == eTimeMode::normal && !IsSegmented(); }
+    bool HasDither() const { return mSettings.dither; }  // keeps any one of several samples, not the first
     bool IsSegmented() const { return mSettings.segmented != eSegmentedMode::off && mSettings.segmentCount > 1; }
     bool IsCircular() const { return mSettings.segmented == eSegmentedMode::circular; }  // the oldest make room
     int SegmentCount() const { return mSettings.segmentCount; }
@@ -92,6 +94,7 @@ private:
         eAcqMode acqMode = eAcqMode::normal;
         eSegmentedMode segmented = eSegmentedMode::off;
         bool zoom = false;
+        bool dither = false;
         int avgCount = 16;
         bool realtime = true;
         int segmentCount = 1;

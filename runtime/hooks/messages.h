@@ -278,6 +278,8 @@ enum class eMessage : int {
     powerAnalysisRuns = 1902,
     needsRealtime = 1903,
     modelIsRealtime = 1904,
+    listerCoarse = 1930,
+    listerFullAndCoarse = 1931,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

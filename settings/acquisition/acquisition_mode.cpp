@@ -6,6 +6,7 @@
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_controls.h"
@@ -30,7 +31,7 @@ constexpr int fewestPoints = 100;
 
 /// What changes how samples are stored begins a new acquisition.
 tAcqSetup& SetupToChange() {
-    DoDisableSigPath();
+    HaltSigPath();
     return AcqSetup();
 }
 void Restart() {
@@ -71,10 +72,11 @@ void EffAvgCount(cCtrl&) {
     SetupToChange().SetAvgCount(avgCount);
 }
 
-/// Against aliases the instants of the samples vary, which spectra and slopes don't bear.
+/// Against aliases the instants of the samples vary, which spectra, slopes and programs that digitize don't bear.
 void AdjDither(cCtrl&) {
     if (runMode == eRunMode::stopped) return;
-    const bool needsEvenSamples = funcOn[0] && (funcOp[0] == eFiltType::fft || funcOp[0] == eFiltType::differentiate);
+    const bool needsEvenSamples =
+        IsMeasurementRun() || (funcOn[0] && (funcOp[0] == eFiltType::fft || funcOp[0] == eFiltType::differentiate));
     dither.AllowOnly({wfmAntialiasing && !needsEvenSamples ? eState::on : eState::off});
 }
 
@@ -89,6 +91,10 @@ void AdjRealtime(cCtrl&) {
     realtime.RefuseWith(isOffered ? eMessage::needsRealtime : eMessage::modelIsRealtime);
 }
 
+void EffDither(cCtrl&) {
+    SetupToChange().SetDither(dither == eState::on);
+}
+
 void EffRealtime(cCtrl&) {
     SetupToChange().SetRealtime(bool(realtime));
     Restart();
@@ -101,14 +107,14 @@ void AdjUpdateRate(cCtrl&) {
 }
 
 void EffUpdateRate(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqDriver().SetUpdateRate(updateRate);
 }
 
 // --- Rates and points
 
 void EffAcqXConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqDriver().ApplyXConfig();
     const tAcqSetup& setup = AcqSetup();
     const double analogRate = setup.GetAnalogSampleRate(), digitalRate = setup.GetDigitalSampleRate();
@@ -153,7 +159,7 @@ cEnumCtrl<eState> dither({
     .group = Group::acq, .index = 2, .name = "dither", .label = "Dither",
     .initial = eState::on, .attributes = notRecalled,
     .dependsOn = {&runMode, &wfmAntialiasing, {&funcOn, 0}, {&funcOp, 0}},
-    .adjustLimits = AdjDither,
+    .adjustLimits = AdjDither, .onChange = EffDither,
 });
 cEnumCtrl<eState> realtime({
     .group = Group::acq, .index = 4, .name = "realtime", .label = "Realtime",

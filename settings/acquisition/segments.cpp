@@ -37,7 +37,7 @@ void IniSegmentLimit(cCtrl& control) {
 }
 
 void EffWantedSegments(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
 }
 
@@ -53,7 +53,7 @@ void RclIndexSegment(cCtrl&) {
 }
 
 void EffIndexSegment(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetIndexSegment(ShownSegment());
     if (!indexSegment.Is(byPartner)) FollowTraceInLister();
 }
@@ -73,7 +73,7 @@ void EffAnalyzeSegments(cCtrl&) {
 void EffAnalyzeSegmentsState(cCtrl&) {
     constexpr int runStopAborts = 4;
     if (analyzeSegmentsState) {
-        DoDisableSigPath();
+        HaltSigPath();
         hooks::lockPanel(true, runStopAborts);
         hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
         Analyzer().ClearAnalysis(true);

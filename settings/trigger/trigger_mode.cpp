@@ -149,11 +149,11 @@ void EffTrigHoldoffTvField(cCtrl&) {
 }
 
 void EffTrigHoldoffConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TrigDriver().SetHoldoff(trigHoldoff);
 }
 void EffTrigHoldoffForce(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TrigDriver().Rearm();
 }
 

@@ -19,7 +19,7 @@ cSourceSet SourcesOf(const tTriggerType& type) {
 }
 
 void EffTrigConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     tTrigSetup setup;
     setup.mode = trigMode;
     for (const auto& [mode, type] : cTriggerTypes::All()) CopyFields(type.conditions, setup);
