@@ -45,6 +45,7 @@ bool FailWith(int error, eFileError otherwise = eFileError::storage) {
         case EPERM:
             return Fail(eFileError::readOnly);
         case EBADF:
+        case ENXIO:  // a pipe without a reader, a socket
             return Fail(eFileError::badFile);
         case ENOMEM:
             return Fail(eFileError::outOfMemory);
@@ -160,6 +161,15 @@ bool Leaves(const std::string& file) {
     const std::scoped_lock lock(Hurry().lock);
     if (Hurry().isOn) Hurry().files.push_back(file);
     return Hurry().isOn;
+}
+
+// None for what isn't a file: a pipe or a device could keep its reader for ever.
+tFile OpenedFile(int handle, const char* mode) {
+    struct stat status;
+    if (handle < 0) return FailWith(errno), nullptr;
+    if (fstat(handle, &status) == 0 && S_ISREG(status.st_mode)) return tFile(fdopen(handle, mode));
+    close(handle);
+    return Fail(eFileError::badFile), nullptr;
 }
 
 // Locked as long as somebody writes it, so that removeUnfinishedFiles leaves it alone.
@@ -313,15 +323,9 @@ bool deleteDirectoryTree(std::string_view path) {
 
 tFile openForReading(std::string_view path) {
     const std::string host = hostPath(path);
-    struct stat status;
     if (host.empty()) return nullptr;
-    if (lstat(host.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) {  // a pipe or a socket would block
-        Fail(eFileError::badFile);
-        return nullptr;
-    }
-    tFile file(std::fopen(host.c_str(), "rbe"));
-    if (!file) FailWith(errno);
-    return file;
+    const int handle = open(host.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_NOCTTY | O_CLOEXEC);
+    return OpenedFile(handle, "rb");
 }
 
 tFile openForLog(std::string_view path, bool append) {
@@ -331,12 +335,9 @@ tFile openForLog(std::string_view path, bool append) {
     const int start = append ? O_APPEND : 0;
     const int handle =
         open(host.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_NOFOLLOW | O_NOCTTY | O_CLOEXEC | start, 0666);
-    struct stat status;
-    const bool isFile = handle >= 0 && fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
-    if (isFile && (append || ftruncate(handle, 0) == 0)) return tFile(fdopen(handle, append ? "a" : "w"));
-    handle >= 0 ? Fail(eFileError::badFile) : FailWith(errno);
-    if (handle >= 0) close(handle);
-    return nullptr;
+    tFile file = OpenedFile(handle, append ? "a" : "w");
+    if (file && !append && ftruncate(handle, 0) != 0) return FailToWrite(), nullptr;
+    return file;
 }
 
 std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize) {
