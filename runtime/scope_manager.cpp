@@ -6,11 +6,11 @@
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
 #include "runtime/folder_tree.h"
-#include "runtime/named_timers.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "runtime/run_settings.h"
 #include "runtime/secure_store.h"
+#include "runtime/timer.h"
 #include "runtime/version_info.h"
 
 namespace orvista {
@@ -64,7 +64,7 @@ void cScopeMgr::ShutDown() {
     debugPrintf("Performing Shutdown\n");
     mStartupDone = false;
     mServices.Stop();
-    namedTimers().RemoveAll();  // those whose owners live as long as the process
+    Os::EndTimers();
     StopProcessWaiters();
 }
 

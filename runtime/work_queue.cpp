@@ -6,7 +6,7 @@ namespace orvista {
 
 constexpr std::size_t maximumWaitingItems = 64;
 
-cWorkQueue::cWorkQueue(std::string name, int priority) : mWorker(std::move(name), priority) {}
+cWorkQueue::cWorkQueue(std::string name) : mWorker(std::move(name)) {}
 
 cWorkQueue::~cWorkQueue() {
     Abort(false);
@@ -44,7 +44,7 @@ bool cWorkQueue::InProgress() const {
 }
 
 void cWorkQueue::Run() {
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         Work work;
         mState.Wait([&] {
             if (mItems.empty()) return false;

@@ -21,25 +21,20 @@ using namespace std::chrono_literals;
 
 std::atomic<bool> isAborted = false;
 
-void Abort() {
-    isAborted = true;
-}
-
 }  // namespace
 
-bool RunSequence(bool (*steps)(), Os::eEvent done) {
-    constexpr int runStopAborts = 4;
-    const cLockFrontPanel lock(true, runStopAborts);
-    isAborted = false;
-    atAbort(Abort);
-    const bool hasSucceeded = steps() && !isAborted;
-    clearAbort(Abort);
+bool RunSequence(bool (*steps)(), Happening done) {
+    const cLockFrontPanel lock(true, eLockAction::runStopAborts);
+    const bool hasSucceeded = [steps] {
+        const cAbortable abortable(isAborted);
+        return steps() && !isAborted;
+    }();
     HaltSigPath();
     if (!hasSucceeded) clearMeas.Set(quiet);
     runMode.Set(eRunMode::running);
     ResolveCtrlSys();
     isAborted = false;
-    if (hasSucceeded) Os::SignalEvent(done);
+    if (hasSucceeded) hooks::remoteEvent(done);
     return hasSucceeded;
 }
 

@@ -133,7 +133,7 @@ const cServiceEntry service({
     .name = "read ahead",
     .start =
         [](std::string&) {
-            readsAhead = std::make_unique<cWorkQueue>("sReadAhead", 5);
+            readsAhead = std::make_unique<cWorkQueue>("sReadAhead");
             return readsAhead->Start();
         },
     .stop = [] { readsAhead.reset(); },
