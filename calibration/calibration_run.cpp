@@ -53,7 +53,7 @@ public:
     cCalCondition& operator=(const cCalCondition&) = delete;
 
 private:
-    const Os::cKeepActing mAlone;
+    const Os::cOutOfUse mAlone;
     const cSuspendPeriodicCal mSuspended;
     const cCancelableCal mCancelable;
 };

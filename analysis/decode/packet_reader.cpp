@@ -42,4 +42,9 @@ int LinesOf(eSerialDecodeMode protocol) {
     return found ? found->lines : 1;
 }
 
+const char* getProtocolShortName(eSerialDecodeMode protocol) {
+    const tProtocolReader* found = cProtocolReaders::Find(protocol);
+    return found ? found->name : "OFF";
+}
+
 }  // namespace orvista

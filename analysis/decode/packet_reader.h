@@ -30,11 +30,9 @@ public:
     bool IsInFrame() const { return mInFrame; }
 
 protected:
-    static constexpr std::uint32_t aliased = 1u << 16;
-
     virtual bool BeginsInside(std::uint32_t firstWord) const = 0;
     virtual void Take(std::uint32_t word) = 0;
-    virtual bool IsAliased(std::uint32_t word) const { return (word & aliased) != 0; }
+    virtual bool IsAliased(std::uint32_t word) const { return (word & reg::serialWordsLost) != 0; }
 
     // Flags that a frame begins or ends; a stop outside of frames is none.
     void Start();
@@ -77,5 +75,6 @@ std::unique_ptr<cPacketReader> ReadBy(const tBusDecodeSetup& setup, const tReade
 }
 
 int LinesOf(eSerialDecodeMode protocol);
+const char* getProtocolShortName(eSerialDecodeMode protocol);
 
 }  // namespace orvista

@@ -10,6 +10,7 @@
 #include "hardware/screen/plots.h"
 #include "registers/front_panel.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
@@ -179,6 +180,7 @@ void HaltSigPathForAnalysis() {
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
+    Os::BeginWait("an acquisition");
     atAbort(RequestSigPathHalt);
     const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
     clearAbort(RequestSigPathHalt);
@@ -199,6 +201,7 @@ bool cAwaitedRecord::IsThere() const {
 }
 
 void cAwaitedRecord::Wait(std::chrono::nanoseconds limit) const {
+    Os::BeginWait("an acquisition");
     Ctl().monitor.Wait([] { return Ctl().isDigitized; }, limit);
 }
 
@@ -223,6 +226,7 @@ bool WaitForUpdateAfter(unsigned count, std::chrono::nanoseconds limit) {
 }  // namespace
 
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
+    Os::BeginWait("an acquisition");
     return WaitForUpdateAfter(Updates(), limit);
 }
 

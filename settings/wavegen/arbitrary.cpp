@@ -138,8 +138,7 @@ tRecord ReadSignal(eChanId source) {
     return record;
 }
 
-void EffArbStore(cCtrl&) {
-    const cLockFrontPanel lock;
+void StoreArb() {
     const tRecord record = ReadSignal(arbSrc);
     if (record.volts.empty()) return hooks::showMessage({eMessage::nothingToStore});
     const auto [low, high] = std::ranges::minmax(record.volts);
@@ -180,7 +179,7 @@ cEnumCtrl<eChanId> arbSrc({
 });
 cMntCtrl arbStore({
     .group = Group::waveGen, .index = 21, .name = "arbStore", .label = "Store To Arb",
-    .onChange = EffArbStore,
+    .onChange = [](cCtrl&) { AfterChanges(StoreArb); },
 });
 cI32Ctrl arbInitialPts({
     .group = Group::waveGen, .index = 22, .name = "arbInitialPts", .label = "Arb Initial Pts", .initial = 2,

@@ -1,6 +1,6 @@
 #include <doctest/doctest.h>
 
-#include "analysis/decode/field_text.h"
+#include "analysis/decode/packet_kinds.h"
 #include "analysis/decode/packet_reader.h"
 
 using namespace orvista;

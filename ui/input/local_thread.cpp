@@ -17,6 +17,7 @@
 #include "runtime/os_threads.h"
 #include "runtime/scope_manager.h"
 #include "runtime/services.h"
+#include "runtime/work_queue.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/wavegen/generator_routines.h"
@@ -36,6 +37,7 @@ using Os::eEvent;
 constexpr std::string_view factoryDefaultMarker = "\\Secure\\orvista\\factoryDefault.txt";
 
 Os::cThread tLocal("tLocal");
+std::optional<cWorkQueue> actions;  // of the panel's keys, as far as they wait
 std::int64_t quietSince = 0;
 
 // --- Start
@@ -146,6 +148,7 @@ void HandleLocalEvents() {
     if (!events.Any()) return;
     const Os::cSemaphoreGuard action(Os::ActionSem());
     if (!action) return;
+    const Os::cActionTurn turn;
     Settle(RunEventHandlers(events));
 }
 
@@ -160,6 +163,17 @@ void localThread() {
     }
 }
 
+// The panel goes on while an action that its user has asked for waits.
+void ActBeside(std::function<void()> action) {
+    if (!tLocal.IsCurrent()) return action();
+    actions->Add([action = std::move(action)] {
+        const Os::cSemaphoreGuard lock(Os::ActionSem());
+        if (!lock) return;
+        const Os::cActionTurn turn;
+        action();
+    });
+}
+
 void ServeDialog() {
     if (!tLocal.IsCurrent()) return;
     const auto isWanted = [](const FpInputMsg& message) {
@@ -172,6 +186,7 @@ void ServeDialog() {
 
 void ConnectHooks() {
     hooks::serveDialog = ServeDialog;
+    hooks::actAfterChanges = ActBeside;
     hooks::lockPanel = lockFrontPanel;
     hooks::unlockPanel = popFpInDeviceLock;
     hooks::postKey = [](eToken token) { postFpKeyMsg(token); };
@@ -192,7 +207,8 @@ bool StartLocal(std::string& error) {
     resetMenuStates();
     initKeyScan();
     lockFrontPanel(false, eLockAction::swallow);
-    if (tLocal.Start(localThread)) return true;
+    actions.emplace("tActions");
+    if (actions->Start() && tLocal.Start(localThread)) return true;
     error = "The user interface can't start.";
     return false;
 }
@@ -207,6 +223,7 @@ const cServiceEntry inputLink({
 void StopLocal() {
     stopKeyScan();
     tLocal.Stop();
+    actions.reset();
 }
 
 const cServiceEntry service(

@@ -3,8 +3,8 @@
 
 #include <algorithm>
 
-#include "analysis/decode/field_text.h"
 #include "analysis/decode/lister_store.h"
+#include "analysis/decode/packet_reader.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/platform_profile.h"

@@ -6,17 +6,8 @@
 namespace orvista {
 namespace {
 
-// A field's code stands above its value.
-enum eA429Code : std::uint32_t {
-    label = 0,
-    sdi = 1,
-    dataLow = 2,
-    dataHigh = 3,  // the other 11 bits
-    ssm = 4,
-    ssmWithWrongParity = 5,
-    wrongLength = 6,
-    wrongGap = 7,
-};
+using enum reg::a429::eWord;
+using reg::a429::word;
 
 class cA429Reader : public cPacketReader {
 public:
@@ -29,12 +20,13 @@ public:
 private:
     using enum ePacketType;
 
-    static std::uint32_t Code(std::uint32_t word) { return word >> 11 & 15; }
-    bool BeginsInside(std::uint32_t word) const override { return Code(word) != label && Code(word) < wrongLength; }
+    bool BeginsInside(std::uint32_t first) const override {
+        return word.Of(first) != label && word.Of(first) < wrongLength;
+    }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t value = word & 0x7FF;
-        switch (Code(word)) {
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t value = taken & 0x7FF;
+        switch (word.Of(taken)) {
             case label:
                 mSdi.reset(), mData.reset();
                 mInFrame = true;
@@ -59,7 +51,7 @@ private:
                     Put(a429Ssm, value & 3);
                 else if (mData && mSdi)
                     Put(a429Data, (value & 3) << 21 | *mData << 2 | *mSdi, 23);
-                return Close(Code(word) == ssm);
+                return Close(word.Of(taken) == ssm);
             case wrongLength:
                 Put(a429WordError);
                 mInFrame = false;

@@ -5,17 +5,8 @@
 namespace orvista {
 namespace {
 
-// Samples come in parts of up to eight bits, the more significant ones first.
-enum eI2sCode : std::uint32_t {
-    fault = 0,
-    rightPart = 1,
-    rightLastPart = 2,
-    leftPart = 3,
-    leftLastPart = 4,
-    rightComplete = 5,
-    leftComplete = 6,
-    clockFault = 7,
-};
+using enum reg::i2s::eWord;
+using reg::i2s::bitsInPart, reg::i2s::part, reg::i2s::word;
 
 class cI2sReader : public cPacketReader {
 public:
@@ -29,22 +20,21 @@ public:
 private:
     using enum ePacketType;
 
-    static std::uint32_t Code(std::uint32_t word) { return word >> 13 & 7; }
-    bool BeginsInside(std::uint32_t word) const override {
-        const std::uint32_t code = Code(word), part = word >> 8 & 3;
-        return code != fault && code != clockFault && !(code <= leftLastPart && part == 0);
+    bool BeginsInside(std::uint32_t first) const override {
+        const reg::i2s::eWord code = word.Of(first);
+        return code != unreadable && code != wrongClocks && !(code <= leftLastPart && part.Of(first) == 0);
     }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t code = Code(word);
+    void Take(std::uint32_t taken) override {
+        const reg::i2s::eWord code = word.Of(taken);
         switch (code) {
             case rightPart:
             case rightLastPart:
             case leftPart:
             case leftLastPart: {
-                const std::uint32_t count = word >> 10 & 7, bits = count == 0 ? 8 : count;
-                if ((word >> 8 & 3) == 0) mValue = mBits = 0;
-                mValue = mValue << bits | (word & 0xFF & ((1u << bits) - 1));
+                const std::uint32_t count = bitsInPart.Of(taken), bits = count == 0 ? 8 : count;
+                if (part.Of(taken) == 0) mValue = mBits = 0;
+                mValue = mValue << bits | (taken & 0xFF & ((1u << bits) - 1));
                 mBits += bits;
                 mInFrame = true;
                 return;

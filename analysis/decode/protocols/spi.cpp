@@ -5,10 +5,8 @@
 namespace orvista {
 namespace {
 
-enum class eSpiCode : std::uint32_t { unreadable, closes, opens, data };
+using reg::spi::eWord, reg::spi::word;
 
-// Words of more than eight bits come in two parts, in the order of the wire. Bits that are sent lowest first stand at
-// the top of their byte.
 class cSpiReader : public cPacketReader {
 public:
     cSpiReader(const tBusDecodeSetup& setup, const tReaderLine&) : cPacketReader(setup) {}
@@ -16,19 +14,19 @@ public:
 private:
     using enum ePacketType;
 
-    bool BeginsInside(std::uint32_t word) const override { return Code(word) != eSpiCode::opens; }
-    static eSpiCode Code(std::uint32_t word) { return eSpiCode{word >> 12 & 7}; }
+    bool BeginsInside(std::uint32_t first) const override { return word.Of(first) != eWord::opens; }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t byte = word & 0xFF, bits = std::min(word >> 8 & 15, 8u);
-        if (Code(word) == eSpiCode::unreadable) return Put(unknown, byte);
-        if (Code(word) == eSpiCode::opens) {
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t byte = taken & 0xFF, bits = std::min(reg::spi::bitsInWord.Of(taken), 8u);
+        const eWord code = word.Of(taken);
+        if (code == eWord::unreadable) return Put(unknown, byte);
+        if (code == eWord::opens) {
             mValue = mBits = 0;
             return Start();
         }
         if (!mInFrame) return;
         if (bits > 0) Add(byte, bits);
-        if (Code(word) != eSpiCode::closes) return;
+        if (code != eWord::closes) return;
         if (mBits > 0) Complete();
         Stop();
     }
