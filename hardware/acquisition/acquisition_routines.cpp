@@ -17,6 +17,7 @@
 #include "hardware/records/measurement_readback.h"
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/run_state.h"
+#include "hardware/records/short_records.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
@@ -77,7 +78,7 @@ void DescribeNewRecord() {
 
 void MarkComplete() {
     for (const eRunFlag flag :
-         {eRunFlag::newRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
+         {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
@@ -100,18 +101,20 @@ void CreateRequestedMask() {
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
+    if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
     CreateRequestedMask();
     NoteSigPathUpdate();
 }
 
-// The last record as the settings want it now; if it has segments, this one of them.
+// The last record as the settings want it now; if it has segments, this one of them. One that a newer order has made
+// old is drawn, but gives no numbers.
 bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
     if (LastAcqSetup().IsSegmented()) {
         LastAcqSetup().SetIndexSegment(segment);
         SegTimeTags().Show(segment);
     }
-    if (!AcqDriver().HasRecord() || !Redraw()) return false;
+    if (!AcqDriver().HasRecord() || !Redraw() || !RunState().Is(eRunFlag::currentRecord)) return false;
     ReadMeasurementCopies(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
@@ -259,7 +262,10 @@ eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
-        if (!IsSigPathHaltRequested()) CreateRequestedMask();  // in vain, and says so
+        if (!IsSigPathHaltRequested()) {
+            CreateRequestedMask();  // in vain, and says so
+            Analyzer().ClearAnalysis(false);
+        }
         NoteSigPathUpdate(false);
     }
     return eSigPathPass::ended;

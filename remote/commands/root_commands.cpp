@@ -8,6 +8,7 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/input_activity.h"
+#include "hardware/records/run_state.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
@@ -232,6 +233,8 @@ Happening reboot(RemoteCall&) {
 void RunAs(eRunMode mode) {
     // A single one that still waits begins anew, and tells :AER?.
     if (runMode == mode && mode == eRunMode::single) runMode.Mark();
+    // One that runs goes on, but from now on the program wants to know of a new record.
+    if (runMode == mode && mode == eRunMode::running) RunState().Clear(eRunFlag::currentRecord);
     runMode.Set(mode);
 }
 

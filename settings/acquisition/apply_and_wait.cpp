@@ -89,8 +89,13 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
     HaltSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return eAcquired::ended;
+    const unsigned recordsBefore = DigitizedRecords();
+    const cDeadline moment(std::chrono::seconds(1));
     const eAcquired result = Acquire(limit);
     if (!IsSigPathParked()) HaltSigPath();  // a record may be what others wait for, too
+    // Who ends a program's short wait looks at the picture that was there. After a long one the signal isn't any more.
+    const bool isInVain = result == eAcquired::ended && DigitizedRecords() == recordsBefore;
+    if (isInVain && moment.Expired()) RunState().Clear(eRunFlag::currentRecord);
     PublishMathResults();
     return result;
 }
@@ -109,23 +114,31 @@ bool Reprocess() {
     return isProcessed;
 }
 
+int measurementRuns = 0;
+
 // How the instrument ran before programs came that digitize, and how many of them still wait.
 int digitizing = 0;
 eRunMode usualRunMode = eRunMode::stopped;
 
 }  // namespace
 
+bool IsMeasurementRun() {
+    return measurementRuns > 0;
+}
+
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
     ++digitizing;
+    ++measurementRuns;
     do {
         HaltSigPath();
         if (runMode != mode) usualRunMode = runMode;
         runMode.Set(mode);
-        AcqSetup().Changes().Mark(eChange::restart);
+        OrderRecord();
         result = ApplyAndAcquire(limit);
     } while (result == eAcquired::inOtherMode);
     --digitizing;
+    --measurementRuns;
     // Without a record, others go on waiting for theirs.
     if (result == eAcquired::complete || digitizing == 0) runMode.Set(eRunMode::stopped);
     return result == eAcquired::complete;
@@ -151,6 +164,13 @@ bool ResolveApplyAndRun() {
     if (!isAcqRunning()) return (hasOthersRecord || DigitizedRecords() != recordsBefore) && Reprocess();
     if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
     return result == eAcquired::complete;
+}
+
+bool AwaitRecord() {
+    ResolveCtrlSys();
+    if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
+    PublishMathResults();
+    return true;
 }
 
 void AwaitSegmentAnalysis() {

@@ -79,7 +79,7 @@ void StartRun() {
     stoppedRecordWhole = false;
     RunState().Clear(eRunFlag::runEnded);
     if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
-        AcqSetup().Changes().Mark(eChange::restart);
+        OrderRecord();
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
     else
@@ -116,7 +116,7 @@ void StopRun() {
     }
     PublishRecord();
     if (segmentedState == eSegmentedMode::off) return;
-    acqSegments.Set(SegTimeTags().Count());
+    acqSegments.Set(RunState().Is(eRunFlag::currentRecord) ? SegTimeTags().Count() : 0);
     if (runMode.Previous() != eRunMode::stopped) hooks::postControl(analyzeSegments, {});
 }
 
@@ -195,6 +195,11 @@ void AdjLockSweep(cCtrl&) {
 
 bool isAcqRunning() {
     return runMode != eRunMode::stopped;
+}
+
+void OrderRecord() {
+    AcqSetup().Changes().Mark(eChange::restart);
+    RunState().Clear(eRunFlag::currentRecord);
 }
 
 unsigned CountStoppedDigitizes() {
