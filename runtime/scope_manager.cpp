@@ -63,9 +63,11 @@ void cScopeMgr::WaitForUserInterface() const {
 void cScopeMgr::ShutDown() {
     debugPrintf("Performing Shutdown\n");
     mStartupDone = false;
+    hurryWriting();
     mServices.Stop();
     Os::EndTimers();
     StopProcessWaiters();
+    finishWriting();
 }
 
 cScopeMgr& ScopeMgr() {

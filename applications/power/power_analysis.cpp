@@ -144,15 +144,16 @@ void EffPwrXSrc(cCtrl&) {
 // --- Actions
 
 void EffPwrAutoSetup(cCtrl&) {
-    SetUpAnalysis();
+    AfterChanges(SetUpAnalysis);
 }
 void EffPwrApply(cCtrl&) {
-    ApplyAnalysis();
+    AfterChanges(ApplyAnalysis);
 }
-
 void EffPwrAutoSkew(cCtrl&) {
-    StopCurrent();
-    RunSequence(DeskewProbes, Happening::powerDeskewDone);
+    AfterChanges([] {
+        StopCurrent();
+        RunSequence(DeskewProbes, Happening::powerDeskewDone);
+    });
 }
 
 void EffPwrAbortTest(cCtrl&) {

@@ -52,12 +52,13 @@ private:
     bool mIsShown = false;
 };
 
+constexpr std::chrono::milliseconds look(100);  // at whether there is still something to wait for
+
 enum class eAcquired { complete, ended, inOtherMode };
 
 // Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
 // change. Who stops the run ends the wait; another run mode has to be set again.
 eAcquired Acquire(std::chrono::nanoseconds limit) {
-    constexpr std::chrono::milliseconds look(100);
     const eRunMode mode = runMode;
     const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
     const cAwaitedRecord awaited;
@@ -176,11 +177,20 @@ bool AwaitRecord() {
 void AwaitSegmentAnalysis() {
     if (!IsSegmentAnalysisPending()) return;
     ResolveChanges(false);
-    while (IsSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
+    while (IsSegmentAnalysisPending()) {
+        const Os::cLetOthersAct others;
+        WaitForSigPathUpdate(look);
+        if (others.IsInVain()) break;
+    }
     analyzeSegmentsState.Set(eState::off);
 }
 
 void AnalyzeSegmentsAnew() {
+    while (isAcqRunning() && segmentedState != eSegmentedMode::off) {  // the memory isn't full yet
+        const Os::cLetOthersAct others;
+        if (!others || others.IsInVain()) return;
+        Os::Sleep(std::chrono::milliseconds(5));
+    }
     if (!IsSegmentAnalysisPending()) {  // one that has just ended is over, though the panel may not have heard of it
         analyzeSegmentsState.Set(eState::off);
         ResolveCtrlSys();

@@ -30,7 +30,7 @@ bool ResolveApplyAndRun();
 bool AwaitRecord();
 // Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();
-void AnalyzeSegmentsAnew();  // and waits for it
+void AnalyzeSegmentsAnew();  // when the memory is full, and waits for it
 
 enum class eCapture { done, failed, notPossible };
 // Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.
