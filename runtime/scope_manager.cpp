@@ -6,11 +6,11 @@
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
 #include "runtime/folder_tree.h"
-#include "runtime/named_timers.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "runtime/run_settings.h"
 #include "runtime/secure_store.h"
+#include "runtime/timer.h"
 #include "runtime/version_info.h"
 
 namespace orvista {
@@ -63,9 +63,11 @@ void cScopeMgr::WaitForUserInterface() const {
 void cScopeMgr::ShutDown() {
     debugPrintf("Performing Shutdown\n");
     mStartupDone = false;
+    hurryWriting();
     mServices.Stop();
-    namedTimers().RemoveAll();  // those whose owners live as long as the process
+    Os::EndTimers();
     StopProcessWaiters();
+    finishWriting();
 }
 
 cScopeMgr& ScopeMgr() {

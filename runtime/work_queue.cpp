@@ -6,7 +6,11 @@ namespace orvista {
 
 constexpr std::size_t maximumWaitingItems = 64;
 
-cWorkQueue::cWorkQueue(std::string name, int priority) : mWorker(std::move(name), priority) {}
+namespace {
+thread_local const cWorkQueue* ownQueue = nullptr;  // whose worker this thread is
+}
+
+cWorkQueue::cWorkQueue(std::string name) : mWorker(std::move(name)) {}
 
 cWorkQueue::~cWorkQueue() {
     Abort(false);
@@ -35,6 +39,15 @@ bool cWorkQueue::Abort(bool wait) {
     return mState.Wait([&] { return !mInProgress || mItemsDone != itemsDone; });
 }
 
+void cWorkQueue::Stop() {
+    Abort(false);
+    mWorker.Stop();
+}
+
+bool cWorkQueue::IsUnwanted() {
+    return ownQueue && ownQueue->AbortRequested();
+}
+
 bool cWorkQueue::AbortRequested() const {
     return mState.Read([&] { return mAbortRequested; });
 }
@@ -44,7 +57,8 @@ bool cWorkQueue::InProgress() const {
 }
 
 void cWorkQueue::Run() {
-    while (Os::Checkpoint()) {
+    ownQueue = this;
+    while (!Os::StopRequested()) {
         Work work;
         mState.Wait([&] {
             if (mItems.empty()) return false;

@@ -292,12 +292,12 @@ const cServiceEntry service({
     .name = "test sequences",
     .start =
         [](std::string&) {
-            queue = std::make_unique<cWorkQueue>("wqMtestTseq", 4);
+            queue = std::make_unique<cWorkQueue>("wqMtestTseq");
             return queue->Start();
         },
     .stop =
         [] {
-            queue->Abort(true);  // what runs looks at the queue until it has ended
+            queue->Stop();  // what runs looks at the queue until it has ended
             queue.reset();
         },
 });

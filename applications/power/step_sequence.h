@@ -7,29 +7,29 @@
 //         return period ? Show(*period) : Fail(eMessage::noPeriod);
 //     }
 //
-// A sequence runs at once on the thread that asked for it, as autoscale does: nobody comes in between, and a program's
-// command is complete when it ends. A step is false when it has failed, and has said why; no other one follows then.
+// A program's command is complete when its sequence ends. Others act only while it waits for an acquisition. A step is
+// false when it has failed, and has said why; no other one follows then.
 #pragma once
 
 #include <optional>
 
 #include "analysis/core/measurement.h"
+#include "runtime/hooks/happenings.h"
 #include "runtime/hooks/messages.h"
-#include "runtime/os_sync.h"
 
 namespace orvista::ctrl {
 
-/// Locks the panel, but for Run/Stop, which ends the sequence. Afterwards the instrument runs; a failed sequence leaves
-/// it without measurements, one that succeeded tells programs by `done`.
-bool RunSequence(bool (*steps)(), Os::eEvent done);
+// Locks the panel, but for Run/Stop, which ends the sequence. Afterwards the instrument runs; a failed sequence leaves
+// it without measurements, one that succeeded tells programs by `done`.
+bool RunSequence(bool (*steps)(), Happening done);
 
-/// Tells why a step has failed; false. Silent when somebody ended the sequence. The log tells where it was.
+// Tells why a step has failed; false. Silent when somebody ended the sequence. The log tells where it was.
 bool Fail(eMessage reason, int line = __builtin_LINE(), const char* function = __builtin_FUNCTION());
 
-/// One acquisition with the settings as they are now. Leaves the signal path halted.
+// One acquisition with the settings as they are now. Leaves the signal path halted.
 bool Capture();
 
-/// A number of the record that Capture has brought.
+// A number of the record that Capture has brought.
 std::optional<double> Measured(const tMeasDefinition& definition);
 
 }  // namespace orvista::ctrl

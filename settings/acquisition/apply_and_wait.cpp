@@ -34,7 +34,7 @@ void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
 
 namespace {
 
-/// Tells the user of programs that wait for longer than a moment.
+// Tells the user of programs that wait for longer than a moment.
 class cWaitingSign {
 public:
     ~cWaitingSign() {
@@ -52,12 +52,13 @@ private:
     bool mIsShown = false;
 };
 
+constexpr std::chrono::milliseconds look(100);  // at whether there is still something to wait for
+
 enum class eAcquired { complete, ended, inOtherMode };
 
-/// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
-/// change. Who stops the run ends the wait; another run mode has to be set again.
+// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
+// change. Who stops the run ends the wait; another run mode has to be set again.
 eAcquired Acquire(std::chrono::nanoseconds limit) {
-    constexpr std::chrono::milliseconds look(100);
     const eRunMode mode = runMode;
     const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
     const cAwaitedRecord awaited;
@@ -100,7 +101,7 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
     return result;
 }
 
-/// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
+// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
 bool StopEndedRun() {
     if (!isAcqRunning() || !RunState().Is(eRunFlag::runEnded)) return false;
     runMode.Set(eRunMode::stopped);
@@ -116,7 +117,7 @@ bool Reprocess() {
 
 int measurementRuns = 0;
 
-/// How the instrument ran before programs came that digitize, and how many of them still wait.
+// How the instrument ran before programs came that digitize, and how many of them still wait.
 int digitizing = 0;
 eRunMode usualRunMode = eRunMode::stopped;
 
@@ -176,11 +177,20 @@ bool AwaitRecord() {
 void AwaitSegmentAnalysis() {
     if (!IsSegmentAnalysisPending()) return;
     ResolveChanges(false);
-    while (IsSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
+    while (IsSegmentAnalysisPending()) {
+        const Os::cLetOthersAct others;
+        WaitForSigPathUpdate(look);
+        if (others.IsInVain()) break;
+    }
     analyzeSegmentsState.Set(eState::off);
 }
 
 void AnalyzeSegmentsAnew() {
+    while (isAcqRunning() && segmentedState != eSegmentedMode::off) {  // the memory isn't full yet
+        const Os::cLetOthersAct others;
+        if (!others || others.IsInVain()) return;
+        Os::Sleep(std::chrono::milliseconds(5));
+    }
     if (!IsSegmentAnalysisPending()) {  // one that has just ended is over, though the panel may not have heard of it
         analyzeSegmentsState.Set(eState::off);
         ResolveCtrlSys();
