@@ -24,10 +24,6 @@ T Saturated(double value) {
     }
 }
 
-bool IsWholeType(eValueType type) {
-    return IsWhole(type);
-}
-
 }  // namespace
 
 cContCtrl::cContCtrl(const tHead& head, int unit, const tNumeric& numeric)
@@ -110,10 +106,13 @@ cContCtrl* cContCtrl::Partner(const Parent& parent) const {
     return static_cast<cContCtrl*>(parent.control);
 }
 
+double cContCtrl::Rounded(double value, int entry) const {
+    return RoundToResolution(value, GetLimits(entry).resolution, IsWhole(ValueType()) ? 0 : mDigits);
+}
+
 double cContCtrl::Fit(double value, int entry) {
     const Limits& limits = GetLimits(entry);
-    const bool whole = IsWholeType(ValueType());
-    const double rounded = RoundToResolution(value, limits.resolution, whole ? 0 : mDigits);
+    const double rounded = Rounded(value, entry);
     const double slack = std::min(0.5 * limits.resolution, 0.001);  // what rounding hides is no limit
     mLimitSide = value < limits.min - slack ? -1 : value > limits.max + slack ? 1 : 0;
     double fitted = rounded > limits.max ? limits.max : rounded;
@@ -125,11 +124,13 @@ double cContCtrl::Fit(double value, int entry) {
 }
 
 /// Side 1: this value stays above the partner's, -1: below it. Who was set pushes; who only follows limits gives way as
-/// far as these allow. What is missing then is up to the partner, whose turn comes with every change of this one.
+/// far as these allow. What is missing then is up to the partner, whose turn comes with every change of this one. A
+/// partner that limits hold back is pushed as well: else the two would come back in the wrong order.
 double cContCtrl::KeepApart(cContCtrl& partner, double value, int entry, int side) {
     const double gap = std::max(GetLimits(entry).resolution, Pow10(DecadeExponentOf(value) - mDigits + 1));
     const double other = partner.Wanted(entry);
-    if (side * (value - other) >= gap * 0.999) return value;
+    const bool isOrdered = !WasSet(entry) || side * (value - partner.Asked(entry)) > 0;
+    if (isOrdered && side * (value - other) >= gap * 0.999) return value;
     if (!WasSet(entry)) {
         const Limits& own = GetLimits(entry);
         return std::clamp(RoundToResolution(other + side * gap, own.resolution, mDigits), own.min, own.max);
@@ -188,16 +189,31 @@ eCheck cNumCtrl<T>::StandardCheck() {
 }
 
 template <class T>
+eCheck cNumCtrl<T>::CheckInstead(T value) {
+    const T asked = std::exchange(mValues[Entry(currentMux)].requested, value);
+    const eCheck outcome = StandardCheck();
+    Request(asked);
+    return outcome;
+}
+
+template <class T>
 std::string cNumCtrl<T>::RequestText(int entry) const {
     return std::string(NameOf(ValueType())) + ": " + std::to_string(mValues[entry].requested);
 }
 
+/// What only rounding keeps away never comes back.
 template <class T>
-std::string cNumCtrl<T>::SavedValue(int mux) const {
+std::string cNumCtrl<T>::AskedValue(int mux) const {
+    const T rounded = Saturated<T>(Rounded(double(Requested(mux)), Entry(mux)));
+    return SavedForm(rounded == Get(mux) ? Get(mux) : Requested(mux));
+}
+
+template <class T>
+std::string cNumCtrl<T>::SavedForm(T value) {
     if constexpr (std::is_floating_point_v<T>)
-        return WriteReal(Get(mux));
+        return WriteReal(value);
     else
-        return std::to_string(Get(mux));
+        return std::to_string(value);
 }
 
 template <class T>

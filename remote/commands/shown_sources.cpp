@@ -2,6 +2,7 @@
 
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
+#include "settings/digital/digital_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
@@ -16,11 +17,20 @@ int PodOf(eChanId bit) {
     return kPod2Bits.IsMember(bit) ? 1 : 0;
 }
 
-Happening SetPodBitsOn(eChanId pod, bool on) {
-    const cSourceSet bits = BitsOf(pod) & SignalSources().installed.Get();
-    if (bits.IsEmpty()) return Happening::hardwareMissing;
-    for (const eChanId bit : bits) SetSourceOn(bit, on);
-    return Happening::success;
+cSourceSet InstalledBits(eChanId pod) {
+    return BitsOf(pod) & SignalSources().installed.Get();
+}
+
+/// In XY mode, say, those that are on rest until they can be shown again: a refusal leaves them as they are. Else only
+/// what is asked for comes up with a pod that was off.
+void ShowDigital(const cSourceSet& sources) {
+    ResolveAndApply();
+    if (!digitalState.Allows(eState::on)) return void(digitalState.Set(eState::on));  // and the program is told why
+    for (const eChanId source : sources & kDigitalBits)
+        if (const int pod = PodOf(source); !IsPodOn(pod))
+            for (const eChanId bit : InstalledBits(pod ? pod2Source : pod1Source)) SetSourceOn(bit, false);
+    for (const eChanId source : sources) SetSourceOn(source, true);
+    digitalAutoState.Set();
 }
 
 }  // namespace
@@ -42,13 +52,13 @@ Happening AddSourceToSet(eChanId source, cSourceSet& sources) {
 }
 
 Happening SetSourceShown(eChanId source, bool on) {
-    if (source == pod1Source || source == pod2Source) return SetPodBitsOn(source, on);
-    if (!IsInstalled(source)) return WhyMissing(source);
-    if (on && kDigitalBits.IsMember(source)) {
-        ResolveAndApply();
-        if (!IsPodOn(PodOf(source))) SetPodBitsOn(PodOf(source) ? pod2Source : pod1Source, false);
-    }
-    SetSourceOn(source, on);
+    const bool isPod = source == pod1Source || source == pod2Source;
+    const cSourceSet sources = isPod ? InstalledBits(source) : cSourceSet{source};
+    if (sources.IsEmpty() || (!isPod && !IsInstalled(source))) return WhyMissing(source);
+    if (on && sources.Intersects(kDigitalSources))
+        ShowDigital(sources);
+    else
+        for (const eChanId each : sources) SetSourceOn(each, on);
     return Happening::success;
 }
 
