@@ -21,6 +21,16 @@ Buckets ReadBuckets(const Board& board, Place place, const reg::Reducer& family,
             static_cast<int>(value(family.lastBucket))};
 }
 
+// No plot gets more samples than the whole memory holds, whatever its registers say.
+Buckets Limited(Buckets buckets) {
+    constexpr std::uint32_t memory = 8 << 20;
+    buckets.firstSize = std::min(buckets.firstSize, memory);
+    buckets.middleSize =
+        std::min(buckets.middleSize, memory / static_cast<std::uint32_t>(std::max(buckets.Count(), 1)));
+    buckets.lastSize = std::min(buckets.lastSize, memory);
+    return buckets;
+}
+
 struct FineStart {
     std::int64_t sample;
     std::uint32_t fraction;  // 2^32 = one sample
@@ -98,7 +108,7 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
         means = true;
     }
     if (source != 0) buckets.start = start.fraction;
-    return {start.sample, buckets, means, nullptr};
+    return {start.sample, Limited(buckets), means, nullptr};
 }
 
 PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot) {
@@ -108,8 +118,8 @@ PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record,
     const FineStart start =
         ReadStart(record.logic, ring.start + static_cast<std::int64_t>(board.Value(reg::xl_ra_offset_main_cur + plot)),
                   board.Value(reg::xl_ti_offset_main_cur + plot), fast ? 32 : 24, fast ? 1280 : 1600, record, ring);
-    return {start.sample, ReadBuckets(board, master, reg::digitalReducers[static_cast<int>(reducer)], plot), false,
-            nullptr};
+    const Buckets buckets = ReadBuckets(board, master, reg::digitalReducers[static_cast<int>(reducer)], plot);
+    return {start.sample, Limited(buckets), false, nullptr};
 }
 
 namespace {

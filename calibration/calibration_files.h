@@ -2,6 +2,7 @@
 
 // What the instrument keeps of its calibration, in \Secure\cal\: the blocks of factors as they stand in memory, and who
 // the instrument is. A file counts only when it is whole; a new one takes the old one's place once it is complete.
+// They belong to the board that is there. Those of others wait in folders beside them until their board returns.
 
 #include <array>
 #include <string>
@@ -11,11 +12,20 @@
 
 namespace orvista {
 
-bool ReadCalFile(tFrameCal& block);    // framecal.dat; false, and the block as it was, when it isn't valid
-bool ReadCalFile(tFactoryCal& block);  // factorycal.dat
-bool WriteCalFile(const tFrameCal& block);
-bool WriteCalFile(const tFactoryCal& block);
-bool HasFrameFile();  // valid or not
+enum class eCalFile {
+    read,
+    missing,
+    wrong,   // it is set aside
+    unread,  // it may be all right, so it stays as it is
+};
+
+bool BringCalFilesOfBoard();  // at the start; false: those in place are another board's, and can't be moved
+
+// Unless it is read the block stays as it was.
+eCalFile ReadCalFile(tFrameCal& block);    // framecal.dat
+eCalFile ReadCalFile(tFactoryCal& block);  // factorycal.dat
+bool WriteCalFile(tFrameCal& block);       // and names the board in it
+bool WriteCalFile(tFactoryCal& block);
 
 // sernum.dat
 struct tIdentityRecord {
@@ -23,7 +33,7 @@ struct tIdentityRecord {
     std::array<char, 12> boardSerial{};
     std::array<char, 52> calLabel{};
 
-    bool Load();  // false for a short file, of which it keeps what there is; a missing one is written
+    eCalFile Load();  // a missing one is written; of a short one it keeps what there is
     bool Save() const;
 };
 

@@ -58,17 +58,17 @@ cCalMgr& CalMgr() {
 
 void cCalMgr::Init() {
     CheckFactorFields();
-    mIdentity.Load();
-    if (!LoadCalFiles()) {
-        if (HasFrameFile()) {
-            noteStartupProblem(eStartupProblem::calFactorsInvalid);
-            debugPrintf("Could not load valid cal factors\n");
-            ResetAllDefaults();
-        } else {
-            CalibrateNewInstrument();
-        }
-        SaveFrameFile();
+    const bool isOurs = BringCalFilesOfBoard();
+    mIsIdentityUnread = mIdentity.Load() == eCalFile::unread || !isOurs;
+    const eCalFile found = isOurs ? LoadCalFiles() : eCalFile::unread;
+    if (found == eCalFile::missing) {
+        CalibrateNewInstrument();
+    } else if (found != eCalFile::read) {
+        noteStartupProblem(eStartupProblem::calFactorsInvalid);
+        debugPrintf("Could not load valid cal factors\n");
+        ResetAllDefaults();
     }
+    if (found == eCalFile::missing || found == eCalFile::wrong) SaveFrameFile();
     if (GetCalStatus() != eCalStatus::calibrated) noteStartupProblem(eStartupProblem::uncalibrated);
 
     // A sealed instrument opens its calibration only by the button at the rear.
@@ -81,14 +81,14 @@ bool cCalMgr::IsFactoryCal() const {
     return PlatformProfile().HasDigitalChannels();
 }
 
-bool cCalMgr::LoadCalFiles() {
-    if (!ReadCalFile(FactoryCal())) {
+eCalFile cCalMgr::LoadCalFiles() {
+    if (ReadCalFile(FactoryCal()) != eCalFile::read) {
         FactoryCal() = {};
         SetDefaultFactors(FactoryCal());
     }
-    if (!ReadCalFile(FrameCal())) return false;
-    ApplyFactors();
-    return true;
+    const eCalFile frame = ReadCalFile(FrameCal());
+    if (frame == eCalFile::read) ApplyFactors();
+    return frame;
 }
 
 bool cCalMgr::SaveFrameFile() {
@@ -152,14 +152,22 @@ double cCalMgr::GetTempDelta() const {
     return TemperatureSensor().ReadTemperature() - FrameCal().header.temperature;
 }
 
+bool cCalMgr::Keep(const tIdentityRecord& identity) {
+    if (mIsIdentityUnread || !identity.Save()) return false;
+    mIdentity = identity;
+    return true;
+}
+
 bool cCalMgr::SetBoardSerial(std::string_view text) {
-    SetText(mIdentity.boardSerial, text);
-    return mIdentity.Save();
+    tIdentityRecord changed = mIdentity;
+    SetText(changed.boardSerial, text);
+    return Keep(changed);
 }
 
 bool cCalMgr::SetCalLabel(std::string_view text) {
-    SetText(mIdentity.calLabel, text);
-    return mIdentity.Save();
+    tIdentityRecord changed = mIdentity;
+    SetText(changed.calLabel, text);
+    return Keep(changed);
 }
 
 }  // namespace orvista

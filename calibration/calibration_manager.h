@@ -32,7 +32,7 @@ public:
     // Channel 0 to 3. Nothing when no step has this name. What the step found is kept when it has passed.
     std::optional<eCalResult> RunStepByName(int channel, std::string_view name);
 
-    bool LoadCalFiles();  // false, and the factors as they were, without a valid frame file
+    eCalFile LoadCalFiles();  // of the frame; unless it is read the factors stay as they were
     bool SaveFrameFile();
     void ApplyFactors();
     void ResetAllDefaults();  // uncalibrated, with the factors that the model has by default
@@ -57,7 +57,10 @@ private:
     void ResetFrameHeader();
     void CalibrateNewInstrument();
 
+    bool Keep(const tIdentityRecord& identity);
+
     tIdentityRecord mIdentity;
+    bool mIsIdentityUnread = false;  // it is there, but nobody knows what it says
 };
 
 cCalMgr& CalMgr();

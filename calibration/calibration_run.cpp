@@ -38,14 +38,14 @@ void RecallDefaults() {
 class cCalCondition {
 public:
     cCalCondition() {
-        DoDisableSigPath();
+        HaltSigPath();
         wavegenMode.Set(eWgMode::off);
         ResolveAndApply();
         CalLog().Open();
     }
     ~cCalCondition() {
         CalLog().Close();
-        DoDisableSigPath();
+        HaltSigPath();
         CalMgr().ApplyFactors();
         RecallDefaults();
     }
@@ -53,7 +53,7 @@ public:
     cCalCondition& operator=(const cCalCondition&) = delete;
 
 private:
-    const Os::cKeepActing mAlone;
+    const Os::cOutOfUse mAlone;
     const cSuspendPeriodicCal mSuspended;
     const cCancelableCal mCancelable;
 };

@@ -56,7 +56,7 @@ void AddHeader(cFieldList& list) {
     list.Add(header.size, "Calfactor structure size");
     list.Add(header.status, "Calibration Status");
     list.Add(header.revision, "Calibration Revision");
-    list.Append(header.software, sizeof header.software, eFactorType::text, "SW Revision");
+    list.Append(header.software, sizeof header.software + sizeof header.board, eFactorType::text, "SW Revision");
     list.Add(header.temperature, "Frame Temperature");
     list.Add(header.date, "Cal Date");
     list.Add(header.duration, "Calibration Time");

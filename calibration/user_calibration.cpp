@@ -59,7 +59,7 @@ void PrepareForUserCal() {
     runMode.Set(eRunMode::stopped);
     traceInten.Set(100);
     ResolveAndApply();
-    DoDisableSigPath();
+    HaltSigPath();
     hooks::resolveViews();
 }
 
@@ -99,7 +99,7 @@ tMessage UserCalOutcome() {
 
 void RunUserCal() {
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) return hooks::showMessage({refusal});
-    DoDisableSigPath();
+    HaltSigPath();
     saveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     const eWgMode generator = wavegenMode;

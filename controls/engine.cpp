@@ -162,6 +162,18 @@ void cCtrlEngineOperator::ResolveCtrlSys(bool exeSame) {
 }
 
 void cCtrlEngineOperator::ResolveChanges(bool save, bool exeSame) {
+    Settle(save, exeSame);
+    while (mDepth == 0 && mChangeDepth == 0 && !IsBusy() && !mActions.empty()) {
+        const std::function<void()> action = std::move(mActions.front());
+        mActions.pop_front();
+        hooks::actAfterChanges([action, save, this] {
+            action();
+            Settle(save, false);
+        });
+    }
+}
+
+void cCtrlEngineOperator::Settle(bool save, bool exeSame) {
     mExeSameDepth += exeSame;
     ++mChangeDepth;
     mSetupChanged |= save;

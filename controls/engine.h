@@ -8,6 +8,8 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
+#include <functional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -79,6 +81,7 @@ public:
     /// One pass. With `exeSame`, on-change routines run even where the value stays the same.
     void ResolveCtrlSys(bool exeSame = false);
     void ResolveChanges(bool save, bool exeSame = false);
+    void AfterChanges(std::function<void()> action) { mActions.push_back(std::move(action)); }
 
     /// Runs all initialise routines, recalls the last setup, or else the backup, or else the defaults, and resolves
     /// everything with all on-change routines. True when it came up with the defaults.
@@ -154,6 +157,7 @@ private:
     template <class Visit>
     void ForEachSaved(Visit visit) const;
 
+    void Settle(bool save, bool exeSame);
     void Enter(cCtrl& control);
     void LinkParents(cCtrl& control);
     void SortGroup(cCtrlGrp& group);
@@ -165,6 +169,7 @@ private:
     std::vector<std::string> mProblems;
     std::vector<cCtrl*> mSetSinceResolve;
     std::vector<cCtrl*> mAlwaysAdjusted;
+    std::deque<std::function<void()>> mActions;  // that wait until the changes have settled
     cCtrl* mCurrent = nullptr;  // whose routines run
     unsigned mResolveId = 0, mResolveCount = 0;
     int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0, mSaveDepth = 0;
@@ -195,6 +200,11 @@ inline void ResolveCtrlSys(bool exeSame = false) {
 }
 inline void ResolveChanges(bool save, bool exeSame = false) {
     cCtrlEngineOperator::Get().ResolveChanges(save, exeSame);
+}
+/// For on-change routines that have to wait, for an acquisition, a file or another program: the action runs when all
+/// changes have settled, and others can act while it waits. It may change settings; they are resolved behind it.
+inline void AfterChanges(std::function<void()> action) {
+    cCtrlEngineOperator::Get().AfterChanges(std::move(action));
 }
 
 }  // namespace orvista::ctrl

@@ -5,6 +5,7 @@
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
+#include "runtime/program_files.h"
 #include "runtime/secure_store.h"
 
 namespace orvista::ctrl {
@@ -208,8 +209,10 @@ eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
 
     // A setup of the older software: a program of its own turns it into a document.
     const std::string converted = joinPath(tempFolder, "converted.scp");
-    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {hostPath(path), "-o", hostPath(converted)},
-                                 std::chrono::seconds(10));
+    const cMemoryFile old(*content);
+    const auto code = old ? RunAndWait(getProgramFolder() + "/Tabrix", {old.Name(), "-o", hostPath(converted)},
+                                       std::chrono::seconds(10))
+                          : std::nullopt;
     const auto document = code == 0 ? readWholeFile(converted, largestSetup) : std::nullopt;
     deletePath(converted);
     return document ? ReadDocument(*document) : eSetupResult::damaged;

@@ -303,4 +303,150 @@ struct SerialEntry {
 constexpr std::uint32_t serialWordsLost = 1 << 16;  // two or more words in one time step have become this one
 constexpr std::uint32_t mostSerialEntries = 1'000'000;
 
+// Their words: what has come, above its value. Fields that are longer than a value come in parts.
+
+namespace i2c {  // the low byte is an address or data
+constexpr std::uint32_t started = 0x100, restarted = 0x200, atRest = 0x400, acknowledged = 0x800, reads = 0x1000,
+                        writes = 0x2000, unreadable = 0xC000;  // restarted: an address behind a repeated start
+}  // namespace i2c
+
+namespace spi {  // words of more than eight bits come in two parts; bits that are sent lowest first stand at the top
+enum class eWord : std::uint32_t { unreadable, closes, opens, bits };
+constexpr Field<eWord> word{12, 3};
+constexpr Field<> bitsInWord{8, 4};
+}  // namespace spi
+
+namespace can {
+enum class eWord : std::uint32_t {
+    wrongForm,
+    startOfFrame,
+    overload,
+    endOfFrame,
+    endOfError,
+    idFirst,
+    idSecond,  // nine bits more, as the third part
+    idThird,
+    length,
+    extendedLength,
+    byte,
+    lastByte,
+    crcFirst,
+    crcSecond,  // seven bits and a 1
+    wrongCrcFirst,
+    wrongCrcSecond,
+    errorFrame,
+    endOfErrorFrame,
+};
+constexpr Field<eWord> word{11, 5};
+constexpr std::uint32_t isRemote = 0x40;  // with a length
+}  // namespace can
+
+namespace lin {
+enum class eWord : std::uint32_t {
+    wrongSync,
+    unreadable,
+    frameTooLong,
+    headerTooLong,
+    wakeUp,
+    idWithWrongParity,
+    wrongChecksum,
+    nothing,
+    id,
+    byte,
+    lastByte,
+    startOfFrame,
+    checksum,
+    wake,
+    atRest = 32,
+};
+constexpr Field<eWord> word{8, 6};
+}  // namespace lin
+
+namespace uart {  // a half for each line, Rx in the low one; a character comes in two parts
+enum class eWord : std::uint32_t {
+    atRest,
+    startBit,
+    firstPart,
+    noStopBit,
+    secondPart,
+    nothing,
+    tooMany,
+    secondWithWrongParity,
+};
+constexpr Field<eWord> word{5, 3};
+constexpr Field<> part{0, 5};
+constexpr int txHalf = 16;
+}  // namespace uart
+
+namespace i2s {  // samples come in parts of up to eight bits, the more significant ones first
+enum class eWord : std::uint32_t {
+    unreadable,
+    rightPart,
+    rightLastPart,
+    leftPart,
+    leftLastPart,
+    rightComplete,
+    leftComplete,
+    wrongClocks,
+};
+constexpr Field<eWord> word{13, 3};
+constexpr Field<> part{8, 2}, bitsInPart{10, 3};  // 0: eight
+}  // namespace i2s
+
+namespace m1553 {
+enum class eWord : std::uint32_t {
+    unreadable,
+    wrongSync,
+    wrongManchester,
+    commandWithWrongParity,  // the low byte, as in the next ones
+    dataWithWrongParity,
+    commandLow,
+    dataLow,
+    commandHigh,
+    dataHigh,
+    commandSync,
+    dataSync,
+    atRest,
+    noSync,
+};
+constexpr Field<eWord> word{8, 4};
+}  // namespace m1553
+
+namespace a429 {
+enum class eWord : std::uint32_t {
+    label,
+    sdi,
+    dataLow,
+    dataHigh,  // the other 11 bits
+    ssm,
+    ssmWithWrongParity,
+    wrongLength,
+    wrongGap,
+};
+constexpr Field<eWord> word{11, 4};
+}  // namespace a429
+
+// Two bytes of payload come in two words: the first byte with the three highest bits of the second, then the other
+// five.
+namespace flexray {
+enum class eWord : std::uint32_t {
+    wrongForm,
+    endOfFrame,
+    wrongHeaderCrc,
+    startOfFrame,
+    indicators = 5,
+    frameId,
+    length,
+    headerCrc,
+    cycle,
+    firstByte,
+    secondByte,
+    lastFirstByte,
+    lastSecondByte,
+    frameCrc = 15,  // a byte of three
+};
+constexpr Field<eWord> word{11, 4};
+constexpr std::uint32_t crcIsRight = 0x100;  // with its last byte
+}  // namespace flexray
+
 }  // namespace reg

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "runtime/debug_output.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 
@@ -9,18 +10,23 @@ namespace orvista::Os {
 namespace {
 
 thread_local cActionTurn* turn = nullptr;
+thread_local bool mustNotWait = false;  // this thread holds the lock
 
 }  // namespace
 
-cActionTurn::cActionTurn() : mOuter(std::exchange(turn, this)) {}
+cActionTurn::cActionTurn() : mOuter(std::exchange(turn, this)) {
+    mustNotWait = true;
+}
 
 cActionTurn::~cActionTurn() {
     turn = mOuter;
+    mustNotWait = false;
 }
 
 cLetOthersAct::cLetOthersAct() : mTurn(std::exchange(turn, nullptr)) {
     if (!mTurn) return;
     mTurn->Interrupt();
+    mustNotWait = false;
     ActionSem().Release();
 }
 
@@ -28,6 +34,7 @@ cLetOthersAct::~cLetOthersAct() {
     if (!mTurn) return;
     ActionSem().WaitThroughStop();
     turn = mTurn;
+    mustNotWait = true;
     mTurn->GoOn();
 }
 
@@ -39,6 +46,17 @@ cKeepActing::cKeepActing() : mTurn(std::exchange(turn, nullptr)) {}
 
 cKeepActing::~cKeepActing() {
     turn = mTurn;
+}
+
+cOutOfUse::cOutOfUse() : mMustNotWait(std::exchange(mustNotWait, false)) {}
+
+cOutOfUse::~cOutOfUse() {
+    mustNotWait = mMustNotWait;
+}
+
+void BeginWait(const char* what) {
+    if (!mustNotWait) return;
+    debugPrintf("Waits for %s with the action lock.\n", what);
 }
 
 }  // namespace orvista::Os

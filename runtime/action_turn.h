@@ -8,7 +8,8 @@
 //         written = writeWholeFile(path, content);
 //     }
 //
-// Settings may be others afterwards.
+// Settings may be others afterwards. Within an on-change routine nobody can come in between, so whoever has to wait
+// there does it when the changes have settled (AfterChanges in controls/engine.h).
 
 namespace orvista::Os {
 
@@ -56,5 +57,22 @@ public:
 private:
     cActionTurn* const mTurn;
 };
+
+// The instrument is at work on itself, and everybody has been told that it can't be used: then it may wait, too.
+class cOutOfUse {
+public:
+    cOutOfUse();
+    ~cOutOfUse();
+    cOutOfUse(const cOutOfUse&) = delete;
+    cOutOfUse& operator=(const cOutOfUse&) = delete;
+
+private:
+    const cKeepActing mAlone;
+    const bool mMustNotWait;
+};
+
+// Stands where a wait begins that others would have to share: for an acquisition, another program, a file. Who holds the
+// action lock there is told on the console.
+void BeginWait(const char* what);
 
 }  // namespace orvista::Os

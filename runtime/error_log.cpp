@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <exception>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <mutex>
@@ -105,6 +106,7 @@ bool loadPreviousErrorLog(const std::string& path) {
     const std::scoped_lock lock(log.lock);
     log.path = path;
     path.copy(log.pathForCrash, sizeof log.pathForCrash - 1);
+    if (!std::filesystem::is_regular_file(path)) return false;  // a pipe could keep the start for ever
     std::ifstream file(path);
     log.previous.assign(std::istreambuf_iterator<char>(file), {});
     if (file.is_open()) std::remove(path.c_str());

@@ -10,6 +10,7 @@
 #include <mutex>
 #include <thread>
 
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/os_threads.h"
 
@@ -97,6 +98,8 @@ tWaiters& Waiters() {
 
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
                               std::chrono::nanoseconds limit, bool (*isWanted)()) {
+    const Os::cLetOthersAct others;
+    Os::BeginWait("a program");
     const std::optional<pid_t> process = Spawn(program, arguments, eLife::own, true);
     int exitCode = 0;
     if (!process) return std::nullopt;

@@ -14,7 +14,7 @@ namespace orvista {
 
 // Starts a program and waits for its end. Nothing when it can't be started, is not ready in time or isn't wanted any
 // more; then it is ended. A program that died of signal n has exit code 128 + n. What it prints is dropped, its errors
-// aren't.
+// aren't. Others act meanwhile (action_turn.h).
 std::optional<int> RunAndWait(const std::string& program, const std::vector<std::string>& arguments,
                               std::chrono::nanoseconds limit = Os::forever, bool (*isWanted)() = nullptr);
 

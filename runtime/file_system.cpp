@@ -12,7 +12,9 @@
 #include <filesystem>
 #include <map>
 #include <mutex>
+#include <utility>
 
+#include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
 #include "runtime/path_names.h"
 #include "runtime/run_settings.h"
@@ -43,6 +45,7 @@ bool FailWith(int error, eFileError otherwise = eFileError::storage) {
         case EPERM:
             return Fail(eFileError::readOnly);
         case EBADF:
+        case ENXIO:  // a pipe without a reader, a socket
             return Fail(eFileError::badFile);
         case ENOMEM:
             return Fail(eFileError::outOfMemory);
@@ -141,6 +144,32 @@ bool KeepNamesIn(const std::string& folder) {
     if (handle >= 0) close(handle);
     errno = reason;
     return isKept || FailToWrite();
+}
+
+// What has its name but may not be on the disk yet.
+struct tHurry {
+    std::mutex lock;
+    bool isOn = false;
+    std::vector<std::string> files;
+};
+tHurry& Hurry() {
+    static tHurry hurry;
+    return hurry;
+}
+
+bool Leaves(const std::string& file) {
+    const std::scoped_lock lock(Hurry().lock);
+    if (Hurry().isOn) Hurry().files.push_back(file);
+    return Hurry().isOn;
+}
+
+// None for what isn't a file: a pipe or a device could keep its reader for ever.
+tFile OpenedFile(int handle, const char* mode) {
+    struct stat status;
+    if (handle < 0) return FailWith(errno), nullptr;
+    if (fstat(handle, &status) == 0 && S_ISREG(status.st_mode)) return tFile(fdopen(handle, mode));
+    close(handle);
+    return Fail(eFileError::badFile), nullptr;
 }
 
 // Locked as long as somebody writes it, so that removeUnfinishedFiles leaves it alone.
@@ -249,6 +278,7 @@ bool copyFile(std::string_view from, std::string_view to) {
     const tFile source = openForReading(from);
     if (!source) return false;
     if (isSamePath(from, to)) return true;
+    const Os::cLetOthersAct others;
     cNewFile target(to);
     std::vector<char> block(1 << 20);
     while (target) {
@@ -293,15 +323,9 @@ bool deleteDirectoryTree(std::string_view path) {
 
 tFile openForReading(std::string_view path) {
     const std::string host = hostPath(path);
-    struct stat status;
     if (host.empty()) return nullptr;
-    if (lstat(host.c_str(), &status) == 0 && !S_ISREG(status.st_mode)) {  // a pipe or a socket would block
-        Fail(eFileError::badFile);
-        return nullptr;
-    }
-    tFile file(std::fopen(host.c_str(), "rbe"));
-    if (!file) FailWith(errno);
-    return file;
+    const int handle = open(host.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_NOCTTY | O_CLOEXEC);
+    return OpenedFile(handle, "rb");
 }
 
 tFile openForLog(std::string_view path, bool append) {
@@ -311,12 +335,9 @@ tFile openForLog(std::string_view path, bool append) {
     const int start = append ? O_APPEND : 0;
     const int handle =
         open(host.c_str(), O_WRONLY | O_CREAT | O_NONBLOCK | O_NOFOLLOW | O_NOCTTY | O_CLOEXEC | start, 0666);
-    struct stat status;
-    const bool isFile = handle >= 0 && fstat(handle, &status) == 0 && S_ISREG(status.st_mode);
-    if (isFile && (append || ftruncate(handle, 0) == 0)) return tFile(fdopen(handle, append ? "a" : "w"));
-    handle >= 0 ? Fail(eFileError::badFile) : FailWith(errno);
-    if (handle >= 0) close(handle);
-    return nullptr;
+    tFile file = OpenedFile(handle, append ? "a" : "w");
+    if (file && !append && ftruncate(handle, 0) != 0) return FailToWrite(), nullptr;
+    return file;
 }
 
 std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize) {
@@ -339,12 +360,14 @@ std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxS
 }
 
 bool writeWholeFile(std::string_view path, std::string_view content) {
+    const Os::cLetOthersAct others;
     cNewFile file(path);
     return file && file.Write(content) && file.Commit();
 }
 
 cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
     if (mTarget.empty()) return;
+    Os::BeginWait("a file");
     if (IsReadOnly(mTarget)) {
         Fail(eFileError::readOnly);
         return;
@@ -366,11 +389,30 @@ bool cNewFile::Write(const void* data, std::size_t size) {
 
 bool cNewFile::Commit() {
     if (!mFile) return Fail(eFileError::badFile);
-    const bool written = std::fflush(mFile.get()) == 0 && !std::ferror(mFile.get()) && fsync(fileno(mFile.get())) == 0;
+    const bool isLeft = Leaves(mTarget);
+    const bool written = std::fflush(mFile.get()) == 0 && !std::ferror(mFile.get()) &&
+                         (isLeft || fsync(fileno(mFile.get())) == 0);
     if (!written) return FailToWrite();
     if (std::rename(mTemporary.c_str(), mTarget.c_str()) != 0) return FailWith(errno);
     mFile.reset();
-    return KeepNamesIn(FolderOf(mTarget));
+    return isLeft || KeepNamesIn(FolderOf(mTarget));
+}
+
+void hurryWriting() {
+    const std::scoped_lock lock(Hurry().lock);
+    Hurry().isOn = true;
+}
+
+void finishWriting() {
+    const std::scoped_lock lock(Hurry().lock);
+    Hurry().isOn = false;
+    for (const std::string& file : std::exchange(Hurry().files, {})) {
+        const int handle = open(file.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+        if (handle < 0) continue;
+        fsync(handle);
+        close(handle);
+        KeepNamesIn(FolderOf(file));
+    }
 }
 
 void removeUnfinishedFiles(std::string_view folder) {

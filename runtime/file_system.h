@@ -71,6 +71,8 @@ using tFile = std::unique_ptr<std::FILE, tFileCloser>;
 tFile openForReading(std::string_view path);
 tFile openForLog(std::string_view path, bool append);  // for lines that follow as they come; else the file starts anew
 std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
+// However long the disk takes, it is nobody else's business: others act meanwhile (action_turn.h). So does copyFile.
+// Trap: no lock may be held that they could wait for, and the content must not be what they change.
 bool writeWholeFile(std::string_view path, std::string_view content);
 
 // A file that takes its name only when it is complete: written beside the target, then renamed. What is committed
@@ -93,6 +95,10 @@ private:
     std::string mTarget, mTemporary;
     tFile mFile;
 };
+
+// As the instrument ends: files are there at once, and safe from a power cut when finishWriting has returned.
+void hurryWriting();
+void finishWriting();
 
 // What an instrument that was killed has left of them in this folder and those below.
 void removeUnfinishedFiles(std::string_view folder);

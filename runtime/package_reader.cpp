@@ -10,7 +10,7 @@
 #include <vector>
 
 #include "runtime/file_system.h"
-#include "runtime/path_names.h"
+#include "runtime/program_files.h"
 #include "runtime/storage_table.h"
 #include "runtime/text_utilities.h"
 
@@ -188,19 +188,21 @@ bool cabContainsFile(std::FILE* cab, std::string_view fileName) {
 }
 
 std::string readCabFile(std::string_view cabPath, std::string_view fileName) {
-    constexpr unsigned longestText = 1 << 20;
+    constexpr std::uint64_t longestText = 1 << 20, mostUnpacked = 256 << 20;  // with what stands before it
+    const tFile package = openForReading(cabPath);
+    const cMemoryFile target;
     const std::unique_ptr<mscab_decompressor, decltype(&mspack_destroy_cab_decompressor)> reader(
         mspack_create_cab_decompressor(nullptr), mspack_destroy_cab_decompressor);
-    const std::string package = hostPath(cabPath), target = joinPath(tempFolder, "cabText.tmp");
-    mscabd_cabinet* const cab = reader && !package.empty() ? reader->open(reader.get(), package.c_str()) : nullptr;
+    if (!package || !target || !reader) return {};
+    const std::string name = NameForPrograms(package), targetName = target.Name();
+    mscabd_cabinet* const cab = reader->open(reader.get(), name.c_str());
     if (!cab) return {};
     std::string text;
     for (mscabd_file* file = cab->files; file; file = file->next) {
         if (StrCaseCmp(file->filename, fileName) != 0) continue;
-        if (file->length <= longestText &&
-            reader->extract(reader.get(), file, hostPath(target).c_str()) == MSPACK_ERR_OK)
-            text = readWholeFile(target, longestText).value_or("");
-        deletePath(target);
+        if (file->length <= longestText && std::uint64_t{file->offset} + file->length <= mostUnpacked &&
+            reader->extract(reader.get(), file, targetName.c_str()) == MSPACK_ERR_OK)
+            text = target.Content();
         break;
     }
     reader->close(reader.get(), cab);

@@ -6,6 +6,7 @@
 #include <random>
 #include <sstream>
 
+#include "runtime/action_turn.h"
 #include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
@@ -42,6 +43,26 @@ std::string ModelOf(const tPlatformProfile& profile) {
 std::string NewSerialNumber() {
     std::random_device random;
     return "OR" + std::to_string(10000000 + random() % 90000000);
+}
+
+// The texts name the board that is there. True when they have changed. Another one's serial number waits for its
+// return.
+bool NameBoard(cXmlDatabase& texts) {
+    const std::string model = ModelOf(PlatformProfile()), before = texts.Get("modelNumber");
+    const auto keptFor = [](std::string board) {
+        std::ranges::replace(board, '-', '_');
+        return "serialNumber_" + board;
+    };
+    const std::string serial = texts.Get("serialNumber");
+    if (before == model && !serial.empty()) return false;
+    if (!before.empty() && before != model) {
+        texts.Set(keptFor(before), serial);
+        texts.Set("serialNumber", texts.Get(keptFor(model)));
+        if (texts.Get("firstModelNumber").empty()) texts.Set("firstModelNumber", before);
+    }
+    texts.Set("modelNumber", model);
+    if (texts.Get("serialNumber").empty()) texts.Set("serialNumber", NewSerialNumber());
+    return true;
 }
 
 }  // namespace
@@ -81,20 +102,15 @@ bool cXmlDatabase::Set(std::string_view name, std::string_view text) {
 
 void openSecureStore() {
     const std::optional<std::string> document = readWholeFile(storeFile);
-    {
-        const std::scoped_lock lock(Store().lock);
-        const bool isThere = document || lastFileError() != eFileError::notFound;
-        const bool isRead = Store().texts.load(document.value_or(""));
-        // What is damaged may still tell somebody who this was. What can't be read now may be read next time.
-        Store().isUnread = isThere && !isRead && (!document || !setAside(storeFile));
-        if (isThere && !isRead) noteStartupProblem(eStartupProblem::identityInvalid);
-        if (Store().isUnread) {
-            Store().texts.Set("modelNumber", ModelOf(PlatformProfile()));
-            return;
-        }
-    }
-    if (readSecureValue("modelNumber").empty()) writeSecureValue("modelNumber", ModelOf(PlatformProfile()));
-    if (readSecureValue("serialNumber").empty()) writeSecureValue("serialNumber", NewSerialNumber());
+    const std::scoped_lock lock(Store().lock);
+    cXmlDatabase& texts = Store().texts;
+    const bool isThere = document || lastFileError() != eFileError::notFound;
+    const bool isRead = texts.load(document.value_or(""));
+    // What is damaged may still tell somebody who this was. What can't be read now may be read next time.
+    Store().isUnread = isThere && !isRead && (!document || !setAside(storeFile));
+    if (isThere && !isRead) noteStartupProblem(eStartupProblem::identityInvalid);
+    if (Store().isUnread) return texts.Set("modelNumber", ModelOf(PlatformProfile())), void();
+    if (NameBoard(texts)) writeWholeFile(storeFile, texts.Document());
 }
 
 std::string readSecureValue(std::string_view name) {
@@ -103,8 +119,12 @@ std::string readSecureValue(std::string_view name) {
 }
 
 bool writeSecureValue(std::string_view name, std::string_view text) {
+    const Os::cLetOthersAct others;  // who has the action lock may want this one
     const std::scoped_lock lock(Store().lock);
-    return !Store().isUnread && Store().texts.Set(name, text) && writeWholeFile(storeFile, Store().texts.Document());
+    cXmlDatabase changed = Store().texts;
+    if (Store().isUnread || !changed.Set(name, text) || !writeWholeFile(storeFile, changed.Document())) return false;
+    Store().texts = std::move(changed);
+    return true;
 }
 
 std::string readSecret(std::string_view name) {
@@ -121,6 +141,10 @@ bool writeSecret(std::string_view name, std::string_view text) {
 
 std::string getModelNumber() {
     return OrUnset(readSecureValue("modelNumber"));
+}
+std::string getFirstModelNumber() {
+    const std::string first = readSecureValue("firstModelNumber");
+    return first.empty() ? getModelNumber() : first;
 }
 std::string getSerialNumber() {
     return OrUnset(readSecureValue("serialNumber"));

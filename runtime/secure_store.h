@@ -23,7 +23,7 @@ private:
     std::map<std::string, std::string, std::less<>> mTexts;
 };
 
-void openSecureStore();  // at the start; a new instrument gets its model and serial number
+void openSecureStore();  // at the start; a new board gets its model and serial number
 std::string readSecureValue(std::string_view name);
 bool writeSecureValue(std::string_view name, std::string_view text);  // and saves it
 
@@ -31,8 +31,9 @@ bool writeSecureValue(std::string_view name, std::string_view text);  // and sav
 std::string readSecret(std::string_view name);
 bool writeSecret(std::string_view name, std::string_view text);
 
-std::string getModelNumber();  // "Unset" when missing
-std::string getSerialNumber();
+std::string getModelNumber();       // of the board that is there
+std::string getFirstModelNumber();  // of the one that was there when the folder was new
+std::string getSerialNumber();      // "Unset" when missing
 bool isInstrumentSealed();
 std::string buildIdentityString();  // manufacturer, model, serial number and software version
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "runtime/action_turn.h"
 #include "runtime/error_log.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
@@ -84,6 +85,7 @@ void cLabelMgr::Init() {
 void cLabelMgr::AddLabel(std::string label) {
     checkLabel(label);
     if (label.find_first_not_of(' ') == label.npos) return;
+    const Os::cLetOthersAct others;
     const std::scoped_lock lock(mLock);
     auto known = std::ranges::find(mLabels, label);
     if (known == mLabels.end())
@@ -98,6 +100,7 @@ void cLabelMgr::AddLabel(std::string label) {
 }
 
 bool cLabelMgr::ResetToDefaults() {
+    const Os::cLetOthersAct others;  // who has the action lock may want this one
     const std::scoped_lock lock(mLock);
     mLabels.assign(std::begin(commonNames), std::end(commonNames));
     return Save();
@@ -106,6 +109,7 @@ bool cLabelMgr::ResetToDefaults() {
 bool cLabelMgr::Replace(std::string_view file) {
     auto labels = LabelsOf(file);
     if (!labels) return false;
+    const Os::cLetOthersAct others;
     const std::scoped_lock lock(mLock);
     mLabels = std::move(*labels);
     return Save();

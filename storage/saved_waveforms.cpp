@@ -41,7 +41,7 @@ bool HasRecords() {
 
 // The record that the screen shows holds still from now on.
 bool HaltWithRecord(bool mayWait) {
-    DoDisableSigPath();
+    HaltSigPath();
     ctrl::ResolveAndApply();
     const bool isThere = !ctrl::isAcqRunning()      ? RequestSigPathReprocess()
                          : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
@@ -65,7 +65,7 @@ void AppendPackets(double timeTag, std::vector<tSavedPackets>& saved) {
 
 // Segments can be shown one after the other while nothing is acquired. Who may wait gets a complete run of them.
 void StopWithSegments(bool mayWait) {
-    DoDisableSigPath();
+    HaltSigPath();
     ctrl::ResolveAndApply();
     if (!ctrl::isAcqRunning()) return;
     if (mayWait && !RunState().Is(eRunFlag::runEnded)) ctrl::SetRunMode(eRunMode::digitize);

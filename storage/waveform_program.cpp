@@ -1,14 +1,12 @@
 #include "storage/waveform_program.h"
 
-#include <atomic>
 #include <cmath>
 #include <cstring>
 #include <limits>
 
 #include "analysis/core/waveform_readout.h"
 #include "runtime/external_process.h"
-#include "runtime/file_system.h"
-#include "runtime/path_names.h"
+#include "runtime/program_files.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
 #include "settings/wfmmem/reference_routines.h"
@@ -17,28 +15,6 @@ namespace orvista {
 namespace {
 
 constexpr std::chrono::seconds patience(20);  // a loaded machine
-
-// A file for the program, which goes with its scope.
-class cTemporaryFile {
-public:
-    cTemporaryFile() {
-        static std::atomic<unsigned> number = 0;
-        mPath = joinPath(tempFolder, "waveform" + std::to_string(++number));
-    }
-    ~cTemporaryFile() {
-        const eFileError before = lastFileError();
-        if (fileExists(mPath)) deletePath(mPath);
-        setLastFileError(before);
-    }
-    cTemporaryFile(const cTemporaryFile&) = delete;
-    cTemporaryFile& operator=(const cTemporaryFile&) = delete;
-
-    const std::string& Path() const { return mPath; }
-    std::string Host() const { return hostPath(mPath); }
-
-private:
-    std::string mPath;
-};
 
 bool Run(const char* what, const std::string& from, const std::string& to) {
     return RunAndWait(getProgramFolder() + "/wavefile", {what, from, to}, patience) == 0;
@@ -124,14 +100,12 @@ bool MakesSense(const tPlainWaveform& head) {
            head.yScale > 0 && UnitOf(head.xUnit) == eBaseUnits::second;
 }
 
-bool WritePlain(const std::string& path, const std::vector<tStoredWaveform>& waveforms) {
-    const tFile file = openForLog(path, false);
-    if (!file) return false;
+std::string Plain(const std::vector<tStoredWaveform>& waveforms) {
+    std::string plain;
     for (const tStoredWaveform& waveform : waveforms)
-        if (std::fwrite(&waveform.head, sizeof waveform.head, 1, file.get()) != 1 ||
-            std::fwrite(waveform.samples.data(), 1, waveform.samples.size(), file.get()) != waveform.samples.size())
-            return false;
-    return std::fflush(file.get()) == 0;
+        plain.append(reinterpret_cast<const char*>(&waveform.head), sizeof waveform.head)
+            .append(reinterpret_cast<const char*>(waveform.samples.data()), waveform.samples.size());
+    return plain;
 }
 
 }  // namespace
@@ -174,21 +148,22 @@ std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform) {
 }
 
 std::optional<std::string> MakeHdf5(const std::vector<tStoredWaveform>& waveforms) {
-    const cTemporaryFile plain, made;
-    const bool isMade = WritePlain(plain.Path(), waveforms) && Run("write", plain.Host(), made.Host());
-    if (isMade) return readWholeFile(made.Path());
-    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
+    const cMemoryFile plain(Plain(waveforms)), made;
+    if (plain && made && Run("write", plain.Name(), made.Name())) return made.Content();
+    setLastFileError(eFileError::writeFailed);
     return {};
 }
 
 std::optional<tStoredWaveform> ReadHdf5(const std::string& path) {
-    if (!fileExists(path)) return setLastFileError(eFileError::notFound), std::nullopt;
-    const cTemporaryFile plain;
-    const auto content = Run("read", hostPath(path), plain.Host()) ? readWholeFile(plain.Path()) : std::nullopt;
+    const tFile file = openForReading(path);
+    if (!file) return {};
     tStoredWaveform waveform;
-    if (!content || content->size() < sizeof waveform.head) return setLastFileError(eFileError::badFile), std::nullopt;
-    std::memcpy(&waveform.head, content->data(), sizeof waveform.head);
-    const auto samples = std::as_bytes(std::span(*content)).subspan(sizeof waveform.head);
+    const cMemoryFile plain;
+    const std::string content =
+        plain && Run("read", NameForPrograms(file), plain.Name()) ? plain.Content() : std::string();
+    if (content.size() < sizeof waveform.head) return setLastFileError(eFileError::badFile), std::nullopt;
+    std::memcpy(&waveform.head, content.data(), sizeof waveform.head);
+    const auto samples = std::as_bytes(std::span(content)).subspan(sizeof waveform.head);
     waveform.samples.assign(samples.begin(), samples.end());
     waveform.head.xUnit[sizeof waveform.head.xUnit - 1] = waveform.head.yUnit[sizeof waveform.head.yUnit - 1] = 0;
     return waveform;

@@ -22,7 +22,7 @@ cAnalysisStep::cAnalysisStep(const tAnalysisStep& step) {
 
 void RunAnalysisSteps(eAnalysisPass pass) {
     for (const tAnalysisStep& step : Steps()) {
-        if (IsSigPathHalted()) return;
+        if (IsSigPathHaltRequested()) return;
         if (pass == eAnalysisPass::quick && !step.inQuickPass) continue;
         if (!step.flag || RunState().Is(*step.flag)) step.run();
     }

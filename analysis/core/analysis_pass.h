@@ -5,8 +5,8 @@
 //
 //     const cAnalysisStep math({.place = eAnalysisPlace::math, .run = RunMath, .flag = eRunFlag::math});
 //
-// Long loops ask IsSigPathHalted() and give up. Who computes a record anew calls its ResetAnalysis(), so that nothing
-// is measured on the old one's levels and edges.
+// Long loops ask IsSigPathHaltRequested() and give up. Who computes a record anew calls its ResetAnalysis(), so that
+// nothing is measured on the old one's levels and edges.
 
 #include <optional>
 

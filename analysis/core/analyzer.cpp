@@ -78,7 +78,7 @@ cAnalyzer::cAnalyzer() {
 void cAnalyzer::DoAnalysis() {
     RunAnalysisSteps(eAnalysisPass::full);
     MarkAnalysed();
-    if (!IsSigPathHalted()) AnalyzerDoneResults().ReportResultsComplete();
+    if (!IsSigPathHaltRequested()) AnalyzerDoneResults().ReportResultsComplete();
 }
 
 void cAnalyzer::DoQuickAnalysis() {
@@ -154,7 +154,7 @@ eMeasStatus cAnalyzer::MeasureIn(eWindow window, const tMeasDefinition& definiti
     const eMeasStatus status = PrepareAndMeasure(context);
     MarkSourceChanged(*source1->buffer);
     if (source2) MarkSourceChanged(*source2->buffer);
-    return IsSigPathHalted() ? eMeasStatus::aborted : status;
+    return IsSigPathHaltRequested() ? eMeasStatus::aborted : status;
 }
 
 eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
@@ -180,10 +180,10 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
     const bool zoom = IsShown(eWindow::zoom) && window != eMeasWindow::main;
     if (zoom) result.status = MeasureIn(eWindow::zoom, definition, result);
     const bool zoomOnly = zoom && window == eMeasWindow::zoom;
-    if (IsShown(eWindow::main) && !zoomOnly && !IsSigPathHalted() &&
+    if (IsShown(eWindow::main) && !zoomOnly && !IsSigPathHaltRequested() &&
         (!zoom || NeedsMainWindow(definition, result.status)))
         result.status = MeasureIn(eWindow::main, definition, result);
-    if (IsSigPathHalted()) result.status = eMeasStatus::aborted;
+    if (IsSigPathHaltRequested()) result.status = eMeasStatus::aborted;
     RoundResolution(result);
     return result.status;
 }
@@ -212,7 +212,7 @@ void cAnalyzer::MeasureInstalled() {
     for (const std::size_t i : order) {
         mResults[i].definition = &mDefinitions[i];
         DoMeasurement(mResults[i]);
-        if (IsSigPathHalted()) return;  // the record still waits to be counted
+        if (IsSigPathHaltRequested()) return;  // the record still waits to be counted
     }
     const bool counted = RunState().Take(eRunFlag::statisticsIncrement);
     for (const std::size_t i : order) {
@@ -253,7 +253,7 @@ void cAnalyzer::MeasureAll() {
         tMeasResult result;
         result.definition = &definition;
         DoMeasurement(result);
-        if (IsSigPathHalted()) return;  // it is still wanted
+        if (IsSigPathHaltRequested()) return;  // it is still wanted
         AnalysisResults().ReportMeasAllResults(result);
     }
     AnalysisResults().ReportMeasAllResultsComplete();

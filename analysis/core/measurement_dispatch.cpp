@@ -28,7 +28,9 @@ eMeasStatus Prepare(tMeasSource& source, const tMeasTypeInfo& type) {
     if (source.IsDigital()) return eMeasStatus::ok;
     tWaveBuffer& buffer = *source.buffer;
     if (ClipClampedSamples(buffer)) MeasSourceOf(source.source, source.window);  // forgets what was made of it
-    const auto failed = [](eMeasStatus otherwise) { return IsSigPathHalted() ? eMeasStatus::aborted : otherwise; };
+    const auto failed = [](eMeasStatus otherwise) {
+        return IsSigPathHaltRequested() ? eMeasStatus::aborted : otherwise;
+    };
     if (type.needsLevels && !EnsureLevels(buffer)) return failed(eMeasStatus::noSignal);
     if (type.needsSamples && source.codes.empty() && !LoadMeasSamples(source)) return failed(eMeasStatus::noSignal);
     if (type.type == eMeasType::completeness) return eMeasStatus::ok;

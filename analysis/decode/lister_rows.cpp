@@ -4,33 +4,15 @@
 #include <span>
 #include <string_view>
 
-#include "analysis/decode/field_text.h"
-#include "runtime/number_text.h"
+#include "analysis/decode/packet_kinds.h"
+#include "analysis/decode/packet_reader.h"
 
 namespace orvista {
 namespace {
 
 using enum ePacketType;
 
-// In the order in which a row names them; briefly when it has several.
-enum eListerError {
-    crc,
-    form,
-    frame,
-    rxParity,
-    txParity,
-    unknownRx,
-    unknownTx,
-    parity,
-    checksum,
-    sync,
-    wup,
-    thm,
-    tfm,
-    manchester,
-    word,
-    gap
-};
+// In the order of ePacketError; briefly when a row has several.
 struct tErrorText {
     const char* full;
     const char* brief;
@@ -52,15 +34,13 @@ constexpr tErrorText errorTexts[] = {
     {"Manchester", "Manchester"},
     {"Word", "Word"},
     {"Gap", "Gap"},
+    {"Too few samples", "Samples"},
 };
-
-bool IsRestart(ePacketType type) {
-    return type >= i2cRestartRead && type <= i2cRestartWriteNoAck;
-}
 
 }  // namespace
 
-cListerRows::cListerRows(int bus, eSerialDecodeMode protocol, int segment) : mColumns(ListerColumns(protocol)) {
+cListerRows::cListerRows(int bus, eSerialDecodeMode protocol, int segment)
+    : mColumns(ListerColumns(protocol)), mHasLines(LinesOf(protocol) > 1) {
     mEmpty.segment = segment;
     mEmpty.bus = bus;
     mEmpty.protocol = protocol;
@@ -69,19 +49,12 @@ cListerRows::cListerRows(int bus, eSerialDecodeMode protocol, int segment) : mCo
 }
 
 std::string& cListerRows::Cell(tLine& line, const char* column) const {
-    const auto found = std::ranges::find(mColumns.columns, std::string_view(column), &tListerColumn::name);
-    return line.open.cells[static_cast<std::size_t>(found - mColumns.columns.begin()) + 1];
-}
-
-void cListerRows::Append(tLine& line, const char* column, const tPacket& packet) const {
-    std::string& cell = Cell(line, column);
-    if (!cell.empty()) cell += " ";
-    cell += getPacketText(packet, eFieldText::compact);
+    return line.open.cells[static_cast<std::size_t>(mColumns.Find(column))];
 }
 
 void cListerRows::Open(tLine& line, const tPacket& packet) {
     line.open = mEmpty;
-    line.open.start = line.open.end = packet.time;
+    line.open.start = packet.time - packet.duration;
     line.isOpen = true;
     line.errors.clear();
 }
@@ -94,27 +67,25 @@ void cListerRows::Close(tLine& line) {
     line.isOpen = false;
 }
 
-void cListerRows::RaiseError(tLine& line, int error) {
+void cListerRows::RaiseError(tLine& line, ePacketError error) {
     if (!std::ranges::count(line.errors, error)) line.errors.push_back(error);
     std::ranges::sort(line.errors);
     std::string text;
-    for (const int one : line.errors)
-        text += (text.empty() ? "" : ",") +
-                std::string(line.errors.size() == 1 ? errorTexts[one].full : errorTexts[one].brief);
+    for (const ePacketError one : line.errors) {
+        const tErrorText& names = errorTexts[static_cast<std::size_t>(one)];
+        text += (text.empty() ? "" : ",") + std::string(line.errors.size() == 1 ? names.full : names.brief);
+    }
     Cell(line, "Errors") = text;
+    mIsCoarse |= error == ePacketError::samples;
 }
 
 void cListerRows::Add(const tPacket& packet, int number) {
     tLine& line = mLines[static_cast<std::size_t>(number)];
     if (packet.type == idle) return Close(line);
-    if (packet.type == aliased || (packet.type == stop && !line.isOpen)) return;
-    if (packet.type == start || IsRestart(packet.type)) {
-        // A start without any field was the one before the repeated one.
-        Close(line);
-        Open(line, packet);
-    } else if (!line.isOpen) {
-        Open(line, packet);
-    }
+    if (packet.type == stop && !line.isOpen) return;
+    if (packet.type == start) Close(line);
+    if (!line.isOpen) Open(line, packet);
+    if (packet.duration > 0) line.open.start = packet.time - packet.duration;  // an error may have opened the row
     line.open.end = packet.time;
     Fill(line, packet, number);
     const bool endsWord = packet.type == stop || packet.type == a429ParityError || packet.type == a429WordError ||
@@ -123,149 +94,24 @@ void cListerRows::Add(const tPacket& packet, int number) {
 }
 
 void cListerRows::Fill(tLine& line, const tPacket& packet, int number) {
-    const auto raises = [&](int error) { RaiseError(line, error); };
-    const auto acknowledge = [&](const char* what) {
-        if (Cell(line, "Missing Ack").empty()) Cell(line, "Missing Ack") = what;
-    };
-    const char* character = number == 0 ? "Rx" : "Tx";
-    switch (packet.type) {
-        case i2cRestartRead:
-        case i2cRestartWrite:
-        case i2cRestartReadNoAck:
-        case i2cRestartWriteNoAck:
-            Cell(line, "Restart") = "X";
-            [[fallthrough]];
-        case i2cRead:
-        case i2cWrite:
-        case i2cReadNoAck:
-        case i2cWriteNoAck:
-            Append(line, "Address", packet);
-            if (packet.type == i2cReadNoAck || packet.type == i2cWriteNoAck || packet.type == i2cRestartReadNoAck ||
-                packet.type == i2cRestartWriteNoAck)
-                acknowledge("Addr");
-            break;
-        case i2cDataNoAck:
-            acknowledge("Data");
-            [[fallthrough]];
-        case i2cData:
-            return Append(line, "Data", packet);
-        case data:
-        case uartEqual:
-        case uartNotEqual:
-            if (mEmpty.protocol == eSerialDecodeMode::uart) return Append(line, character, packet);
-            if (mEmpty.protocol == eSerialDecodeMode::spi) return Append(line, number == 0 ? "MOSI" : "MISO", packet);
-            return Append(line, "Data", packet);
-        case parityError:
-            if (mEmpty.protocol != eSerialDecodeMode::uart) {
-                Append(line, "ID", packet);
-                return raises(parity);
-            }
-            Append(line, character, packet);
-            return raises(number == 0 ? rxParity : txParity);
-        case unknown:
-            if (mEmpty.protocol == eSerialDecodeMode::uart) raises(number == 0 ? unknownRx : unknownTx);
-            break;
-
-        case canId:
-        case canExtendedId:
-        case linId:
-            return Append(line, "ID", packet);
-        case canLength:
-        case canRemoteLength:
-            Cell(line, "Type") = packet.type == canLength ? "Data" : "RMT";
-            return Append(line, "DLC", packet);
-        case canCrcError:
-            raises(crc);
-            [[fallthrough]];
-        case canCrc:
-            return Append(line, "CRC", packet);
-        case canError:
-            return raises(frame);
-        case canOverload:
-            Cell(line, "Type") = getPacketText(packet);
-            break;
-        case formError:
-            return raises(form);
-
-        case syncError:
-            return raises(sync);
-        case linFrameTooLong:
-            return raises(tfm);
-        case linHeaderTooLong:
-            return raises(thm);
-        case linWakeUp:
-            return raises(wup);
-        case linChecksumError:
-            raises(checksum);
-            [[fallthrough]];
-        case linChecksum:
-            return Append(line, "Checksum", packet);
-
-        case flexIndicators:
-            return Append(line, "IND", packet);
-        case flexId:
-            return Append(line, "FID", packet);
-        case flexLength:
-            return Append(line, "Len", packet);
-        case flexHeaderCrcError:
-            Cell(line, "HCRC Error") = "X";
-            raises(crc);
-            [[fallthrough]];
-        case flexHeaderCrc:
-            return Append(line, "HCRC", packet);
-        case flexCycle:
-            return Append(line, "CYC", packet);
-        case flexData:
-            return Append(line, "Data", packet);
-        case flexCrcError:
-            Cell(line, "FCRC Error") = "X";
-            raises(crc);
-            [[fallthrough]];
-        case flexCrc:
-            return Append(line, "FCRC", packet);
-
-        case i2sLeft:
-            return Append(line, "Left Channel", packet);
-        case i2sRight:
-            return Append(line, "Right Channel", packet);
-        case i2sError:
-            return raises(word);
-
-        case m1553Command:
-        case m1553CommandParityError: {
-            const bool isBinary = packet.base == eBusBase::binary;
-            const std::uint32_t address = packet.value >> 11 & 31, rest = packet.value & 0x7FF;
-            Cell(line, "RTA") = isBinary ? formatBinary(address, 5) : formatHex(8, address);
-            Cell(line, "Word Type") = "Cmd/Status";
-            Cell(line, "Data") = isBinary ? formatBinary(rest, 11) : formatHex(11, rest);
-            if (packet.type == m1553CommandParityError) raises(parity);
-            break;
-        }
-        case m1553Data:
-        case m1553DataParityError:
-            Cell(line, "Word Type") = "Data";
-            Append(line, "Data", packet);
-            if (packet.type == m1553DataParityError) raises(parity);
-            break;
-        case manchesterError:
-            return raises(manchester);
-
-        case a429Label:
-            return Append(line, "Label", packet);
-        case a429Sdi:
-            return Append(line, "SDI", packet);
-        case a429Data:
-            return Append(line, "Data", packet);
-        case a429Ssm:
-            return Append(line, "SSM", packet);
-        case a429ParityError:
-            return raises(parity);
-        case a429WordError:
-            return raises(word);
-        case a429GapError:
-            return raises(gap);
-        default:
-            break;
+    const tPacketKind& kind = KindOf(packet.type);
+    const auto add = [](std::string& cell, const std::string& text) { cell += (cell.empty() ? "" : " ") + text; };
+    const std::string text = getPacketText(packet, eFieldText::compact);
+    if (packet.type == m1553Command || packet.type == m1553CommandParityError) {  // has two parts
+        const std::size_t end = text.find(' ');
+        add(Cell(line, kind.column), text.substr(0, end));
+        add(Cell(line, "Data"), text.substr(text.rfind(' ') + 1));
+    } else if (*kind.column) {
+        add(mHasLines ? line.open.cells[static_cast<std::size_t>(listerBusName + 1 + number)] : Cell(line, kind.column),
+            text);
+    }
+    for (const auto& [column, note] : kind.notes)
+        if (column && Cell(line, column).empty()) Cell(line, column) = note;
+    if (mEmpty.protocol == eSerialDecodeMode::uart && (packet.type == unknown || packet.type == parityError)) {
+        const ePacketError error = packet.type == unknown ? ePacketError::unknownRx : ePacketError::rxParity;
+        RaiseError(line, static_cast<ePacketError>(static_cast<int>(error) + number));
+    } else if (kind.error != ePacketError::none) {
+        RaiseError(line, kind.error);
     }
 }
 
@@ -280,6 +126,7 @@ tListerList cListerRows::Take() {
     const std::vector<tListerRow>&first = mLines[0].rows, &second = mLines[1].rows;
     tListerList list;
     list.isFull = mIsFull;
+    list.isCoarse = mIsCoarse;
     list.rows.reserve(first.size() + second.size());
     std::ranges::merge(first, second, std::back_inserter(list.rows), {}, &tListerRow::start, &tListerRow::start);
     if (mEmpty.protocol == eSerialDecodeMode::spi) {
@@ -290,7 +137,8 @@ tListerList cListerRows::Take() {
                 continue;
             }
             tListerRow& other = joined.back();
-            for (std::size_t i = listerBusName + 1; i < row.cells.size(); ++i) other.cells[i] += row.cells[i];
+            for (std::size_t i = listerBusName + 1; i < row.cells.size(); ++i)
+                if (other.cells[i].empty()) other.cells[i] = std::move(row.cells[i]);
             other.end = std::max(other.end, row.end);
         }
         list.rows = std::move(joined);

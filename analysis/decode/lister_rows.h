@@ -4,7 +4,7 @@
 // a sample, of MIL-STD-1553 and ARINC 429 a word.
 
 #include "analysis/decode/lister_store.h"
-#include "analysis/decode/packets.h"
+#include "analysis/decode/packet_kinds.h"
 
 namespace orvista {
 
@@ -21,20 +21,20 @@ private:
         std::vector<tListerRow> rows;
         tListerRow open;
         bool isOpen = false;
-        std::vector<int> errors;
+        std::vector<ePacketError> errors;
     };
 
     void Open(tLine& line, const tPacket& packet);
     void Close(tLine& line);
     void Fill(tLine& line, const tPacket& packet, int number);
-    void RaiseError(tLine& line, int error);
+    void RaiseError(tLine& line, ePacketError error);
     std::string& Cell(tLine& line, const char* column) const;
-    void Append(tLine& line, const char* column, const tPacket& packet) const;
 
     tListerRow mEmpty;
     const tListerColumns& mColumns;
+    bool mHasLines;  // a column for each, behind the bus's
     std::array<tLine, 2> mLines;
-    bool mIsFull = false;
+    bool mIsFull = false, mIsCoarse = false;
 };
 
 }  // namespace orvista

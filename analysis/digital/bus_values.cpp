@@ -56,7 +56,7 @@ void BuildBusValues() {
     std::array<tBusValues, 2> result;
     const auto members = GetDisplaySettings().busMembers;
     for (std::size_t bus = 0; record && record->HasSamples() && bus < result.size(); ++bus) {
-        if (IsSigPathHalted()) return;
+        if (IsSigPathHaltRequested()) return;
         result[bus] = record->format == eSampleFormat::podWords
                           ? Read<std::uint32_t>(*record, members[bus], LevelsOf)
                           : Read<std::uint16_t>(*record, members[bus], [](std::uint16_t levels) { return levels; });

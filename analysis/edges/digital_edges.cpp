@@ -34,7 +34,7 @@ public:
     int Find(int from, const Condition& condition) const {
         for (; from < mCount; ++from) {
             if (condition(At(from))) return from;
-            if (from % 10'000 == 0 && IsSigPathHalted()) return mCount;
+            if (from % 10'000 == 0 && IsSigPathHaltRequested()) return mCount;
         }
         return mCount;
     }
@@ -132,7 +132,7 @@ int FindNthDigitalEdge(const tMeasSource& source, int n) {
         at = samples.Find(at, [&](int state) { return state == before; });
         at = samples.Find(at, [&](int state) { return state != before && state != cLogicSamples::none; });
     }
-    if (IsSigPathHalted()) return kSearchHalted;
+    if (IsSigPathHaltRequested()) return kSearchHalted;
     return n == 0 || at >= samples.Count() ? kNoCrossing : at;
 }
 

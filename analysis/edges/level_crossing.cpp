@@ -26,7 +26,7 @@ double FindNthLevelCrossing(const tMeasSource& source, int n, double level) {
     int left = std::abs(n);
     std::size_t before = codes.size();  // the last sample below the level since the signal was clearly below it
     for (std::size_t i = 0; i < codes.size(); ++i) {
-        if (i % 10'000 == 0 && IsSigPathHalted()) return kSearchHalted;
+        if (i % 10'000 == 0 && IsSigPathHaltRequested()) return kSearchHalted;
         if (codes[i] == kHoleCode) continue;
         if (height(i) < -band || (before != codes.size() && height(i) < 0)) before = i;
         if (before == codes.size() || height(i) <= band) continue;

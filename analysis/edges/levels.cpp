@@ -277,7 +277,7 @@ void SetRangeFlags(tWaveLevels& levels, bool wide) {
 }  // namespace
 
 bool BuildHistogram(tWaveBuffer& buffer) {
-    if (IsMemoryType(buffer.type)) return ReadHistogram(buffer, IsSigPathHalted);
+    if (IsMemoryType(buffer.type)) return ReadHistogram(buffer, IsSigPathHaltRequested);
     tWaveLevels& levels = buffer.levels;
     levels.mHistogram.fill(0);
     levels.mRawMin = levels.mRawMax = 0;

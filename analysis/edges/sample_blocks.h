@@ -21,14 +21,14 @@ bool ForEachBlock(const tWaveBuffer& buffer, const Visit& visit) {
         if (static_cast<int>(samples.size()) < count) return false;
         for (int first = 0; first < count; first += block) {
             if (!visit(samples.subspan(first, std::min(block, count - first)), first)) break;
-            if (IsSigPathHalted()) return false;
+            if (IsSigPathHaltRequested()) return false;
         }
         return true;
     }
     std::vector<T> block(std::min(count, 100'000 / static_cast<int>(sizeof(T))));
     for (int first = 0; first < count;) {
         const std::size_t came = ReadSamples(buffer, first, std::as_writable_bytes(std::span(block)));
-        if (came == 0 || IsSigPathHalted()) return false;
+        if (came == 0 || IsSigPathHaltRequested()) return false;
         if (!visit(std::span<const T>(block).first(came), first)) break;
         first += static_cast<int>(came);
     }

@@ -18,7 +18,7 @@ void ForEachPair(tMathJob& job, const Combine& combine) {
     constexpr int block = 1024;
     std::array<double, block> others;
     const int count = std::min(job.source1.time.count, job.source2->time.count);
-    for (int first = 0; first < count && !IsSigPathHalted(); first += block) {
+    for (int first = 0; first < count && !IsSigPathHaltRequested(); first += block) {
         const auto size = static_cast<std::size_t>(std::min(block, count - first));
         const std::span<double> values = std::span(job.values).subspan(static_cast<std::size_t>(first), size);
         ReadValues(job.source1, first, values, ePointValue::middle);

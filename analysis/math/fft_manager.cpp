@@ -101,7 +101,7 @@ void cFftManager::TransformQuarters(std::size_t length, std::size_t stride) {
 bool cFftManager::Transform() {
     std::size_t length = mWork.re.size(), stride = 1;
     for (; length >= 4; length /= 4, stride *= 4) {
-        if (IsSigPathHalted()) return false;
+        if (IsSigPathHaltRequested()) return false;
         TransformQuarters(length, stride);
     }
     if (length == 2)

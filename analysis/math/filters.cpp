@@ -95,7 +95,7 @@ eMathErrorMsg ComputeFilter(tMathJob& job) {
     for (cSection& section : filter.sections) {
         filled[0] = section.Start(filled[0]);
         for (double& value : filled.subspan(1)) value = section.Next(value);
-        if (IsSigPathHalted()) return eMathErrorMsg::none;
+        if (IsSigPathHaltRequested()) return eMathErrorMsg::none;
     }
 
     const auto delay = static_cast<std::int64_t>(std::lround(filter.delay));

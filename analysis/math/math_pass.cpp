@@ -106,7 +106,7 @@ public:
             else
                 Compute(eWindow::zoom);
         }
-        const bool halted = IsSigPathHalted();
+        const bool halted = IsSigPathHaltRequested();
         if (halted) Output(eWindow::main).flags.Set(eWaveFlag::fixed);
         return !halted;
     }
@@ -134,7 +134,7 @@ private:
         job.end = source1->time.count;
         job.values.resize(static_cast<std::size_t>(job.end));
         eMathErrorMsg error = OperatorFor(mSetup.op)(job);
-        if (error == eMathErrorMsg::none && !IsSigPathHalted()) error = Take(job, window);
+        if (error == eMathErrorMsg::none && !IsSigPathHaltRequested()) error = Take(job, window);
         values = std::move(job.values);
         return error;
     }

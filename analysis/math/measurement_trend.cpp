@@ -82,7 +82,7 @@ eMathErrorMsg ChartTrend(tMathJob& job) {
     tMeasResult result;
     tMeasContext context{definition, result, source, MeasSourceOf(definition.source2, window)};
     const eMeasStatus ofAll = PrepareAndMeasure(context);
-    if (IsSigPathHalted() || !EnsureEdgeList(source)) return eMathErrorMsg::none;
+    if (IsSigPathHaltRequested() || !EnsureEdgeList(source)) return eMathErrorMsg::none;
     if (source.edgeCount < 3) return eMathErrorMsg::noEdges;
     if (!HasValue(ofAll)) return eMathErrorMsg::noData;
 
@@ -97,7 +97,7 @@ eMathErrorMsg ChartTrend(tMathJob& job) {
     double resolutions = 0;
     int steps = 0;
     for (int first = edges.NextValid(0); first >= 0 && lent.Lend(first); first = edges.NextValid(first + 2)) {
-        if (IsSigPathHalted()) return eMathErrorMsg::none;
+        if (IsSigPathHaltRequested()) return eMathErrorMsg::none;
         const int from = source.edges[0].middle, to = source.edges[2].middle;
         definition.gate = {true, from, to - 1};
         if (job.first < 0) job.first = place(from);

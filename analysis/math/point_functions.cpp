@@ -14,7 +14,7 @@ template <class Function>
 eMathErrorMsg ForEachValue(tMathJob& job, const Function& function) {
     constexpr int block = 1024;
     const int count = job.source1.time.count;
-    for (int first = 0; first < count && !IsSigPathHalted(); first += block) {
+    for (int first = 0; first < count && !IsSigPathHaltRequested(); first += block) {
         const auto size = static_cast<std::size_t>(std::min(block, count - first));
         const std::span<double> values = std::span(job.values).subspan(static_cast<std::size_t>(first), size);
         ReadValues(job.source1, first, values, ePointValue::first);

@@ -107,7 +107,7 @@ double ResolutionOfMean(const tWindow& window) {
 }
 
 eMeasStatus Report(eQuantity quantity, const tWindow& window, tMeasResult& result) {
-    if (IsSigPathHalted()) return eMeasStatus::aborted;
+    if (IsSigPathHaltRequested()) return eMeasStatus::aborted;
     if (window.moments.count == 0) return eMeasStatus::incomplete;
     const eMeasStatus status = StatusOf(quantity, window);
     if (status == eMeasStatus::clipped) return status;

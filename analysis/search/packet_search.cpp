@@ -33,7 +33,7 @@ void RunPacketSearch() {
     if (!IsSearchPending() && searched && HasSameRows(*searched, *list)) return;
     std::vector<int> found;
     for (int number = 1; number <= list->Count(); ++number) {
-        if (IsSigPathHalted()) return;
+        if (IsSigPathHaltRequested()) return;
         if (Matches(wanted, *list->Row(number))) found.push_back(number);
     }
     ListerResults().SetMarks(found, wanted.bus);

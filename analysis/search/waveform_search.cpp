@@ -74,7 +74,7 @@ void RunWaveSearch() {
     edges->Reset();
     if (record.HasSamples()) BuildEdgeDb(record, 0);
     edges->SetFilter(eEdgeFilter::complete);
-    if (IsSigPathHalted()) return;
+    if (IsSigPathHaltRequested()) return;
     result.hasMore = edges->IsWrapped();
     result.events = FindEvents(wanted, *edges);
     PublishSearchResult(std::move(result));

@@ -143,7 +143,7 @@ void EffAutoscale(cCtrl&) {
     const eAcqMode acqModeBefore = acqMode;
     const eState voltmeterBefore = dvmsState;
 
-    DoDisableSigPath();
+    HaltSigPath();
     saveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     PrepareSettings(request.fastDebug);
@@ -169,7 +169,7 @@ void EffAutoscale(cCtrl&) {
 void EffUndoAutoscale(cCtrl&) {
     if (!IsUndoAvailable(undoAutoscale)) return;
     const cLockFrontPanel lock;
-    DoDisableSigPath();
+    HaltSigPath();
     recallUndoSetup();
     clearUndoAvailable();
 }

@@ -242,7 +242,7 @@ bool IsChosen(eAppDemo list) {
 // The eye of a bus, and the mask that it has to keep away from.
 void StartEyeTest(const tDemoSetup& setup, const std::string& title, const std::vector<tMaskRegion>& regions) {
     Start(setup);
-    DoDisableSigPath();
+    HaltSigPath();
     MaskTest().SetRegions(regions);
     MaskTest().SetTitle(title);
     TakeMaskIntoSettings();
@@ -284,7 +284,7 @@ void EffAppDemoDvm(cCtrl&) {
 }
 
 void EffAppDemoPower(cCtrl&) {
-    if (IsChosen(eAppDemo::power)) DemonstratePowerAnalysis(appDemoPower);
+    if (IsChosen(eAppDemo::power)) AfterChanges([] { DemonstratePowerAnalysis(appDemoPower); });
 }
 
 // A list begins with its first demonstration, also when that one was chosen before.

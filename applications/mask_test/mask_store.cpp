@@ -95,7 +95,7 @@ tMaskLoad LoadMask(std::string_view text) {
     const int failed = RunSetup({setup.begin(), sequence});
     if (reading.faultyLine == 0) reading.faultyLine = failed;
 
-    DoDisableSigPath();
+    HaltSigPath();
     MaskTest().SetRegions({});
     const bool isLoaded = MaskTest().SetRegions(reading.mask->regions);
     const std::optional<int> refused = MaskTest().RefusedRegion();

@@ -211,7 +211,7 @@ tMaskVerdict cMaskMgr::Check() {
 
 // Its caller settles the settings afterwards, and so lets the signal path go on.
 void cMaskMgr::TakePicture() {
-    DoDisableSigPath();
+    HaltSigPath();
     bool saves;
     {
         const tGuard guard(mLock);

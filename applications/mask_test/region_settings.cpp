@@ -60,7 +60,7 @@ bool isAutoMaskAwaited = false;
 
 /// The settings have another mask: by a setup, or by a default.
 void EffMaskRegion(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     if (CtrlSys().recalling && std::exchange(isAutoMaskAwaited, false)) MaskTest().CancelAutoMask();
     if (isAutoMaskAwaited) return;
     const std::vector<tMaskRegion> regions = RegionsInSettings();
@@ -110,7 +110,7 @@ void PrepareAutoMaskWindow(int channel) {
 void EffMaskTestAutoCreate(cCtrl&) {
     if (isAutoMaskAwaited) return hooks::showMessage({eMessage::automaskRuns});
     if (!CanTestMasks()) return;
-    DoDisableSigPath();
+    HaltSigPath();
     if (timeMode != eTimeMode::normal) {
         timeMode.Set(eTimeMode::normal);
         ResolveCtrlSys();  // the scales that it has now
@@ -130,14 +130,14 @@ void EffMaskTestAutoCreate(cCtrl&) {
 
 void EffMaskTestAutoCreateDone(cCtrl&) {
     if (!std::exchange(isAutoMaskAwaited, false)) return;  // it was cancelled meanwhile
-    DoDisableSigPath();
+    HaltSigPath();
     TakeMaskIntoSettings() ? void(maskTestState.Set(eState::on)) : ClearMask();
     hooks::remoteEvent(eRemoteEvent::automaskDone);
 }
 
 void EffMaskTestAutoCreateCancel(cCtrl&) {
     if (!std::exchange(isAutoMaskAwaited, false)) return;
-    DoDisableSigPath();
+    HaltSigPath();
     MaskTest().CancelAutoMask();
     ClearMask();
     hooks::showMessage({eMessage::automaskCanceled});
@@ -245,7 +245,7 @@ bool TakeMaskIntoSettings() {
 }
 
 void ClearMask() {
-    DoDisableSigPath();
+    HaltSigPath();
     MaskTest().Clear();
     maskTestState.Set(eState::off);
     maskTitle.SetToDefault();

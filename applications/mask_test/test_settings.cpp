@@ -29,7 +29,7 @@ std::uint64_t LastTest() {
 
 /// All of them at once, when any has changed.
 void EffMaskTestConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     MaskTest().Configure({
         .isOn = maskTestState && !maskTestSrc.IsEmpty(),
         .source = maskTestSrc.IsEmpty() ? eChanId::ch1 : maskTestSrc.Get(),
@@ -50,7 +50,7 @@ void AdjMaskTestState(cCtrl&) {
     if (pwrState) maskTestState.Forbid(eState::on);
 }
 void EffMaskTestState(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     if (!maskTestState && !CtrlSys().recalling) RestorePersistence();
     DispDvr().ClearPersistence();
 }
@@ -60,7 +60,7 @@ void EffMaskTestClear(cCtrl&) {
 }
 
 void EffMaskTestResetStats(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     MaskTest().ResetStatistics();
 }
 void EffMaskTestResetStatsCnd(cCtrl&) {
@@ -72,7 +72,7 @@ std::atomic<bool> clearsOnDelay = true;
 /// The mask stays with the signal.
 void EffMaskTestReloadMask(cCtrl& control) {
     if (!maskTestState || !maskTestSrcLock) return;
-    DoDisableSigPath();
+    HaltSigPath();
     MaskTest().Reapply();
     if (&control != &maskTestReloadMaskCnd || clearsOnDelay) DispDvr().ClearPersistence();
 }

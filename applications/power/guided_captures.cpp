@@ -56,7 +56,7 @@ bool IsReady() {
 }
 
 void BeginCapture() {
-    DoDisableSigPath();
+    HaltSigPath();
     armingsBefore = AcqDriver().CountArmings();
     RunState().Clear(eRunFlag::runEnded);
     Put(runMode, eRunMode::single);
@@ -74,7 +74,7 @@ bool TakeRecord() {
     if (!HasRecord()) return Fail(eMessage::noWaveformCaptured);
     Put(runMode, eRunMode::stopped);
     ResolveCtrlSys();
-    DoDisableSigPath();
+    HaltSigPath();
     state = eCaptureState::holdsRecord;
     return true;
 }
@@ -84,7 +84,7 @@ void Restore() {
     if (state == eCaptureState::none) return;
     state = eCaptureState::none;
     Put(trigSweepMode, eTrigSweepMode::automatic);
-    DoDisableSigPath();
+    HaltSigPath();
     Put(acqMode, eAcqMode::normal);
     Put(runMode, eRunMode::running);
 }

@@ -48,7 +48,7 @@ const tPowerAnalysis* current = &nothing;
 
 void StopCurrent() {
     if (current->stop) current->stop();
-    DoDisableSigPath();
+    HaltSigPath();
     RunState().Clear(eRunFlag::powerCalculate);
     RunState().Clear(eRunFlag::switchingLoss);
 }
@@ -144,15 +144,16 @@ void EffPwrXSrc(cCtrl&) {
 // --- Actions
 
 void EffPwrAutoSetup(cCtrl&) {
-    SetUpAnalysis();
+    AfterChanges(SetUpAnalysis);
 }
 void EffPwrApply(cCtrl&) {
-    ApplyAnalysis();
+    AfterChanges(ApplyAnalysis);
 }
-
 void EffPwrAutoSkew(cCtrl&) {
-    StopCurrent();
-    RunSequence(DeskewProbes, Os::eEvent::powerDeskewDone);
+    AfterChanges([] {
+        StopCurrent();
+        RunSequence(DeskewProbes, Os::eEvent::powerDeskewDone);
+    });
 }
 
 void EffPwrAbortTest(cCtrl&) {
@@ -190,7 +191,7 @@ void EffPwrUserPrompt(cCtrl&) {
 // --- For the signal path
 
 void EffPwrConfig(cCtrl&) {
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     const tPowerConfig before = PowerConfig();
     PowerConfig() = {
         .harmonicsStandard = pwrHarmonicsStd,

@@ -58,7 +58,7 @@ std::chrono::milliseconds SettlingTime(double frequency) {
 
 /// The changes take effect, and then the point is measured.
 void MeasurePoint(bool again) {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveCtrlSys();
     const auto wait = SettlingTime(sweep.frequency);
     sweep.settled = cDeadline(wait);
@@ -225,7 +225,7 @@ bool Apply() {
     ResolveCtrlSys();
     Disturb();
     ShowSignals(input, output);
-    DoDisableSigPath();
+    HaltSigPath();
     LogSweep().Begin();
     ShowCurve(input, output);
     ShowPowerMenu();

@@ -8,6 +8,7 @@ namespace board {
 namespace {
 
 using reg::can::eTrigger;
+using reg::can::eWord;
 
 struct CanSetup {
     Time bit, late;  // how long a bit takes, and how long before its end it is sampled
@@ -27,11 +28,11 @@ public:
             start = mLine.Next(false, free);
             // What begins before the third bit of rest is no frame.
             while (start != never && start - free < mSetup.bit * 9 / 4) {
-                mOut.Word(start, 2 << 11);
+                Put(start, eWord::overload);
                 mOut.Count(start, eBusEvent::second);
                 if (mSetup.trigger == eTrigger::overload) mOut.Match(start + mSetup.bit / 2);
                 free = Rest(start);
-                mOut.Word(free, 3 << 11);
+                Put(free, eWord::endOfFrame);
                 mOut.busy.push_back({start, free});
                 start = mLine.Next(false, free);
             }
@@ -82,8 +83,9 @@ private:
         while (count-- > 0) bits = bits << 1 | (Bit() ? 1u : 0);
         return bits;
     }
-    void Put(std::uint32_t code, std::uint32_t value, std::optional<Time> at = std::nullopt) {
-        if (!mHasFailed) mOut.Word(at.value_or(mSample), code << 11 | value);
+    void Put(Time at, eWord word, std::uint32_t value = 0) { mOut.Word(at, reg::can::word(word) | value); }
+    void PutField(eWord word, std::uint32_t value) {
+        if (!mHasFailed) Put(mSample, word, value);
     }
 
     // Gives half a bit before the end of the frame, or of the error frame that cuts it off.
@@ -96,27 +98,29 @@ private:
         mHasFailed = false;
         mHistory = {};
         mCrc = reg::canCrc;
-        mOut.Word(start, 1 << 11);
+        Put(start, eWord::startOfFrame);
         if (mSetup.trigger == eTrigger::start) mOut.Match(start);
 
         Bit();
         const std::uint32_t id = Bits(11);
-        const Time idAt = mSample;
+        const auto putId = [&, at = mSample] {
+            if (!mHasFailed) Put(at, eWord::idFirst, id);
+        };
         bool isRemote = Bit();
         const bool isExtended = Bit();
         if (isExtended) {
-            Put(5, id, idAt);
-            Put(6, Bits(9));
-            Put(7, Bits(9));
+            putId();
+            PutField(eWord::idSecond, Bits(9));
+            PutField(eWord::idThird, Bits(9));
             isRemote = Bit();
             Bits(2);
         } else {
             Bit();
-            Put(5, id, idAt);
+            putId();
         }
         const std::uint32_t length = Bits(4);
-        Put(isExtended ? 9 : 8, length | (isRemote ? 0x40u : 0));
-        for (std::uint32_t i = 0; !isRemote && i < std::min(length, 8u); ++i) Put(10, Bits(8));
+        PutField(isExtended ? eWord::extendedLength : eWord::length, length | (isRemote ? reg::can::isRemote : 0));
+        for (std::uint32_t i = 0; !isRemote && i < std::min(length, 8u); ++i) PutField(eWord::byte, Bits(8));
         const std::uint32_t expected = mCrc.value, high = Bits(8), afterHigh = 7;
         const Time highAt = mSample;
         const std::uint32_t crc = high << afterHigh | Bits(afterHigh);
@@ -127,8 +131,8 @@ private:
             return Fail(true);
         }
         const bool isWrong = crc != expected;
-        mOut.Word(highAt, (isWrong ? 14u : 12u) << 11 | high);
-        mOut.Word(mSample, (isWrong ? 15u : 13u) << 11 | (crc & 0x7F) << 1 | 1);
+        Put(highAt, isWrong ? eWord::wrongCrcFirst : eWord::crcFirst, high);
+        Put(mSample, isWrong ? eWord::wrongCrcSecond : eWord::crcSecond, (crc & 0x7F) << 1 | 1);
 
         if (!Raw()) return FailForm();
         if (isWrong && (mSetup.trigger == eTrigger::crcError || mSetup.trigger == eTrigger::allErrors))
@@ -140,22 +144,22 @@ private:
         }
         for (int i = 0; i < 8; ++i)
             if (!Raw()) return isWrong || isUnanswered ? Fail(false) : FailForm();
-        mOut.Word(mSample, 3 << 11);
+        Put(mSample, eWord::endOfFrame);
         mOut.Count(mSample, eBusEvent::frame);
         mOut.busy.push_back({start, mStart});
         return mStart - mSetup.bit / 2;
     }
 
     Time FailForm() {
-        mOut.Word(mSample, 0);
+        Put(mSample, eWord::wrongForm);
         return Fail(true);
     }
 
     // An error frame: six bits or more at 0, then eight at rest.
     Time Fail(bool isNews) {
         const Time at = mSample, end = Rest(at);
-        mOut.Word(at + mSetup.bit / 2, 0x8000);
-        mOut.Word(end, 0x8800);
+        Put(at + mSetup.bit / 2, eWord::errorFrame);
+        Put(end, eWord::endOfErrorFrame);
         if (isNews && mSetup.trigger == eTrigger::allErrors) mOut.Match(at);
         const Time fall = mLine.At(at) ? mLine.Next(false, at) : at, flag = at + 5 * mSetup.bit;
         if (fall != never && mLine.Next(true, fall) - fall > 4 * mSetup.bit) {

@@ -32,14 +32,16 @@ public:
                 fall = Frame(fall, rise);
                 continue;
             }
-            if (rise - fall > 5 * mSetup.bit) mOut.Word(rise, 0x400);
+            if (rise - fall > 5 * mSetup.bit) Put(rise, eWord::wakeUp);
             fall = mLine.Next(false, rise);
         }
     }
 
 private:
+    using eWord = reg::lin::eWord;
     static constexpr int pause = 14;  // bits: so long a rest ends a frame
 
+    void Put(Time at, eWord word, std::uint32_t value = 0) { mOut.Word(at, reg::lin::word(word) | value); }
     bool IsBreak(Time fall, Time rise) const { return rise - fall > mSetup.bit * (4 * mSetup.breakBits - 1) / 4; }
     Time Sample(Time start, int place) const { return start + (place + 1) * mSetup.bit - mSetup.late; }
 
@@ -63,16 +65,16 @@ private:
     }
 
     Time Frame(Time start, Time rise) {
-        mOut.Word(start, 0xB00);
+        Put(start, eWord::startOfFrame);
         const auto stop = [&](Time character) { return Sample(character, 9); };
         const auto ignore = [](bool, Time) {};
         const auto over = [&](Time last) {
-            mOut.Word(last + mSetup.bit * 3 / 4, 0x2000);
+            Put(last + mSetup.bit * 3 / 4, eWord::atRest);
             return mLine.Next(false, last);
         };
         const Time sync = Next(rise, 2 * pause);
         if (sync == never) return over(rise);
-        if (Character(sync, ignore) != 0x55) mOut.Word(stop(sync), 0);
+        if (Character(sync, ignore) != 0x55) Put(stop(sync), eWord::wrongSync);
         const Time header = Next(stop(sync));
         if (header == never) return over(stop(sync));
 
@@ -85,13 +87,13 @@ private:
         const std::uint8_t id = Character(header, compare);
         const bool isRight = id == reg::LinProtected(id & 63);
         Time last = stop(header);
-        mOut.Word(last, (isRight ? 0x800u : 0x500u) | id);
+        Put(last, isRight ? eWord::id : eWord::idWithWrongParity, id);
         if (!isRight && mSetup.triggersOnParity) mOut.Match(Sample(header, 8));
         constexpr double mostTime = 1.4, headerBits = 34;
         const auto bits = [&](Time until) {
             return static_cast<double>(until - start) / static_cast<double>(mSetup.bit);
         };
-        if (bits(last) > mostTime * headerBits) mOut.Word(last + mSetup.bit / 2, 0x300);
+        if (bits(last) > mostTime * headerBits) Put(last + mSetup.bit / 2, eWord::headerTooLong);
 
         std::vector<std::uint8_t> bytes;
         std::vector<Time> starts;
@@ -106,12 +108,12 @@ private:
         for (std::size_t i = 0; i < bytes.size(); ++i) {
             compare(true, starts[i]);
             Character(starts[i], compare);
-            mOut.Word(stop(starts[i]), 0x900u | bytes[i]);
+            Put(stop(starts[i]), eWord::byte, bytes[i]);
         }
         if (bits(last) > mostTime * (headerBits + 10 * static_cast<double>(starts.size())))
-            mOut.Word(starts.back() + mSetup.bit, 0x200);
+            Put(starts.back() + mSetup.bit, eWord::frameTooLong);
         const bool isSum = sum == reg::LinChecksum(id, bytes, mSetup.standard);
-        mOut.Word(last, (isSum ? 0xC00u : 0x600u) | sum);
+        Put(last, isSum ? eWord::checksum : eWord::wrongChecksum, sum);
         if (!isSum && mSetup.triggersOnChecksum) mOut.Match(Sample(starts.back(), 8));
         return mLine.Next(false, last);
     }
@@ -166,6 +168,7 @@ struct UartSetup {
     std::uint32_t character;  // after the idle time; 0 is the first one
     Time idle;
 
+    int Bits() const { return first + second; }
     bool Fits(std::uint32_t data) const {
         if (comparesBit9 && ((data >> 8 & 1) != 0) != bit9High) return false;
         const std::uint32_t compared = comparesBit9 || comparedBits > 8 ? data & 0xFF : data;
@@ -173,7 +176,86 @@ struct UartSetup {
     }
 };
 
-constexpr std::uint32_t otherLineSilent = 0xA0;
+// The characters of one line.
+class UartWalk {
+public:
+    UartWalk(const UartSetup& setup, const BusLine& line, bool isRx, Decoded& out)
+        : mSetup(setup), mLine(line), mIsRx(isRx), mOut(out) {}
+
+    void Run(Time from) {
+        // Whoever comes into the middle waits for a character's length of rest.
+        Time last = from, start = mLine.AfterRest(from, static_cast<Time>(mSetup.bit * (mSetup.Bits() + 2)));
+        if (start == never) start = mLine.Next(false, from);
+        while (start != never) {
+            if (start - last >= mSetup.idle) mNumber = 0;
+            const bool hasStop = Character(start, last);
+            const Time rest = hasStop ? last : mLine.Next(true, last);
+            const bool isBreak = !hasStop && mData == 0 && rest != never;
+            if (isBreak) Put(rest, eWord::atRest);
+            start = rest == never ? never : mLine.Next(false, rest);
+            ++mNumber;
+        }
+    }
+
+private:
+    using eWord = reg::uart::eWord;
+    using eTrigger = reg::uart::eTrigger;
+
+    void Put(Time at, eWord word, std::uint32_t part = 0) {
+        const std::uint32_t own = reg::uart::word(word) | part, other = reg::uart::word(eWord::nothing);
+        mOut.Word(at, mIsRx ? own | other << reg::uart::txHalf : own << reg::uart::txHalf | other);
+    }
+    void Match(eTrigger kind, Time at) {
+        const bool isLine = mSetup.trigger == eTrigger::parityError || mSetup.triggersOnRx == mIsRx;
+        const bool isTurn = !mSetup.afterIdle || mNumber == mSetup.character;
+        if (mSetup.triggers && isLine && mSetup.trigger == kind && isTurn) mOut.Match(at);
+    }
+
+    // Gives whether it has a stop bit, and where that is read.
+    bool Character(Time start, Time& end) {
+        const auto at = [&](int place) { return start + mSetup.preset + std::llround(place * mSetup.bit); };
+        Put(start, eWord::startBit);
+        Match(eTrigger::start, start);
+        std::uint32_t parts[2] = {};
+        bool isOdd = false;
+        mData = 0;
+        for (int place = 0; place < mSetup.Bits(); ++place) {
+            const bool level = mLine.At(at(place + 1));
+            const std::uint32_t bit = level ? 1 : 0;
+            isOdd ^= level;
+            std::uint32_t& part = parts[place < mSetup.first ? 0 : 1];
+            const int inPart = place < mSetup.first ? place : place - mSetup.first;
+            part = mSetup.isReversed ? part << 1 | bit : part | bit << inPart;
+            mData = mSetup.isReversed ? mData << 1 | bit : mData | bit << place;
+            if (place + 1 == mSetup.first) Put(at(place + 1), eWord::firstPart, part);
+        }
+        if (mSetup.Fits(mData)) Match(eTrigger::data, at(mSetup.Bits()));
+        int stop = mSetup.Bits() + 1;
+        bool isWrong = false;
+        if (mSetup.hasParity) {
+            isWrong = (mLine.At(at(stop)) != isOdd) != mSetup.isOdd;
+            if (isWrong) Match(eTrigger::parityError, at(stop));
+            ++stop;
+        }
+        end = at(stop);
+        const bool hasStop = mLine.At(end);
+        if (hasStop) Match(eTrigger::stop, end);
+        if (hasStop)
+            Put(end, isWrong ? eWord::secondWithWrongParity : eWord::secondPart, parts[1]);
+        else
+            Put(end, eWord::noStopBit);
+        mOut.Count(end, mIsRx ? eBusEvent::frame : eBusEvent::second);
+        if (isWrong || !hasStop) mOut.Count(end, eBusEvent::third);
+        return hasStop;
+    }
+
+    const UartSetup& mSetup;
+    const BusLine& mLine;
+    bool mIsRx;
+    Decoded& mOut;
+    std::uint32_t mNumber = 0;  // of the character, counted from the last long pause on
+    std::uint32_t mData = 0;
+};
 
 }  // namespace
 
@@ -208,64 +290,8 @@ DecoderModel ReadUart(const DecoderWires& wires, int unit) {
     };
 
     const auto decode = [setup](std::span<const BusLine> lines, Time from, Time, Decoded& out) {
-        for (int which = 0; which < 2; ++which) {
-            const BusLine& line = lines[static_cast<std::size_t>(which)];
-            const bool isRx = which == 0;
-            const int bits = setup.first + setup.second;
-            const auto put = [&](Time at, std::uint32_t word) {
-                out.Word(at, isRx ? word | otherLineSilent << 16 : word << 16 | otherLineSilent);
-            };
-            const bool isTriggers =
-                setup.triggers && (setup.trigger == eTrigger::parityError || setup.triggersOnRx == isRx);
-            Time last = from;
-            std::uint32_t character = ~std::uint32_t{0};  // counted from the last long pause on
-            // Whoever comes into the middle waits for a character's length of rest.
-            const auto length = static_cast<Time>(setup.bit * (bits + 2));
-            Time start = line.AfterRest(from, length);
-            if (start == never) start = line.Next(false, from);
-            while (start != never) {
-                const auto at = [&](int place) { return start + setup.preset + std::llround(place * setup.bit); };
-                if (start - last >= setup.idle) character = ~std::uint32_t{0};
-                ++character;
-                const auto match = [&](eTrigger kind, Time time) {
-                    const bool isTurn = !setup.afterIdle || character == setup.character;
-                    if (isTriggers && setup.trigger == kind && isTurn) out.Match(time);
-                };
-                put(start, 0x20);
-                match(eTrigger::start, start);
-                std::uint32_t data = 0, parts[2] = {};
-                bool isOdd = false;
-                for (int place = 0; place < bits; ++place) {
-                    const bool level = line.At(at(place + 1));
-                    const std::uint32_t bit = level ? 1 : 0;
-                    isOdd ^= level;
-                    std::uint32_t& part = parts[place < setup.first ? 0 : 1];
-                    const int inPart = place < setup.first ? place : place - setup.first;
-                    part = setup.isReversed ? part << 1 | bit : part | bit << inPart;
-                    data = setup.isReversed ? data << 1 | bit : data | bit << place;
-                    if (place + 1 == setup.first) put(at(place + 1), 0x40 | part);
-                }
-                if (setup.Fits(data)) match(eTrigger::data, at(bits));
-                int stop = bits + 1;
-                bool isWrong = false;
-                if (setup.hasParity) {
-                    isWrong = (line.At(at(stop)) != isOdd) != setup.isOdd;
-                    if (isWrong) match(eTrigger::parityError, at(stop));
-                    ++stop;
-                }
-                const Time end = at(stop);
-                const bool hasStop = line.At(end);
-                if (hasStop) match(eTrigger::stop, end);
-                put(end, !hasStop ? 0x60 : (isWrong ? 0xE0u : 0x80u) | parts[1]);
-                out.Count(end, isRx ? eBusEvent::frame : eBusEvent::second);
-                if (isWrong || !hasStop) out.Count(end, eBusEvent::third);
-                last = end;
-                const Time rest = hasStop ? end : line.Next(true, end);
-                const bool isBreak = !hasStop && data == 0 && rest != never;
-                if (isBreak) put(rest, 0);
-                start = rest == never ? never : line.Next(false, rest);
-            }
-        }
+        UartWalk(setup, lines[0], true, out).Run(from);
+        UartWalk(setup, lines[1], false, out).Run(from);
     };
     const auto bit = static_cast<Time>(setup.bit);
     return {.taps = {wires.FpgaLine(static_cast<int>(rxLine.Of(control))),

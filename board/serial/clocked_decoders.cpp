@@ -15,25 +15,109 @@ BitPattern ReadPattern(const DecoderWires& wires, reg::Asic high, reg::Asic low,
     return {{wires.Value(low), wires.Value(high)}, {wires.Value(lowEnable), wires.Value(highEnable)}};
 }
 
-bool Compare(reg::i2c::eCompare how, std::uint32_t byte, std::uint32_t value, std::uint32_t enable) {
-    switch (how) {
-        case reg::i2c::eCompare::equal:
-            return ((byte ^ value) & enable) == 0;
-        case reg::i2c::eCompare::notEqual:
-            return ((byte ^ value) & enable) != 0;
-        case reg::i2c::eCompare::less:
-            return byte < value;
-        case reg::i2c::eCompare::greater:
-            return byte >= value;
-    }
-    return false;
-}
-
 constexpr Time noForesight = 0;
 
 }  // namespace
 
 // ---- I2C
+
+namespace {
+
+struct I2cTrigger {
+    reg::i2c::eTrigger kind;
+    int bits;  // after which the pattern is compared
+    BitPattern pattern;
+    reg::i2c::eCompare compare;  // of the second data word
+    std::uint32_t value, enable;
+
+    bool Fits(std::uint32_t byte) const {
+        switch (compare) {
+            case reg::i2c::eCompare::equal:
+                return ((byte ^ value) & enable) == 0;
+            case reg::i2c::eCompare::notEqual:
+                return ((byte ^ value) & enable) != 0;
+            case reg::i2c::eCompare::less:
+                return byte < value;
+            case reg::i2c::eCompare::greater:
+                return byte >= value;
+        }
+        return false;
+    }
+};
+
+class I2cWalk {
+public:
+    I2cWalk(const I2cTrigger& trigger, const BusLine& clock, const BusLine& data, Decoded& out)
+        : mTrigger(trigger), mClock(clock), mData(data), mOut(out) {}
+
+    void Run(Time from) {
+        for (Time rise = mClock.Next(true, from), edge = mData.Next(from); rise != never || edge != never;) {
+            if (edge < rise) {
+                if (mClock.At(edge)) mData.At(edge) ? Stop(edge) : Start(edge);
+                edge = mData.Next(edge);
+            } else {
+                // The rise before a stop or a repeated start is taken for a bit as well; nothing comes of that one.
+                if (mIsIn) Bit(rise, mData.At(rise));
+                rise = mClock.Next(true, rise);
+            }
+        }
+    }
+
+private:
+    using eTrigger = reg::i2c::eTrigger;
+
+    void Match(eTrigger kind, Time at) {
+        if (mTrigger.kind == kind) mOut.Match(at);
+    }
+    void Start(Time at) {
+        mOut.Word(at, reg::i2c::started);
+        Match(mIsIn ? eTrigger::restart : eTrigger::start, at);
+        mIsRepeated = mIsIn;
+        mIsIn = mIsAddress = true;
+        mIsArmed = false;
+        mBitsInByte = mReceived = 0;
+        mHistory = {};
+    }
+    void Stop(Time at) {
+        if (!mIsIn) return;
+        mOut.Word(at, reg::i2c::atRest);
+        Match(eTrigger::stop, at);
+        mIsIn = false;
+    }
+    void Bit(Time at, bool level) {
+        mHistory.Take(level);
+        const bool isSecond = mIsArmed;
+        if (++mReceived == mTrigger.bits && mTrigger.pattern.Matches(mHistory)) {
+            Match(eTrigger::data, at);
+            mIsArmed = mTrigger.kind == eTrigger::eeprom;
+        }
+        if (++mBitsInByte <= 8) mByte = (mByte << 1 | (level ? 1u : 0)) & 0xFF;
+        if (isSecond && mBitsInByte == 8 && mTrigger.Fits(mByte)) {
+            mOut.Match(at);
+            mIsArmed = false;
+        }
+        if (mBitsInByte == 9) EndByte(at, !level);
+    }
+    void EndByte(Time at, bool isAcknowledged) {
+        using namespace reg::i2c;
+        std::uint32_t word = mByte;
+        if (mIsAddress) word = mByte >> 1 | ((mByte & 1) != 0 ? reads : writes) | (mIsRepeated ? restarted : 0);
+        mOut.Word(at, word | (isAcknowledged ? acknowledged : 0));
+        if (mTrigger.pattern.Matches(mHistory)) Match(eTrigger::missingAck, at);
+        mIsAddress = false;
+        mBitsInByte = 0;
+    }
+
+    const I2cTrigger& mTrigger;
+    const BusLine &mClock, &mData;
+    Decoded& mOut;
+    bool mIsIn = false, mIsAddress = false, mIsRepeated = false, mIsArmed = false;
+    int mBitsInByte = 0, mReceived = 0;
+    std::uint32_t mByte = 0;
+    BitPattern mHistory;
+};
+
+}  // namespace
 
 DecoderModel ReadI2c(const DecoderWires& wires, int unit) {
     using namespace reg::i2c;
@@ -44,148 +128,122 @@ DecoderModel ReadI2c(const DecoderWires& wires, int unit) {
         data = wires.AsicInput(static_cast<int>(reg::eDecoderInput::i2cClock) + 2 * unit + 1);
     clock.inverted ^= (control & clockInverted) != 0;
     data.inverted ^= (control & dataInverted) != 0;
-
-    const eTrigger kind = trigger.Of(control);
-    const eCompare compared = compare.Of(control);
-    const int bits = static_cast<int>(patternBits.Of(control)) + 1;
-    const BitPattern pattern = ReadPattern(wires, reg::serI2C1trgPhMd1 + block, reg::serI2C1trgPhLd1 + block,
-                                           reg::serI2C1trgEnMd1 + block, reg::serI2C1trgEnLd1 + block);
-    const std::uint32_t second = wires.Value(reg::serI2C1trgPhd2 + block),
-                        secondEnable = wires.Value(reg::serI2C1trgEnd2 + block);
-
-    const auto decode = [=](std::span<const BusLine> lines, Time from, Time, Decoded& out) {
-        const BusLine &scl = lines[0], &sda = lines[1];
-        bool isIn = false, isAddress = false, isRepeated = false, isArmed = false;
-        int bitsInByte = 0, received = 0;
-        BitPattern history;
-        std::uint32_t byte = 0;
-        const auto start = [&](Time at) {
-            isRepeated = isIn;
-            if (!isIn) out.Word(at, 0x100);
-            if (kind == (isIn ? eTrigger::restart : eTrigger::start)) out.Match(at);
-            isIn = isAddress = true;
-            isArmed = false;
-            bitsInByte = received = 0;
-            history = {};
-        };
-        const auto stop = [&](Time at) {
-            if (!isIn) return;
-            out.Word(at, 0x400);
-            if (kind == eTrigger::stop) out.Match(at);
-            isIn = false;
-        };
-        const auto endByte = [&](Time at, bool isAcknowledged) {
-            std::uint32_t word = byte | (isAcknowledged ? 0x800u : 0);
-            if (isAddress)
-                word = byte >> 1 | (isAcknowledged ? 0x800u : 0) | ((byte & 1) != 0 ? 0x1000u : 0x2000u) |
-                       (isRepeated ? 0x200u : 0);
-            out.Word(at, word);
-            if (kind == eTrigger::missingAck && pattern.Matches(history)) out.Match(at);
-            isAddress = false;
-            bitsInByte = 0;
-        };
-        const auto takeBit = [&](Time at, bool level) {
-            history.Take(level);
-            ++received;
-            const bool isData = isArmed;
-            if (received == bits && pattern.Matches(history)) {
-                if (kind == eTrigger::data) out.Match(at);
-                isArmed = kind == eTrigger::eeprom;
-            }
-            if (++bitsInByte <= 8) byte = (byte << 1 | (level ? 1u : 0)) & 0xFF;
-            if (isData && bitsInByte == 8 && Compare(compared, byte, second, secondEnable)) {
-                out.Match(at);
-                isArmed = false;
-            }
-            if (bitsInByte == 9) endByte(at, !level);
-        };
-        for (Time rise = scl.Next(true, from), edge = sda.Next(from); rise != never || edge != never;) {
-            if (edge < rise) {
-                if (scl.At(edge)) sda.At(edge) ? stop(edge) : start(edge);
-                edge = sda.Next(edge);
-            } else {
-                // The rise before a stop or a repeated start is taken for a bit as well; nothing comes of that one.
-                if (isIn) takeBit(rise, sda.At(rise));
-                rise = scl.Next(true, rise);
-            }
-        }
+    const I2cTrigger setup{.kind = trigger.Of(control),
+                           .bits = static_cast<int>(patternBits.Of(control)) + 1,
+                           .pattern = ReadPattern(wires, reg::serI2C1trgPhMd1 + block, reg::serI2C1trgPhLd1 + block,
+                                                  reg::serI2C1trgEnMd1 + block, reg::serI2C1trgEnLd1 + block),
+                           .compare = compare.Of(control),
+                           .value = wires.Value(reg::serI2C1trgPhd2 + block),
+                           .enable = wires.Value(reg::serI2C1trgEnd2 + block)};
+    const auto decode = [setup](std::span<const BusLine> lines, Time from, Time, Decoded& out) {
+        I2cWalk(setup, lines[0], lines[1], out).Run(from);
     };
-    return {.taps = {clock, data}, .decode = decode, .restWord = 0x400};
+    return {.taps = {clock, data}, .decode = decode, .restWord = atRest};
 }
 
 // ---- SPI
+
+namespace {
+
+struct SpiSetup {
+    std::array<int, 2> widths;  // bits of a word's two parts; one of up to eight bits is a part
+    bool isReversed;
+    std::optional<Time> pause;  // in place of a chip select
+    int bits;                   // after which the pattern is compared
+    BitPattern pattern;
+};
+
+class SpiWalk {
+public:
+    SpiWalk(const SpiSetup& setup, const BusLine& clock, const BusLine& data, Decoded& out)
+        : mSetup(setup), mClock(clock), mData(data), mOut(out) {}
+
+    void RunSelected(const BusLine& select, Time from) {
+        for (Time start = select.Next(true, from); start != never;) {
+            const Time end = select.Next(false, start);
+            Frame(start, end, mClock.Next(true, start));
+            start = end == never ? never : select.Next(true, end);
+        }
+    }
+    // The first clock after a pause opens a frame, just before it brings its first bit.
+    void RunPaused(Time from) {
+        Time last = from;
+        for (Time rise = mClock.Next(true, from); rise != never;) {
+            if (rise - last <= *mSetup.pause) {
+                last = rise;
+                rise = mClock.Next(true, rise);
+                continue;
+            }
+            rise = Frame(rise - nanosecond, never, rise);
+            last = rise == never ? rise : rise - *mSetup.pause - 1;
+        }
+    }
+
+private:
+    using eWord = reg::spi::eWord;
+
+    // Gives the first clock behind it.
+    Time Frame(Time start, Time end, Time rise) {
+        BitPattern history;
+        int received = 0;
+        Time last = start;
+        mPart = 0, mCount = 0, mWhich = 0;
+        mOut.Word(start, reg::spi::word(eWord::opens));
+        const auto isOver = [&] { return mSetup.pause && rise - last > *mSetup.pause && rise != last; };
+        for (; rise != never && rise < end && !isOver(); rise = mClock.Next(true, rise)) {
+            const std::uint32_t bit = mData.At(rise) ? 1 : 0;
+            history.Take(bit != 0);
+            if (++received == mSetup.bits && mSetup.pattern.Matches(history)) mOut.Match(rise);
+            mPart = mSetup.isReversed ? mPart | bit << mCount : mPart << 1 | bit;
+            last = rise;
+            if (++mCount == mSetup.widths[mWhich]) PutPart(rise);
+        }
+        const Time closed = mSetup.pause ? last + *mSetup.pause : end;
+        if (mCount > 0) PutPart(last + 1);
+        if (closed != never) mOut.Word(closed, reg::spi::word(eWord::closes));
+        return rise;
+    }
+    void PutPart(Time at) {
+        const std::uint32_t value = mSetup.isReversed ? mPart << (8 - mCount) : mPart;
+        mOut.Word(at, reg::spi::word(eWord::bits) | reg::spi::bitsInWord(static_cast<std::uint32_t>(mCount)) | value);
+        mPart = 0, mCount = 0, mWhich ^= 1;
+    }
+
+    const SpiSetup& mSetup;
+    const BusLine &mClock, &mData;
+    Decoded& mOut;
+    std::uint32_t mPart = 0;  // of the word, with its bits and its place
+    int mCount = 0;
+    std::size_t mWhich = 0;
+};
+
+}  // namespace
 
 DecoderModel ReadSpi(const DecoderWires& wires, int unit) {
     using namespace reg::spi;
     const int block = 7 * unit, slot = static_cast<int>(reg::eDecoderInput::spiClock) + 3 * unit;
     const std::uint32_t control = wires.Value(reg::serSPI1cntrl1 + block),
                         framing = wires.Value(reg::serSPI1cntrl2 + block);
-    if ((control & disabled) != 0) return {};
+    const int width = static_cast<int>(wordBits.Of(control));
+    if ((control & disabled) != 0 || width == 0) return {};
     Tap clock = wires.AsicInput(slot), data = wires.AsicInput(slot + 1), select = wires.AsicInput(slot + 2);
     clock.inverted ^= (control & clockFalls) != 0;
     data.inverted ^= (control & dataInverted) != 0;
     select.inverted ^= (control & selectedLow) != 0;
 
-    const std::array<int, 2> widths{static_cast<int>(wordBits.Of(control)),
-                                    static_cast<int>(wordBits.Of(control)) + ((control & oddWidth) != 0 ? 1 : 0)};
-    const bool byPause = (framing & framedByPause) != 0, isReversed = (framing & lowestFirst) != 0;
-    const int bits = static_cast<int>(reg::spi::patternBits.Of(framing)) + 1;
-    const BitPattern pattern = ReadPattern(wires, reg::serSPI1trgPhM + block, reg::serSPI1trgPhL + block,
-                                           reg::serSPI1trgEnM + block, reg::serSPI1trgEnL + block);
-    const Time pause = FromSeconds((wires.Value(reg::serSPI1timeout + block) + 2) / pauseClock);
-    if (widths[0] == 0) return {};
-
-    const auto decode = [=](std::span<const BusLine> lines, Time from, Time, Decoded& out) {
-        const BusLine &clk = lines[0], &mosi = lines[1], &cs = lines[2];
-        const auto frame = [&](Time start, Time end, Time rise) {
-            BitPattern history;
-            std::uint32_t part = 0;
-            int received = 0, count = 0;
-            std::size_t which = 0;
-            Time last = start;
-            out.Word(start, 2 << 12);
-            const auto put = [&](Time at) {
-                const std::uint32_t value = isReversed ? part << (8 - count) : part;
-                out.Word(at, 3u << 12 | static_cast<std::uint32_t>(count) << 8 | value);
-                part = 0;
-                count = 0;
-                which ^= 1;
-            };
-            for (; rise != never && rise < end && !(byPause && rise - last > pause && rise != last);
-                 rise = clk.Next(true, rise)) {
-                const bool level = mosi.At(rise);
-                history.Take(level);
-                if (++received == bits && pattern.Matches(history)) out.Match(rise);
-                part = isReversed ? part | (level ? 1u << count : 0) : part << 1 | (level ? 1u : 0);
-                last = rise;
-                if (++count == widths[which]) put(rise);
-            }
-            const Time closed = byPause ? last + pause : end;
-            if (count > 0) put(last + 1);
-            if (closed != never) out.Word(closed, 1 << 12);
-            return rise;
-        };
-        if (byPause) {
-            // The first clock after a pause opens a frame, just before it brings its first bit.
-            Time last = from;
-            for (Time rise = clk.Next(true, from); rise != never;) {
-                if (rise - last <= pause) {
-                    last = rise;
-                    rise = clk.Next(true, rise);
-                    continue;
-                }
-                rise = frame(rise - nanosecond, never, rise);
-                last = rise == never ? rise : rise - pause - 1;
-            }
-            return;
-        }
-        for (Time start = cs.Next(true, from); start != never;) {
-            const Time end = cs.Next(false, start);
-            frame(start, end, clk.Next(true, start));
-            start = end == never ? never : cs.Next(true, end);
-        }
+    SpiSetup setup{.widths = {width, width + ((control & oddWidth) != 0 ? 1 : 0)},
+                   .isReversed = (framing & lowestFirst) != 0,
+                   .pause = {},
+                   .bits = static_cast<int>(reg::spi::patternBits.Of(framing)) + 1,
+                   .pattern = ReadPattern(wires, reg::serSPI1trgPhM + block, reg::serSPI1trgPhL + block,
+                                          reg::serSPI1trgEnM + block, reg::serSPI1trgEnL + block)};
+    if ((framing & framedByPause) != 0)
+        setup.pause = FromSeconds((wires.Value(reg::serSPI1timeout + block) + 2) / pauseClock);
+    const auto decode = [setup](std::span<const BusLine> lines, Time from, Time, Decoded& out) {
+        SpiWalk walk(setup, lines[0], lines[1], out);
+        setup.pause ? walk.RunPaused(from) : walk.RunSelected(lines[2], from);
     };
-    return {{clock, data, select}, decode, byPause ? 2 * pause : noForesight};
+    return {{clock, data, select}, decode, setup.pause ? 2 * *setup.pause : noForesight};
 }
 
 // The FPGA's own SPI trigger, on models whose only ASIC leaves that to it.
@@ -292,8 +350,9 @@ DecoderModel ReadI2s(const DecoderWires& wires) {
             sample = sample << 1 | level;
             const int count = place % 8 + 1;
             if (count == 8 || place + 1 == wanted) {
-                out.Word(at, (isLeft ? 3u : 1u) << 13 | static_cast<std::uint32_t>(place / 8) << 8 |
-                                 static_cast<std::uint32_t>(count & 7) << 10 | part);
+                out.Word(at, word(isLeft ? eWord::leftPart : eWord::rightPart) |
+                                 reg::i2s::part(static_cast<std::uint32_t>(place / 8)) |
+                                 bitsInPart(static_cast<std::uint32_t>(count)) | part);
                 part = 0;
             }
             const bool isChannel = trigger.channel == eChannel::either || (trigger.channel == eChannel::left) == isLeft;
@@ -302,7 +361,10 @@ DecoderModel ReadI2s(const DecoderWires& wires) {
         };
         const auto end = [&](Time last) {
             const Time fall = clock.Next(false, last);  // half a clock later
-            if (clocks >= 0 && fall != never) out.Word(fall, (clocks < sent ? 7u : isLeft ? 6u : 5u) << 13);
+            if (clocks >= 0 && fall != never) {
+                const eWord complete = isLeft ? eWord::leftComplete : eWord::rightComplete;
+                out.Word(fall, word(clocks < sent ? eWord::wrongClocks : complete));
+            }
         };
         bool was = select.At(from);
         Time last = from;

@@ -7,6 +7,8 @@ namespace board {
 
 namespace {
 
+using reg::flexray::eWord;
+
 struct FlexRaySetup {
     Time bit;
     bool channelB;
@@ -40,6 +42,7 @@ private:
         Time start;  // the edge before its first bit, a bit earlier
         std::uint32_t value;
     };
+    void Put(Time at, eWord word, std::uint32_t value = 0) { mOut.Word(at, reg::flexray::word(word) | value); }
     Time At(std::size_t byte, int place) const {
         return mBytes[byte].start + (place + 1) * mSetup.bit + mSetup.bit / 2;
     }
@@ -65,16 +68,15 @@ private:
         constexpr std::size_t header = 5, trailer = 3;
         Time end = 0;
         const bool isClosed = Read(edge, end);
-        const auto put = [&](Time at, std::uint32_t code, std::uint32_t value) { mOut.Word(at, code << 11 | value); };
-        put(start, 3, 0);
+        Put(start, eWord::startOfFrame);
         if (mBytes.size() >= header) Header();
         const std::size_t payload = mBytes.size() >= header ? 2 * (mBytes[2].value >> 1) : 0;
         const bool isWhole = isClosed && mBytes.size() == header + payload + trailer;
         const std::size_t shown = std::min(payload, mBytes.size() > header ? mBytes.size() - header : 0);
         for (std::size_t i = 0; i + 1 < shown; i += 2) {
             const std::uint32_t first = mBytes[header + i].value, second = mBytes[header + i + 1].value;
-            put(At(header + i + 1, 2), 10, first | second >> 5 << 8);
-            put(At(header + i + 1, 7), 11, second & 0x1F);
+            Put(At(header + i + 1, 2), eWord::firstByte, first | second >> 5 << 8);
+            Put(At(header + i + 1, 7), eWord::secondByte, second & 0x1F);
         }
         if (isWhole) {
             reg::Crc crc = reg::FlexRayFrameCrc(mSetup.channelB);
@@ -83,14 +85,14 @@ private:
             for (std::size_t i = header + payload; i < mBytes.size(); ++i) sent = sent << 8 | mBytes[i].value;
             const bool isRight = sent == crc.value;
             for (std::size_t i = 0; i < trailer; ++i)
-                put(At(header + payload + i, 7), 15,
-                    mBytes[header + payload + i].value | (i + 1 == trailer && isRight ? 0x100u : 0));
+                Put(At(header + payload + i, 7), eWord::frameCrc,
+                    mBytes[header + payload + i].value | (i + 1 == trailer && isRight ? reg::flexray::crcIsRight : 0));
             if (!isRight && mSetup.onFrameError) mOut.Match(At(mBytes.size() - 1, 7));
             mOut.Count(end, eBusEvent::frame);
         } else {
-            put(end - mSetup.bit / 2, 0, 0);
+            Put(end - mSetup.bit / 2, eWord::wrongForm);
         }
-        put(end, 1, 0);
+        Put(end, eWord::endOfFrame);
         return mLine.AfterRest(end, 9 * mSetup.bit);
     }
 
@@ -106,14 +108,11 @@ private:
         crc.Take((indicators & 1) != 0);
         crc.Take(id << 7 | length, 18);
         const bool isRight = crc.value == sent;
-        const auto put = [&](std::size_t byte, int place, std::uint32_t code, std::uint32_t value) {
-            mOut.Word(At(byte, place), code << 11 | value);
-        };
-        put(0, 4, 5, indicators);
-        put(1, 7, 6, id);
-        put(2, 6, 7, length);
-        put(4, 1, isRight ? 8 : 2, sent);
-        put(4, 7, 9, field(0, 6));
+        Put(At(0, 4), eWord::indicators, indicators);
+        Put(At(1, 7), eWord::frameId, id);
+        Put(At(2, 6), eWord::length, length);
+        Put(At(4, 1), isRight ? eWord::headerCrc : eWord::wrongHeaderCrc, sent);
+        Put(At(4, 7), eWord::cycle, field(0, 6));
 
         if ((indicators & reg::flexRayNotNull) == 0) mOut.Count(At(4, 7), eBusEvent::second);
         if ((indicators & reg::flexRaySync) != 0) mOut.Count(At(4, 7), eBusEvent::third);

@@ -19,9 +19,10 @@ std::uint64_t Saturated(std::uint64_t count) {
 
 // Two UART words in one time step: what only one line has stays, of what both words have something is lost.
 std::uint32_t MergeHalves(std::uint32_t first, std::uint32_t second) {
-    constexpr std::uint32_t silent = 0xA0, lost = 0xC0;
+    using enum reg::uart::eWord;
+    constexpr std::uint32_t silent = reg::uart::word(nothing), lost = reg::uart::word(tooMany);
     std::uint32_t merged = 0;
-    for (int half = 0; half < 32; half += 16) {
+    for (int half = 0; half <= reg::uart::txHalf; half += reg::uart::txHalf) {
         const std::uint32_t a = first >> half & 0xFFFF, b = second >> half & 0xFFFF;
         merged |= (a == silent ? b : b == silent ? a : lost) << half;
     }

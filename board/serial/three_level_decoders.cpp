@@ -61,7 +61,7 @@ public:
             const bool isSync = turn->level == -first && std::abs(middle - start - 3 * bit / 2) < bit / 4 &&
                                 turn->end - middle > 5 * bit / 4;
             if (!isSync) {
-                mOut.Word(middle, 0x100);
+                Put(middle, eWord::wrongSync);
                 Match(reg::m1553::eTrigger::syncError, middle);
             }
             const Time end = isSync ? Word(start, middle, first > 0) : never;
@@ -71,6 +71,7 @@ public:
     }
 
 private:
+    using eWord = reg::m1553::eWord;
     static constexpr Time bit = microsecond;
 
     std::vector<board::Run>::const_iterator RunAfter(Time t) const {
@@ -82,6 +83,7 @@ private:
         return never;
     }
 
+    void Put(Time at, eWord word, std::uint32_t value = 0) { mOut.Word(at, reg::m1553::word(word) | value); }
     void Match(reg::m1553::eTrigger kind, Time at) {
         if (mSetup.trigger == kind) mOut.Match(at);
     }
@@ -89,7 +91,7 @@ private:
     // Gives the word's end, never when it breaks off.
     Time Word(Time start, Time middle, bool isCommand) {
         using enum reg::m1553::eTrigger;
-        mOut.Word(start, isCommand ? 0x900 : 0xA00);
+        Put(start, isCommand ? eWord::commandSync : eWord::dataSync);
         Match(isCommand ? commandStart : dataStart, start);
         Time begin = middle + 3 * bit / 2;
         std::uint32_t word = 0;
@@ -99,7 +101,7 @@ private:
             const Time at = begin + 3 * bit / 4;
             const int level = LevelAt(mRuns, begin + bit / 4);
             if (level == 0 || LevelAt(mRuns, at) != -level) {
-                mOut.Word(at, 0x200);
+                Put(at, eWord::wrongManchester);
                 Match(manchester, at);
                 return never;
             }
@@ -109,10 +111,12 @@ private:
             word = word << 1 | (level > 0 ? 1u : 0);
             history.Take(level > 0);
             if (isCommand && mSetup.pattern.Matches(history, place + 1)) mOut.Match(at);
-            if (place == 7) mOut.Word(at, (isCommand ? 0x700u : 0x800u) | word);
+            if (place == 7) Put(at, isCommand ? eWord::commandHigh : eWord::dataHigh, word);
         }
         const Time last = begin + 3 * bit / 4;
-        mOut.Word(last, (isCommand ? (isOdd ? 0x500u : 0x300u) : (isOdd ? 0x600u : 0x400u)) | (word & 0xFF));
+        const eWord command = isOdd ? eWord::commandLow : eWord::commandWithWrongParity,
+                    data = isOdd ? eWord::dataLow : eWord::dataWithWrongParity;
+        Put(last, isCommand ? command : data, word & 0xFF);
         if (!isOdd) Match(parityError, last);
         Match(isCommand ? commandStop : dataStop, last);
         mOut.Count(last, eBusEvent::frame);
@@ -147,78 +151,112 @@ DecoderModel Read1553(const DecoderWires& wires, int unit) {
 
 // ---- ARINC 429
 
+namespace {
+
+struct A429Setup {
+    Time bit, shortest, longest, idle;  // of a bit's step; the pause between two words
+    std::optional<reg::a429::eTrigger> trigger{};
+    PatternTrigger pattern{};
+};
+
+class A429Walk {
+public:
+    A429Walk(const A429Setup& setup, std::vector<Run> runs, Decoded& out)
+        : mSetup(setup), mPulses(std::move(runs)), mOut(out) {
+        std::erase_if(mPulses, [](const board::Run& run) { return run.level == 0; });
+    }
+
+    void Run() {
+        for (std::size_t first = 0, next; first < mPulses.size(); first = next) {
+            next = first + 1;
+            while (next < mPulses.size() && mPulses[next].start - mPulses[next - 1].start < 2 * mSetup.bit) ++next;
+            if (first > 0 && mPulses[first].start - mPulses[first - 1].end < mSetup.idle) Gap(mPulses[first].start);
+            Word(std::span(mPulses).subspan(first, next - first));
+        }
+    }
+
+private:
+    using eWord = reg::a429::eWord;
+    using eTrigger = reg::a429::eTrigger;
+    static constexpr std::size_t bits = 32;
+
+    void Put(Time at, eWord word, std::uint32_t value = 0) { mOut.Word(at, reg::a429::word(word) | value); }
+    void Match(std::initializer_list<eTrigger> kinds, Time at) {
+        if (mSetup.trigger && std::ranges::find(kinds, *mSetup.trigger) != kinds.end()) mOut.Match(at);
+    }
+
+    void Gap(Time end) {
+        Put(end - mSetup.bit / 2, eWord::wrongGap);
+        mOut.Count(end, eBusEvent::third);
+        Match({eTrigger::gapError, eTrigger::wordOrGapError, eTrigger::anyError}, end);
+    }
+
+    void Word(std::span<const board::Run> pulses) {
+        const Time end = pulses.back().end;
+        Match({eTrigger::start}, pulses.front().start);
+        bool isRegular = pulses.size() == bits, isOdd = false;
+        std::uint32_t label = 0, others = 0;
+        reg::BitPattern history;
+        for (std::size_t place = 0; place < std::min(pulses.size(), bits); ++place) {
+            const bool level = pulses[place].level > 0;
+            const Time at = pulses[place].end,
+                       step = place > 0 ? pulses[place].start - pulses[place - 1].start : mSetup.bit;
+            isRegular = isRegular && step >= mSetup.shortest && step <= mSetup.longest;
+            isOdd ^= level;
+            history.Take(level);
+            if (mSetup.pattern.Matches(history, static_cast<int>(place) + 1)) mOut.Match(at);
+            if (place < 8)
+                label = label << 1 | (level ? 1u : 0);
+            else
+                others |= (level ? 1u : 0) << (place - 8);
+            if (place == 7) Put(at, eWord::label, label);
+            if (place == 9) Put(at, eWord::sdi, others & 3);
+            if (place == 17) Put(at, eWord::dataLow, others >> 2 & 0xFF);
+            if (place == 28) Put(at, eWord::dataHigh, others >> 10 & 0x7FF);
+        }
+        if (!isRegular) {
+            Put(end, eWord::wrongLength);
+            mOut.Count(end, eBusEvent::third);
+            Match({eTrigger::wordError, eTrigger::wordOrGapError, eTrigger::anyError}, end);
+            return;
+        }
+        Put(end, isOdd ? eWord::ssm : eWord::ssmWithWrongParity, others >> 21 & 3);
+        mOut.Count(end, eBusEvent::frame);
+        if (!isOdd) mOut.Count(end, eBusEvent::third);
+        if (!isOdd) Match({eTrigger::parityError, eTrigger::anyError}, end);
+        Match({eTrigger::stop}, end);
+    }
+
+    const A429Setup& mSetup;
+    std::vector<board::Run> mPulses;
+    Decoded& mOut;
+};
+
+}  // namespace
+
 DecoderModel ReadA429(const DecoderWires& wires, int unit) {
     using namespace reg::a429;
     const int block = unit == 0 ? 0 : reg::fpga::a429cntrl_2 - reg::fpga::a429cntrl;
     const std::uint32_t control = wires.Value(reg::fpga::a429cntrl + block);
     if ((control & disabled) != 0) return {};
     const auto time = [&](reg::Fpga id) { return FromSeconds(wires.Value(id + block) / reg::fpgaDecoderClock); };
-    const auto bit = static_cast<Time>(static_cast<double>(time(reg::fpga::a429Time2)) / 0.72);
-    const Time shortest = time(reg::fpga::a429Time3), longest = time(reg::fpga::a429Time4),
-               idle = time(reg::fpga::a429TimeIdle);
-    if (bit <= 0) return {};
-    const eTrigger kind = trigger.Of(control);
-    const bool triggers =
-        wires.Trigger() == (unit == 0 ? reg::eExtTrigInput::a429First : reg::eExtTrigInput::a429Second);
-    const PatternTrigger pattern = wires.Trigger() == reg::eExtTrigInput::serialPattern
-                                       ? ReadPatternTrigger(wires, reg::patternA429 + static_cast<std::uint32_t>(unit))
-                                       : PatternTrigger{};
-
-    const auto decode = [=](std::span<const BusLine> lines, Time from, Time to, Decoded& out) {
-        constexpr int bits = 32;
-        std::vector<Run> pulses = Runs(lines[0], lines[1], from, to, bit / 8);
-        std::erase_if(pulses, [](const Run& run) { return run.level == 0; });
-        const auto match = [&](std::initializer_list<eTrigger> kinds, Time at) {
-            if (triggers && std::ranges::find(kinds, kind) != kinds.end()) out.Match(at);
-        };
-        for (std::size_t first = 0, next; first < pulses.size(); first = next) {
-            next = first + 1;
-            while (next < pulses.size() && pulses[next].start - pulses[next - 1].start < 2 * bit) ++next;
-            const auto pulse = [&](std::size_t place) { return pulses[first + place]; };
-            const Time start = pulse(0).start, end = pulses[next - 1].end;
-            if (first > 0 && start - pulses[first - 1].end < idle) {
-                out.Word(start - bit / 2, 7 << 11);
-                out.Count(start, eBusEvent::third);
-                match({eTrigger::gapError, eTrigger::wordOrGapError, eTrigger::anyError}, start);
-            }
-            match({eTrigger::start}, start);
-            bool isRegular = next - first == bits, isOdd = false;
-            std::uint32_t label = 0, others = 0;
-            reg::BitPattern history;
-            for (std::size_t place = 0; place < std::min<std::size_t>(next - first, bits); ++place) {
-                const bool level = pulse(place).level > 0;
-                const Time at = pulse(place).end, step = place > 0 ? pulse(place).start - pulse(place - 1).start : bit;
-                isRegular = isRegular && step >= shortest && step <= longest;
-                isOdd ^= level;
-                history.Take(level);
-                if (pattern.Matches(history, static_cast<int>(place) + 1)) out.Match(at);
-                if (place < 8)
-                    label = label << 1 | (level ? 1u : 0);
-                else
-                    others |= (level ? 1u : 0) << (place - 8);
-                if (place == 7) out.Word(at, label);
-                if (place == 9) out.Word(at, 1 << 11 | (others & 3));
-                if (place == 17) out.Word(at, 2 << 11 | (others >> 2 & 0xFF));
-                if (place == 28) out.Word(at, 3 << 11 | (others >> 10 & 0x7FF));
-            }
-            if (!isRegular) {
-                out.Word(end, 6 << 11);
-                out.Count(end, eBusEvent::third);
-                match({eTrigger::wordError, eTrigger::wordOrGapError, eTrigger::anyError}, end);
-                continue;
-            }
-            out.Word(end, (isOdd ? 4u : 5u) << 11 | (others >> 21 & 3));
-            out.Count(end, eBusEvent::frame);
-            if (!isOdd) out.Count(end, eBusEvent::third);
-            if (!isOdd) match({eTrigger::parityError, eTrigger::anyError}, end);
-            match({eTrigger::stop}, end);
-        }
+    A429Setup setup{.bit = static_cast<Time>(static_cast<double>(time(reg::fpga::a429Time2)) / 0.72),
+                    .shortest = time(reg::fpga::a429Time3),
+                    .longest = time(reg::fpga::a429Time4),
+                    .idle = time(reg::fpga::a429TimeIdle)};
+    if (setup.bit <= 0) return {};
+    if (wires.Trigger() == (unit == 0 ? reg::eExtTrigInput::a429First : reg::eExtTrigInput::a429Second))
+        setup.trigger = trigger.Of(control);
+    if (wires.Trigger() == reg::eExtTrigInput::serialPattern)
+        setup.pattern = ReadPatternTrigger(wires, reg::patternA429 + static_cast<std::uint32_t>(unit));
+    const auto decode = [setup](std::span<const BusLine> lines, Time from, Time to, Decoded& out) {
+        A429Walk(setup, Runs(lines[0], lines[1], from, to, setup.bit / 8), out).Run();
     };
     return {
         {wires.FpgaLine(static_cast<int>(highLine.Of(control))), wires.FpgaLine(static_cast<int>(lowLine.Of(control)))},
         decode,
-        40 * bit,
-        bit};
+        40 * setup.bit,
+        setup.bit};
 }
 
 }  // namespace board

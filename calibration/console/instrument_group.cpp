@@ -28,7 +28,7 @@ bool Trace(cDebugCall& call) {
 
 // The front end as the settings want it, whatever was tried with the console.
 bool ResetFrontEnd(cDebugCall&) {
-    DoDisableSigPath();
+    HaltSigPath();
     applyFrontEnd();
     ctrl::ResolveChanges(false);
     return true;

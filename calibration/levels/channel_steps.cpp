@@ -139,7 +139,7 @@ void ShowStepEnd(eChanId channel, const tFlatnessPath& path) {
     using namespace ctrl;
     constexpr double high = 0.6;  // volts of the square wave
     const int index = Number(channel);
-    DoDisableSigPath();
+    HaltSigPath();
     StartCalSquare({.frequency = std::trunc(1 / (4 * path.window)), .width = 2 * path.window});
     chanImpedance[index].Set(path.fiftyOhm ? eImpedance::fiftyOhm : eImpedance::oneMegohm);
     SetChanScaleOffset(channel, path.fullScale, high / 2);

@@ -14,7 +14,7 @@ namespace orvista {
 
 bool configMeasDcLevel() {
     using namespace ctrl;
-    DoDisableSigPath();
+    HaltSigPath();
     timeMode.Set(eTimeMode::roll);
     runMode.Set(eRunMode::running);
     setMainRange(5);
@@ -22,7 +22,7 @@ bool configMeasDcLevel() {
     SetAcqMode(eAcqMode::normal, true);
     ResolveChanges(false);
     const bool acquires = WaitForSigPathUpdate();
-    DoDisableSigPath();
+    HaltSigPath();
     return acquires;
 }
 

@@ -59,7 +59,7 @@ bool PrepareInstrument(eChanId channel, const cSourceSet& on) {
 }
 
 bool IsPrepared(eChanId channel, const cSourceSet& on) {
-    return ctrl::trigMode == eTrigMode::off && ctrl::edgeSrc == channel && !IsSigPathEnabled() &&
+    return ctrl::trigMode == eTrigMode::off && ctrl::edgeSrc == channel && IsSigPathParked() &&
            SignalSources().needed.Get() == on;
 }
 

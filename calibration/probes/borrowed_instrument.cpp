@@ -13,7 +13,7 @@ namespace orvista {
 using namespace ctrl;
 
 void ShowOnly(int unit) {
-    DoDisableSigPath();
+    HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(false);
     SetSourcesOn({eChanId::ch1 + unit});
     edgeSrc.Set(eChanId::ch1 + unit);
@@ -25,7 +25,7 @@ cBorrowedInstrument::cBorrowedInstrument(int unit) : mSettings(cCtrlEngineOperat
 }
 
 cBorrowedInstrument::~cBorrowedInstrument() {
-    DoDisableSigPath();
+    HaltSigPath();
     cCtrlEngineOperator::Get().RecallSetupFromString(mSettings);
 }
 

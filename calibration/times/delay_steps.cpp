@@ -225,7 +225,7 @@ eCalResult DigitalDelaysCal(int channel) {
     if (!IsLastCalChannel(channel, "delay")) return eCalResult::passed;
     tI32& factor = FactoryCal().digitalDelay;
     factor = 0;
-    DoDisableSigPath();
+    HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(false);
     setupEdgeTrigger(source, eSlope::positive, threshold);
     setupTimebase(50e-9, 0, eTimeRef::center);

@@ -21,7 +21,7 @@ using namespace ctrl;
 
 void cTimeBench::SetupCalScope(double range) {
     constexpr int records = 8;
-    DoDisableSigPath();
+    HaltSigPath();
     const eImpedance impedance = PlatformProfile().HasFiftyOhm() ? eImpedance::fiftyOhm : eImpedance::oneMegohm;
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         chanBwLimit[i].Set(eBwLimit::off);

@@ -305,7 +305,7 @@ private:
 // Where between two samples a trigger came is measured by the trigger itself, here by forced ones alone.
 eCalResult InterpolatorCal(int) {
     constexpr double outOfReach = 8, milliseconds = 500;
-    DoDisableSigPath();
+    HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(false);
     setupEdgeTrigger(eChanId::ch1, eSlope::positive, outOfReach, {.sweep = eTrigSweepMode::normal});
     ResolveAndApply();

@@ -17,6 +17,7 @@
 #include "hardware/records/measurement_readback.h"
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/run_state.h"
+#include "hardware/records/short_records.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
@@ -24,6 +25,7 @@
 #include "hardware/serial/decode_setup.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/error_log.h"
 #include "runtime/hooks/hooks.h"
@@ -44,7 +46,7 @@ bool PollUntil(const Condition& condition) {
     const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
     for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest))
         if (WaitForSigPathHalt(nap)) return false;
-    return !IsSigPathHalted();
+    return !IsSigPathHaltRequested();
 }
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
@@ -55,7 +57,7 @@ bool Acquire(bool isArmed) {
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathStopping() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
 
@@ -77,7 +79,7 @@ void DescribeNewRecord() {
 
 void MarkComplete() {
     for (const eRunFlag flag :
-         {eRunFlag::newRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
+         {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
@@ -100,18 +102,20 @@ void CreateRequestedMask() {
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
+    if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
     CreateRequestedMask();
     NoteSigPathUpdate();
 }
 
-// The last record as the settings want it now; if it has segments, this one of them.
+// The last record as the settings want it now; if it has segments, this one of them. One that a newer order has made
+// old is drawn, but gives no numbers.
 bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
     if (LastAcqSetup().IsSegmented()) {
         LastAcqSetup().SetIndexSegment(segment);
         SegTimeTags().Show(segment);
     }
-    if (!AcqDriver().HasRecord() || !Redraw()) return false;
+    if (!AcqDriver().HasRecord() || !Redraw() || !RunState().Is(eRunFlag::currentRecord)) return false;
     ReadMeasurementCopies(eFill::redrawn);
     Process(eFill::redrawn);
     return true;
@@ -123,7 +127,7 @@ bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
         MaskDriver().isTestOn() || RunState().Is(eRunFlag::waveformSearch))
         return false;
-    if (IsSigPathHalted() || !Settling().isSettled()) return false;
+    if (IsSigPathHaltRequested() || !Settling().isSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -246,7 +250,7 @@ bool AnalyzeSegments() {
         RunState().Set(eRunFlag::statisticsIncrement);
         const bool isShown = ShowLastRecord(analyzedSegments);
         const bool isCounted = !RunState().Take(eRunFlag::statisticsIncrement);
-        if (IsSigPathHalted() && !isCounted) return false;
+        if (IsSigPathHaltRequested() && !isCounted) return false;
         if (!isShown) break;
     }
     RunState().Clear(eRunFlag::segmentsPending);
@@ -259,18 +263,13 @@ eSigPathPass stoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
-        if (!IsSigPathHalted()) CreateRequestedMask();  // in vain, and says so
+        if (!IsSigPathHaltRequested()) {
+            CreateRequestedMask();  // in vain, and says so
+            Analyzer().ClearAnalysis(false);
+        }
         NoteSigPathUpdate(false);
     }
     return eSigPathPass::ended;
-}
-
-// The same as a digitize, but nobody expects its picture to stay.
-std::atomic<bool> captured = false;
-eSigPathPass CaptureAnalysisDataAcq() {
-    captured =
-        !AcqDriver().GetAcqSources().IsEmpty() && singleAcq<eSigPathPass::digitized>() == eSigPathPass::digitized;
-    return eSigPathPass::digitized;
 }
 
 eAcqRoutine RoutineFor(const tAcqSetup& setup) {
@@ -331,15 +330,29 @@ int GetAnalyzedSegment() {
     return std::min(analyzedSegments + 1, SegTimeTags().Count());
 }
 
-bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
-    const tPassRoutine before = PassRoutine();
-    SetPassRoutine(CaptureAnalysisDataAcq);
-    DoEnableSigPath();
-    WaitForSigPathPark(limit);
-    DoDisableSigPath();
-    SetPassRoutine(before);
-    return captured;
+// Others may have changed the run mode meanwhile, and with it what a pass is.
+bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit, bool (*isWanted)()) {
+    constexpr tPassRoutine capture = singleAcq<eSigPathPass::digitized>;
+    const cDeadline deadline(limit);
+    const cAwaitedRecord awaited;
+    HaltSigPath();
+    tPassRoutine usual = PassRoutine();
+    bool goesOn = !AcqDriver().GetAcqSources().IsEmpty();
+    while (goesOn && !awaited.IsThere()) {
+        if (PassRoutine() != capture) {
+            HaltSigPath();
+            usual = PassRoutine();
+            SetPassRoutine(capture);
+        }
+        if (IsSigPathParked()) ReleaseSigPath();
+        const Os::cLetOthersAct others;
+        awaited.Wait(std::min<std::chrono::nanoseconds>(100ms, deadline.Left()));
+        goesOn = !deadline.Expired() && !others.IsInVain() && (!isWanted || isWanted());
+    }
+    const bool isThere = awaited.IsThere();
+    HaltSigPath();
+    SetPassRoutine(usual);
+    return isThere;
 }
 
 }  // namespace orvista

@@ -41,7 +41,8 @@ struct tCalHeader {
     tU32 size;                           // of the whole block
     tU32 status;                         // 0 not calibrated, 1 calibrated, 2 a step aborted
     tU32 revision;                       // of the layout
-    char software[100];                  // version that stamped the block
+    char software[80];                   // version that stamped the block
+    char board[20];                      // that the factors were found on; older files don't say it
     tF32 temperature;                    // degrees Celsius when the factors were last reset
     tFactor<std::int64_t> date;          // readClockTicks()
     tU32 duration;                       // of the last full calibration, seconds

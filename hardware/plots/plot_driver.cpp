@@ -122,7 +122,7 @@ void cPellinPlotDriver::updateLastPlots() {
 void cPellinPlotDriver::clearPlots() {
     FrameMgr().Stop();  // a roll begins anew
     AcqDriver().ForgetRecord();
-    RunState().Clear(eRunFlag::newRecord);
+    RunState().Clear(eRunFlag::currentRecord);
     InvalidateScreenBuffers();
     InvalidateMeasBuffers();
     FuncPlotDriver().clearMath();

@@ -20,7 +20,7 @@ enum class eRunFlag : std::uint8_t {
     measureAll,
     autoMaskRequested,
     waveformSearch,
-    newRecord,            // was acquired, and can be shown and measured
+    currentRecord,        // the last acquisition that was ordered has brought it; an older one is only a picture
     searchPending,        // the record that is shown wasn't searched for events yet
     statisticsIncrement,  // one more sample for the measurement statistics
     serialSearch,

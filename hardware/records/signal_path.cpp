@@ -9,6 +9,7 @@
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
@@ -112,15 +113,15 @@ const cServiceEntry service({
     .name = "tSigPath",
     .start =
         [](std::string&) {
-            StartSigPath();
+            StartSigPathThread();
             return true;
         },
-    .stop = StopSigPath,
+    .stop = EndSigPathThread,
 });
 
 }  // namespace
 
-void StartSigPath() {
+void StartSigPathThread() {
     InitSigSources();
     tSigPathCtl& control = Ctl();
     for (cSharedSourceSet& sources : control.changedSources) sources.Set({});
@@ -129,22 +130,22 @@ void StartSigPath() {
     control.thread.Start(sigPathThread);
 }
 
-void StopSigPath() {
-    DoDisableSigPath();
+void EndSigPathThread() {
+    HaltSigPath();
     Ctl().thread.Stop();
 }
 
 void ApplyResolvedSettings() {
-    if (Ctl().haltRequested || (IsSigPathEnabled() && IsProcessingWanted())) DoDisableSigPath();
+    if (Ctl().haltRequested || (!IsSigPathParked() && IsProcessingWanted())) HaltSigPath();
     const bool isKept = Ctl().monitor.Read([] { return Ctl().isDigitized && Ctl().awaited > 0; });
-    if (!IsSigPathEnabled() && (!isKept || IsProcessingWanted())) {
+    if (IsSigPathParked() && (!isKept || IsProcessingWanted())) {
         if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
-        DoEnableSigPath();
+        ReleaseSigPath();
     }
     hooks::resolveViews();
 }
 
-bool DoDisableSigPath() {
+bool HaltSigPath() {
     tSigPathCtl& control = Ctl();
     const unsigned parksBefore = control.monitor.Alter([&] {
         if (!control.parked) control.haltRequested = true;
@@ -156,34 +157,35 @@ bool DoDisableSigPath() {
     return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
 }
 
-void DoStopSigPath() {
+void HaltSigPathAsRunEnds() {
     Ctl().stopping = true;
-    DoDisableSigPath();
+    HaltSigPath();
     Ctl().stopping = false;
 }
 
-void DoEnableSigPath() {
+void ReleaseSigPath() {
     Analyzer().ClearAnalysisRequest();
     Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive, Ctl().isDigitized = false; });
 }
 
-bool IsSigPathEnabled() {
-    return Ctl().monitor.Read([] { return !Ctl().parked; });
+bool IsSigPathParked() {
+    return Ctl().monitor.Read([] { return Ctl().parked; });
 }
 
-void AbortSigPath() {
+void RequestSigPathHalt() {
     Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked; });
 }
 
-void SyncSigPath() {
-    DoDisableSigPath();
+void HaltSigPathForAnalysis() {
+    HaltSigPath();
     Analyzer().RequestAnalysis();
 }
 
 std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
-    atAbort(AbortSigPath);
+    Os::BeginWait("an acquisition");
+    atAbort(RequestSigPathHalt);
     const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
-    clearAbort(AbortSigPath);
+    clearAbort(RequestSigPathHalt);
     if (!parked) return {};
     return Ctl().monitor.Read([] { return Ctl().lastPass; });
 }
@@ -201,6 +203,7 @@ bool cAwaitedRecord::IsThere() const {
 }
 
 void cAwaitedRecord::Wait(std::chrono::nanoseconds limit) const {
+    Os::BeginWait("an acquisition");
     Ctl().monitor.Wait([] { return Ctl().isDigitized; }, limit);
 }
 
@@ -225,16 +228,17 @@ bool WaitForUpdateAfter(unsigned count, std::chrono::nanoseconds limit) {
 }  // namespace
 
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit) {
+    Os::BeginWait("an acquisition");
     return WaitForUpdateAfter(Updates(), limit);
 }
 
 bool RequestSigPathReprocess() {
-    DoDisableSigPath();
+    HaltSigPath();
     const unsigned before = Updates();
     Ctl().reprocessing = true;
-    DoEnableSigPath();
+    ReleaseSigPath();
     const bool done = WaitForUpdateAfter(before, 5s);
-    DoDisableSigPath();
+    HaltSigPath();
     Ctl().reprocessing = false;
     return done && Ctl().monitor.Read([] { return Ctl().processed; });
 }
@@ -250,11 +254,11 @@ bool RestsSigPath() {
         [] { return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended; });
 }
 
-bool IsSigPathHalted() {
+bool IsSigPathHaltRequested() {
     return Ctl().haltRequested;
 }
 
-bool IsSigPathStopping() {
+bool IsSigPathHaltedAsRunEnds() {
     return Ctl().stopping;
 }
 

@@ -5,7 +5,7 @@
 //
 // Whoever changes settings, programs the hardware or reads waveform data from another thread halts the path first:
 //
-//     DoDisableSigPath();     // returns when the path is parked; at once when it is already
+//     HaltSigPath();     // returns when the path is parked; at once when it is already
 //     ...
 //     ResolveChanges(save);   // its last step lets the path go on
 //
@@ -33,13 +33,13 @@ enum class eSigPathPass : std::uint8_t {
     singleDigitized = 8,  // like digitized
 };
 
-// From another thread.
-bool DoDisableSigPath();       // false on tSigPath itself, which can only ask for the halt
-void DoEnableSigPath();        // lets a parked path run its routine
-void DoStopSigPath();          // halts it as the run ends: what a slow acquisition has brought until now stays
-bool IsSigPathEnabled();       // false: it is parked
-void AbortSigPath();           // asks for the halt and doesn't wait, as abort handlers do
-void SyncSigPath();            // halts it, and wants the record analysed anew; before settings touch waveform data
+// From another thread. To halt the path means to have it park: its pass ends, and it waits to be released.
+bool HaltSigPath();             // returns when it is parked; false on tSigPath itself, which can only ask for it
+void HaltSigPathForAnalysis();  // ... and wants the record analysed anew; before settings touch waveform data
+void HaltSigPathAsRunEnds();    // ... what a slow acquisition has brought until now stays
+void RequestSigPathHalt();      // asks for it and doesn't wait, as abort handlers do
+void ReleaseSigPath();          // lets a parked path run its routine
+bool IsSigPathParked();
 void ApplyResolvedSettings();  // the end of every settings change: takes its marks and lets the path go on
 // Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
 // leaves the path parked. False when there is no record or it took too long.
@@ -68,8 +68,8 @@ unsigned DigitizedRecords();  // how many there have been
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));
 
 // On the path. Long work gives up when a halt was asked for.
-bool IsSigPathHalted();
-bool IsSigPathStopping();                                               // halted by DoStopSigPath
+bool IsSigPathHaltRequested();
+bool IsSigPathHaltedAsRunEnds();
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
 void SigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
 void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record
@@ -83,7 +83,7 @@ tPassRoutine PassRoutine();
 void MarkSourceChanged(const tWaveBuffer& buffer);
 cSourceSet TakeChangedSources(eWindow window);
 
-void StartSigPath();
-void StopSigPath();
+void StartSigPathThread();
+void EndSigPathThread();
 
 }  // namespace orvista

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_routines.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
@@ -313,13 +314,6 @@ std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted) {
     return textOf(values[wanted - rows::minimum]);
 }
 
-void AwaitMeasurements() {
-    const auto isWaiting = [](int slot) { return MeasAnalyzerResults().Slot(slot).status == eMeasStatus::incomplete; };
-    bool isComplete = true;
-    for (int slot = 0; slot < countActiveMeas(); ++slot) isComplete &= !isWaiting(slot);
-    if (!isComplete) ResolveApplyAndRun();
-}
-
 Happening setStatistics(RemoteCall& call) {
     const bool isOff = call.kind(0) == eParamClass::boolean && call.value(0) == 0;
     wantedStatistic = isOff                                  ? rows::latest
@@ -352,7 +346,7 @@ Happening measurementResults(RemoteCall& call) {
     ResolveCtrlSys();
     const int active = countActiveMeas();
     if (active == 0) call.answer("");  // an empty line, since somebody waits for one
-    AwaitMeasurements();
+    if (!IsSegmentAnalysisPending()) AwaitRecord();
     using enum rows::eStatistic;
     for (int slot = 0; slot < active; ++slot) {
         const tMeasResult result = MeasAnalyzerResults().Slot(slot);

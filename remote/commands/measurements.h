@@ -70,7 +70,6 @@ inline constexpr Word unlimitedWord[] = {{"INFinite", 0}};
 // The same for who knows already what is to be measured, as texts for programs.
 std::string MeasureNow(const tMeasDefinition& definition);
 bool AddIfPossible(const tMeasDefinition& definition);
-void AwaitMeasurements();  // until each installed one has a result
 std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted);
 
 }  // namespace orvista

@@ -100,17 +100,23 @@ const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairFiel
 
 // --- What was found
 
-// With the settings as they are now. While the instrument runs, a record that was acquired with them.
-void AwaitEvents() {
+// With the settings as they are now. While the instrument runs, a record that was acquired with them. False: there is
+// none to search.
+bool AwaitEvents() {
     ResolveCtrlSys();
     AwaitSegmentAnalysis();
-    while (IsSearchPending() && ResolveApplyAndRun()) continue;
+    bool isSearched = true;
+    if (searchState) {
+        do isSearched = AwaitRecord();
+        while (isSearched && IsSearchPending());
+    }
     navigateSearchWfmEvents.Mark();
     ResolveCtrlSys();
+    return isSearched;
 }
 
 Happening eventCount(RemoteCall& call) {
-    AwaitEvents();
+    if (!AwaitEvents()) return Happening::noData;  // nothing found would be a good result
     call.answer(CountSearchEvents());
     return Happening::success;
 }

@@ -7,6 +7,7 @@
 #include "remote/compatibility/choices.h"
 #include "remote/compatibility/compatibility_tables.h"
 #include "remote/engine/status_module.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/measurement/immediate_measurement.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/measurement_types.h"
@@ -188,7 +189,7 @@ std::string valueOf(RemoteCall& call) {
     const tMeasurementRecord& record = recordOf(call);
     if (isImmediate(call)) return MeasureNow(record.wanted);
     if (!record.installed) return std::string(noValue);
-    AwaitMeasurements();
+    AwaitRecord();
     return StatisticOf(MeasAnalyzerResults().Slot(record.installed->slot), latest);
 }
 
@@ -210,7 +211,7 @@ template <eStatistic wanted>
 Happening statisticOf(RemoteCall& call) {
     const tMeasurementRecord& record = recordOf(call);
     if (isImmediate(call) || !record.installed) return answerZero(call);
-    AwaitMeasurements();
+    AwaitRecord();
     call.answer(StatisticOf(MeasAnalyzerResults().Slot(record.installed->slot), wanted));
     return success;
 }

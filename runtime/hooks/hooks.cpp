@@ -24,6 +24,7 @@ std::function<void(cCtrl&)> controlChanged = [](cCtrl&) {};
 std::function<void(eRemoteEvent)> remoteEvent = [](eRemoteEvent) {};
 std::function<void()> remoteSettingsChanged = [] {};
 std::function<void()> ApplyResolvedSettings = [] {};
+std::function<void(std::function<void()>)> actAfterChanges = [](const std::function<void()>& action) { action(); };
 std::function<void()> resolveViews = [] {};
 std::function<std::string()> describeSettings = [] { return std::string(); };
 std::function<bool(int)> loadReference = [](int) { return false; };

@@ -97,6 +97,8 @@ extern std::function<void(eRemoteEvent)> remoteEvent;
 extern std::function<void()> remoteSettingsChanged;
 // Last step of ResolveChanges: applies the change records, restarts the signal path, redraws. The signal path fills it.
 extern std::function<void()> ApplyResolvedSettings;
+// Runs an action that may wait: at once, or on a thread of its own where it would keep the panel waiting.
+extern std::function<void(std::function<void()>)> actAfterChanges;
 // Redraws what the changes left to be redrawn on the panel.
 extern std::function<void()> resolveViews;
 // A picture of the screen is about to be taken for a program or a file.

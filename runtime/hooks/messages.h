@@ -276,6 +276,8 @@ enum class eMessage : int {
     programWaits = 1900,
     chooseQuickAction = 1901,
     powerAnalysisRuns = 1902,
+    listerCoarse = 1930,
+    listerFullAndCoarse = 1931,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

@@ -52,18 +52,19 @@ private:
     bool mIsShown = false;
 };
 
+constexpr std::chrono::milliseconds look(100);  // at whether there is still something to wait for
+
 enum class eAcquired { complete, ended, inOtherMode };
 
 /// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
 /// change. Who stops the run ends the wait; another run mode has to be set again.
 eAcquired Acquire(std::chrono::nanoseconds limit) {
-    constexpr std::chrono::milliseconds look(100);
     const eRunMode mode = runMode;
     const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
     const cAwaitedRecord awaited;
     cWaitingSign sign;
     for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
-        if (!IsSigPathEnabled() && !awaited.IsThere()) DoEnableSigPath();
+        if (IsSigPathParked() && !awaited.IsThere()) ReleaseSigPath();
         bool isInVain = false;
         {
             const Os::cLetOthersAct others;
@@ -86,11 +87,16 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
 }
 
 eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return eAcquired::ended;
+    const unsigned recordsBefore = DigitizedRecords();
+    const cDeadline moment(std::chrono::seconds(1));
     const eAcquired result = Acquire(limit);
-    if (IsSigPathEnabled()) DoDisableSigPath();  // a record may be what others wait for, too
+    if (!IsSigPathParked()) HaltSigPath();  // a record may be what others wait for, too
+    // Who ends a program's short wait looks at the picture that was there. After a long one the signal isn't any more.
+    const bool isInVain = result == eAcquired::ended && DigitizedRecords() == recordsBefore;
+    if (isInVain && moment.Expired()) RunState().Clear(eRunFlag::currentRecord);
     PublishMathResults();
     return result;
 }
@@ -109,30 +115,38 @@ bool Reprocess() {
     return isProcessed;
 }
 
+int measurementRuns = 0;
+
 /// How the instrument ran before programs came that digitize, and how many of them still wait.
 int digitizing = 0;
 eRunMode usualRunMode = eRunMode::stopped;
 
 }  // namespace
 
+bool IsMeasurementRun() {
+    return measurementRuns > 0;
+}
+
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
     ++digitizing;
+    ++measurementRuns;
     do {
-        DoDisableSigPath();
+        HaltSigPath();
         if (runMode != mode) usualRunMode = runMode;
         runMode.Set(mode);
-        AcqSetup().Changes().Mark(eChange::restart);
+        OrderRecord();
         result = ApplyAndAcquire(limit);
     } while (result == eAcquired::inOtherMode);
     --digitizing;
+    --measurementRuns;
     // Without a record, others go on waiting for theirs.
     if (result == eAcquired::complete || digitizing == 0) runMode.Set(eRunMode::stopped);
     return result == eAcquired::complete;
 }
 
 bool ResolveApplyAndRun() {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
     if (StopEndedRun() || !isAcqRunning()) return Reprocess();
@@ -153,14 +167,30 @@ bool ResolveApplyAndRun() {
     return result == eAcquired::complete;
 }
 
+bool AwaitRecord() {
+    ResolveCtrlSys();
+    if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
+    PublishMathResults();
+    return true;
+}
+
 void AwaitSegmentAnalysis() {
     if (!IsSegmentAnalysisPending()) return;
     ResolveChanges(false);
-    while (IsSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
+    while (IsSegmentAnalysisPending()) {
+        const Os::cLetOthersAct others;
+        WaitForSigPathUpdate(look);
+        if (others.IsInVain()) break;
+    }
     analyzeSegmentsState.Set(eState::off);
 }
 
 void AnalyzeSegmentsAnew() {
+    while (isAcqRunning() && segmentedState != eSegmentedMode::off) {  // the memory isn't full yet
+        const Os::cLetOthersAct others;
+        if (!others || others.IsInVain()) return;
+        Os::Sleep(std::chrono::milliseconds(5));
+    }
     if (!IsSegmentAnalysisPending()) {  // one that has just ended is over, though the panel may not have heard of it
         analyzeSegmentsState.Set(eState::off);
         ResolveCtrlSys();
@@ -171,7 +201,7 @@ void AnalyzeSegmentsAnew() {
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {
-    DoDisableSigPath();
+    HaltSigPath();
     ResolveAndApply();
     if (timeMode != eTimeMode::normal || !runMode.Allows(eRunMode::digitize)) return eCapture::notPossible;
     if (sources.IsEmpty() && SignalSources().displayed.Get().IsEmpty()) {

@@ -42,7 +42,7 @@ void EffNeededChan(cCtrl&) {
     if (pwrState && pwrAnalysisMode == ePwrAnls::efficiency) needed.Add(eChanId::f2);
     AddSourcesOfFunctions(needed);
     if (needed == SignalSources().needed.Get()) return;
-    DoDisableSigPath();
+    HaltSigPath();
     SignalSources().needed.Set(needed);
     updateAdcModes();
 }

@@ -44,7 +44,7 @@ void IniAcqRefSignalMode(cCtrl&) {
 
 void EffAcqRefSignalMode(cCtrl&) {
     if (PlatformProfile().referenceClock) {
-        DoDisableSigPath();
+        HaltSigPath();
         Interrupts().CallIndexedHandlers(eInterrupt::pll, false);
         const cSuspendPeriodicCal suspended;
         Clocks().SetClockMode(int(acqRefSignalMode.Get()));
@@ -55,7 +55,7 @@ void EffAcqRefSignalMode(cCtrl&) {
 
 void EffPllEvent(cCtrl&) {
     if (Scan().running.exchange(true)) return;
-    DoDisableSigPath();
+    HaltSigPath();
     hooks::remoteEvent(eRemoteEvent::clockUnlocked);
     Scan().runModeBefore = runMode;
     runMode.Set(eRunMode::stopped);
@@ -67,7 +67,7 @@ void EffPllEvent(cCtrl&) {
 }
 
 void EffPllEventClear(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     EndPllLockScan(true);
     Interrupts().CallIndexedHandlers(eInterrupt::pll, true);
 }

@@ -37,7 +37,7 @@ void IniSegmentLimit(cCtrl& control) {
 }
 
 void EffWantedSegments(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
 }
 
@@ -53,7 +53,7 @@ void RclIndexSegment(cCtrl&) {
 }
 
 void EffIndexSegment(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetIndexSegment(ShownSegment());
     if (!indexSegment.Is(byPartner)) FollowTraceInLister();
 }
@@ -62,8 +62,10 @@ void AdjIndexedTimeTag(cCtrl&) {
     indexedTimeTag.Pin(SegTimeTags().SegmentTime(ShownSegment()));
 }
 
-/// Only with something to add up: measurements, or plots that stay behind each other.
+/// Only with something to add up: measurements, or plots that stay behind each other. A run that still fills the memory
+/// is analysed at its end.
 void EffAnalyzeSegments(cCtrl&) {
+    if (isAcqRunning()) return;
     const bool isWanted =
         measMode == eMeasMode::quickMeasure || persistMode != ePersistMode::off || listerDisplay != eListerDisp::off;
     if (acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted) analyzeSegmentsState.Set(eState::on);
@@ -73,7 +75,7 @@ void EffAnalyzeSegments(cCtrl&) {
 void EffAnalyzeSegmentsState(cCtrl&) {
     constexpr int runStopAborts = 4;
     if (analyzeSegmentsState) {
-        DoDisableSigPath();
+        HaltSigPath();
         hooks::lockPanel(true, runStopAborts);
         hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
         Analyzer().ClearAnalysis(true);

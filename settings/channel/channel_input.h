@@ -16,7 +16,7 @@ inline eChanId SourceOf(const cCtrl& control) {
 
 /// What the hardware is to do for the input that a setting belongs to. It may be changed: the signal path is halted.
 inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
-    DoDisableSigPath();
+    HaltSigPath();
     DvrChanges().Of(SourceOf(control)).Mark(kind);
     return chanFrontEnd(SourceOf(control));
 }

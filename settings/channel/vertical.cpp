@@ -21,6 +21,7 @@
 #include "settings/serial/protocols.h"
 #include "settings/serial/signal_names.h"
 #include "settings/system/system_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/inversion.h"
 #include "settings/trigger/trigger_controls.h"
@@ -175,8 +176,15 @@ void AdjChanCoupling(cCtrl& control) {
     if (IsBlankingInput(control) || NeedsFiftyOhm(control)) chanCoupling[control.Unit()].AllowOnly({eCoupling::dc});
 }
 
-void EffChanCoupling(cCtrl& control) {
+/// Another signal comes through from now on. What a running instrument has of the old one is no answer any more.
+tChanFrontEnd& SignalToChange(const cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::input);
+    if (isAcqRunning() && IsSourceOn(SourceOf(control))) OrderRecord();
+    return input;
+}
+
+void EffChanCoupling(cCtrl& control) {
+    tChanFrontEnd& input = SignalToChange(control);
     input.mCoupling = chanCoupling[control.Unit()];
     setChanCoupling(input);
 }
@@ -194,7 +202,7 @@ void AdjChanImpedance(cCtrl& control) {
 }
 
 void EffChanImpedance(cCtrl& control) {
-    InputToChange(control, eChange::input).mImpedance = chanImpedance[control.Unit()];
+    SignalToChange(control).mImpedance = chanImpedance[control.Unit()];
     MarkFunctionOf(SourceOf(control));
 }
 
@@ -206,7 +214,7 @@ void AdjChanBwLimit(cCtrl& control) {
 }
 
 void EffChanBwLimit(cCtrl& control) {
-    tChanFrontEnd& input = InputToChange(control, eChange::input);
+    tChanFrontEnd& input = SignalToChange(control);
     input.mBwLimit = chanBwLimit[control.Unit()];
     setChanBwLimit(input);
 }

@@ -59,7 +59,7 @@ void EffDigitalAutoState(cCtrl&) {
 }
 
 void EffDigitalYScale(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     DvrChanges().Of(eChanId::d0).Mark(eChange::sources);
     cSourceSet displayed = SignalSources().displayed.Get() - kDigitalSources;
     if (digitalState) {
@@ -95,7 +95,7 @@ void EffDigitalPodUserLevel(cCtrl& control) {
 }
 
 void EffDigitalPodLevel(cCtrl& control) {
-    DoDisableSigPath();
+    HaltSigPath();
     tChanFrontEnd& input = chanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
     input.mTrigLevel = GetDigitalPodCtrls(PodIndex(control)).level;
     setChanTrigLevel(input);

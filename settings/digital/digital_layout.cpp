@@ -101,7 +101,7 @@ tTraceRows RowsAt(int position, eWindow window) {
 }
 
 void EffDigitalConfigPosition(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     ChangeDisplaySettings([](tDisplaySettings& settings) {
         for (const eWindow window : {eWindow::main, eWindow::zoom})
             for (const eChanId bit : kDigitalBits)

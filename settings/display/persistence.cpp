@@ -11,7 +11,7 @@ namespace {
 
 void EffConfigPersist(cCtrl&) {
     const bool on = persistMode != ePersistMode::off;
-    DoDisableSigPath();
+    HaltSigPath();
     DispDvr().SetPersistenceTime(persistTime);
     DispDvr().SetFadeEnable(persistMode == ePersistMode::variable);
     if (GetDisplaySettings().persistence == on) return;
@@ -22,14 +22,14 @@ void EffConfigPersist(cCtrl&) {
 /// Keeps the waveforms as they are now, to compare with what comes.
 void EffCaptureWfmPersist(cCtrl&) {
     if (persistMode != ePersistMode::off) return;
-    DoDisableSigPath();
+    HaltSigPath();
     DispDvr().SetFadeEnable(false);
     DispDvr().SetAutostore(true);
     DispDvr().SetAutostore(false);
 }
 
 void EffDispClearPersist(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     DispDvr().ClearPersistence();
 }
 

@@ -41,7 +41,7 @@ void EffTraceInten(cCtrl&) {
 
 /// A stopped instrument shows nothing then; a running one begins anew, also its averages and statistics.
 void EffDispClear(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().Changes().Mark(eChange::restart);
     DispDvr().ClearDisplay(false);
     PlotDriver().clearPlots();

@@ -146,7 +146,7 @@ void EffInstallMarkerMeas(cCtrl&) {
     const tMarkerSetup setup = PresentSetup();
     if (setup.kind == eMarkerKind::off && !isAnalysed) return;
     isAnalysed = setup.kind != eMarkerKind::off;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     Analyzer().SetMarkerSetup(setup);
 }
 

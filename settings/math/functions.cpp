@@ -63,7 +63,7 @@ void AdjFuncOn(cCtrl& control) {
 void EffFuncOn(cCtrl& control) {
     if (control.Unit() != 0) return;
     const bool on = bool(funcOn[0]);
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     DvrChanges().Of(eChanId::f1).Mark(eChange::sources | eChange::computation);
     SignalSources().displayed.Put(eChanId::f1, on);
     bringChanToFront(eChanId::f1, on);
@@ -114,7 +114,7 @@ void AdjFuncSrc2(cCtrl& control) {
 void EffFuncOp(cCtrl& control) {
     const int unit = control.Unit();
     if (!IsInstalled(control) || (unit == 1 && funcSrc1[0] != eChanId::f2)) return;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     DvrChanges().Of(eChanId::f1).Mark(eChange::computation);
     if (unit == 1) MarkCtrlList({{&funcScale, 0}, {&funcOffset, 0}});
     funcInstall[1].Mark();
@@ -206,7 +206,7 @@ void EffFuncInstall(cCtrl& control) {
     const bool isInUse = IsInUse(unit);
     if (!isInUse && !std::exchange(installed[unit], isInUse)) return;
     installed[unit] = isInUse;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     DvrChanges().Of(eChanId::f1).Mark(eChange::computation);
     if (isInUse) {
         MathAnalyzerResults().Forget(SourceOf(control));
@@ -245,7 +245,7 @@ void EffFuncConfigX(cCtrl& control) {
     cDvrXAxis& main = TimeDriver().GetSourceDriver(function, eWindow::main);
     cDvrXAxis& zoom = TimeDriver().GetSourceDriver(function, eWindow::zoom);
     const cDvrXAxis &mainTime = TimeDriver().Main(), &zoomTime = TimeDriver().Zoom();
-    DoDisableSigPath();
+    HaltSigPath();
     if (funcOp[unit] != fft) {
         Follow(main, mainTime);
         Follow(zoom, zoomTime);

@@ -112,7 +112,7 @@ void EffFuncMeasTrend(cCtrl& control) {
 
 void EffFuncMlogClear(cCtrl&) {
     if (CtrlSys().recalling) return;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     Analyzer().ClearMathLog();
 }
 

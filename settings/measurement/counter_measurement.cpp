@@ -55,7 +55,7 @@ void LookAgainLater() {
 const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
     if (Os::cTimer* timer = namedTimers().Find(strobeTimer)) timer->Stop();
     if (isAcqRunning()) return eEventOutcome::nothing;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     return eEventOutcome::apply;
 });
 

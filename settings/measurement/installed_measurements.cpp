@@ -37,7 +37,7 @@ void FillSlot(int slot, const tMeasDefinition& definition) {
 
 /// Results and statistics go with their measurements.
 void FillSlots(const tMeasList& measurements) {
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     std::array<int, measSlots> from;
     for (int slot = 0; slot < measSlots; ++slot) {
         const bool used = slot < int(measurements.size());
@@ -166,7 +166,7 @@ int getTrackedMeasSlot() {
 }
 
 void ResetMeasStatistics() {
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     RunState().Clear(eRunFlag::statisticsIncrement);  // of a record that isn't measured yet
     Analyzer().ResetMeasHistory();
     MeasAnalyzerResults().ClearStats();
@@ -227,7 +227,7 @@ void EffInstallMeas(cCtrl&) {
     trackedSlot = measurable.empty() ? -1 : measurable.back().slot;
     isMeasuring = !measurable.empty();
     if (!isMeasuring && !wasMeasuring) return;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     for (tMeasDefinition& definition : measurable)
         if (definition.type == eMeasType::counter) definition.callback = CountContinuously(definition.source1);
     Analyzer().SetMeasurements(measurable);

@@ -80,7 +80,7 @@ void EffMeasAll(cCtrl&) {
         source == eChanId::none ? cSet<eMeasType>{} : SnapshotTypes() & TypesFor(source, eMeasClient::panel);
     if (types.IsEmpty())  // the external input has none either
         return hooks::showMessage({.id = eMessage::chooseSource, .type = MessageType::panelStays});
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     MeasAnalyzerResults().ClearSnapshot();
     Analyzer().SetAllMeasSetup({source, types});
 }
@@ -91,7 +91,7 @@ void AdjMeasWindow(cCtrl&) {
 }
 
 void EffMeasWindow(cCtrl&) {
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     Analyzer().SetMeasWindow(measWindow);
 }
 
@@ -101,7 +101,7 @@ void EffResetMeasStats(cCtrl&) {
 
 // One more sample from a record that was counted already.
 void EffIncrementMeasStats(cCtrl&) {
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     RunState().Set(eRunFlag::statisticsIncrement);
 }
 

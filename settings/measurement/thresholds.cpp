@@ -73,7 +73,7 @@ void EffMeasDefUpdateThresholds(cCtrl& control) {
     if (!kWithThresholds.IsMember(source)) return;
     const tMeasThresholds thresholds = GetMeasThresholds(source);
     if (thresholds.lower > thresholds.middle || thresholds.middle > thresholds.upper) return;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     Analyzer().SetSourceThresholds(source, thresholds);
 }
 

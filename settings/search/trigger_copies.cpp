@@ -110,7 +110,7 @@ void EffSearchCopyToTrigger(cCtrl&) {
     if (!CanSearchCopyToTrigger()) return;
     const cLockFrontPanel lock;
     const tKind& kind = *SearchedKind();
-    DoDisableSigPath();
+    HaltSigPath();
     saveUndoSetup();
     trigMode.Set(kind.trigger);
     kind.source.trigger->Set(kind.source.search->Get());
@@ -148,7 +148,7 @@ void EffSearchCopyFromTrigger(cCtrl&) {
     const cLockFrontPanel lock;
     const tKind& kind = *TriggeredKind();
     const eChanId source = *kind.source.trigger;
-    DoDisableSigPath();
+    HaltSigPath();
     saveUndoSetup();
     searchMode.Set(kind.search);
     SetSourceOn(source, true);
@@ -169,7 +169,7 @@ void AdjSearchCopyUndoEnable(cCtrl&) {
 void EffSearchCopyUndo(cCtrl&) {
     if (!IsUndoAvailable(searchCopyUndo)) return;
     const cLockFrontPanel lock;
-    DoDisableSigPath();
+    HaltSigPath();
     recallUndoSetup();
     clearUndoAvailable();
     searchCopyUndoEnable.Mark();

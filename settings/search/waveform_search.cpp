@@ -47,7 +47,7 @@ void AdjSearchMode(cCtrl&) {
 int searchedBus = 0;
 
 void EffSearchMode(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     if (searchMode >= eSearchMode::serial1) searchedBus = int(searchMode.Get()) - int(eSearchMode::serial1);
 }
 
@@ -106,7 +106,7 @@ void EffSearchActive(cCtrl&) {
 }
 
 void EffSearchConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     SetWaveSearch(WantedSearch());
     SetPacketSearch(searchActive && searchMode >= eSearchMode::serial1 ? PacketsOn(SearchedBus()) : tPacketSearch{});
 }
@@ -114,13 +114,13 @@ void EffSearchConfig(cCtrl&) {
 /// A running instrument searches its next record anyway.
 void EffSearchWfmUpdate(cCtrl&) {
     if (!searchActive || !waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     SearchAgain();
 }
 
 void EffSearchSerialUpdate(cCtrl&) {
     if (!searchActive || waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
-    SyncSigPath();
+    HaltSigPathForAnalysis();
     SearchAgain();
 }
 

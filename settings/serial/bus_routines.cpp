@@ -129,7 +129,7 @@ double LoadInPercent(const tCanLoad& load) {
 }
 
 int PrepareBusChannel(eChanId source) {
-    DoDisableSigPath();
+    HaltSigPath();
     const int channel = IndexInKind(source);
     chanProbeAtten[channel].Set(10);
     ResolveCtrlSys();  // scale and levels follow

@@ -118,7 +118,7 @@ void EffSerialBusSel(cCtrl&) {
 tSerialBusConfigs configs;
 
 void EffSerialConfig(cCtrl& control) {
-    DoDisableSigPath();
+    HaltSigPath();
     const int bus = control.CurrentMux();
     tSerialBusConfig& config = configs[bus];
     config.decodes = bus < PlatformProfile().serialBuses && serialDecodeMasterState && serialDecodeState;
@@ -137,7 +137,7 @@ void EffSerialConfig(cCtrl& control) {
 }
 
 void EffSerialConfigHw(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
         SignalSources().displayed.Put(eChanId::ser1 + bus, configs[bus].decodes);
     RunState().Put(eRunFlag::serialDecode, DecodeSetup().IsAnyOn());

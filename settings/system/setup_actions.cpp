@@ -23,7 +23,7 @@ void ShowUnlessQuiet(const cCtrl& action, eMessage message) {
 
 void EffDefaultSetup(cCtrl&) {
     const cLockFrontPanel lock;
-    DoDisableSigPath();
+    HaltSigPath();
     saveUndoSetup();
     cCtrlEngineOperator::Get().RecallDefault(false);
     OfferUndo(undoDefaultSetup);
@@ -34,14 +34,14 @@ void EffDefaultSetup(cCtrl&) {
 void EffUndoDefaultSetup(cCtrl&) {
     if (!IsUndoAvailable(undoDefaultSetup)) return;
     const cLockFrontPanel lock;
-    DoDisableSigPath();
+    HaltSigPath();
     recallUndoSetup();
     clearUndoAvailable();
 }
 
 void EffFactoryDefault(cCtrl&) {
     const cLockFrontPanel lock;
-    DoDisableSigPath();
+    HaltSigPath();
     defaultLabel.Set(quiet);
     cCtrlEngineOperator::Get().RecallDefault(true);
     dispClear.Set();
@@ -54,7 +54,7 @@ void EffFactoryDefault(cCtrl&) {
 /// Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
 void EffSecureErase(cCtrl&) {
     const cLockFrontPanel lock;
-    DoDisableSigPath();
+    HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
     wfmMemClearAll.Set();
     clearUndoAvailable();
@@ -92,7 +92,7 @@ cMntCtrl secureErase({
 });
 cMntCtrl AbortSigPath({
     .group = Group::sys, .index = 7, .name = "AbortSigPath", .label = "Abort SigPath",
-    .onChange = [](cCtrl&) { DoDisableSigPath(); },
+    .onChange = [](cCtrl&) { HaltSigPath(); },
 });
 cEnumCtrl<eState> usingBattery({
     .group = Group::sys, .index = 38, .name = "usingBattery", .label = "Using Battery",

@@ -27,7 +27,7 @@ constexpr double slowestRoll = 50e-3, slowestSegment = 10, xyScale = 100e-6;
 constexpr int screenDivisions = cDvrXAxis::kDivisions;
 
 void SetWindowScale(eWindow window, double secondsPerDivision) {
-    DoDisableSigPath();
+    HaltSigPath();
     cDvrXAxis& axis = TimeDriver().Window(window);
     axis.SetTimePerDiv(secondsPerDivision);
     axis.SetFullScale(secondsPerDivision * screenDivisions);
@@ -126,7 +126,7 @@ void EffMainDelay(cCtrl&) {
 }
 
 void EffCalcMain(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TimeDriver().Main().SetDelay(mainDelay);
     TimeDriver().Main().Apply();
 }
@@ -175,7 +175,7 @@ void AdjDlydDelay(cCtrl&) {
 }
 
 void EffCalcDlyd(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TimeDriver().Zoom().SetDelay(dlydDelay);
     TimeDriver().Zoom().SetReference(isTableShown() ? TimeDriver().Main().Reference() : 0.5);
     TimeDriver().Zoom().Apply();

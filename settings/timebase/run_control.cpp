@@ -79,7 +79,7 @@ void StartRun() {
     stoppedRecordWhole = false;
     RunState().Clear(eRunFlag::runEnded);
     if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
-        AcqSetup().Changes().Mark(eChange::restart);
+        OrderRecord();
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
     else
@@ -113,12 +113,12 @@ void StopRun() {
     }
     PublishRecord();
     if (segmentedState == eSegmentedMode::off) return;
-    acqSegments.Set(SegTimeTags().Count());
+    acqSegments.Set(RunState().Is(eRunFlag::currentRecord) ? SegTimeTags().Count() : 0);
     if (runMode.Previous() != eRunMode::stopped) hooks::postControl(analyzeSegments, {});
 }
 
 void EffRunMode(cCtrl&) {
-    isAcqRunning() ? void(DoDisableSigPath()) : DoStopSigPath();
+    isAcqRunning() ? void(HaltSigPath()) : HaltSigPathAsRunEnds();
     AcqSetup().SetRunMode(runMode);
     isAcqRunning() ? StartRun() : StopRun();
 }
@@ -141,7 +141,7 @@ void AdjZoomMode(cCtrl&) {
 
 void EffConfigTimeMode(cCtrl&) {
     constexpr unsigned mainWindow = 1, bothWindows = 3;
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetTimeMode(timeMode);
     AcqSetup().SetZoom(bool(zoomMode));
     Analyzer().SetViews(zoomMode ? bothWindows : mainWindow);
@@ -157,7 +157,7 @@ void AdjSegmentedState(cCtrl&) {
 
 void EffSegmentedState(cCtrl&) {
     const bool on = segmentedState != eSegmentedMode::off;
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
     AcqSetup().SetIndexSegment(0);
@@ -173,7 +173,7 @@ void AdjTimeRef(cCtrl&) {
 }
 
 void EffTimeRef(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TimeDriver().Main().SetReference(timeRef == eTimeRef::left ? 0.1 : timeRef == eTimeRef::right ? 0.9 : 0.5);
     TimeDriver().Main().Apply();
 }
@@ -192,6 +192,11 @@ void AdjLockSweep(cCtrl&) {
 
 bool isAcqRunning() {
     return runMode != eRunMode::stopped;
+}
+
+void OrderRecord() {
+    AcqSetup().Changes().Mark(eChange::restart);
+    RunState().Clear(eRunFlag::currentRecord);
 }
 
 unsigned CountStoppedDigitizes() {

@@ -6,6 +6,9 @@
 namespace orvista::ctrl {
 
 bool isAcqRunning();  // also while a single acquisition waits for its trigger
+/// A new acquisition is wanted, with the signal path halted. Until it has brought its record nothing can be measured,
+/// also when the run ends before.
+void OrderRecord();
 unsigned CountStoppedDigitizes();  // of programs that waited for their record, or have just got it
 /// The screen shows the whole of a record that was stopped: all its samples can be read, not only those of a window.
 bool isStoppedRecordViewable();

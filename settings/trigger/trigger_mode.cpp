@@ -151,11 +151,11 @@ void EffTrigHoldoffTvField(cCtrl&) {
 }
 
 void EffTrigHoldoffConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TrigDriver().SetHoldoff(trigHoldoff);
 }
 void EffTrigHoldoffForce(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     TrigDriver().Rearm();
 }
 

@@ -20,7 +20,7 @@ cSourceSet SourcesOf(const tTriggerType& type) {
 }
 
 void EffTrigConfig(cCtrl&) {
-    DoDisableSigPath();
+    HaltSigPath();
     turnSlopesWithSources();
     tTrigSetup setup;
     setup.mode = trigMode;

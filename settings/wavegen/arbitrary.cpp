@@ -10,7 +10,6 @@
 #include "runtime/build_variant.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
-#include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -120,8 +119,7 @@ struct tRecord {
     double interval = 0;
 };
 tRecord ReadSignal(eChanId source) {
-    tDataReadout readout{
-        .source = source, .window = zoomMode ? eWindow::zoom : eWindow::main, .anySample = dither == eState::on};
+    tDataReadout readout{.source = source, .window = zoomMode ? eWindow::zoom : eWindow::main};
     if (!arbSrc.Allows(source) || !ResolveApplyAndRun() || !PrepareDataReadout(readout)) return {};
     if (readout.format != eReadoutFormat::codes8 && readout.format != eReadoutFormat::codes16) return {};
     const std::vector<std::byte> data = ReadReadoutData(readout, 0, readout.points);
@@ -138,8 +136,7 @@ tRecord ReadSignal(eChanId source) {
     return record;
 }
 
-void EffArbStore(cCtrl&) {
-    const cLockFrontPanel lock;
+void StoreArb() {
     const tRecord record = ReadSignal(arbSrc);
     if (record.volts.empty()) return hooks::showMessage({eMessage::nothingToStore});
     const auto [low, high] = std::ranges::minmax(record.volts);
@@ -180,7 +177,7 @@ cEnumCtrl<eChanId> arbSrc({
 });
 cMntCtrl arbStore({
     .group = Group::waveGen, .index = 21, .name = "arbStore", .label = "Store To Arb",
-    .onChange = EffArbStore,
+    .onChange = [](cCtrl&) { AfterChanges(StoreArb); },
 });
 cI32Ctrl arbInitialPts({
     .group = Group::waveGen, .index = 22, .name = "arbInitialPts", .label = "Arb Initial Pts", .initial = 2,

@@ -145,7 +145,7 @@ void PlayDemo() {
     demoModeWarning.Set(eState::on);
     if (PlatformProfile().platform == ePlatform::braskEntry)
         for (const int channel : {0, 1}) chanProbeAtten[channel].Set(10);
-    DoDisableSigPath();
+    HaltSigPath();
     DemoSignals().Set(demoSignal, {.phase = demoPhase,
                                    .clockRate = demoWfmClkRate,
                                    .clocks = demoWfmGlitchRate,

@@ -105,7 +105,7 @@ void EffWfmMemLoadMem(cCtrl&) {
     const int memory = int(wfmMemSel.Get());
     if (!MayShowReferences() || wfmMemSel.IsEmpty() || wfmMemSrc.IsEmpty()) return Refuse(eMessage::referenceNotLoaded);
     const eChanId source = wfmMemSrc;
-    DoDisableSigPath();
+    HaltSigPath();
     if (isAcqRunning()) ComputeMath();  // the halt may have come before the function was
     tReferenceRecord record = CopyRecord(source);
     if (!record.HasSamples()) return Refuse(eMessage::noData);
@@ -124,7 +124,7 @@ void EffWfmMemClear(cCtrl& control) {
         setting->SetToDefault();
     }
     wfmMemYConfig[unit].Mark();
-    DoDisableSigPath();
+    HaltSigPath();
     SetReferenceRecord(SourceOf(control), {});
     const std::string file = makeWfmMemPath(static_cast<unsigned>(unit) + 1);
     if (!fileExists(file)) return;
@@ -139,7 +139,7 @@ void EffWfmMemClearAll(cCtrl&) {
 // --- Vertical
 
 void EffWfmMemYUnits(cCtrl& control) {
-    DoDisableSigPath();
+    HaltSigPath();
     GetSigSourceRecord(SourceOf(control))->yUnit = wfmMemYUnits[control.Unit()].Get();
 }
 
@@ -202,7 +202,7 @@ void FetchStored(int unit) {
 void EffWfmMemYConfig(cCtrl& control) {
     const int unit = control.Unit();
     const eChanId reference = SourceOf(control);
-    DoDisableSigPath();
+    HaltSigPath();
     FetchStored(unit);
     const bool isLoaded = ReferenceRecord(reference).HasSamples();
     const bool isShown = wfmMemMasterState && wfmMemState[unit] && isLoaded;
@@ -254,7 +254,7 @@ void EffWfmMemXConfig(cCtrl& control) {
     const int unit = control.Unit();
     const eChanId reference = SourceOf(control);
     const cDvrXAxis &mainTime = TimeDriver().Main(), &zoomTime = TimeDriver().Zoom();
-    DoDisableSigPath();
+    HaltSigPath();
     const auto place = [&](eWindow window, double perDivision, double range, double delay, double middle) {
         cDvrXAxis& axis = TimeDriver().GetSourceDriver(reference, window);
         axis.SetTimePerDiv(perDivision);
@@ -290,7 +290,7 @@ tReferenceView ViewOf(eChanId source) {
 }
 
 void TakeReference(int memory, tReferenceRecord record, const tReferenceView& view) {
-    DoDisableSigPath();
+    HaltSigPath();
     reaches[memory] = {view.scale, std::abs(view.offset)};
     keepsOffset[memory] = view.scale != wfmMemYScale[memory];
     wfmMemYUnits[memory].Set(record.yUnit.first);

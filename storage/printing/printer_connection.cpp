@@ -7,8 +7,6 @@
 #include <charconv>
 #include <memory>
 
-#include "runtime/clocks.h"
-
 namespace orvista {
 
 using namespace std::chrono_literals;
@@ -124,7 +122,7 @@ cPrinterConnection::~cPrinterConnection() {
 }
 
 bool cPrinterConnection::Wait(short events, std::chrono::nanoseconds limit) {
-    return mSocket >= 0 && WaitFor(mSocket, events, limit, mGoesOn);
+    return mSocket >= 0 && !mDeadline.Expired() && WaitFor(mSocket, events, limit, mGoesOn);
 }
 
 bool cPrinterConnection::Write(std::string_view bytes) {

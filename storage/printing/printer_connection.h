@@ -10,11 +10,13 @@
 #include <string_view>
 #include <vector>
 
+#include "runtime/clocks.h"
 #include "storage/printing/printer.h"
 
 namespace orvista {
 
-constexpr std::chrono::seconds printerConnects{3}, printerProgresses{10};
+// What a printer may take: to answer at all, between two signs of life, and for a whole job.
+constexpr std::chrono::seconds printerConnects{3}, printerProgresses{10}, printerFinishes{300};
 
 // "scheme://host:port/path"; what the text leaves out is as it was.
 struct tPrinterUrl {
@@ -48,6 +50,7 @@ private:
     bool Wait(short events, std::chrono::nanoseconds limit);
     int mSocket = -1;
     const tGoesOn mGoesOn;
+    const cDeadline mDeadline{printerFinishes};
 };
 
 }  // namespace orvista

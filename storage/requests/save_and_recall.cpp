@@ -123,7 +123,7 @@ std::string FindFile(const std::string& name) {
 
 bool recallFile(eRecallType type, const std::string& path) {
     const tFileFormat& format = FormatOf(type);
-    DoDisableSigPath();
+    HaltSigPath();
     hooks::startProgress({.id = eMessage::recallingFile, .texts = {shownName(getFileName(path))}});
     setLastFileError(eFileError::none);
     TakeOtherMessage();

@@ -51,7 +51,7 @@ std::string MessagesOf(const std::string& path) {
 }
 
 bool IsValid(const std::string& path) {
-    if (!fileExists(path) || !fileExists(installService)) return false;
+    if (!openForReading(path) || !fileExists(installService)) return false;
     const Os::cLetOthersAct others;
     constexpr int valid = 1;
     return RunAndWait(hostPath(installService), {"--validateOnly", hostPath(path)}, timeToJudge) == valid;

@@ -3,7 +3,7 @@
 #include <charconv>
 #include <cstring>
 
-#include "analysis/decode/field_text.h"
+#include "analysis/decode/packet_kinds.h"
 #include "runtime/text_utilities.h"
 
 namespace orvista {

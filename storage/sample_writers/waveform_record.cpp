@@ -29,13 +29,6 @@ using namespace std::chrono_literals;
 // As they are sent: enough that a client isn't woken up all the time, and few enough to stay in a processor's cache.
 constexpr std::size_t pieceBytes = 512 << 10, firstBytes = 64 << 10;
 
-bool IsRecordCurrent() {
-    ctrl::ResolveCtrlSys();
-    if (ctrl::isAcqRunning() || !RestsSigPath()) return ctrl::ResolveApplyAndRun();
-    ctrl::PublishMathResults();
-    return true;
-}
-
 // A pod as soon as one of its channels is.
 bool IsShown(eChanId source) {
     if (!kDigitalBits.IsMember(source)) return ctrl::IsSourceOn(source);
@@ -73,7 +66,7 @@ void SelectTransferSource(eChanId source) {
 }
 
 eRecordState FetchWaveform(tDataReadout& readout) {
-    if (!IsRecordCurrent()) return eRecordState::noData;
+    if (!ctrl::AwaitRecord()) return eRecordState::noData;
     const tTransferSettings& settings = TransferSettings();
     readout = {.source = settings.source,
                .window = settings.window,
@@ -93,7 +86,7 @@ eRecordState FetchWaveform(tDataReadout& readout) {
 }
 
 eRecordState FetchPackets(tPacketList& packets) {
-    if (!IsRecordCurrent()) return eRecordState::noData;
+    if (!ctrl::AwaitRecord()) return eRecordState::noData;
     return IsShown(TransferSettings().source) ? ReadPackets(packets) : eRecordState::notShown;
 }
 

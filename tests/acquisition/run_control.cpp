@@ -43,7 +43,7 @@ TEST_CASE("the signal path finds the board's square wave with right volts and ti
     instrument.SetRunMode(eRunMode::running);
     CHECK(WaitForSigPathUpdate(5s));
     CHECK(WaitForSigPathUpdate(5s));
-    DoDisableSigPath();
+    HaltSigPath();
     CheckSquareWave(instrument.Buffer());
 }
 
@@ -89,7 +89,7 @@ TEST_CASE("a stopped record is looked at anew through another window") {
     instrument.SetRunMode(eRunMode::stopped);
     instrument.board.Run("input ch1 open");
 
-    DoDisableSigPath();
+    HaltSigPath();
     instrument.SetWindow(eWindow::main, 10e-6, 100e-6);
     AcqDriver().ApplyXConfig();
     CHECK(RequestSigPathReprocess());
@@ -113,7 +113,7 @@ TEST_CASE("a stopped record is looked at anew through another window") {
 TEST_CASE("averages lose the noise and keep the signal") {
     const tInstrument instrument;
     const auto spread = [&](eAcqMode mode) {
-        DoDisableSigPath();
+        HaltSigPath();
         AcqSetup().SetAcqMode(mode);
         AcqSetup().SetAvgCount(64);
         instrument.SetRunMode(eRunMode::digitize);
@@ -154,7 +154,7 @@ TEST_CASE("peak detect, zoom and digital channels") {
     // A pulse of 20 ns, far shorter than a sample, 100 us before the next trigger.
     instrument.board.Run("input ch1 pulse freq=5000 vpp=2 width=20e-9");
     instrument.board.Run("input d0 square freq=5000 vpp=3 offset=1.5");
-    DoDisableSigPath();
+    HaltSigPath();
     SignalSources().needed.Set({eChanId::ch1, eChanId::d0});
     AcqSetup().SetAcqMode(eAcqMode::peakDetect);
     AcqSetup().SetZoom(true);
@@ -184,14 +184,14 @@ TEST_CASE("peak detect, zoom and digital channels") {
 TEST_CASE("rolling, samples enter at the right edge and move to the left") {
     const tInstrument instrument;
     instrument.board.Run("input ch1 square freq=0.5 vpp=2");
-    DoDisableSigPath();
+    HaltSigPath();
     AcqSetup().SetTimeMode(eTimeMode::roll);
     instrument.SetWindow(eWindow::main, 50e-3);
     instrument.SetRunMode(eRunMode::running);
     const auto findEdge = [&] {  // seconds from the right edge; 1: there is none
-        DoEnableSigPath();
+        ReleaseSigPath();
         REQUIRE(WaitForSigPathUpdate(5s));
-        DoDisableSigPath();
+        HaltSigPath();
         const tWaveBuffer& buffer = instrument.Buffer();
         REQUIRE(buffer.HasSamples());
         CHECK(buffer.time.End() - buffer.time.Start() == doctest::Approx(0.5).epsilon(0.01));
@@ -215,7 +215,7 @@ TEST_CASE("rolling, samples enter at the right edge and move to the left") {
 
 TEST_CASE("a channel's skew takes its cable's time back, also on a stopped record") {
     const tInstrument instrument;
-    DoDisableSigPath();
+    HaltSigPath();
     instrument.SetWindow(eWindow::main, 20e-9);
     instrument.SetRunMode(eRunMode::digitize);
     REQUIRE(WaitForSigPathPark(5s) == eSigPathPass::digitized);

@@ -42,7 +42,7 @@ struct tInstrument {
         Hoskar().WriteAllChans(reg::cx_interp_cfg, 0);
         Install<cFrameMgr>(&frames);
         Install<cPlotDriver>(&plots);
-        StartSigPath();
+        StartSigPathThread();
         chanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
         startFrontEnd();
         TrigDriver().Init();
@@ -52,7 +52,7 @@ struct tInstrument {
         SetWindow(eWindow::main, 100e-6);
     }
     ~tInstrument() {
-        StopSigPath();
+        EndSigPathThread();
         AcqSetup().SetAcqMode(eAcqMode::normal);
         AcqSetup().SetTimeMode(eTimeMode::normal);
         AcqSetup().SetZoom(false);
@@ -72,7 +72,7 @@ struct tInstrument {
         axis.Apply();
     }
     static void SetRunMode(eRunMode mode) {
-        DoDisableSigPath();
+        HaltSigPath();
         AcqSetup().SetRunMode(mode);
         RunState().Clear(eRunFlag::runEnded);
         AcqDriver().ApplyXConfig();

@@ -17,13 +17,13 @@ using namespace std::chrono_literals;
 namespace {
 
 struct tSigPath {
-    tSigPath() { StartSigPath(); }
+    tSigPath() { StartSigPathThread(); }
     ~tSigPath() {
-        StopSigPath();
+        EndSigPathThread();
         hooks::postKey = [](int) {};
     }
     static void Run(tPassRoutine routine) {
-        DoDisableSigPath();
+        HaltSigPath();
         SetPassRoutine(routine);
         ApplyResolvedSettings();
     }
@@ -55,21 +55,21 @@ TEST_CASE("a halted path never runs, however many threads change settings and wh
     const auto change = [&](int first) {
         for (int i = first; i < first + 2000; ++i) {
             const std::scoped_lock hold(action);
-            DoDisableSigPath();
+            HaltSigPath();
             for (int& value : shared.settings) value = i;
-            if (i % 7 == 0) DoDisableSigPath();  // again: it is parked already
+            if (i % 7 == 0) HaltSigPath();  // again: it is parked already
             ApplyResolvedSettings();
-            if (i % 5 == 0) AbortSigPath();
+            if (i % 5 == 0) RequestSigPathHalt();
         }
     };
     tSigPath::Run(mixedPass);
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) threads.emplace_back(change, 10000 * i);
     for (std::thread& thread : threads) thread.join();
-    DoDisableSigPath();
+    HaltSigPath();
     CHECK(!shared.torn);
     CHECK(shared.passes > 1000);
-    CHECK(!IsSigPathEnabled());
+    CHECK(IsSigPathParked());
 }
 
 TEST_CASE("how the path waits after a pass") {
@@ -82,8 +82,8 @@ TEST_CASE("how the path waits after a pass") {
     // Digitizing parks by itself; the next settings change runs it again.
     tSigPath::Run([] { return ++runs, eSigPathPass::digitized; });
     CHECK(WaitForSigPathPark(5s) == eSigPathPass::digitized);
-    CHECK(!IsSigPathEnabled());
-    CHECK(DoDisableSigPath());
+    CHECK(IsSigPathParked());
+    CHECK(HaltSigPath());
     ApplyResolvedSettings();
     CHECK(WaitForSigPathPark(5s) == eSigPathPass::digitized);
     CHECK(runs == 2);
@@ -93,17 +93,17 @@ TEST_CASE("how the path waits after a pass") {
     CHECK(!WaitForSigPathPark(50ms));
     ApplyResolvedSettings();
     CHECK(!WaitForSigPathPark(20ms));
-    CHECK(IsSigPathEnabled());
+    CHECK(!IsSigPathParked());
     CHECK(runs == 3);
     CHECK(keys == 1);
 
     // An abort ends a wait, and what asked for it starts again with the next change.
     tSigPath::Run([] { return ++runs, WaitForSigPathHalt(), eSigPathPass::abandoned; });
     CHECK(!WaitForSigPathPark(20ms));
-    AbortSigPath();
+    RequestSigPathHalt();
     CHECK(WaitForSigPathPark(5s) == eSigPathPass::abandoned);
     ApplyResolvedSettings();
-    CHECK(IsSigPathEnabled());
+    CHECK(!IsSigPathParked());
 }
 
 TEST_CASE("a stopped record is processed anew on request") {
@@ -114,5 +114,5 @@ TEST_CASE("a stopped record is processed anew on request") {
     while (runs == 0) Os::Sleep(1ms);
     CHECK(RequestSigPathReprocess());
     CHECK(runs == 2);
-    CHECK(!IsSigPathEnabled());
+    CHECK(IsSigPathParked());
 }

@@ -110,7 +110,7 @@ TEST_CASE("a measurement's record needs memory that holds its source") {
     tInstrument instrument;
     RunState().Reset();
     CHECK(GetMeasRecordLength(eChanId::ch1, eWindow::main) == 0);  // nothing was acquired yet
-    RunState().Set(eRunFlag::newRecord);
+    RunState().Set(eRunFlag::currentRecord);
     CHECK(GetMeasRecordLength(eChanId::ch1, eWindow::main) == 50000);
     CHECK_FALSE(HasMeasRecord(eChanId::ch2, eWindow::main));
     CHECK_FALSE(HasMeasRecord(eChanId::f1, eWindow::main));

@@ -333,7 +333,7 @@ TEST_CASE("samples at a clamp's limits are left out") {
 
 TEST_CASE("when the signal path is halted, long searches give up and leave nothing half done") {
     static bool found;
-    StartSigPath();
+    StartSigPathThread();
     const cRecord record({}, [](double time) { return Sine(time, 1e-3); });
     SetPassRoutine([] {
         WaitForSigPathHalt();
@@ -341,8 +341,8 @@ TEST_CASE("when the signal path is halted, long searches give up and leave nothi
         return eSigPathPass::ended;
     });
     found = true;
-    DoEnableSigPath();
-    DoDisableSigPath();
+    ReleaseSigPath();
+    HaltSigPath();
     CHECK(!found);
     CHECK((record.buffer.levels.mLevelFlags & noLevels) != 0);
     CHECK(record.buffer.edges->IsEmpty());
@@ -350,7 +350,7 @@ TEST_CASE("when the signal path is halted, long searches give up and leave nothi
     tMeasSource& source = *MeasSourceOf(eChanId::ch1, eWindow::main);
     CHECK(EnsureEdgeList(source));
     CHECK(source.edgeCount == 3);
-    StopSigPath();
+    EndSigPathThread();
 }
 
 TEST_CASE("the frequency of a sine fit is the one with the least residual") {

@@ -284,7 +284,7 @@ TEST_CASE("a log takes a result of each acquisition") {
 
 TEST_CASE("a halt leaves the last picture, and the wish for a scale") {
     const tArrays arrays;
-    StartSigPath();
+    StartSigPathThread();
     const cRecord source({}, [](double time) { return std::sin(2 * kPi * 1000 * time); });
     const tWaveBuffer& record = *GetSigWaveBuffer(eChanId::f1, eWaveType::screenMain);
     cReports reports;
@@ -294,8 +294,8 @@ TEST_CASE("a halt leaves the last picture, and the wish for a scale") {
         ComputeMath();
         return eSigPathPass::ended;
     });
-    DoEnableSigPath();
-    DoDisableSigPath();
+    ReleaseSigPath();
+    HaltSigPath();
     CHECK(record.flags.Has(eWaveFlag::fixed));
     CHECK(!reports.last.chosen);
     ComputeMath();
@@ -303,7 +303,7 @@ TEST_CASE("a halt leaves the last picture, and the wish for a scale") {
     CHECK(record.HasSamples());
     REQUIRE(reports.last.chosen);
     CHECK(reports.last.chosen->range == 1.6);
-    StopSigPath();
+    EndSigPathThread();
     SetupMath(eChanId::f1, {});
 }
 
@@ -368,7 +368,7 @@ TEST_CASE("a running instrument computes functions with each record, a stopped o
     cReports reports;
     instrument.board.Run("input ch1 sine freq=5000 vpp=2");
     instrument.board.Run("input ch2 sine freq=5000 vpp=1");
-    DoDisableSigPath();
+    HaltSigPath();
     for (cSharedSourceSet* set : {&SignalSources().displayed, &SignalSources().needed})
         set->Set({eChanId::ch1, eChanId::ch2, eChanId::f1});
     chanFrontEnd(eChanId::ch2).mRange = 8 * 0.5;

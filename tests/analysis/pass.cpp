@@ -64,7 +64,7 @@ TEST_CASE("installed measurements follow the running instrument's signal") {
     const auto look = [&] {
         instrument.SetRunMode(eRunMode::running);
         for (int i = 0; i < 3; ++i) REQUIRE(WaitForSigPathUpdate(5s));
-        DoDisableSigPath();
+        HaltSigPath();
     };
     look();
     CHECK(results.slots[2].status == eMeasStatus::ok);
@@ -211,13 +211,13 @@ TEST_CASE("digital buses have their values where their inputs change") {
     tInstrument instrument;
     instrument.board.Run("input d1 square freq=5000 vpp=3 offset=1.5");
     instrument.board.Run("input d3 square freq=2500 vpp=3 offset=1.5");
-    DoDisableSigPath();
+    HaltSigPath();
     SignalSources().needed.Set({eChanId::ch1, eChanId::d1, eChanId::d3});
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.busMembers = {0b1010, 0b0010}; });
     RunState().Set(eRunFlag::digitalBusLists);
     instrument.SetRunMode(eRunMode::running);
     for (int i = 0; i < 3; ++i) REQUIRE(WaitForSigPathUpdate(5s));
-    DoDisableSigPath();
+    HaltSigPath();
 
     // The inputs count down, a step each 100 us.
     const tBusValues both = GetBusValues(eChanId::b1), one = GetBusValues(eChanId::b2);

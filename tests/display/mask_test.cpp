@@ -24,7 +24,7 @@ struct tMaskedScope : tRunningScope {
     }
     ~tMaskedScope() {
         Change([] { MaskTest().Configure({}), MaskTest().Clear(); });
-        DoDisableSigPath();
+        HaltSigPath();
         Install<cMaskMonitor>(nullptr);
         RunState().Clear(eRunFlag::runEnded);
     }

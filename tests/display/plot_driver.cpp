@@ -123,7 +123,7 @@ TEST_CASE("a roll goes on while settings change, and begins anew when it is clea
     scope.Wait();
     CHECK(columns() >= 200);
     CHECK(std::abs(cTraces().Channel(0, 600).top - 170) < 5);
-    DoDisableSigPath();
+    HaltSigPath();
     PlotDriver().clearPlots();
     CHECK(columns() == 0);
     scope.Run(eRunMode::running);
@@ -189,7 +189,7 @@ TEST_CASE("computed waveforms are drawn point by point, references in their own 
     tRunningScope scope;
     constexpr int math = 35, reference = 51;
     scope.Run(eRunMode::stopped);
-    DoDisableSigPath();
+    HaltSigPath();
     scope.Show({eChanId::f1, eChanId::r2});
     // A ramp of 640 points from the lowest to the highest row, and one of 64 from -2 to 2.
     const auto ramp = [](int count) {

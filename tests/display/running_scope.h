@@ -39,7 +39,7 @@ struct tRunningScope {
         });
     }
     ~tRunningScope() {
-        DoDisableSigPath();
+        HaltSigPath();
         Settling().waitSettled();  // the next board's clock begins at 0 again
         mServices.Stop();
         ChangeDisplaySettings([](tDisplaySettings& settings) { settings = {}; });
@@ -53,7 +53,7 @@ struct tRunningScope {
     // What the settings do: halt, write, go on.
     template <class Write>
     static void Change(const Write& write) {
-        DoDisableSigPath();
+        HaltSigPath();
         write();
         AcqDriver().ApplyXConfig();
         ApplyResolvedSettings();

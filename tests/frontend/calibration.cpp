@@ -52,6 +52,27 @@ TEST_CASE("a new instrument is calibrated, and a damaged file is never taken for
     }
 }
 
+TEST_CASE("what can't be read for a moment is there again afterwards") {
+    tFrontEndBoard instrument("model brask");
+    cCalMgr manager;
+    manager.Init();
+    REQUIRE(manager.SetCalLabel("serviced"));
+    const fs::path folder = instrument.root / "Secure" / "cal", away = instrument.root / "Secure" / "away";
+    fs::rename(folder, away);
+    for (const char* name : {"framecal.dat", "factorycal.dat", "sernum.dat"})
+        fs::create_directories(folder / name);  // something that nobody can read
+    manager.Init();
+    CHECK(GetCalStatus() == eCalStatus::uncalibrated);
+    CHECK_FALSE(manager.SetCalLabel("another"));
+    CHECK(manager.GetCalLabel().empty());
+    CHECK(std::distance(fs::directory_iterator(folder), {}) == 3);
+    fs::remove_all(folder);
+    fs::rename(away, folder);
+    manager.Init();
+    CHECK(GetCalStatus() == eCalStatus::calibrated);
+    CHECK(manager.GetCalLabel() == "serviced");
+}
+
 TEST_CASE("the loaded factors are those that the front end uses") {
     tFrontEndBoard instrument("model brask");
     cCalMgr manager;

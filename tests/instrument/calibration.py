@@ -155,6 +155,26 @@ class Calibration(unittest.TestCase):
         self.assertIn(" Calibration CANCELED\n", self.report())
         self.assertEqual(self.read_factors(), self.factors)
 
+    def test_another_board(self):
+        """Each has its own factors, label and name, and finds them again."""
+        self.start()
+        self.scpi.send(':CALibrate:LABel "first"')
+        root, boards = self.scope.root, {}
+        for model, label in ("", "first"), ("model tarnik channels=4", ""), ("model brask digital=0", ""), ("", "first"):
+            with self.subTest(model):
+                self.assertEqual(self.scpi.errors(), [])
+                self.scope.own_root = False
+                self.scope.stop()
+                self.scope = Instrument(model + "\n", root=root)
+                self.scpi = self.scope.connect()
+                self.assertEqual(self.scpi.ask(":CALibrate:STATus?;LABel?"), f'+0,"Calibrated";"{label}"')
+                self.scpi.send("*RST;:TRIGger:SWEep AUTO")
+                self.assertLess(self.average(0.5, 0.1), 0.05)
+                identity = self.scpi.ask("*IDN?").split(",")
+                self.assertEqual(identity[1], "T500-4" if "tarnik" in model else "V500-4")
+                self.assertEqual(boards.setdefault(model, identity), identity)
+        self.scope.own_root = True
+
     def test_a_cable(self):
         self.start()
         self.scope.board("clock speed=1", "input ch1 sine freq=10e6 vpp=2", "input ch2 sine freq=10e6 vpp=1 phase=-36")

@@ -80,6 +80,13 @@ class Clients(InstrumentTest):
             wait_until(lambda: self.scpi.ask(":SYSTem:DEBug:STATe?") == "0", what="the log's end")
         self.assertEqual(len(self.scpi.errors()), 1)
 
+    def test_register_beyond_the_memory(self):
+        poke = '<Req><Grp>PEEKPOKE</Grp><Fn>POKE</Fn><P N="NAME">cx_pix_mid_spbM_main_cur</P><P N="VALUE">{}</P></Req>'
+        self.scpi.send(f":DEBug:COMMand '{poke.format(0xffffffff)}';:RUN")
+        with others_are_served(self, self.scope):
+            time.sleep(1)
+        self.scpi.ask("*RST;*OPC?")
+
     def test_block_without_memory_for_it(self):
         client = self.scope.connect()
         self.addCleanup(client.close)

@@ -12,7 +12,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, picture, wait_until
+from scope import PATIENCE, Instrument, picture, wait_until
 
 SHEET, MARGIN, WIDTH, HEIGHT = (2550, 3300), 75, 2295, 1377
 
@@ -103,6 +103,15 @@ class Listener:
     def never_reads(self, connection):
         self.kept = connection
         time.sleep(60)
+
+    def never_ends(self, connection):
+        """An IPP printer that always has more to tell."""
+        self.kept = connection
+        connection.recv(1000)
+        with contextlib.suppress(OSError):
+            while True:
+                connection.sendall(b"HTTP/1.1 100 Continue\r\n\r\n")
+                time.sleep(0.1)
 
     def vanishes(self, connection):
         with connection:
@@ -225,6 +234,22 @@ class Printing(unittest.TestCase):
         start(good)
         self.assertNotEqual(self.becomes(nothing), failed)
         self.assertEqual([job[:4] for job in good.jobs], [b"%!PS"])
+
+
+    def test_endless_answers(self):
+        """They are given up, and don't keep the instrument from ending."""
+        printer = Listener(Listener.never_ends)
+        nothing = self.message()
+        self.apply(printer.address.replace("socket:", "ipp:"))
+        announced = self.becomes(nothing)
+        wait_until(lambda: self.message() not in (nothing, announced), 15, "the end of the set-up")
+        self.apply(printer.address.replace("socket:", "ipp:"))
+        time.sleep(1)
+        self.assertEqual(self.scpi.errors(), [])
+        begin = time.monotonic()
+        self.scope.stop()
+        self.assertLess(time.monotonic() - begin, 3 * PATIENCE)
+        self.setUp()
 
 
 class Shares(unittest.TestCase):

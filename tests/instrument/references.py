@@ -1,4 +1,5 @@
 """Reference waveforms: copies that stay, and the files that keep and exchange them."""
+import os
 import shutil
 import unittest
 
@@ -93,6 +94,34 @@ class References(InstrumentTest):
                 signal["samples"] = samples
             return replace
 
+        def elsewhere(layout):
+            """A signal whose samples stand in another file: 100 good ones, which nobody may get to see."""
+            def replace(signal):
+                del signal["samples"]
+                h5py.h5d.create(signal.id, b"samples", h5py.h5t.IEEE_F32LE, h5py.h5s.create_simple((100,)), layout())
+            return replace
+
+        def external():
+            outside = self.scope.root / "outside"
+            outside.write_bytes(numpy.linspace(-1, 1, 100, dtype="f4").tobytes())
+            layout = h5py.h5p.create(h5py.h5p.DATASET_CREATE)
+            layout.set_external(str(outside).encode(), 0, 400)
+            return layout
+
+        def virtual():
+            layout = h5py.h5p.create(h5py.h5p.DATASET_CREATE)
+            layout.set_virtual(h5py.h5s.create_simple((100,)), str(self.stick / "good.h5").encode(),
+                               b"/Channel 1/samples", h5py.h5s.create_simple((100,)))
+            return layout
+
+        def linked(signal):
+            del signal["samples"]
+            signal["samples"] = h5py.ExternalLink(str(self.stick / "good.h5"), "/Channel 1/samples")
+
+        def pipe():
+            bad.unlink()
+            os.mkfifo(bad)
+
         def foreign():
             with h5py.File(bad, "w") as file:
                 file["data"] = numpy.zeros(100)
@@ -105,7 +134,9 @@ class References(InstrumentTest):
                             ("too many", change(with_samples(numpy.zeros(10**6, "f4")))),
                             ("table", change(with_samples(numpy.zeros((10, 10), "f4")))),
                             ("no interval", change(lambda signal: signal.attrs.modify("x_increment", 0.0))),
-                            ("no number", change(lambda signal: signal.attrs.create("y_scale", "high")))):
+                            ("no number", change(lambda signal: signal.attrs.create("y_scale", "high"))),
+                            ("external", change(elsewhere(external))), ("virtual", change(elsewhere(virtual))),
+                            ("linked", change(linked)), ("pipe", pipe)):
             with self.subTest(name):
                 write()
                 self.scpi.ask(':RECall:WMEMory2 "bad";*OPC?')

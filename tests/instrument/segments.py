@@ -100,11 +100,11 @@ class Segments(InstrumentTest):
         self.assertGreaterEqual(count, 10)
         self.assertLess(numpy.abs(self.times(count) - 0.02 * numpy.arange(count)).max(), 1e-9)
 
-        # Stopped before the first new one, the old ones stay.
+        # Stopped before the first new one, the old ones are no answer.
         self.scope.board("input ch1 dc offset=-1")
         self.assertEqual(self.scpi.ask(":RUN;*OPC?;:WAVeform:SEGMented:COUNt?;:STOP;*OPC?"), "1;0;1")
-        self.assertEqual(self.count(), count)
-        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.1)
+        self.assertEqual(self.count(), 0)
+        self.assertEqual(self.scpi.ask(":MEASure:VPP? CHANnel1"), "9.9E+37")
 
         # In circles the last ones are there, but for the one that was being written.
         self.scope.board("input ch1 drawn 0:-1 1e-3:-1 1.000001e-3:1 2e-3:1 2.000001e-3:-1 period=0.02")

@@ -287,6 +287,11 @@ TEST_CASE("The instrument knows who it is from its first start on") {
     CHECK(writeSecureValue("instrumentSealed", "true"));
     CHECK(writeSecureValue("note", "a < b & \"c\""));
     CHECK_FALSE(writeSecureValue("no name", "x"));
+    const fs::path folder = root.Root() / "Secure/orvista";
+    fs::rename(folder, folder.string() + ".away");
+    CHECK_FALSE(writeSecureValue("note", "never written"));
+    fs::rename(folder.string() + ".away", folder);
+    CHECK(writeSecureValue("other", "x"));
     openSecureStore();
     CHECK(getSerialNumber() == serial);
     CHECK(isInstrumentSealed());

@@ -107,7 +107,7 @@ TEST_CASE("The position knob moves a function as far as a channel, a twentieth o
 
 TEST_CASE("The analyzer chooses a scale until somebody sets one") {
     tInstrument instrument;
-    DoDisableSigPath();
+    HaltSigPath();
     cRecorder analyzer;
     const tMathSetup& setup = analyzer.setups[0];
     instrument.Set("func1Op=subtract func1On=on");

@@ -10,6 +10,7 @@
 
 #include "conversion.h"
 #include "progress.h"
+#include "tools/own_limits.h"
 
 namespace {
 
@@ -67,6 +68,7 @@ int ConvertAll(std::span<char*> arguments) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    orvista::LimitMemory(512 << 20);
     const std::span arguments(argv + std::min(argc, 1), argv + argc);
     std::printf("Corvane, 2010.\nFor help, use the '-help' or '-?' command switch.\n\n");
     bool hasWork = false;

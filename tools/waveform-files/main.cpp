@@ -2,8 +2,8 @@
 // wavefile read HDF5 PLAIN: takes the first analog signal of a file. Ends with 1 when it holds none that is complete.
 
 #include <hdf5.h>
-#include <sys/resource.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstring>
 #include <memory>
@@ -11,6 +11,7 @@
 #include <string_view>
 #include <vector>
 
+#include "tools/own_limits.h"
 #include "tools/waveform-files/plain_waveform.h"
 
 namespace orvista {
@@ -90,16 +91,28 @@ bool WriteWaveform(hid_t file, const tPlainWaveform& waveform, const void* sampl
            WriteSamples(group, waveform, samples);
 }
 
+// The library makes the file in memory: it wouldn't take every name that the instrument gives.
+bool Store(hid_t file, const char* to) {
+    if (H5Fflush(file, H5F_SCOPE_LOCAL) < 0) return false;
+    std::vector<char> image(std::size_t(std::max<ssize_t>(H5Fget_file_image(file, nullptr, 0), 0)));
+    const tPlainFile stored(std::fopen(to, "wb"));
+    return !image.empty() && stored && H5Fget_file_image(file, image.data(), image.size()) > 0 &&
+           std::fwrite(image.data(), 1, image.size(), stored.get()) == image.size() && std::fflush(stored.get()) == 0;
+}
+
 bool Write(const char* from, const char* to) {
+    constexpr std::size_t growth = 1 << 20;
     const tPlainFile plain(std::fopen(from, "rb"));
-    const cObject file(H5Fcreate(to, H5F_ACC_TRUNC, H5P_DEFAULT, H5P_DEFAULT), H5Fclose);
-    if (!plain || !file) return false;
+    const cObject inMemory(H5Pcreate(H5P_FILE_ACCESS), H5Pclose);
+    if (!plain || H5Pset_fapl_core(inMemory, growth, false) < 0) return false;
+    const cObject file(H5Fcreate("waveforms", H5F_ACC_TRUNC, H5P_DEFAULT, inMemory), H5Fclose);
+    if (!file) return false;
     for (tPlainWaveform waveform; std::fread(&waveform, sizeof waveform, 1, plain.get()) == 1;) {
         std::vector<char> samples(waveform.Bytes());
         if (std::fread(samples.data(), 1, samples.size(), plain.get()) != samples.size()) return false;
         if (!WriteWaveform(file, waveform, samples.data())) return false;
     }
-    return H5Fflush(file, H5F_SCOPE_LOCAL) >= 0;
+    return Store(file, to);
 }
 
 // --- Reading
@@ -142,13 +155,26 @@ bool ReadSamples(hid_t set, tPlainWaveform& waveform, std::vector<float>& sample
     return H5Dread(set, H5T_NATIVE_FLOAT, H5S_ALL, H5S_ALL, H5P_DEFAULT, samples.data()) >= 0;
 }
 
+// What lies in this file itself. Other links lead elsewhere, also to other files.
+bool IsOwn(hid_t group, const char* name, H5O_type_t type) {
+    H5L_info_t link;
+    H5O_info_t object;
+    return H5Lexists(group, name, H5P_DEFAULT) > 0 && H5Lget_info(group, name, &link, H5P_DEFAULT) >= 0 &&
+           link.type == H5L_TYPE_HARD && H5Oget_info_by_name(group, name, &object, H5P_DEFAULT) >= 0 &&
+           object.type == type;
+}
+
+bool HasOwnData(hid_t set) {
+    const cObject layout(H5Dget_create_plist(set), H5Pclose);
+    return layout && H5Pget_layout(layout) != H5D_VIRTUAL && H5Pget_external_count(layout) == 0;
+}
+
 bool ReadWaveform(hid_t file, const char* name, tPlainWaveform& waveform, std::vector<float>& samples) {
-    H5O_info_t info;
-    if (H5Oget_info_by_name(file, name, &info, H5P_DEFAULT) < 0 || info.type != H5O_TYPE_GROUP) return false;
+    if (!IsOwn(file, name, H5O_TYPE_GROUP)) return false;
     const cObject group(H5Gopen2(file, name, H5P_DEFAULT), H5Gclose);
-    if (!group || H5Lexists(group, samplesName, H5P_DEFAULT) <= 0) return false;
+    if (!group || !IsOwn(group, samplesName, H5O_TYPE_DATASET)) return false;
     const cObject set(H5Dopen2(group, samplesName, H5P_DEFAULT), H5Dclose);
-    if (!set) return false;
+    if (!set || !HasOwnData(set)) return false;
     const cObject type(H5Dget_type(set), H5Tclose);
     if (H5Tget_class(type) != H5T_FLOAT) return false;  // digital signals are no reference
     std::strncpy(waveform.name, name, sizeof waveform.name - 1);
@@ -169,17 +195,17 @@ std::vector<std::string> NamesIn(hid_t file) {
 }
 
 bool Read(const char* from, const char* to) {
+    const tPlainFile plain(std::fopen(to, "wb"));
     const cObject file(H5Fopen(from, H5F_ACC_RDONLY, H5P_DEFAULT), H5Fclose);
-    if (!file) return false;
+    if (!plain || !file) return false;
+    const cOpensNothing whateverItNames;
     for (const std::string& name : NamesIn(file)) {
         tPlainWaveform waveform;
         std::vector<float> samples;
         if (!ReadWaveform(file, name.c_str(), waveform, samples)) continue;
-        std::FILE* plain = std::fopen(to, "wb");
-        if (!plain) return false;
-        const bool isWritten = std::fwrite(&waveform, sizeof waveform, 1, plain) == 1 &&
-                               std::fwrite(samples.data(), sizeof(float), samples.size(), plain) == samples.size();
-        return std::fclose(plain) == 0 && isWritten;
+        return std::fwrite(&waveform, sizeof waveform, 1, plain.get()) == 1 &&
+               std::fwrite(samples.data(), sizeof(float), samples.size(), plain.get()) == samples.size() &&
+               std::fflush(plain.get()) == 0;
     }
     return false;
 }
@@ -188,8 +214,8 @@ bool Read(const char* from, const char* to) {
 }  // namespace orvista
 
 int main(int count, char** arguments) {
-    constexpr rlimit seconds{2, 2};  // of the processor: on some damaged files the library goes round for ever
-    setrlimit(RLIMIT_CPU, &seconds);
+    orvista::LimitProcessor(2);  // on some damaged files the library goes round for ever
+    orvista::LimitMemory(512 << 20);
     const std::string_view what = count == 4 ? arguments[1] : "";
     H5Eset_auto2(H5E_DEFAULT, nullptr, nullptr);
     if (what == "write") return orvista::Write(arguments[2], arguments[3]) ? 0 : 1;

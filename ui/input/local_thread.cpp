@@ -17,6 +17,7 @@
 #include "runtime/os_threads.h"
 #include "runtime/scope_manager.h"
 #include "runtime/services.h"
+#include "runtime/work_queue.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/wavegen/generator_routines.h"
@@ -36,6 +37,7 @@ using Os::eEvent;
 constexpr std::string_view factoryDefaultMarker = "\\Secure\\orvista\\factoryDefault.txt";
 
 Os::cThread tLocal("tLocal", 3);
+std::optional<cWorkQueue> actions;  // of the panel's keys, as far as they wait
 std::int64_t quietSince = 0;
 
 // --- Start
@@ -147,9 +149,9 @@ const cEventHandler segmentsAnalyzed(eEvent::segmentAnalysisDone, [] {
 
 // Published results don't restart the acquisition that they come from, unless a routine had to halt it.
 void SettlePublished() {
-    const bool ran = IsSigPathEnabled();
+    const bool ran = !IsSigPathParked();
     ctrl::ResolveCtrlSys();
-    if (ran && !IsSigPathEnabled()) return ApplyResolvedSettings();
+    if (ran && IsSigPathParked()) return ApplyResolvedSettings();
     hooks::resolveViews();
 }
 
@@ -166,6 +168,7 @@ void HandleLocalEvents() {
     if (!(events & actingEvents).Any()) return;
     const Os::cSemaphoreGuard action(Os::ActionSem());
     if (!action) return;
+    const Os::cActionTurn turn;
     Settle(RunEventHandlers(events));
 }
 
@@ -180,6 +183,17 @@ void localThread() {
     }
 }
 
+// The panel goes on while an action that its user has asked for waits.
+void ActBeside(std::function<void()> action) {
+    if (!tLocal.IsCurrent()) return action();
+    actions->Add([action = std::move(action)] {
+        const Os::cSemaphoreGuard lock(Os::ActionSem());
+        if (!lock) return;
+        const Os::cActionTurn turn;
+        action();
+    });
+}
+
 void ServeDialog() {
     if (!tLocal.IsCurrent()) return;
     const auto isWanted = [](const FpInputMsg& message) {
@@ -192,6 +206,7 @@ void ServeDialog() {
 
 void ConnectHooks() {
     hooks::serveDialog = ServeDialog;
+    hooks::actAfterChanges = ActBeside;
     hooks::lockPanel = [](bool indicator, int action) { lockFrontPanel(indicator, static_cast<eLockAction>(action)); };
     hooks::unlockPanel = popFpInDeviceLock;
     hooks::postKey = [](int token) { postFpKeyMsg(static_cast<eToken>(token)); };
@@ -214,7 +229,8 @@ bool StartLocal(std::string& error) {
     resetMenuStates();
     initKeyScan();
     lockFrontPanel(false, eLockAction::swallow);
-    if (tLocal.Start(localThread)) return true;
+    actions.emplace("tActions", 4);
+    if (actions->Start() && tLocal.Start(localThread)) return true;
     error = "The user interface can't start.";
     return false;
 }
@@ -229,6 +245,7 @@ const cServiceEntry inputLink({
 void StopLocal() {
     stopKeyScan();
     tLocal.Stop();
+    actions.reset();
 }
 
 const cServiceEntry service(

@@ -3,7 +3,7 @@
 
 #include <algorithm>
 
-#include "analysis/decode/field_text.h"
+#include "analysis/decode/packet_kinds.h"
 #include "analysis/decode/packet_reader.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
@@ -29,76 +29,12 @@ constexpr std::uint8_t line = 120, error = 77, hidden = 90, tooMany = 18;
 constexpr std::size_t mostDrawn = 2400;  // packets of a line
 
 std::uint8_t getFieldColour(ePacketType type) {
-    using enum ePacketType;
-    switch (type) {
-        case i2cRead:
-        case i2cReadNoAck:
-        case i2cRestartRead:
-        case i2cRestartReadNoAck:
-        case canId:
-        case canExtendedId:
-        case linId:
-        case flexId:
-        case flexCycle:
-        case a429Label:
-            return 14;
-        case i2cWrite:
-        case i2cWriteNoAck:
-        case i2cRestartWrite:
-        case i2cRestartWriteNoAck:
-        case canLength:
-        case canCrc:
-        case linChecksum:
-        case linWake:
-        case flexHeaderCrc:
-        case flexCrc:
-        case uartEqual:
-        case a429Sdi:
-            return 28;
-        case data:
-        case i2cData:
-        case i2cDataNoAck:
-        case canOverload:
-        case flexData:
-        case i2sLeft:
-        case m1553Data:
-        case a429Data:
-            return 24;
-        case canRemoteLength:
-        case flexLength:
-        case uartNotEqual:
-        case i2sRight:
-        case m1553Command:
-        case a429Ssm:
-            return 16;
-        case canCrcError:
-        case syncError:
-        case linFrameTooLong:
-        case linHeaderTooLong:
-        case linWakeUp:
-        case parityError:
-        case linChecksumError:
-        case canError:
-        case formError:
-        case flexHeaderCrcError:
-        case flexCrcError:
-        case manchesterError:
-        case m1553CommandParityError:
-        case m1553DataParityError:
-        case i2sError:
-        case a429ParityError:
-        case a429WordError:
-        case a429GapError:
-            return error;
-        case flexIndicators:
-            return line;
-        default:
-            return 20;
-    }
+    constexpr std::uint8_t colours[] = {20, 20, 14, 28, 24, 16, line, error};  // of ePacketRole
+    return colours[static_cast<std::size_t>(KindOf(type).role)];
 }
 
 bool IsError(ePacketType type) {
-    return type == ePacketType::unknown || getFieldColour(type) == error;
+    return KindOf(type).role == ePacketRole::unread || KindOf(type).role == ePacketRole::error;
 }
 
 // Its last item has an error or a text, but there is no stop behind it.
@@ -197,14 +133,16 @@ bool cRowDrawing::DrawText(const std::string& text, ePacketType type, int wanted
 // stays within the frame. Of one that has several parts the first one may stand alone. False when it isn't whole.
 bool cRowDrawing::DrawItem(const tPacket& packet) {
     const auto placeOf = [&](const std::string& text) {
-        return packet.isPoint ? packet.column + gap : packet.column - gap - getTextWidth(plainFont, text);
+        return packet.isPoint ? packet.column + gap : packet.column - slant - getTextWidth(plainFont, text);
     };
     const std::string text = getPacketText(packet), brief = getPacketText(packet, eFieldText::compact);
-    const int last = packet.isPoint ? mFrameEnd : packet.column + most;
-    if (text.empty() || DrawText(text, packet.type, placeOf(text), last)) return true;
+    const int end = mFrameEnd - slant;  // where the frame begins to narrow
+    if (text.empty()) return true;
+    if (DrawText(text, packet.type, placeOf(text), packet.isPoint ? end : std::min(packet.column + most, end)))
+        return true;
     if (DrawText(brief, packet.type, placeOf(brief), mFrameEnd)) return true;
     if (const auto part = brief.find(' '); part != brief.npos)
-        DrawText(brief.substr(0, part), packet.type, mDrawn + slant, mFrameEnd);
+        DrawText(brief.substr(0, part), packet.type, mDrawn + slant, end);
     DrawHidden();
     return false;
 }
@@ -251,6 +189,7 @@ void cRowDrawing::Draw(const tPacketList& packets) {
                 break;
             case closesInside:
             case closesOutside:
+                if (packet.type == closesInside && !mIsInFrame) OpenFrame(mDrawn);
                 mIsInFrame ? CloseFrame(column, packet.type == closesInside) : DrawIdle(column);
                 mDrawn = column;
                 break;

@@ -216,6 +216,8 @@ private:
     void Listen() {
         while (Os::WaitReadable(mSocket)) {
             const int client = accept4(mSocket, nullptr, nullptr, SOCK_CLOEXEC);
+            // Too many open files, most likely. The client stays in the queue.
+            if (client < 0 && errno != EAGAIN && errno != ECONNABORTED) Os::Sleep(std::chrono::milliseconds(50));
             if (client < 0) continue;
             mConnections.remove_if([](const tConnection& each) { return !each.thread.IsRunning(); });
             const auto peer = std::make_shared<cWebPeer>(client);

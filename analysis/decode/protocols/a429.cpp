@@ -6,17 +6,8 @@
 namespace orvista {
 namespace {
 
-// A field's code stands above its value.
-enum eA429Code : std::uint32_t {
-    label = 0,
-    sdi = 1,
-    dataLow = 2,
-    dataHigh = 3,  // the other 11 bits
-    ssm = 4,
-    ssmWithWrongParity = 5,
-    wrongLength = 6,
-    wrongGap = 7,
-};
+using enum reg::a429::eWord;
+using reg::a429::word;
 
 class cA429Reader : public cPacketReader {
 public:
@@ -29,16 +20,18 @@ public:
 private:
     using enum ePacketType;
 
-    static std::uint32_t Code(std::uint32_t word) { return word >> 11 & 15; }
-    bool BeginsInside(std::uint32_t word) const override { return Code(word) != label && Code(word) < wrongLength; }
+    bool BeginsInside(std::uint32_t first) const override {
+        return word.Of(first) != label && word.Of(first) < wrongLength;
+    }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t value = word & 0x7FF;
-        switch (Code(word)) {
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t value = taken & 0x7FF;
+        switch (word.Of(taken)) {
             case label:
                 mSdi.reset(), mData.reset();
                 mInFrame = true;
-                return PutLong(8 * mBit, a429Label, value & 0xFF);
+                Put(a429Label, value & 0xFF);
+                return OpenAt(Sample() - 15 * mBit / 2);  // a bit's pulse ends in its middle
             case sdi:
                 mSdi = value & 3;
                 if (mSetup.a429Format == eA429Format::labelSdiDataSsm) Put(a429Sdi, *mSdi);
@@ -59,7 +52,7 @@ private:
                     Put(a429Ssm, value & 3);
                 else if (mData && mSdi)
                     Put(a429Data, (value & 3) << 21 | *mData << 2 | *mSdi, 23);
-                return Close(Code(word) == ssm);
+                return Close(word.Of(taken) == ssm);
             case wrongLength:
                 Put(a429WordError);
                 mInFrame = false;
@@ -69,6 +62,10 @@ private:
             default:
                 return;
         }
+    }
+    void Resume(std::uint32_t taken) override {
+        mLow.reset();
+        if (word.Of(taken) == label || word.Of(taken) >= reg::a429::eWord::ssm) Take(taken);
     }
     // The parity bit follows.
     void Close(bool isRight) {

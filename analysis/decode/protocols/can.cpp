@@ -5,40 +5,24 @@
 namespace orvista {
 namespace {
 
-// A field's code stands above its value of 11 bits.
-enum eCanCode : std::uint32_t {
-    form = 0,
-    startOfFrame = 1,
-    overload = 2,
-    endOfFrame = 3,
-    endOfError = 4,
-    idFirst = 5,
-    idSecond = 6,  // nine bits more, as the third part
-    idThird = 7,
-    length = 8,
-    extendedLength = 9,
-    byte = 10,
-    lastByte = 11,
-    crcFirst = 12,
-    crcSecond = 13,  // seven bits and a 1
-    wrongCrcFirst = 14,
-    wrongCrcSecond = 15,
-};
-constexpr std::uint32_t errorBit = 0x8000;
+using enum reg::can::eWord;
+using reg::can::word;
 
 class cCanReader : public cPacketReader {
 public:
     cCanReader(const tBusDecodeSetup& setup, const tReaderLine&) : cPacketReader(setup) {}
 
 private:
-    bool BeginsInside(std::uint32_t word) const override { return word != startOfFrame << 11; }
+    bool BeginsInside(std::uint32_t first) const override { return first != word(startOfFrame); }
 
-    void Take(std::uint32_t word) override {
+    void Take(std::uint32_t taken) override {
         using enum ePacketType;
-        const std::uint32_t value = word & 0x7FF, code = word >> 11 & 15;
-        if (word & errorBit) return code & 1 ? End() : PutPoint(canError, value);
+        const std::uint32_t value = taken & 0x7FF;
+        const reg::can::eWord code = word.Of(taken);
         switch (code) {
-            case form:
+            case errorFrame:
+                return PutPoint(canError, value);
+            case wrongForm:
                 return PutPoint(formError);
             case startOfFrame:
                 mId.reset(), mCrc.reset();
@@ -48,6 +32,7 @@ private:
                 return PutPoint(canOverload);
             case endOfFrame:
             case endOfError:
+            case endOfErrorFrame:
                 return End();
             case idFirst:
                 mId = value;
@@ -63,7 +48,7 @@ private:
                 // Without its first part the record has begun within it.
                 if (mId) PutAt(mIdEnd, code == length ? canId : canExtendedId, *mId);
                 mId.reset();
-                Put(value & 0x40 ? canRemoteLength : canLength, value & 15);
+                Put(value & reg::can::isRemote ? canRemoteLength : canLength, value & 15);
                 break;
             case byte:
             case lastByte:
@@ -78,6 +63,11 @@ private:
                 if (mCrc) Put(code == crcSecond ? canCrc : canCrcError, *mCrc << 7 | (value >> 1 & 0x7F));
                 mCrc.reset();
         }
+    }
+    void Resume(std::uint32_t taken) override {
+        mId.reset(), mCrc.reset();
+        const reg::can::eWord code = word.Of(taken);
+        if ((code >= startOfFrame && code <= endOfError) || code >= errorFrame) Take(taken);
     }
     void End() {
         mInFrame = true;  // of an error frame behind a start that the record lacks

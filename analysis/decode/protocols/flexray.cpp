@@ -5,24 +5,8 @@
 namespace orvista {
 namespace {
 
-// A field's code stands above its value of 11 bits. Two bytes of payload come in two words: the first byte with the
-// three highest bits of the second, then the other five.
-enum eFlexCode : std::uint32_t {
-    form = 0,
-    endOfFrame = 1,
-    wrongHeaderCrc = 2,
-    startOfFrame = 3,
-    indicators = 5,
-    frameId = 6,
-    length = 7,
-    headerCrc = 8,
-    cycle = 9,
-    firstByte = 10,
-    secondByte = 11,
-    lastFirstByte = 12,
-    lastSecondByte = 13,
-    frameCrc = 15,  // a byte of three; with the last one, bit 8 says that it is right
-};
+using enum reg::flexray::eWord;
+using reg::flexray::word;
 
 class cFlexRayReader : public cPacketReader {
 public:
@@ -31,13 +15,12 @@ public:
 private:
     using enum ePacketType;
 
-    static std::uint32_t Code(std::uint32_t word) { return word >> 11 & 15; }
-    bool BeginsInside(std::uint32_t word) const override { return Code(word) != startOfFrame && word != 0; }
+    bool BeginsInside(std::uint32_t first) const override { return word.Of(first) != startOfFrame && first != 0; }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t value = word & 0x7FF;
-        switch (Code(word)) {
-            case form:
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t value = taken & 0x7FF;
+        switch (word.Of(taken)) {
+            case wrongForm:
                 return PutPoint(formError);
             case endOfFrame:
                 return Stop();
@@ -67,11 +50,16 @@ private:
                 return mTopBits.reset();
             case frameCrc:
                 mCrc = mCrc << 8 | (value & 0xFF);
-                if (++mCrcBytes == 3) Put(value & 0x100 ? flexCrc : flexCrcError, mCrc);
+                if (++mCrcBytes == 3) Put(value & reg::flexray::crcIsRight ? flexCrc : flexCrcError, mCrc);
                 return;
             default:
                 return;
         }
+    }
+
+    void Resume(std::uint32_t taken) override {
+        mTopBits.reset();
+        if (word.Of(taken) == startOfFrame || word.Of(taken) == endOfFrame) Take(taken);
     }
 
     std::optional<std::uint32_t> mTopBits;

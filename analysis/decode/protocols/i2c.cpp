@@ -3,16 +3,7 @@
 namespace orvista {
 namespace {
 
-// The low byte is an address or data.
-enum eI2cBits : std::uint32_t {
-    start = 0x100,
-    afterRestart = 0x200,  // there is no start word of its own
-    stop = 0x400,          // or the bus is at rest
-    acknowledged = 0x800,
-    read = 0x1000,
-    write = 0x2000,
-    unreadable = 0xC000,
-};
+using namespace reg::i2c;
 
 class cI2cReader : public cPacketReader {
 public:
@@ -21,20 +12,24 @@ public:
 private:
     using enum ePacketType;
 
-    bool BeginsInside(std::uint32_t word) const override { return !(word & (eI2cBits::start | eI2cBits::stop)); }
+    bool BeginsInside(std::uint32_t word) const override { return !(word & (started | atRest)); }
 
     void Take(std::uint32_t word) override {
         const std::uint32_t byte = word & 0xFF;
         if ((word & unreadable) == unreadable) return Put(unknown, byte);
-        if (word & eI2cBits::start) return Start();
-        if (word & eI2cBits::stop) return Stop();
+        if (word & started) return Start();
+        if (word & atRest) return Stop();
         if (!mInFrame) return;
         const int refused = word & acknowledged ? 0 : 1;  // the type behind
-        if (!(word & (read | write))) return Put(After(i2cData, refused), byte);
-        const bool isRead = word & read, isWide = mSetup.i2cAddress == eAddrModeSelect::bits8;
+        if (!(word & (reads | writes))) return Put(After(i2cData, refused), byte);
+        const bool isRead = word & reads, isWide = mSetup.i2cAddress == eAddrModeSelect::bits8;
         const ePacketType first =
-            word & afterRestart ? (isRead ? i2cRestartRead : i2cRestartWrite) : (isRead ? i2cRead : i2cWrite);
+            word & restarted ? (isRead ? i2cRestartRead : i2cRestartWrite) : (isRead ? i2cRead : i2cWrite);
         Put(After(first, refused), isWide ? byte * 2 + isRead : byte);
+    }
+
+    void Resume(std::uint32_t word) override {
+        if (word & (started | atRest)) Take(word);
     }
 
     static ePacketType After(ePacketType type, int steps) {
@@ -42,8 +37,8 @@ private:
     }
 };
 
-constexpr tListerColumn columns[] = {timeColumn,     busColumn,    {"Restart", 5},
-                                     {"Address", 6}, {"Data", 32}, {"Missing Ack", 8}};
+constexpr tListerColumn columns[] = {timeColumn,   busColumn,          {"Restart", 5}, {"Address", 6},
+                                     {"Data", 24}, {"Missing Ack", 8}, {"Errors", 7}};
 
 const cProtocolReaders i2c({{eSerialDecodeMode::i2c, {"I2C", ReadBy<cI2cReader>, {columns, 5, 2000}}}});
 

@@ -5,60 +5,70 @@
 namespace orvista {
 namespace {
 
-// Samples come in parts of up to eight bits, the more significant ones first.
-enum eI2sCode : std::uint32_t {
-    fault = 0,
-    rightPart = 1,
-    rightLastPart = 2,
-    leftPart = 3,
-    leftLastPart = 4,
-    rightComplete = 5,
-    leftComplete = 6,
-    clockFault = 7,
-};
+using enum reg::i2s::eWord;
+using reg::i2s::bitsInPart, reg::i2s::part, reg::i2s::word;
 
 class cI2sReader : public cPacketReader {
 public:
-    cI2sReader(const tBusDecodeSetup& setup, const tReaderLine&)
+    cI2sReader(const tBusDecodeSetup& setup, const tReaderLine& line)
         : cPacketReader(setup),
           mSize(static_cast<std::uint32_t>(setup.i2sRxWordSize)),
-          mSent(static_cast<std::uint32_t>(setup.i2sTxWordSize)) {
+          mSent(static_cast<std::uint32_t>(setup.i2sTxWordSize)),
+          mStart(line.first) {
         mBase = setup.i2sBase;
     }
+
+    // One follows the other while the clock runs.
+    bool IsInFrameAt(std::int32_t sample) const override { return mInFrame || sample - mStart <= mLength; }
 
 private:
     using enum ePacketType;
 
-    static std::uint32_t Code(std::uint32_t word) { return word >> 13 & 7; }
-    bool BeginsInside(std::uint32_t word) const override {
-        const std::uint32_t code = Code(word), part = word >> 8 & 3;
-        return code != fault && code != clockFault && !(code <= leftLastPart && part == 0);
+    bool BeginsInside(std::uint32_t first) const override {
+        return word.Of(first) != unreadable && word.Of(first) != wrongClocks;
     }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t code = Code(word);
+    void Take(std::uint32_t taken) override {
+        const reg::i2s::eWord code = word.Of(taken);
         switch (code) {
             case rightPart:
             case rightLastPart:
             case leftPart:
             case leftLastPart: {
-                const std::uint32_t count = word >> 10 & 7, bits = count == 0 ? 8 : count;
-                if ((word >> 8 & 3) == 0) mValue = mBits = 0;
-                mValue = mValue << bits | (word & 0xFF & ((1u << bits) - 1));
+                const std::uint32_t count = bitsInPart.Of(taken), bits = count == 0 ? 8 : count;
+                if (part.Of(taken) == 0) mValue = mBits = 0;
+                mValue = mValue << bits | (taken & 0xFF & ((1u << bits) - 1));
                 mBits += bits;
                 mInFrame = true;
                 return;
             }
             case rightComplete:
             case leftComplete:
-                if (mBits == std::min(mSize, mSent)) Put(code == rightComplete ? i2sRight : i2sLeft, Value(), mSize);
-                mValue = mBits = 0;
+                if (mBits == std::min(mSize, mSent)) {
+                    Put(code == rightComplete ? i2sRight : i2sLeft, Value(), mSize);
+                    OpenAt(mStart);
+                }
                 mInFrame = true;
-                return Stop(mSize | mSent << 8);
+                Stop(mSize | mSent << 8);
+                return BeginSample();
             default:
-                mValue = mBits = 0;
-                return PutPoint(i2sError);
+                PutPoint(i2sError);
+                OpenAt(mStart);
+                return BeginSample();
         }
+    }
+    void Resume(std::uint32_t taken) override {
+        mValue = mBits = 0;
+        if (word.Of(taken) >= rightComplete) return Take(taken);
+        if (part.Of(taken) != 0) return;
+        Stop();  // the sample before
+        mStart = Sample();
+        Take(taken);
+    }
+    void BeginSample() {
+        mValue = mBits = 0;
+        mLength = Sample() - mStart;
+        mStart = Sample();
     }
 
     // As wide as the receiver's words. What the sender doesn't fill is below it.
@@ -72,6 +82,7 @@ private:
 
     std::uint32_t mSize, mSent;
     std::uint32_t mValue = 0, mBits = 0;  // of the parts that have come
+    std::int32_t mStart, mLength = 0;     // of this sample, and of the last one
 };
 
 constexpr tListerColumn columns[] = {

@@ -3,24 +3,8 @@
 namespace orvista {
 namespace {
 
-// A field's code stands above its byte.
-enum eLinCode : std::uint32_t {
-    sync = 0,
-    unreadable = 1,
-    frameTooLong = 2,
-    headerTooLong = 3,
-    wakeUp = 4,
-    idWithWrongParity = 5,
-    wrongChecksum = 6,
-    nothing = 7,
-    id = 8,
-    byte = 9,
-    lastByte = 10,
-    startOfFrame = 11,
-    checksum = 12,
-    wake = 13,
-};
-constexpr std::uint32_t busAtRest = 0x2000;
+using enum reg::lin::eWord;
+using reg::lin::word;
 
 class cLinReader : public cPacketReader {
 public:
@@ -29,16 +13,17 @@ public:
 private:
     using enum ePacketType;
 
-    bool BeginsInside(std::uint32_t word) const override {
-        const std::uint32_t code = word >> 8 & 15;
-        return !(word & busAtRest) && code != startOfFrame && code != wakeUp;
+    bool BeginsInside(std::uint32_t first) const override {
+        const reg::lin::eWord code = word.Of(first);
+        return code != atRest && code != startOfFrame && code != wakeUp;
     }
 
-    void Take(std::uint32_t word) override {
-        if (word & busAtRest) return Stop();
-        const std::uint32_t value = word & 0xFF, frameId = mSetup.linParity ? value : value & 63;
-        switch (word >> 8 & 15) {
-            case sync:
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t value = taken & 0xFF, frameId = mSetup.linParity ? value : value & 63;
+        switch (word.Of(taken)) {
+            case atRest:
+                return Stop();
+            case wrongSync:
                 return PutPoint(syncError);
             case unreadable:
                 mInFrame = true;
@@ -69,6 +54,10 @@ private:
             default:
                 return Put(unknown, value);
         }
+    }
+    void Resume(std::uint32_t taken) override {
+        const reg::lin::eWord code = word.Of(taken);
+        if (code == startOfFrame || code == wrongChecksum || code >= checksum) Take(taken);
     }
     void Close(ePacketType type, std::uint32_t value) {
         if (mInFrame) Put(type, value);

@@ -5,22 +5,8 @@
 namespace orvista {
 namespace {
 
-// A code stands above a byte.
-enum eM1553Code : std::uint32_t {
-    unreadable = 0,
-    wrongSync = 1,
-    wrongManchester = 2,
-    commandWithWrongParity = 3,  // the low byte, as in the next ones
-    dataWithWrongParity = 4,
-    commandLow = 5,
-    dataLow = 6,
-    commandHigh = 7,
-    dataHigh = 8,
-    commandSync = 9,
-    dataSync = 10,
-    idleBus = 11,
-    noSync = 12,
-};
+using enum reg::m1553::eWord;
+using reg::m1553::word;
 
 class cM1553Reader : public cPacketReader {
 public:
@@ -29,15 +15,14 @@ public:
 private:
     using enum ePacketType;
 
-    static std::uint32_t Code(std::uint32_t word) { return word >> 8 & 15; }
-    bool BeginsInside(std::uint32_t word) const override {
-        const std::uint32_t code = Code(word);
-        return code != commandSync && code != dataSync && code != idleBus && code != wrongSync && code != noSync;
+    bool BeginsInside(std::uint32_t first) const override {
+        const reg::m1553::eWord code = word.Of(first);
+        return code != commandSync && code != dataSync && code != atRest && code != wrongSync && code != noSync;
     }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t byte = word & 0xFF;
-        switch (Code(word)) {
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t byte = taken & 0xFF;
+        switch (word.Of(taken)) {
             case wrongSync:
             case noSync:
                 return PutPoint(syncError);
@@ -60,13 +45,17 @@ private:
             case dataSync:
                 mHigh.reset();
                 return Start();
-            case idleBus:
+            case atRest:
                 Put(idle);
                 mInFrame = false;
                 return;
             default:
                 return Put(unknown, byte);
         }
+    }
+    void Resume(std::uint32_t taken) override {
+        mHigh.reset();
+        if (word.Of(taken) != commandHigh && word.Of(taken) != dataHigh) Take(taken);
     }
     void Complete(ePacketType type, std::uint32_t low) {
         if (mHigh) Put(type, *mHigh << 8 | low);  // else the record has begun within the word

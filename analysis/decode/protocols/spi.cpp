@@ -5,10 +5,8 @@
 namespace orvista {
 namespace {
 
-enum class eSpiCode : std::uint32_t { unreadable, closes, opens, data };
+using reg::spi::eWord, reg::spi::word;
 
-// Words of more than eight bits come in two parts, in the order of the wire. Bits that are sent lowest first stand at
-// the top of their byte.
 class cSpiReader : public cPacketReader {
 public:
     cSpiReader(const tBusDecodeSetup& setup, const tReaderLine&) : cPacketReader(setup) {}
@@ -16,24 +14,32 @@ public:
 private:
     using enum ePacketType;
 
-    bool BeginsInside(std::uint32_t word) const override { return Code(word) != eSpiCode::opens; }
-    static eSpiCode Code(std::uint32_t word) { return eSpiCode{word >> 12 & 7}; }
+    bool BeginsInside(std::uint32_t first) const override { return word.Of(first) != eWord::opens; }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t byte = word & 0xFF, bits = std::min(word >> 8 & 15, 8u);
-        if (Code(word) == eSpiCode::unreadable) return Put(unknown, byte);
-        if (Code(word) == eSpiCode::opens) {
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t byte = taken & 0xFF, bits = std::min(reg::spi::bitsInWord.Of(taken), 8u);
+        const eWord code = word.Of(taken);
+        if (code == eWord::unreadable) return Put(unknown, byte);
+        if (code == eWord::opens) {
             mValue = mBits = 0;
+            mIsTorn = false;
             return Start();
         }
         if (!mInFrame) return;
         if (bits > 0) Add(byte, bits);
-        if (Code(word) != eSpiCode::closes) return;
+        if (code != eWord::closes) return;
         if (mBits > 0) Complete();
         Stop();
     }
 
+    void Resume(std::uint32_t taken) override {
+        mValue = mBits = 0;
+        mIsTorn = mSetup.spiWordSize > 8;
+        if (word.Of(taken) != eWord::bits) Take(taken);
+    }
+
     void Add(std::uint32_t byte, std::uint32_t bits) {
+        if (mIsTorn) return;
         const auto size = static_cast<std::uint32_t>(mSetup.spiWordSize);
         if (mSetup.spiBitOrder == eBitOrder::lsbFirst)
             mValue |= byte >> (8 - bits) << mBits;
@@ -49,9 +55,10 @@ private:
     }
 
     std::uint32_t mValue = 0, mBits = 0;  // of the parts that have come
+    bool mIsTorn = false;                 // nobody knows any more which part comes next
 };
 
-constexpr tListerColumn columns[] = {timeColumn, busColumn, {"MOSI", 27}, {"MISO", 27}};
+constexpr tListerColumn columns[] = {timeColumn, busColumn, {"MOSI", 27}, {"MISO", 27}, {"Errors", 7}};
 
 bool CanRead(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
     return acquired.spiWordSize == wanted.spiWordSize && acquired.spiBitOrder == wanted.spiBitOrder;

@@ -5,24 +5,13 @@
 namespace orvista {
 namespace {
 
-// A word has a half for each line: Rx in the low one, Tx above it. A half is a code and up to five bits of a character,
-// which comes in two parts.
-enum eUartCode : std::uint32_t {
-    idleLine = 0,
-    startBit = 1,
-    firstPart = 2,
-    noStopBit = 3,
-    secondPart = 4,
-    nothing = 5,
-    tooMany = 6,
-    secondWithWrongParity = 7,
-};
+using enum reg::uart::eWord;
 
 class cUartReader : public cPacketReader {
 public:
     cUartReader(const tBusDecodeSetup& setup, const tReaderLine& line)
         : cPacketReader(setup),
-          mShift(line.number == 0 ? 0 : 16),
+          mShift(line.number == 0 ? 0 : reg::uart::txHalf),
           mSize(static_cast<std::uint32_t>(setup.uartDataBits)) {
         mBase = setup.uartBase;
         mFirstSize = mSize == 5 ? 5 : mSize / 2;
@@ -31,17 +20,35 @@ public:
 private:
     using enum ePacketType;
 
-    std::uint32_t Code(std::uint32_t word) const { return word >> (mShift + 5) & 7; }
-    bool IsAliased(std::uint32_t word) const override { return Code(word) == tooMany; }
-    bool BeginsInside(std::uint32_t word) const override {
-        const std::uint32_t code = Code(word);
-        return code != idleLine && code != startBit && code != nothing;
+    reg::uart::eWord Code(std::uint32_t taken) const { return reg::uart::word.Of(taken >> mShift); }
+    bool IsAliased(std::uint32_t taken) const override { return Code(taken) == tooMany; }
+    bool BeginsInside(std::uint32_t first) const override {
+        const reg::uart::eWord code = Code(first);
+        return code != atRest && code != startBit && code != nothing;
     }
 
-    void Take(std::uint32_t word) override {
-        const std::uint32_t part = word >> mShift & 31;
-        switch (Code(word)) {
-            case idleLine:
+    void Resume(std::uint32_t) override {
+        mFirst.reset();
+        mLostAt = Sample();
+    }
+    // Unless a start follows, a character has begun among the lost words.
+    void FindStart(bool hasFirst) {
+        using enum ePacketType;
+        if (mInFrame) {
+            PutAt(*mLostAt, stop);
+            PutAt(*mLostAt, start);
+            if (!hasFirst) PutAt(*mLostAt, aliased);
+        }
+        mInFrame = true;
+    }
+
+    void Take(std::uint32_t taken) override {
+        const std::uint32_t part = reg::uart::part.Of(taken >> mShift);
+        if (Code(taken) == nothing) return;
+        if (mLostAt && Code(taken) != startBit && Code(taken) != atRest) FindStart(Code(taken) == firstPart);
+        mLostAt.reset();
+        switch (Code(taken)) {
+            case atRest:
                 Put(idle);
                 mInFrame = false;
                 return;
@@ -83,6 +90,7 @@ private:
     int mShift;
     std::uint32_t mSize, mFirstSize;  // in bits
     std::optional<std::uint32_t> mFirst;
+    std::optional<std::int32_t> mLostAt;
 };
 
 constexpr tListerColumn columns[] = {timeColumn, busColumn, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};
