@@ -110,6 +110,11 @@ double cContCtrl::Rounded(double value, int entry) const {
     return RoundToResolution(value, GetLimits(entry).resolution, IsWhole(ValueType()) ? 0 : mDigits);
 }
 
+bool cContCtrl::IsAskedInOrder(int entry) const {
+    const cContCtrl *const lower = Partner(mAbove), *const upper = Partner(mBelow);
+    return (!lower || Asked(entry) > lower->Asked(entry)) && (!upper || Asked(entry) < upper->Asked(entry));
+}
+
 double cContCtrl::Fit(double value, int entry) {
     const Limits& limits = GetLimits(entry);
     const double rounded = Rounded(value, entry);
@@ -124,13 +129,11 @@ double cContCtrl::Fit(double value, int entry) {
 }
 
 /// Side 1: this value stays above the partner's, -1: below it. Who was set pushes; who only follows limits gives way as
-/// far as these allow. What is missing then is up to the partner, whose turn comes with every change of this one. A
-/// partner that limits hold back is pushed as well: else the two would come back in the wrong order.
+/// far as these allow. What is missing then is up to the partner, whose turn comes with every change of this one.
 double cContCtrl::KeepApart(cContCtrl& partner, double value, int entry, int side) {
     const double gap = std::max(GetLimits(entry).resolution, Pow10(DecadeExponentOf(value) - mDigits + 1));
     const double other = partner.Wanted(entry);
-    const bool isOrdered = !WasSet(entry) || side * (value - partner.Asked(entry)) > 0;
-    if (isOrdered && side * (value - other) >= gap * 0.999) return value;
+    if (side * (value - other) >= gap * 0.999) return value;
     if (!WasSet(entry)) {
         const Limits& own = GetLimits(entry);
         return std::clamp(RoundToResolution(other + side * gap, own.resolution, mDigits), own.min, own.max);
@@ -201,11 +204,11 @@ std::string cNumCtrl<T>::RequestText(int entry) const {
     return std::string(NameOf(ValueType())) + ": " + std::to_string(mValues[entry].requested);
 }
 
-/// What only rounding keeps away never comes back.
+/// What only rounding keeps away never comes back. Nor do two that limits have kept apart, but not in their order.
 template <class T>
 std::string cNumCtrl<T>::AskedValue(int mux) const {
     const T rounded = Saturated<T>(Rounded(double(Requested(mux)), Entry(mux)));
-    return SavedForm(rounded == Get(mux) ? Get(mux) : Requested(mux));
+    return SavedForm(rounded == Get(mux) || !IsAskedInOrder(Entry(mux)) ? Get(mux) : Requested(mux));
 }
 
 template <class T>

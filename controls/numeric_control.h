@@ -55,6 +55,8 @@ protected:
 
     int LimitEntry(int mux) const { return mLimits.size() == 1 ? 0 : Entry(mux); }
     double Rounded(double value, int entry) const;
+    /// Whether the values that were asked for, of an ordered pair, are in its order.
+    bool IsAskedInOrder(int entry) const;
     /// The nearest value that the limits, and the partners of an ordered pair, let through.
     double Fit(double value, int entry);
     int LimitSide() const override { return mLimitSide; }
