@@ -21,8 +21,8 @@ cSourceSet InstalledBits(eChanId pod) {
     return BitsOf(pod) & SignalSources().installed.Get();
 }
 
-/// In XY mode, say, those that are on rest until they can be shown again: a refusal leaves them as they are. Else only
-/// what is asked for comes up with a pod that was off.
+// In XY mode, say, those that are on rest until they can be shown again: a refusal leaves them as they are. Else only
+// what is asked for comes up with a pod that was off.
 void ShowDigital(const cSourceSet& sources) {
     ResolveAndApply();
     if (!digitalState.Allows(eState::on)) return void(digitalState.Set(eState::on));  // and the program is told why

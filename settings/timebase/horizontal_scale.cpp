@@ -34,7 +34,7 @@ void SetWindowScale(eWindow window, double secondsPerDivision) {
     axis.Apply();
 }
 
-/// A stopped picture stays as it is until somebody moves it. What was limited comes back with the next run.
+// A stopped picture stays as it is until somebody moves it. What was limited comes back with the next run.
 eCheck CheckStopped(cF64Ctrl& control) {
     return isAcqRunning() || control.WasSet() ? control.StandardCheck() : control.CheckInstead(control);
 }

@@ -8,7 +8,7 @@ namespace orvista::ctrl {
 
 namespace {
 
-/// A slope that turned round with its channel. On another source it turns back, until the channel returns.
+// A slope that turned round with its channel. On another source it turns back, until the channel returns.
 struct tTurned {
     eChanId source;
     bool isNow;

@@ -28,7 +28,7 @@ const tLimitingState states[] = {
     {"fgenSignal=gaussianpulse", "fgenSignal=sine", "fgenAmplitude=5 fgenOffset=2"},
 };
 
-/// What happens in a limited state: values that are converted there and back.
+// What happens in a limited state: values that are converted there and back.
 const char* const conversions =
     "chan1ProbeAtten=10 chan1Invert=on chan1ProbeAtten=1 chan1Invert=off fgenImpedance=50Ohm fgenImpedance=highImp";
 

@@ -51,7 +51,7 @@ void CheckLimits(const cCtrl& control) {
     if (const auto* number = dynamic_cast<const cContCtrl*>(&control)) CHECK(number->Accepts(number->Number()));
 }
 
-/// The values that two setups don't have in common, but for the place in a list of files.
+// The values that two setups don't have in common, but for the place in a list of files.
 std::string Difference(const std::string& setup, const std::string& other) {
     static const std::regex asked(" asked=\"[^\"]*\"");
     std::istringstream lines(std::regex_replace(setup, asked, "")), others(std::regex_replace(other, asked, ""));
