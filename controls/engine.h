@@ -170,7 +170,7 @@ private:
     std::vector<cCtrl*> mSetSinceResolve;
     std::vector<cCtrl*> mAlwaysAdjusted;
     std::deque<std::function<void()>> mActions;  // that wait until the changes have settled
-    cCtrl* mCurrent = nullptr;  // whose routines run
+    cCtrl* mCurrent = nullptr;                   // whose routines run
     unsigned mResolveId = 0, mResolveCount = 0;
     int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0, mSaveDepth = 0;
     unsigned mChangesUnderSave = 0;

@@ -1,10 +1,10 @@
 // What one room knows of each value of an enumeration: how it decodes a protocol, what it says of a trigger. The files
 // that know it register their rows, and nothing lists them:
 //
-//     struct tBusQueries { const char* queries; };                                  // a type of its own
-//     const cRowsFor<eSerialDecodeMode, tBusQueries> can({{eSerialDecodeMode::can, {":SBUS1:CAN:SOUR?;"}}});
+//     struct tTriggerQueries { const char* queries; };                       // a type of its own
+//     const cRowsFor<eTrigMode, tTriggerQueries> edge({{eTrigMode::edge, {":TRIG:EDGE:SOUR?;"}}});
 //
-//     if (const tBusQueries* found = cRowsFor<eSerialDecodeMode, tBusQueries>::Find(mode)) ...
+//     if (const tTriggerQueries* found = cRowsFor<eTrigMode, tTriggerQueries>::Find(mode)) ...
 #pragma once
 
 #include <initializer_list>
@@ -21,14 +21,14 @@ public:
         E value;
         Row row;
     };
-    /// Two rows for one value end the start of the instrument.
+    // Two rows for one value end the start of the instrument.
     cRowsFor(std::initializer_list<tEntry> entries) {
         for (const tEntry& entry : entries)
             if (!Rows().emplace(entry.value, entry.row).second)
                 throw std::logic_error("two rows for value " + std::to_string(int(entry.value)) + " of an enumeration");
     }
 
-    /// The row of a value; nullptr when nobody has registered one.
+    // The row of a value; nullptr when nobody has registered one.
     static const Row* Find(E value) {
         const auto found = Rows().find(value);
         return found == Rows().end() ? nullptr : &found->second;

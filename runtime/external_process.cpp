@@ -114,12 +114,10 @@ bool RunExternalProcess(const std::string& program, const std::vector<std::strin
     std::erase_if(Waiters().threads, [](const Os::cThread& thread) { return !thread.IsRunning(); });
     const std::optional<pid_t> process = Spawn(program, arguments, eLife::own);
     if (!process) return false;
-    return Waiters()
-        .threads.emplace_back("RunExternalProcess", 7)
-        .Start([process = *process, onEnd = std::move(onEnd)] {
-            int exitCode = 0;
-            if (WaitForEnd(process, Os::forever, exitCode) == eEnd::ended && onEnd) onEnd(exitCode);
-        });
+    return Waiters().threads.emplace_back("RunExternalProcess").Start([process = *process, onEnd = std::move(onEnd)] {
+        int exitCode = 0;
+        if (WaitForEnd(process, Os::forever, exitCode) == eEnd::ended && onEnd) onEnd(exitCode);
+    });
 }
 
 bool cCompanionProgram::Start(const std::string& program, const std::vector<std::string>& arguments) {

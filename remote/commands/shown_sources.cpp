@@ -1,8 +1,11 @@
 #include "remote/commands/shown_sources.h"
 
+#include "controls/engine.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
+#include "settings/serial/protocols.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
@@ -21,16 +24,11 @@ cSourceSet InstalledBits(eChanId pod) {
     return BitsOf(pod) & SignalSources().installed.Get();
 }
 
-// In XY mode, say, those that are on rest until they can be shown again: a refusal leaves them as they are. Else only
-// what is asked for comes up with a pod that was off.
-void ShowDigital(const cSourceSet& sources) {
-    ResolveAndApply();
-    if (!digitalState.Allows(eState::on)) return void(digitalState.Set(eState::on));  // and the program is told why
-    for (const eChanId source : sources & kDigitalBits)
+// With a pod that was off comes only what is asked for.
+void HideRestingBits(const cSourceSet& shown) {
+    for (const eChanId source : shown & kDigitalBits)
         if (const int pod = PodOf(source); !IsPodOn(pod))
             for (const eChanId bit : InstalledBits(pod ? pod2Source : pod1Source)) SetSourceOn(bit, false);
-    for (const eChanId source : sources) SetSourceOn(source, true);
-    digitalAutoState.Set();
 }
 
 }  // namespace
@@ -55,10 +53,16 @@ Happening SetSourceShown(eChanId source, bool on) {
     const bool isPod = source == pod1Source || source == pod2Source;
     const cSourceSet sources = isPod ? InstalledBits(source) : cSourceSet{source};
     if (sources.IsEmpty() || (!isPod && !IsInstalled(source))) return WhyMissing(source);
-    if (on && sources.Intersects(kDigitalSources))
-        ShowDigital(sources);
-    else
-        for (const eChanId each : sources) SetSourceOn(each, on);
+    const bool isDigital = sources.Intersects(kDigitalSources), isSerial = kSerialSources.IsMember(source);
+    if (on && (isDigital || isSerial)) {
+        ResolveAndApply();
+        // Where none can be shown, this alone says so: those that are on rest, and return as they were.
+        cEnumCtrl<eState>& all = isDigital ? digitalState : serialDecodeMasterState;
+        if (!all.Allows(eState::on)) return all.Set(eState::on), Happening::success;
+    }
+    if (on && isDigital) HideRestingBits(sources);
+    for (const eChanId each : sources) SetSourceOn(each, on);
+    if (isDigital) digitalAutoState.Set();
     return Happening::success;
 }
 
@@ -73,7 +77,7 @@ Happening IsSourceShown(eChanId source, bool& on) {
     if (!IsInstalled(source)) return WhyMissing(source);
     // Buses are made of digital channels: without them nothing of a bus can be seen.
     const bool isHidden = kDigitalBuses.IsMember(source) && !IsPodOn(0) && !IsPodOn(1);
-    on = !isHidden && IsSourceOn(source);
+    on = kSerialSources.IsMember(source) ? DecodeRowCount(IndexInKind(source)) > 0 : !isHidden && IsSourceOn(source);
     return Happening::success;
 }
 

@@ -6,6 +6,7 @@
 #include "remote/transport/remote_events.h"
 #include "remote/transport/socket_transport.h"
 #include "remote/transport/vxi11_server.h"
+#include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/handle_waiter.h"
 #include "settings/lan/lan_controls.h"
@@ -14,8 +15,6 @@ namespace orvista {
 namespace {
 
 using namespace std::chrono_literals;
-
-constexpr auto timeToRead = 1s;  // for clients that have said all they want to say
 
 struct tKindNames {
     const char *thread, *text;
@@ -92,7 +91,7 @@ void cJpParserMgr::StartVxi11Server(bool isRegistered) {
 void cJpParserMgr::Listen() {
     pollfd ports[] = {{.fd = mTelnetPort.Socket(), .events = POLLIN, .revents = 0},
                       {.fd = mSocketPort.Socket(), .events = POLLIN, .revents = 0}};
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         if (Os::Poll(ports) <= 0) continue;
         if (ports[0].revents) telSocConnectNotify(mTelnetPort, true);
         if (ports[1].revents) telSocConnectNotify(mSocketPort, false);
@@ -104,14 +103,38 @@ void cJpParserMgr::telSocConnectNotify(const cServerPort& port, bool isTelnet) {
     const int socket = port.Accept(peerName);
     if (socket < 0) return;
     auto transport = std::make_unique<cSocketTransport>(socket, isTelnet, peerName);
-    tRemConnection* const connection = mConnections.Claim();
+    tRemConnection* connection = mConnections.Claim();
+    if (!connection) connection = ClaimFromIdle();
     note(*transport, connection ? "connected!" : "rejected");
-    if (connection) StartConnection(*connection, std::move(transport));
+    if (connection) return StartConnection(*connection, std::move(transport));
+    transport->write("All connections of the instrument are in use.");
+    transport->endMessage(true);
+}
+
+// Who only hangs there gives its place to who comes.
+cJpParserMgr::tRemConnection* cJpParserMgr::ClaimFromIdle() {
+    std::chrono::nanoseconds longest = 0ns;
+    tRemConnection* idle = nullptr;
+    for (tRemConnection& connection : mConnections) {
+        const std::scoped_lock lock(connection.lock);
+        const auto* const client = dynamic_cast<const cSocketTransport*>(connection.transport.get());
+        const std::chrono::nanoseconds hangs = client ? client->hangs() : 0ns;
+        if (hangs > longest) longest = hangs, idle = &connection;
+    }
+    if (!idle) return nullptr;
+    {
+        const std::scoped_lock lock(idle->lock);
+        if (idle->transport) idle->transport->close();
+        idle->parser.Abandon();
+    }
+    tRemConnection* free = nullptr;
+    for (const cDeadline patience(1s); !free && !patience.Expired();) free = mConnections.Claim();
+    return free;
 }
 
 void cJpParserMgr::StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport) {
     // The thread of the client before has nothing left to do but to end.
-    connection.thread = std::make_unique<Os::cThread>(namesOf(transport->kind()).thread, 4);
+    connection.thread = std::make_unique<Os::cThread>(namesOf(transport->kind()).thread);
     {
         const std::scoped_lock lock(connection.lock);
         connection.transport = std::move(transport);
@@ -127,7 +150,7 @@ void cJpParserMgr::inetConnectionHandler(tRemConnection& connection) {
     const bool isTelnet = transport.kind() == RemoteTransport::eKind::telnet;
     connection.parser.Abandon(false);
     if (client) {
-        mWatch.Add(client->socket(), isTelnet ? 0s : timeToRead, [&connection] { connection.parser.Abandon(); });
+        mWatch.Add(client->socket(), !isTelnet, [&connection] { connection.parser.Abandon(); });
     }
     if (isTelnet) client->greet(greeting());
 

@@ -64,6 +64,7 @@ private:
     void StartVxi11Server(bool isRegistered);
     void Listen();
     void telSocConnectNotify(const cServerPort& port, bool isTelnet);
+    tRemConnection* ClaimFromIdle();
     void StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport);
     void inetConnectionHandler(tRemConnection& connection);
     void Free(tRemConnection& connection);
@@ -76,7 +77,7 @@ private:
     cHangUpWatch mWatch;
     cServerPort mTelnetPort, mSocketPort, mVxi11Port;
     std::unique_ptr<cVxi11Server> mVxi11;
-    Os::cThread mListener{"tRemote", 4};
+    Os::cThread mListener{"tRemote"};
 };
 
 }  // namespace orvista

@@ -28,7 +28,7 @@ namespace {
 
 constexpr int fewestPoints = 100;
 
-/// What changes how samples are stored begins a new acquisition.
+// What changes how samples are stored begins a new acquisition.
 tAcqSetup& SetupToChange() {
     HaltSigPath();
     return AcqSetup();
@@ -48,7 +48,7 @@ void AdjAcqMode(cCtrl&) {
     }
 }
 
-/// One acquisition can't be averaged. High resolution is what comes nearest.
+// One acquisition can't be averaged. High resolution is what comes nearest.
 eCheck ChkAcqMode(cCtrl&) {
     const eCheck outcome = acqMode.StandardCheck();
     const bool refused = acqMode.Requested() == eAcqMode::averaging && acqMode != eAcqMode::averaging;
@@ -71,7 +71,7 @@ void EffAvgCount(cCtrl&) {
     SetupToChange().SetAvgCount(avgCount);
 }
 
-/// Against aliases the instants of the samples vary, which spectra, slopes and programs that digitize don't bear.
+// Against aliases the instants of the samples vary, which spectra, slopes and programs that digitize don't bear.
 void AdjDither(cCtrl&) {
     if (runMode == eRunMode::stopped) return;
     const bool needsEvenSamples =
@@ -118,7 +118,7 @@ void AdjMeasSampleRate(cCtrl&) {
     measSampleRate.Pin(AcqSetup().GetMeasSampleRate(eWindow::main));
 }
 
-/// How many points a transfer can bring: those of the window, or all that a stopped record has.
+// How many points a transfer can bring: those of the window, or all that a stopped record has.
 void AdjWavePoints(cCtrl&) {
     auto most = int(AcqSetup().GetMeasPoints(eWindow::main));
     if (isStoppedRecordViewable()) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});

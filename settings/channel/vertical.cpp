@@ -267,7 +267,7 @@ void EffChanOverload(cCtrl& control) {
     chanImpedance[control.Unit()].Set(eImpedance::oneMegohm, quiet);
     chanProtect[control.Unit()].Set(eState::on);
     Overloaded().Put(SourceOf(control), true);
-    hooks::remoteEvent(eRemoteEvent{static_cast<int>(eRemoteEvent::overload) + control.Unit()});
+    hooks::remoteEvent(Happening::overload + control.Unit());
     hooks::openDialog(eDialog::overload);
 }
 

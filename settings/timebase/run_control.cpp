@@ -88,7 +88,7 @@ void StartRun() {
     SegTimeTags().ExpectAcquisition();
     StartMaskCounts();
     pwrSweepCompleted.Set(eState::off);
-    hooks::remoteEvent(eRemoteEvent::running);
+    hooks::remoteEvent(Happening::running);
 }
 
 // From now on rates and points are those of the record that stays.
@@ -106,7 +106,7 @@ void StopRun() {
     stoppedDigitizes += runMode.Previous() == eRunMode::digitize || runMode.Previous() == eRunMode::singleDigitize;
     if (runMode.Previous() != eRunMode::stopped)
         stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
-    hooks::remoteEvent(eRemoteEvent::stopped);
+    hooks::remoteEvent(Happening::stopped);
     if (persistMode != ePersistMode::off) {
         DispDvr().ForceAutostore();
         DispDvr().ReleaseAutostoreStep();

@@ -9,13 +9,13 @@ struct tReferenceView {
     double scale = 1;  // a division, and the middle of the screen
     double offset = 0;
 };
-/// How a signal is shown, in its own settings.
+// How a signal is shown, in its own settings.
 tReferenceView ViewOf(eChanId source);
 
-/// A memory's new waveform, which is shown from now on. What the memory's file holds is the caller's affair.
+// A memory's new waveform, which is shown from now on. What the memory's file holds is the caller's affair.
 void TakeReference(int memory, tReferenceRecord record, const tReferenceView& view);
 
-/// References are only shown over time.
+// References are only shown over time.
 bool MayShowReferences();
 
 }  // namespace orvista::ctrl
