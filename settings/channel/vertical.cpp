@@ -106,7 +106,7 @@ void AdjChanOffset(cCtrl& control) {
     chanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
     const double finest =
         HasProbeOffset(unit) ? ProbeOf(control).offset->resolution : Pow10(DecadeExponentOf(reach) - offsetDigits + 1);
-    const double resolution = finest * RoundToResolution(attenuation, 0, 2);
+    const double resolution = finest * NearestTableStepOfDouble(attenuation);  // so that round volts stay round
     const double most = RoundToResolution(reach * attenuation, resolution, offsetDigits);
     double step = 0.05 * chanScale[unit] * (zoomMode ? 2 : 1);
     while (step < resolution) step *= 2;

@@ -41,7 +41,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:HARMonics:THD?", "Total distortion of the current, in percent of its fundamental."},
     {"*RCL", "Recalls the setup that `*SAV` saved."},
     {"*RST", "The default setup."},
-    {"*SAV", "Saves the setup under a number."},
+    {"*SAV",
+     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the reference "
+     "clock, and how pictures and waveforms are saved and printed."},
     {"*SRE", "Which bits of the status byte ask for service."},
     {"*STB?", "The status byte: 1 trigger, 16 an answer waits, 32 standard events, 64 service request, 128 operation."},
     {"*TRG", "Captures one record."},
