@@ -110,7 +110,7 @@ void EffWfmMemLoadMem(cCtrl&) {
     tReferenceRecord record = CopyRecord(source);
     if (!record.HasSamples()) return Refuse(eMessage::noData);
     TakeReference(memory, std::move(record), ViewOf(source));
-    hooks::saveReference(memory);
+    AfterChanges([memory] { hooks::saveReference(memory); });
 }
 
 void EffWfmMemClear(cCtrl& control) {
