@@ -1,5 +1,6 @@
 #include "settings/acquisition/apply_and_wait.h"
 
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/run_state.h"
@@ -34,7 +35,7 @@ void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
 
 namespace {
 
-/// Tells the user of programs that wait for longer than a moment.
+// Tells the user of programs that wait for longer than a moment.
 class cWaitingSign {
 public:
     ~cWaitingSign() {
@@ -55,8 +56,8 @@ private:
 Os::cMonitor precedingLock;
 int preceding = 0;  // records that come first; with the monitor
 
-/// An acquisition that others' changes have interrupted a few times comes first: further ones wait until it is there.
-/// Where it doesn't come, for want of a trigger, they have their turn again, and most of the time.
+// An acquisition that others' changes have interrupted a few times comes first: further ones wait until it is there.
+// Where it doesn't come, for want of a trigger, they have their turn again, and most of the time.
 class cPrecedence {
 public:
     ~cPrecedence() { End(); }
@@ -92,8 +93,8 @@ constexpr std::chrono::milliseconds look(100);  // at whether there is still som
 
 enum class eAcquired { complete, ended, inOtherMode };
 
-/// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
-/// change. Who stops the run ends the wait; another run mode has to be set again.
+// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
+// change. Who stops the run ends the wait; another run mode has to be set again.
 eAcquired Acquire(std::chrono::nanoseconds limit, cPrecedence& precedence) {
     const eRunMode mode = runMode;
     const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
@@ -138,7 +139,7 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit, cPrecedence& precedenc
     return result;
 }
 
-/// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
+// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
 bool StopEndedRun() {
     if (!isAcqRunning() || !RunState().Is(eRunFlag::runEnded)) return false;
     runMode.Set(eRunMode::stopped);
@@ -154,7 +155,7 @@ bool Reprocess() {
 
 int measurementRuns = 0;
 
-/// How the instrument ran before programs came that digitize, and how many of them still wait.
+// How the instrument ran before programs came that digitize, and how many of them still wait.
 int digitizing = 0;
 eRunMode usualRunMode = eRunMode::stopped;
 
@@ -241,6 +242,23 @@ void AnalyzeSegmentsAnew() {
     analyzeSegments.Set();
     ResolveCtrlSys();
     AwaitSegmentAnalysis();
+}
+
+cAllSegments::cAllSegments() {
+    ResolveCtrlSys();
+    if (segmentedState == eSegmentedMode::off) return;
+    if (isAcqRunning()) {
+        const bool isRun = runMode == eRunMode::running;
+        if (!SetRunMode(eRunMode::digitize)) return;
+        mGoesOn = isRun;
+        ResolveCtrlSys();
+    }
+    AwaitSegmentAnalysis();
+    if (listerDisplay != eListerDisp::off && !ListerResults().List()->ofAllSegments) AnalyzeSegmentsAnew();
+}
+
+cAllSegments::~cAllSegments() {
+    if (mGoesOn && !isAcqRunning()) runMode.Set(eRunMode::running);
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {
