@@ -156,6 +156,13 @@ void cCtrlEngineOperator::LoadSecrets() {
 
 // --- Recall
 
+// Once all is as it was, limits included: what these keep away waits for their end again.
+void cCtrlEngineOperator::RequestAsked() {
+    const cRaised asked(mTakesAsked, true);
+    for (const tAsked& each : std::exchange(mAsked, {})) each.control->RecallValue(each.value, each.type, each.mux);
+    ResolveCtrlSys();
+}
+
 template <class Load>
 eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
     if (IsBusy()) return eSetupResult::busy;
@@ -170,6 +177,7 @@ eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
     if (!mState.poweringOn && result == eSetupResult::done) {
         RunAllRclRoutines();
         ResolveCtrlSys();
+        RequestAsked();
         // Within a routine the pass goes on; what a recalled value became is no news to the user then, either.
         if (mDepth > 0)
             for (cCtrl* control : std::exchange(mSetSinceResolve, {})) control->EndPass();
@@ -285,6 +293,7 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
         LoadSecrets();
         RunAllRclRoutines();
         ResolveCtrlSys(true);
+        RequestAsked();
     }
     // A setup that couldn't be read stays until there is another one to keep.
     if (mIsLastUnread) {

@@ -265,12 +265,11 @@ eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit
     HaltSigPath();
     ResolveAndApply();
     if (timeMode != eTimeMode::normal || !runMode.Allows(eRunMode::digitize)) return eCapture::notPossible;
-    if (sources.IsEmpty()) sources = SignalSources().displayed.Get();
-    if (sources.IsEmpty()) {
+    if (sources.IsEmpty() && SignalSources().displayed.Get().IsEmpty()) {
         sources = SignalSources().available.Get();
         sources.Remove(eChanId::f2);  // the inner function is never shown
     }
-    SetSourcesOn(sources);
+    if (!sources.IsEmpty()) SetSourcesOn(sources);
     persistMode.Set(ePersistMode::off);
     return SetRunMode(eRunMode::digitize, limit) ? eCapture::done : eCapture::failed;
 }

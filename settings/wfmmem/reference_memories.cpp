@@ -159,10 +159,8 @@ void AdjWfmMemYScale(cCtrl& control) {
 void EffWfmMemYScale(cCtrl& control) {
     const int unit = control.Unit();
     const double before = wfmMemYScale[unit].Previous(), scale = wfmMemYScale[unit];
-    cF64Ctrl& offset = wfmMemYOffset[unit];
-    const bool isKept = std::exchange(keepsOffset[unit], false) || CtrlSys().poweringOn || CtrlSys().recalling ||
-                        expandMode != eExpandMode::ground || offset.WasSet();
-    if (!isKept && before > 0) offset.Set(offset * scale / before, quiet);
+    const bool isKept = std::exchange(keepsOffset[unit], false) || expandMode != eExpandMode::ground;
+    if (!isKept && before > 0) wfmMemYOffset[unit].Rescale(scale / before);
     bringChanToFront(SourceOf(control), bool(wfmMemState[unit]));
 }
 
