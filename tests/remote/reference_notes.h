@@ -9,13 +9,14 @@ namespace orvista {
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:AALias?",
      "Whether the samples stand in random places now. Spectra, derivatives and `:DIGitize` get even ones."},
-    {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":ACQuire:SEGMented:ANALyze",
+     "Measures and draws all segments, one after the other; while the memory fills, when it is full."},
     {":CALibrate:EFBits?",
      "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
      "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
     {":CALibrate:STARt",
      "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
-     "`:STOP` of another connection cancels it."},
+     "`:STOP` of another connection cancels it, which leaves an error as any other failure does."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},
