@@ -35,10 +35,11 @@ void AcquisitionRecord::Rows(int channel, std::int64_t row, std::size_t count, s
     const Signal& signal = *recipe.signal;
     const float zero = static_cast<float>(recipe.zero), gain = static_cast<float>(recipe.gain);
     alignas(64) LevelRow levels;
-    Instants times{TimeOf(channel, row * rowLength), period, converterPeriod};
+    Chances chances(NoiseRowAt(NoiseKind::uniform, ~seed, row), period / converterPeriod);
+    Instants times{TimeOf(channel, row * rowLength), period, converterPeriod, dithered ? &chances : nullptr};
     for (const std::uint8_t* end = codes + count * rowLength; codes != end; codes += rowLength, ++row) {
         const float* noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), row).values.data();
-        if (dithered) times.late = {NoiseRowAt(NoiseKind::uniform, ~seed, row), period / converterPeriod};
+        if (dithered) chances.row = NoiseRowAt(NoiseKind::uniform, ~seed, row).values.data();
         if (signal.Levels(times, levels))
             DigitiseLevel(zero + gain * levels[0], noise, codes);
         else

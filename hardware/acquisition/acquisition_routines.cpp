@@ -80,6 +80,7 @@ void DescribeNewRecord() {
 }
 
 void MarkComplete() {
+    ForgetShortRecords();
     for (const eRunFlag flag :
          {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
