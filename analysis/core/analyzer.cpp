@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <numeric>
 
-#include "analysis/core/analysis_done_actions.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/core/measurement_dispatch.h"
 #include "analysis/edges/levels.h"
@@ -78,7 +77,7 @@ cAnalyzer::cAnalyzer() {
 void cAnalyzer::DoAnalysis() {
     RunAnalysisSteps(eAnalysisPass::full);
     MarkAnalysed();
-    if (!IsSigPathHaltRequested()) AnalyzerDoneResults().ReportResultsComplete();
+    if (!IsSigPathHaltRequested()) hooks::afterAnalysis();
 }
 
 void cAnalyzer::DoQuickAnalysis() {
@@ -186,22 +185,6 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
     if (IsSigPathHaltRequested()) result.status = eMeasStatus::aborted;
     RoundResolution(result);
     return result.status;
-}
-
-bool cAnalyzer::MeasureByType(eChanId source, eMeasType type, double parameter, double& value) {
-    if (!ForceAnalysisDataCapture(10s)) return false;
-    tMeasDefinition definition{.type = type, .source1 = source};
-    const auto number = static_cast<int>(std::clamp(value, -1e6, 1e6));
-    definition.level = definition.time = parameter;
-    definition.crossing = definition.edge = number;
-    definition.skipHoles = true;
-    definition.delayEdges = {{{static_cast<int>(parameter), true}, {number, true}}};
-    definition.power = {.steadyLevel = value, .tolerance = parameter};
-    tMeasResult result;
-    result.definition = &definition;
-    if (DoMeasurement(result) != eMeasStatus::ok) return false;
-    value = result.value;
-    return true;
 }
 
 void cAnalyzer::MeasureInstalled() {

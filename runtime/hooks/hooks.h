@@ -104,6 +104,8 @@ extern std::function<std::string()> describeSettings;
 extern std::function<bool(int memory)> loadReference, saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
+// A record was analysed as a whole.
+extern std::function<void()> afterAnalysis;
 
 }  // namespace hooks
 
