@@ -9,14 +9,12 @@
 #include "analysis/math/math_pass.h"
 #include "analysis/math/measurement_trend.h"
 #include "analysis/measure/statistics.h"
-#include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/number_rounding.h"
 
 namespace orvista {
 namespace {
-
-using namespace std::chrono_literals;
 
 cAnalyzer& Instance() {
     static cAnalyzer analyzer;

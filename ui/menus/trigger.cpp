@@ -11,7 +11,7 @@
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
-#include "ui/input/press_handlers.h"
+#include "ui/input/value_entry.h"
 #include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
