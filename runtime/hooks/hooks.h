@@ -101,7 +101,8 @@ extern std::function<void()> beforePicture;
 extern std::function<std::string()> describeSettings;
 // The files in which reference waveforms outlive the instrument's end, by the memory's number from 0. False: there is
 // no sound one, or it couldn't be written; then the user has been told.
-extern std::function<bool(int memory)> loadReference, saveReference;
+extern std::function<bool(int memory)> loadReference;
+extern std::function<bool(int memory, double scale, double offset)> saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
 // A record was analysed as a whole.

@@ -109,8 +109,7 @@ void EffWfmMemLoadMem(cCtrl&) {
     if (isAcqRunning()) ComputeMath();  // the halt may have come before the function was
     tReferenceRecord record = CopyRecord(source);
     if (!record.HasSamples()) return Refuse(eMessage::noData);
-    TakeReference(memory, std::move(record), ViewOf(source));
-    hooks::saveReference(memory);
+    TakeReference(memory, std::move(record), ViewOf(source), hooks::saveReference);
 }
 
 void EffWfmMemClear(cCtrl& control) {
@@ -291,12 +290,18 @@ tReferenceView ViewOf(eChanId source) {
     }
 }
 
-void TakeReference(int memory, tReferenceRecord record, const tReferenceView& view) {
+bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& view, const tSaveReference& save) {
     HaltSigPath();
+    const eBaseUnits unit = record.yUnit.first;
+    tReferenceRecord before = ReferenceRecord(eChanId::r1 + memory);
+    SetReferenceRecord(eChanId::r1 + memory, std::move(record));
+    if (!save(memory, view.scale, view.offset)) {
+        SetReferenceRecord(eChanId::r1 + memory, std::move(before));
+        return false;
+    }
     reaches[memory] = {view.scale, std::abs(view.offset)};
     keepsOffset[memory] = view.scale != wfmMemYScale[memory];
-    wfmMemYUnits[memory].Set(record.yUnit.first);
-    SetReferenceRecord(eChanId::r1 + memory, std::move(record));
+    wfmMemYUnits[memory].Set(unit);
     wfmMemYScale[memory].Set(view.scale);
     wfmMemYOffset[memory].Set(view.offset);
     wfmMemXSkew[memory].Set(0);
@@ -305,6 +310,7 @@ void TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
     wfmMemState[memory].Set(eState::on);
     wfmMemYConfig[memory].Mark();
     wfmMemXConfig[memory].Mark();
+    return true;
 }
 
 // clang-format off
