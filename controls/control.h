@@ -28,6 +28,7 @@
 
 #include "controls/control_group.h"
 #include "controls/value_formats.h"
+#include "runtime/hooks/messages.h"
 #include "runtime/number_text.h"
 
 namespace orvista::ctrl {
@@ -156,6 +157,10 @@ public:
     virtual bool Step(int steps, bool wrap = false, int mux = currentMux, const char* by = __builtin_FUNCTION());
     // For the change that is made next: `menu.Expect(quiet)`.
     void Expect(eSetFlag flag, int mux = currentMux);
+
+    // What its user is told when a value can't be set now. Limits routines that know more than "not available" say it.
+    eMessage Refusal() const { return mRefusal; }
+    void RefuseWith(eMessage why) { mRefusal = why; }
 
     // --- For routines, during the resolve
     // True when Set was called on it since the resolve before; false when only limits moved it.
@@ -296,6 +301,7 @@ private:
     std::vector<tFlags> mFlags;
     struct cCtrlGrp* mOwner = nullptr;  // once the control system has started
     bool mIsLeftOut = false;
+    eMessage mRefusal = eMessage::notAvailable;
     bool mListedAsSet = false;
     bool mPending = false;  // some entry has a flag
     bool mTraced = false;

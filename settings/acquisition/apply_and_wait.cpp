@@ -1,5 +1,6 @@
 #include "settings/acquisition/apply_and_wait.h"
 
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/run_state.h"
@@ -198,6 +199,23 @@ void AnalyzeSegmentsAnew() {
     analyzeSegments.Set();
     ResolveCtrlSys();
     AwaitSegmentAnalysis();
+}
+
+cAllSegments::cAllSegments() {
+    ResolveCtrlSys();
+    if (segmentedState == eSegmentedMode::off) return;
+    if (isAcqRunning()) {
+        const bool isRun = runMode == eRunMode::running;
+        if (!SetRunMode(eRunMode::digitize)) return;
+        mGoesOn = isRun;
+        ResolveCtrlSys();
+    }
+    AwaitSegmentAnalysis();
+    if (listerDisplay != eListerDisp::off && !ListerResults().List()->ofAllSegments) AnalyzeSegmentsAnew();
+}
+
+cAllSegments::~cAllSegments() {
+    if (mGoesOn && !isAcqRunning()) runMode.Set(eRunMode::running);
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {

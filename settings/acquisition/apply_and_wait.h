@@ -31,6 +31,17 @@ bool AwaitRecord();
 // Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();
 void AnalyzeSegmentsAnew();  // when the memory is full, and waits for it
+/// For who reads what all segments hold: a run acquires them once more, and goes on behind this.
+class cAllSegments {
+public:
+    cAllSegments();
+    ~cAllSegments();
+    cAllSegments(const cAllSegments&) = delete;
+    cAllSegments& operator=(const cAllSegments&) = delete;
+
+private:
+    bool mGoesOn = false;
+};
 
 enum class eCapture { done, failed, notPossible };
 // Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.
