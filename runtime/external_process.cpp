@@ -77,11 +77,11 @@ eEnd WaitForEnd(pid_t process, std::chrono::nanoseconds limit, int& exitCode, bo
 }
 
 void End(pid_t process) {
-    kill(-process, SIGTERM);
-    for (const cDeadline patience(1s); !patience.Expired(); std::this_thread::sleep_for(5ms))
-        if (waitpid(process, nullptr, WNOHANG) != 0) return;
-    kill(-process, SIGKILL);
-    waitpid(process, nullptr, 0);
+    for (const int signal : {SIGTERM, SIGKILL}) {  // not even that ends one at once that waits for a dead disk
+        kill(-process, signal);
+        for (const cDeadline patience(1s); !patience.Expired(); std::this_thread::sleep_for(5ms))
+            if (waitpid(process, nullptr, WNOHANG) != 0) return;
+    }
 }
 
 struct tWaiters {

@@ -56,7 +56,7 @@ std::string FileOf(int memory) {
 bool SaveReference(int memory, double scale, double offset) {
     setLastFileError(eFileError::none);
     const std::optional<std::string> content = MakeHdf5({StoredReference(eChanId::r1 + memory, {scale, offset})});
-    if (content && writeWholeFile(FileOf(memory), *content)) return true;
+    if (content && replaceWholeFile(FileOf(memory), *content)) return true;
     if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     return false;
 }
