@@ -159,7 +159,7 @@ public:
         const std::string data = isEdge ? ""
                                         : ", " + Items({{"Data", uartDataQual}}) + " " +
                                               CharacterText(uartData.Get(mBus), uartTrigBase.Get(mBus));
-        return text + data + ", " + Items({{"Burst", uartBurstCnt}}) +
+        return text + data + ", " + (uartBurstCnt.Get(mBus) > 0 ? Items({{"Burst", uartBurstCnt}}) : "Burst Off") +
                (uartBurstCnt.Get(mBus) > 0 ? ", " + Items({{"Idle", uartIdleTime}}) : "");
     }
 
