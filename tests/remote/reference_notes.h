@@ -105,6 +105,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SYSTem:DATE", "Year, month, day."},
     {":SYSTem:DSP", "A line of text on the screen; an empty one takes it away."},
     {":SYSTem:ERRor?", "The oldest error, which leaves the queue; +0 when there is none."},
+    {":SYSTem:LLED", "What a LAN lamp at the front would show. This instrument has none, and keeps the setting."},
     {":SYSTem:LOCK", "Locks keys and knobs."},
     {":SYSTem:PRESet", "The default setup."},
     {":SYSTem:SETup", "The whole setup as a block. What the query answers can be sent back."},
@@ -195,6 +196,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:PSRR:APPLy",
      "Sweeps the generator and draws the rejection over frequency; `:PWRRegister?` tells the end."},
     {":POWer:SIGNals:AUTosetup", "Finds scales, time base and trigger for an analysis."},
+    {":POWer:SIGNals:CYCLes:EFFiciency",
+     "Kept for programs that set it: how long the efficiency is measured, `:POWer:SIGNals:DURation:EFFiciency` tells."},
     {":POWer:INRush:APPLy",
      "Begins to measure the current when the supply is switched on. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after "
