@@ -34,6 +34,7 @@ void AdjSaveFormat(cCtrl&) {
 }
 
 void EffSaveFormat(cCtrl&) {
+    notePictureFormat();
     EnterFolderOf(FormatOf(saveFormat));
 }
 
