@@ -177,7 +177,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
             ReadMeasurementCopies(eFill::acquired);
         if (averaging) {
             averaging->Add();
-            StoreComputedRecord();
+            StoreComputedRecord(averaging->Count());
         }
         const tMaskVerdict verdict = MaskMonitor().Check();
         Process(eFill::acquired);
