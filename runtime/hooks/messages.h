@@ -276,6 +276,7 @@ enum class eMessage : int {
     programWaits = 1900,
     chooseQuickAction = 1901,
     powerAnalysisRuns = 1902,
+    allMeasurements = 1910,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

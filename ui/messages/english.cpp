@@ -289,6 +289,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::programWaits, note, "A program waits for an acquisition."},
     {eMessage::chooseQuickAction, note, "Choose what this key does: Utility > Quick Action."},
     {eMessage::powerAnalysisRuns, settingsConflict, "Switch the power analysis off first."},
+    {eMessage::allMeasurements, note, "{1}"},
 };
 
 static_assert(AreInOrder(rows));
