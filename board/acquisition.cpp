@@ -333,6 +333,7 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
     analog.converterPeriod = base * std::max(1, most);
     const Time decimation = static_cast<Time>(mBoard.Value(reg::scope_store_N) + 1) * (peak ? 2 : 1);
     analog.period = std::max(analog.converterPeriod, base * decimation);
+    analog.dithered = (format & reg::storesAnySample) != 0 && analog.period > analog.converterPeriod;
     analog.end = PostTrigger() / analog.period + 1;
     for (int channel = 0; channel < mBoard.model().channels; ++channel) {
         const Place place = mBoard.PlaceOf(channel);

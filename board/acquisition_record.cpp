@@ -34,14 +34,15 @@ void AcquisitionRecord::Rows(int channel, std::int64_t row, std::size_t count, s
     const Signal& signal = *recipe.signal;
     const float zero = static_cast<float>(recipe.zero), gain = static_cast<float>(recipe.gain);
     alignas(64) LevelRow levels;
-    Time time = TimeOf(channel, row * rowLength);
+    Instants times{TimeOf(channel, row * rowLength), period, converterPeriod};
     for (const std::uint8_t* end = codes + count * rowLength; codes != end; codes += rowLength, ++row) {
         const float* noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), row).values.data();
-        if (signal.Levels(time, period, levels))
+        if (dithered) times.late = {NoiseRowAt(NoiseKind::uniform, ~seed, row), period / converterPeriod};
+        if (signal.Levels(times, levels))
             DigitiseLevel(zero + gain * levels[0], noise, codes);
         else
             DigitiseRow(levels.data(), noise, zero, gain, codes);
-        time += period * rowLength;
+        times.first += period * rowLength;
     }
 }
 

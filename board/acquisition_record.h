@@ -52,7 +52,8 @@ public:
     std::int64_t end = 0;        // the number after the last stored sample
     Time until = never;          // stopped before that: nothing came in from then on
     std::uint64_t seed = 0;
-    int mode = 0;  // store mode
+    bool dithered = false;  // each sample is any one of the converter's in its period, the same for all channels
+    int mode = 0;           // store mode
     std::array<ChannelRecipe, channelCount> channels;
     std::array<DigitalRecipe, bitCount> bits;
 
@@ -67,6 +68,7 @@ public:
     std::uint8_t Pod(int pod, std::int64_t sample) const;
     std::uint16_t PodGlitch(int pod, std::int64_t first, std::int64_t count = 1) const;
 
+    // Without dither.
     Time TimeOf(int channel, std::int64_t sample) const { return trigger + sample * period + channels[channel].late; }
 
 private:

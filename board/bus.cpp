@@ -71,19 +71,19 @@ std::vector<Line> ReadConfiguration(const std::string& path) {
     std::vector<Line> lines;
     std::ifstream file(path);
     int number = 0;
-    bool hasInputs = false;
+    bool hasSignals = false;
     for (std::string text; std::getline(file, text);) {
         ++number;
         try {
             Command command(text, true);
-            hasInputs |= command.Name() == "input";
+            hasSignals |= command.Name() == "input" || command.Name() == "bus";
             if (!command.Empty()) lines.push_back({number, std::move(command)});
         } catch (const CommandError& fault) {
             throw CommandError("board.conf, line " + std::to_string(number) + ": " + fault.what());
         }
     }
     // So that the first screen shows something that triggers.
-    if (!hasInputs) lines.push_back({0, Command("input ch1 square freq=5000 vpp=2", true)});
+    if (!hasSignals) lines.push_back({0, Command("input ch1 square freq=5000 vpp=2", true)});
     return lines;
 }
 

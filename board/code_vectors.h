@@ -9,10 +9,22 @@
 
 namespace board {
 
+// For each sample of a row a number by chance, from 0 to just below `count`; without a row it is always 0.
+struct Chances {
+    const float* row = nullptr;
+    float half = 0;
+
+    Chances() = default;
+    Chances(const NoiseRow& random, std::int64_t count)
+        : row(random.values.data()), half(static_cast<float>(count) * 0.4999999f) {}
+    std::int64_t Of(int k) const { return row ? static_cast<std::int64_t>((row[k] + 1) * half) : 0; }
+};
+
 // Samples of a periodic shape: the distance of the first one from the shape's peak and that between two of them, as
-// parts of the period, 2^32 being all of it.
+// parts of the period, 2^32 being all of it. Each one comes later by a number of units.
 struct Phases {
-    std::uint32_t first, step;
+    std::uint32_t first, step, unit = 0;
+    Chances late{};
 };
 
 // offset + amplitude x cosine, to 1/9000 of the amplitude: a hundredth of a code on a full screen.

@@ -88,9 +88,9 @@ public:
     double Level(Time t) const override { return mA->Level(t) + mB->Level(t); }
     double Average(Time from, Time to) const override { return mA->Average(from, to) + mB->Average(from, to); }
     double Mean() const override { return mA->Mean() + mB->Mean(); }
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
+    bool Levels(const Instants& times, LevelRow& levels) const override {
         LevelRow other;
-        const bool flat = mA->Levels(first, step, levels), otherFlat = mB->Levels(first, step, other);
+        const bool flat = mA->Levels(times, levels), otherFlat = mB->Levels(times, other);
         if (flat && !otherFlat) std::fill(levels.begin() + 1, levels.end(), levels[0]);
         for (int k = 0; k < (flat && otherFlat ? 1 : rowLength); ++k) levels[k] += other[otherFlat ? 0 : k];
         return flat && otherFlat;
@@ -120,9 +120,9 @@ public:
         return sum / parts;
     }
     double Mean() const override { return mA->Mean() * mB->Mean(); }
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
+    bool Levels(const Instants& times, LevelRow& levels) const override {
         LevelRow other;
-        const bool flat = mA->Levels(first, step, levels), otherFlat = mB->Levels(first, step, other);
+        const bool flat = mA->Levels(times, levels), otherFlat = mB->Levels(times, other);
         if (flat && !otherFlat) std::fill(levels.begin() + 1, levels.end(), levels[0]);
         for (int k = 0; k < (flat && otherFlat ? 1 : rowLength); ++k) levels[k] *= other[otherFlat ? 0 : k];
         return flat && otherFlat;
@@ -170,10 +170,9 @@ public:
     }
     double Mean() const override { return mSecond->Mean(); }
     double Period() const override { return mSecond->Period(); }
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        const Time last = first + step * (rowLength - 1);
-        if (last < mAt || first >= mAt) return On(first).Levels(first, step, levels);
-        for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(first + k * step));
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        if (times.first + times.Length() < mAt || times.first >= mAt) return On(times.first).Levels(times, levels);
+        for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
         return false;
     }
     SignalPtr Limited(double bandwidth) const override {
@@ -268,17 +267,22 @@ public:
     }
     double Mean() const override { return mSignal->Mean(); }
     double Period() const override { return 0; }
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        const Course::Place start = mTempo->Place(first);
-        const auto length = static_cast<double>(step * rowLength);
-        if (start.rest >= length) return mSignal->Levels(start.at, Step(start.slope * length), levels);
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        const Course::Place start = mTempo->Place(times.first);
+        const Time length = times.step * rowLength;
+        const auto within = [&](double way) {
+            const double slope = way / static_cast<double>(length);
+            const auto inner = [slope](Time step) { return std::llround(slope * static_cast<double>(step)); };
+            return Instants{start.at, std::max<Time>(inner(times.step), 1), inner(times.unit), times.late};
+        };
+        if (start.rest >= static_cast<double>(length))
+            return mSignal->Levels(within(start.slope * static_cast<double>(length)), levels);
         // From one pace to the next it mostly changes little.
         constexpr Time close = 64;
-        const Time end = mTempo->Inner(first + step * rowLength),
-                   middle = mTempo->Inner(first + step * (rowLength / 2));
+        const Time end = mTempo->Inner(times.first + length), middle = mTempo->Inner(times.first + length / 2);
         if (std::abs(start.at + end - 2 * middle) < close)
-            return mSignal->Levels(start.at, Step(static_cast<double>(end - start.at)), levels);
-        for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(first + k * step));
+            return mSignal->Levels(within(static_cast<double>(end - start.at)), levels);
+        for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
         return false;
     }
     SignalPtr Limited(double bandwidth) const override {
@@ -289,8 +293,6 @@ public:
     }
 
 private:
-    static Time Step(double length) { return std::max<Time>(std::llround(length / rowLength), 1); }
-
     SignalPtr mSignal;
     std::shared_ptr<const Tempo> mTempo;
 };

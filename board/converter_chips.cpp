@@ -124,7 +124,7 @@ void ConverterChips::Capture(int asic, std::uint64_t samples) {
             alignas(64) LevelRow levels;
             alignas(32) std::array<std::uint32_t, rowLength> raw;
             const Time time = start + static_cast<Time>(sample) * period + slice.late;
-            if (input.signal->Levels(time, slices * period, levels)) levels.fill(levels[0]);
+            if (input.signal->Levels({time, slices * period}, levels)) levels.fill(levels[0]);
             const NoiseRow& random = NoiseRowAt(NoiseKind::normal, rowSeed, row);
             ApproximateRow(levels.data(), random.values.data(), zero, gain, 8 * 3 * noise, slice.weights.data(),
                            raw.data());

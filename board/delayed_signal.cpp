@@ -19,8 +19,8 @@ public:
     double Average(Time from, Time to) const override { return mSignal->Average(from - mDelay, to - mDelay); }
     double Mean() const override { return mSignal->Mean(); }
     double Period() const override { return mSignal->Period(); }
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        return mSignal->Levels(first - mDelay, step, levels);
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        return mSignal->Levels({times.first - mDelay, times.step, times.unit, times.late}, levels);
     }
     SignalPtr Limited(double bandwidth) const override { return MakeDelayed(mSignal->Limited(bandwidth), mDelay); }
     SignalPtr Above(double corner) const override { return MakeDelayed(mSignal->Above(corner), mDelay); }

@@ -71,8 +71,13 @@ public:
     double Mean() const override { return mAreas.back() / static_cast<double>(mPeriod); }
     double Period() const override { return static_cast<double>(mPeriod); }
 
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        Time place = Place(first);
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        if (times.late.row) {
+            for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
+            return false;
+        }
+        const Time step = times.step;
+        Time place = Place(times.first);
         std::size_t line = Line(place);
         for (auto level = levels.begin(); level != levels.end();) {
             if (place >= mPeriod) place %= mPeriod, line = Line(place);

@@ -97,20 +97,22 @@ public:
         return mPeriod;
     }
 
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
+    bool Levels(const Instants& times, LevelRow& levels) const override {
         const PlayedShape::Shortcut& shortcut = mShape->Short();
-        const std::uint64_t turns = TurnsOf(first);
-        const Wide way = static_cast<Wide>(step) * mStep;
-        Phases places{static_cast<std::uint32_t>(turns >> 32),
-                      static_cast<std::uint32_t>((way + (Wide{1} << 95)) >> 96)};
+        const std::uint64_t turns = TurnsOf(times.first);
+        const auto stride = [this](Time step) {
+            return static_cast<std::uint32_t>((static_cast<Wide>(step) * mStep + (Wide{1} << 95)) >> 96);
+        };
+        Phases places{static_cast<std::uint32_t>(turns >> 32), stride(times.step), stride(times.unit), times.late};
         if (shortcut.amplitude != 0) {
             places.first -= shortcut.peak;
             CosineRow(places, static_cast<float>(Volts(shortcut.offset)),
                       static_cast<float>(mGain * shortcut.amplitude), levels.data());
             return false;
         }
-        if (static_cast<double>(step) * rowLength < mPeriod) {
-            const std::uint64_t span = static_cast<std::uint64_t>(way >> 64) * rowLength;
+        if (static_cast<double>(times.step) * rowLength < mPeriod) {
+            const std::uint64_t span =
+                static_cast<std::uint64_t>(static_cast<Wide>(times.step) * mStep >> 64) * rowLength;
             for (const PlayedShape::Shortcut::Flat& flat : shortcut.flats)
                 if (span < flat.length && turns - flat.start <= flat.length - span)
                     return levels[0] = static_cast<float>(Volts(flat.level)), true;
@@ -120,15 +122,19 @@ public:
                      static_cast<float>(mGain), levels.data());
             return false;
         }
-        const double stride = std::fmod(static_cast<double>(step), mPeriod);
-        double place = PlaceOf(first);
+        if (times.late.row) {
+            for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
+            return false;
+        }
+        const double step = std::fmod(static_cast<double>(times.step), mPeriod);
+        double place = PlaceOf(times.first);
         Spot spot = SpotAt(place);
         std::size_t line = spot.block->curve.LineAt(spot.place);
         for (float& level : levels) {
             const LineCurve& curve = spot.block->curve;
             level = static_cast<float>(Volts(curve.Level(line, spot.place)));
-            place += stride;
-            spot.place += stride;
+            place += step;
+            spot.place += step;
             if (spot.place < curve.End(line)) continue;
             if (line + 1 < curve.Lines() && spot.place < curve.End(line + 1)) {
                 ++line;

@@ -21,7 +21,7 @@ public:
     double Average(Time, Time) const override { return mVolts; }
     double Mean() const override { return mVolts; }
     double Period() const override { return 1; }
-    bool Levels(Time, Time, LevelRow& levels) const override {
+    bool Levels(const Instants&, LevelRow& levels) const override {
         levels[0] = static_cast<float>(mVolts);
         return true;
     }
@@ -78,8 +78,13 @@ protected:
     static double Turns(std::uint64_t phase) { return static_cast<double>(phase >> 11) * 0x1p-53; }
     std::uint64_t PhaseOf(Time t) const { return mStart + static_cast<std::uint64_t>(t) * mStep; }
 
-    static Phases Places(std::uint64_t phase, std::uint64_t stride) {
-        return {static_cast<std::uint32_t>(phase >> 32), static_cast<std::uint32_t>((stride + 0x80000000u) >> 32)};
+    // From a phase that lies `peak` after the shape's start.
+    Phases Places(const Instants& times, std::uint64_t peak) const {
+        const auto stride = [this](Time step) {
+            return static_cast<std::uint32_t>((static_cast<std::uint64_t>(step) * mStep + 0x80000000u) >> 32);
+        };
+        return {static_cast<std::uint32_t>((PhaseOf(times.first) - peak) >> 32), stride(times.step), stride(times.unit),
+                times.late};
     }
 
     virtual double At(std::uint64_t phase) const = 0;
@@ -112,9 +117,8 @@ public:
 
     double Mean() const override { return mOffset; }
 
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        CosineRow(Places(PhaseOf(first) - mPeak, static_cast<std::uint64_t>(step) * mStep), static_cast<float>(mOffset),
-                  static_cast<float>(mAmplitude), levels.data());
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        CosineRow(Places(times, mPeak), static_cast<float>(mOffset), static_cast<float>(mAmplitude), levels.data());
         return false;
     }
 
@@ -165,19 +169,18 @@ public:
 
     double Mean() const override { return mLow + mSwing * mWidth; }
 
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        const std::uint64_t phase = PhaseOf(first), stride = static_cast<std::uint64_t>(step) * mStep;
-        if (step < mSlow) {
-            const std::uint64_t span = stride * (rowLength - 1);
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        if (times.step < mSlow) {
+            const std::uint64_t phase = PhaseOf(times.first), span = static_cast<std::uint64_t>(times.Length()) * mStep;
             if (Flat(phase, span, mPeak, mTop)) return levels[0] = static_cast<float>(mLow + mSwing), true;
             if (Flat(phase, span, mTrough, mBottom)) return levels[0] = static_cast<float>(mLow), true;
         }
         if (mEdge > 0x1p-20)
-            TrapezoidRow(Places(phase - mPeak, stride), static_cast<float>(0.5 + mWidth / 2 / mEdge),
+            TrapezoidRow(Places(times, mPeak), static_cast<float>(0.5 + mWidth / 2 / mEdge),
                          static_cast<float>(0x1p-32 / mEdge), static_cast<float>(mLow), static_cast<float>(mSwing),
                          levels.data());
         else  // edges too short for 32 bits of phase; they are rare
-            for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(At(phase + stride * k));
+            for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
         return false;
     }
 
@@ -264,12 +267,8 @@ public:
         mAfterFall = part * swing * (1 - top) / (1 - top * bottom);
     }
 
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        std::uint64_t phase = PhaseOf(first);
-        for (float& level : levels) {
-            level = static_cast<float>(At(phase));
-            phase += static_cast<std::uint64_t>(step) * mStep;
-        }
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(At(PhaseOf(times.At(k))));
         return false;
     }
 
@@ -374,15 +373,15 @@ public:
     double Mean() const override { return mOffset; }
     double Period() const override { return 0; }
 
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
+    bool Levels(const Instants& times, LevelRow& levels) const override {
         const NoiseRow* row = nullptr;
         std::int64_t number = 0;
-        for (float& level : levels) {
-            const std::int64_t knot = first >> knotBits, place = knot & (rowLength - 1);
+        for (int k = 0; k < rowLength; ++k) {
+            const Time t = times.At(k);
+            const std::int64_t knot = t >> knotBits, place = knot & (rowLength - 1);
             if (!row || knot >> 6 != number) row = &Row(number = knot >> 6);
             const float next = place + 1 < rowLength ? row->values[place + 1] : static_cast<float>(Value(knot + 1));
-            level = static_cast<float>(Between(first, row->values[place], next));
-            first += step;
+            levels[k] = static_cast<float>(Between(t, row->values[place], next));
         }
         return false;
     }
@@ -436,8 +435,8 @@ public:
     }
     double Mean() const override { return mMean; }
     double Period() const override { return mSignal->Period(); }
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        const bool alike = mSignal->Levels(first, step, levels);
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        const bool alike = mSignal->Levels(times, levels);
         const auto gain = static_cast<float>(mScaling.gain), shift = static_cast<float>(mScaling.shift);
         const auto lowest = static_cast<float>(mScaling.limits.min), highest = static_cast<float>(mScaling.limits.max);
         if (alike) {
@@ -469,7 +468,7 @@ private:
     double MeanOf(Time from, Time to) const {
         LevelRow levels;
         const Time step = std::max<Time>((to - from) / rowLength, 1);
-        if (Levels(from + step / 2, step, levels)) return levels[0];
+        if (Levels({from + step / 2, step}, levels)) return levels[0];
         double sum = 0;
         for (const float level : levels) sum += level;
         return sum / rowLength;

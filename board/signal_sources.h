@@ -11,7 +11,7 @@
 #include <vector>
 
 #include "board/clock.h"
-#include "board/noise_rows.h"
+#include "board/code_vectors.h"
 
 namespace board {
 
@@ -32,6 +32,15 @@ constexpr bool Crosses(const Range& levels, double threshold, Direction directio
 // One row of levels in volts, as the sampler takes them.
 using LevelRow = std::array<float, rowLength>;
 
+// The times of a row: a step apart, and each one later by a number of units, which make less than a step.
+struct Instants {
+    Time first, step, unit = 0;
+    Chances late{};
+
+    Time At(int k) const { return first + k * step + late.Of(k) * unit; }
+    Time Length() const { return step * (late.row ? rowLength : rowLength - 1); }  // until the last one, at most
+};
+
 class Signal {
 public:
     virtual ~Signal() = default;
@@ -51,8 +60,8 @@ public:
     // After this time the signal repeats; 0 for signals that never do. A constant level has 1.
     virtual double Period() const = 0;
 
-    // The levels at first, first + step, ... True when all are alike; then only the first one is written.
-    virtual bool Levels(Time first, Time step, LevelRow& levels) const = 0;
+    // True when all are alike; then only the first one is written.
+    virtual bool Levels(const Instants& times, LevelRow& levels) const = 0;
 
     // The same signal behind a low-pass, -3 dB at `bandwidth` in Hz.
     virtual std::shared_ptr<const Signal> Limited(double bandwidth) const = 0;

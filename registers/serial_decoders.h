@@ -307,7 +307,7 @@ constexpr std::uint32_t mostSerialEntries = 1'000'000;
 
 namespace i2c {  // the low byte is an address or data
 constexpr std::uint32_t started = 0x100, restarted = 0x200, atRest = 0x400, acknowledged = 0x800, reads = 0x1000,
-                        writes = 0x2000, unreadable = 0xC000;  // restarted: an address; it has no start of its own
+                        writes = 0x2000, unreadable = 0xC000;  // restarted: an address behind a repeated start
 }  // namespace i2c
 
 namespace spi {  // words of more than eight bits come in two parts; bits that are sent lowest first stand at the top
@@ -426,7 +426,8 @@ enum class eWord : std::uint32_t {
 constexpr Field<eWord> word{11, 4};
 }  // namespace a429
 
-// Two bytes of payload come in two words: the first byte with the three highest bits of the second, then the other five.
+// Two bytes of payload come in two words: the first byte with the three highest bits of the second, then the other
+// five.
 namespace flexray {
 enum class eWord : std::uint32_t {
     wrongForm,

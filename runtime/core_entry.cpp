@@ -18,6 +18,7 @@
 #include "board/bus.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
+#include "runtime/os_monitor.h"
 #include "runtime/error_log.h"
 #include "runtime/platform_profile.h"
 #include "runtime/ports.h"
@@ -72,6 +73,37 @@ private:
 
     static inline std::time_t mSince = 0;
     sigset_t mSignals, mBefore;
+};
+
+// People who end the instrument don't wait for what never answers: when its time is over, it goes as it is.
+class cLongestEnd {
+public:
+    cLongestEnd() : mThread([this] { Watch(); }) {}
+    ~cLongestEnd() {
+        mState.Alter([this] { mHasEnded = true; });
+        mThread.join();
+    }
+    static inline const char* const* command = nullptr;  // with which the program was started
+
+private:
+    void Watch() {
+#if defined __SANITIZE_THREAD__ || defined __SANITIZE_ADDRESS__
+        constexpr std::chrono::seconds longest(20);
+#else
+        constexpr std::chrono::milliseconds longest(2700);
+#endif
+        pthread_setname_np(pthread_self(), "longestEnd");
+        if (mState.Wait([this] { return mHasEnded; }, longest)) return;
+        std::fprintf(stderr, "Something doesn't end. What was changed last may not be saved.\n");
+        if (!restartRequested) _exit(exitDone);
+        close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
+        execv("/proc/self/exe", const_cast<char* const*>(command));
+        _exit(exitFailed);
+    }
+
+    Os::cMonitor mState;
+    bool mHasEnded = false;
+    std::thread mThread;  // last: it uses the others
 };
 
 // Keeps a second instrument off the same files.
@@ -145,6 +177,7 @@ bool RunInstrument(cStopSignals& signals, std::string& error) {
     if (!ScopeMgr().StartUp(error)) return false;
     PrintReady(sinceStart);
     signals.Wait();
+    const cLongestEnd end;
     ScopeMgr().ShutDown();
     return true;
 }
@@ -217,6 +250,7 @@ int LaunchOrvista(int count, const char* const* arguments) {
     using namespace orvista;
     tRunSettings settings;
     std::string message;
+    cLongestEnd::command = arguments - 1;
     switch (ParseCommandLine({arguments, static_cast<std::size_t>(count)}, settings, message)) {
         case eCommandLine::help:
             std::fputs(message.c_str(), stdout);

@@ -12,6 +12,7 @@
 #include <filesystem>
 #include <map>
 #include <mutex>
+#include <utility>
 
 #include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
@@ -143,6 +144,23 @@ bool KeepNamesIn(const std::string& folder) {
     if (handle >= 0) close(handle);
     errno = reason;
     return isKept || FailToWrite();
+}
+
+// What has its name but may not be on the disk yet.
+struct tHurry {
+    std::mutex lock;
+    bool isOn = false;
+    std::vector<std::string> files;
+};
+tHurry& Hurry() {
+    static tHurry hurry;
+    return hurry;
+}
+
+bool Leaves(const std::string& file) {
+    const std::scoped_lock lock(Hurry().lock);
+    if (Hurry().isOn) Hurry().files.push_back(file);
+    return Hurry().isOn;
 }
 
 // None for what isn't a file: a pipe or a device could keep its reader for ever.
@@ -371,11 +389,30 @@ bool cNewFile::Write(const void* data, std::size_t size) {
 
 bool cNewFile::Commit() {
     if (!mFile) return Fail(eFileError::badFile);
-    const bool written = std::fflush(mFile.get()) == 0 && !std::ferror(mFile.get()) && fsync(fileno(mFile.get())) == 0;
+    const bool isLeft = Leaves(mTarget);
+    const bool written = std::fflush(mFile.get()) == 0 && !std::ferror(mFile.get()) &&
+                         (isLeft || fsync(fileno(mFile.get())) == 0);
     if (!written) return FailToWrite();
     if (std::rename(mTemporary.c_str(), mTarget.c_str()) != 0) return FailWith(errno);
     mFile.reset();
-    return KeepNamesIn(FolderOf(mTarget));
+    return isLeft || KeepNamesIn(FolderOf(mTarget));
+}
+
+void hurryWriting() {
+    const std::scoped_lock lock(Hurry().lock);
+    Hurry().isOn = true;
+}
+
+void finishWriting() {
+    const std::scoped_lock lock(Hurry().lock);
+    Hurry().isOn = false;
+    for (const std::string& file : std::exchange(Hurry().files, {})) {
+        const int handle = open(file.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+        if (handle < 0) continue;
+        fsync(handle);
+        close(handle);
+        KeepNamesIn(FolderOf(file));
+    }
 }
 
 void removeUnfinishedFiles(std::string_view folder) {

@@ -96,6 +96,10 @@ private:
     tFile mFile;
 };
 
+// As the instrument ends: files are there at once, and safe from a power cut when finishWriting has returned.
+void hurryWriting();
+void finishWriting();
+
 // What an instrument that was killed has left of them in this folder and those below.
 void removeUnfinishedFiles(std::string_view folder);
 

@@ -63,9 +63,11 @@ void cScopeMgr::WaitForUserInterface() const {
 void cScopeMgr::ShutDown() {
     debugPrintf("Performing Shutdown\n");
     mStartupDone = false;
+    hurryWriting();
     mServices.Stop();
     namedTimers().RemoveAll();  // those whose owners live as long as the process
     StopProcessWaiters();
+    finishWriting();
 }
 
 cScopeMgr& ScopeMgr() {

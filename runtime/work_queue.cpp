@@ -6,6 +6,10 @@ namespace orvista {
 
 constexpr std::size_t maximumWaitingItems = 64;
 
+namespace {
+thread_local const cWorkQueue* ownQueue = nullptr;  // whose worker this thread is
+}
+
 cWorkQueue::cWorkQueue(std::string name, int priority) : mWorker(std::move(name), priority) {}
 
 cWorkQueue::~cWorkQueue() {
@@ -35,6 +39,15 @@ bool cWorkQueue::Abort(bool wait) {
     return mState.Wait([&] { return !mInProgress || mItemsDone != itemsDone; });
 }
 
+void cWorkQueue::Stop() {
+    Abort(false);
+    mWorker.Stop();
+}
+
+bool cWorkQueue::IsUnwanted() {
+    return ownQueue && ownQueue->AbortRequested();
+}
+
 bool cWorkQueue::AbortRequested() const {
     return mState.Read([&] { return mAbortRequested; });
 }
@@ -44,6 +57,7 @@ bool cWorkQueue::InProgress() const {
 }
 
 void cWorkQueue::Run() {
+    ownQueue = this;
     while (Os::Checkpoint()) {
         Work work;
         mState.Wait([&] {

@@ -26,7 +26,9 @@ public:
     // Drops the waiting items and asks the running one to end; with `wait`, returns after its end, or false when the
     // calling thread is told to stop before.
     bool Abort(bool wait);
+    void Stop();  // ... whatever it waits for; nothing runs afterwards
     bool AbortRequested() const;  // for the running item, which ends at its next look at it
+    static bool IsUnwanted();     // the same for what it calls: whether this thread works in vain
     bool InProgress() const;
 
 private:

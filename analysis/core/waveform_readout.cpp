@@ -94,7 +94,7 @@ std::vector<std::byte> ReadPoints(const tDataReadout& readout, int first, int co
             codes.push_back(Upright(inverted ? point.maximum : point.minimum, inverted));
             codes.push_back(Upright(inverted ? point.minimum : point.maximum, inverted));
         } else {
-            codes.push_back(Upright(readout.anySample ? point.any : point.first, inverted));
+            codes.push_back(Upright(point.first, inverted));
         }
     }
     return ToBytes(std::span<const std::uint8_t>(codes));
@@ -130,7 +130,8 @@ bool PrepareDataReadout(tDataReadout& readout) {
     const int all = record.time.count;
     const int wanted = readout.points > 0 ? std::min(readout.points, all) : all;
     const int atLeast = std::min(readout.decimation, all);
-    readout.decimation = std::max(atLeast, all / (wanted + 1) + 1);  // the smallest that leaves no more than wanted
+    // The smallest that leaves no more than wanted or, if a larger one does as well, that one: it reaches the end.
+    readout.decimation = std::max({atLeast, all / (wanted + 1) + 1, all / std::max(wanted, 1)});
     readout.points = all / readout.decimation;
     const bool isSingle = record.info.mode == eAcqMode::averaging && !IsAveraged(record);
     readout.acquisition = isSingle ? eAcqMode::normal : record.info.mode;
@@ -138,7 +139,7 @@ bool PrepareDataReadout(tDataReadout& readout) {
     const bool hasPeaks = record.format == eSampleFormat::points && record.info.mode == eAcqMode::peakDetect;
     readout.valuesPerPoint = readout.extremes && hasPeaks ? 2 : 1;
     readout.xIncrement = record.time.interval * readout.decimation;
-    readout.xOrigin = record.time.Start();
+    readout.xOrigin = record.time.Start() + TimeInGroup(record, readout.decimation);
     const bool analog = readout.format == eReadoutFormat::codes8 || readout.format == eReadoutFormat::codes16;
     readout.yIncrement = analog ? std::abs(record.scale.scale) : 1;
     readout.yOrigin = analog ? record.scale.offset : 0;

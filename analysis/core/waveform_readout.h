@@ -40,9 +40,8 @@ struct tDataReadout {
     eChanId source = eChanId::ch1;
     eWindow window = eWindow::main;  // zoom: falls back to the main window's record
     ePointsMode mode = ePointsMode::normal;
-    int points = 0;          // at most so many, 0: all. The answer tells how many there are
-    bool extremes = false;   // minimum and maximum of each point, where peak detect has found them
-    bool anySample = false;  // of a reduced point one sample by chance, against aliases, in place of its first one
+    int points = 0;         // at most so many, 0: all. The answer tells how many there are
+    bool extremes = false;  // minimum and maximum of each point, where peak detect has found them
     std::uint16_t busMembers = 0xFFFF;
     int decimation = 1;  // at least; the answer tells of how many points one is sent
 
@@ -63,7 +62,8 @@ struct tDataReadout {
 };
 
 bool PrepareDataReadout(tDataReadout& readout);  // false: there is no data
-// In the processor's byte order. Fewer than wanted when the record ends or can't be read. `room` is memory to use again.
+// In the processor's byte order. Fewer than wanted when the record ends or can't be read. `room` is memory to use
+// again.
 std::vector<std::byte> ReadReadoutData(const tDataReadout& readout, int first, int count,
                                        std::vector<std::byte> room = {});
 

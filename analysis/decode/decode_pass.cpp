@@ -81,7 +81,7 @@ private:
     void Add(const tPacket& packet) {
         mPackets.push_back(packet);
         mPackets.back().column = ColumnAt(packet.time);
-        if (packet.length > 0) mPackets.back().firstColumn = ColumnAt(packet.time - packet.length * mRecord.interval);
+        if (packet.length > 0) mPackets.back().firstColumn = ColumnAt(packet.time - packet.duration);
     }
     std::uint16_t ColumnAt(double time) const {
         const double place = mRight > mLeft ? (time - mLeft) / (mRight - mLeft) * cDvrXAxis::kPixels : 0;
@@ -103,23 +103,24 @@ const cDvrXAxis& ShownAxis() {
 bool DecodeLine(const tProtocolReader& protocol, const tBusDecodeSetup& setup, const tBusWords& record, int line,
                 tPacketList& shown, cListerRows* rows) {
     if (!record.IsAcquired()) return true;
-    const auto reader = protocol.make(setup, {line, record.interval});
+    const auto reader = protocol.make(setup, {line, record.interval, record.first});
     if (!record.words.empty()) reader->Begin(record.words.front().word);
     cShownLine window(record, ShownAxis(), setup.protocol, shown);
     tPacketList packets;
     for (std::size_t i = 0; i < record.words.size(); ++i) {
         if (i % 1024 == 0 && IsSigPathHaltRequested()) return false;
         const tBusWord& word = record.words[i];
-        const bool wasInFrame = reader->IsInFrame();
+        const bool wasInFrame = reader->IsInFrameAt(word.sample);
         packets.clear();
         reader->Read(word, packets);
         for (tPacket& packet : packets) {
             packet.time = packet.sample * record.interval;
+            packet.duration = packet.length * record.interval;
             if (rows) rows->Add(packet, line);
         }
         window.Take(word, packets, wasInFrame);
     }
-    window.Close(reader->IsInFrame());
+    window.Close(reader->IsInFrameAt(record.end));
     if (window.IsCut()) debugPrintfMasked(debugSerialDecode, "%s decoder limiting # of packets\n", protocol.name);
     return true;
 }
@@ -147,6 +148,7 @@ void UpdateList(int bus, tListerList list) {
         const auto most = static_cast<std::size_t>(
             ListerColumns(DecodeSetup().buses[static_cast<std::size_t>(bus)].protocol).mostRows);
         all.isFull = list.isFull || all.rows.size() + list.rows.size() > most;
+        all.isCoarse = list.isCoarse || (before->isCoarse && !all.rows.empty());
         std::ranges::move(list.rows, std::back_inserter(all.rows));
         if (all.rows.size() > most) all.rows.resize(most);
         list = std::move(all);

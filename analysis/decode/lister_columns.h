@@ -2,7 +2,9 @@
 
 // Which columns a protocol's list has. Columns count from 1; column 0 is the row's mark.
 
+#include <algorithm>
 #include <span>
+#include <string_view>
 
 #include "controls/menu_texts.h"
 
@@ -28,6 +30,10 @@ struct tListerColumns {
     int mostRows = 0;                        // so many that the list takes about a megabyte
 
     int Count() const { return static_cast<int>(columns.size()); }
+    int Find(std::string_view name) const {  // 0: there is none
+        const auto found = std::ranges::find(columns, name, &tListerColumn::name);
+        return found == columns.end() ? 0 : static_cast<int>(found - columns.begin()) + 1;
+    }
     const tListerColumn& Column(int number) const { return columns[static_cast<std::size_t>(number - 1)]; }
 };
 

@@ -34,11 +34,8 @@ constexpr tErrorText errorTexts[] = {
     {"Manchester", "Manchester"},
     {"Word", "Word"},
     {"Gap", "Gap"},
+    {"Too few samples", "Samples"},
 };
-
-bool IsRestart(ePacketType type) {
-    return type >= i2cRestartRead && type <= i2cRestartWriteNoAck;
-}
 
 }  // namespace
 
@@ -52,13 +49,12 @@ cListerRows::cListerRows(int bus, eSerialDecodeMode protocol, int segment)
 }
 
 std::string& cListerRows::Cell(tLine& line, const char* column) const {
-    const auto found = std::ranges::find(mColumns.columns, std::string_view(column), &tListerColumn::name);
-    return line.open.cells[static_cast<std::size_t>(found - mColumns.columns.begin()) + 1];
+    return line.open.cells[static_cast<std::size_t>(mColumns.Find(column))];
 }
 
 void cListerRows::Open(tLine& line, const tPacket& packet) {
     line.open = mEmpty;
-    line.open.start = line.open.end = packet.time;
+    line.open.start = packet.time - packet.duration;
     line.isOpen = true;
     line.errors.clear();
 }
@@ -80,19 +76,16 @@ void cListerRows::RaiseError(tLine& line, ePacketError error) {
         text += (text.empty() ? "" : ",") + std::string(line.errors.size() == 1 ? names.full : names.brief);
     }
     Cell(line, "Errors") = text;
+    mIsCoarse |= error == ePacketError::samples;
 }
 
 void cListerRows::Add(const tPacket& packet, int number) {
     tLine& line = mLines[static_cast<std::size_t>(number)];
     if (packet.type == idle) return Close(line);
-    if (packet.type == aliased || (packet.type == stop && !line.isOpen)) return;
-    if (packet.type == start || IsRestart(packet.type)) {
-        // A start without any field was the one before the repeated one.
-        Close(line);
-        Open(line, packet);
-    } else if (!line.isOpen) {
-        Open(line, packet);
-    }
+    if (packet.type == stop && !line.isOpen) return;
+    if (packet.type == start) Close(line);
+    if (!line.isOpen) Open(line, packet);
+    if (packet.duration > 0) line.open.start = packet.time - packet.duration;  // an error may have opened the row
     line.open.end = packet.time;
     Fill(line, packet, number);
     const bool endsWord = packet.type == stop || packet.type == a429ParityError || packet.type == a429WordError ||
@@ -133,6 +126,7 @@ tListerList cListerRows::Take() {
     const std::vector<tListerRow>&first = mLines[0].rows, &second = mLines[1].rows;
     tListerList list;
     list.isFull = mIsFull;
+    list.isCoarse = mIsCoarse;
     list.rows.reserve(first.size() + second.size());
     std::ranges::merge(first, second, std::back_inserter(list.rows), {}, &tListerRow::start, &tListerRow::start);
     if (mEmpty.protocol == eSerialDecodeMode::spi) {
@@ -143,7 +137,8 @@ tListerList cListerRows::Take() {
                 continue;
             }
             tListerRow& other = joined.back();
-            for (std::size_t i = listerBusName + 1; i < row.cells.size(); ++i) other.cells[i] += row.cells[i];
+            for (std::size_t i = listerBusName + 1; i < row.cells.size(); ++i)
+                if (other.cells[i].empty()) other.cells[i] = std::move(row.cells[i]);
             other.end = std::max(other.end, row.end);
         }
         list.rows = std::move(joined);

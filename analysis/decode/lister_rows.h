@@ -34,7 +34,7 @@ private:
     const tListerColumns& mColumns;
     bool mHasLines;  // a column for each, behind the bus's
     std::array<tLine, 2> mLines;
-    bool mIsFull = false;
+    bool mIsFull = false, mIsCoarse = false;
 };
 
 }  // namespace orvista

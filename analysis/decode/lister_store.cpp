@@ -90,7 +90,6 @@ void cListerResults::SetList(int bus, tListerList list) {
     const tListerList& before = *mLists[Place(bus)].list;
     if (!HasSameRows(before, list)) {
         mIsNew = true;
-        if (list.isFull) mIsFull = true;
     } else {
         for (std::size_t i = 0; i < list.rows.size(); ++i) list.rows[i].isMarked = before.rows[i].isMarked;
     }
@@ -106,6 +105,7 @@ void cListerResults::Merge() {
         all.rows.insert(all.rows.end(), one.rows.begin(), one.rows.end());
         std::inplace_merge(all.rows.begin(), all.rows.begin() + middle, all.rows.end(), IsBefore);
         all.isFull |= one.isFull;
+        all.isCoarse |= one.isCoarse;
     }
     Put(allBuses, std::move(all));
 }

@@ -38,6 +38,7 @@ struct tListerRow {
 struct tListerList {
     std::vector<tListerRow> rows;
     bool isFull = false;         // there was no room for more
+    bool isCoarse = false;       // the record has too few samples for some of them
     bool ofAllSegments = false;  // of a segmented record; else of the one that is shown
 
     int Count() const { return static_cast<int>(rows.size()); }
@@ -72,9 +73,8 @@ public:
     int GetTopRow(int bus = shownBus) const;       // the first one that is shown
     int GetMarkedCount(int bus = shownBus) const { return List(bus)->CountMarks(); }
 
-    // Once after a list with other rows, and after one that is full.
+    // Once after a list with other rows.
     bool TakeNew() { return mIsNew.exchange(false); }
-    bool TakeFull() { return mIsFull.exchange(false); }
 
     void SetSelectedRow(int row, int bus = shownBus);
     void MoveSelection(int rows, int bus = shownBus);
@@ -99,7 +99,7 @@ private:
 
     mutable Os::cLock mLock{"ListerResultsLock"};
     std::array<tShown, allBuses + 1> mLists;
-    std::atomic<bool> mIsNew = false, mIsFull = false;
+    std::atomic<bool> mIsNew = false;
     std::atomic<int> mShownBus = 0;
 };
 cListerResults& ListerResults();

@@ -28,6 +28,7 @@ enum class ePacketError {
     manchester,
     word,
     gap,
+    samples,
     none,
 };
 

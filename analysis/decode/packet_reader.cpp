@@ -5,7 +5,9 @@ namespace orvista {
 void cPacketReader::Read(const tBusWord& word, tPacketList& packets) {
     mPackets = &packets;
     mSample = word.sample;
-    IsAliased(word.word) ? Put(ePacketType::aliased) : Take(word.word);
+    if (!IsAliased(word.word)) return Take(word.word);
+    Put(ePacketType::aliased);
+    Resume(word.word);
 }
 
 void cPacketReader::Start() {
@@ -27,9 +29,8 @@ void cPacketReader::PutAt(std::int32_t sample, ePacketType type, std::uint32_t v
         {.type = type, .base = mBase, .bits = static_cast<std::uint16_t>(bits), .value = value, .sample = sample});
 }
 
-void cPacketReader::PutLong(std::int32_t samples, ePacketType type, std::uint32_t value) {
-    Put(type, value);
-    mPackets->back().length = samples;
+void cPacketReader::OpenAt(std::int32_t sample) {
+    mPackets->back().length = mPackets->back().sample - sample;
 }
 
 void cPacketReader::PutPoint(ePacketType type, std::uint32_t value) {

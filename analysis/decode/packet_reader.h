@@ -28,19 +28,24 @@ public:
     // Appends what the word completes; columns and times aren't set.
     void Read(const tBusWord& word, tPacketList& packets);
     bool IsInFrame() const { return mInFrame; }
+    // At the next word's sample, or where the record ends.
+    virtual bool IsInFrameAt(std::int32_t) const { return mInFrame; }
 
 protected:
     virtual bool BeginsInside(std::uint32_t firstWord) const = 0;
     virtual void Take(std::uint32_t word) = 0;
     virtual bool IsAliased(std::uint32_t word) const { return (word & reg::serialWordsLost) != 0; }
+    // Words are missing before this one. What was unfinished is forgotten; the word itself only counts where it begins
+    // or ends a frame.
+    virtual void Resume(std::uint32_t word) = 0;
 
     // Flags that a frame begins or ends; a stop outside of frames is none.
     void Start();
     void Stop(std::uint32_t bits = 0);
     void Put(ePacketType type, std::uint32_t value = 0, std::uint32_t bits = 0);
     void PutAt(std::int32_t sample, ePacketType type, std::uint32_t value = 0, std::uint32_t bits = 0);
-    void PutPoint(ePacketType type, std::uint32_t value = 0);                   // an error or mark, which has no length
-    void PutLong(std::int32_t samples, ePacketType type, std::uint32_t value);  // opens a frame without a start
+    void PutPoint(ePacketType type, std::uint32_t value = 0);  // an error or mark, which has no length
+    void OpenAt(std::int32_t sample);  // the last packet opens a frame that has no start, and begins there
     std::int32_t Sample() const { return mSample; }
 
     const tBusDecodeSetup& mSetup;
@@ -56,6 +61,7 @@ private:
 struct tReaderLine {
     int number = 0;          // 1: MISO of SPI, Tx of UART
     double interval = 8e-9;  // seconds from one sample to the next
+    std::int32_t first = 0;  // sample of the record
 };
 
 struct tProtocolReader {

@@ -24,13 +24,13 @@ struct tPacket {
     eBusBase base = eBusBase::hex;  // in which its value is shown
     bool isPoint = false;           // stands at its column; others end there
     std::uint16_t column = 0;       // of the screen
-    std::uint16_t firstColumn =
-        0;                   // of an item that opens a frame without a start; 0: it begins where the last one ends
-    std::uint16_t bits = 0;  // SPI, UART and I2S: of the item; ARINC 429: 19 or 21 of data
+    std::uint16_t firstColumn = 0;  // of an item that opens a frame; 0: it begins where the last one ends
+    std::uint16_t bits = 0;         // SPI, UART and I2S: of the item; ARINC 429: 19 or 21 of data
     std::uint32_t value = 0;
     std::int32_t sample = 0;  // of the record, counted from the trigger
-    std::int32_t length = 0;  // in samples, where it has a first column
-    double time = 0;          // seconds from the trigger, for the list
+    std::int32_t length = 0;  // in samples, where it opens a frame without a start
+    double time = 0;          // seconds from the trigger
+    double duration = 0;      // and its length in seconds
 };
 using tPacketList = std::vector<tPacket>;
 

@@ -284,7 +284,7 @@ void EffAppDemoDvm(cCtrl&) {
 }
 
 void EffAppDemoPower(cCtrl&) {
-    if (IsChosen(eAppDemo::power)) DemonstratePowerAnalysis(appDemoPower);
+    if (IsChosen(eAppDemo::power)) AfterChanges([] { DemonstratePowerAnalysis(appDemoPower); });
 }
 
 // A list begins with its first demonstration, also when that one was chosen before.

@@ -297,7 +297,7 @@ const cServiceEntry service({
         },
     .stop =
         [] {
-            queue->Abort(true);  // what runs looks at the queue until it has ended
+            queue->Stop();  // what runs looks at the queue until it has ended
             queue.reset();
         },
 });

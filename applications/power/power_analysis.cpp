@@ -144,15 +144,16 @@ void EffPwrXSrc(cCtrl&) {
 // --- Actions
 
 void EffPwrAutoSetup(cCtrl&) {
-    SetUpAnalysis();
+    AfterChanges(SetUpAnalysis);
 }
 void EffPwrApply(cCtrl&) {
-    ApplyAnalysis();
+    AfterChanges(ApplyAnalysis);
 }
-
 void EffPwrAutoSkew(cCtrl&) {
-    StopCurrent();
-    RunSequence(DeskewProbes, Os::eEvent::powerDeskewDone);
+    AfterChanges([] {
+        StopCurrent();
+        RunSequence(DeskewProbes, Os::eEvent::powerDeskewDone);
+    });
 }
 
 void EffPwrAbortTest(cCtrl&) {

@@ -7,8 +7,10 @@
 #include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -20,20 +22,34 @@ namespace {
 using namespace std::chrono_literals;
 
 std::atomic<bool> isAborted = false;
+bool isRunning = false;
 
 void Abort() {
     isAborted = true;
+}
+
+/// Each has the instrument to itself, but for what others do while it waits.
+bool AwaitTurn() {
+    while (isRunning) {
+        const Os::cLetOthersAct others;
+        if (!others || others.IsInVain()) return false;
+        Os::Sleep(20ms);
+    }
+    return true;
 }
 
 }  // namespace
 
 bool RunSequence(bool (*steps)(), Os::eEvent done) {
     constexpr int runStopAborts = 4;
+    if (!AwaitTurn()) return false;
     const cLockFrontPanel lock(true, runStopAborts);
+    isRunning = true;
     isAborted = false;
     atAbort(Abort);
     const bool hasSucceeded = steps() && !isAborted;
     clearAbort(Abort);
+    isRunning = false;
     HaltSigPath();
     if (!hasSucceeded) clearMeas.Set(quiet);
     runMode.Set(eRunMode::running);
@@ -54,7 +70,7 @@ bool Capture() {
     ResolveAndApply();
     const std::chrono::duration<double> acquisition(2 * mainRange);
     const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisition);
-    return (!isAborted && ForceAnalysisDataCapture(limit)) || Fail(eMessage::noAcquisition);
+    return ForceAnalysisDataCapture(limit, [] { return !isAborted; }) || Fail(eMessage::noAcquisition);
 }
 
 std::optional<double> Measured(const tMeasDefinition& definition) {

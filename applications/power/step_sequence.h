@@ -7,8 +7,8 @@
 //         return period ? Show(*period) : Fail(eMessage::noPeriod);
 //     }
 //
-// A sequence runs at once on the thread that asked for it, as autoscale does: nobody comes in between, and a program's
-// command is complete when it ends. A step is false when it has failed, and has said why; no other one follows then.
+// A program's command is complete when its sequence ends. Others act only while it waits for an acquisition. A step is
+// false when it has failed, and has said why; no other one follows then.
 #pragma once
 
 #include <optional>

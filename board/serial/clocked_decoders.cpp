@@ -70,7 +70,7 @@ private:
         if (mTrigger.kind == kind) mOut.Match(at);
     }
     void Start(Time at) {
-        if (!mIsIn) mOut.Word(at, reg::i2c::started);
+        mOut.Word(at, reg::i2c::started);
         Match(mIsIn ? eTrigger::restart : eTrigger::start, at);
         mIsRepeated = mIsIn;
         mIsIn = mIsAddress = true;

@@ -51,11 +51,8 @@ public:
     double Average(Time, Time) const override { return 0; }
     double Mean() const override { return 0; }
     double Period() const override { return mDecoding->Period(); }
-    bool Levels(Time first, Time step, LevelRow& levels) const override {
-        for (float& level : levels) {
-            level = static_cast<float>(Level(first));
-            first += step;
-        }
+    bool Levels(const Instants& times, LevelRow& levels) const override {
+        for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
         return false;
     }
     SignalPtr Limited(double) const override { return std::make_shared<MatchLine>(*this); }

@@ -155,8 +155,8 @@ namespace {
 
 struct A429Setup {
     Time bit, shortest, longest, idle;  // of a bit's step; the pause between two words
-    std::optional<reg::a429::eTrigger> trigger;
-    PatternTrigger pattern;
+    std::optional<reg::a429::eTrigger> trigger{};
+    PatternTrigger pattern{};
 };
 
 class A429Walk {

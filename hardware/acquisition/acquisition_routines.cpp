@@ -17,6 +17,7 @@
 #include "hardware/records/measurement_readback.h"
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/run_state.h"
+#include "hardware/records/short_records.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/records/waveform_fill.h"
@@ -24,6 +25,7 @@
 #include "hardware/serial/decode_setup.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/error_log.h"
 #include "runtime/hooks/hooks.h"
@@ -100,6 +102,7 @@ void CreateRequestedMask() {
 void Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
+    if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
     CreateRequestedMask();
     NoteSigPathUpdate();
@@ -269,14 +272,6 @@ eSigPathPass stoppedAcq() {
     return eSigPathPass::ended;
 }
 
-// The same as a digitize, but nobody expects its picture to stay.
-std::atomic<bool> captured = false;
-eSigPathPass CaptureAnalysisDataAcq() {
-    captured =
-        !AcqDriver().GetAcqSources().IsEmpty() && singleAcq<eSigPathPass::digitized>() == eSigPathPass::digitized;
-    return eSigPathPass::digitized;
-}
-
 eAcqRoutine RoutineFor(const tAcqSetup& setup) {
     if (setup.TimeMode() == eTimeMode::roll) return eAcqRoutine::roll;
     if (setup.TimeMode() == eTimeMode::xy) return eAcqRoutine::xy;
@@ -335,15 +330,29 @@ int GetAnalyzedSegment() {
     return std::min(analyzedSegments + 1, SegTimeTags().Count());
 }
 
-bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit) {
+// Others may have changed the run mode meanwhile, and with it what a pass is.
+bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit, bool (*isWanted)()) {
+    constexpr tPassRoutine capture = singleAcq<eSigPathPass::digitized>;
+    const cDeadline deadline(limit);
+    const cAwaitedRecord awaited;
     HaltSigPath();
-    const tPassRoutine before = PassRoutine();
-    SetPassRoutine(CaptureAnalysisDataAcq);
-    ReleaseSigPath();
-    WaitForSigPathPark(limit);
+    tPassRoutine usual = PassRoutine();
+    bool goesOn = !AcqDriver().GetAcqSources().IsEmpty();
+    while (goesOn && !awaited.IsThere()) {
+        if (PassRoutine() != capture) {
+            HaltSigPath();
+            usual = PassRoutine();
+            SetPassRoutine(capture);
+        }
+        if (IsSigPathParked()) ReleaseSigPath();
+        const Os::cLetOthersAct others;
+        awaited.Wait(std::min<std::chrono::nanoseconds>(100ms, deadline.Left()));
+        goesOn = !deadline.Expired() && !others.IsInVain() && (!isWanted || isWanted());
+    }
+    const bool isThere = awaited.IsThere();
     HaltSigPath();
-    SetPassRoutine(before);
-    return captured;
+    SetPassRoutine(usual);
+    return isThere;
 }
 
 }  // namespace orvista

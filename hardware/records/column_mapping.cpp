@@ -126,13 +126,20 @@ tTicks TurnOf(const cDvrAcqFactors& record, eChanId channel) {
     return (sharing == 2 || fourOnOne) && number % 2 == 0 ? turn : 0;
 }
 
+// One of several samples, by chance, lies in their middle on average.
+tTicks MeanDither(const cDvrAcqFactors& record) {
+    if (!IsDitheredMode(record.mAcqConfig)) return 0;
+    const tTicks converter = record.mSamplePeriod / record.mDecimation * ChannelsSharing(record.mAcqConfig);
+    return (record.mSamplePeriod - converter) / 2;
+}
+
 }  // namespace
 
 tTicks SampleLateness(const cDvrAcqFactors& record, eChanId channel) {
     // Rolling, nothing has triggered.
     const tTicks trigger = record.Setup().TimeMode() == eTimeMode::roll ? 0 : record.mLateness.trigger;
     if (record.Kind() != eAcqKind::analog) return trigger;
-    return TurnOf(record, channel) - TimeDriver().GetChannelSkew(channel) + trigger -
+    return TurnOf(record, channel) + MeanDither(record) - TimeDriver().GetChannelSkew(channel) + trigger -
            record.mLateness.channels[static_cast<std::size_t>(Number(channel))];
 }
 

@@ -101,6 +101,13 @@ const cDvrAcqFactors* ComputedRecord(ePlotIndex index) {
     return main.IsOn() ? &main : nullptr;
 }
 
+void ReadComputedRecord(eChanId channel, const cDvrAcqFactors& record, std::span<std::uint32_t> points) {
+    const eWindow window = &record == &Computed()[0].record ? eWindow::main : eWindow::zoom;
+    const std::size_t words = std::min<std::size_t>((record.mDepth + 1) / 2, points.size());
+    ExtMemory().Read(AsicOf(channel), kArea + Computed()[Index(window)].AddressOf(channel, window) / 4,
+                     points.first(words));
+}
+
 bool ProgramComputedStart(const tPlotXMap& map, const cDvrAcqFactors& record) {
     if (record.Kind() != eAcqKind::analog) return false;
     cBlkUsed& plot = RunState().plots[Number(map.index)];

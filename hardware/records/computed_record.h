@@ -16,6 +16,9 @@ void ForgetComputedRecord();
 // What the last plots of an index show in place of the acquired samples; null while there is none.
 const cDvrAcqFactors* ComputedRecord(ePlotIndex index);
 
+// Its points, two a word.
+void ReadComputedRecord(eChanId channel, const cDvrAcqFactors& record, std::span<std::uint32_t> points);
+
 // Tells the plotters where the record of a plot begins that ComputedRecord gave; false for all other records, which lie
 // in acquisition memory.
 bool ProgramComputedStart(const tPlotXMap& map, const cDvrAcqFactors& record);

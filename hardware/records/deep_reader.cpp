@@ -2,9 +2,11 @@
 
 #include <algorithm>
 #include <cstring>
+#include <type_traits>
 #include <utility>
 
 #include "hardware/records/sample_readout.h"
+#include "hardware/setup/acquisition_setup.h"
 
 namespace orvista {
 namespace {
@@ -53,14 +55,14 @@ std::size_t Read(const tWaveBuffer& record, std::size_t first, std::span<T> samp
     return count;
 }
 
-template <class T, T (*reduce)(std::span<const T>)>
+template <class T, class Point = T, class Reducer>
 std::vector<std::byte> Reduce(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count,
-                              std::vector<std::byte> bytes) {
-    bytes.resize(count * sizeof(T));
-    const std::span<T> points = As<T>(bytes);
+                              std::vector<std::byte> bytes, Reducer reduce) {
+    bytes.resize(count * sizeof(Point));
+    const std::span<Point> points = As<Point>(bytes);
     std::size_t done = 0;
-    if (size == 1) {
-        done = Read(record, first, points);
+    if (std::is_same_v<T, Point> && size == 1) {
+        done = Read(record, first, As<T>(bytes));
     } else {
         const std::size_t block = std::max<std::size_t>(kBlock / size, 1);  // points
         std::vector<T> samples;
@@ -72,8 +74,40 @@ std::vector<std::byte> Reduce(const tWaveBuffer& record, std::size_t size, std::
             ends = came < samples.size();
         }
     }
-    bytes.resize(done * sizeof(T));
+    bytes.resize(done * sizeof(Point));
     return bytes;
+}
+
+// Codes of a converter, with extremes that leave out holes.
+class cPointMaker {
+public:
+    explicit cPointMaker(bool dither) : mDither(dither) {}
+    tWavePoint operator()(std::span<const std::uint8_t> codes) {
+        std::uint8_t low = 255, high = 0;  // low: one less than it is, as above
+        for (const std::uint8_t code : codes) {
+            low = std::min(low, static_cast<std::uint8_t>(code - 1));
+            high = std::max(high, code);
+        }
+        mRandom = mRandom * 1664525 + 1013904223;
+        const std::uint8_t any = codes[(mRandom >> 8) % codes.size()];
+        return {any, mDither ? any : codes[0], static_cast<std::uint8_t>(low + 1), high};
+    }
+
+private:
+    bool mDither;
+    std::uint32_t mRandom = 0;
+};
+
+// Two bits for each channel: its first level and, above it, whether it changed.
+std::uint16_t Changes(std::span<const std::uint8_t> levels) {
+    const auto spread = [](unsigned bits) {
+        bits = (bits | bits << 4) & 0x0F0F;
+        bits = (bits | bits << 2) & 0x3333;
+        return (bits | bits << 1) & 0x5555;
+    };
+    unsigned changed = 0;
+    for (const std::uint8_t level : levels) changed |= level ^ levels[0];
+    return static_cast<std::uint16_t>(spread(levels[0]) | spread(changed) << 1);
 }
 
 }  // namespace
@@ -82,22 +116,34 @@ std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, 
                                    std::vector<std::byte> room) {
     switch (record.format) {
         case eSampleFormat::points:
-            return Reduce<tWavePoint, Peaks>(record, size, first, count, std::move(room));
+            return Reduce<tWavePoint>(record, size, first, count, std::move(room), Peaks);
         case eSampleFormat::codes16:
-            return Reduce<std::uint16_t, Mean>(record, size, first, count, std::move(room));
+            return Reduce<std::uint16_t>(record, size, first, count, std::move(room), Mean);
         case eSampleFormat::codes8:
         case eSampleFormat::levels:
-            return Reduce<std::uint8_t, First>(record, size, first, count, std::move(room));
+            return Reduce<std::uint8_t>(record, size, first, count, std::move(room), First<std::uint8_t>);
         case eSampleFormat::computed:
         case eSampleFormat::bits:
         case eSampleFormat::podLevels:
-            return Reduce<std::uint16_t, First>(record, size, first, count, std::move(room));
+            return Reduce<std::uint16_t>(record, size, first, count, std::move(room), First<std::uint16_t>);
         case eSampleFormat::podWords:
-            return Reduce<std::uint32_t, First>(record, size, first, count, std::move(room));
+            return Reduce<std::uint32_t>(record, size, first, count, std::move(room), First<std::uint32_t>);
         case eSampleFormat::busWords:
             break;
     }
     return {};
+}
+
+double TimeInGroup(const tWaveBuffer& record, int size) {
+    return record.format == eSampleFormat::codes16 ? (size - 1) / 2.0 * record.time.interval : 0;
+}
+
+std::vector<std::byte> ReadAsPoints(const tWaveBuffer& record, std::size_t size, std::size_t count) {
+    if (record.format == eSampleFormat::codes8)
+        return Reduce<std::uint8_t, tWavePoint>(record, size, 0, count, {}, cPointMaker(LastAcqSetup().HasDither()));
+    if (record.format == eSampleFormat::levels)
+        return Reduce<std::uint8_t, std::uint16_t>(record, size, 0, count, {}, Changes);
+    return ReadGrouped(record, size, 0, count);
 }
 
 }  // namespace orvista

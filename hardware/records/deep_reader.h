@@ -15,5 +15,10 @@ namespace orvista {
 // last group is no point. Who reads piece by piece gives the last one's memory back as `room`.
 std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, std::size_t first, std::size_t count,
                                    std::vector<std::byte> room = {});
+// A mean stands for the middle of its samples, all others for the first one: so much later is the point's time.
+double TimeInGroup(const tWaveBuffer& record, int size);
+
+// The first `count` groups as points of a window have them: with their extremes, and digital ones with their changes.
+std::vector<std::byte> ReadAsPoints(const tWaveBuffer& record, std::size_t size, std::size_t count);
 
 }  // namespace orvista

@@ -7,6 +7,7 @@
 #include "hardware/records/bus_words.h"
 #include "hardware/records/measurement_window.h"
 #include "hardware/records/memory_reader.h"
+#include "hardware/records/sample_conversion.h"
 
 namespace orvista {
 namespace {
@@ -34,10 +35,13 @@ void ReadChannels(eFill fill, eWindow window) {
     const int points = CoveredPoints(record, reduced).count;
     if (points == 0) return;
     const std::size_t bytes = IsHighResMode(reduced.mAcqConfig) ? 2 : 4;
+    const bool hasChoice = bytes == 4 && record.Setup().HasDither() && record.mSamplePeriod < reduced.mSamplePeriod;
     for (eChanId channel : record.mSources& kAnalogSources) {
         const tMeasCopy copy = GetMeasCopy(channel, IndexOf(fill, window));
         const std::span<std::uint32_t> array = ArrayOf(channel, window, points);
-        if (copy.address != 0) ReadCopy(channel, copy, std::as_writable_bytes(array).first(array.size() * bytes));
+        if (copy.address == 0) continue;
+        ReadCopy(channel, copy, std::as_writable_bytes(array).first(array.size() * bytes));
+        if (hasChoice) TakeAnySample({reinterpret_cast<tWavePoint*>(array.data()), array.size()});
     }
 }
 

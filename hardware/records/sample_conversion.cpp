@@ -52,6 +52,10 @@ void ConvertPointsTo16(std::span<std::uint16_t> out, std::span<const tWavePoint>
     ForEachSample(out, points, [&](const tWavePoint& point) { return Widen(point.first, range); });
 }
 
+void TakeAnySample(std::span<tWavePoint> points) {
+    for (tWavePoint& point : points) point.first = point.any;
+}
+
 void PackPodBits(std::span<std::uint16_t> out, std::span<const std::uint16_t> pod1, std::span<const std::uint16_t> pod2,
                  bool plain) {
     const auto byteOf = [plain](std::span<const std::uint16_t> pod, std::size_t i) -> int {

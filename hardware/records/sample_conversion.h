@@ -20,6 +20,8 @@ tConverterRange ConverterRange();  // of this model; what lies outside is off th
 void CopyCodes16(std::span<std::uint16_t> out, std::span<const std::uint16_t> codes, const tConverterRange* range);
 void ConvertCodes8To16(std::span<std::uint16_t> out, std::span<const std::uint8_t> codes, tConverterRange range);
 void ConvertPointsTo16(std::span<std::uint16_t> out, std::span<const tWavePoint> points, tConverterRange range);
+// Against aliases any one of a point's samples stands for it, not the first one.
+void TakeAnySample(std::span<tWavePoint> points);
 
 // Digital samples hold two bits a channel: level, and toggled within the sample. A high channel that toggled gets the
 // level of the sample before, so that a pulse shorter than a sample shows. Plain samples hold one bit a channel.

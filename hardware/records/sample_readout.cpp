@@ -5,6 +5,7 @@
 
 #include "hardware/records/acquisition_rows.h"
 #include "hardware/records/memory_reader.h"
+#include "hardware/records/sample_conversion.h"
 
 namespace orvista {
 namespace {
@@ -57,6 +58,8 @@ std::size_t ReadSamples(const tWaveBuffer& buffer, std::int64_t first, std::span
     const std::size_t came = record.Kind() == eAcqKind::digital
                                  ? ReadPods(record, buffer, sample, wanted)
                                  : ReadMemory(record, buffer.source, sample, sampleBytes, wanted);
+    if (buffer.format == eSampleFormat::points && record.Setup().HasDither())
+        TakeAnySample({reinterpret_cast<tWavePoint*>(wanted.data()), came / sampleBytes});
     return came / sampleBytes;
 }
 

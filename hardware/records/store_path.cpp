@@ -13,12 +13,11 @@ namespace {
 
 std::uint32_t FormatWord(const cDvrAcqFactors& record) {
     const eStoreMode mode = record.mAcqConfig;
-    const bool peakDetect = record.Setup().AcqMode() == eAcqMode::peakDetect;
-    if (IsPlainMode(mode)) return 0x100;
+    if (IsPlainMode(mode)) return 0x100 | (IsDitheredMode(mode) ? reg::storesAnySample : 0);
     if (IsHighResMode(mode)) return 0x100 | reg::storesMeans;
-    if (!IsPeakMode(mode)) return mode <= eStoreMode::fourHighRes ? (peakDetect ? 0x110 : 0x100) : 0;
+    if (!IsPeakMode(mode)) return 0;
     const int sharing = ChannelsSharing(mode);
-    return (sharing == 1 ? 0xb00 : sharing == 2 ? 0xf00 : 0x1300) | reg::storesPeaks | (peakDetect ? 0x30 : 0x20);
+    return (sharing == 1 ? 0xb00 : sharing == 2 ? 0xf00 : 0x1300) | reg::storesPeaks | 0x20 | reg::storesAnySample;
 }
 
 // The ASIC's own channels. One that has four stores two or all.

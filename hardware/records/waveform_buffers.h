@@ -67,7 +67,7 @@ tCodeLimits CodeLimits(eSampleFormat format);
 // One point of a reduced record: the samples that fell into it.
 struct tWavePoint {
     std::uint8_t any = 0;
-    std::uint8_t first = 0;  // the point's code
+    std::uint8_t first = 0;  // the point's code; with dither that of any one
     std::uint8_t minimum = 0;
     std::uint8_t maximum = 0;
 };
@@ -252,7 +252,7 @@ cPellinSigWaveBufMgr& SigWaveBufMgr();
 // When a new record comes: what was computed with the buffers so far counts as done.
 void ClearBufferChanges(cSourceSet sources);
 
-int GetWaveBufferHoles(const tWaveBuffer& buffer);                               // points without a sample
+int GetWaveBufferHoles(const tWaveBuffer& buffer);  // points without a sample
 
 // When an acquisition ends without new data.
 void InvalidateScreenBuffers();

@@ -40,22 +40,6 @@ tWaveScale ScaleOf(eChanId channel, eSampleFormat format) {
     return {scale.offset, scale.voltsPerCode / factor, tVerticalScale::kCentreCode * factor};
 }
 
-// Samples first to last of a row that starts at `start` (seconds) become a record. Its reference is the sample at the
-// trigger, or the one nearest to it.
-tWaveTime MakeTime(double start, double interval, std::int64_t first, std::int64_t last, std::int64_t screenSamples) {
-    tWaveTime time;
-    time.interval = interval;
-    time.screenSamples = static_cast<int>(screenSamples);
-    if (last < first) return time;
-    time.first = static_cast<int>(first);
-    time.last = static_cast<int>(last);
-    time.count = static_cast<int>(last - first + 1);
-    const double firstTime = start + static_cast<double>(first) * interval;
-    time.refIndex = static_cast<int>(std::clamp<double>(std::round(-firstTime / interval), 0, time.count - 1));
-    time.refTime = firstTime + time.refIndex * interval;
-    return time;
-}
-
 // The samples that a digital channel or bus is read from.
 bool Holds(const cDvrAcqFactors& record, eChanId source) {
     if (kPod1Bits.IsMember(source)) return record.mSources.Intersects(kPod1Bits);
@@ -82,6 +66,20 @@ void Fill(eFill fill, bool (*ofThese)(eWaveType)) {
 }
 
 }  // namespace
+
+tWaveTime MakeTime(double start, double interval, std::int64_t first, std::int64_t last, std::int64_t screenSamples) {
+    tWaveTime time;
+    time.interval = interval;
+    time.screenSamples = static_cast<int>(screenSamples);
+    if (last < first) return time;
+    time.first = static_cast<int>(first);
+    time.last = static_cast<int>(last);
+    time.count = static_cast<int>(last - first + 1);
+    const double firstTime = start + static_cast<double>(first) * interval;
+    time.refIndex = static_cast<int>(std::clamp<double>(std::round(-firstTime / interval), 0, time.count - 1));
+    time.refTime = firstTime + time.refIndex * interval;
+    return time;
+}
 
 tFillFactors FactorsOf(eFill fill, eAcqKind kind, eWindow window) {
     const int first = 2 * static_cast<int>(Index(window));

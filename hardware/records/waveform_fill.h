@@ -26,6 +26,9 @@ void FillMeasBuffers(eFill fill);
 
 // One buffer. `record` is the acquisition in memory, `window` the reduced record of the buffer's window.
 void FillWaveBuffer(tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDvrAcqFactors& window);
+// Samples first to last of a row that starts at `start` (seconds) become a record. Its reference is the sample at the
+// trigger, or the one nearest to it.
+tWaveTime MakeTime(double start, double interval, std::int64_t first, std::int64_t last, std::int64_t screenSamples);
 // Which of a window's points the record covers, and when they are.
 tWaveTime CoveredPoints(const cDvrAcqFactors& record, const cDvrAcqFactors& window);
 // Which of the record's samples lie in the window.

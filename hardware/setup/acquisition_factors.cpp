@@ -103,7 +103,8 @@ void cDvrAcqFactors::SetDepth(std::int64_t depth) {
 void cDvrAcqFactors::Calculate(const cDvrXAxis& axis, std::uint32_t leastDecimation) {
     if (mSources.IsEmpty()) return Reset();
     const tTiming timing = Lookup(axis, leastDecimation);
-    const bool same = timing.mode == mAcqConfig && timing.minDepth == mMinDepth && timing.maxDepth == mMaxDepth;
+    const bool sameDepth = timing.minDepth == mMinDepth && timing.maxDepth == mMaxDepth;
+    const eStoreMode modeBefore = mAcqConfig;
     const std::uint32_t decimationBefore = mDecimation;
     mAcqConfig = timing.mode;
     mMinDepth = timing.minDepth;
@@ -112,7 +113,9 @@ void cDvrAcqFactors::Calculate(const cDvrXAxis& axis, std::uint32_t leastDecimat
     SetDecimation(timing.decimation);
     SetDepth(DepthForWindow(axis));
     if (mSetup->IsSegmented()) FitSegment();
-    if (!same || mDecimation != decimationBefore) mSetup->Changes().Mark(eChange::store);
+    if (mSetup->HasDither()) mAcqConfig = DitheredMode(mAcqConfig, mDecimation);
+    if (!sameDepth || mAcqConfig != modeBefore || mDecimation != decimationBefore)
+        mSetup->Changes().Mark(eChange::store);
 
     mTimebaseIndex = axis.TimebaseIndex();
     mTimeLeftEdge = axis.ScrLeft();

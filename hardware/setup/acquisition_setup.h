@@ -42,6 +42,7 @@ public:
     void SetZoom(bool on) { Set(mSettings.zoom, on, eChange::timeMode); }
     void SetAcqMode(eAcqMode mode) { Set(mSettings.acqMode, mode, eChange::acqMode); }
     void SetAvgCount(int count) { Set(mSettings.avgCount, count, eChange::acqMode); }
+    void SetDither(bool on) { Set(mSettings.dither, on, eChange::acqMode); }
     void SetSegmented(eSegmentedMode mode);
     void SetSegmentCount(int count);  // 1: not segmented
     void SetIndexSegment(int index);  // the segment that is shown, from 0
@@ -52,6 +53,7 @@ public:
     bool IsZoomOn() const { return mSettings.zoom; }
     eAcqMode AcqMode() const { return mSettings.acqMode; }
     int AvgCount() const { return mSettings.avgCount; }
+    bool HasDither() const { return mSettings.dither; }  // keeps any one of several samples, not the first
     bool IsSegmented() const { return mSettings.segmented != eSegmentedMode::off && mSettings.segmentCount > 1; }
     bool IsCircular() const { return mSettings.segmented == eSegmentedMode::circular; }  // the oldest make room
     int SegmentCount() const { return mSettings.segmentCount; }
@@ -89,6 +91,7 @@ private:
         eAcqMode acqMode = eAcqMode::normal;
         eSegmentedMode segmented = eSegmentedMode::off;
         bool zoom = false;
+        bool dither = false;
         int avgCount = 16;
         int segmentCount = 1;
         int indexSegment = 0;

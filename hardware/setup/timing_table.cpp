@@ -95,7 +95,14 @@ bool IsHighResMode(eStoreMode mode) {
     return IsVariant(mode, highResStore);
 }
 bool IsPlainMode(eStoreMode mode) {
-    return IsVariant(mode, normalStore);
+    return IsVariant(mode, normalStore) || IsDitheredMode(mode);
+}
+bool IsDitheredMode(eStoreMode mode) {
+    return IsVariant(mode, decimatedStore);
+}
+eStoreMode DitheredMode(eStoreMode mode, std::uint32_t decimation) {
+    const bool hasChoice = decimation > static_cast<std::uint32_t>(ChannelsSharing(mode));
+    return IsPlainMode(mode) && hasChoice ? Variant(mode, decimatedStore) : mode;
 }
 
 eStoreMode MeasuredMode(eStoreMode mode, bool mean) {
@@ -103,7 +110,7 @@ eStoreMode MeasuredMode(eStoreMode mode, bool mean) {
         const int step = static_cast<int>(mode) - static_cast<int>(eStoreMode::oneRepetitive);
         return eStoreMode{static_cast<std::int8_t>(4 * step + (mean ? highResStore : peakStore))};
     }
-    if (IsPlainMode(mode) || IsVariant(mode, decimatedStore)) return Variant(mode, mean ? highResStore : peakStore);
+    if (IsPlainMode(mode)) return Variant(mode, mean ? highResStore : peakStore);
     switch (mode) {
         case eStoreMode::onePod:
             return eStoreMode::onePodGlitch;

@@ -14,8 +14,8 @@ namespace orvista {
 // How samples lie in acquisition memory. The numbers are those of the ASIC's store registers.
 enum class eStoreMode : std::int8_t {
     none = -1,
-    // Analog channels that share a converter: 1, 2 or 4. Plain samples, decimated samples, minimum and maximum, 16
-    // bits.
+    // Analog channels that share a converter: 1, 2 or 4. Plain samples, the same with any one of several kept, minimum
+    // and maximum, 16 bits.
     oneNormal = 0,
     oneDecimated,
     onePeak,
@@ -47,8 +47,10 @@ std::string_view StoreModeName(eStoreMode mode);  // "S_2C_HRM"
 int ConfigFactor(eStoreMode mode);                // bytes that one time step of all its channels takes in memory
 bool IsPeakMode(eStoreMode mode);
 bool IsHighResMode(eStoreMode mode);
-bool IsPlainMode(eStoreMode mode);     // analog, one byte a sample
-int ChannelsSharing(eStoreMode mode);  // 1, 2 or 4 channels, pods or lanes
+bool IsPlainMode(eStoreMode mode);                                   // analog, one byte a sample
+bool IsDitheredMode(eStoreMode mode);                                // of these, any one of several
+eStoreMode DitheredMode(eStoreMode mode, std::uint32_t decimation);  // where there are several; else the same
+int ChannelsSharing(eStoreMode mode);                                // 1, 2 or 4 channels, pods or lanes
 // How the hardware hands over a reduced record: with minimum and maximum of each point, or with its mean in 16 bits.
 eStoreMode MeasuredMode(eStoreMode mode, bool mean);
 

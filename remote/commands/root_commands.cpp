@@ -12,6 +12,7 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/abort_service.h"
 #include "runtime/platform_profile.h"
 #include "runtime/scope_manager.h"
 #include "runtime/secure_store.h"
@@ -209,7 +210,7 @@ constexpr CommandRow rootRows[] = {
     {":PEek", get(peek).takes(Unsigned | String, Integer.optional())},
     {":POke", set(poke, Unsigned | String, Unsigned | String, Integer.optional())},
     {":PRINt", set(printScreen, words(printWords).upTo(6)), get(screenImage).takes(words(printWords).upTo(6))},
-    {":REBoot", set(reboot)},
+    {":REBoot", set(reboot).atAnyTime()},
     {":RUN", set(runControl).selects(0)},
     {":SERial", set(setSerialNumber, words(boardWords).optional(), String),
      get(serialNumber).takes(words(boardWords).optional())},
@@ -231,6 +232,10 @@ Happening reboot(RemoteCall&) {
 }
 
 void RunAs(eRunMode mode) {
+    if (mode == eRunMode::stopped) {  // as the key does
+        doAbort();
+        clearAbort();
+    }
     // A single one that still waits begins anew, and tells :AER?.
     if (runMode == mode && mode == eRunMode::single) runMode.Mark();
     // One that runs goes on, but from now on the program wants to know of a new record.

@@ -216,7 +216,7 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:INTernal:LAN:NAMe:HOST", control(hostName)},
     {":SYSTem:INTernal:MTOTal", get(totalMemory)},
     {":SYSTem:INTernal:MUSage", get(usedMemory)},
-    {":SYSTem:INTernal:REBoot", set(reboot)},
+    {":SYSTem:INTernal:REBoot", set(reboot).atAnyTime()},
     {":SYSTem:LANGuage", control(remoteLang)},
     {":SYSTem:LANGuage:DEFault", control(remoteLang)},
     {":SYSTem:LLED", control(lanLedDisplayMode)},

@@ -9,6 +9,7 @@
 #include "runtime/abort_service.h"
 #include "runtime/action_turn.h"
 #include "runtime/os_sync.h"
+#include "runtime/work_queue.h"
 
 namespace orvista {
 namespace {
@@ -20,6 +21,7 @@ class cOwnTurn : public Os::cActionTurn {
         clearAbort();
     }
     void GoOn() override { exchangeActionPort(mPort); }
+    bool IsInVain() const override { return cWorkQueue::IsUnwanted(); }
 
     cStatusModule* mPort = nullptr;
 };

@@ -277,6 +277,8 @@ enum class eMessage : int {
     chooseQuickAction = 1901,
     powerAnalysisRuns = 1902,
     allMeasurements = 1910,
+    listerCoarse = 1930,
+    listerFullAndCoarse = 1931,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

@@ -5,6 +5,7 @@
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_controls.h"
@@ -70,11 +71,16 @@ void EffAvgCount(cCtrl&) {
     SetupToChange().SetAvgCount(avgCount);
 }
 
-/// Against aliases the instants of the samples vary, which spectra and slopes don't bear.
+/// Against aliases the instants of the samples vary, which spectra, slopes and programs that digitize don't bear.
 void AdjDither(cCtrl&) {
     if (runMode == eRunMode::stopped) return;
-    const bool needsEvenSamples = funcOn[0] && (funcOp[0] == eFiltType::fft || funcOp[0] == eFiltType::differentiate);
+    const bool needsEvenSamples =
+        IsMeasurementRun() || (funcOn[0] && (funcOp[0] == eFiltType::fft || funcOp[0] == eFiltType::differentiate));
     dither.AllowOnly({wfmAntialiasing && !needsEvenSamples ? eState::on : eState::off});
+}
+
+void EffDither(cCtrl&) {
+    SetupToChange().SetDither(dither == eState::on);
 }
 
 void EffRealtime(cCtrl&) {
@@ -140,7 +146,7 @@ cEnumCtrl<eState> dither({
     .group = Group::acq, .index = 2, .name = "dither", .label = "Dither",
     .initial = eState::on, .attributes = notRecalled,
     .dependsOn = {&runMode, &wfmAntialiasing, {&funcOn, 0}, {&funcOp, 0}},
-    .adjustLimits = AdjDither,
+    .adjustLimits = AdjDither, .onChange = EffDither,
 });
 cEnumCtrl<eState> realtime({
     .group = Group::acq, .index = 4, .name = "realtime", .label = "Realtime",

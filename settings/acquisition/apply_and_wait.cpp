@@ -52,12 +52,13 @@ private:
     bool mIsShown = false;
 };
 
+constexpr std::chrono::milliseconds look(100);  // at whether there is still something to wait for
+
 enum class eAcquired { complete, ended, inOtherMode };
 
 /// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
 /// change. Who stops the run ends the wait; another run mode has to be set again.
 eAcquired Acquire(std::chrono::nanoseconds limit) {
-    constexpr std::chrono::milliseconds look(100);
     const eRunMode mode = runMode;
     const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
     const cAwaitedRecord awaited;
@@ -114,15 +115,22 @@ bool Reprocess() {
     return isProcessed;
 }
 
+int measurementRuns = 0;
+
 /// How the instrument ran before programs came that digitize, and how many of them still wait.
 int digitizing = 0;
 eRunMode usualRunMode = eRunMode::stopped;
 
 }  // namespace
 
+bool IsMeasurementRun() {
+    return measurementRuns > 0;
+}
+
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
     ++digitizing;
+    ++measurementRuns;
     do {
         HaltSigPath();
         if (runMode != mode) usualRunMode = runMode;
@@ -131,6 +139,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
         result = ApplyAndAcquire(limit);
     } while (result == eAcquired::inOtherMode);
     --digitizing;
+    --measurementRuns;
     // Without a record, others go on waiting for theirs.
     if (result == eAcquired::complete || digitizing == 0) runMode.Set(eRunMode::stopped);
     return result == eAcquired::complete;
@@ -168,11 +177,20 @@ bool AwaitRecord() {
 void AwaitSegmentAnalysis() {
     if (!IsSegmentAnalysisPending()) return;
     ResolveChanges(false);
-    while (IsSegmentAnalysisPending() && !Os::StopRequested()) WaitForSigPathUpdate();
+    while (IsSegmentAnalysisPending()) {
+        const Os::cLetOthersAct others;
+        WaitForSigPathUpdate(look);
+        if (others.IsInVain()) break;
+    }
     analyzeSegmentsState.Set(eState::off);
 }
 
 void AnalyzeSegmentsAnew() {
+    while (isAcqRunning() && segmentedState != eSegmentedMode::off) {  // the memory isn't full yet
+        const Os::cLetOthersAct others;
+        if (!others || others.IsInVain()) return;
+        Os::Sleep(std::chrono::milliseconds(5));
+    }
     if (!IsSegmentAnalysisPending()) {  // one that has just ended is over, though the panel may not have heard of it
         analyzeSegmentsState.Set(eState::off);
         ResolveCtrlSys();

@@ -21,6 +21,7 @@ void SetAcqMode(eAcqMode mode, bool realtime, int averages = 1);
 /// One acquisition in this run mode, a digitizing one; then the run is stopped. False when the limit has passed before
 /// it was complete, or somebody aborted it: Run/Stop, a device clear, a client that hung up.
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit = Os::forever);
+bool IsMeasurementRun();  // whether it is on its way
 /// Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
 /// else of the stopped one, looked at anew.
 bool ResolveApplyAndRun();
@@ -29,7 +30,7 @@ bool ResolveApplyAndRun();
 bool AwaitRecord();
 /// Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();
-void AnalyzeSegmentsAnew();  // and waits for it
+void AnalyzeSegmentsAnew();  // when the memory is full, and waits for it
 
 enum class eCapture { done, failed, notPossible };
 /// Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.

@@ -62,8 +62,10 @@ void AdjIndexedTimeTag(cCtrl&) {
     indexedTimeTag.Pin(SegTimeTags().SegmentTime(ShownSegment()));
 }
 
-/// Only with something to add up: measurements, or plots that stay behind each other.
+/// Only with something to add up: measurements, or plots that stay behind each other. A run that still fills the memory
+/// is analysed at its end.
 void EffAnalyzeSegments(cCtrl&) {
+    if (isAcqRunning()) return;
     const bool isWanted =
         measMode == eMeasMode::quickMeasure || persistMode != ePersistMode::off || listerDisplay != eListerDisp::off;
     if (acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted) analyzeSegmentsState.Set(eState::on);

@@ -125,13 +125,17 @@ void EffListerIndexUndoZoom(cCtrl&) {
 void OnListerResultsChanged() {
     if (listerDisplay == eListerDisp::off || isAcqRunning()) return;
     listerUpdate.GuiMark();  // for those who show how long the list is
-    if (ListerResults().TakeFull()) {
-        const int rows = ListerResults().GetNumRows();
-        hooks::showMessage({.id = rows > 0 ? eMessage::listerFullFromRow : eMessage::listerFull,
+    if (!ListerResults().TakeNew()) return;
+    const tListerListPtr list = ListerResults().List();
+    if (list->isFull || list->isCoarse) {
+        const eMessage full = list->isCoarse      ? eMessage::listerFullAndCoarse
+                              : list->Count() > 0 ? eMessage::listerFullFromRow
+                                                  : eMessage::listerFull;
+        hooks::showMessage({.id = list->isFull ? full : eMessage::listerCoarse,
                             .type = MessageType::line,
-                            .texts = {std::to_string(rows + 1)}});
+                            .texts = {std::to_string(list->Count() + 1)}});
     }
-    if (ListerResults().TakeNew()) FollowTraceInLister();
+    FollowTraceInLister();
 }
 
 const cServiceEntry service({

@@ -10,7 +10,6 @@
 #include "runtime/build_variant.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
-#include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -120,8 +119,7 @@ struct tRecord {
     double interval = 0;
 };
 tRecord ReadSignal(eChanId source) {
-    tDataReadout readout{
-        .source = source, .window = zoomMode ? eWindow::zoom : eWindow::main, .anySample = dither == eState::on};
+    tDataReadout readout{.source = source, .window = zoomMode ? eWindow::zoom : eWindow::main};
     if (!arbSrc.Allows(source) || !ResolveApplyAndRun() || !PrepareDataReadout(readout)) return {};
     if (readout.format != eReadoutFormat::codes8 && readout.format != eReadoutFormat::codes16) return {};
     const std::vector<std::byte> data = ReadReadoutData(readout, 0, readout.points);

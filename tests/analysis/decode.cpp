@@ -99,11 +99,11 @@ TEST_CASE("The words of each protocol's decoder become the frames that were sent
              bus.uartBitOrder = eBitOrder::msbFirst, bus.uartDataBits = 9, bus.uartBase = eBusBase::ascii;
          }},
         {"errors", uart, {0x20, 0x48, 0xE4, 0x20, 0x48, 0x60, 0x00, 0xC0}, "<[48]> <[UNKNOWN]> [IDLE][ALIASED]"},
-        {"both channels, signed", i2s, {0x60FB, 0xC000, 0x2011, 0xA000}, "[L: -5]> [R: +17]> "},
+        {"both channels, signed", i2s, {0x60FB, 0xC000, 0x2011, 0xA000}, ".. [L: -5]> [R: +17]> "},
         {"sixteen bits into twenty, and a clock too few",
          i2s,
          {0x2012, 0x2134, 0xA000, 0xE000},
-         "[R: 12340]> [ERR!]",
+         ".. [R: 12340]> [ERR!]",
          [](tBusDecodeSetup& bus) { bus.i2sTxWordSize = 16, bus.i2sRxWordSize = 20, bus.i2sBase = eBusBase::hex; }},
         {"a frame",
          flexRay,

@@ -26,6 +26,7 @@ tListerList RowsOf(int bus, eSerialDecodeMode protocol, const std::vector<tWords
         for (const std::uint32_t word : words) reader->Read({sample += 10, word}, packets);
         for (tPacket& packet : packets) {
             packet.time = packet.sample * 1e-6;
+            packet.duration = packet.length * 1e-6;
             rows.Add(packet, line);
         }
     }
@@ -64,12 +65,12 @@ TEST_CASE("Each protocol's frames are rows with their fields") {
         const char* text;
     } const cases[] = {
         {i2c,
-         {{0x400, 0x100, 0x2850, 0x801, 0x802, 0x1A50, 0x0FF, 0x400}},
-         "Marked,Time,Serial Bus,Restart,Address,Data,Missing Ack\n"
-         ",20.000000us,Serial1,,50W,01 02,\n,60.000000us,Serial1,X,50R,FF,Data\n"},
+         {{0x400, 0x100, 0x2850, 0x801, 0x802, 0x100, 0x1A50, 0x0FF, 0x400}},
+         "Marked,Time,Serial Bus,Restart,Address,Data,Missing Ack,Errors\n"
+         ",20.000000us,Serial1,,50W,01 02,,\n,60.000000us,Serial1,X,50R,FF,Data,\n"},
         {spi,
          {{0x2000, 0x38A5, 0x3801, 0x1000, 0x2000, 0x3805, 0x1000}, {0x2000, 0x38FF, 0x387E, 0x1000}},
-         "Marked,Time,Serial Bus,MOSI,MISO\n,10.000000us,Serial1,A5 01,FF 7E\n,50.000000us,Serial1,05,\n"},
+         "Marked,Time,Serial Bus,MOSI,MISO,Errors\n,10.000000us,Serial1,A5 01,FF 7E,\n,50.000000us,Serial1,05,,\n"},
         {can,
          {{0x0800, 0x2922, 0x4002, 0x50DE, 0x50AD, 0x705B, 0x7855, 0x0000, 0x8000, 0x8800, 0x0800, 0x2923, 0x4044,
            0x1800}},
@@ -90,7 +91,7 @@ TEST_CASE("Each protocol's frames are rows with their fields") {
         {i2s,
          {{0x60FB, 0xC000, 0x2011, 0xA000, 0xE000}},
          "Marked,Time,Serial Bus,Left Channel,Right Channel,Errors\n"
-         ",20.000000us,Serial1,-5,,\n,40.000000us,Serial1,,+17,\n,50.000000us,Serial1,,,Word\n"},
+         ",0.0s,Serial1,-5,,\n,20.000000us,Serial1,,+17,\n,40.000000us,Serial1,,,Word\n"},
         {m1553,
          {{0x900, 0x708, 0x543, 0xA00, 0x812, 0x434}},
          "Marked,Time,Serial Bus,RTA,Word Type,Data,Errors\n"
@@ -98,12 +99,48 @@ TEST_CASE("Each protocol's frames are rows with their fields") {
         {a429,
          {{0x4D, 0x802, 0x10CD, 0x1EAB, 0x2003, 0x3800, 0x4D, 0x3000}},
          "Marked,Time,Serial Bus,Label,SDI,Data,SSM,Errors\n"
-         ",10.000000us,Serial1,115,10,6ABCD,11,\n,60.000000us,Serial1,115,,,,\"Word,Gap\"\n"},
+         ",-65.000000us,Serial1,115,10,6ABCD,11,\n,-5.000000us,Serial1,115,,,,\"Word,Gap\"\n"},
     };
     const cListed listed{0};
     for (const auto& [protocol, lines, text] : cases) {
         ListerResults().SetList(0, RowsOf(0, protocol, lines));
         CHECK(ListerResults().Text(0) == std::string(text));
+    }
+}
+
+// Of several words in one sample the last one is left, with a mark; UART has a word of its own for them.
+TEST_CASE("Where a record is too coarse no frame is lost without a word") {
+    using enum eSerialDecodeMode;
+    constexpr std::uint32_t lost = reg::serialWordsLost;
+    const struct {
+        eSerialDecodeMode protocol;
+        std::vector<tWords> lines;
+        std::vector<const char*> rows;
+    } cases[] = {
+        {spi,
+         {{0x2000, 0x3801, 0x3802, lost | 0x1000, 0x2000, 0x3803, lost | 0x2000, 0x3804, 0x1000}},
+         {"01 02,01 02,Too few samples", "03,03,Too few samples", "04,04,"}},
+        {i2c,
+         {{0x100, 0x2850, lost | 0x802, lost | 0x400, 0x100, 0x2851, 0x400}},
+         {",50W,,,Too few samples", ",51W,,,"}},
+        {can, {{0x0800, 0x2923, 0x4001, lost | 0x6016, 0x6817, 0x1800}}, {"123,Data,1,,,Too few samples"}},
+        {uart,
+         {{0xA00020, 0xA00048, 0xA000C0, 0xA00048, 0xA00084,    // an end and a start
+           0xA000C0, 0xA00084,                                  // a start and the first bits
+           0xA00020, 0xA000C0, 0xA00020, 0xA00048, 0xA00084}},  // all bits
+         {",,Too few samples", "H,,", ",,Too few samples", ",,Too few samples", "H,,"}},
+        {i2s, {{0x60FB, lost | 0x2011, 0xA000, 0x60FB, 0xC000}}, {",,Too few samples", ",+17,", "-5,,"}},
+    };
+    for (const auto& [protocol, lines, rows] : cases) {
+        const tListerList list = RowsOf(0, protocol, lines);
+        CHECK(list.isCoarse);
+        std::string text, wanted;
+        for (const tListerRow& row : list.rows) {
+            for (std::size_t i = listerBusName + 1; i < row.cells.size(); ++i) text += row.cells[i] + ",";
+            text.back() = '\n';
+        }
+        for (const char* row : rows) wanted += std::string(row) + "\n";
+        CHECK(text == wanted);
     }
 }
 

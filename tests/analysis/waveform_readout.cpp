@@ -28,6 +28,9 @@ std::vector<double> Volts(const tDataReadout& readout, int first, int count) {
 
 TEST_CASE("a readout gives the signal's volts and times, whatever the record is like") {
     const auto signal = [](double time) { return 1.5 * std::sin(time * 3000) + 0.5; };
+    const auto mean = [](double time, double length) {  // around it
+        return 1.5 * std::sin(time * 3000) * std::sin(length * 1500) / (length * 1500) + 0.5;
+    };
     for (const eSampleFormat format : {eSampleFormat::codes8, eSampleFormat::codes16, eSampleFormat::points})
         for (const bool inverted : {false, true})
             for (const int points : {0, 3000, 7}) {
@@ -35,15 +38,14 @@ TEST_CASE("a readout gives the signal's volts and times, whatever the record is 
                 tDataReadout readout{.source = eChanId::ch1, .points = points};
                 REQUIRE(PrepareDataReadout(readout));
                 CHECK(readout.points == (points == 0 ? 10'000 : points == 7 ? 7 : 2500));
-                const double slack = format == eSampleFormat::codes16 && points == 7 ? 0.5 : 0;
+                CHECK(readout.points * readout.decimation > 9990);  // all of the record
                 const std::vector<double> volts = Volts(readout, 2, readout.points);
                 REQUIRE(volts.size() == static_cast<std::size_t>(readout.points) - 2);
                 for (std::size_t i = 0; i < volts.size(); i += 3) {
-                    // A mean stands for all of its samples.
-                    const double middle =
-                        format == eSampleFormat::codes16 ? (1 - 1.0 / readout.decimation) * readout.xIncrement / 2 : 0;
-                    const double time = readout.xOrigin + static_cast<double>(i + 2) * readout.xIncrement + middle;
-                    CHECK(std::abs(volts[i] - signal(time)) <= readout.yIncrement + slack);
+                    const double time = readout.xOrigin + static_cast<double>(i + 2) * readout.xIncrement;
+                    const double expected =
+                        format == eSampleFormat::codes16 ? mean(time, readout.xIncrement) : signal(time);
+                    CHECK(std::abs(volts[i] - expected) <= readout.yIncrement);
                 }
             }
     tDataReadout nothing{.source = eChanId::ch4};

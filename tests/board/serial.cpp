@@ -139,7 +139,7 @@ TEST_CASE("decoders store what their buses carry") {
     const Case cases[] = {
         {"i2c scl=ch1 sda=ch2 50w:A5+50r:12 51w!adr",
          SetUpI2c,
-         {0x400, 0x100, 0x2850, 0x8A5, 0x1A50, 0x812, 0x400, 0x100, 0x2051, 0x400}},
+         {0x400, 0x100, 0x2850, 0x8A5, 0x100, 0x1A50, 0x812, 0x400, 0x100, 0x2051, 0x400}},
         {"spi clk=ch1 mosi=ch2 cs=ch4 A5.01", [](Rig& rig) { SetUpSpi(rig, 8); }, {0x2000, 0x38A5, 0x3801, 0x1000}},
         {"spi clk=ch1 mosi=ch2 cs=ch4 1ABC width=13",
          [](Rig& rig) { SetUpSpi(rig, 13); },
@@ -316,7 +316,7 @@ TEST_CASE("decoders trigger on what their patterns tell") {
         {i2cFrames, i2c(0x4030, 0x50 << 10 | 0x200, 0x1FF00), {0x812, 0x812}},  // read from 50, whatever comes
         {i2cFrames, i2c(0x4030, 0x50 << 10 | 2, 0x1FFFF), {0x802}},
         {i2cFrames, i2c(0x2040, 1, 1), {0x2051}},
-        {i2cFrames, i2c(0x20, 0, 0), {0x1A50}},
+        {i2cFrames, i2c(0x20, 0, 0), {0x100}},
         {i2cFrames, i2c(0x10, 0, 0), {0x400, 0x400, 0x400, 0x400}},
         {"spi clk=ch1 mosi=ch2 cs=ch4 06.01 07.02 06.03", spi, {0x3801, 0x3803}},
         {canFrames, can(reg::can::eTrigger::data, 13, 0x123 << 2, 0x1FFF), {0x4001}},

@@ -97,12 +97,14 @@ TEST_CASE("what signals tell about crossings, extremes and averages is what thei
                       doctest::Approx(sum / (last - first)).epsilon(0.01));
         }
 
-        for (const Time step : {c.step, c.step * 7919}) {  // many points a period, and less than one
-            LevelRow row;
-            const bool constant = c.signal->Levels(start, step, row);
-            for (int k = 0; k < rowLength; ++k)
-                CHECK(row[constant ? 0 : k] == doctest::Approx(c.signal->Level(start + k * step)).epsilon(1e-3));
-        }
+        const Chances chances(noiseRows[0][7], 10);
+        for (const Time step : {c.step, c.step * 7919})  // many points a period, and less than one
+            for (const Instants& times : {Instants{start, step}, {start, step, step / 10, chances}}) {
+                LevelRow row;
+                const bool constant = c.signal->Levels(times, row);
+                for (int k = 0; k < rowLength; ++k)
+                    CHECK(row[constant ? 0 : k] == doctest::Approx(c.signal->Level(times.At(k))).epsilon(1e-3));
+            }
     }
 }
 

@@ -44,10 +44,38 @@ class Acquisition(InstrumentTest):
         early = []
         for kind in ("NORMal", "HIREsolution", "AVERage;COUNt 4"):
             self.scpi.send(f":TIMebase:SCALe 1E-4;:ACQuire:TYPE {kind};:DIGitize CHANnel1")
-            times, volts = waveform(self.scpi, "CHANnel1")
-            fit = numpy.linalg.lstsq(numpy.stack([numpy.sin(turn * times), numpy.cos(turn * times)], 1), volts, None)[0]
-            early.append(numpy.arctan2(fit[1], fit[0]) / turn)
-        self.assertLess(numpy.ptp(early), 5e-9)  # the points of averages lie 64 ns apart
+            for points in ("MAXimum", 100):
+                self.scpi.send(f":WAVeform:POINts {points}")
+                times, volts = waveform(self.scpi, "CHANnel1")
+                waves = numpy.stack([numpy.sin(turn * times), numpy.cos(turn * times)], 1)
+                fit = numpy.linalg.lstsq(waves, volts, None)[0]
+                early.append(numpy.arctan2(fit[1], fit[0]) / turn)
+        # The points of averages lie 64 ns apart, and a hundred tell no more than this.
+        self.assertLess(numpy.ptp(early), 1e-7)
+        self.assertLess(numpy.ptp(early[::2]), 5e-9)
+
+    def test_antialiasing(self):
+        def unrest(volts):
+            """How much a slow wave moves the means of a hundredth of the screen."""
+            return numpy.std([part.mean() for part in numpy.array_split(volts, 100)])
+
+        # Of a full record one sample in 800 is kept, and a window's points are made of some of these.
+        for frequency in (25_000_003, 100_003):
+            self.scope.board(f"input ch1 sine freq={frequency} vpp=2")
+            for on in ("OFF", "ON"):
+                with self.subTest(frequency=frequency, on=on):
+                    self.scpi.ask(f"*RST;:TIMebase:SCALe 5E-2;:ACQuire:DAALias {on};*OPC?")
+                    self.scpi.send(":SINGle")
+                    wait_until(lambda: not self.is_running(), what="the single acquisition")
+                    self.assertEqual(self.scpi.ask(":ACQuire:AALias?"), "1" if on == "ON" else "0")
+                    _, volts = waveform(self.scpi, "CHANnel1")
+                    self.assertLess(unrest(volts), 0.1) if on == "ON" else self.assertGreater(unrest(volts), 0.5)
+                    numpy.testing.assert_array_equal(waveform(self.scpi, "CHANnel1")[1], volts)
+                    rms = self.scpi.number(":MEASure:VRMS? DISPlay,AC,CHANnel1")
+                    self.assertAlmostEqual(rms, numpy.std(volts), delta=0.01)
+        # What needs even samples gets them.
+        for command in (":DIGitize", ":RUN;:FUNCtion:OPERation FFT;:FUNCtion:DISPlay ON"):
+            self.assertEqual(self.scpi.ask(f"*RST;:ACQuire:AALias?;{command};:ACQuire:AALias?"), "1;0")
 
     def test_stop_keeps_what_a_slow_record_has_so_far(self):
         self.scope.board("input ch1 sine freq=10 vpp=2")
@@ -83,6 +111,10 @@ class Acquisition(InstrumentTest):
                 self.assertGreater(len(times), 100)
                 self.assertLess(numpy.abs(volts - wanted).max(), 0.06)
                 self.assertFalse(self.is_running())
+        # All of it is still there where a thousandth of the screen shows it.
+        self.scpi.send(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 0.2")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:FREQuency?"), 5000, delta=5)
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VMAX?"), 1.2, delta=0.05)
 
     def test_measured_as_soon_as_it_is_there(self):
         """The single acquisition may be over before the panel has heard of it."""

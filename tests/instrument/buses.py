@@ -35,10 +35,10 @@ BUSES = {
 # The rows of a line's frames, without mark, time and bus.
 FRAMES = [
     ("i2c scl=ch1 sda=ch2", {
-        "50w:A5.01": ",50W,A5 01,", "50r:12": ",50R,12,", "50w:01+50r:12": [",50W,01,", "X,50R,12,"],
-        "79w:23.A5": ",79W,23 A5,", "51w!adr": ",51W,,Addr", "50w:03!nak": ",50W,03,Data"}),
-    ("spi clk=d0 mosi=d1 miso=d2 cs=d3", {"A5.01/FF.7E": "A5 01,FF 7E", "55/AA": "55,AA"}),
-    ("spi clk=d0 mosi=d1 miso=d2 cs=d3 width=13 order=lsb", {"1ABC.1/2.1555": "1ABC 0001,0002 1555"},
+        "50w:A5.01": ",50W,A5 01,,", "50r:12": ",50R,12,,", "50w:01+50r:12": [",50W,01,,", "X,50R,12,,"],
+        "79w:23.A5": ",79W,23 A5,,", "51w!adr": ",51W,,Addr,", "50w:03!nak": ",50W,03,Data,"}),
+    ("spi clk=d0 mosi=d1 miso=d2 cs=d3", {"A5.01/FF.7E": "A5 01,FF 7E,", "55/AA": "55,AA,"}),
+    ("spi clk=d0 mosi=d1 miso=d2 cs=d3 width=13 order=lsb", {"1ABC.1/2.1555": "1ABC 0001,0002 1555,"},
      ":SBUS1:SPI:WIDTh 13;BITorder LSB"),
     ("can line=ch1", {
         "123:DE.AD": "123,Data,2,DE AD,0B6E,", "18DA00F1x:01": "18DA00F1,Data,1,01,296D,", "123:r4": "123,RMT,4,,4352,",
@@ -68,14 +68,14 @@ FRAMES = [
 # What a search on a line finds of its rows.
 SEARCHES = [
     ("i2c scl=ch1 sda=ch2 50w:A5.01 50r:12 79w:23.A5 51w!adr 50w:01+50r:10.34", {
-        "IIC:MODE READ7;PATTern:ADDRess 80": [",50R,12,", "X,50R,10 34,"],
-        "IIC:PATTern:DATA 18": [",50R,12,"],
-        "IIC:MODE WRITE7;PATTern:ADDRess -1;DATA 165": [",50W,A5 01,"],
-        "IIC:MODE RESTART": ["X,50R,10 34,"], "IIC:MODE ADDRNOACK": [",51W,,Addr"],
-        "IIC:MODE EEPROM;QUALifier GREaterthan;PATTern:DATA 18": ["X,50R,10 34,"]}),
+        "IIC:MODE READ7;PATTern:ADDRess 80": [",50R,12,,", "X,50R,10 34,,"],
+        "IIC:PATTern:DATA 18": [",50R,12,,"],
+        "IIC:MODE WRITE7;PATTern:ADDRess -1;DATA 165": [",50W,A5 01,,"],
+        "IIC:MODE RESTART": ["X,50R,10 34,,"], "IIC:MODE ADDRNOACK": [",51W,,Addr,"],
+        "IIC:MODE EEPROM;QUALifier GREaterthan;PATTern:DATA 18": ["X,50R,10 34,,"]}),
     ("spi clk=d0 mosi=d1 miso=d2 cs=d3 A5.01.02/FF.7E.00 55/AA", {
-        'SPI:PATTern:WIDTh 2;DATA "0xA501"': ["A5 01 02,FF 7E 00"],
-        'SPI:MODE MISO;PATTern:WIDTh 1;DATA "1010XXXX"': ["55,AA"]}),
+        'SPI:PATTern:WIDTh 2;DATA "0xA501"': ["A5 01 02,FF 7E 00,"],
+        'SPI:MODE MISO;PATTern:WIDTh 1;DATA "1010XXXX"': ["55,AA,"]}),
     ("can line=ch1 123:DE.AD 18DA00F1x:01 123:r4 724:01!crc", {
         'CAN:MODE ID;PATTern:ID "0xX23"': ["123,Data,2,DE AD,0B6E,", "123,RMT,4,,4352,"],
         "CAN:MODE RTR": ["123,RMT,4,,4352,"],
@@ -166,14 +166,14 @@ class Buses(InstrumentTest):
         """The start of a frame is the first edge after a rest."""
         for line, frame in (("can line=ch1", "123:DE.AD"), ("lin line=ch1", "21:01.02"),
                             ("uart rx=ch1 parity=odd", "48"), ("flexray line=ch1", "17:3:DE.AD"),
-                            ("m1553 line=ch1", "c0843")):
+                            ("m1553 line=ch1", "c0843"), ("a429 line=ch1", "115:2:6ABCD:3")):
             with self.subTest(line):
                 bus = self.set_up(f"{line} {frame}", ":TRIGger:MODE SBUS1;SWEep NORMal")
                 scale = 100 / bus.rate
                 self.scpi.send(f":TIMebase:SCALe {scale}")
                 self.single()
                 instants, volts = waveform(self.scpi, "CHANnel1", 100000)
-                rest = numpy.median(volts) if "m1553" not in line and "flexray" not in line else 0
+                rest = 0 if line.split()[0] in ("m1553", "a429", "flexray") else numpy.median(volts)
                 moves = instants[1:][numpy.abs(numpy.diff(volts)) > 0.4 * numpy.abs(volts - rest).max()]
                 starts = moves[1:][numpy.diff(moves) > 15 / bus.rate]
                 found = [when for when, _ in self.list()]
@@ -243,7 +243,7 @@ class Buses(InstrumentTest):
                       ":TRIGger:LEVel 1.65,CHANnel1;:TIMebase:SCALe 2E-4;:LISTer:DISPlay ALL;*OPC?")
         self.single()
         rows = self.list()[2:-2]
-        self.assertEqual({text for _, text in rows}, {"A5 01,FF 7E", "123,Data,2,DE AD,0B6E,"})
+        self.assertEqual({text for _, text in rows}, {"A5 01,FF 7E,", "123,Data,2,DE AD,0B6E,"})
         self.assertEqual([when for when, _ in rows], sorted(when for when, _ in rows))
 
 

@@ -66,6 +66,12 @@ class Demos(InstrumentTest):
             self.scope.board(f"key press {softkey}", f"key press {softkey}")
             wait_until(lambda: self.scpi.ask(query) == answer, what=answer)
 
+        def wait_for_analysis():
+            """Some are applied several times."""
+            wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, what="the analysis")
+            while time.sleep(0.3) or int(self.scpi.ask(":PWRRegister?")):
+                pass
+
         for triggers in ("SBUS1", "RUNT", "EDGE"):
             choose("SOFTKEY1", ":TRIGger:MODE?", triggers)
         self.scope.board("key press SOFTKEY1", "key press SOFTKEY1")  # power
@@ -73,6 +79,7 @@ class Demos(InstrumentTest):
         choose("SOFTKEY2", ":DEMO:FUNCtion?;:POWer:ANALysis?", "PSRR;PSRR")
         self.scope.board("key press SOFTKEY6")  # cancel
         wait_until(lambda: not self.is_running(), what="the end of the sweep")
+        self.scpi.ask(":PWRRegister?")
         for demo, query, expected in (
                 ("SWIT;SWIT", "ELOSs? FUNCtion", 1.79e-6), ("SWIT;SLEW", "VMAX? FUNCtion", 36.5e6),
                 ("ACIN;HARM", "VRMS? CHANnel2", 0.9), ("RIPP;RIPP", "RIPPle? CHANnel1", 0.118),
@@ -83,6 +90,8 @@ class Demos(InstrumentTest):
             choose("SOFTKEY2", ":DEMO:FUNCtion?;:POWer:ANALysis?", demo)
             if demo[:2] in ("TO", "PT", "IN"):
                 wait_until(lambda: not self.is_running(), what="what happens once")
+            else:
+                wait_for_analysis()
             with self.subTest(demo):
                 self.assertLess(abs(self.scpi.number(f":MEASure:{query}") / expected - 1), 0.05)
         self.assertEqual(self.scpi.errors(), [])

@@ -7,6 +7,8 @@
 namespace orvista {
 
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
+    {":ACQuire:AALias?",
+     "Whether the samples stand in random places now. Spectra, derivatives and `:DIGitize` get even ones."},
     {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
     {":CALibrate:EFBits?",
      "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
@@ -104,7 +106,10 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TRIGger:FREQuency?", "How often the trigger source triggers."},
     {":TRIGger:LEVel", "Of the trigger's source, or of the one that is named."},
     {":TRIGger:THReshold", "The logic family or the level of a source."},
-    {":WAVeform:DATA?", "The record as a block, in the chosen format; `:WAVeform:PREamble?` tells times and volts."},
+    {":WAVeform:DATA?",
+     "The record as a block, in the chosen format; `:WAVeform:PREamble?` tells times and volts. In Peak Detect each "
+     "point "
+     "has two values, its lowest and its highest: value i belongs to point i/2, rounded down."},
     {":WAVeform:POINts", "How many points `:WAVeform:DATA?` brings at most."},
     {":WAVeform:POINts:MODE", "NORMal: the points that are measured. RAW and MAXimum: all samples, when stopped."},
     {":WAVeform:PREamble?",
@@ -359,7 +364,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WAVeform:VIEW", "The record of the whole screen, or that of the zoom."},
     {":WAVeform:XINCrement?",
      "From one point to the next, in seconds. These and the next ones stand in `:WAVeform:PREamble?`, too."},
-    {":WAVeform:XORigin?", "The time of the first point."},
+    {":WAVeform:XORigin?",
+     "The time of the first point: a mean, of High Resolution or Average, stands for the middle of its samples."},
     {":WAVeform:XREFerence?", "The point that it belongs to: 0."},
     {":WAVeform:YINCrement?", "From one code to the next, in volts."},
     {":WAVeform:YORigin?", "The voltage of the reference code."},

@@ -139,7 +139,8 @@ constexpr tMessageRow rows[] = {
     {eMessage::nothingToLevel, settingsConflict, "Trigger level not found."},
     {eMessage::chooseFile, fileNameError, "Choose a file first."},
     {eMessage::pictureNotFrozen, settingsConflict, "The display cannot be frozen now."},
-    {eMessage::demoMixedSignals, note, "Analog and digital channels side by side; D0 to D7 start the picture together."},
+    {eMessage::demoMixedSignals, note,
+     "Analog and digital channels side by side; D0 to D7 start the picture together."},
     {eMessage::demoSegments, note, "Only the bursts are stored now, not the pauses. Turn to see one after the other."},
     {eMessage::demoMask, note, "Each waveform is compared with the mask. What enters it turns red, and is counted."},
     {eMessage::demoGenerator, note, "The wave generator plays its signals, one after the other."},
@@ -290,6 +291,8 @@ constexpr tMessageRow rows[] = {
     {eMessage::chooseQuickAction, note, "Choose what this key does: Utility > Quick Action."},
     {eMessage::powerAnalysisRuns, settingsConflict, "Switch the power analysis off first."},
     {eMessage::allMeasurements, note, "{1}"},
+    {eMessage::listerCoarse, note, "Too few samples for some packets: choose a faster time base."},
+    {eMessage::listerFullAndCoarse, note, "Full from row {1} on, and too few samples for some packets."},
 };
 
 static_assert(AreInOrder(rows));

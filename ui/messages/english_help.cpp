@@ -505,6 +505,9 @@ constexpr tHelpText texts[] = {
     {&remoteLogScreenDisp, "Shows the last commands and answers over the picture."},
     {&remoteLogDest, "Where the log goes: to a file, to the screen, or to both."},
     {&remoteLogWriteMode, "Whether the log's file starts anew or goes on."},
+    {&wfmAntialiasing,
+     "Slow sweeps keep one sample of many: a random one, so that a fast signal is a band and doesn't look like a slow "
+     "one. Off: always the first one."},
     {&screenSaverSelect, "What moves over the dark screen while nobody uses the instrument. Any key ends it."},
     {&screenSaverTimeout, "It comes when no key was pressed and no knob turned for this time."},
     {&userFpSelftest, "Shows the panel: press every key and turn every knob, then look at the lamps."},

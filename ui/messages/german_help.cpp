@@ -536,6 +536,10 @@ constexpr tHelpText texts[] = {
     {&remoteLogScreenDisp, "Zeigt die letzten Befehle und Antworten über dem Bild."},
     {&remoteLogDest, "Wohin das Protokoll geht: in eine Datei, auf den Schirm oder beides."},
     {&remoteLogWriteMode, "Ob die Datei des Protokolls neu beginnt oder weitergeht."},
+    {&wfmAntialiasing,
+     "Langsame Durchläufe behalten einen von vielen Messwerten: einen zufälligen, damit ein schnelles Signal ein Band "
+     "ist "
+     "und nicht wie ein langsames aussieht. Aus: immer den ersten."},
     {&screenSaverSelect,
      "Was sich über den dunklen Schirm bewegt, solange niemand das Gerät bedient. Jede Taste beendet es."},
     {&screenSaverTimeout, "Er kommt, wenn so lange keine Taste gedrückt und kein Knopf gedreht wurde."},

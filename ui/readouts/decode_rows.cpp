@@ -133,14 +133,16 @@ bool cRowDrawing::DrawText(const std::string& text, ePacketType type, int wanted
 // stays within the frame. Of one that has several parts the first one may stand alone. False when it isn't whole.
 bool cRowDrawing::DrawItem(const tPacket& packet) {
     const auto placeOf = [&](const std::string& text) {
-        return packet.isPoint ? packet.column + gap : packet.column - gap - getTextWidth(plainFont, text);
+        return packet.isPoint ? packet.column + gap : packet.column - slant - getTextWidth(plainFont, text);
     };
     const std::string text = getPacketText(packet), brief = getPacketText(packet, eFieldText::compact);
-    const int last = packet.isPoint ? mFrameEnd : packet.column + most;
-    if (text.empty() || DrawText(text, packet.type, placeOf(text), last)) return true;
+    const int end = mFrameEnd - slant;  // where the frame begins to narrow
+    if (text.empty()) return true;
+    if (DrawText(text, packet.type, placeOf(text), packet.isPoint ? end : std::min(packet.column + most, end)))
+        return true;
     if (DrawText(brief, packet.type, placeOf(brief), mFrameEnd)) return true;
     if (const auto part = brief.find(' '); part != brief.npos)
-        DrawText(brief.substr(0, part), packet.type, mDrawn + slant, mFrameEnd);
+        DrawText(brief.substr(0, part), packet.type, mDrawn + slant, end);
     DrawHidden();
     return false;
 }
@@ -187,6 +189,7 @@ void cRowDrawing::Draw(const tPacketList& packets) {
                 break;
             case closesInside:
             case closesOutside:
+                if (packet.type == closesInside && !mIsInFrame) OpenFrame(mDrawn);
                 mIsInFrame ? CloseFrame(column, packet.type == closesInside) : DrawIdle(column);
                 mDrawn = column;
                 break;

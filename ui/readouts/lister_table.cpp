@@ -1,5 +1,5 @@
 // The list of decoded packets, above the zoomed waveforms: a row for each packet, its fields in columns. Rows that lie
-// in the window are lit. The chosen one has a mark, and its longest field stands in full below the table.
+// in the window are lit. The chosen one has a mark, and its longest field and its errors stand in full below the table.
 
 #include <algorithm>
 
@@ -109,7 +109,9 @@ void DrawDetail(const tListerRow& row, const Rect& line) {
     std::string text;
     if (row.segment > 0) text = MenuText(segment) + ": " + std::to_string(row.segment) + " ";
     const tListerColumns& columns = ListerColumns(row.protocol);
-    if (columns.detail > 0) text += MenuText(columns.Column(columns.detail).title) + ": " + row.Cell(columns.detail);
+    for (const int column : {columns.detail, columns.Find("Errors")})
+        if (column > 0 && (column == columns.detail || !row.Cell(column).empty()))
+            text += MenuText(columns.Column(column).title) + ": " + row.Cell(column) + "  ";
     drawLeft(text, {line.left + markWidth, line.right, line.bottom, line.top + 1}, ink::text, font);
 }
 

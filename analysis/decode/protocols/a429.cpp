@@ -30,7 +30,8 @@ private:
             case label:
                 mSdi.reset(), mData.reset();
                 mInFrame = true;
-                return PutLong(8 * mBit, a429Label, value & 0xFF);
+                Put(a429Label, value & 0xFF);
+                return OpenAt(Sample() - 15 * mBit / 2);  // a bit's pulse ends in its middle
             case sdi:
                 mSdi = value & 3;
                 if (mSetup.a429Format == eA429Format::labelSdiDataSsm) Put(a429Sdi, *mSdi);
@@ -61,6 +62,10 @@ private:
             default:
                 return;
         }
+    }
+    void Resume(std::uint32_t taken) override {
+        mLow.reset();
+        if (word.Of(taken) == label || word.Of(taken) >= reg::a429::eWord::ssm) Take(taken);
     }
     // The parity bit follows.
     void Close(bool isRight) {

@@ -64,6 +64,11 @@ private:
                 mCrc.reset();
         }
     }
+    void Resume(std::uint32_t taken) override {
+        mId.reset(), mCrc.reset();
+        const reg::can::eWord code = word.Of(taken);
+        if ((code >= startOfFrame && code <= endOfError) || code >= errorFrame) Take(taken);
+    }
     void End() {
         mInFrame = true;  // of an error frame behind a start that the record lacks
         Stop();

@@ -57,6 +57,11 @@ private:
         }
     }
 
+    void Resume(std::uint32_t taken) override {
+        mTopBits.reset();
+        if (word.Of(taken) == startOfFrame || word.Of(taken) == endOfFrame) Take(taken);
+    }
+
     std::optional<std::uint32_t> mTopBits;
     std::uint32_t mCrc = 0;
     int mCrcBytes = 0;

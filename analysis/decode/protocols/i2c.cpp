@@ -28,13 +28,17 @@ private:
         Put(After(first, refused), isWide ? byte * 2 + isRead : byte);
     }
 
+    void Resume(std::uint32_t word) override {
+        if (word & (started | atRest)) Take(word);
+    }
+
     static ePacketType After(ePacketType type, int steps) {
         return static_cast<ePacketType>(static_cast<int>(type) + steps);
     }
 };
 
-constexpr tListerColumn columns[] = {timeColumn,     busColumn,    {"Restart", 5},
-                                     {"Address", 6}, {"Data", 32}, {"Missing Ack", 8}};
+constexpr tListerColumn columns[] = {timeColumn,   busColumn,          {"Restart", 5}, {"Address", 6},
+                                     {"Data", 24}, {"Missing Ack", 8}, {"Errors", 7}};
 
 const cProtocolReaders i2c({{eSerialDecodeMode::i2c, {"I2C", ReadBy<cI2cReader>, {columns, 5, 2000}}}});
 

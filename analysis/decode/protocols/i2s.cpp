@@ -10,19 +10,22 @@ using reg::i2s::bitsInPart, reg::i2s::part, reg::i2s::word;
 
 class cI2sReader : public cPacketReader {
 public:
-    cI2sReader(const tBusDecodeSetup& setup, const tReaderLine&)
+    cI2sReader(const tBusDecodeSetup& setup, const tReaderLine& line)
         : cPacketReader(setup),
           mSize(static_cast<std::uint32_t>(setup.i2sRxWordSize)),
-          mSent(static_cast<std::uint32_t>(setup.i2sTxWordSize)) {
+          mSent(static_cast<std::uint32_t>(setup.i2sTxWordSize)),
+          mStart(line.first) {
         mBase = setup.i2sBase;
     }
+
+    // One follows the other while the clock runs.
+    bool IsInFrameAt(std::int32_t sample) const override { return mInFrame || sample - mStart <= mLength; }
 
 private:
     using enum ePacketType;
 
     bool BeginsInside(std::uint32_t first) const override {
-        const reg::i2s::eWord code = word.Of(first);
-        return code != unreadable && code != wrongClocks && !(code <= leftLastPart && part.Of(first) == 0);
+        return word.Of(first) != unreadable && word.Of(first) != wrongClocks;
     }
 
     void Take(std::uint32_t taken) override {
@@ -41,14 +44,31 @@ private:
             }
             case rightComplete:
             case leftComplete:
-                if (mBits == std::min(mSize, mSent)) Put(code == rightComplete ? i2sRight : i2sLeft, Value(), mSize);
-                mValue = mBits = 0;
+                if (mBits == std::min(mSize, mSent)) {
+                    Put(code == rightComplete ? i2sRight : i2sLeft, Value(), mSize);
+                    OpenAt(mStart);
+                }
                 mInFrame = true;
-                return Stop(mSize | mSent << 8);
+                Stop(mSize | mSent << 8);
+                return BeginSample();
             default:
-                mValue = mBits = 0;
-                return PutPoint(i2sError);
+                PutPoint(i2sError);
+                OpenAt(mStart);
+                return BeginSample();
         }
+    }
+    void Resume(std::uint32_t taken) override {
+        mValue = mBits = 0;
+        if (word.Of(taken) >= rightComplete) return Take(taken);
+        if (part.Of(taken) != 0) return;
+        Stop();  // the sample before
+        mStart = Sample();
+        Take(taken);
+    }
+    void BeginSample() {
+        mValue = mBits = 0;
+        mLength = Sample() - mStart;
+        mStart = Sample();
     }
 
     // As wide as the receiver's words. What the sender doesn't fill is below it.
@@ -62,6 +82,7 @@ private:
 
     std::uint32_t mSize, mSent;
     std::uint32_t mValue = 0, mBits = 0;  // of the parts that have come
+    std::int32_t mStart, mLength = 0;     // of this sample, and of the last one
 };
 
 constexpr tListerColumn columns[] = {

@@ -55,6 +55,10 @@ private:
                 return Put(unknown, value);
         }
     }
+    void Resume(std::uint32_t taken) override {
+        const reg::lin::eWord code = word.Of(taken);
+        if (code == startOfFrame || code == wrongChecksum || code >= checksum) Take(taken);
+    }
     void Close(ePacketType type, std::uint32_t value) {
         if (mInFrame) Put(type, value);
         Stop();

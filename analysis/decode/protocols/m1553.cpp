@@ -53,6 +53,10 @@ private:
                 return Put(unknown, byte);
         }
     }
+    void Resume(std::uint32_t taken) override {
+        mHigh.reset();
+        if (word.Of(taken) != commandHigh && word.Of(taken) != dataHigh) Take(taken);
+    }
     void Complete(ePacketType type, std::uint32_t low) {
         if (mHigh) Put(type, *mHigh << 8 | low);  // else the record has begun within the word
         mHigh.reset();

@@ -22,6 +22,7 @@ private:
         if (code == eWord::unreadable) return Put(unknown, byte);
         if (code == eWord::opens) {
             mValue = mBits = 0;
+            mIsTorn = false;
             return Start();
         }
         if (!mInFrame) return;
@@ -31,7 +32,14 @@ private:
         Stop();
     }
 
+    void Resume(std::uint32_t taken) override {
+        mValue = mBits = 0;
+        mIsTorn = mSetup.spiWordSize > 8;
+        if (word.Of(taken) != eWord::bits) Take(taken);
+    }
+
     void Add(std::uint32_t byte, std::uint32_t bits) {
+        if (mIsTorn) return;
         const auto size = static_cast<std::uint32_t>(mSetup.spiWordSize);
         if (mSetup.spiBitOrder == eBitOrder::lsbFirst)
             mValue |= byte >> (8 - bits) << mBits;
@@ -47,9 +55,10 @@ private:
     }
 
     std::uint32_t mValue = 0, mBits = 0;  // of the parts that have come
+    bool mIsTorn = false;                 // nobody knows any more which part comes next
 };
 
-constexpr tListerColumn columns[] = {timeColumn, busColumn, {"MOSI", 27}, {"MISO", 27}};
+constexpr tListerColumn columns[] = {timeColumn, busColumn, {"MOSI", 27}, {"MISO", 27}, {"Errors", 7}};
 
 bool CanRead(const tBusDecodeSetup& acquired, const tBusDecodeSetup& wanted) {
     return acquired.spiWordSize == wanted.spiWordSize && acquired.spiBitOrder == wanted.spiBitOrder;

@@ -27,8 +27,26 @@ private:
         return code != atRest && code != startBit && code != nothing;
     }
 
+    void Resume(std::uint32_t) override {
+        mFirst.reset();
+        mLostAt = Sample();
+    }
+    // Unless a start follows, a character has begun among the lost words.
+    void FindStart(bool hasFirst) {
+        using enum ePacketType;
+        if (mInFrame) {
+            PutAt(*mLostAt, stop);
+            PutAt(*mLostAt, start);
+            if (!hasFirst) PutAt(*mLostAt, aliased);
+        }
+        mInFrame = true;
+    }
+
     void Take(std::uint32_t taken) override {
         const std::uint32_t part = reg::uart::part.Of(taken >> mShift);
+        if (Code(taken) == nothing) return;
+        if (mLostAt && Code(taken) != startBit && Code(taken) != atRest) FindStart(Code(taken) == firstPart);
+        mLostAt.reset();
         switch (Code(taken)) {
             case atRest:
                 Put(idle);
@@ -72,6 +90,7 @@ private:
     int mShift;
     std::uint32_t mSize, mFirstSize;  // in bits
     std::optional<std::uint32_t> mFirst;
+    std::optional<std::int32_t> mLostAt;
 };
 
 constexpr tListerColumn columns[] = {timeColumn, busColumn, {"Rx", 9}, {"Tx", 9}, {"Errors", 34}};

@@ -1,0 +1,9 @@
+#pragma once
+
+namespace orvista {
+
+// Of a stopped record that is much shorter than its window the hardware makes only few points. What is measured is read
+// from memory then, as finely as a record that fills the window. After all buffers were filled.
+void RefineShortRecords();
+
+}  // namespace orvista
