@@ -12,6 +12,7 @@
 #include "analysis/measure/statistics.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
+#include "hardware/setup/acquisition_setup.h"
 #include "runtime/number_rounding.h"
 
 namespace orvista {

@@ -26,6 +26,7 @@ struct tTrigWatch {
     bool automatic = false;  // the hardware triggers by itself
     // An acquisition that remote clients haven't heard of: that it began, that it had its trigger.
     bool armed = false, awaited = false;
+    bool begins = false;  // a run that has armed nothing yet
     std::atomic<bool> found = false;
 
     void SetAutomatic(bool on) {
@@ -71,8 +72,8 @@ void restartTrigTimer() {
     Watch().armed = Watch().awaited = true;
     Os::cTimer& timer = Timer();
     if (!timer.IsArmed()) return;
-    // The last acquisition tells, unless a change of settings cut it short.
-    const bool triggered = TrigDriver().ReadTrigStatus(false).triggered;
+    // The last acquisition of the run tells, unless a change of settings cut it short.
+    const bool triggered = !std::exchange(Watch().begins, false) && TrigDriver().ReadTrigStatus(false).triggered;
     if (triggered || Watch().automatic) Watch().found = triggered;
     Watch().SetAutomatic(false);
     timer.Restart();
@@ -92,7 +93,8 @@ std::chrono::milliseconds LongestWait() {
 void EffTrigTimer(cCtrl&) {
     const std::scoped_lock hold(Watch().lock);
     const bool watches = isAcqRunning() && trigMode != eTrigMode::off && trigMode != eTrigMode::xy;
-    if (!watches) Watch().found = false;
+    Watch().begins = watches && (runMode == eRunMode::single || !Timer().IsArmed());
+    if (!watches || Watch().begins) Watch().found = false;
     Watch().SetAutomatic(!watches);
     Timer().SetPeriod(watches ? LongestWait() : std::chrono::milliseconds(0));
     watches ? Timer().Restart() : Timer().Stop();
