@@ -55,7 +55,7 @@ template <class Block>
 bool WriteImage(std::string_view name, Block& block) {
     std::ranges::fill(block.header.board, '\0');
     Board().copy(block.header.board, sizeof block.header.board - 1);
-    return writeWholeFile(joinPath(folder, name), Image(block));
+    return replaceWholeFile(joinPath(folder, name), Image(block));
 }
 
 // The frame's file says whose they are, so it goes last: what a power cut interrupts is done at the next start.

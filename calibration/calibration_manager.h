@@ -32,6 +32,8 @@ public:
     // Channel 0 to 3. Nothing when no step has this name. What the step found is kept when it has passed.
     std::optional<eCalResult> RunStepByName(int channel, std::string_view name);
 
+    bool Forget();  // the factors, for good; false, and all is as it was, when that can't be saved
+
     eCalFile LoadCalFiles();  // of the frame; unless it is read the factors stay as they were
     bool SaveFrameFile();
     void ApplyFactors();

@@ -207,6 +207,15 @@ eCalEnd cCalMgr::RunFullCal(std::string& notReady) {
     return eCalEnd::failed;
 }
 
+bool cCalMgr::Forget() {
+    const cKeptFactors before;
+    ResetAllDefaults();
+    if (SaveFrameFile()) return true;
+    before.BringBack();
+    ApplyFactors();
+    return false;
+}
+
 std::optional<eCalResult> cCalMgr::RunStepByName(int channel, std::string_view name) {
     const tCalStep* const kept = Find(CalSteps(), name);
     const tCalStep* const step = kept ? kept : Find(SingleSteps(), name);

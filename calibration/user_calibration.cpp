@@ -63,11 +63,15 @@ void PrepareForUserCal() {
     hooks::resolveViews();
 }
 
-void RunWithReport() {
-    std::string report("\n");
-    report.append(reportRule).append(" Starting calibration\n").append(reportRule);
-    writeWholeFile(reportFile, report);
+// Who waits for the calibration gets its report, too.
+void WriteReport(const std::string& report, const std::shared_ptr<void>& whoWaits) {
+    AfterChanges([report, whoWaits] {
+        writeWholeFile(reportFile, report);
+        copyFile(reportFile, keptReport);
+    });
+}
 
+std::string RunAndTell() {
     StartCalProgress(FrameCal().header.duration);
     cStopWatch watch;
     watch.startFromZero();
@@ -78,11 +82,11 @@ void RunWithReport() {
     const tOutcome& outcome = *std::ranges::find(outcomes, end, &tOutcome::end);
     const tMessage message{.id = outcome.message, .type = MessageType::panelStays, .texts = {notReady}};
     hooks::endProgress(message);
-
-    writeWholeFile(reportFile, report + Report(outcome, minutes));
-    copyFile(reportFile, keptReport);
     const std::scoped_lock hold(messageLock);
     lastMessage = message;
+    std::string report("\n");
+    report.append(reportRule).append(" Starting calibration\n").append(reportRule);
+    return report + Report(outcome, minutes);
 }
 
 }  // namespace
@@ -97,23 +101,25 @@ tMessage UserCalOutcome() {
     return lastMessage;
 }
 
-void RunUserCal() {
+void RunUserCal(const std::shared_ptr<void>& whoWaits) {
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) return hooks::showMessage({refusal});
     HaltSigPath();
     saveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     const eWgMode generator = wavegenMode;
     calRunningState.Set(eState::on);
+    std::string report;
     {
         const cCalRunning running;
         PrepareForUserCal();
-        RunWithReport();
+        report = RunAndTell();
     }
     calRunningState.Set(eState::off);
     RestoreProbeAttens(probes);
     recallUndoSetup(true);       // also where nothing has changed: the steps have moved the hardware
     wavegenMode.Set(generator);  // no setup brings a demonstration back
     runMode.Set(eRunMode::running);
+    WriteReport(report, whoWaits);
 }
 
 namespace ctrl {
@@ -121,7 +127,7 @@ namespace ctrl {
 // clang-format off
 cMntCtrl userCal({
     .group = Group::cal, .index = 0, .name = "userCal", .label = "User Cal",
-    .onlyWhenSet = true, .onChange = [](cCtrl&) { hooks::postCall(RunUserCal, {.resolve = true}); },
+    .onlyWhenSet = true, .onChange = [](cCtrl&) { hooks::postCall([] { RunUserCal(); }, {.resolve = true}); },
 });
 // clang-format on
 

@@ -1,10 +1,10 @@
 // What one room knows of each value of an enumeration: how it decodes a protocol, what it says of a trigger. The files
 // that know it register their rows, and nothing lists them:
 //
-//     struct tBusQueries { const char* queries; };                                  // a type of its own
-//     const cRowsFor<eSerialDecodeMode, tBusQueries> can({{eSerialDecodeMode::can, {":SBUS1:CAN:SOUR?;"}}});
+//     struct tTriggerQueries { const char* queries; };                       // a type of its own
+//     const cRowsFor<eTrigMode, tTriggerQueries> edge({{eTrigMode::edge, {":TRIG:EDGE:SOUR?;"}}});
 //
-//     if (const tBusQueries* found = cRowsFor<eSerialDecodeMode, tBusQueries>::Find(mode)) ...
+//     if (const tTriggerQueries* found = cRowsFor<eTrigMode, tTriggerQueries>::Find(mode)) ...
 #pragma once
 
 #include <initializer_list>

@@ -301,7 +301,7 @@ bool setAside(std::string_view path) {
     const std::string kept = std::string(path) + ".damaged";
     deletePath(kept);
     if (!moveFile(path, kept)) return false;
-    debugPrintf("%.*s is damaged. It is kept as %s.\n", static_cast<int>(path.size()), path.data(), kept.c_str());
+    debugPrintf("%.*s can't be used. It is kept as %s.\n", static_cast<int>(path.size()), path.data(), kept.c_str());
     return true;
 }
 
@@ -363,6 +363,11 @@ bool writeWholeFile(std::string_view path, std::string_view content) {
     const Os::cLetOthersAct others;
     cNewFile file(path);
     return file && file.Write(content) && file.Commit();
+}
+
+bool replaceWholeFile(std::string_view path, std::string_view content) {
+    if (fileExists(path) && !openForReading(path)) setAside(path);
+    return writeWholeFile(path, content);
 }
 
 cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {

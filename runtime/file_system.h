@@ -74,6 +74,7 @@ std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxS
 // However long the disk takes, it is nobody else's business: others act meanwhile (action_turn.h). So does copyFile.
 // Trap: no lock may be held that they could wait for, and the content must not be what they change.
 bool writeWholeFile(std::string_view path, std::string_view content);
+bool replaceWholeFile(std::string_view path, std::string_view content);  // and sets aside what nobody could read
 
 // A file that takes its name only when it is complete: written beside the target, then renamed. What is committed
 // outlives a power cut.

@@ -21,7 +21,8 @@ struct tGroup {
 
 tGroup groups[2];
 std::mutex running;
-std::atomic<eSelfTestState> state = eSelfTestState::neverRun;
+std::atomic<eSelfTestState> state = eSelfTestState::neverRun;  // "running" when one has begun
+std::atomic<bool> isOrdered = false;
 
 // The names of those that failed, with their details in brackets.
 std::string RunTests(const std::vector<tSelfTest>& tests) {
@@ -48,10 +49,11 @@ void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomi
 
 bool runSelfTest(eSelfTestGroup group) {
     const std::unique_lock lock(running, std::try_to_lock);
-    if (!lock) return false;
     tGroup& own = groups[static_cast<int>(group)];
-    if (own.inUse && own.inUse->exchange(true)) return false;
-    state = eSelfTestState::running;
+    const bool canRun = lock && !(own.inUse && own.inUse->exchange(true));
+    if (canRun) state = eSelfTestState::running;
+    isOrdered = false;
+    if (!canRun) return false;
     openDebugLogFile(logFile);
     const unsigned outputs = getDebugOutputs();
     setDebugOutputs(outputs | debugToLogFile);
@@ -71,8 +73,11 @@ bool runSelfTest(eSelfTestGroup group) {
     return !failed.empty();
 }
 
+void orderSelfTest() {
+    isOrdered = true;
+}
 eSelfTestState selfTestStatus() {
-    return state;
+    return isOrdered ? eSelfTestState::running : state.load();
 }
 bool anySelfTestFailed() {
     return groups[0].failed || groups[1].failed;

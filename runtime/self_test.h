@@ -22,6 +22,7 @@ void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomi
 // Runs them, writes "\Corvane Flash\selftest\selftestlog.txt" and shows the result. True when one failed.
 // While a self test runs, another one isn't started.
 bool runSelfTest(eSelfTestGroup group = eSelfTestGroup::hardware);
+void orderSelfTest();  // one will be run: from now on the status says so
 eSelfTestState selfTestStatus();
 bool anySelfTestFailed();       // in the last run of either group
 std::string readSelfTestLog();  // empty when there is none

@@ -75,11 +75,12 @@ void cLabelMgr::Init() {
         mLabels = std::move(*labels);
         return;
     }
-    if (fileExists(Path())) {
-        setAside(Path());
-        noteStartupProblem(eStartupProblem::defaultLabelsLoaded);
-    }
-    ResetToDefaults();
+    const bool isUnread = !file && lastFileError() != eFileError::notFound;  // it may be all right
+    if (file) setAside(Path());
+    if (file || isUnread) noteStartupProblem(eStartupProblem::defaultLabelsLoaded);
+    const std::scoped_lock lock(mLock);
+    mLabels.assign(std::begin(commonNames), std::end(commonNames));
+    if (!isUnread) Save();
 }
 
 void cLabelMgr::AddLabel(std::string label) {
@@ -100,19 +101,21 @@ void cLabelMgr::AddLabel(std::string label) {
 }
 
 bool cLabelMgr::ResetToDefaults() {
-    const Os::cLetOthersAct others;  // who has the action lock may want this one
-    const std::scoped_lock lock(mLock);
-    mLabels.assign(std::begin(commonNames), std::end(commonNames));
-    return Save();
+    return Take({std::begin(commonNames), std::end(commonNames)});
 }
 
 bool cLabelMgr::Replace(std::string_view file) {
     auto labels = LabelsOf(file);
-    if (!labels) return false;
-    const Os::cLetOthersAct others;
+    return labels && Take(std::move(*labels));
+}
+
+bool cLabelMgr::Take(std::vector<std::string> labels) {
+    const Os::cLetOthersAct others;  // who has the action lock may want this one
     const std::scoped_lock lock(mLock);
-    mLabels = std::move(*labels);
-    return Save();
+    mLabels.swap(labels);
+    const bool isSaved = Save();
+    if (!isSaved) mLabels.swap(labels);
+    return isSaved;
 }
 
 std::string cLabelMgr::File() const {
@@ -127,7 +130,7 @@ std::string cLabelMgr::Lines() const {
 }
 
 bool cLabelMgr::Save() const {
-    return writeWholeFile(Path(), Lines());
+    return replaceWholeFile(Path(), Lines());
 }
 
 std::vector<std::string> cLabelMgr::Sorted() const {

@@ -31,6 +31,7 @@ public:
     std::vector<std::string> Sorted() const;
 
 private:
+    bool Take(std::vector<std::string> labels);
     std::string Lines() const;
     bool Save() const;
 

@@ -265,7 +265,7 @@ void SerialDecoders::Add(int decoder, Tally& tally, bool isLoad) {
     const std::shared_ptr<const SerialDecoding> decoding = mUnits[static_cast<std::size_t>(decoder)].decoding;
     if (!decoding) return;  // its settings are just being written: the time counts when they are complete
     const Time now = mBoard.Now(), since = std::exchange(tally.since, now);
-    if (!tally.runs || now <= since) return;
+    if (!tally.runs || now <= since || !decoding->IsOn()) return;
     if (isLoad) {
         tally.total += (now - since) / decoding->Bit();
         tally.busy += decoding->Busy(since, now) / decoding->Bit();

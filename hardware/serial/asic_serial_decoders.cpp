@@ -443,7 +443,9 @@ tCanLoad cHoskarCanDecode::ReadBusLoad() {
     const auto read = [this](reg::Asic ofFirst) { return Hoskar().ReadRef(Asic(), Counter(ofFirst)); };
     const bool full = read(reg::CANldCntrDone1) != 0;
     const tClock::time_point now = tClock::now();
-    if (!full && now - mLoadTaken < 335ms) return {mTotal, mIdle};
+    // The first ones count until there are others.
+    if (!full && now - mLoadTaken < 335ms)
+        return mTotal > 0 ? tCanLoad{mTotal, mIdle} : tCanLoad{read(reg::CANldTotal1), read(reg::CANldIdle1)};
     const std::uint32_t control = Read(canControl) & ~(resetsLoad | countsLoad);
     Write(canControl, control);
     mTotal = read(reg::CANldTotal1);

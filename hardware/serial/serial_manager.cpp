@@ -1,6 +1,7 @@
 #include "hardware/serial/serial_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_status_page.h"
@@ -90,6 +91,26 @@ bool HasOwnTrigger(const tSerialBusConfig& config) {
     }
 }
 
+// Whatever decides how the traffic is read that a bus's counters count, but not what it triggers on.
+std::array<int, 9> CountedTraffic(const tSerialBusConfig& config) {
+    const auto traffic = [&](const tBusSignal& signal, auto... format) {
+        return std::array<int, 9>{int(config.mode), int(signal.source), signal.inverted, int(format)...};
+    };
+    switch (config.mode) {
+        case eSerialDecodeMode::can:
+            return traffic(config.can.source, config.can.signal, config.can.bitRate, config.can.samplePoint);
+        case eSerialDecodeMode::flexRay:
+            return traffic(config.flexRay.source, config.flexRay.bitRate, config.flexRay.channel);
+        case eSerialDecodeMode::uart:
+            return traffic(config.uart.rx, config.uart.tx.source, config.uart.bitRate, config.uart.parity,
+                           config.uart.polarity, config.uart.bitOrder, config.uart.dataBits);
+        case eSerialDecodeMode::a429:
+            return traffic(config.a429.source, config.a429.signal, config.a429.bitRate);
+        default:
+            return {};
+    }
+}
+
 }  // namespace
 
 cPellinSerialMgr& SerialMgr() {
@@ -139,8 +160,11 @@ void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
         const tSerialBusConfig& config = buses[static_cast<std::size_t>(bus)];
         tBusDecodeSetup& setup = DecodeSetup().buses[static_cast<std::size_t>(bus)];
         setup.output = setup.secondOutput = {};
-        if (config.mode == eSerialDecodeMode::off || (!config.decodes && !config.triggers)) continue;
-        ConfigureBus(config, bus, used[config.mode]++);
+        const bool isOn = config.mode != eSerialDecodeMode::off && (config.decodes || config.triggers);
+        if (isOn) ConfigureBus(config, bus, used[config.mode]++);
+        const auto counted = isOn ? CountedTraffic(config) : std::array<int, 9>{};
+        if (std::exchange(mCounted[static_cast<std::size_t>(bus)], counted) != counted) StartCounters(bus);
+        if (!isOn) continue;
         if (fpgaTriggersOnSpi(config)) SetupFpgaSpiTrigger(config.spi);
         if (config.triggers && !HasOwnTrigger(config)) {
             const auto [source, delay] = DecoderDelay(config);
@@ -208,6 +232,10 @@ cHoskarSerialBase* cPellinSerialMgr::CounterOf(int bus, eSerialDecodeMode protoc
 
 void cPellinSerialMgr::ResetCounters(int bus) {
     const std::scoped_lock hold(mLock);
+    StartCounters(bus);
+}
+
+void cPellinSerialMgr::StartCounters(int bus) {
     if (cHoskarSerialBase* can = CounterOf(bus, eSerialDecodeMode::can))
         return static_cast<cHoskarCanDecode*>(can)->ResetCounters();
     for (const eSerialDecodeMode counted :

@@ -56,10 +56,12 @@ private:
     void ConfigureBus(const tSerialBusConfig& config, int bus, int unit);
     void SetLanes();
     cHoskarSerialBase* CounterOf(int bus, eSerialDecodeMode protocol) const;
+    void StartCounters(int bus);
 
     std::map<eSerialDecodeMode, tDecoders> mDecoders;
     std::map<eSerialDecodeMode, tDecoders> mUnused;  // those of a master before the last ASIC
     std::array<cHoskarSerialBase*, serialBusSlots> mOfBus{};
+    std::array<std::array<int, 9>, serialBusSlots> mCounted{};  // as which traffic
     mutable std::mutex mLock;
 };
 

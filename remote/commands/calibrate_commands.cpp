@@ -79,7 +79,7 @@ Happening startCalibration(RemoteCall&) {
     }
     auto run = std::make_shared<bool>();
     const std::weak_ptr<bool> waiting = run;
-    hooks::postCall([run = std::move(run)] { RunUserCal(); }, {.resolve = true});
+    hooks::postCall([run = std::move(run)]() mutable { RunUserCal(std::exchange(run, {})); }, {.resolve = true});
     {
         const Os::cLetOthersAct others;
         if (!others) return Happening::success;
@@ -89,17 +89,20 @@ Happening startCalibration(RemoteCall&) {
         }
     }
     const tMessage outcome = UserCalOutcome();
-    if (outcome.id == eMessage::calibrationFailed || outcome.id == eMessage::calibrationRefused)
-        hooks::showMessage({.id = outcome.id, .texts = outcome.texts});
+    const bool isDone =
+        outcome.id == eMessage::calibrationPassed || outcome.id == eMessage::calibrationQuestionable;
+    if (!isDone) hooks::showMessage({.id = outcome.id, .texts = outcome.texts});
     return Happening::success;
 }
 
 // Self tests take their time: the panel's thread runs them, and programs ask for their status.
 Happening startSelfTest(RemoteCall&) {
+    orderSelfTest();
     hooks::postControl(userSelftest, std::nullopt);
     return Happening::success;
 }
 Happening startPanelTest(RemoteCall&) {
+    orderSelfTest();
     hooks::postControl(userFpSelftest, std::nullopt);
     return Happening::success;
 }

@@ -4,6 +4,7 @@
 #include <stdexcept>
 
 #include "remote/engine/keywords.h"
+#include "runtime/platform_profile.h"
 
 namespace orvista {
 namespace {
@@ -14,6 +15,7 @@ struct tSuffixFamily {
     int first, last;
     int value;                 // -1: the numbers are only spellings of the same thing
     bool alsoWithout = false;  // the keyword alone means the first one
+    int (*count)() = nullptr;  // that this instrument has
 };
 constexpr tSuffixFamily families[] = {
     {"BIT", 0, 15, 0},
@@ -27,7 +29,7 @@ constexpr tSuffixFamily families[] = {
     {"MEAS", 1, 4, 1},
     {"PATTern", 1, 2, 1},
     {"REF", 1, 4, 8},
-    {"SBUS", 1, 2, 0, true},
+    {"SBUS", 1, 2, 0, true, [] { return PlatformProfile().serialBuses; }},
     {"WMEMory", 1, 4, 0},
 };
 
@@ -108,7 +110,7 @@ int cCommandTree::addSegment(int node, std::string_view segment, bool isDefault)
     for (const tSpelling& spelling : spellings) {
         if (findKeyword(node, spelling.text)) continue;
         const auto place = std::ranges::lower_bound(keywords, spelling.text, {}, &tKeyword::text);
-        keywords.insert(place, {spelling.text, element, spelling.suffix});
+        keywords.insert(place, {spelling.text, element, spelling.suffix, spelling.count});
     }
     if (isDefault) {
         int& defaultElement = mNodes[node].defaultElement;
@@ -128,14 +130,15 @@ int cCommandTree::addNode() {
 
 std::vector<cCommandTree::tSpelling> cCommandTree::spellingsOf(std::string_view segment) {
     std::vector<tSpelling> spellings;
-    const auto add = [&spellings](std::string_view keyword, const std::string& number, int suffix) {
+    const auto add = [&spellings](std::string_view keyword, const std::string& number, int suffix,
+                                  int (*count)() = nullptr) {
         std::string shortForm, longForm;
         for (char c : keyword) {
             if (isInShortForm(c)) shortForm += c;
             longForm += upperCase(c);
         }
-        spellings.push_back({shortForm + number, static_cast<std::int16_t>(suffix)});
-        if (longForm != shortForm) spellings.push_back({longForm + number, static_cast<std::int16_t>(suffix)});
+        spellings.push_back({shortForm + number, static_cast<std::int16_t>(suffix), count});
+        if (longForm != shortForm) spellings.push_back({longForm + number, static_cast<std::int16_t>(suffix), count});
     };
     while (!segment.empty()) {
         std::string_view keyword = takeUntil(segment, "|");
@@ -148,7 +151,8 @@ std::vector<cCommandTree::tSpelling> cCommandTree::spellingsOf(std::string_view 
         const tSuffixFamily& family = familyOf(keyword);
         if (family.alsoWithout) add(keyword, {}, family.value);
         for (int n = family.first; n <= family.last; ++n) {
-            add(keyword, std::to_string(n), family.value < 0 ? noSuffix : family.value + n - family.first);
+            add(keyword, std::to_string(n), family.value < 0 ? noSuffix : family.value + n - family.first,
+                family.count);
         }
     }
     return spellings;
@@ -165,6 +169,7 @@ int cCommandTree::findBelow(tHeaderPath& path, std::string_view keyword) const {
     for (int node = path.node; node != none;) {
         if (const tKeyword* found = findKeyword(node, keyword)) {
             push(path, found->suffix);
+            path.isMissing |= found->count && found->suffix >= found->count();
             return found->element;
         }
         push(path, mNodes[node].defaultSuffix);

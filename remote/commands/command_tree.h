@@ -17,6 +17,7 @@ struct tHeaderPath {
     int node = 0;
     int suffixCount = 0;
     std::array<std::int16_t, tParsedCommand::maxSuffixes> suffixes{};
+    bool isMissing = false;  // a number that this instrument doesn't have
 };
 
 // The keywords of one language, made from its command rows at start. A row that can't be right throws an
@@ -47,6 +48,7 @@ private:
         std::string text;  // one spelling, in upper case
         int element;
         std::int16_t suffix;
+        int (*count)();  // of the family, on this instrument; null: whoever is named says it
     };
     struct tNode {
         std::vector<tKeyword> keywords{};  // sorted by text
@@ -61,6 +63,7 @@ private:
     struct tSpelling {
         std::string text;
         std::int16_t suffix;
+        int (*count)() = nullptr;
     };
 
     void addRow(const CommandRow& row);

@@ -130,10 +130,9 @@ Happening calibrationLog(RemoteCall& call) {
 }
 Happening forgetCalibration(RemoteCall&) {
     if (CalMgr().IsProtected()) return mediaProtected;
-    CalMgr().ResetAllDefaults();
-    const bool isSaved = CalMgr().SaveFrameFile();
+    if (!CalMgr().Forget()) return massStorageError;
     ctrl::ResolveCtrlSys(true);
-    return isSaved ? success : massStorageError;
+    return success;
 }
 
 constexpr CommandRow productionRows[] = {

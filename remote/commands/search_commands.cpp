@@ -5,7 +5,9 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/serial_values.h"
+#include "remote/engine/happening_reports.h"
 #include "remote/engine/keywords.h"
+#include "remote/engine/possible_words.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/search/search_controls.h"
 #include "settings/search/searched_bus.h"
@@ -21,9 +23,21 @@ using namespace rows;
 // A search has a mode as long as it is on.
 Happening setMode(RemoteCall& call) {
     const bool isOn = !matchesKeyword(call.text(0), "OFF");
-    const Happening result = isOn ? SetSetting(searchMode, call.parameter(0)) : Happening::success;
-    if (result == Happening::success) searchState.Set(isOn ? eState::on : eState::off);
-    return result;
+    if (isOn) {
+        const eSearchMode before = searchMode.Requested();
+        if (const Happening result = SetSetting(searchMode, call.parameter(0)); result != Happening::success)
+            return result;
+        // While it is on, the setting itself refuses what this instrument doesn't search for.
+        if (!searchState && !KindsOfSearch().IsMember(searchMode.Requested())) {
+            searchMode.Set(before);
+            cPossibleWords words;
+            for (const eSearchMode kind : KindsOfSearch())
+                words.Add(shortForm(KeywordOf(*FindEntry(searchMode.Table(), int(kind)))));
+            return RefusalBecause(Happening::parameterError, "Search Mode " + words.Text());
+        }
+    }
+    searchState.Set(isOn ? eState::on : eState::off);
+    return Happening::success;
 }
 
 Happening setPulseRange(RemoteCall& call) {

@@ -201,42 +201,11 @@ Happening flexRayErrors(RemoteCall& call) {
     return success;
 }
 
-// What ":SBUS<n>?" answers of each protocol.
-// clang-format off
-const cBusQueries setupQueries({
-    {eSerialDecodeMode::i2c,
-     {":SBUS1:IIC:ASIZ?;:SBUS1:IIC:TRIG:TYPE?;QUAL?;:SBUS1:IIC:SOUR:CLOC?;DATA?;:SBUS1:IIC:TRIG:PATT:ADDR?;"
-      "DATA?;DATA2?;"}},
-    {eSerialDecodeMode::spi,
-     {":SBUS1:SPI:WIDT?;BIT?;:SBUS1:SPI:FRAM?;SOUR:CLOC?;MOSI?;MISO?;FRAM?;:SBUS1:SPI:TRIG:PATT:MOSI:WIDT?;"
-      "DATA?;:SBUS1:SPI:CLOC:SLOP?;TIM?;"}},
-    {eSerialDecodeMode::can,
-     {":SBUS1:CAN:SAMP?;SOUR?;SIGN:BAUD?;:SBUS1:CAN:SIGN:DEF?;:SBUS1:CAN:TRIG?;TRIG:PATT:DATA:LENG?;"
-      ":SBUS1:CAN:TRIG:PATT:DATA?;:SBUS1:CAN:TRIG:PATT:ID?;ID:MODE?;"}},
-    {eSerialDecodeMode::lin,
-     {"LIN:PAR?;:SBUS1:LIN:SOUR?;SAMP?;STAN?;SYNC?;SIGN:BAUD?;:SBUS1:LIN:TRIG?;TRIG:ID?;"
-      ":SBUS1:LIN:TRIG:PATT:DATA:LENG?;:SBUS1:LIN:TRIG:PATT:FORM?;DATA?;"}},
-    {eSerialDecodeMode::flexRay,
-     {":SBUS1:FLEX:SOUR?;BAUD?;CHAN?;:SBUS1:FLEX:TRIG?;TRIG:FRAME:CCB?;CCR?;TYPE?;ID?;"
-      ":SBUS1:FLEX:TRIG:ERR:TYPE?;:SBUS1:FLEX:TRIG:EVEN:TYPE?;BSS:ID?;"}},
-    {eSerialDecodeMode::uart,
-     {"UART:BAS?;FRAM?;:SBUS1:UART:SOUR:TX?;RX?;:SBUS1:UART:WIDT?;PAR?;BAUD?;POL?;BIT?;:SBUS1:UART:TRIG:TYPE?;"
-      "QUAL?;DATA?;BURS?;IDL?;BAS?;"}},
-    {eSerialDecodeMode::i2s,
-     {"I2S:BAS?;:SBUS1:I2S:SOUR:CLOC?;WSEL?;DATA?;:SBUS1:I2S:CLOC:SLOP?;:SBUS1:I2S:TWID?;RWID?;ALIG?;WSL?;TRIG?;"
-      ":SBUS1:I2S:TRIG:AUD?;RANG?;:SBUS1:I2S:TRIG:PATT:FORM?;DATA?;"}},
-    {eSerialDecodeMode::m1553,
-     {"M1553:BAS?;:SBUS1:M1553:SOUR?;:SBUS1:M1553:TRIG:TYPE?;RTA?;:SBUS1:M1553:TRIG:PATT:DATA?;"}},
-    {eSerialDecodeMode::a429,
-     {"A429:BASE?;:SBUS1:A429:SOUR?;SPE?;FORM?;SIGN?;:SBUS1:A429:TRIG:TYPE?;LAB?;RANG?;"
-      ":SBUS1:A429:TRIG:PATT:DATA?;SSM?;SDI?;"}},
-});
-// clang-format on
-
 // --- The rows
 
 constexpr Parameter rate = Integer.in(bitsPerSecond);
 
+// A setting stands behind those that decide what it can be: ":SBUS<n>?" answers them in this order.
 constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:AUTosetup", control(a429AutoSet), none},
     {":SBUS<n>:A429:BASe", control(a429Base)},
@@ -248,12 +217,12 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:A429:SIGNal", control(a429SigType)},
     {":SBUS<n>:A429:SOURce", control(a429Src)},
     {":SBUS<n>:A429:SPEed", control(a429Speed)},
+    {":SBUS<n>:A429:TRIGger:TYPE", control(a429Trigger)},
     {":SBUS<n>:A429:TRIGger:LABel", set(setValueOrAny<a429Label>, numberOrBits), control(a429Label)},
     {":SBUS<n>:A429:TRIGger:PATTern:DATA", setPattern<a429Bits>, pattern<a429Bits>},
     {":SBUS<n>:A429:TRIGger:PATTern:SDI", setPattern<a429SdiBits>, pattern<a429SdiBits>},
     {":SBUS<n>:A429:TRIGger:PATTern:SSM", setPattern<a429SsmBits>, pattern<a429SsmBits>},
     {":SBUS<n>:A429:TRIGger:RANGe", set(setLabelRange, numberOrBits, numberOrBits), get(labelRange)},
-    {":SBUS<n>:A429:TRIGger:TYPE", control(a429Trigger)},
     {":SBUS<n>:CAN:COUNt:ERRor", none, get(frameCount<&cPellinSerialMgr::GetCanCounters, &tCanCounts::errors>)},
     {":SBUS<n>:CAN:COUNt:OVERload", none, get(frameCount<&cPellinSerialMgr::GetCanCounters, &tCanCounts::overloads>)},
     {":SBUS<n>:CAN:COUNt:RESet", control(canCountReset), none},
@@ -264,10 +233,10 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:CAN[:SIGNal]:DEFinition", control(canSignal)},
     {":SBUS<n>:CAN:SOURce", control(canSrc)},
     {":SBUS<n>:CAN:TRIGger", control(canTrig)},
-    {":SBUS<n>:CAN:TRIGger:PATTern:DATA", setPattern<canBytes>, pattern<canBytes>},
     {":SBUS<n>:CAN:TRIGger:PATTern:DATA:LENGth", control(canDataBytes)},
-    {":SBUS<n>:CAN:TRIGger:PATTern:ID", setPattern<canId>, pattern<canId>},
+    {":SBUS<n>:CAN:TRIGger:PATTern:DATA", setPattern<canBytes>, pattern<canBytes>},
     {":SBUS<n>:CAN:TRIGger:PATTern:ID:MODE", control(canAddrMode)},
+    {":SBUS<n>:CAN:TRIGger:PATTern:ID", setPattern<canId>, pattern<canId>},
     {":SBUS<n>:DISPlay|VIEW", set(setShown, Boolean), get(isShown)},
     {":SBUS<n>:FLEXray:AUTosetup", control(frayAutoSet), none},
     {":SBUS<n>:FLEXray:BAUDrate", set(setFlexRayRate, rate), get(flexRayRate)},
@@ -287,9 +256,9 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:FLEXray:TRIGger:EVENt:BSS:ID", setNumberOrAll<frayEventBssSlotHigh, 0>,
      numberOrAll<frayEventBssSlotHigh, 0>},
     {":SBUS<n>:FLEXray:TRIGger:EVENt:TYPE", control(frayEvent)},
-    {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCBase", control(frayCycleCntBase)},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCRepetition", setNumberOrAll<frayCycleCntRep, 1>,
      numberOrAll<frayCycleCntRep, 1>},
+    {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCBase", control(frayCycleCntBase)},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:ID", setNumberOrAll<fraySlotId, 0>, numberOrAll<fraySlotId, 0>},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:TYPE", control(frayFrameType)},
     {":SBUS<n>:I2S:ALIGnment", control(i2sDataAlign)},
@@ -299,22 +268,22 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:I2S:SOURce:CLOCk", control(i2sSclkSrc)},
     {":SBUS<n>:I2S:SOURce:DATA", control(i2sSdataSrc)},
     {":SBUS<n>:I2S:SOURce:WSELect", control(i2sWsSrc)},
+    {":SBUS<n>:I2S:TWIDth", control(i2sTxWordSize)},
     {":SBUS<n>:I2S:TRIGger", control(i2sTrig)},
     {":SBUS<n>:I2S:TRIGger:AUDio", control(i2sAudioChan)},
-    {":SBUS<n>:I2S:TRIGger:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>},
     {":SBUS<n>:I2S:TRIGger:PATTern:FORMat", set(setNotation<i2sNotations>, words(notationWords)),
      get(notation<i2sNotations>, words(notationWords))},
+    {":SBUS<n>:I2S:TRIGger:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>},
     {":SBUS<n>:I2S:TRIGger:RANGe", set(setI2sRange, numberOrBits, numberOrBits), get(i2sRange)},
-    {":SBUS<n>:I2S:TWIDth", control(i2sTxWordSize)},
     {":SBUS<n>:I2S:WSLow", control(i2sWsPolarity)},
     {":SBUS<n>:IIC:ASIZe", control(i2cDecodeAddrMode)},
     {":SBUS<n>:IIC[:SOURce]:CLOCk", control(i2cClkSrc)},
     {":SBUS<n>:IIC[:SOURce]:DATA", control(i2cDataSrc)},
+    {":SBUS<n>:IIC:TRIGger[:TYPE]", control(i2cTrig)},
     {":SBUS<n>:IIC:TRIGger:PATTern:ADDRess", set(setValue<i2cAddr>, numberOrBits), control(i2cAddr)},
     {":SBUS<n>:IIC:TRIGger:PATTern:DATa2", set(setValue<i2cData2>, numberOrBits), control(i2cData2)},
     {":SBUS<n>:IIC:TRIGger:PATTern:DATA", set(setValue<i2cData>, numberOrBits), control(i2cData)},
     {":SBUS<n>:IIC:TRIGger:QUALifier", control(i2cDataQual)},
-    {":SBUS<n>:IIC:TRIGger[:TYPE]", control(i2cTrig)},
     {":SBUS<n>:LIN:PARity", control(linParityState)},
     {":SBUS<n>:LIN:SAMPlepoint", set(setSamplePoint<linSampleLocation>, Real), get(samplePoint<linSampleLocation>)},
     {":SBUS<n>:LIN[:SIGNal]:BAUDrate", set(setUserRate<linBitRate, linUserBitRate>, rate),
@@ -325,18 +294,19 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:LIN:SYNCbreak", set(setSyncBreak, Integer), get(syncBreak)},
     {":SBUS<n>:LIN:TRIGger", control(linTrig)},
     {":SBUS<n>:LIN:TRIGger:ID", set(setValue<linFrameId>, numberOrBits), control(linFrameId)},
-    {":SBUS<n>:LIN:TRIGger:PATTern:DATA", setPattern<linBytes>, pattern<linBytes>},
     {":SBUS<n>:LIN:TRIGger:PATTern:DATA:LENGth", control(linDataBytes)},
     {":SBUS<n>:LIN:TRIGger:PATTern:FORMat", set(setNotation<linNotations>, words(notationWords)),
      get(notation<linNotations>, words(notationWords))},
+    {":SBUS<n>:LIN:TRIGger:PATTern:DATA", setPattern<linBytes>, pattern<linBytes>},
     {":SBUS<n>:M1553:AUTosetup", control(m1553AutoSet), none},
     {":SBUS<n>:M1553:BASe", control(m1553Base)},
     {":SBUS<n>:M1553:SOURce", control(m1553InputLow)},
+    {":SBUS<n>:M1553:TRIGger:TYPE", control(m1553Trigger)},
     {":SBUS<n>:M1553:TRIGger:PATTern:DATA", setPattern<m1553Bits>, pattern<m1553Bits>},
     {":SBUS<n>:M1553:TRIGger:RTA", set(setValueOrAny<m1553Rta>, numberOrBits), control(m1553Rta)},
-    {":SBUS<n>:M1553:TRIGger:TYPE", control(m1553Trigger)},
     {":SBUS<n>:MODE", control(serialDecodeMode)},
     {":SBUS<n>[:SETup]", get(serialBusSetup)},
+    {":SBUS<n>:SPI:WIDTh", control(serialDecodeWordSize)},
     {":SBUS<n>:SPI:BITorder", control(spiBitOrder)},
     {":SBUS<n>:SPI:CLOCk:SLOPe", control(spiClkPolarity)},
     {":SBUS<n>:SPI:CLOCk:TIMeout", control(spiTimeout)},
@@ -345,12 +315,11 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:SPI:SOURce:DATA|MOSI", control(spiMosiSrc)},
     {":SBUS<n>:SPI:SOURce:FRAMe", control(spiFrameSrc)},
     {":SBUS<n>:SPI:SOURce:MISO", control(spiMisoSrc)},
-    {":SBUS<n>:SPI:TRIGger:PATTern:MISO:DATA", setPattern<misoBits>, pattern<misoBits>},
     {":SBUS<n>:SPI:TRIGger:PATTern:MISO:WIDTh", control(spiMisoDataLength)},
-    {":SBUS<n>:SPI:TRIGger:PATTern:MOSI:DATA", setPattern<mosiBits>, pattern<mosiBits>},
+    {":SBUS<n>:SPI:TRIGger:PATTern:MISO:DATA", setPattern<misoBits>, pattern<misoBits>},
     {":SBUS<n>:SPI:TRIGger:PATTern:MOSI:WIDTh", control(spiMosiDataLength)},
+    {":SBUS<n>:SPI:TRIGger:PATTern:MOSI:DATA", setPattern<mosiBits>, pattern<mosiBits>},
     {":SBUS<n>:SPI:TRIGger:TYPE", control(spiTrigger)},
-    {":SBUS<n>:SPI:WIDTh", control(serialDecodeWordSize)},
     {":SBUS<n>:UART:BASe", control(uartBase)},
     {":SBUS<n>:UART:BAUDrate", set(setUartRate, rate), get(bitRate<uartBitRate, uartUserBitRate>)},
     {":SBUS<n>:UART:BITorder", control(uartBitOrder)},
@@ -363,16 +332,27 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:UART:POLarity", control(uartPolarity)},
     {":SBUS<n>:UART:SOURce:RX", control(uartRxSrc)},
     {":SBUS<n>:UART:SOURce:TX", control(uartTxSrc)},
+    {":SBUS<n>:UART:WIDTh", control(uartDataLength)},
     {":SBUS<n>:UART:TRIGger:BASe", control(uartTrigBase)},
     {":SBUS<n>:UART:TRIGger:BURSt", setNumberOrOff<uartBurstCnt, 0>, numberOrOff<uartBurstCnt, 0>},
+    {":SBUS<n>:UART:TRIGger:TYPE", control(uartTrig)},
+    {":SBUS<n>:UART:TRIGger:QUALifier", control(uartDataQual)},
     {":SBUS<n>:UART:TRIGger:DATA", set(setCharacter<uartData>, Integer | String), control(uartData)},
     {":SBUS<n>:UART:TRIGger:IDLe", control(uartIdleTime)},
-    {":SBUS<n>:UART:TRIGger:QUALifier", control(uartDataQual)},
-    {":SBUS<n>:UART:TRIGger:TYPE", control(uartTrig)},
-    {":SBUS<n>:UART:WIDTh", control(uartDataLength)},
 };
 
 }  // namespace
+
+// State and protocol, then all settings of the protocol.
+Happening serialBusSetup(RemoteCall& call) {
+    ResolveCtrlSys();
+    const int bus = call.suffix(0);
+    const tEnumEntry* const protocol = FindEntry(serialDecodeMode.Table(), serialDecodeMode.Value(bus));
+    if (!protocol) return hardwareMissing;
+    const std::string number = std::to_string(bus + 1);
+    return call.answerSettings(":SBUS" + number + ":DISP?;MODE?;" +
+                               QueriesBelow(":SBUS<n>:" + KeywordOf(*protocol), serialBusRows, number));
+}
 
 constinit const cCommandTree::Table serialBusCommands = serialBusRows;
 

@@ -70,7 +70,7 @@ Happening PutDecimal(const tSerialPattern& pattern, std::string_view text, int b
         return success;
     }
     std::uint64_t value = 0;
-    if (!Read(text, value)) return invalidString;
+    if (!Read(text, value) || (width < 64 && value >> width != 0)) return invalidString;
     bits = BitsOf(value, width);
     return success;
 }

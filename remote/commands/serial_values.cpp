@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "remote/commands/control_bridge.h"
+#include "remote/engine/happening_reports.h"
 #include "runtime/character_names.h"
 
 namespace orvista {
@@ -38,6 +39,10 @@ Happening SetSignedRange(RemoteCall& call, ctrl::cI32Ctrl& lowest, ctrl::cI32Ctr
     if (result == success) result = ReadBits(call.parameter(1), second);
     if (result != success) return result;
     if (!lowest.IsPresent()) return hardwareMissing;
+    const long long half = 1LL << (bits - 1);
+    for (const int value : {first, second})
+        if (value < -half || value >= 2 * half)
+            return RefusalBecause(dataOutOfRange, "It takes numbers of " + std::to_string(bits) + " bits");
     const auto [smaller, larger] = std::minmax({SignExtended(first, bits), SignExtended(second, bits)});
     highest.Set(larger, call.suffix(0));
     lowest.Set(smaller, call.suffix(0));

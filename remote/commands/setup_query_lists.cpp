@@ -4,10 +4,10 @@
 #include <string_view>
 
 #include "remote/commands/source_thresholds.h"
+#include "remote/engine/keywords.h"
 #include "runtime/platform_profile.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
-#include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 
@@ -61,6 +61,30 @@ const char* functionQueries(eFiltType function) {
 // clang-format on
 
 }  // namespace
+
+std::string QueriesBelow(std::string_view header, std::span<const CommandRow> rows, const std::string& number) {
+    using enum CommandForm::eKind;
+    const auto keeps = [](const CommandForm& form) { return form.kind == control || form.kind == handler; };
+    std::string queries;
+    for (const CommandRow& row : rows) {
+        const std::string_view name = row.header;
+        if (!name.starts_with(header) || !keeps(row.command) || !keeps(row.query)) continue;
+        if (const char next = name.substr(header.size()).front(); next != ':' && next != '[') continue;
+        bool isLeftOut = false;  // a default keyword, or another name for the same
+        for (std::size_t i = 0; i < name.size(); ++i) {
+            if (name[i] == '[' || name[i] == '|') isLeftOut = true;
+            if (name[i] == ']' || name[i] == ':') isLeftOut = isLeftOut && i > 0 && name[i - 1] == '[';
+            if (name.substr(i, 3) == "<n>") {
+                queries += number;
+                i += 2;
+            } else if (!isLeftOut && name[i] != ']' && isInShortForm(name[i])) {
+                queries += name[i];
+            }
+        }
+        queries += "?;";
+    }
+    return queries;
+}
 
 Happening maskTestSetup(RemoteCall& call) {
     return call.answerSettings(
@@ -122,14 +146,6 @@ Happening digitalSetup(RemoteCall& call) {
 Happening busSetup(RemoteCall& call) {
     if (!PlatformProfile().HasDigitalChannels()) return Happening::hardwareMissing;
     return call.answerSettings(forUnit(":BUS1:DISP?;LAB?;MASK?;", "BUS1", call.suffix(0) + 1));
-}
-
-Happening serialBusSetup(RemoteCall& call) {
-    const int bus = call.suffix(0);
-    const bool exists = bus < PlatformProfile().serialBuses;
-    const tBusQueries* const ofProtocol = exists ? cBusQueries::Find(serialDecodeMode.Get(bus)) : nullptr;
-    if (!ofProtocol) return Happening::hardwareMissing;
-    return call.answerSettings(forUnit(std::string(":SBUS1:DISP?;MODE?;") + ofProtocol->queries, "SBUS1", bus + 1));
 }
 
 Happening functionSetup(RemoteCall& call) {

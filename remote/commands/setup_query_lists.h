@@ -1,8 +1,12 @@
 #pragma once
 
-#include "controls/enumerations/serial_bus.h"
+#include <span>
+#include <string>
+#include <string_view>
+
 #include "controls/rows_for.h"
 #include "hardware/trigger/trigger_setup.h"
+#include "remote/commands/command_row.h"
 #include "remote/engine/remote_call.h"
 
 namespace orvista {
@@ -20,17 +24,14 @@ Happening channelSetup(RemoteCall& call);
 Happening allChannelsSetup(RemoteCall& call);
 Happening digitalSetup(RemoteCall& call);
 Happening busSetup(RemoteCall& call);
-Happening serialBusSetup(RemoteCall& call);
+Happening serialBusSetup(RemoteCall& call);  // beside the commands
 Happening functionSetup(RemoteCall& call);
 Happening triggerSetup(RemoteCall& call);
 
-// What a bus answers behind its state and protocol, and the trigger behind mode and sweep. Their rows stand beside the
-// commands.
-struct tBusQueries {
-    const char* queries;
-};
-using cBusQueries = cRowsFor<eSerialDecodeMode, tBusQueries>;
+// The queries of all settings that have rows below a header, in the order of these: nothing can be forgotten.
+std::string QueriesBelow(std::string_view header, std::span<const CommandRow> rows, const std::string& number);
 
+// What the trigger answers behind mode and sweep. The rows stand beside the commands.
 struct tTriggerQueries {
     const char* queries;
 };

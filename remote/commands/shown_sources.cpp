@@ -1,7 +1,10 @@
 #include "remote/commands/shown_sources.h"
 
+#include "controls/engine.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
+#include "settings/serial/protocols.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
@@ -48,6 +51,12 @@ Happening SetSourceShown(eChanId source, bool on) {
         ResolveAndApply();
         if (!IsPodOn(PodOf(source))) SetPodBitsOn(PodOf(source) ? pod2Source : pod1Source, false);
     }
+    if (on && kSerialSources.IsMember(source)) {
+        ResolveCtrlSys();
+        // Where nothing can be decoded, this alone says so, and the bus stays as it is.
+        if (!serialDecodeMasterState.Allows(eState::on))
+            return serialDecodeMasterState.Set(eState::on), Happening::success;
+    }
     SetSourceOn(source, on);
     return Happening::success;
 }
@@ -63,7 +72,7 @@ Happening IsSourceShown(eChanId source, bool& on) {
     if (!IsInstalled(source)) return WhyMissing(source);
     // Buses are made of digital channels: without them nothing of a bus can be seen.
     const bool isHidden = kDigitalBuses.IsMember(source) && !IsPodOn(0) && !IsPodOn(1);
-    on = !isHidden && IsSourceOn(source);
+    on = kSerialSources.IsMember(source) ? DecodeRowCount(IndexInKind(source)) > 0 : !isHidden && IsSourceOn(source);
     return Happening::success;
 }
 

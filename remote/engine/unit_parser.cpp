@@ -84,6 +84,7 @@ Happening cUnitParser::resolve(tParsedCommand& command, tHeaderPath path) {
     command.isQuery = mToken.kind == eLexeme::queryMnemonic;
     command.form = mTree->findForm(element, command.isQuery, path);
     if (!command.form) return undefinedHeader;
+    if (path.isMissing) return hardwareMissing;
     if (command.form->hasSelector && path.suffixCount < tParsedCommand::maxSuffixes) {
         path.suffixes[path.suffixCount++] = command.form->selector;
     }

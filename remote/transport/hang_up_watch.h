@@ -1,6 +1,5 @@
 #pragma once
 
-#include <chrono>
 #include <functional>
 #include <map>
 #include <mutex>
@@ -16,22 +15,19 @@ public:
     cHangUpWatch();
     ~cHangUpWatch();
 
-    // Clients of raw sockets may send all they have to say, end their side, and still read the answers. That looks like
-    // leaving; they get some time for it.
-    void Add(int socket, std::chrono::milliseconds timeToRead, std::function<void()> hasLeft);
+    // Clients of raw sockets may send all they have to say, end their side, and still read the answers. They have left
+    // when nothing can be sent to them any more.
+    void Add(int socket, bool mayStillRead, std::function<void()> hasLeft);
     void Remove(int socket);  // before it is closed
 
 private:
-    using tTime = std::chrono::steady_clock::time_point;
     struct tClient {
-        std::chrono::milliseconds timeToRead;
+        bool mayStillRead;
         std::function<void()> hasLeft;
-        tTime until = tTime::max();
     };
 
     void Run();
     void Look(int socket);
-    int GiveUp();
 
     const int mEvents;
     std::mutex mLock;

@@ -6,6 +6,7 @@
 #include "remote/transport/remote_events.h"
 #include "remote/transport/socket_transport.h"
 #include "remote/transport/vxi11_server.h"
+#include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/handle_waiter.h"
 #include "settings/lan/lan_controls.h"
@@ -14,8 +15,6 @@ namespace orvista {
 namespace {
 
 using namespace std::chrono_literals;
-
-constexpr auto timeToRead = 1s;  // for clients that have said all they want to say
 
 struct tKindNames {
     const char *thread, *text;
@@ -104,9 +103,33 @@ void cJpParserMgr::telSocConnectNotify(const cServerPort& port, bool isTelnet) {
     const int socket = port.Accept(peerName);
     if (socket < 0) return;
     auto transport = std::make_unique<cSocketTransport>(socket, isTelnet, peerName);
-    tRemConnection* const connection = mConnections.Claim();
+    tRemConnection* connection = mConnections.Claim();
+    if (!connection) connection = ClaimFromIdle();
     note(*transport, connection ? "connected!" : "rejected");
-    if (connection) StartConnection(*connection, std::move(transport));
+    if (connection) return StartConnection(*connection, std::move(transport));
+    transport->write("All connections of the instrument are in use.");
+    transport->endMessage(true);
+}
+
+// Who only hangs there gives its place to who comes.
+cJpParserMgr::tRemConnection* cJpParserMgr::ClaimFromIdle() {
+    std::chrono::nanoseconds longest = 0ns;
+    tRemConnection* idle = nullptr;
+    for (tRemConnection& connection : mConnections) {
+        const std::scoped_lock lock(connection.lock);
+        const auto* const client = dynamic_cast<const cSocketTransport*>(connection.transport.get());
+        const std::chrono::nanoseconds hangs = client ? client->hangs() : 0ns;
+        if (hangs > longest) longest = hangs, idle = &connection;
+    }
+    if (!idle) return nullptr;
+    {
+        const std::scoped_lock lock(idle->lock);
+        if (idle->transport) idle->transport->close();
+        idle->parser.Abandon();
+    }
+    tRemConnection* free = nullptr;
+    for (const cDeadline patience(1s); !free && !patience.Expired();) free = mConnections.Claim();
+    return free;
 }
 
 void cJpParserMgr::StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport) {
@@ -127,7 +150,7 @@ void cJpParserMgr::inetConnectionHandler(tRemConnection& connection) {
     const bool isTelnet = transport.kind() == RemoteTransport::eKind::telnet;
     connection.parser.Abandon(false);
     if (client) {
-        mWatch.Add(client->socket(), isTelnet ? 0s : timeToRead, [&connection] { connection.parser.Abandon(); });
+        mWatch.Add(client->socket(), !isTelnet, [&connection] { connection.parser.Abandon(); });
     }
     if (isTelnet) client->greet(greeting());
 

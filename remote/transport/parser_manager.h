@@ -64,6 +64,7 @@ private:
     void StartVxi11Server(bool isRegistered);
     void Listen();
     void telSocConnectNotify(const cServerPort& port, bool isTelnet);
+    tRemConnection* ClaimFromIdle();
     void StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport);
     void inetConnectionHandler(tRemConnection& connection);
     void Free(tRemConnection& connection);

@@ -3,6 +3,7 @@
 #include <netinet/in.h>
 #include <netinet/tcp.h>
 #include <poll.h>
+#include <sys/ioctl.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -53,7 +54,26 @@ void cSocketTransport::close() {
     shutdown(mSocket, SHUT_RDWR);
 }
 
+std::chrono::nanoseconds cSocketTransport::hangs() const {
+    constexpr int tooMuch = 32768;
+    pollfd state{.fd = mSocket, .events = POLLRDHUP, .revents = 0};
+    if (!mIsListening && poll(&state, 1, 0) == 1) return std::chrono::nanoseconds::max();
+    int unread = 0;
+    ioctl(mSocket, FIONREAD, &unread);
+    const bool pauses = mIsListening && mIsKnown;  // between two commands
+    const auto silent = std::chrono::steady_clock::now() - mListensSince.load();
+    return (mIsListening || unread > tooMuch) && silent > (pauses ? 10s : 1s) ? silent : 0ns;
+}
+
 std::size_t cSocketTransport::receive(char* data, std::size_t size) {
+    struct tListening {
+        explicit tListening(cSocketTransport& to) : transport(to) {
+            transport.mListensSince = std::chrono::steady_clock::now();
+            transport.mIsListening = true;
+        }
+        ~tListening() { transport.mIsListening = false; }
+        cSocketTransport& transport;
+    } const listening(*this);
     if (waiting() && !sendUntilLeft(0)) return 0;
     // Who asks one thing after the other has the next question ready before this thread would have gone to sleep and
     // been woken again.

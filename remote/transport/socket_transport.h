@@ -44,6 +44,10 @@ public:
     void greet(std::string_view text);
     int socket() const { return mSocket; }
 
+    // From any thread: how long it has only hung there. It says nothing, has hung up while its command runs, or has sent
+    // more than anybody will read soon. 0 while somebody would miss it.
+    std::chrono::nanoseconds hangs() const;
+
 private:
     bool refill();
     bool isWebRequest();
@@ -58,11 +62,13 @@ private:
     const bool mIsTelnet;
     const std::string mPeerName;
     std::atomic<bool> mIsClosed = false;
+    std::atomic<bool> mIsListening = false;  // to what the client says
+    std::atomic<std::chrono::steady_clock::time_point> mListensSince{};
 
     std::array<char, 16384> mInput;
     std::size_t mPosition = 0, mEnd = 0;
     bool mGaveClosed = false;
-    bool mIsKnown = false;  // as no browser
+    std::atomic<bool> mIsKnown = false;  // as no browser
     cTelnetFilter mTelnet;
 
     std::string mOutput;

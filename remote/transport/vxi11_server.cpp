@@ -127,7 +127,7 @@ void cVxi11Server::Serve(tClient& client) {
     const timeval patience{.tv_sec = 60, .tv_usec = 0};
     SetUpSocket(client.socket);
     setsockopt(client.socket, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
-    mWatch.Add(client.socket, 0ms, [this, &client] { HangUp(client); });
+    mWatch.Add(client.socket, false, [this, &client] { HangUp(client); });
     std::string message;
     while (ReceiveRpcRecord(client.socket, message, mostBytes + 1024)) {
         cXdrReader call(message);

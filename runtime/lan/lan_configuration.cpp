@@ -149,7 +149,7 @@ bool Save(const tLanConfig& config, const std::string& interface) {
     };
     cXmlDatabase texts("networkConfig");
     for (const auto& [name, value] : values) texts.Set(name, value);
-    return writeWholeFile(choicesFile, texts.Document());
+    return replaceWholeFile(choicesFile, texts.Document());
 }
 
 // Before anybody asks; the monitor is started with the settings.

@@ -22,6 +22,7 @@ namespace orvista::ctrl {
 
 extern cEnumCtrl<eState> searchState;
 extern cEnumCtrl<eSearchMode> searchMode;
+cSet<eSearchMode> KindsOfSearch();  // that this instrument has
 extern cMntCtrl searchCopyToTrigger;
 extern cMntCtrl searchCopyFromTrigger;
 extern cMntCtrl searchCopyUndo;

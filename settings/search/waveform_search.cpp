@@ -32,15 +32,7 @@ void AdjSearchState(cCtrl&) {
 }
 
 void AdjSearchMode(cCtrl&) {
-    cSet<eSearchMode> kinds;
-    if (!searchState) {
-        kinds = {eSearchMode::off};
-    } else {
-        if (PlatformProfile().waveformSearch) kinds = waveformKinds;
-        for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
-            kinds.Add(eSearchMode{int(eSearchMode::serial1) + bus});
-    }
-    searchMode.AllowOnly(kinds);
+    searchMode.AllowOnly(searchState ? KindsOfSearch() : cSet{eSearchMode::off});
     searchMode.OfferAllowed();
 }
 
@@ -125,6 +117,14 @@ void EffSearchSerialUpdate(cCtrl&) {
 }
 
 }  // namespace
+
+cSet<eSearchMode> KindsOfSearch() {
+    cSet<eSearchMode> kinds;
+    if (PlatformProfile().waveformSearch) kinds = waveformKinds;
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
+        kinds.Add(eSearchMode{int(eSearchMode::serial1) + bus});
+    return kinds;
+}
 
 int SearchedBus() {
     return searchedBus;

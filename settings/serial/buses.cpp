@@ -84,7 +84,7 @@ void AdjSerialDecodeState(cCtrl&) {
 void EffSerialDecodeMasterState(cCtrl&) {
     if (!serialDecodeMasterState || !serialDecodeMasterState.WasSet() || CtrlSys().recalling) return;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
-        if (serialDecodeState.Get(bus) == eState::on) return;
+        if (serialDecodeState.Requested(bus) == eState::on) return;
     SetSourceOn(eChanId::ser1, true);
 }
 

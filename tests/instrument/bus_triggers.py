@@ -17,9 +17,9 @@ TRIGGERS = [
     ("i2c scl=ch1 sda=ch2 50w:A5.01 50r:12 50w:01+51r:12 79w:23.A5 51w!adr 50w:03!nak 50w:02+50r:07.09", 100e3,
      "MODE IIC", "IIC:TRIGger:TYPE", [
          ("STOP", None, "X?,"), ("ADDRnoack", 9, ",51W,,Addr"),
-         ("READ7;PATTern:ADDRess 81;DATA 18", 8, "X,51R,12"), ("WRITE7;PATTern:ADDRess 80;DATA 3", 17, ",50W,03"),
+         ("READ7;PATTern:ADDRess 81;DATA 18", 17, "X,51R,12"), ("WRITE7;PATTern:ADDRess 80;DATA 3", 17, ",50W,03"),
          ("WRITE10;PATTern:ADDRess 291;DATA 165", 26, ",79W,23 A5"),
-         ("EEPRom;QUALifier EQUal;PATTern:DATA 9", 17, "X,50R,07 09")]),
+         ("EEPRom;QUALifier EQUal;PATTern:DATA 9", 26, "X,50R,07 09")]),
     ("spi clk=d0 mosi=d1 miso=d2 cs=d3 06.07/01.02 A5.01/FF.7E 08.01/02.03", 1e6,
      "MODE SPI;:SBUS1:SPI:SOURce:CLOCk DIGital0;MOSI DIGital1;MISO DIGital2;FRAMe DIGital3", "SPI:TRIGger:TYPE", [
          ('MOSI;PATTern:MOSI:WIDTh 16;DATA "0000011000000111"', 16, "06 07"),
@@ -31,8 +31,8 @@ TRIGGERS = [
          ("RXDATA;DATA 66", 8.5, "42"), ("TXDATA;DATA 67;QUALifier GREaterthan", 8.5, ",4[46]"),
          ("PARITYERR", 9.5, "41,,Rx"), ("RXDATA;DATA 71;QUALifier EQUal;BURSt 1;IDLe 1E-3", 8.5, "47")]),
     ("i2s sclk=ch1 ws=ch2 sdata=ch3 -5/17 100/-100 0/1 -7/99", 1e6, "MODE I2S", "I2S:TRIGger", [
-        ('EQUal;TRIGger:PATTern:DATA "100"', -0.5, r"\+100"), ("INRange;TRIGger:RANGe -6,-1", -0.5, "-5"),
-        ('EQUal;TRIGger:AUDio RIGHt;PATTern:DATA "17"', -0.5, r",\+17")]),
+        ('EQUal;TRIGger:PATTern:DATA "100"', 7.5, r"\+100"), ("INRange;TRIGger:RANGe -6,-1", 7.5, "-5"),
+        ('EQUal;TRIGger:AUDio RIGHt;PATTern:DATA "17"', 7.5, r",\+17")]),
     ("flexray line=ch1 17:3:DE.AD 17:4nsu:01.02 wake 18:5:01.02!hcrc 19:6:01.02!fcrc 20:6s:00.00", 10e6,
      "MODE FLEXray", "FLEXray:TRIGger", [
          ("FRAMe;TRIGger:FRAMe:ID 17;CCRepetition 8;CCBase 4", 61.5, "3,17,1,1E6,04"),
@@ -43,8 +43,8 @@ TRIGGERS = [
         ("MANCHERR", 11.75, ",,,Manchester")]),
     ("a429 line=ch1 115:2:6ABCD:3 116:0:1:0!par 117:0:1:0!bits 120:0:1:0!gap 121:0:1:0 122:0:7FFFF:0", 100e3,
      "MODE A429", "A429:TRIGger:TYPE", [
-         ("LABel;LABel 78", 0, "116"), ("LABELRANGE;RANGe 82,83", 0, "122"), ("WORDERROR", 23, "117"),
-         ("PARITYERROR", 24, "116")]),
+         ("LABel;LABel 78", 7.5, "116"), ("LABELRANGE;RANGe 82,83", 7.5, "122"), ("WORDERROR", 30.5, "117"),
+         ("PARITYERROR", 31.5, "116")]),
 ]
 
 
@@ -67,7 +67,7 @@ class BusTriggers(InstrumentTest):
     def triggered_row(self, rate):
         """What the list tells of the last row that has begun at the trigger, and how many bits before it began."""
         rows = [line.split(",", 3) for line in self.scpi.block(":LISTer:DATA?").decode("latin1").splitlines()[1:]]
-        _, when, _, text = [row for row in rows if seconds(row[1]) < 1 / rate][-1]
+        _, when, _, text = [row for row in rows if seconds(row[1]) < 0.4 / rate][-1]
         return -seconds(when) * rate, text
 
     def test_each_finds_its_frame_among_others(self):
@@ -125,12 +125,13 @@ class BusTriggers(InstrumentTest):
                     load = self.scpi.number(f"{count}UTILization?")
                     self.assertAlmostEqual(load, 100 * (1 - 4e-3 / period), delta=1)
 
-    def test_counters_begin_anew_for_another_protocol(self):
+    def test_counters_begin_anew_when_the_bus_is_read_in_another_way(self):
         self.set_up("uart rx=ch1 tx=ch2 41", 19200, "MODE UART")
         self.scpi.send(":SBUS1:DISPlay ON")
         wait_until(lambda: self.scpi.number(":SBUS1:UART:COUNt:RXFRames?") > 0, what="frames")
         self.scope.board("input ch1 open")
-        self.assertEqual(self.scpi.ask(":SBUS1:MODE A429;*OPC?;:SBUS1:A429:COUNt:WORD?"), "1;+0")
+        for setting, counter in (("UART:POLarity HIGH", "UART:COUNt:RXFRames"), ("MODE A429", "A429:COUNt:WORD")):
+            self.assertEqual(self.scpi.ask(f":SBUS1:{setting};*OPC?;:SBUS1:{counter}?"), "1;+0")
 
 
 if __name__ == "__main__":

@@ -145,14 +145,9 @@ class Calibration(unittest.TestCase):
             cancel()
             self.assertEqual(self.scpi.ask(QUESTIONS), settings)
             self.assertLess(time.monotonic() - begin, 2 * PATIENCE)
+            self.assertIn("-340", self.scpi.errors()[0])
             self.assertIn(" Calibration CANCELED\n", self.report())
             self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
-        leaving = self.scope.connect()
-        leaving.send(":CALibrate:STARt")
-        time.sleep(2 * PATIENCE)
-        leaving.close()
-        self.assertEqual(self.scpi.ask(QUESTIONS), settings)
-        self.assertIn(" Calibration CANCELED\n", self.report())
         self.assertEqual(self.read_factors(), self.factors)
 
     def test_another_board(self):

@@ -94,15 +94,17 @@ class Road(InstrumentTest):
 
 class Start(unittest.TestCase):
     def test_setup_survives(self):
+        settings = {":CHANnel1:SCALe": "2.0E-01", ":TIMebase:SCALe": "2.0E-03",
+                    ":SEARch:SERial:I2S:PATTern:DATA": '"5"', ":SYSTem:SPLash": "0"}  # the last one is in no setup
         first = Instrument()
-        first.scpi.send(":CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-3;:SYSTem:SPLash OFF")
+        for header, value in settings.items():
+            first.scpi.send(f"{header} {value}")
         first.scpi.ask("*OPC?")
         first.own_root = False
         first.stop(signal.SIGINT)
         again = Instrument(root=first.root)
         again.own_root = True
-        self.assertEqual((again.scpi.number(":CHANnel1:SCALe?"), again.scpi.number(":TIMebase:SCALe?")), (0.2, 2e-3))
-        self.assertEqual(again.scpi.ask(":SYSTem:SPLash?"), "0")  # in no setup
+        self.assertEqual({header: again.scpi.ask(f"{header}?") for header in settings}, settings)
         again.stop()
 
 

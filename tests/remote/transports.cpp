@@ -69,8 +69,10 @@ TEST_CASE("A client that leaves ends what its own command waits for, and nobody 
     leaving.leave();
     Os::Sleep(1200ms);
     CHECK_FALSE(isAbortPending());
-    SUBCASE("by closing its side, after some time to read") {
+    std::vector<std::unique_ptr<cRemoteClient>> others;
+    SUBCASE("by closing its side, when its place is needed: until then it may still read") {
         waiting.leave();
+        while (others.size() < 5) others.push_back(std::make_unique<cRemoteClient>(instrument.socketPort));
     }
     SUBCASE("by a broken connection, at once") {
         const linger hard{.l_onoff = 1, .l_linger = 0};
@@ -78,6 +80,7 @@ TEST_CASE("A client that leaves ends what its own command waits for, and nobody 
         waiting.leave();
     }
     CHECK(cRemoteClient(instrument.socketPort).ask("*IDN?") == identity);
+    others.clear();
 
     // All it has sent is run, but waits no more.
     waits = level = 0;
@@ -106,7 +109,7 @@ TEST_CASE("Six clients come to telnet and sockets, and the next one when somebod
         clients.push_back(std::make_unique<cRemoteClient>(instrument.socketPort));
         CHECK(clients.back()->ask("*IDN?") == identity);
     }
-    CHECK(cRemoteClient(instrument.telnetPort).isHungUp());
+    CHECK(cRemoteClient(instrument.telnetPort).readUntil("\n") == "All connections of the instrument are in use.\n");
     clients.pop_back();
     CHECK(cRemoteClient(instrument.telnetPort).readUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
 

@@ -27,7 +27,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::calibrationInfo, note, "Calibration: {1}, {2} {5} {6}\n{3}\nTemperature since then: {4}\n{7}"},
     {eMessage::calibrationFailed, Happening::calibrationFailed, "Calibration failed."},
     {eMessage::calibrationPassed, note, "Calibration passed."},
-    {eMessage::calibrationCanceled, note, "Calibration canceled."},
+    {eMessage::calibrationCanceled, Happening::calibrationFailed, "Calibration canceled."},
     {eMessage::calibrationRefused, settingsConflict,
      "Calibration can't start. Not ready: {1}\n"
      "Connect Cal Out to all channels and Ext Trig, and nothing else.\nThe old calibration is in use."},

@@ -52,7 +52,7 @@ void AdjSearchI2sDataDecimal(cCtrl&) {
         searchI2sDataDecimal.Request(bitStringToInt(searchI2sData, searchI2sTrigWordSize));
 }
 void EffSearchI2sDataDecimal(cCtrl&) {
-    if (searchI2sDataDecimal.WasSet())
+    if (searchI2sDataDecimal.WasSet() && !CtrlSys().recalling)
         searchI2sData.Set(withWord(searchI2sData, searchI2sDataDecimal, searchI2sTrigWordSize));
 }
 

@@ -313,8 +313,8 @@ void EffPredefEnter(cCtrl& control) {
 
 void EffDefaultLabel(cCtrl&) {
     const cLockFrontPanel lock;
-    LabelMgr().ResetToDefaults();
-    if (!defaultLabel.Is(quiet)) hooks::showMessage({eMessage::defaultLabelsLoaded});
+    const eMessage outcome = LabelMgr().ResetToDefaults() ? eMessage::defaultLabelsLoaded : eMessage::storageFails;
+    if (!defaultLabel.Is(quiet)) hooks::showMessage({outcome});
 }
 
 }  // namespace
