@@ -104,6 +104,7 @@ void Process(eFill fill) {
     FillMeasBuffers(fill);
     if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
+    if (fill == eFill::acquired) DvrChanges().isRecordOld = false;
     CreateRequestedMask();
     NoteSigPathUpdate();
 }
