@@ -66,7 +66,7 @@ void Do(tRunningInstrument& instrument, const std::string& step) {
     if (name == "progress")
         return hooks::startProgress({.id = eMessage::savingFile, .texts = {"scope_1.png"}}),
                hooks::setProgress(std::atoi(value.c_str()));
-    if (name == "lock") return hooks::lockPanel(true, 1);
+    if (name == "lock") return hooks::lockPanel(true, eLockAction::swallow);
     if (name == "message") return hooks::showMessage({.id = eMessage{std::atoi(value.c_str())}, .texts = {"1"}});
     bool known = false;
     instrument.Act([&] { known = SetByName(name, value); });

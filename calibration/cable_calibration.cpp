@@ -26,7 +26,7 @@ namespace {
 
 enum eSlot { ratioSlot, delaySlot };
 
-/// Of both channels and of autoscale, for as long as the measurement takes.
+// Of both channels and of autoscale, for as long as the measurement takes.
 struct tBefore {
     double attenuation[2], skew[2];
     eState channels, fastDebug;
@@ -55,7 +55,7 @@ void AwaitResults() {
 }
 
 Os::cThread& Waiting() {
-    static Os::cThread thread("sCableCal", 4);
+    static Os::cThread thread("sCableCal");
     return thread;
 }
 
@@ -77,7 +77,7 @@ double Measure(eMeasType type, eChanId source) {
     return result && result->status == eMeasStatus::ok ? result->value : 0;
 }
 
-/// Both signals over some divisions, and two periods. False without a signal.
+// Both signals over some divisions, and two periods. False without a signal.
 bool ShowBoth() {
     clearMeas.Set();
     ResolveCtrlSys();
@@ -160,7 +160,7 @@ void End(eMessage failure) {
 
 void EffCableCal(cCtrl&) {
     if (cableCal == eCableCal::start && !before) {
-        hooks::lockPanel(true, 1);
+        hooks::lockPanel(true, eLockAction::swallow);
         if (!Start()) End(eMessage::noSignalFound);
     } else if (cableCal == eCableCal::measured && before) {
         End(TakeResults() ? eMessage::none : eMessage::calibrationFailed);

@@ -6,7 +6,6 @@
 #include <cstdio>
 
 #include "calibration/calibration_steps.h"
-#include "runtime/abort_service.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
@@ -18,10 +17,6 @@ std::atomic<bool> isCanceled = false;
 bool isShown = false;
 double expected = 1;  // seconds
 std::int64_t start = 0;
-
-void NoteAbort() {
-    isCanceled = true;
-}
 
 // To the half minute where that says something.
 std::string Minutes(unsigned seconds) {
@@ -38,14 +33,7 @@ std::string Minutes(unsigned seconds) {
 
 }  // namespace
 
-cCancelableCal::cCancelableCal() {
-    isCanceled = false;
-    atAbort(NoteAbort);
-}
-
-cCancelableCal::~cCancelableCal() {
-    clearAbort(NoteAbort);
-}
+cCancelableCal::cCancelableCal() : cAbortable(isCanceled) {}
 
 void CancelCalibration() {
     isCanceled = true;

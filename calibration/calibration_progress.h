@@ -3,15 +3,14 @@
 // How far a calibration is, on the screen, and whether somebody has cancelled it. The steps ask by CalProgressTick
 // (calibration_steps.h).
 
+#include "runtime/abort_service.h"
+
 namespace orvista {
 
 // Around each run. Run/Stop, a program's stop and a device clear end it from now on.
-class cCancelableCal {
+class cCancelableCal : cAbortable {
 public:
     cCancelableCal();
-    ~cCancelableCal();
-    cCancelableCal(const cCancelableCal&) = delete;
-    cCancelableCal& operator=(const cCancelableCal&) = delete;
 };
 
 void CancelCalibration();  // from any thread

@@ -4,8 +4,8 @@
 
 namespace orvista::ctrl {
 
-/// An action, or a step that passes several settings on together: its on-change routine runs once in the resolve after
-/// it was set or something that it depends on changed. It holds no value and stands in no setup.
+// An action, or a step that passes several settings on together: its on-change routine runs once in the resolve after
+// it was set or something that it depends on changed. It holds no value and stands in no setup.
 class cMntCtrl : public cCtrl {
 public:
     struct Definition {
@@ -26,7 +26,7 @@ public:
 
     explicit cMntCtrl(const Definition& definition, int unit = -1);
 
-    /// Presses it.
+    // Presses it.
     bool Set(int mux = currentMux, const char* by = __builtin_FUNCTION()) {
         return BeginSet(mux, by) && EndSet(mux, by);
     }

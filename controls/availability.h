@@ -25,12 +25,12 @@ public:
     cRule& operator=(cRule&&) = default;
     cRule(const cRule&) = delete;  // a rule of another file may not be built yet: use its address
 
-    /// `unit` chooses the member where the rule names a family.
+    // `unit` chooses the member where the rule names a family.
     bool Holds(int unit = -1) const;
-    /// Adds the settings that decide it.
+    // Adds the settings that decide it.
     void CollectControls(std::vector<ctrl::cCtrl*>& controls, int unit = -1) const;
 
-    /// For the functions below.
+    // For the functions below.
     cRule(eTest test, ctrl::Parent subject, std::vector<int> values = {})
         : mTest(test), mSubject(subject), mValues(std::move(values)) {}
     cRule(eTest test, std::vector<cRule> parts) : mTest(test), mParts(std::move(parts)) {}
@@ -49,7 +49,7 @@ private:
     std::vector<ctrl::Parent> mReads;
 };
 
-/// No rule always holds.
+// No rule always holds.
 inline bool EvaluateAvailRule(const cRule* rule, int unit = -1) {
     return !rule || rule->Holds(unit);
 }
@@ -87,7 +87,7 @@ inline cRule When(cRule::tPredicate predicate, std::vector<ctrl::Parent> reads) 
     return {predicate, std::move(reads)};
 }
 
-/// An enumerated or whole-number setting has this value. False when the instrument hasn't the setting.
+// An enumerated or whole-number setting has this value. False when the instrument hasn't the setting.
 template <Setting C, class V>
 cRule Is(C& setting, V value) {
     return {cRule::eTest::value, &setting, {int(value)}};
@@ -106,7 +106,7 @@ template <Setting C>
 cRule IsPresent(C& setting) {
     return {cRule::eTest::present, &setting};
 }
-/// The value could be set now, or is shown in menus.
+// The value could be set now, or is shown in menus.
 template <Setting C, class V>
 cRule Allows(C& setting, V value) {
     return {cRule::eTest::allowed, &setting, {int(value)}};
@@ -115,7 +115,7 @@ template <Setting C, class V>
 cRule Offers(C& setting, V value) {
     return {cRule::eTest::offered, &setting, {int(value)}};
 }
-/// There is more than one value to choose from.
+// There is more than one value to choose from.
 template <Setting C>
 cRule HasChoice(C& setting) {
     return {cRule::eTest::choice, &setting};

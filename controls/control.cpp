@@ -30,7 +30,7 @@ std::vector<cCtrl*>& AllControls() {
     return controls;
 }
 
-/// While it lives, `currentMux` means this entry, for the setting and for all that its selector selects.
+// While it lives, `currentMux` means this entry, for the setting and for all that its selector selects.
 class cCtrl::cMuxScope {
 public:
     cMuxScope(cCtrl& control, int entry)

@@ -28,6 +28,7 @@
 
 #include "controls/control_group.h"
 #include "controls/value_formats.h"
+#include "runtime/hooks/messages.h"
 #include "runtime/number_text.h"
 
 namespace orvista::ctrl {
@@ -36,8 +37,8 @@ class cCtrl;
 class cFamily;
 class cCtrlList;
 
-/// Attributes: what a recall, a reset and the check do with a setting. Actions are never recalled; they need none of
-/// these.
+// Attributes: what a recall, a reset and the check do with a setting. Actions are never recalled; they need none of
+// these.
 enum eAttribute : unsigned {
     immediate = 0x1,            // resolved by Set itself: selectors, whose settings are read right after
     notRecalled = 0x2,          // neither saved in setups nor touched by a recall or by the defaults
@@ -52,7 +53,7 @@ enum eAttribute : unsigned {
     secret = 0x1000,  // a password: "***" in traces, in no setup file; kept in the instrument's private folder
 };
 
-/// How a change is made; a setting keeps it until the change was processed.
+// How a change is made; a setting keeps it until the change was processed.
 enum eSetFlag : unsigned {
     quiet = 0x4,             // by a program, not by the user: no limit message
     forced = 0x8,            // counts as a change even when the value stays the same
@@ -63,7 +64,7 @@ constexpr eSetFlag operator|(eSetFlag a, eSetFlag b) {
     return eSetFlag(unsigned(a) | unsigned(b));
 }
 
-/// Outcome of a check.
+// Outcome of a check.
 enum class eCheck {
     stored,            // taken as requested
     unchanged,         // it was the value already
@@ -76,18 +77,18 @@ enum class eCheck {
 };
 
 enum class eKind : std::uint8_t { action, enumerated, numeric, text };
-/// Numbers stand in setup files.
+// Numbers stand in setup files.
 enum class eValueType : std::uint8_t { none, enumeration, i32, ui32, i64, ui64, f32, f64, text };
 
-/// Mux indexes of settings that hold several values.
+// Mux indexes of settings that hold several values.
 constexpr int currentMux = -1;  // the one that the selector shows; within its routines the one that is resolved
 constexpr int everyMux = -2;
 
 constexpr int everyUnit = -2;
 
-/// What a setting follows: a setting, a family, or a list. A family stands for the same unit's member; in a setting
-/// that belongs to no unit, for all members. `{&chanScale, 0}` is channel 1 alone, `{&chanScale, everyUnit}` all of
-/// them.
+// What a setting follows: a setting, a family, or a list. A family stands for the same unit's member; in a setting
+// that belongs to no unit, for all members. `{&chanScale, 0}` is channel 1 alone, `{&chanScale, everyUnit}` all of
+// them.
 struct Parent {
     cCtrl* control = nullptr;
     cFamily* family = nullptr;
@@ -99,7 +100,7 @@ struct Parent {
     constexpr Parent(cCtrlList* list);
 };
 
-/// One value for all, or one for each unit or mux index; the last one holds on.
+// One value for all, or one for each unit or mux index; the last one holds on.
 template <class T>
 struct Each {
     T single{};
@@ -126,7 +127,7 @@ public:
     // --- What it is
     Group GroupId() const { return mGroup; }
     int Index() const { return mIndex; }
-    /// Number of its unit (channel, function, memory) from 0; -1 when it belongs to none.
+    // Number of its unit (channel, function, memory) from 0; -1 when it belongs to none.
     int Unit() const { return mUnit; }
     const std::string& Name() const { return mName; }
     const std::string& Label() const { return mLabel; }
@@ -136,56 +137,60 @@ public:
     bool IsMuxed() const { return mMuxCount > 0; }
     int MuxCount() const { return mMuxCount; }
     cCtrl* MuxedBy() const { return mMuxedBy; }
-    /// Whether this instrument has it, and its group. What it hasn't can't be set.
+    // Whether this instrument has it, and its group. What it hasn't can't be set.
     bool IsPresent() const;
-    /// After the start: this instrument hasn't it, whatever its group.
+    // After the start: this instrument hasn't it, whatever its group.
     void LeaveOut() { mIsLeftOut = true; }
 
     // --- Changing it. `by` names the caller in traces; leave it out.
-    /// Has limits, check and on-change run in the next resolve. False when the instrument hasn't the setting.
+    // Has limits, check and on-change run in the next resolve. False when the instrument hasn't the setting.
     bool Mark(int mux = currentMux, const char* by = __builtin_FUNCTION());
-    /// Has it resolved when that one changes, beside what its row says: for the panel, whose rules tell at start what
-    /// `connectSoftkey` follows. After Start.
+    // Has it resolved when that one changes, beside what its row says: for the panel, whose rules tell at start what
+    // `connectSoftkey` follows. After Start.
     void Follow(cCtrl& parent);
-    /// Has the panel draw it again.
+    // Has the panel draw it again.
     void GuiMark(const char* by = __builtin_FUNCTION());
     bool SetToDefault(int mux = currentMux, const char* by = __builtin_FUNCTION());
     virtual bool SetToMin(int mux = currentMux, const char* by = __builtin_FUNCTION());
     virtual bool SetToMax(int mux = currentMux, const char* by = __builtin_FUNCTION());
-    /// Moves it by so many choices or knob steps, and stops at the last one or, if asked, wraps.
+    // Moves it by so many choices or knob steps, and stops at the last one or, if asked, wraps.
     virtual bool Step(int steps, bool wrap = false, int mux = currentMux, const char* by = __builtin_FUNCTION());
-    /// For the change that is made next: `menu.Expect(quiet)`.
+    // For the change that is made next: `menu.Expect(quiet)`.
     void Expect(eSetFlag flag, int mux = currentMux);
 
+    // What its user is told when a value can't be set now. Limits routines that know more than "not available" say it.
+    eMessage Refusal() const { return mRefusal; }
+    void RefuseWith(eMessage why) { mRefusal = why; }
+
     // --- For routines, during the resolve
-    /// True when Set was called on it since the resolve before; false when only limits moved it.
+    // True when Set was called on it since the resolve before; false when only limits moved it.
     bool WasSet(int mux = currentMux) const;
-    /// How the change was made.
+    // How the change was made.
     bool Is(eSetFlag flag, int mux = currentMux) const;
     eCheck LastCheck(int mux = currentMux) const { return mFlags[Entry(mux)].outcome; }
-    /// Clamps the requested value into the limits and takes it; what a check routine calls first or last.
+    // Clamps the requested value into the limits and takes it; what a check routine calls first or last.
     virtual eCheck StandardCheck() { return eCheck::unchanged; }
-    /// The mux index that `currentMux` means now; 0 without mux.
+    // The mux index that `currentMux` means now; 0 without mux.
     int CurrentMux() const { return mSelected->load(std::memory_order_relaxed); }
 
     // --- Its value as text
-    /// The forms are those of runtime/number_text.h: readoutText for the screen, realSettingText for a remote program.
-    /// `digits` are significant ones; -1 takes the setting's own.
+    // The forms are those of runtime/number_text.h: readoutText for the screen, realSettingText for a remote program.
+    // `digits` are significant ones; -1 takes the setting's own.
     virtual std::string FormatValue(unsigned form = readoutText, int digits = -1, int mux = currentMux) const;
-    /// False when there is no choice: one allowed value, or no room between the limits.
+    // False when there is no choice: one allowed value, or no room between the limits.
     virtual bool HasChoice(int mux = currentMux) const;
 
     // --- For setup files
-    /// The value as setups hold it.
+    // The value as setups hold it.
     virtual std::string SavedValue(int mux) const;
-    /// Of a long list only the first ones are in use: the others stand in no setup.
+    // Of a long list only the first ones are in use: the others stand in no setup.
     void SetSavedEntries(int count) { mSavedEntries = count; }
     int SavedEntries() const { return mSavedEntries < 0 || mSavedEntries > Entries() ? Entries() : mSavedEntries; }
-    /// Takes a value of a setup file, written as `type`. False, and nothing changed, when it can't be read.
+    // Takes a value of a setup file, written as `type`. False, and nothing changed, when it can't be read.
     virtual bool RecallValue(const std::string& text, eValueType type, int mux);
 
 protected:
-    /// What all definitions have in common.
+    // What all definitions have in common.
     struct tHead {
         Group group;
         int index, indexStep;
@@ -208,38 +213,38 @@ protected:
     cCtrl(const tHead& head, int unit);
     void AddParent(const Parent& parent) { mParents.push_back(parent); }
 
-    /// Values kept, one for each mux index.
+    // Values kept, one for each mux index.
     int Entries() const { return mMuxCount > 0 ? mMuxCount : 1; }
-    /// The entry of a mux index; the nearest one for an index that doesn't exist.
+    // The entry of a mux index; the nearest one for an index that doesn't exist.
     int Entry(int mux) const {
         if (mux < 0) mux = CurrentMux();
         return mux < Entries() ? mux : Entries() - 1;
     }
-    /// Around the storing of a requested value. BeginSet is false when it may not be stored; EndSet when nothing is
-    /// left for the next resolve.
+    // Around the storing of a requested value. BeginSet is false when it may not be stored; EndSet when nothing is
+    // left for the next resolve.
     bool BeginSet(int mux, const char* by);
     bool EndSet(int mux, const char* by);
-    /// Flags a value that came from a setup file.
+    // Flags a value that came from a setup file.
     void EndRecall(int entry);
-    /// Whether a requested value waits for the resolve.
+    // Whether a requested value waits for the resolve.
     bool IsSetPending(int entry) const { return mFlags[entry].set; }
 
     // What the resolve needs of a class's values, each for one entry.
     virtual void RequestDefault(int) {}
     virtual void RequestCurrent(int) {}
-    /// Takes a refused request back.
+    // Takes a refused request back.
     virtual void RequestAccepted(int entry) { RequestCurrent(entry); }
     virtual void KeepPrevious(int) {}  // previous := current
     virtual bool HasChanged(int) const { return false; }
-    /// Whether on-change runs though no value changed: actions.
+    // Whether on-change runs though no value changed: actions.
     virtual bool Acts(bool /*set*/) const { return false; }
     virtual std::string RequestText(int) const { return {}; }
     virtual int SelectorValue() const { return 0; }
-    /// Which limit stopped the last check: -1 the lower, 1 the upper, 0 neither.
+    // Which limit stopped the last check: -1 the lower, 1 the upper, 0 neither.
     virtual int LimitSide() const { return 0; }
-    /// Its limits as the row declares them. The engine asks for them at start, before routines narrow them.
+    // Its limits as the row declares them. The engine asks for them at start, before routines narrow them.
     virtual void DeclareLimits() {}
-    /// The limits as they are, to find out whether a limits routine moved them.
+    // The limits as they are, to find out whether a limits routine moved them.
     struct tImage {
         std::uint64_t words[4] = {};
         bool operator==(const tImage&) const = default;
@@ -296,6 +301,7 @@ private:
     std::vector<tFlags> mFlags;
     struct cCtrlGrp* mOwner = nullptr;  // once the control system has started
     bool mIsLeftOut = false;
+    eMessage mRefusal = eMessage::notAvailable;
     bool mListedAsSet = false;
     bool mPending = false;  // some entry has a flag
     bool mTraced = false;
@@ -303,10 +309,10 @@ private:
     unsigned mRunsIn = 0, mRuns = 0;  // how often it was resolved in one resolve: a ring of settings that never settles
 };
 
-/// Marks several settings, families with all their members.
+// Marks several settings, families with all their members.
 void MarkCtrlList(std::initializer_list<Parent> controls, const char* by = __builtin_FUNCTION());
 
-/// A setting that exists once for each unit: channel, math function, reference memory.
+// A setting that exists once for each unit: channel, math function, reference memory.
 class cFamily {
 public:
     virtual int Size() const = 0;
@@ -316,8 +322,8 @@ protected:
     ~cFamily() = default;
 };
 
-/// Settings that are followed together, `.dependsOn = {&trigMode, &busSignals}`: whoever adds one adds it here alone.
-/// Its routine names them when the control system starts.
+// Settings that are followed together, `.dependsOn = {&trigMode, &busSignals}`: whoever adds one adds it here alone.
+// Its routine names them when the control system starts.
 class cCtrlList : public cFamily {
 public:
     using tSettings = std::vector<cCtrl*>;
@@ -339,8 +345,8 @@ private:
 
 constexpr Parent::Parent(cCtrlList* list) : family(list), unit(everyUnit) {}
 
-/// One row, N settings. In names and labels # is the unit's number from 1. Member n lies in group + n at the same
-/// index; or, with `.indexStep`, in the same group so many indexes further on.
+// One row, N settings. In names and labels # is the unit's number from 1. Member n lies in group + n at the same
+// index; or, with `.indexStep`, in the same group so many indexes further on.
 template <class C, int N>
 class Family : public cFamily {
 public:
@@ -349,7 +355,7 @@ public:
     explicit Family(const typename C::Definition& definition)
         : Family(definition, std::make_integer_sequence<int, N>{}) {}
 
-    /// Unit 0 is channel 1.
+    // Unit 0 is channel 1.
     C& operator[](int unit) { return mMembers[unit]; }
     const C& operator[](int unit) const { return mMembers[unit]; }
     C* begin() { return mMembers; }

@@ -5,7 +5,7 @@
 
 namespace orvista::ctrl {
 
-/// Groups resolve and save in ascending order.
+// Groups resolve and save in ascending order.
 enum class Group {
     none,
     pref,
@@ -59,7 +59,7 @@ constexpr int operator-(Group group, Group first) {
 
 struct Parent;
 
-/// Which recalls of a setup or of the defaults reach a group.
+// Which recalls of a setup or of the defaults reach a group.
 enum class eGroupRecall {
     always,
     atPowerOn,  // that alone
@@ -70,8 +70,8 @@ struct tGroupRow {
     Group id = Group::none;
     const char* name = "";
 
-    /// Which of the group's controls resolve and are saved first. A family stands for its member in this group.
-    /// What isn't listed follows by index.
+    // Which of the group's controls resolve and are saved first. A family stands for its member in this group.
+    // What isn't listed follows by index.
     std::initializer_list<Parent> order{};
 
     bool (*present)(Group) = nullptr;     // whether this instrument has the group; asked once, at start

@@ -20,7 +20,7 @@
 
 namespace orvista::ctrl {
 
-/// A group at run time.
+// A group at run time.
 struct cCtrlGrp {
     const tGroupRow* row = nullptr;
     std::vector<cCtrl*> controls;  // in the order in which they resolve and are saved
@@ -30,7 +30,7 @@ struct cCtrlGrp {
     enum { noOverride, leaveOut, takePart } recallOverride = noOverride;
 };
 
-/// What routines may ask about the operation that they run in.
+// What routines may ask about the operation that they run in.
 struct tCtrlSysState {
     bool poweringOn = false;
     bool poweredOn = false;
@@ -54,7 +54,7 @@ enum class eSetupResult {
     newerFormat,  // of a later software
 };
 
-/// The setups that the instrument keeps for itself.
+// The setups that the instrument keeps for itself.
 enum class eSetupSlot {
     last,    // follows every change; the instrument comes up with it
     backup,  // the undo of autoscale and default setup; second choice at power-on
@@ -71,36 +71,36 @@ class cCtrlEngineOperator {
 public:
     static cCtrlEngineOperator& Get();
 
-    /// Links all settings of these groups with what they depend on. Settings of other groups stay unusable.
-    /// Returns what is wrong with the rows: two settings at one place, unknown parents, texts that share a number.
+    // Links all settings of these groups with what they depend on. Settings of other groups stay unusable.
+    // Returns what is wrong with the rows: two settings at one place, unknown parents, texts that share a number.
     std::vector<std::string> Start(std::span<const tGroupRow> groups);
 
     const tCtrlSysState& State() const { return mState; }
     bool IsBusy() const { return mState.saving || mState.recalling; }
 
-    /// One pass. With `exeSame`, on-change routines run even where the value stays the same.
+    // One pass. With `exeSame`, on-change routines run even where the value stays the same.
     void ResolveCtrlSys(bool exeSame = false);
     void ResolveChanges(bool save, bool exeSame = false);
     void AfterChanges(std::function<void()> action) { mActions.push_back(std::move(action)); }
 
-    /// Runs all initialise routines, recalls the last setup, or else the backup, or else the defaults, and resolves
-    /// everything with all on-change routines. True when it came up with the defaults.
+    // Runs all initialise routines, recalls the last setup, or else the backup, or else the defaults, and resolves
+    // everything with all on-change routines. True when it came up with the defaults.
     bool PowerOn(const tPowerOn& powerOn = {});
 
     eSetupResult SaveSetup(eSetupSlot slot = eSetupSlot::last);
     eSetupResult SaveSetup(const std::string& path);
     std::string SaveSetupToString();
-    /// A recall resolves its values; the caller goes on with ResolveChanges. What a setup doesn't mention stays as it
-    /// is.
+    // A recall resolves its values; the caller goes on with ResolveChanges. What a setup doesn't mention stays as it
+    // is.
     eSetupResult RecallSetup(eSetupSlot slot, bool exeSame = false);
     eSetupResult RecallSetup(const std::string& path, bool exeSame = false);
     eSetupResult RecallSetupFromString(const std::string& setup, bool exeSame = false);
     eSetupResult RecallDefault(bool factory, bool exeSame = false);
-    /// For the next recall alone: `leaveOut` or `takePart` whatever its row says.
+    // For the next recall alone: `leaveOut` or `takePart` whatever its row says.
     void SetGroupOverride(Group group, decltype(cCtrlGrp::recallOverride) recallOverride);
     void EnableSaving(bool on) { mSavingEnabled = on; }
 
-    /// Whether the last setup isn't what the instrument is set to.
+    // Whether the last setup isn't what the instrument is set to.
     bool IsSetupDirty() const { return mSetupChanged && (!mPowerOn.quickSave || mChangesUnderSave > 0); }
     eSetupResult SaveIfDirty();
 
@@ -109,17 +109,17 @@ public:
     cCtrl* FindControl(const std::string& name);
     const std::vector<cCtrlGrp*>& Groups() const { return mOrder; }
 
-    /// Bits: 1 everything, 4 engine, 8 setups, 0x10 groups, 0x20 sets, 0x40 messages, 0x80 marks.
+    // Bits: 1 everything, 4 engine, 8 setups, 0x10 groups, 0x20 sets, 0x40 messages, 0x80 marks.
     void SetTraceFlags(unsigned flags) { mTrace = flags; }
-    /// Character i of the text sets bit i unless it is "0".
+    // Character i of the text sets bit i unless it is "0".
     void AddTraceFlags(std::string_view bits) {
         for (std::size_t bit = 0; bit < bits.size() && bit < 32; ++bit) mTrace |= unsigned(bits[bit] != '0') << bit;
     }
     unsigned TraceFlags() const { return mTrace; }
 
-    /// Tells the user that a value was limited or refused; side -1 is the lower limit, 1 the upper one.
+    // Tells the user that a value was limited or refused; side -1 is the lower limit, 1 the upper one.
     void ShowStatus(const cCtrl& control, eCheck outcome, bool stepping, int limitSide) const;
-    /// Counts and prints what is wrong; stops nothing.
+    // Counts and prints what is wrong; stops nothing.
     void ReportError(const std::string& text);
     bool Traces(unsigned bit, bool traced = false) const { return mTrace & (1 | bit | (traced ? bit << 3 : 0)); }
     void Trace(const char* format, ...) const __attribute__((format(printf, 2, 3)));
@@ -139,7 +139,7 @@ private:
     void RequestDefaults(bool factory);
     eSetupResult Save(const std::string& path, bool quick);
     static bool Write(const std::string& path, const std::string& content);
-    /// Around the loading of values: `load` requests them, the rest of the recall follows.
+    // Around the loading of values: `load` requests them, the rest of the recall follows.
     template <class Load>
     eSetupResult Recall(bool exeSame, Load load);
     eSetupResult LoadFile(const std::string& path);
@@ -169,7 +169,7 @@ private:
     std::vector<cCtrl*> mSetSinceResolve;
     std::vector<cCtrl*> mAlwaysAdjusted;
     std::deque<std::function<void()>> mActions;  // that wait until the changes have settled
-    cCtrl* mCurrent = nullptr;  // whose routines run
+    cCtrl* mCurrent = nullptr;                   // whose routines run
     unsigned mResolveId = 0, mResolveCount = 0;
     int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0, mSaveDepth = 0;
     unsigned mChangesUnderSave = 0;
@@ -192,8 +192,8 @@ inline void ResolveCtrlSys(bool exeSame = false) {
 inline void ResolveChanges(bool save, bool exeSame = false) {
     cCtrlEngineOperator::Get().ResolveChanges(save, exeSame);
 }
-/// For on-change routines that have to wait, for an acquisition, a file or another program: the action runs when all
-/// changes have settled, and others can act while it waits. It may change settings; they are resolved behind it.
+// For on-change routines that have to wait, for an acquisition, a file or another program: the action runs when all
+// changes have settled, and others can act while it waits. It may change settings; they are resolved behind it.
 inline void AfterChanges(std::function<void()> action) {
     cCtrlEngineOperator::Get().AfterChanges(std::move(action));
 }

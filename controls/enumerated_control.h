@@ -10,14 +10,14 @@
 
 namespace orvista::ctrl {
 
-/// A line of the menu that an enumerated setting opens.
+// A line of the menu that an enumerated setting opens.
 struct tChoice {
     const tEnumEntry* entry;  // a value, a heading or a separator
     bool allowed;             // else it is greyed
     bool current;
 };
 
-/// All that an enumerated setting does, by plain numbers. Code that knows the enumeration uses cEnumCtrl below.
+// All that an enumerated setting does, by plain numbers. Code that knows the enumeration uses cEnumCtrl below.
 class cEnumBaseCtrl : public cCtrl {
 public:
     static constexpr int noValue = -1;  // of a setting that may be empty
@@ -26,13 +26,13 @@ public:
     int Value(int mux = currentMux) const { return mValues[Entry(mux)].current.load(std::memory_order_relaxed); }
     bool SetValue(int value, int mux = currentMux, const char* by = __builtin_FUNCTION());
 
-    /// Values that can be set now.
+    // Values that can be set now.
     const cValueSet& AllowedSet(int mux = currentMux) const { return mSets[SetEntry(mux)].allowed; }
-    /// Values that menus show, those that can't be set now greyed.
+    // Values that menus show, those that can't be set now greyed.
     const cValueSet& OfferedSet(int mux = currentMux) const { return mSets[SetEntry(mux)].offered; }
     bool Accepts(int value, int mux = currentMux) const;
 
-    /// What its menu shows now: offered values whose rule holds, with the lines between them.
+    // What its menu shows now: offered values whose rule holds, with the lines between them.
     std::vector<tChoice> Choices(int mux = currentMux) const;
 
     // For limits routines. "All" is what the definition allows.
@@ -40,14 +40,14 @@ public:
     void OfferAll(int mux = currentMux) { mSets[SetEntry(mux)].offered = mDeclared.offered; }
     void OfferAllowed(int mux = currentMux) { mSets[SetEntry(mux)].offered = mSets[SetEntry(mux)].allowed; }
 
-    /// The menu text of the current value.
+    // The menu text of the current value.
     std::string FormatValue(unsigned form = readoutText, int digits = -1, int mux = currentMux) const override;
     bool HasChoice(int mux = currentMux) const override;
     bool SetToMin(int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
     bool SetToMax(int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
-    /// Along its menu, over the values that can be set.
+    // Along its menu, over the values that can be set.
     bool Step(int steps, bool wrap = false, int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
-    /// Takes the requested value when it is allowed, else stays, else takes the first allowed one.
+    // Takes the requested value when it is allowed, else stays, else takes the first allowed one.
     eCheck StandardCheck() override;
     std::string SavedValue(int mux) const override;
     bool RecallValue(const std::string& text, eValueType type, int mux) override;
@@ -100,7 +100,7 @@ private:
     std::unique_ptr<tValue[]> mValues;
 };
 
-/// `if (timeMode == eTimeMode::roll)`, `zoomMode.Set(eState::off)`; an on/off setting also as `if (zoomMode)`.
+// `if (timeMode == eTimeMode::roll)`, `zoomMode.Set(eState::off)`; an on/off setting also as `if (zoomMode)`.
 template <class E>
 class cEnumCtrl : public cEnumBaseCtrl {
     static_assert(std::is_enum_v<E> || std::integral<E>, "values of an enumerated setting are whole numbers");
@@ -167,12 +167,12 @@ public:
     E Previous(int mux = currentMux) const { return E(cEnumBaseCtrl::Entries(mux).previous); }
     E Initial(int mux = currentMux) const { return E(cEnumBaseCtrl::Entries(mux).initial); }
     void SetInitial(E value, int mux = currentMux) { cEnumBaseCtrl::Entries(mux).initial = int(value); }
-    /// For initialise routines: the value to start with, unless a setup brings another one.
+    // For initialise routines: the value to start with, unless a setup brings another one.
     void Preset(E value, int mux = currentMux) {
         Request(value, mux);
         Put(value, mux);
     }
-    /// Replaces the current value itself, past limits and check.
+    // Replaces the current value itself, past limits and check.
     void Put(E value, int mux = currentMux) {
         cEnumBaseCtrl::Entries(mux).current.store(int(value), std::memory_order_relaxed);
     }

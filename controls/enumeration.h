@@ -43,14 +43,14 @@ struct tEnumEntry {
 
 using tEnumTable = std::span<const tEnumEntry>;
 
-/// A dividing line between two values of a menu.
+// A dividing line between two values of a menu.
 inline constexpr tEnumEntry separator{tEnumEntry::separatorLine, tMenuText{}, ""};
-/// The title of the values that follow.
+// The title of the values that follow.
 constexpr tEnumEntry Heading(const tMenuText& title) {
     return {tEnumEntry::headingLine, title, ""};
 }
 
-/// The table that `Values(E)` gives; empty for an enumeration without one, and for plain integers.
+// The table that `Values(E)` gives; empty for an enumeration without one, and for plain integers.
 template <class E>
 constexpr tEnumTable TableOf() {
     if constexpr (requires { Values(E{}); })
@@ -65,7 +65,7 @@ constexpr int HighestValue(tEnumTable table) {
         if (entry.value > highest) highest = entry.value;
     return highest;
 }
-/// The row of a value, or of a setup keyword; nullptr when the table has none.
+// The row of a value, or of a setup keyword; nullptr when the table has none.
 constexpr const tEnumEntry* FindEntry(tEnumTable table, int value) {
     for (const tEnumEntry& entry : table)
         if (entry.value == value) return &entry;

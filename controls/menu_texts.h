@@ -22,13 +22,13 @@ struct tMenuText {
     constexpr tMenuText(const char* text, const char* hint = "") : text(text), hint(hint) {}
 };
 
-/// The text to show: what was written in its place at run time, else what the language calls it, else the built-in one.
+// The text to show: what was written in its place at run time, else what the language calls it, else the built-in one.
 std::string MenuText(const tMenuText& text);
 
-/// What the language calls the built-in texts, by the English ones with their hints; empty for English.
+// What the language calls the built-in texts, by the English ones with their hints; empty for English.
 void SetMenuLanguage(std::map<std::string, std::string, std::less<>> words);
 
-/// Rewrites a text that has a hint: "Serial 1" into "Serial 1 (I2C)". An empty one brings the built-in one back.
+// Rewrites a text that has a hint: "Serial 1" into "Serial 1 (I2C)". An empty one brings the built-in one back.
 void SetMenuText(const tMenuText& text, const std::string& words);
 
 }  // namespace orvista

@@ -124,8 +124,8 @@ double cContCtrl::Fit(double value, int entry) {
     return fitted;
 }
 
-/// Side 1: this value stays above the partner's, -1: below it. Who was set pushes; who only follows limits gives way as
-/// far as these allow. What is missing then is up to the partner, whose turn comes with every change of this one.
+// Side 1: this value stays above the partner's, -1: below it. Who was set pushes; who only follows limits gives way as
+// far as these allow. What is missing then is up to the partner, whose turn comes with every change of this one.
 double cContCtrl::KeepApart(cContCtrl& partner, double value, int entry, int side) {
     const double gap = std::max(GetLimits(entry).resolution, Pow10(DecadeExponentOf(value) - mDigits + 1));
     const double other = partner.Wanted(entry);

@@ -7,21 +7,21 @@
 
 namespace orvista::ctrl {
 
-/// What a turn of the knob does to a number.
+// What a turn of the knob does to a number.
 enum class eStepping : std::uint8_t {
     linear,    // adds the limits' step
     digits,    // moves the last of `stepDigits` significant digits
     sequence,  // 1, 2, 5, 10, 20 ...
 };
 
-/// What all numeric settings share: limits, unit and digits. A limits routine changes them in place:
-///     void AdjMainScale(cCtrl&) { mainScale.SetLimits(rollLimits); }
+// What all numeric settings share: limits, unit and digits. A limits routine changes them in place:
+//     void AdjMainScale(cCtrl&) { mainScale.SetLimits(rollLimits); }
 class cContCtrl : public cCtrl {
 public:
     const Limits& GetLimits(int mux = currentMux) const { return mLimits[LimitEntry(mux)]; }
     void SetLimits(const Limits& limits, int mux = currentMux) { mLimits[LimitEntry(mux)] = limits; }
     void SetRange(double min, double max, int mux = currentMux);
-    /// One value is left.
+    // One value is left.
     void Pin(double value, int mux = currentMux) { SetRange(value, value, mux); }
 
     int Digits() const { return mDigits; }
@@ -30,10 +30,10 @@ public:
     void SetFormat(const tUnit& format);
     eStepping Stepping() const { return mStepping; }
 
-    /// The value as a double, whatever its type.
+    // The value as a double, whatever its type.
     virtual double Number(int mux = currentMux) const = 0;
     virtual bool SetNumber(double value, int mux = currentMux, const char* by = __builtin_FUNCTION()) = 0;
-    /// Whether a value lies within the limits.
+    // Whether a value lies within the limits.
     bool Accepts(double value, int mux = currentMux) const;
 
     bool SetToMin(int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
@@ -54,12 +54,12 @@ protected:
     cContCtrl(const tHead& head, int unit, const tNumeric& numeric);
 
     int LimitEntry(int mux) const { return mLimits.size() == 1 ? 0 : Entry(mux); }
-    /// The nearest value that the limits, and the partners of an ordered pair, let through.
+    // The nearest value that the limits, and the partners of an ordered pair, let through.
     double Fit(double value, int entry);
     int LimitSide() const override { return mLimitSide; }
     void DeclareLimits() override { std::fill(mLimits.begin(), mLimits.end(), mDeclared); }
     tImage LimitsImage(int entry) const override;
-    /// The value that counts for a partner: what was just asked for, else the current one.
+    // The value that counts for a partner: what was just asked for, else the current one.
     virtual double Wanted(int entry) const = 0;
 
 private:
@@ -119,12 +119,12 @@ public:
     T Previous(int mux = currentMux) const { return mValues[Entry(mux)].previous; }
     T Initial(int mux = currentMux) const { return mValues[Entry(mux)].initial; }
     void SetInitial(T value, int mux = currentMux) { mValues[Entry(mux)].initial = value; }
-    /// For initialise routines: the value to start with, unless a setup brings another one.
+    // For initialise routines: the value to start with, unless a setup brings another one.
     void Preset(T value, int mux = currentMux) {
         Request(value, mux);
         Put(value, mux);
     }
-    /// Replaces the current value itself, past limits and check.
+    // Replaces the current value itself, past limits and check.
     void Put(T value, int mux = currentMux) { mValues[Entry(mux)].current.store(value, std::memory_order_relaxed); }
 
     eCheck StandardCheck() override;

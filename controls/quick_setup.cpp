@@ -18,7 +18,7 @@ int SizeOf(eValueType type) {
     return type == eValueType::i64 || type == eValueType::ui64 || type == eValueType::f64 ? 8 : 4;
 }
 
-/// The value's bits. SavedValue writes them in decimal, with an enumeration's keyword behind.
+// The value's bits. SavedValue writes them in decimal, with an enumeration's keyword behind.
 std::uint64_t BitsOf(const std::string& saved) {
     std::int64_t bits = 0;
     if (std::from_chars(saved.data(), saved.data() + saved.size(), bits).ec == std::errc()) return std::uint64_t(bits);

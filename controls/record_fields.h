@@ -36,7 +36,7 @@ struct tRecordField {
     tRecordField(Field Record::*field, Setting& from, Make make) : setting(&from) {
         copy = [field, &from, make](Record& record, int mux) { record.*field = make(from.Get(mux)); };
     }
-    /// One that fills a field only sometimes.
+    // One that fills a field only sometimes.
     tRecordField(cCtrl& setting, std::function<void(Record& record, int mux)> copy)
         : setting(&setting), copy(std::move(copy)) {}
 };

@@ -21,14 +21,14 @@ public:
         E value;
         Row row;
     };
-    /// Two rows for one value end the start of the instrument.
+    // Two rows for one value end the start of the instrument.
     cRowsFor(std::initializer_list<tEntry> entries) {
         for (const tEntry& entry : entries)
             if (!Rows().emplace(entry.value, entry.row).second)
                 throw std::logic_error("two rows for value " + std::to_string(int(entry.value)) + " of an enumeration");
     }
 
-    /// The row of a value; nullptr when nobody has registered one.
+    // The row of a value; nullptr when nobody has registered one.
     static const Row* Find(E value) {
         const auto found = Rows().find(value);
         return found == Rows().end() ? nullptr : &found->second;

@@ -30,7 +30,7 @@ constexpr const char* product = "Orvista";
 constexpr const char* formatVersion = "2.0";
 constexpr int majorVersion = 2;
 
-/// Whether a text comes back as it was: valid UTF-8 without control characters.
+// Whether a text comes back as it was: valid UTF-8 without control characters.
 bool FitsDocument(const std::string& text) {
     for (std::size_t at = 0; at < text.size();) {
         const auto lead = static_cast<unsigned char>(text[at]);
@@ -76,7 +76,7 @@ void AddValue(pugi::xml_node control, const std::string& value, int muxpos) {
 
 }  // namespace
 
-/// One `ctrl` element.
+// One `ctrl` element.
 struct tSavedControl {
     pugi::xml_node node;
 };
@@ -102,7 +102,7 @@ std::string cCtrlEngineOperator::WriteDocument() const {
     return text.str();
 }
 
-/// Requests the values of one element. Returns why one of them couldn't be taken.
+// Requests the values of one element. Returns why one of them couldn't be taken.
 std::string cCtrlEngineOperator::RecallControl(const tSavedControl& saved) {
     const std::string name = saved.node.child_value("name");
     const auto type = TypeOfName(saved.node.attribute("type").value());

@@ -14,7 +14,7 @@ namespace {
 
 constexpr std::size_t largestSetup = 16 << 20;
 
-/// Holds a state flag, or the depth of something, as long as it lives.
+// Holds a state flag, or the depth of something, as long as it lives.
 template <class T>
 class cRaised {
 public:
@@ -27,7 +27,7 @@ private:
     T mBefore;
 };
 
-/// Trap: a setup of the older software may begin with a tab and "<", too. Control characters follow there.
+// Trap: a setup of the older software may begin with a tab and "<", too. Control characters follow there.
 bool IsDocument(const std::string& content) {
     const auto first = content.find_first_not_of(" \t\r\n");
     if (first == std::string::npos) return false;
@@ -244,7 +244,7 @@ eSetupResult cCtrlEngineOperator::RecallDefault(bool factory, bool exeSame) {
 
 // --- Power-on
 
-/// The last setup, or else the backup. `missing` when the instrument is new.
+// The last setup, or else the backup. `missing` when the instrument is new.
 eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
     eSetupResult outcome = eSetupResult::missing;
     for (const std::string& path : {mPowerOn.lastSetup, mPowerOn.backupSetup}) {

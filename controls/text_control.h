@@ -39,7 +39,7 @@ public:
     int Length() const { return mLength; }
     const char* Characters() const { return mCharacters; }
 
-    /// Shown in place of the value as long as it isn't empty: a channel that feeds the I2C clock is labelled "SCL".
+    // Shown in place of the value as long as it isn't empty: a channel that feeds the I2C clock is labelled "SCL".
     void SetSubstitute(const std::string& text, int mux = currentMux);
     std::string Shown(int mux = currentMux) const;
 
@@ -49,14 +49,14 @@ public:
     const std::string& Previous(int mux = currentMux) const { return mValues[Entry(mux)].previous; }
     const std::string& Initial(int mux = currentMux) const { return mValues[Entry(mux)].initial; }
     void SetInitial(const std::string& value, int mux = currentMux) { mValues[Entry(mux)].initial = value; }
-    /// For initialise routines: the value to start with, unless a setup brings another one.
+    // For initialise routines: the value to start with, unless a setup brings another one.
     void Preset(const std::string& value, int mux = currentMux) {
         Request(value, mux);
         Put(value, mux);
     }
     void Put(const std::string& value, int mux = currentMux);
 
-    /// Drops characters that aren't allowed and what is too long.
+    // Drops characters that aren't allowed and what is too long.
     eCheck StandardCheck() override;
     std::string FormatValue(unsigned form = readoutText, int digits = -1, int mux = currentMux) const override;
     std::string SavedValue(int mux) const override { return Get(mux); }

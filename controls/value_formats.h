@@ -26,7 +26,7 @@ inline constexpr tUnit samples{eBaseUnits::sample};
 inline constexpr tUnit tvFields{eBaseUnits::fields};
 inline constexpr tUnit blankUnit{eBaseUnits::blank};
 
-/// Minimum, maximum, what a value is rounded to, and what a turn of the knob adds. A step of 0 takes the resolution.
+// Minimum, maximum, what a value is rounded to, and what a turn of the knob adds. A step of 0 takes the resolution.
 struct Limits {
     double min = 0, max = 0, resolution = 0, step = 0;
 

@@ -9,14 +9,14 @@
 
 namespace orvista {
 
-/// The largest value that the table of an enumeration names; 127 when it has no table.
+// The largest value that the table of an enumeration names; 127 when it has no table.
 template <class E>
 constexpr int HighestValue() {
     const int highest = HighestValue(TableOf<E>());
     return highest < 0 ? 127 : highest;
 }
 
-/// Any enumeration's values 0 to 127 in two words. cSet below adds the type.
+// Any enumeration's values 0 to 127 in two words. cSet below adds the type.
 class cValueSet {
 public:
     constexpr explicit cValueSet(int highest = 127) : mHighest(highest) {}
@@ -49,17 +49,17 @@ public:
     constexpr bool Intersects(const cValueSet& other) const {
         return (mWords[0] & other.mWords[0]) || (mWords[1] & other.mWords[1]);
     }
-    /// The next member at or after `from`; -1 when there is none.
+    // The next member at or after `from`; -1 when there is none.
     constexpr int Next(int from) const {
         if (from < 0) from = 0;
         for (int word = from >> 6; word < 2; ++word, from = word << 6)
             if (const auto rest = mWords[word] >> (from & 63)) return from + std::countr_zero(rest);
         return -1;
     }
-    /// Members 0 to 63.
+    // Members 0 to 63.
     constexpr std::uint64_t Bits() const { return mWords[0]; }
     constexpr std::uint64_t HighBits() const { return mWords[1]; }
-    /// Two sets are equal when they hold the same members.
+    // Two sets are equal when they hold the same members.
     constexpr bool operator==(const cValueSet& other) const {
         return mWords[0] == other.mWords[0] && mWords[1] == other.mWords[1];
     }
@@ -73,7 +73,7 @@ private:
     int mHighest;
 };
 
-/// `cSet<eChanId> sources{eChanId::ch1, eChanId::ch2};` It holds no value that the enumeration's table doesn't reach.
+// `cSet<eChanId> sources{eChanId::ch1, eChanId::ch2};` It holds no value that the enumeration's table doesn't reach.
 template <class E>
 class cSet : public cValueSet {
 public:
@@ -82,7 +82,7 @@ public:
         for (const E value : values) Add(value);
     }
     constexpr explicit cSet(const cValueSet& values) : cSet() { UnionWith(values); }
-    /// From any set that gives its members as bits, such as the drivers' cSourceSet.
+    // From any set that gives its members as bits, such as the drivers' cSourceSet.
     template <class Bits>
     requires requires(const Bits& set) { Bits::FromBits(set.Bits()); }
     constexpr cSet(const Bits& set) : cSet() {
@@ -125,7 +125,7 @@ public:
         const cSet& mSet;
         int mAt;
     };
-    /// Members in ascending order: `for (eChanId source : sources)`.
+    // Members in ascending order: `for (eChanId source : sources)`.
     constexpr cIterator begin() const { return {*this, Next(0)}; }
     constexpr cIterator end() const { return {*this, -1}; }
 };

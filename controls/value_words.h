@@ -13,7 +13,7 @@
 
 namespace orvista::ctrl {
 
-/// A number on its way from one value type to another.
+// A number on its way from one value type to another.
 struct tValueWord {
     bool real = false;
     std::int64_t integer = 0;
@@ -22,7 +22,7 @@ struct tValueWord {
     double AsDouble() const { return real ? number : double(integer); }
 };
 
-/// "mnt", "enum", "i32", "ui32", "i64", "ui64", "f32", "f64", "str".
+// "mnt", "enum", "i32", "ui32", "i64", "ui64", "f32", "f64", "str".
 const char* NameOf(eValueType type);
 std::optional<eValueType> TypeOfName(std::string_view name);
 
@@ -32,12 +32,12 @@ constexpr bool IsReal(eValueType type) {
 constexpr bool IsWhole(eValueType type) {
     return type >= eValueType::enumeration && type <= eValueType::ui64;
 }
-/// Real numbers become real ones, whole ones whole ones, texts texts.
+// Real numbers become real ones, whole ones whole ones, texts texts.
 constexpr bool CanConvert(eValueType from, eValueType to) {
     return from == to || (IsReal(from) && IsReal(to)) || (IsWhole(from) && IsWhole(to));
 }
 
-/// Reads all of the text as a value of a type; nothing when it is none.
+// Reads all of the text as a value of a type; nothing when it is none.
 std::optional<tValueWord> ReadValueWord(std::string_view text, eValueType type);
 
 std::string WriteReal(double value);

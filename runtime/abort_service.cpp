@@ -7,9 +7,15 @@
 namespace orvista {
 namespace {
 
+struct tEntry {
+    tAbortHandler handler = nullptr;
+    std::atomic<bool>* flag = nullptr;
+    bool operator==(const tEntry&) const = default;
+};
+
 struct tAborts {
     std::mutex lock;
-    std::vector<tAbortHandler> handlers;
+    std::vector<tEntry> entries;
     bool pending = false;
     std::function<void(bool)> watch;
 };
@@ -19,27 +25,53 @@ tAborts& Aborts() {
     return aborts;
 }
 
-constexpr std::size_t kMostHandlers = 16;
+constexpr std::size_t mostEntries = 16;
 
 // With the lock: the last word must be that of the last change.
 void WatchKey() {
-    if (Aborts().watch) Aborts().watch(!Aborts().handlers.empty());
+    if (Aborts().watch) Aborts().watch(!Aborts().entries.empty());
 }
 
-}  // namespace
-
-bool atAbort(tAbortHandler handler) {
+bool Register(const tEntry& entry) {
     bool stored = false;
     bool pending = false;
     {
         std::scoped_lock hold(Aborts().lock);
-        stored = Aborts().handlers.size() < kMostHandlers;
-        if (stored) Aborts().handlers.push_back(handler);
+        stored = Aborts().entries.size() < mostEntries;
+        if (stored) Aborts().entries.push_back(entry);
         WatchKey();
         pending = Aborts().pending;
     }
     if (pending) doAbort();
     return stored;
+}
+
+void Clear(const tEntry& entry) {
+    std::scoped_lock hold(Aborts().lock);
+    auto& entries = Aborts().entries;
+    const auto own = std::find(entries.rbegin(), entries.rend(), entry);
+    if (own != entries.rend()) entries.erase(std::next(own).base());
+    Aborts().pending = false;
+    WatchKey();
+}
+
+}  // namespace
+
+bool atAbort(tAbortHandler handler) {
+    return Register({.handler = handler});
+}
+
+void clearAbort(tAbortHandler handler) {
+    Clear({.handler = handler});
+}
+
+cAbortable::cAbortable(std::atomic<bool>& isAborted) : mIsAborted(isAborted) {
+    mIsAborted = false;
+    Register({.flag = &mIsAborted});
+}
+
+cAbortable::~cAbortable() {
+    Clear({.flag = &mIsAborted});
 }
 
 // The handlers run without the lock: one of them may wait for a thread that is just about to take its own back.
@@ -50,24 +82,16 @@ void doAbort() {
         Aborts().pending = true;
     }
     for (;;) {
-        tAbortHandler handler = nullptr;
+        tEntry entry;
         {
             std::scoped_lock hold(Aborts().lock);
-            if (Aborts().handlers.empty()) return;
-            handler = Aborts().handlers.back();
-            Aborts().handlers.pop_back();
+            if (Aborts().entries.empty()) return;
+            entry = Aborts().entries.back();
+            Aborts().entries.pop_back();
+            if (entry.flag) *entry.flag = true;  // its scope may end as soon as the lock is free
         }
-        if (handler) handler();
+        if (entry.handler) entry.handler();
     }
-}
-
-void clearAbort(tAbortHandler handler) {
-    std::scoped_lock hold(Aborts().lock);
-    auto& handlers = Aborts().handlers;
-    const auto own = std::find(handlers.rbegin(), handlers.rend(), handler);
-    if (own != handlers.rend()) handlers.erase(std::next(own).base());
-    Aborts().pending = false;
-    WatchKey();
 }
 
 bool isAbortPending() {

@@ -3,6 +3,7 @@
 // Whoever waits for the hardware registers what ends the wait; whoever wants it to end (Run/Stop key, device clear, a
 // stop of the acquisition) runs all that is registered.
 
+#include <atomic>
 #include <functional>
 
 namespace orvista {
@@ -16,6 +17,18 @@ void doAbort();
 // Ends a pending abort, and takes the handler back (the last registration of it). Those of others stay.
 void clearAbort(tAbortHandler handler = nullptr);
 bool isAbortPending();
+
+// For a scope an abort sets this flag, which begins as false.
+class cAbortable {
+public:
+    explicit cAbortable(std::atomic<bool>& isAborted);
+    ~cAbortable();
+    cAbortable(const cAbortable&) = delete;
+    cAbortable& operator=(const cAbortable&) = delete;
+
+private:
+    std::atomic<bool>& mIsAborted;
+};
 
 // While handlers are registered, the Run/Stop key must abort before its ordinary message is queued. The front panel
 // says here how it is told so.

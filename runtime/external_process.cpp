@@ -77,11 +77,11 @@ eEnd WaitForEnd(pid_t process, std::chrono::nanoseconds limit, int& exitCode, bo
 }
 
 void End(pid_t process) {
-    kill(-process, SIGTERM);
-    for (const cDeadline patience(1s); !patience.Expired(); std::this_thread::sleep_for(5ms))
-        if (waitpid(process, nullptr, WNOHANG) != 0) return;
-    kill(-process, SIGKILL);
-    waitpid(process, nullptr, 0);
+    for (const int signal : {SIGTERM, SIGKILL}) {  // not even that ends one at once that waits for a dead disk
+        kill(-process, signal);
+        for (const cDeadline patience(1s); !patience.Expired(); std::this_thread::sleep_for(5ms))
+            if (waitpid(process, nullptr, WNOHANG) != 0) return;
+    }
 }
 
 struct tWaiters {
@@ -114,12 +114,10 @@ bool RunExternalProcess(const std::string& program, const std::vector<std::strin
     std::erase_if(Waiters().threads, [](const Os::cThread& thread) { return !thread.IsRunning(); });
     const std::optional<pid_t> process = Spawn(program, arguments, eLife::own);
     if (!process) return false;
-    return Waiters()
-        .threads.emplace_back("RunExternalProcess", 7)
-        .Start([process = *process, onEnd = std::move(onEnd)] {
-            int exitCode = 0;
-            if (WaitForEnd(process, Os::forever, exitCode) == eEnd::ended && onEnd) onEnd(exitCode);
-        });
+    return Waiters().threads.emplace_back("RunExternalProcess").Start([process = *process, onEnd = std::move(onEnd)] {
+        int exitCode = 0;
+        if (WaitForEnd(process, Os::forever, exitCode) == eEnd::ended && onEnd) onEnd(exitCode);
+    });
 }
 
 bool cCompanionProgram::Start(const std::string& program, const std::vector<std::string>& arguments) {

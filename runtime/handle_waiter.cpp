@@ -32,8 +32,8 @@ bool WaitReadable(int handle, std::chrono::nanoseconds limit) {
 
 }  // namespace Os
 
-cHandleWaitThread::cHandleWaitThread(const std::string& name, std::vector<int> handles, Callback callback, int priority)
-    : mHandles(std::move(handles)), mCallback(std::move(callback)), mThread(name, priority) {}
+cHandleWaitThread::cHandleWaitThread(const std::string& name, std::vector<int> handles, Callback callback)
+    : mHandles(std::move(handles)), mCallback(std::move(callback)), mThread(name) {}
 
 void cHandleWaitThread::Resume() {
     mThread.Start([this] { Run(); });
@@ -46,7 +46,7 @@ void cHandleWaitThread::Stop() {
 void cHandleWaitThread::Run() {
     std::vector<pollfd> handles;
     for (const int handle : mHandles) handles.push_back({handle, POLLIN, 0});
-    while (!handles.empty() && Os::Checkpoint()) {
+    while (!handles.empty() && !Os::StopRequested()) {
         if (Os::Poll(handles) == 0) continue;
         const auto ready = std::find_if(handles.begin(), handles.end(), [](const pollfd& h) { return h.revents != 0; });
         if ((ready->revents & POLLNVAL) || !mCallback(ready->fd)) handles.erase(ready);

@@ -22,14 +22,14 @@ bool WaitReadable(int handle, std::chrono::nanoseconds limit = forever);
 
 }  // namespace Os
 
-// Calls back, on a thread of its own, for each handle that has something to read, or has ended or failed. Of several
-// the first in the list is served first. The callback reads the handle empty; its result false: this handle is done
-// with. The thread ends with its last handle.
+// For who has nothing else to do than to wait on handles. Calls back, on a thread of its own, for each handle that has
+// something to read, or has ended or failed. Of several the first in the list is served first. The callback reads the
+// handle empty; its result false: this handle is done with. The thread ends with its last handle.
 class cHandleWaitThread {
 public:
     using Callback = std::function<bool(int handle)>;
 
-    cHandleWaitThread(const std::string& name, std::vector<int> handles, Callback callback, int priority = 1);
+    cHandleWaitThread(const std::string& name, std::vector<int> handles, Callback callback);
     void Resume();  // starts the waiting
     void Stop();
     bool IsRunning() const { return mThread.IsRunning(); }

@@ -15,7 +15,7 @@ struct tEvent {
 };
 
 struct tEventTable {
-    std::array<tEvent, 37> events;
+    std::array<tEvent, static_cast<std::size_t>(eEvent::count)> events;
     cMonitor any;  // for those who wait for several at once
 
     tEvent& operator[](eEvent event) { return events.at(static_cast<std::size_t>(event)); }
@@ -98,16 +98,6 @@ bool cSemaphore::Release() {
 
 cSemaphore& ActionSem() {
     static cSemaphore semaphore("ActionSem", 0);
-    return semaphore;
-}
-
-cSemaphore& SigPathDisSem() {
-    static cSemaphore semaphore("SigPathDisSem", 0);
-    return semaphore;
-}
-
-cSemaphore& SpoolAcqSem() {
-    static cSemaphore semaphore("SpoolAcqSem", 0);
     return semaphore;
 }
 

@@ -1,6 +1,6 @@
 #pragma once
 
-// Named locks, numbered events and semaphores.
+// Named locks, events and semaphores.
 
 #include <cstdint>
 #include <deque>
@@ -28,37 +28,24 @@ private:
 
 // The signals between threads. A signal stays until one wait takes it; several before a wait count as one.
 enum class eEvent : std::uint8_t {
-    localThreadStart = 0,  // start-up is complete, tLocal may begin
-    counterStrobe = 4,
-    redraw = 5,
-    spoolerDone = 6,
-    clockTick = 7,
-    lanChanged = 8,
-    networkPrinterReady = 9,
-    maskNewFailures = 10,
-    maskTestEnded = 11,
-    maskNoNewFailures = 12,
-    maskTestStarted = 13,
-    measurements = 14,
-    markers = 15,
-    math = 16,
-    segmentAnalysisDone = 17,
-    allMeasurements = 18,
-    powerSetupDone = 19,
-    powerApplyDone = 20,
-    powerDeskewDone = 21,
-    keyboardThreadUp = 22,
-    voltmeter = 23,
-    setUpNetworkPrinter = 24,
-    sigPathEnable = 25,
-    acquisitionEnd = 26,
-    remoteReady = 27,
-    lastConnectionEnded = 28,
-    spoolerRequest = 30,
-    processEnd = 31,
-    keyboardAnswer = 32,
-    uartReset = 33,
-    userInterfaceUp = 36,
+    localThreadStart,  // start-up is complete, tLocal may begin
+    counterStrobe,
+    redraw,
+    spoolerDone,
+    clockTick,
+    lanChanged,
+    networkPrinterReady,
+    measurements,
+    markers,
+    math,
+    segmentAnalysisDone,
+    allMeasurements,
+    voltmeter,
+    setUpNetworkPrinter,
+    spoolerRequest,
+    keyboardAnswer,
+    userInterfaceUp,
+    count
 };
 
 class cEventSet {
@@ -124,9 +111,7 @@ private:
     const bool mTaken;
 };
 
-cSemaphore& ActionSem();      // whoever acts on the instrument holds it; taken until tLocal has started up
-cSemaphore& SigPathDisSem();  // released by the signal path when it parks
-cSemaphore& SpoolAcqSem();    // released when the spooler's acquisition is done
-cSemaphore& PrintSem();       // one print at a time
+cSemaphore& ActionSem();  // whoever acts on the instrument holds it; taken until tLocal has started up
+cSemaphore& PrintSem();   // one print at a time
 
 }  // namespace orvista::Os

@@ -10,18 +10,16 @@
 #include <utility>
 
 #include "runtime/debug_output.h"
-#include "runtime/run_settings.h"
 
 namespace orvista::Os {
 
 using namespace std::chrono_literals;
 
 struct tThreadRecord {
-    tThreadRecord(std::string n, int p) : name(std::move(n)), priority(RunSettings().compressedPriorities ? 4 : p) {}
+    explicit tThreadRecord(std::string n) : name(std::move(n)) {}
     ~tThreadRecord() { close(stopHandle); }
 
     const std::string name;
-    std::atomic<int> priority;
     std::atomic<bool> stop = false;
     const int stopHandle = eventfd(0, EFD_CLOEXEC | EFD_NONBLOCK);
 
@@ -30,8 +28,6 @@ struct tThreadRecord {
 
     cMonitor state;  // guards what follows
     bool running = false;
-    bool parked = false;
-    int parks = 0;
 
     std::mutex threadLock;
     std::thread thread;
@@ -69,8 +65,7 @@ bool cMonitor::Sleep(std::chrono::nanoseconds limit, const timespec& end, bool i
     return limit > 0ns && pthread_cond_timedwait(&mCondition, mMutex.native_handle(), &end) == 0;
 }
 
-cThread::cThread(std::string name, int priority)
-    : mRecord(std::make_shared<tThreadRecord>(name.empty() ? "<No name>" : std::move(name), priority)) {}
+cThread::cThread(std::string name) : mRecord(std::make_shared<tThreadRecord>(std::move(name))) {}
 
 cThread::~cThread() {
     RequestStop();
@@ -128,20 +123,6 @@ void cThread::Stop() {
     Join();
 }
 
-void cThread::Park() {
-    mRecord->state.Alter([&] { ++mRecord->parks; });
-}
-
-void cThread::Resume() {
-    mRecord->state.Alter([&] {
-        if (mRecord->parks > 0) --mRecord->parks;
-    });
-}
-
-bool cThread::IsParked() const {
-    return mRecord->state.Read([&] { return mRecord->parked; });
-}
-
 bool cThread::IsRunning() const {
     return mRecord->state.Read([&] { return mRecord->running; });
 }
@@ -152,23 +133,9 @@ bool cThread::IsCurrent() const {
 const std::string& cThread::Name() const {
     return mRecord->name;
 }
-int cThread::Priority() const {
-    return mRecord->priority;
-}
-void cThread::SetPriority(int priority) {
-    mRecord->priority = priority;
-}
 
 bool StopRequested() {
     return sCurrent && sCurrent->stop;
-}
-
-bool Checkpoint() {
-    if (!sCurrent) return true;
-    tThreadRecord& record = *sCurrent;
-    record.state.Wait([&] { return !(record.parked = record.parks > 0); });
-    record.state.Read([&] { record.parked = false; });
-    return !record.stop;
 }
 
 bool Sleep(std::chrono::nanoseconds time) {

@@ -2,8 +2,8 @@
 
 // Threads of the core: a name, one loop, and a stop that they obey at their own checkpoints.
 //
-//     Os::cThread tSpooler("tSpooler", 5);
-//     tSpooler.Start([] { while (Os::Checkpoint()) if (Os::WaitForEvent(Os::eEvent::spoolerRequest)) ...; });
+//     Os::cThread tSpooler("tSpooler");
+//     tSpooler.Start([] { while (Os::WaitForEvent(Os::eEvent::spoolerRequest)) ...; });
 
 #include <chrono>
 #include <functional>
@@ -18,8 +18,7 @@ struct tThreadRecord;
 
 class cThread {
 public:
-    // Priorities 0 (highest) to 7 are kept and reported; the scheduling is the system's own.
-    cThread(std::string name, int priority);
+    explicit cThread(std::string name);
     ~cThread();  // stops the thread and waits for its end
     cThread(const cThread&) = delete;
     cThread& operator=(const cThread&) = delete;
@@ -29,16 +28,9 @@ public:
     bool Join(std::chrono::nanoseconds limit = forever);  // false while it still runs
     void Stop();                                          // both; called from the thread itself, it only asks
 
-    // Parked, the thread stays in its next Checkpoint(). Parks count: each needs its Resume().
-    void Park();
-    void Resume();
-    bool IsParked() const;
-
     bool IsRunning() const;
     bool IsCurrent() const;  // called on this thread?
     const std::string& Name() const;
-    int Priority() const;
-    void SetPriority(int priority);
 
 private:
     std::shared_ptr<tThreadRecord> mRecord;
@@ -46,7 +38,6 @@ private:
 
 // For the code that runs on a thread. On threads not started here nothing ever asks to stop.
 bool StopRequested();
-bool Checkpoint();                             // stays while the thread is parked; false once it is to stop
 bool Sleep(std::chrono::nanoseconds time);     // false when the thread was told to stop meanwhile
 void YieldCpu();                               // leaves the processor to others for a moment, in polling loops
 void BusyWait(std::chrono::nanoseconds time);  // for microseconds between register accesses

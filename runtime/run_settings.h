@@ -16,9 +16,8 @@ struct tRunSettings {
     const tBuildVariant* build = &buildVariants[0];
 
     // For bring-up and service.
-    bool trace = false;         // debug texts on the console, too
-    bool builtInTexts = false;  // menu texts without the language files
-    bool compressedPriorities = false;
+    bool trace = false;             // debug texts on the console, too
+    bool builtInTexts = false;      // menu texts without the language files
     bool invertedSoftkeys = false;  // the panel's softkeys are wired in reverse
     bool oldAdcStartup = false;
     bool disableDcc = false;                                   // the converters' duty-cycle correction

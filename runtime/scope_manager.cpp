@@ -6,11 +6,11 @@
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
 #include "runtime/folder_tree.h"
-#include "runtime/named_timers.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "runtime/run_settings.h"
 #include "runtime/secure_store.h"
+#include "runtime/timer.h"
 #include "runtime/version_info.h"
 
 namespace orvista {
@@ -65,7 +65,7 @@ void cScopeMgr::ShutDown() {
     mStartupDone = false;
     hurryWriting();
     mServices.Stop();
-    namedTimers().RemoveAll();  // those whose owners live as long as the process
+    Os::EndTimers();
     StopProcessWaiters();
     finishWriting();
 }

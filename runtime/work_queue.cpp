@@ -10,7 +10,7 @@ namespace {
 thread_local const cWorkQueue* ownQueue = nullptr;  // whose worker this thread is
 }
 
-cWorkQueue::cWorkQueue(std::string name, int priority) : mWorker(std::move(name), priority) {}
+cWorkQueue::cWorkQueue(std::string name) : mWorker(std::move(name)) {}
 
 cWorkQueue::~cWorkQueue() {
     Abort(false);
@@ -58,7 +58,7 @@ bool cWorkQueue::InProgress() const {
 
 void cWorkQueue::Run() {
     ownQueue = this;
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         Work work;
         mState.Wait([&] {
             if (mItems.empty()) return false;

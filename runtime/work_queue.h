@@ -14,7 +14,7 @@ class cWorkQueue {
 public:
     using Work = std::function<void()>;
 
-    cWorkQueue(std::string name, int priority);
+    explicit cWorkQueue(std::string name);
     ~cWorkQueue();  // aborts, and waits for the running item
 
     bool Start();  // the worker; items may be added before

@@ -6,7 +6,7 @@ namespace orvista::ctrl {
 
 class cCtrl;
 
-/// Settings that only the other build of the software has.
+// Settings that only the other build of the software has.
 std::vector<cCtrl*> SettingsOfOtherBuild();
 
 }  // namespace orvista::ctrl

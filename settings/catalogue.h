@@ -6,7 +6,7 @@
 
 namespace orvista::ctrl {
 
-/// All settings of the instrument by their groups; the engine starts with them.
+// All settings of the instrument by their groups; the engine starts with them.
 std::span<const tGroupRow> Catalogue();
 
 }  // namespace orvista::ctrl

@@ -53,12 +53,11 @@ std::string FileOf(int memory) {
     return makeWfmMemPath(static_cast<unsigned>(memory) + 1);
 }
 
-bool SaveReference(int memory) {
+bool SaveReference(int memory, double scale, double offset) {
     setLastFileError(eFileError::none);
-    const std::optional<std::string> content = MakeHdf5({StoredReference(eChanId::r1 + memory)});
-    if (content && writeWholeFile(FileOf(memory), *content)) return true;
+    const std::optional<std::string> content = MakeHdf5({StoredReference(eChanId::r1 + memory, {scale, offset})});
+    if (content && replaceWholeFile(FileOf(memory), *content)) return true;
     if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
-    ReportFileError();
     return false;
 }
 
@@ -75,7 +74,11 @@ const cServiceEntry service({
     .name = "reference waveforms",
     .start =
         [](std::string&) {
-            hooks::saveReference = SaveReference;
+            hooks::saveReference = [](int memory, double scale, double offset) {
+                const bool isSaved = SaveReference(memory, scale, offset);
+                if (!isSaved) ReportFileError();
+                return isSaved;
+            };
             hooks::loadReference = LoadReference;
             return true;
         },
@@ -90,28 +93,25 @@ bool RecallReference(const std::string& path) {
         return false;
     }
     const int memory = int(ctrl::wfmMemLoadFileMemSel.Get());
-    ctrl::TakeReference(memory, std::move(*record), {waveform->head.yScale, waveform->head.yOffset});
+    if (!ctrl::TakeReference(memory, std::move(*record), {waveform->head.yScale, waveform->head.yOffset},
+                             SaveReference))
+        return false;
     ctrl::wfmMemSel.Set(ctrl::wfmMemLoadFileMemSel);
-    return SaveReference(memory);
+    return true;
 }
 
 // A memory's own file goes with the memory.
 bool SaveToMemory(unsigned slot) {
     const eChanId source = ctrl::wfmMemFileSaveSrc;
     if (!ctrl::wfmMemSel.Allows(eWfmMemSel(slot))) return false;
-    const bool isThere = !ctrl::wfmMemFileSaveSrc.IsEmpty() && ForEachSegment({.mayWait = true}, [&](int, double) {
-        tReferenceRecord record = CopyRecord(source);
-        if (!record.HasSamples()) return false;
-        ctrl::TakeReference(static_cast<int>(slot), std::move(record), ctrl::ViewOf(source));
-        return true;
-    });
-    if (isThere) {
-        ctrl::wfmMemSel.Set(eWfmMemSel(slot));
-        ctrl::ResolveCtrlSys();
-        SaveReference(static_cast<int>(slot));
-    } else {
+    tReferenceRecord record;
+    const auto copy = [&](int, double) { return record = CopyRecord(source), record.HasSamples(); };
+    if (ctrl::wfmMemFileSaveSrc.IsEmpty() || !ForEachSegment({.mayWait = true}, copy)) {
         setLastFileError(eFileError::noData);
         ReportFileError();
+    } else if (ctrl::TakeReference(static_cast<int>(slot), std::move(record), ctrl::ViewOf(source),
+                                   hooks::saveReference)) {
+        ctrl::wfmMemSel.Set(eWfmMemSel(slot));
     }
     return true;
 }

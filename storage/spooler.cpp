@@ -27,7 +27,7 @@ struct tSpooler {
     std::atomic<bool> busy = false, aborted = false;
     std::mutex lock;
     std::unique_ptr<tPreparedJob> next;
-    Os::cThread thread{"tSpooler", 5};
+    Os::cThread thread{"tSpooler"};
 };
 tSpooler& Spooler() {
     static tSpooler spooler;

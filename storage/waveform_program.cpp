@@ -9,7 +9,6 @@
 #include "runtime/program_files.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
-#include "settings/wfmmem/reference_routines.h"
 
 namespace orvista {
 namespace {
@@ -120,8 +119,8 @@ std::optional<tStoredWaveform> StoredWaveformOf(eChanId source) {
     return Named(StoredAnalog(record, ctrl::ViewOf(source)), source);
 }
 
-tStoredWaveform StoredReference(eChanId reference) {
-    return Named(StoredAnalog(ReferenceRecord(reference), ctrl::ViewOf(reference)), reference);
+tStoredWaveform StoredReference(eChanId reference, const ctrl::tReferenceView& view) {
+    return Named(StoredAnalog(ReferenceRecord(reference), view), reference);
 }
 
 std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "hardware/records/reference_records.h"
+#include "settings/wfmmem/reference_routines.h"
 #include "tools/waveform-files/plain_waveform.h"
 
 namespace orvista {
@@ -20,7 +21,7 @@ struct tStoredWaveform {
 // channel.
 std::optional<tStoredWaveform> StoredWaveformOf(eChanId source);
 // What a memory holds, without its skew.
-tStoredWaveform StoredReference(eChanId reference);
+tStoredWaveform StoredReference(eChanId reference, const ctrl::tReferenceView& view);
 // The other way; nothing when the numbers make no sense.
 std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform);
 

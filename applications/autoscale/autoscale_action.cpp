@@ -133,8 +133,7 @@ void ShowFound(const tAutoscaleResult& found, const cSourceSet& alsoShown) {
 }
 
 void EffAutoscale(cCtrl&) {
-    constexpr int runStopAborts = 4;
-    const cLockFrontPanel lock(true, runStopAborts);
+    const cLockFrontPanel lock(true, eLockAction::runStopAborts);
     hasFound = false;
     if (const eMessage refusal = WhyRefused(); refusal != eMessage::none) return hooks::showMessage({refusal});
     const tAutoscaleRequest request = MakeRequest();

@@ -24,18 +24,6 @@ constexpr unsigned debugSequence = debugAutoscale | debugPodSearch | debugExtern
 
 // Run/Stop, or a remote client that clears the device, ends the search.
 std::atomic<bool> isAborted = false;
-constexpr tAbortHandler abortSearch = [] { isAborted = true; };
-
-class cAbortable {
-public:
-    cAbortable() {
-        isAborted = false;
-        atAbort(abortSearch);
-    }
-    ~cAbortable() { clearAbort(abortSearch); }
-    cAbortable(const cAbortable&) = delete;
-    cAbortable& operator=(const cAbortable&) = delete;
-};
 bool IsAborted() {
     return isAborted || Os::StopRequested();
 }
@@ -208,7 +196,7 @@ double SweepSpeed(const tAutoscaleRequest& request, eChanId source) {
 }  // namespace
 
 eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result) {
-    const cAbortable abortable;
+    const cAbortable abortable(isAborted);
     const char* mode = request.fastDebug ? "MFG-MODE" : "NOT mfg mode";
     debugPrintfMasked(debugSequence, "\n** AUTOSCALE BEGIN (%s) **************************\n", mode);
     tInputSearches found(request);

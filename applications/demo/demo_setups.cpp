@@ -15,8 +15,8 @@
 #include "hardware/generator/arbitrary_waveform.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
-#include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"
+#include "runtime/timer.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
@@ -222,11 +222,14 @@ void StartAndTell(const tDemoSetup& setup) {
     TellDemonstration(setup.message);
 }
 
+void MoveVoltmeterSignal();
+Os::cTimer voltmeterTimer("dvmTimer", std::chrono::seconds(5), MoveVoltmeterSignal);
+
 // The signal moves up and down beside the voltmeter, which finds its range anew.
 void MoveVoltmeterSignal() {
     const bool isOurs = appDemo == eAppDemo::voltmeter && appDemoDvm == eAppDemoDvm::autoRange;
     const bool isHigh = demoSignal == eDemoSig::dvmFrequencyHigh, isLow = demoSignal == eDemoSig::dvmFrequencyLow;
-    if (!isOurs || (!isHigh && !isLow)) return namedTimers().Find("dvmTimer")->Stop();
+    if (!isOurs || (!isHigh && !isLow)) return voltmeterTimer.Stop();
     const double level = isHigh ? 2 : 0;
     hooks::postControl(demoSignal, double(isHigh ? eDemoSig::dvmFrequencyLow : eDemoSig::dvmFrequencyHigh));
     hooks::postControl(chanOffset[1], level);
@@ -278,9 +281,7 @@ void EffAppDemoAdvMath(cCtrl&) {
 void EffAppDemoDvm(cCtrl&) {
     if (!IsChosen(eAppDemo::voltmeter)) return;
     StartAndTell(voltmeterSetups[int(appDemoDvm.Get())]);
-    using namespace std::chrono_literals;
-    if (appDemoDvm == eAppDemoDvm::autoRange)
-        namedTimers().GetOrCreate("dvmTimer", MoveVoltmeterSignal, 5000ms).Start();
+    if (appDemoDvm == eAppDemoDvm::autoRange) voltmeterTimer.Start();
 }
 
 void EffAppDemoPower(cCtrl&) {

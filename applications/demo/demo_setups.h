@@ -5,11 +5,11 @@
 
 namespace orvista::ctrl {
 
-/// What every demonstration begins with: the default setup, and its signal.
+// What every demonstration begins with: the default setup, and its signal.
 void PlayDemoSignal(eDemoSig signal);
-/// Sets the instrument up for the single pulse, or for the analog and digital signals.
+// Sets the instrument up for the single pulse, or for the analog and digital signals.
 void SetUpForSignal(eDemoSig signal);
-/// Tells what is shown, below it.
+// Tells what is shown, below it.
 void TellDemonstration(eMessage message, MessageType place = MessageType::lineStays);
 
 }  // namespace orvista::ctrl

@@ -4,8 +4,8 @@
 #include "controls/engine.h"
 #include "controls/setting_list.h"
 #include "runtime/hooks/hooks.h"
-#include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"
+#include "runtime/timer.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/ui/ui_controls.h"
 
@@ -13,7 +13,8 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr const char* stepTimer = "wavegenTimer";
+void StepGenerator();
+Os::cTimer stepTimer("wavegenTimer", std::chrono::seconds(2), StepGenerator);
 
 void Show(const char* settings, eMessage message) {
     SetByText(settings);
@@ -56,13 +57,12 @@ void StoreBursts() {
 
 void StepGenerator() {
     if (wavegenEzDemoActive && menu == eMenuId::demoSteps) return hooks::postControl(demoSetupWgenNext, {});
-    namedTimers().Find(stepTimer)->Stop();
+    stepTimer.Stop();
 }
 
 }  // namespace
 
 bool BeginGuidedDemo(eGuidedDemo demo) {
-    using namespace std::chrono_literals;
     switch (demo) {
         case eGuidedDemo::updateRate:
             PlayDemoSignal(eDemoSig::updateRate);
@@ -90,7 +90,7 @@ bool BeginGuidedDemo(eGuidedDemo demo) {
         case eGuidedDemo::generator:
             demoSetupWgenStart.Set();
             Show("", eMessage::demoGenerator);
-            namedTimers().GetOrCreate(stepTimer, StepGenerator, 2000ms).Start();
+            stepTimer.Start();
             return true;
     }
     return false;

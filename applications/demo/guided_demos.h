@@ -7,9 +7,9 @@ namespace orvista::ctrl {
 
 enum class eGuidedDemo { updateRate, mixedSignals, serialBus, segments, mask, generator };
 
-/// False: it has no further steps.
+// False: it has no further steps.
 bool BeginGuidedDemo(eGuidedDemo demo);
-/// False: the last one is over.
+// False: the last one is over.
 bool NextGuidedStep();
 void EndGuidedDemo();
 

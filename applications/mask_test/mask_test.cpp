@@ -160,7 +160,7 @@ void cMaskMgr::ResetCounts() {
 // Each settings change halts the signal path, and many queries do: only a run that stops ends the test.
 void cMaskMgr::TellState(bool runs) {
     if (std::exchange(mRuns, runs) != runs)
-        Os::SignalEvent(runs ? Os::eEvent::maskTestStarted : Os::eEvent::maskTestEnded);
+        hooks::remoteEvent(runs ? Happening::maskTestStarted : Happening::maskTestEnded);
 }
 
 bool cMaskMgr::Begin(eRunMode mode) {
@@ -191,7 +191,7 @@ tMaskVerdict cMaskMgr::Check() {
     if (!mIsTesting) return {};
     const tMaskStatistics counts = ReadCounts();
     if (counts.tested != mTold.tested)
-        Os::SignalEvent(counts.failed != mTold.failed ? Os::eEvent::maskNewFailures : Os::eEvent::maskNoNewFailures);
+        hooks::remoteEvent(counts.failed != mTold.failed ? Happening::maskNewFailures : Happening::maskNoNewFailures);
     mTold = counts;
 
     // With an action, the hardware has stopped at the record that failed.

@@ -31,7 +31,7 @@ tVertices VerticesOf(int region) {
     return vertices[region];
 }
 
-/// Only the vertices in use stand in setups.
+// Only the vertices in use stand in setups.
 void EffMaskRegionNumVertices(cCtrl& control) {
     const tVertices vertices = VerticesOf(control.CurrentMux());
     vertices.x.SetSavedEntries(MaskRegionNumVertices);
@@ -55,10 +55,10 @@ std::vector<tMaskRegion> RegionsInSettings() {
     return regions;
 }
 
-/// The mask is being made: until it is there, the settings hold the one before.
+// The mask is being made: until it is there, the settings hold the one before.
 bool isAutoMaskAwaited = false;
 
-/// The settings have another mask: by a setup, or by a default.
+// The settings have another mask: by a setup, or by a default.
 void EffMaskRegion(cCtrl&) {
     HaltSigPath();
     if (CtrlSys().recalling && std::exchange(isAutoMaskAwaited, false)) MaskTest().CancelAutoMask();
@@ -84,7 +84,7 @@ void AdjMaskTestAutoHorzTime(cCtrl&) {
     maskTestAutoHorzTime.SetLimits({0, 4 * mainScale, 0.01 * mainScale, 0.01 * mainScale});
 }
 
-/// The tolerances stay what they are.
+// The tolerances stay what they are.
 void EffMaskTestAutoUnits(cCtrl&) {
     if (CtrlSys().recalling || maskTestSrc.IsEmpty()) return;
     const double scale = chanScale[IndexInKind(maskTestSrc)];
@@ -97,7 +97,7 @@ void EffMaskTestAutoUnits(cCtrl&) {
     }
 }
 
-/// Four divisions each way, around the middle of the screen.
+// Four divisions each way, around the middle of the screen.
 void PrepareAutoMaskWindow(int channel) {
     const double scale = chanScale[channel], offset = chanOffset[channel];
     maskTestBindY.Set(eState::off);
@@ -132,7 +132,7 @@ void EffMaskTestAutoCreateDone(cCtrl&) {
     if (!std::exchange(isAutoMaskAwaited, false)) return;  // it was cancelled meanwhile
     HaltSigPath();
     TakeMaskIntoSettings() ? void(maskTestState.Set(eState::on)) : ClearMask();
-    hooks::remoteEvent(eRemoteEvent::automaskDone);
+    hooks::remoteEvent(Happening::automaskDone);
 }
 
 void EffMaskTestAutoCreateCancel(cCtrl&) {

@@ -292,7 +292,7 @@ const cServiceEntry service({
     .name = "test sequences",
     .start =
         [](std::string&) {
-            queue = std::make_unique<cWorkQueue>("wqMtestTseq", 4);
+            queue = std::make_unique<cWorkQueue>("wqMtestTseq");
             return queue->Start();
         },
     .stop =

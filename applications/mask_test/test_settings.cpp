@@ -27,7 +27,7 @@ std::uint64_t LastTest() {
     return maskTestRunUntil == eMaskRunUntil::minSigma ? TestsForSigma(maskTestRunUntilSigma) : 0;
 }
 
-/// All of them at once, when any has changed.
+// All of them at once, when any has changed.
 void EffMaskTestConfig(cCtrl&) {
     HaltSigPath();
     MaskTest().Configure({
@@ -69,7 +69,7 @@ void EffMaskTestResetStatsCnd(cCtrl&) {
 
 std::atomic<bool> clearsOnDelay = true;
 
-/// The mask stays with the signal.
+// The mask stays with the signal.
 void EffMaskTestReloadMask(cCtrl& control) {
     if (!maskTestState || !maskTestSrcLock) return;
     HaltSigPath();
@@ -96,7 +96,7 @@ void AdjMaskTestMeasOnError(cCtrl&) {
     AllowOnError(maskTestMeasOnError, acqMode != eAcqMode::averaging);
 }
 
-/// There is one picture of a failure: it is saved or printed.
+// There is one picture of a failure: it is saved or printed.
 void EffMaskTestPrintOnError(cCtrl&) {
     if (maskTestPrintOnError) maskTestSaveOnError.Set(eState::off, quiet);
 }

@@ -28,7 +28,7 @@ bool Analyse() {
     return SetUpAnalysis() && ApplyAnalysis();
 }
 
-/// One after the other, the most important one last.
+// One after the other, the most important one last.
 bool AnalyseQuality() {
     if (!SetUpAnalysis()) return false;
     for (const eMeasType type : {realPower, apparentPower, reactivePower, powerFactor}) {
@@ -39,7 +39,7 @@ bool AnalyseQuality() {
     return true;
 }
 
-/// What happens once is caught by a single acquisition. It is measured as soon as it is there.
+// What happens once is caught by a single acquisition. It is measured as soon as it is there.
 template <eMeasType type>
 bool CaptureOnce() {
     pwrState.Set(eState::on, quiet);

@@ -4,7 +4,7 @@
 
 namespace orvista::ctrl {
 
-/// Plays a supply's signals, and analyses them.
+// Plays a supply's signals, and analyses them.
 void DemonstratePowerAnalysis(eAppDemoPower demonstration);
 
 }  // namespace orvista::ctrl

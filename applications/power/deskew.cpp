@@ -27,7 +27,7 @@ std::optional<tStep> StepOf(eChanId channel) {
     return tStep{*base, *top};
 }
 
-/// Of the first rising edge.
+// Of the first rising edge.
 std::optional<double> TimeAt(eChanId channel, double level) {
     return Measured({.type = eMeasType::timeAtValue, .source1 = channel, .level = level, .crossing = 1});
 }

@@ -23,7 +23,7 @@ tSide Output() {
     return {pwrVoltSrc2, pwrCurrSrc2, pwrEffIo == ePwrIo::dcToDc || pwrEffIo == ePwrIo::acToDc};
 }
 
-/// The output's power is computed, not shown.
+// The output's power is computed, not shown.
 void ComputePowers() {
     const tSide input = Input(), output = Output();
     SetUpFunction(1, eFiltType::multiply, output.voltage, output.current);

@@ -13,8 +13,8 @@
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
-#include "runtime/named_timers.h"
 #include "runtime/os_threads.h"
+#include "runtime/timer.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -47,7 +47,7 @@ bool HasRecord() {
     return RunState().Is(eRunFlag::runEnded);
 }
 
-/// From now on an event is captured; or one was already.
+// From now on an event is captured; or one was already.
 bool IsReady() {
     if (state != eCaptureState::waits || HasRecord()) return true;
     if (AcqDriver().CountArmings() == armingsBefore) return false;  // the trigger's status is of an earlier one
@@ -64,7 +64,7 @@ void BeginCapture() {
     state = eCaptureState::waits;
 }
 
-/// The record that is complete, or will be soon: whoever says that the event is over may be a little early.
+// The record that is complete, or will be soon: whoever says that the event is over may be a little early.
 bool TakeRecord() {
     const cDeadline event(1s), end(LongestWait());
     while (!HasRecord() && !end.Expired() && !Os::StopRequested()) {
@@ -79,7 +79,7 @@ bool TakeRecord() {
     return true;
 }
 
-/// Back to acquiring all the time.
+// Back to acquiring all the time.
 void Restore() {
     if (state == eCaptureState::none) return;
     state = eCaptureState::none;
@@ -91,10 +91,12 @@ void Restore() {
 
 // --- Prompts
 
-constexpr char promptTimer[] = "power prompt";
+std::atomic<eMessage> nextPrompt = eMessage::none;
+void PromptIfReady();
+Os::cTimer promptTimer("power prompt", 20ms, PromptIfReady);
 
 void ClearPrompts() {
-    if (Os::cTimer* timer = namedTimers().Find(promptTimer)) timer->Stop();
+    promptTimer.Stop();
     for (const eMessage prompt : {eMessage::switchSupplyOff, eMessage::switchSupplyOn, eMessage::changeLoad})
         hooks::clearMessage(MessageType::panelStays, prompt);
 }
@@ -104,20 +106,20 @@ void Prompt(eMessage message) {
     hooks::showMessage({.id = message, .type = MessageType::panelStays});
 }
 
-/// Nobody is asked to switch before that would be seen.
+// Nobody is asked to switch before that would be seen.
+void PromptIfReady() {
+    if (!IsReady()) return;
+    promptTimer.Stop();
+    const auto prompt = [message = nextPrompt.load()] {
+        if (state == eCaptureState::waits) Prompt(message);
+    };
+    hooks::postCall(prompt, {});
+}
+
 void PromptWhenReady(eMessage message) {
     ClearPrompts();
-    Os::cTimer& timer = namedTimers().GetOrCreate(promptTimer, {}, 20ms);
-    timer.SetCallback([message] {
-        if (!IsReady()) return;
-        namedTimers().Find(promptTimer)->Stop();
-        hooks::postCall(
-            [message] {
-                if (state == eCaptureState::waits) Prompt(message);
-            },
-            {});
-    });
-    timer.Restart();
+    nextPrompt = message;
+    promptTimer.Restart();
 }
 
 void ShowPromptMenu() {
@@ -141,7 +143,7 @@ void Measure(const tGuide& guide) {
     const bool isMeasured = TakeRecord() && guide.measure();
     if (!isMeasured) Restore();
     pwrUserPrompt.Set(ePwrUserPrompt::completed, quiet);
-    if (isMeasured) Os::SignalEvent(Os::eEvent::powerApplyDone);
+    if (isMeasured) hooks::remoteEvent(Happening::powerApplyDone);
 }
 
 void Capture(const tGuide& guide) {
@@ -169,7 +171,7 @@ void Lead(const tGuide& guide) {
     }
 }
 
-/// A setup that is recalled says itself how the instrument acquires.
+// A setup that is recalled says itself how the instrument acquires.
 void Stop() {
     ClearPrompts();
     CtrlSys().recalling ? void(state = eCaptureState::none) : Restore();
@@ -179,7 +181,7 @@ void Stop() {
 
 // --- Signals
 
-/// From bottom to top: so many divisions of it are `height`.
+// From bottom to top: so many divisions of it are `height`.
 void ShowChannel(eChanId source, double height, double divisions, double middle = 0) {
     const int channel = IndexInKind(source);
     Put(chanVernier[channel], eState::on);

@@ -33,7 +33,7 @@ double LimitOfClassA(int number) {
     return number == 9 ? 0.40 : number == 11 ? 0.33 : number == 13 ? 0.21 : 0.15 * 15 / number;
 }
 
-/// Percent of the fundamental.
+// Percent of the fundamental.
 double LimitOfClassC(int number, double powerFactor) {
     if (number == 2) return 2;
     if (number == 1 || number % 2 == 0) return 0;
@@ -71,7 +71,7 @@ void Count(tHarmonicsTable& table, eHarmonicStatus status) {
     table.overall = eHarmonicStatus::fail;
 }
 
-/// It stays while the bars fit.
+// It stays while the bars fit.
 void ScaleChart(tHarmonicsTable& table) {
     constexpr double room = 1.2;
     const double largest = std::ranges::max(table.rows, {}, &tHarmonic::value).value;
@@ -110,7 +110,7 @@ double Hertz(ePwrLineFreq frequency) {
     return frequency == ePwrLineFreq::hertz50 ? 50 : frequency == ePwrLineFreq::hertz60 ? 60 : 400;
 }
 
-/// Function 1 as a spectrum of sines between its points: the lobe of the window is a parabola in decibels.
+// Function 1 as a spectrum of sines between its points: the lobe of the window is a parabola in decibels.
 class cSpectrum {
 public:
     explicit cSpectrum(const tWaveBuffer& record)
@@ -147,7 +147,7 @@ private:
     std::span<const std::uint16_t> mCodes;
 };
 
-/// What is between the first harmonics is noise. Without a current there is nothing else.
+// What is between the first harmonics is noise. Without a current there is nothing else.
 double NoiseOf(const cSpectrum& spectrum, double line) {
     double noise = 0;
     for (const double number : {1.5, 2.5, 3.5})
@@ -155,8 +155,8 @@ double NoiseOf(const cSpectrum& spectrum, double line) {
     return noise;
 }
 
-/// The line isn't exactly at its frequency, and its 40th harmonic is off by 40 times as much. Without a fundamental
-/// there are no harmonics.
+// The line isn't exactly at its frequency, and its 40th harmonic is off by 40 times as much. Without a fundamental
+// there are no harmonics.
 tHarmonicValues ReadHarmonics(const tWaveBuffer& record, double line) {
     constexpr double drift = 0.02, leastAboveNoise = 10;
     tHarmonicValues values;
@@ -170,7 +170,7 @@ tHarmonicValues ReadHarmonics(const tWaveBuffer& record, double line) {
     return values;
 }
 
-/// Also while the panel is locked. No settings change, so the instrument goes on acquiring.
+// Also while the panel is locked. No settings change, so the instrument goes on acquiring.
 void Publish(const tHarmonicsTable& table) {
     ListerPwrResults().SetTable(table);
     for (cMntCtrl* shown : {&pwrBarPublish, &pwrListerPublish}) shown->GuiMark();
@@ -210,7 +210,7 @@ void Reset() {
     Publish({});
 }
 
-/// The limits of class C depend on the power factor.
+// The limits of class C depend on the power factor.
 std::optional<double> MeasurePowerFactor() {
     SetUpFunction(0, eFiltType::multiply, pwrVoltSrc1, pwrCurrSrc1);
     if (!Capture()) return {};
@@ -219,7 +219,7 @@ std::optional<double> MeasurePowerFactor() {
     return factor;
 }
 
-/// All 40 harmonics fill four fifths of the screen.
+// All 40 harmonics fill four fifths of the screen.
 void ShowSpectrum() {
     const double span = pwrLineFreq == ePwrLineFreq::hertz400 ? 20000 : 5000;
     SetUpFunction(0, eFiltType::fft, pwrCurrSrc1);

@@ -52,8 +52,8 @@ bool IsInstalled(const tMeasDefinition& measurement) {
     });
 }
 
-/// An instrument without measurements gets the powers at once, and the crest factor with the next press. The largest
-/// model adds all that there are to four places: the chosen one comes last, so it stays.
+// An instrument without measurements gets the powers at once, and the crest factor with the next press. The largest
+// model adds all that there are to four places: the chosen one comes last, so it stays.
 bool Install() {
     const eMeasType chosen = pwrQualityMeas;
     if (IsInstalled(Measurement(chosen))) return true;

@@ -43,7 +43,7 @@ const tPowerAnalysis& AnalysisOf(ePwrAnls kind) {
     return found ? *found : nothing;
 }
 
-/// The one that was started last; its mode may be another one by now.
+// The one that was started last; its mode may be another one by now.
 const tPowerAnalysis* current = &nothing;
 
 void StopCurrent() {
@@ -60,7 +60,7 @@ void Begin() {
 
 // --- State
 
-/// Whatever a setup says, nothing is analysed after its recall.
+// Whatever a setup says, nothing is analysed after its recall.
 void RclPwrState(cCtrl&) {
     if (CtrlSys().recalling) pwrState.SetToDefault();
 }
@@ -82,7 +82,7 @@ void IniPwrAnalysisMode(cCtrl&) {
     pwrAnalysisMode.OfferAllowed();
 }
 
-/// What a sweep has found goes with it.
+// What a sweep has found goes with it.
 void EffPwrAnalysisMode(cCtrl&) {
     if (current->prompt && !CtrlSys().recalling) current->stop();  // nobody leads the user through it any more
     if (pwrSweepCompleted) funcOn[0].Set(eState::off, quiet);
@@ -114,7 +114,7 @@ void AdjPwrCurrSrc1(cCtrl&) {
     pwrCurrSrc1.AllowOnly(Without(Channels(), {&pwrVoltSrc1}));
 }
 
-/// An output's voltage may come in where other analyses have the input's current.
+// An output's voltage may come in where other analyses have the input's current.
 void AdjPwrVoltSrc2(cCtrl&) {
     constexpr cSet<ePwrAnls> withoutCurrent{ePwrAnls::gainPhase, ePwrAnls::psrr, ePwrAnls::turnOnOff};
     const cSourceSet channels = Without(Channels(), {&pwrVoltSrc1});
@@ -131,7 +131,7 @@ void AdjPwrXSrc(cCtrl&) {
     if (!IsSourceOn(pwrCurrSrc1)) pwrXSrc.Forbid(ePwrXSrc::current);
 }
 
-/// The function that an analysis shows follows its source.
+// The function that an analysis shows follows its source.
 void EffPwrXSrc(cCtrl&) {
     if (!pwrState || !funcOn[0] || pwrXSrc.IsEmpty()) return;
     const bool slews = pwrAnalysisMode == ePwrAnls::slewRate && funcOp[0] == eFiltType::differentiate;
@@ -152,7 +152,7 @@ void EffPwrApply(cCtrl&) {
 void EffPwrAutoSkew(cCtrl&) {
     AfterChanges([] {
         StopCurrent();
-        RunSequence(DeskewProbes, Os::eEvent::powerDeskewDone);
+        RunSequence(DeskewProbes, Happening::powerDeskewDone);
     });
 }
 
@@ -167,7 +167,7 @@ void AdjPwrUserPrompt(cCtrl&) {
     if (pwrAnalysisMode == ePwrAnls::transient) pwrUserPrompt.Forbid(ePwrUserPrompt::third);
 }
 
-/// Whoever leaves the prompts' menu has had enough. A message for a moment isn't leaving.
+// Whoever leaves the prompts' menu has had enough. A message for a moment isn't leaving.
 eCheck ChkPwrUserPrompt(cCtrl&) {
     static eMenuId menuBefore = eMenuId::off;
     const bool waits = pwrUserPrompt != ePwrUserPrompt::completed && pwrUserPrompt != ePwrUserPrompt::interrupted;
@@ -216,7 +216,7 @@ void EffPwrConfig(cCtrl&) {
 
 bool SetUpAnalysis() {
     Begin();
-    return current->setUp && RunSequence(current->setUp, Os::eEvent::powerSetupDone);
+    return current->setUp && RunSequence(current->setUp, Happening::powerSetupDone);
 }
 
 bool ApplyAnalysis() {
@@ -234,7 +234,7 @@ bool ApplyAnalysis() {
         return hasBegun;
     }
     ResolveCtrlSys();
-    return current->apply && RunSequence(current->apply, Os::eEvent::powerApplyDone);
+    return current->apply && RunSequence(current->apply, Happening::powerApplyDone);
 }
 
 eChanId PwrXSrcSource() {

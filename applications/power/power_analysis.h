@@ -13,22 +13,22 @@
 namespace orvista {
 
 struct tPowerAnalysis {
-    /// Finds the signals and shows them as the analysis needs them.
+    // Finds the signals and shows them as the analysis needs them.
     bool (*setUp)() = nullptr;
-    /// Installs its functions and measurements, or begins what goes on by itself.
+    // Installs its functions and measurements, or begins what goes on by itself.
     bool (*apply)() = nullptr;
-    /// Ends what goes on by itself: another analysis begins, or the user has had enough. Also when nothing does.
+    // Ends what goes on by itself: another analysis begins, or the user has had enough. Also when nothing does.
     void (*stop)() = nullptr;
-    /// A guided analysis has this in place of `apply`: `pwrUserPrompt` has a new value.
+    // A guided analysis has this in place of `apply`: `pwrUserPrompt` has a new value.
     void (*prompt)() = nullptr;
-    /// Something goes on after Apply, or after a prompt: whether a program may go on, too.
+    // Something goes on after Apply, or after a prompt: whether a program may go on, too.
     bool (*isReady)() = nullptr;
-    /// A sweep over frequencies has this: it ends, and what it has found until now stays.
+    // A sweep over frequencies has this: it ends, and what it has found until now stays.
     void (*finish)() = nullptr;
 };
 using cPowerAnalyses = cRowsFor<ePwrAnls, tPowerAnalysis>;
 
-/// What the signal path may know of the settings. Written while it is halted.
+// What the signal path may know of the settings. Written while it is halted.
 struct tPowerConfig {
     ePwrHarmonicsStd harmonicsStandard = ePwrHarmonicsStd::classA;
     ePwrLineFreq lineFrequency = ePwrLineFreq::hertz50;
@@ -45,16 +45,16 @@ tPowerConfig& PowerConfig();
 
 namespace ctrl {
 
-/// What Auto Setup and Apply do for the chosen analysis. False: it has failed, and has said why. Sweeps and guided
-/// analyses have only begun when Apply returns.
+// What Auto Setup and Apply do for the chosen analysis. False: it has failed, and has said why. Sweeps and guided
+// analyses have only begun when Apply returns.
 bool SetUpAnalysis();
 bool ApplyAnalysis();
 
-/// The source that `pwrXSrc` chooses, and the label of the function that shows it.
+// The source that `pwrXSrc` chooses, and the label of the function that shows it.
 eChanId PwrXSrcSource();
 std::string PwrXSrcLabel();
 
-/// Until an event would be seen that the analysis waits for, or its numbers are there. Others may act meanwhile.
+// Until an event would be seen that the analysis waits for, or its numbers are there. Others may act meanwhile.
 void AwaitPowerAnalysis();
 
 }  // namespace ctrl

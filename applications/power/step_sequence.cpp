@@ -24,11 +24,7 @@ using namespace std::chrono_literals;
 std::atomic<bool> isAborted = false;
 bool isRunning = false;
 
-void Abort() {
-    isAborted = true;
-}
-
-/// Each has the instrument to itself, but for what others do while it waits.
+// Each has the instrument to itself, but for what others do while it waits.
 bool AwaitTurn() {
     while (isRunning) {
         const Os::cLetOthersAct others;
@@ -40,22 +36,21 @@ bool AwaitTurn() {
 
 }  // namespace
 
-bool RunSequence(bool (*steps)(), Os::eEvent done) {
-    constexpr int runStopAborts = 4;
+bool RunSequence(bool (*steps)(), Happening done) {
     if (!AwaitTurn()) return false;
-    const cLockFrontPanel lock(true, runStopAborts);
+    const cLockFrontPanel lock(true, eLockAction::runStopAborts);
     isRunning = true;
-    isAborted = false;
-    atAbort(Abort);
-    const bool hasSucceeded = steps() && !isAborted;
-    clearAbort(Abort);
+    const bool hasSucceeded = [steps] {
+        const cAbortable abortable(isAborted);
+        return steps() && !isAborted;
+    }();
     isRunning = false;
     HaltSigPath();
     if (!hasSucceeded) clearMeas.Set(quiet);
     runMode.Set(eRunMode::running);
     ResolveCtrlSys();
     isAborted = false;
-    if (hasSucceeded) Os::SignalEvent(done);
+    if (hasSucceeded) hooks::remoteEvent(done);
     return hasSucceeded;
 }
 

@@ -14,22 +14,22 @@
 #include <optional>
 
 #include "analysis/core/measurement.h"
+#include "runtime/hooks/happenings.h"
 #include "runtime/hooks/messages.h"
-#include "runtime/os_sync.h"
 
 namespace orvista::ctrl {
 
-/// Locks the panel, but for Run/Stop, which ends the sequence. Afterwards the instrument runs; a failed sequence leaves
-/// it without measurements, one that succeeded tells programs by `done`.
-bool RunSequence(bool (*steps)(), Os::eEvent done);
+// Locks the panel, but for Run/Stop, which ends the sequence. Afterwards the instrument runs; a failed sequence leaves
+// it without measurements, one that succeeded tells programs by `done`.
+bool RunSequence(bool (*steps)(), Happening done);
 
-/// Tells why a step has failed; false. Silent when somebody ended the sequence. The log tells where it was.
+// Tells why a step has failed; false. Silent when somebody ended the sequence. The log tells where it was.
 bool Fail(eMessage reason, int line = __builtin_LINE(), const char* function = __builtin_FUNCTION());
 
-/// One acquisition with the settings as they are now. Leaves the signal path halted.
+// One acquisition with the settings as they are now. Leaves the signal path halted.
 bool Capture();
 
-/// A number of the record that Capture has brought.
+// A number of the record that Capture has brought.
 std::optional<double> Measured(const tMeasDefinition& definition);
 
 }  // namespace orvista::ctrl

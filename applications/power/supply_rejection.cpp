@@ -13,7 +13,7 @@
 #include "hardware/records/signal_path.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
-#include "runtime/named_timers.h"
+#include "runtime/timer.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
@@ -32,7 +32,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-/// With the action lock.
+// With the action lock.
 struct tSweep {
     int point = 0;
     double frequency = 0;
@@ -41,7 +41,7 @@ struct tSweep {
 };
 tSweep sweep;
 
-/// Filters and regulators need twenty divisions of time, more where the mains disturb.
+// Filters and regulators need twenty divisions of time, more where the mains disturb.
 std::chrono::milliseconds SettlingTime(double frequency) {
     struct tBand {
         double from, to, factor;
@@ -56,7 +56,7 @@ std::chrono::milliseconds SettlingTime(double frequency) {
     return std::chrono::milliseconds(int(wait));
 }
 
-/// The changes take effect, and then the point is measured.
+// The changes take effect, and then the point is measured.
 void MeasurePoint(bool again) {
     HaltSigPath();
     ResolveCtrlSys();
@@ -68,7 +68,7 @@ void MeasurePoint(bool again) {
     ResolveChanges(false);
 }
 
-/// The demo signals are those of a regulator that gets slow towards 10 kHz.
+// The demo signals are those of a regulator that gets slow towards 10 kHz.
 void DisturbDemo(double frequency) {
     constexpr double corner = 10e3, highest = 0.05;
     demoPsrrFreq.Set(frequency, quiet);
@@ -90,10 +90,11 @@ void GoToPoint(int point) {
 
 void Step(int);
 
-constexpr char watchTimer[] = "power sweep";
+void WatchRun();
+Os::cTimer watch("power sweep", 500ms, WatchRun);
 
 void EndSweep() {
-    if (Os::cTimer* timer = namedTimers().Find(watchTimer)) timer->Stop();
+    watch.Stop();
     AnalyzerDoneResults().RemoveAction(Step);
     if (wavegenMode != eWgMode::demo) wavegenMode.Set(eWgMode::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
@@ -102,7 +103,7 @@ void EndSweep() {
     hooks::closeDialog(eDialog::powerTest);
 }
 
-/// The curve stays, with a cursor at each third.
+// The curve stays, with a cursor at each third.
 void Finish() {
     if (!pwrSweepIsRunning) return;
     EndSweep();
@@ -127,7 +128,7 @@ void Stop() {
 
 // --- Its steps
 
-/// False: one of the channels can't show more.
+// False: one of the channels can't show more.
 bool ShowLarger(const cSourceSet& clipped) {
     constexpr double factor = 1.5;
     for (const eChanId source : {pwrVoltSrc2.Get(), pwrVoltSrc1.Get()}) {
@@ -150,21 +151,18 @@ void Step(int) {
         Fail(eMessage::signalExceedsRange);
     } else if (LogSweep().Logged() == sweepPoints) {
         Finish();
-        Os::SignalEvent(Os::eEvent::powerApplyDone);
+        hooks::remoteEvent(Happening::powerApplyDone);
     } else if (LogSweep().Logged() > sweep.point) {
         GoToPoint(sweep.point + 1);
     }
 }
 
-/// Without acquisitions there are no more steps: who stops the run, a program for instance, ends the sweep.
+// Without acquisitions there are no more steps: who stops the run, a program for instance, ends the sweep.
 void WatchRun() {
     const auto end = [] {
         if (pwrSweepIsRunning && runMode == eRunMode::stopped) Finish();
     };
-    const auto look = [end] {
-        if (runMode == eRunMode::stopped) hooks::postCall(end, {});
-    };
-    namedTimers().GetOrCreate(watchTimer, look, 500ms).Start();
+    if (runMode == eRunMode::stopped) hooks::postCall(end, {});
 }
 
 void ShowChannel(eChanId channel, double scale) {
@@ -230,7 +228,7 @@ bool Apply() {
     ShowCurve(input, output);
     ShowPowerMenu();
     AnalyzerDoneResults().RegisterAction(Step);
-    WatchRun();
+    watch.Start();
     GoToPoint(0);
     return true;
 }

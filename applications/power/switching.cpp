@@ -24,7 +24,7 @@ namespace {
 
 // --- Set-up
 
-/// Of the voltage, or of the current where that shows none.
+// Of the voltage, or of the current where that shows none.
 std::optional<double> MeasurePeriod() {
     constexpr int attempts = 5;
     for (int attempt = 0; attempt < attempts; ++attempt) {
@@ -58,7 +58,7 @@ std::optional<tAmplitudes> MeasureAmplitudes() {
     return tAmplitudes{*voltage, *current};
 }
 
-/// A probe that divides a lot leaves too little of a small voltage.
+// A probe that divides a lot leaves too little of a small voltage.
 bool FitProbe(const tAmplitudes& amplitudes) {
     constexpr double usual = 100, leastBehindUsual = 1.5, leastBehindLarger = 5, largest = 9999;
     const double attenuation = chanProbeAtten[IndexInKind(pwrVoltSrc1.Get())];
@@ -104,7 +104,7 @@ bool SetUp(const tView& view, const std::string& function) {
 
 // --- Slew rate
 
-/// High resolution takes half of the samples, and a slope is computed over eight: too many for the fastest edges.
+// High resolution takes half of the samples, and a slope is computed over eight: too many for the fastest edges.
 bool ChooseResolution() {
     constexpr int samples = 16;
     if (!Capture()) return false;
@@ -119,7 +119,7 @@ bool SetUpSlewRate() {
     return SetUp({.searched = 1.5, .shown = 1, .zoomed = 0.05}, PwrXSrcLabel()) && ChooseResolution();
 }
 
-/// The next edge may look a little steeper.
+// The next edge may look a little steeper.
 bool LeaveRoom() {
     constexpr double divisions = 4, room = 0.8;
     if (!Capture()) return false;
@@ -142,11 +142,11 @@ bool ApplySlewRate() {
 
 // --- Switching loss
 
-/// By which the signal path knows when the switch is on or off. Written while that is halted.
+// By which the signal path knows when the switch is on or off. Written while that is halted.
 tAmplitudes switched;
 
-/// While the switch is off there is only the noise of the current, and while it is on the voltage is too low to be read
-/// beside that of the open switch.
+// While the switch is off there is only the noise of the current, and while it is on the voltage is too low to be read
+// beside that of the open switch.
 void ConditionLoss(eWaveType window) {
     tWaveBuffer& power = *GetSigWaveBuffer(eChanId::f1, window);
     const tPowerConfig& config = PowerConfig();
@@ -206,7 +206,7 @@ bool ApplyLoss() {
                             {.type = eMeasType::switchingEnergy, .source1 = eChanId::f1, .source2 = voltage}});
 }
 
-/// The counter takes a moment.
+// The counter takes a moment.
 bool IsCounted() {
     tMeasDefinition loss{.type = eMeasType::switchingCyclePower, .source1 = eChanId::f1, .source2 = pwrVoltSrc1};
     AnalysisResults().FillPowerParameters(loss);

@@ -11,7 +11,7 @@ namespace orvista::ctrl {
 
 namespace {
 
-/// The factor that was found, where no list leads to it. The signal stays as large as it is on the screen.
+// The factor that was found, where no list leads to it. The signal stays as large as it is on the screen.
 void UseFoundFactor(int unit) {
     const tProbe probe = ProbeMgr().Probe(unit);
     if (probe.hasList) return;

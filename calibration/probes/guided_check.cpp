@@ -29,7 +29,7 @@ eMenuId MenuOf(eMenuId first, int unit) {
     return eMenuId{int(first) + unit};
 }
 
-/// The user is asked to do something; the panel is his until he has.
+// The user is asked to do something; the panel is his until he has.
 bool IsWaiting(eProbeCheck step) {
     return step == eProbeCheck::badSignal || step == eProbeCheck::newAttenuation ||
            step == eProbeCheck::adjustCompensation;
@@ -41,12 +41,12 @@ void Tell(eMessage message, int unit, const std::string& factor = "") {
 
 void TakePanelBack() {
     hooks::clearMessage(MessageType::panelStays, eMessage::none);
-    hooks::lockPanel(true, 1);
+    hooks::lockPanel(true, eLockAction::swallow);
 }
 
-/// What is on the disk stays that of the user: a power failure must not leave him the check's settings.
+// What is on the disk stays that of the user: a power failure must not leave him the check's settings.
 eProbeCheck Begin(int unit) {
-    hooks::lockPanel(true, 1);
+    hooks::lockPanel(true, eLockAction::swallow);
     cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
     gCheck = {.unit = unit, .settings = engine.SaveSetupToString(), .before = chanProbeAtten[unit]};
     gCheck.measured = gCheck.before;
@@ -90,7 +90,7 @@ eProbeCheck End(int unit, bool usesMeasured) {
     return eProbeCheck::idle;
 }
 
-/// One step; the next one, or the same while it waits for the user.
+// One step; the next one, or the same while it waits for the user.
 eProbeCheck Do(eProbeCheck step, int unit) {
     switch (step) {
         case eProbeCheck::start:
@@ -126,7 +126,7 @@ eProbeCheck Do(eProbeCheck step, int unit) {
     return step;
 }
 
-/// Who leaves its menu has canceled it.
+// Who leaves its menu has canceled it.
 void AdjChanProbeCheck(cCtrl& control) {
     const int unit = control.Unit();
     if (gCheck.unit == unit && IsWaiting(chanProbeCheck[unit]) && menu != MenuOf(eMenuId::probeCheck1, unit))

@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// What the auxiliary output on the rear carries. A sealed instrument offers no debug signals.
+// What the auxiliary output on the rear carries. A sealed instrument offers no debug signals.
 enum class eAuxOutSel {
     triggerOutput, triggerSource, triggerDividedBy8, mask, generatorSync,
     debug0V, debug5V, debugAdc, debugMasterClock, debugInterfaceClock

@@ -38,7 +38,7 @@ inline constexpr tEnumEntry bitRateValues[] = {
 constexpr tEnumTable Values(BitRateSelect) {
     return bitRateValues;
 }
-/// In bits a second; 0 when the user sets the rate.
+// In bits a second; 0 when the user sets the rate.
 constexpr int BitsPerSecond(BitRateSelect rate) {
     constexpr int rates[] = {
         10000,   20000,   33300,    50000, 83300, 100000, 125000, 250000,  500000,  800000,   1000000, 1500000, 12000000,
@@ -83,7 +83,7 @@ inline constexpr tEnumEntry uartBitRateValues[] = {
 constexpr tEnumTable Values(UartBitRateSelect) {
     return uartBitRateValues;
 }
-/// In bits a second; 0 when the user sets the rate.
+// In bits a second; 0 when the user sets the rate.
 constexpr int BitsPerSecond(UartBitRateSelect rate) {
     constexpr int rates[] = {
         1200, 1800, 2000, 2400, 3600, 4800, 7200, 9600, 14400, 15200, 19200, 28800, 38400, 56000, 57600, 62500, 76800,

@@ -5,7 +5,7 @@
 
 namespace orvista {
 
-/// The low pass of an input, or the high-frequency reject of the trigger's path.
+// The low pass of an input, or the high-frequency reject of the trigger's path.
 enum class eBwLimit { off, on };
 inline constexpr tEnumEntry bwLimitValues[] = {
     {eBwLimit::off, text::off, "off", "OFF"},
@@ -15,7 +15,7 @@ constexpr tEnumTable Values(eBwLimit) {
     return bwLimitValues;
 }
 
-/// The noise reject of the trigger's path: a wider hysteresis.
+// The noise reject of the trigger's path: a wider hysteresis.
 enum class eNRejLimit { off, on };
 inline constexpr tEnumEntry nRejLimitValues[] = {
     {eNRejLimit::off, text::off, "off", "OFF"},

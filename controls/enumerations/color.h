@@ -2,8 +2,8 @@
 
 namespace orvista {
 
-/// One of the 256 colours of the palette; the table of their components belongs to the display driver. The ones that
-/// settings choose have a name.
+// One of the 256 colours of the palette; the table of their components belongs to the display driver. The ones that
+// settings choose have a name.
 enum class eColor : int {
     white = 13,
     channel1 = 14,

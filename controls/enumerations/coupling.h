@@ -6,7 +6,7 @@
 namespace orvista {
 
 // clang-format off
-/// Of inputs (ground, DC, AC) and of the trigger's path.
+// Of inputs (ground, DC, AC) and of the trigger's path.
 enum class eCoupling { ground, dc, ac, lfReject, tv, lfReject3, vc, off };
 inline constexpr tEnumEntry couplingValues[] = {
     {eCoupling::ground, "Gnd", "gnd"},

@@ -66,7 +66,7 @@ constexpr tEnumTable Values(eDemoSig) {
     return demoSignalValues;
 }
 
-/// Signals for tests in production and for the check of probes.
+// Signals for tests in production and for the check of probes.
 enum class eMiscSig { sineOnDemoLug, sineOnBothLugs, probeCheckHigh, probeCheckZero };
 inline constexpr tEnumEntry miscSignalValues[] = {
     {eMiscSig::sineOnDemoLug, "Sine on demo lug (OF)", "sineOnDemoLug", "DEMO"},

@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// What a picture of the screen holds.
+// What a picture of the screen holds.
 enum class eDisplayArea { screen, graticule };
 inline constexpr tEnumEntry displayAreaValues[] = {
     {eDisplayArea::screen, "Display Area Screen", "screen"},

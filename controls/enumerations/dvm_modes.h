@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// What the voltmeter measures.
+// What the voltmeter measures.
 enum class eDvmModes { acRms, dc, dcRms, frequency };
 inline constexpr tEnumEntry dvmModeValues[] = {
     {eDvmModes::acRms, "AC RMS", "acRms"},

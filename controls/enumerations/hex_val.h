@@ -6,7 +6,7 @@
 namespace orvista {
 
 // clang-format off
-/// A digit of four bits of a pattern. The last three can be shown but not entered.
+// A digit of four bits of a pattern. The last three can be shown but not entered.
 enum class eHexVal { zero, one, two, three, four, five, six, seven, eight, nine, a, b, c, d, e, f, any, mixed, beyond };
 inline constexpr tEnumEntry hexValValues[] = {
     {eHexVal::f, "F", "f"},

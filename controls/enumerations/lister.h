@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// What the times of decoded packets count from.
+// What the times of decoded packets count from.
 enum class eListerTimeFormat { trigger, previousPacket };
 inline constexpr tEnumEntry listerTimeFormatValues[] = {
     {eListerTimeFormat::trigger, "Trigger", "trigger"},

@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// Each has its threshold; that of `user` is a setting.
+// Each has its threshold; that of `user` is a setting.
 enum class eLogicFamily { ttl, cmos, ecl, user };
 inline constexpr tEnumEntry logicFamilyValues[] = {
     {eLogicFamily::ttl, "TTL", "ttl"},

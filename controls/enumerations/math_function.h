@@ -59,7 +59,7 @@ constexpr tEnumTable Values(eFftWinType) {
     return fftWinTypeValues;
 }
 
-/// What the spectrum's vertical axis shows.
+// What the spectrum's vertical axis shows.
 enum class eFftVertType { decibels, voltsRms };
 inline constexpr tEnumEntry fftVertTypeValues[] = {
     {eFftVertType::decibels, "Decibels", "decibels"},
@@ -69,7 +69,7 @@ constexpr tEnumTable Values(eFftVertType) {
     return fftVertTypeValues;
 }
 
-/// Why a function can't be computed, as its readout says it.
+// Why a function can't be computed, as its readout says it.
 enum class eMathErrorMsg { none, bandwidth, noData, noEdges, noInput };
 inline constexpr tEnumEntry mathErrorMsgValues[] = {
     {eMathErrorMsg::none, "None", "none", nullptr, nullptr, "na"},

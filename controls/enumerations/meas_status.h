@@ -6,8 +6,8 @@
 namespace orvista {
 
 // clang-format off
-/// What came of a measurement. Up to `aboveScreen` there is a value, and the text stands in front of it; from
-/// `incomplete` on the text stands in its place.
+// What came of a measurement. Up to `aboveScreen` there is a value, and the text stands in front of it; from
+// `incomplete` on the text stands in its place.
 enum class eMeasStatus { ok, less, greater, belowScreen, aboveScreen, incomplete, lowSignal, noEdges, clipped,
     badThresholds, noSignal, aborted, error, undefined };
 inline constexpr tEnumEntry measStatusValues[] = {

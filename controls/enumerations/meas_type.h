@@ -6,8 +6,8 @@
 namespace orvista {
 
 // clang-format off
-/// "Cycles": over whole periods, "screen": over all that is shown. Dual ones take the two sides of a current probe with
-/// two ranges.
+// "Cycles": over whole periods, "screen": over all that is shown. Dual ones take the two sides of a current probe with
+// two ranges.
 enum class eMeasType : int {
     none = -1,
     frequency, period, positiveWidth, negativeWidth, bitRate, dutyCycle, valueAtTime, extinctionRatio, timeAtEdge,
@@ -98,7 +98,7 @@ constexpr tEnumTable Values(eMeasType) {
     return measTypeValues;
 }
 
-/// What power analyses measure: in no menu of measurements, in setups by number alone.
+// What power analyses measure: in no menu of measurements, in setups by number alone.
 inline constexpr tEnumEntry powerMeasTypeValues[] = {
     {eMeasType::powerFactor, "Power Factor", "", "FACTor"},
     {eMeasType::realPower, "Real Power", "", "REAL"},
@@ -120,7 +120,7 @@ inline constexpr tEnumEntry powerMeasTypeValues[] = {
 };
 // clang-format on
 
-/// The row of any type.
+// The row of any type.
 constexpr const tEnumEntry* FindMeasType(eMeasType type) {
     const tEnumEntry* entry = FindEntry(measTypeValues, int(type));
     return entry ? entry : FindEntry(powerMeasTypeValues, int(type));

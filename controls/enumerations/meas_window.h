@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// Which window's record is measured.
+// Which window's record is measured.
 enum class eMeasWindow { main, zoom, automatic };
 inline constexpr tEnumEntry measWindowValues[] = {
     {eMeasWindow::automatic, "Auto Select", "auto"},

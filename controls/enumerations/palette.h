@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// Of pictures and prints. The display driver keeps its palettes by the same numbers.
+// Of pictures and prints. The display driver keeps its palettes by the same numbers.
 enum class ePalette { colour, grey, colourInverted, greyInverted, dynamic };
 inline constexpr tEnumEntry paletteValues[] = {
     {ePalette::colour, "Color", "color"},

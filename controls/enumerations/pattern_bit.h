@@ -16,7 +16,7 @@ constexpr tEnumTable Values(ePatternBit) {
 }
 // clang-format on
 
-/// A pattern of so many bits or digits, up to 80, each of which may have any value.
+// A pattern of so many bits or digits, up to 80, each of which may have any value.
 constexpr const char* AnyPattern(int length) {
     constexpr const char* longest = "XXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXXX";
     return longest + 80 - length;

@@ -7,7 +7,7 @@
 namespace orvista {
 
 // clang-format off
-/// The tip of a probe that takes several. Files and screens call some of them other than they are.
+// The tip of a probe that takes several. Files and screens call some of them other than they are.
 enum class eProbeHead {
     none, singleEnded, differential, singleEnded6dB, differential6dB, singleEnded12dB, differential12dB,
     singleEnded20dB, differential20dB
@@ -27,13 +27,13 @@ constexpr tEnumTable Values(eProbeHead) {
     return probeHeadValues;
 }
 
-/// How a differential probe is used: an on/off setting with words of its own.
+// How a differential probe is used: an on/off setting with words of its own.
 inline constexpr tEnumEntry probeDiffModeValues[] = {
     {eState::off, "Single", "single"},
     {eState::on, "Diff", "diff"},
 };
 
-/// What a smart probe passes on of its two sides.
+// What a smart probe passes on of its two sides.
 enum class eLcapTevraMode { differential, differentialSingle, sideA, sideB, commonMode, none };
 inline constexpr tEnumEntry lcapTevraModeValues[] = {
     {eLcapTevraMode::none, text::none, "none"},
@@ -47,7 +47,7 @@ constexpr tEnumTable Values(eLcapTevraMode) {
     return lcapTevraModeValues;
 }
 
-/// What the button of a smart probe does.
+// What the button of a smart probe does.
 enum class eLcapButton {
     none, headlight, tevraMode, runStop, single, clearDisplay, autoscale, forceTrigger, quickAction, noAction
 };
@@ -68,7 +68,7 @@ constexpr tEnumTable Values(eLcapButton) {
 }
 // clang-format on
 
-/// The sense resistor of a current probe: built-in ones, or one whose resistance the user tells.
+// The sense resistor of a current probe: built-in ones, or one whose resistance the user tells.
 enum class eTesselRSenseModule {
     ohm0_1 = 0,
     ohm0_02 = 2,
@@ -76,7 +76,7 @@ enum class eTesselRSenseModule {
     none = 8
 };
 
-/// The steps of the guided check of a passive probe.
+// The steps of the guided check of a passive probe.
 enum class eProbeCheck {
     idle,
     start,

@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// How a value on a bus is compared with the one that is set.
+// How a value on a bus is compared with the one that is set.
 enum class QualifierType { lessThan, greaterThan, equal, notEqual };
 inline constexpr tEnumEntry qualifierValues[] = {
     {QualifierType::equal, "=", "equal"},

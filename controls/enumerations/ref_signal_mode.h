@@ -6,7 +6,7 @@
 namespace orvista {
 
 // clang-format off
-/// What the 10 MHz connector does.
+// What the 10 MHz connector does.
 enum class eAcqRefSignalMode { off, output, input };
 inline constexpr tEnumEntry acqRefSignalModeValues[] = {
     {eAcqRefSignalMode::off, text::off, "off"},

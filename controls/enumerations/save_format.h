@@ -33,7 +33,7 @@ constexpr tEnumTable Values(eSaveFormatId) {
     return saveFormatValues;
 }
 
-/// What is recalled.
+// What is recalled.
 enum class eRecallType { setup, arbitrary, mask, reference };
 inline constexpr tEnumEntry recallTypeValues[] = {
     {eRecallType::setup, text::setupFile, "setup"},
@@ -56,7 +56,7 @@ constexpr tEnumTable Values(ePrintDriverId) {
     return printDriverValues;
 }
 
-/// Which buses a kiv file is made for.
+// Which buses a kiv file is made for.
 enum class eKivFormatId { standard, can, i2c, lin, uart, spi2, spi3, spi4 };
 inline constexpr tEnumEntry kivFormatValues[] = {
     {eKivFormatId::standard, "Default", "default"},
@@ -72,7 +72,7 @@ constexpr tEnumTable Values(eKivFormatId) {
     return kivFormatValues;
 }
 
-/// Which segments of a segmented acquisition are saved.
+// Which segments of a segmented acquisition are saved.
 enum class eSaveSegment { current, all };
 inline constexpr tEnumEntry saveSegmentValues[] = {
     {eSaveSegment::current, {"Current", "segment"}, "current"},

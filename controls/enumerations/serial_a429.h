@@ -14,7 +14,7 @@ inline constexpr tEnumEntry a429SpeedValues[] = {
 constexpr tEnumTable Values(eA429Speed) {
     return a429SpeedValues;
 }
-/// In bits a second; 0 when the user sets the rate.
+// In bits a second; 0 when the user sets the rate.
 constexpr int BitsPerSecond(eA429Speed speed) {
     return speed == eA429Speed::high ? 100000 : speed == eA429Speed::low ? 12500 : 0;
 }

@@ -6,7 +6,7 @@
 namespace orvista {
 
 // clang-format off
-/// Settings keep values for so many buses. The instrument has fewer: PlatformProfile().serialBuses.
+// Settings keep values for so many buses. The instrument has fewer: PlatformProfile().serialBuses.
 constexpr int serialBusSlots = 4;
 
 enum class eSerialBus { serial1, serial2, serial3, serial4 };

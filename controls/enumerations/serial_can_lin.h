@@ -19,7 +19,7 @@ constexpr tEnumTable Values(SerialSignal) {
     return serialSignalValues;
 }
 
-/// Where in a bit it is sampled.
+// Where in a bit it is sampled.
 enum class SampleLocation { percent60, percent62_5, percent68, percent70, percent75, percent80, percent87_5 };
 inline constexpr tEnumEntry sampleLocationValues[] = {
     {SampleLocation::percent60, "60.0%", "per60"},

@@ -15,7 +15,7 @@ constexpr tEnumTable Values(eI2sDataAlignment) {
     return i2sDataAlignmentValues;
 }
 
-/// The channel that is sent while word select is low.
+// The channel that is sent while word select is low.
 enum class eI2sWsPolarity { left, right };
 inline constexpr tEnumEntry i2sWsPolarityValues[] = {
     {eI2sWsPolarity::left, "Left", "left"},
@@ -51,7 +51,7 @@ constexpr tEnumTable Values(eI2sTrigger) {
     return i2sTriggerValues;
 }
 
-/// Which of the words that a trigger compares is entered bit by bit.
+// Which of the words that a trigger compares is entered bit by bit.
 enum class eI2sBitsDefine { greaterThan, lessThan, data, armedAbove, armedBelow, triggerAbove, triggerBelow };
 inline constexpr tEnumEntry i2sBitsDefineValues[] = {
     {eI2sBitsDefine::greaterThan, ">", "gt"},

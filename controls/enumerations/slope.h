@@ -16,7 +16,7 @@ constexpr tEnumTable Values(eSlope) {
     return slopeValues;
 }
 
-/// Of pulses: the same values by other names.
+// Of pulses: the same values by other names.
 inline constexpr tEnumEntry polarityValues[] = {
     {eSlope::positive, "Positive", "positive"},
     {eSlope::negative, "Negative", "negative"},

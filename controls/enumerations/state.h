@@ -14,7 +14,7 @@ constexpr tEnumTable Values(eState) {
     return stateValues;
 }
 
-/// For settings that answer a question.
+// For settings that answer a question.
 inline constexpr tEnumEntry yesNoValues[] = {
     {eState::off, text::no, "off"},
     {eState::on, text::yes, "on"},

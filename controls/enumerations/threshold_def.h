@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// Whether the thresholds of a source's edges are parts of its amplitude or fixed levels.
+// Whether the thresholds of a source's edges are parts of its amplitude or fixed levels.
 enum class eThresholdDef { percent, absolute };
 inline constexpr tEnumEntry thresholdDefValues[] = {
     {eThresholdDef::percent, "Percent", "percent"},

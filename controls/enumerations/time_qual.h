@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// How long a pulse or an edge lasts, compared with the times that are set.
+// How long a pulse or an edge lasts, compared with the times that are set.
 enum class eTimeQual { none, lessThan, greaterThan, inRange };
 inline constexpr tEnumEntry timeQualValues[] = {
     {eTimeQual::none, "None", "none"},

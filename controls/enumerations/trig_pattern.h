@@ -18,7 +18,7 @@ constexpr tEnumTable Values(ePatternQual) {
     return patternQualValues;
 }
 
-/// State of one source in a pattern text: its place in "01XRFE".
+// State of one source in a pattern text: its place in "01XRFE".
 enum class ePattern { low, high, any, rising, falling, eitherEdge };
 inline constexpr tEnumEntry patternValues[] = {
     {ePattern::low, "0", "0"},

@@ -14,7 +14,7 @@ constexpr tEnumTable Values(eTrigSweepMode) {
     return trigSweepModeValues;
 }
 
-/// Which level of a trigger with two of them the knob moves.
+// Which level of a trigger with two of them the knob moves.
 enum class eTrigLevelSel { normal, upper, lower };
 inline constexpr tEnumEntry trigLevelSelValues[] = {
     {eTrigLevelSel::normal, "Norm", "norm"},

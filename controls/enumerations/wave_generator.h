@@ -38,7 +38,7 @@ constexpr tEnumTable Values(eFgenSig) {
     return fgenSigValues;
 }
 
-/// The load that the output's levels are meant for.
+// The load that the output's levels are meant for.
 enum class eFgenImp { highImpedance, fiftyOhm };
 inline constexpr tEnumEntry fgenImpValues[] = {
     {eFgenImp::fiftyOhm, "50 Ohm", "50Ohm", "FIFTy"},

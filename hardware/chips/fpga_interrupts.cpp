@@ -4,6 +4,7 @@
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/fpga.h"
+#include "registers/front_panel.h"
 #include "registers/interrupts.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
@@ -15,15 +16,12 @@ namespace {
 
 using namespace reg::fpga;
 
-// Tokens of the key messages that tell the user-interface thread of an interrupt.
-enum eKeyMessage { keyPllEvent = 76, keyOverload1 = 93, keyProbePower = 98, keyGeneratorOverload = 99 };
-
 class cPllInterrupt : public cPellinFpgaInterrupt {
 public:
     cPllInterrupt() : cPellinFpgaInterrupt(reg::InterruptMask(reg::pllBit)) {}
     void Service() override {
         Enable(false);
-        hooks::postKey(keyPllEvent);
+        hooks::postKey(EVT_PLL);
     }
 };
 
@@ -32,7 +30,7 @@ public:
     cFunctionGenInterrupt() : cPellinFpgaInterrupt(reg::InterruptMask(reg::generatorOverloadBit)) {}
     void Service() override {
         Enable(false);
-        hooks::postKey(keyGeneratorOverload);
+        hooks::postKey(EVT_WAVEGEN_OVERLOAD);
     }
 };
 
@@ -46,7 +44,7 @@ public:
         debugPrintf("  Int. Status: 0x%x\n", Fpga().ReadReg(interrupt_status));
         debugPrintf("  Int. Immed.: 0x%x\n", Fpga().ReadReg(immediate_status));
         Fpga().ProbePowerShutOff();
-        hooks::postKey(keyProbePower);
+        hooks::postKey(EVT_PROBE_POWER);
     }
 };
 
@@ -59,7 +57,7 @@ public:
         for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel) {
             if (!(status >> (reg::firstOverloadBit + channel) & 1)) continue;
             InterruptActions().switchToOneMegohm(eChanId::ch1 + channel);
-            hooks::postKey(keyOverload1 + channel);
+            hooks::postKey(EVT_CH1OVERLOAD + channel);
         }
     }
 };
@@ -70,8 +68,7 @@ public:
     void Service() override {
         Enable(false);
         InterruptActions().calProtectOpened();
-        if (ScopeMgr().IsStartupDone())
-            hooks::postCall([] { hooks::showMessage({eMessage::calibrationOpened}); }, {});
+        if (ScopeMgr().IsStartupDone()) hooks::postCall([] { hooks::showMessage({eMessage::calibrationOpened}); }, {});
     }
 };
 

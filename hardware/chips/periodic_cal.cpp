@@ -4,14 +4,13 @@
 #include <mutex>
 
 #include "hardware/chips/asic_access.h"
-#include "runtime/named_timers.h"
+#include "runtime/os_sync.h"
+#include "runtime/timer.h"
 
 namespace orvista {
 namespace {
 
 using namespace std::chrono_literals;
-
-constexpr const char* calTimer = "sPeriodicCal";
 
 struct tPeriodicCal {
     Os::cLock lock{"sPeriodicCal"};
@@ -24,6 +23,8 @@ tPeriodicCal& PeriodicCal() {
     return state;
 }
 
+Os::cTimer timer("sPeriodicCal", 20ms, ResyncAdcClocks);
+
 }  // namespace
 
 void ResyncAdcClocks() {
@@ -34,13 +35,13 @@ void ResyncAdcClocks() {
 void StartPeriodicCal() {
     tPeriodicCal& cal = PeriodicCal();
     const std::scoped_lock hold(cal.lock);
-    namedTimers().GetOrCreate(calTimer, ResyncAdcClocks, 20ms).Start();
+    timer.Start();
     cal.isStarted = true;
     cal.suspensions = 0;
 }
 
 void StopPeriodicCal() {
-    namedTimers().Remove(calTimer);  // waits for a call that is under way
+    timer.End();  // waits for a call that is under way
     tPeriodicCal& cal = PeriodicCal();
     const std::scoped_lock hold(cal.lock);
     cal.isStarted = false;
@@ -51,7 +52,7 @@ void SuspendPeriodicCal() {
     tPeriodicCal& cal = PeriodicCal();
     const std::scoped_lock hold(cal.lock);
     if (cal.suspensions++ > 0) return;
-    if (Os::cTimer* timer = namedTimers().Find(calTimer)) timer->Stop();
+    timer.Stop();
 }
 
 void ResumePeriodicCal() {
@@ -60,7 +61,7 @@ void ResumePeriodicCal() {
     if (!cal.isStarted) return;
     cal.suspensions = std::max(cal.suspensions - 1, 0);
     if (cal.suspensions > 0) return;
-    if (Os::cTimer* timer = namedTimers().Find(calTimer)) timer->Start();
+    timer.Start();
 }
 
 }  // namespace orvista

@@ -156,13 +156,13 @@ void SetHysteresis(const tChanFrontEnd& input, cRuxel& preamp) {
 
 // Half the hysteresis, toward where the wanted edges come from. In volts at the connector.
 void MoveByHysteresis(const tChanFrontEnd& input, const cRuxel& preamp, double (&levels)[2]) {
-    if (!input.mTrigSlope || input.mNoHystCentre) return;
+    if (!input.mTrigSlope) return;
     // The width is one of hardware divisions, which the display may magnify.
     const double division = input.mRange / 8 / input.mProbeAtten * input.mSet.magnify;
     const double half = preamp.getHystWidth() / 2 * division * (input.mInvert ? -1 : 1);
     const bool firstFalls = input.mTrigSlope == eSlope::negative, secondRises = input.mTrigSlope == eSlope::positive;
-    levels[0] += firstFalls ? half : -half;
-    levels[1] += secondRises ? -half : half;
+    if (!input.mIsOfBus[0]) levels[0] += firstFalls ? half : -half;
+    if (!input.mIsOfBus[1]) levels[1] += secondRises ? -half : half;
 }
 
 void progTrigLevel(const tChanFrontEnd& input, cRuxel& preamp) {

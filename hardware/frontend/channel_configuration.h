@@ -9,6 +9,7 @@
 // Write the record first, then call the routine that stands beside what changed. Each leaves gain, offset and trigger
 // levels in accord with the whole record, and marks the source's change record.
 
+#include <array>
 #include <optional>
 #include <string>
 
@@ -45,7 +46,7 @@ struct tChanFrontEnd {
     // these edges cross the level exactly where it is set. For both edges, take the rising ones from comparator 0 and
     // the falling ones from comparator 1. Nothing: the level lies in the middle of the hysteresis.
     std::optional<eSlope> mTrigSlope{};
-    bool mNoHystCentre = false;  // leave the level in the middle in any case
+    std::array<bool, 2> mIsOfBus{};  // comparators that a serial bus reads: their levels stay in the middle
 
     // Probes with an offset of their own.
     double mProbeOffset = 0;      // -1 to 1

@@ -132,7 +132,7 @@ bool cArbMgr::SaveInternal(const std::string& path) {
     std::vector<double> numbers{mAmplitude};
     numbers.insert(numbers.end(), mPoints.begin(), mPoints.end());
     const bool isWritten =
-        writeWholeFile(path, {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(double)});
+        replaceWholeFile(path, {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(double)});
     mSavePending = !isWritten;
     return isWritten;
 }

@@ -9,7 +9,6 @@
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/trigger_source_table.h"
 #include "runtime/clocks.h"
-#include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -17,8 +16,6 @@ namespace orvista {
 using namespace reg;
 
 namespace {
-
-constexpr const char* updateTimer = "sUpdateCounter";
 
 reg::Asic ControlReg(eCounterUnit unit) {
     return reg::freq_cntr1 + 3 * static_cast<int>(unit);
@@ -43,9 +40,7 @@ cHoskarCounterDriver& CounterDriver() {
 
 void cHoskarCounterDriver::Start(eChanId source, double seconds) {
     const auto period = std::chrono::milliseconds(std::max(static_cast<int>(static_cast<float>(seconds) * 500.0f), 1));
-    Os::cTimer& timer = namedTimers().GetOrCreate(
-        updateTimer, [this] { Update(); }, period);
-    timer.Stop();
+    mTimer.Stop();
     const std::scoped_lock hold(mLock);
     mUpdatePeriodMs = static_cast<std::uint32_t>(period.count());
     ConfigureSource(eCounterUnit::background, source);
@@ -53,12 +48,12 @@ void cHoskarCounterDriver::Start(eChanId source, double seconds) {
     mGateOpen = true;
     mGateOpened = readPerfCounter();
     ArmUnit(eCounterUnit::background);
-    timer.SetPeriod(period);
-    timer.Restart();
+    mTimer.SetPeriod(period);
+    mTimer.Restart();
 }
 
 void cHoskarCounterDriver::Stop() {
-    namedTimers().Remove(updateTimer);
+    mTimer.End();
 }
 
 void cHoskarCounterDriver::Update() {
@@ -83,7 +78,7 @@ void cHoskarCounterDriver::Update() {
             return;
     }
     mValid = true;
-    if (Os::cTimer* timer = namedTimers().Find(updateTimer)) timer->Stop();
+    mTimer.Stop();
 }
 
 cHoskarCounterDriver::eResult cHoskarCounterDriver::GetResult(double& frequency, double& resolution) const {

@@ -9,6 +9,7 @@
 
 #include "controls/signal_sources.h"
 #include "registers/frequency_counters.h"
+#include "runtime/timer.h"
 
 namespace orvista {
 
@@ -46,6 +47,7 @@ private:
     double mFrequency = 0, mResolution = 0;
     std::uint32_t mUpdatePeriodMs = 0;
     std::mutex mInternalLock;
+    Os::cTimer mTimer{"sUpdateCounter", std::chrono::milliseconds(0), [this] { Update(); }};
 };
 
 cHoskarCounterDriver& CounterDriver();

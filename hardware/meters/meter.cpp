@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "hardware/chips/settling_manager.h"
-#include "runtime/named_timers.h"
+#include "runtime/os_sync.h"
 #include "runtime/services.h"
 
 namespace orvista {
@@ -12,9 +12,7 @@ namespace {
 using namespace std::chrono_literals;
 using reg::eCounterStatus;
 
-constexpr const char* meterTimer = "sMeterTimer";
-constexpr auto period = 10ms;
-constexpr int gate = 160ms / period, longestCount = 20s / period;
+constexpr int gate = 160ms / servicePeriod, longestCount = 20s / servicePeriod;
 constexpr double gateDelay = 500;  // us, until the status tells of a gate's change
 constexpr eCounterUnit unit = eCounterUnit::meter;
 
@@ -100,24 +98,21 @@ void cMeter::Start(eChanId source) {
     mSource = source;
     mVoltmeter.Start(source);
     mCounter.Start(source);
-    namedTimers()
-        .GetOrCreate(
-            meterTimer, [this] { Service(); }, period)
-        .Restart();
+    mTimer.Restart();
 }
 
 void cMeter::Stop() {
     const std::scoped_lock hold(mLock);
     if (std::exchange(mSource, eChanId::none) == eChanId::none) return;
-    if (Os::cTimer* timer = namedTimers().Find(meterTimer)) timer->Stop();
+    mTimer.Stop();
     mCounter.Stop();
     mVoltmeter.Stop();
 }
 
-// The timer goes without the lock: it waits for a service that is under way.
+// The timer ends without the lock: it waits for a service that is under way.
 void cMeter::ShutDown() {
     Stop();
-    namedTimers().Remove(meterTimer);
+    mTimer.End();
 }
 
 eChanId cMeter::Source() const {

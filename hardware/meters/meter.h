@@ -8,10 +8,13 @@
 #include "controls/signal_sources.h"
 #include "hardware/meters/frequency_counter.h"
 #include "hardware/meters/voltmeter.h"
+#include "runtime/timer.h"
 
 namespace orvista {
 
-// Counts a channel's frequency over and over, in gates of 160 ms and whole periods. Serviced every 10 ms.
+inline constexpr std::chrono::milliseconds servicePeriod(10);
+
+// Counts a channel's frequency over and over, in gates of 160 ms and whole periods.
 class cCntr {
 public:
     void Start(eChanId source);
@@ -52,6 +55,7 @@ private:
     eChanId mSource = eChanId::none;
     cDmm mVoltmeter;
     cCntr mCounter;
+    Os::cTimer mTimer{"sMeterTimer", servicePeriod, [this] { Service(); }};
 };
 
 cMeter& Meter();

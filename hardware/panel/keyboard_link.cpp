@@ -32,7 +32,7 @@ constexpr int muxOff = 4;
 
 struct tLink {
     std::array<tKbHandler, std::size(kbMessageLength)> handlers;
-    Os::cThread thread{"tKeyboard", 1};
+    Os::cThread thread{"tKeyboard"};
     Os::cSemaphore request{"keyboard request", 1};  // one at a time, until its answer is there
     std::atomic<bool> enabled = false, isLoading = false;
 
@@ -91,7 +91,7 @@ void ReadKeyboard() {
     constexpr int silenceMs = 100;
     cKbReceiver receiver(dispatchKbMessage, [] { return Link().fetchesBlock.load(); });
     std::uint8_t block[32];
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         const std::size_t count = board::UartRead(block, silenceMs);
         if (count == 0) {
             receiver.onKbRxTimeout();

@@ -26,7 +26,7 @@ struct tRowChange {
 };
 struct tKnobStep {
     eToken knob;
-    int turn;
+    eTurn turn;
 };
 
 struct tPanel {
@@ -69,7 +69,8 @@ void onKeyRowMsg(std::span<const std::uint8_t> payload) {
 }
 
 void onKnobMsg(std::span<const std::uint8_t> payload) {
-    const int knob = payload[0] & 0x3F, turn = payload[0] >> 6;
+    const int knob = payload[0] & 0x3F;
+    const auto turn = static_cast<eTurn>(payload[0] >> 6);
     if (knob >= panelKnobs || (turn != clockwise && turn != counterClockwise)) {
         debugPrintf("Invalid knob info %d\n", payload[0]);
         return;

@@ -8,6 +8,7 @@
 #include "hardware/records/run_state.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
+#include "registers/front_panel.h"
 #include "runtime/abort_service.h"
 #include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
@@ -18,9 +19,6 @@ namespace orvista {
 namespace {
 
 using namespace std::chrono_literals;
-
-constexpr int lowestPriority = 7;
-constexpr int acquisitionFinished = 75;  // key message that ends the run state of a single acquisition
 
 // The routine until the settings have chosen one.
 eSigPathPass idleAcq() {
@@ -48,7 +46,7 @@ struct tSigPathCtl {
     int awaited = 0;  // who waits for one while others act
 
     std::array<cSharedSourceSet, 2> changedSources;  // by window
-    Os::cThread thread{"tSigPath", lowestPriority};
+    Os::cThread thread{"tSigPath"};
 };
 
 tSigPathCtl& Ctl() {
@@ -77,7 +75,7 @@ void Park(eSigPathPass pass) {
 void FinishPass(eSigPathPass pass) {
     if (IsDigitize(pass)) return;
     Ctl().monitor.Alter([&] { Ctl().rests = true, Ctl().lastPass = pass; });
-    if (pass == eSigPathPass::stopped) hooks::postKey(acquisitionFinished);
+    if (pass == eSigPathPass::stopped) hooks::postKey(EVT_ACQ_DONE);  // ends the run state of a single acquisition
     WaitForSigPathHalt();
     if (pass == eSigPathPass::stopped) PlotDriver().stopPlot();
 }

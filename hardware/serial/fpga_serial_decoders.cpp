@@ -27,7 +27,7 @@ void TurnLine(int line, bool inverted) {
 }
 
 // A signal that the bus doesn't have rests as if it were there.
-std::uint32_t ConnectLine(const tBusSignal& signal, bool inverted, int comparator = 0) {
+std::uint32_t ConnectLine(const tBusSignal& signal, bool inverted, int comparator = ownComparator) {
     const int line = SerialRouting().AllocRoutingSlot(signal.source, comparator);
     TurnLine(line, inverted || signal.source == eChanId::none);
     return Word(line);
@@ -457,7 +457,7 @@ std::uint32_t cPellinFpgaM1553SerialDecode::SetupDecode(const tSerialBusConfig& 
                                                  parityError, syncError, manchester};
     const tM1553Bus& bus = config.m1553;
     const auto place = static_cast<std::size_t>(bus.trigger);
-    return reg::m1553::highLine(ConnectLine(bus.source, bus.source.inverted)) |
+    return reg::m1553::highLine(ConnectLine(bus.source, bus.source.inverted, 0)) |
            reg::m1553::lowLine(ConnectLine(bus.source, bus.source.inverted, 1)) |
            (place < std::size(triggers) ? reg::m1553::trigger(triggers[place]) : 0);
 }
@@ -512,7 +512,7 @@ std::uint32_t cPellinFpgaA429SerialDecode::SetupDecode(const tSerialBusConfig& c
 
     // Line B alone shows the bus upside down.
     const bool turned = bus.signal == eA429SigType::lineB;
-    std::uint32_t high = ConnectLine(bus.source, bus.source.inverted != turned);
+    std::uint32_t high = ConnectLine(bus.source, bus.source.inverted != turned, 0);
     std::uint32_t low = ConnectLine(bus.source, bus.source.inverted != turned, 1);
     if (turned) std::swap(high, low);
     std::uint32_t control = highLine(high) | lowLine(low);

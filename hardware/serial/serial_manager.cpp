@@ -4,7 +4,9 @@
 #include <utility>
 
 #include "hardware/chips/asic_access.h"
+#include "hardware/chips/asic_interface.h"
 #include "hardware/chips/asic_status_page.h"
+#include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/trigger_source_table.h"
 #include "hardware/serial/asic_serial_decoders.h"
 #include "hardware/serial/decode_setup.h"
@@ -173,6 +175,14 @@ void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
     }
     SetLanes();
     TrigSources().WriteTrigSources();
+    for (const eChanId channel : kAnalogSources) {
+        const auto isOfBus = [channel](int comparator) {
+            return TrigSources().IsUsedBy(eTrigUser::serialDecode, ScopeInputOf(channel, comparator));
+        };
+        const std::array comparators{isOfBus(0), isOfBus(1)};
+        tChanFrontEnd& input = chanFrontEnd(channel);
+        if (std::exchange(input.mIsOfBus, comparators) != comparators) setChanTrigLevel(input);
+    }
 }
 
 void cPellinSerialMgr::ConfigureBus(const tSerialBusConfig& config, int bus, int unit) {

@@ -6,6 +6,7 @@
 #include "hardware/chips/asic_interface.h"
 #include "hardware/chips/asic_status_page.h"
 #include "hardware/chips/fpga.h"
+#include "hardware/frontend/channel_configuration.h"
 #include "hardware/frontend/trigger_source_table.h"
 
 namespace orvista {
@@ -82,6 +83,12 @@ std::optional<int> cSerialRouting::TakeOutput(int asic, std::uint32_t code) {
     return output;
 }
 
+// Edge triggers work with the first one, and move its level by half the hysteresis. The second one is free unless the
+// channel has two levels.
+int cSerialRouting::ComparatorOf(eChanId source) {
+    return kAnalogSources.IsMember(source) && !chanFrontEnd(source).mSplitLevels ? 1 : 0;
+}
+
 // By which code the last ASIC knows the source. The master's outputs are its digital inputs.
 std::optional<std::uint32_t> cSerialRouting::CodeOnLastAsic(eChanId source, int comparator) {
     const std::optional<std::uint32_t> code = CodeOf(source, comparator);
@@ -96,6 +103,7 @@ std::optional<std::uint32_t> cSerialRouting::CodeOnLastAsic(eChanId source, int 
 
 int cSerialRouting::AllocRoutingSlot(eChanId source, int comparator) {
     if (source == eChanId::none) return TakeOutput(LastAsic(), nothingIntoOutput).value_or(0);
+    if (comparator == ownComparator) comparator = ComparatorOf(source);
     int& slot = mLastSlots[Number(source)][comparator];
     if (slot != notRouted) return slot;
     const std::optional<std::uint32_t> code = CodeOnLastAsic(source, comparator);
@@ -104,14 +112,14 @@ int cSerialRouting::AllocRoutingSlot(eChanId source, int comparator) {
 }
 
 void cSerialRouting::SetSerialOutputSource(eChanId source, int line) {
-    SetOutput(LastAsic(), line, CodeOnLastAsic(source, 0).value_or(nothingIntoOutput));
+    SetOutput(LastAsic(), line, CodeOnLastAsic(source, ComparatorOf(source)).value_or(nothingIntoOutput));
 }
 
 void cSerialRouting::RouteTriggerSource(eChanId source, reg::eDecoderInput first, int place) {
     const int input = static_cast<int>(first) + place;
     const reg::Field<> field = InputField(input);
     Hoskar().ChangeRef(LastAsic(), reg::serDecSrc1 + input / reg::decoderInputsEach, field.Mask(),
-                       field(CodeOnLastAsic(source, 0).value_or(nothingIntoInput)));
+                       field(CodeOnLastAsic(source, ComparatorOf(source)).value_or(nothingIntoInput)));
 }
 
 int cSerialRouting::NextBus() {

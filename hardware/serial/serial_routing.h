@@ -14,6 +14,8 @@
 
 namespace orvista {
 
+constexpr int ownComparator = -1;  // the one that buses with a single level read
+
 class cSerialRouting {
 public:
     void Build();  // once the ASICs answer
@@ -22,7 +24,7 @@ public:
     void Restart(int linesKept = 0);
 
     // Switches the source's comparator on, too. A source has one output however many decoders use it.
-    int AllocRoutingSlot(eChanId source, int comparator = 0);                          // the FPGA's line
+    int AllocRoutingSlot(eChanId source, int comparator = ownComparator);              // the FPGA's line
     void SetSerialOutputSource(eChanId source, int line);                              // one that was kept
     void RouteTriggerSource(eChanId source, reg::eDecoderInput input, int place = 0);  // to an ASIC's decoder
 
@@ -40,6 +42,7 @@ private:
     static constexpr int notRouted = -1;
 
     int LastAsic() const;
+    static int ComparatorOf(eChanId source);
     int NextBus();
     std::optional<int> TakeOutput(int asic, std::uint32_t code);
     std::optional<std::uint32_t> CodeOnLastAsic(eChanId source, int comparator);

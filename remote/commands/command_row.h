@@ -95,7 +95,7 @@ struct CommandForm {
 
 // One header of the command set. Upper-case letters are a keyword's short form, "A|B" are keywords for the same thing,
 // "[default]" can be left out, and "<n>" stands for the numbers of its family (command_tree.cpp).
-///
+//
 //     {":ACQuire:COUNt", control(avgCount)},                                 both forms
 //     {":ACQuire:POINts", ignored(Integer), control(acqPoints)},             command, query
 //     {":ACQuire[:SETup]", none, queryList(":ACQ:MODE?;TYPE?")},

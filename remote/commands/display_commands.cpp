@@ -39,7 +39,7 @@ Happening labelList(RemoteCall& call) {
 // Of the record on the screen, read as the settings are now.
 Happening listerData(RemoteCall& call) {
     if (listerDisplay == eListerDisp::off) return answerList(call, "");
-    ResolveCtrlSys();
+    const cAllSegments segments;
     AwaitSegmentAnalysis();
     return ResolveApplyAndRun() ? answerList(call, ListerResults().Text()) : Happening::noData;
 }

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <optional>
 
 #include "analysis/search/waveform_search.h"
 #include "controls/engine.h"
@@ -130,6 +131,8 @@ bool AwaitEvents() {
 }
 
 Happening eventCount(RemoteCall& call) {
+    std::optional<cAllSegments> segments;
+    if (searchMode >= eSearchMode::serial1) segments.emplace();  // packets of all are searched
     if (!AwaitEvents()) return Happening::noData;  // nothing found would be a good result
     call.answer(CountSearchEvents());
     return Happening::success;

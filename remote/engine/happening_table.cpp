@@ -114,24 +114,42 @@ constexpr auto comes = tHappeningBit::eEffect::setCondition;
 constexpr auto goes = tHappeningBit::eEffect::clearCondition;
 
 constexpr tHappeningBit bits[] = {
-    {301, event, 0, eRegister::trigger},       {302, event, 0, eRegister::armed},
-    {305, event, 0, eRegister::standardEvent}, {306, event, 6, eRegister::standardEvent},
-    {307, event, 7, eRegister::standardEvent}, {308, event, 0, eRegister::message},
-    {310, event, 1, eRegister::maskTest},      {311, event, 0, eRegister::maskTest},
-    {312, event, 9, eRegister::maskTest},      {313, event, 8, eRegister::maskTest},
-    {314, event, 10, eRegister::maskTest},     {315, event, 1, eRegister::operationBit8},
-    {316, event, 0, eRegister::operationBit8}, {320, event, 0, eRegister::overload},
-    {321, event, 1, eRegister::overload},      {322, event, 2, eRegister::overload},
-    {323, event, 3, eRegister::overload},      {324, event, 4, eRegister::overload},
-    {326, event, 6, eRegister::overload},      {327, event, 7, eRegister::overload},
-    {328, event, 8, eRegister::overload},      {329, event, 9, eRegister::overload},
-    {330, event, 10, eRegister::overload},     {350, comes, 0, eRegister::operation},
-    {351, goes, 0, eRegister::operation},      {352, comes, 3, eRegister::operation},
-    {353, goes, 3, eRegister::operation},      {354, comes, 12, eRegister::hardware},
-    {355, goes, 12, eRegister::hardware},      {360, comes, 0, eRegister::hardware},
-    {361, goes, 0, eRegister::hardware},       {362, comes, 1, eRegister::hardware},
-    {363, goes, 1, eRegister::hardware},       {370, event, 0, eRegister::power},
-    {371, event, 1, eRegister::power},         {372, event, 2, eRegister::power},
+    {triggered, event, 0, eRegister::trigger},
+    {armed, event, 0, eRegister::armed},
+    {operationComplete, event, 0, eRegister::standardEvent},
+    {userActivity, event, 6, eRegister::standardEvent},
+    {powerOn, event, 7, eRegister::standardEvent},
+    {Happening(308), event, 0, eRegister::message},
+    {maskNewFailures, event, 1, eRegister::maskTest},
+    {maskTestEnded, event, 0, eRegister::maskTest},
+    {maskNoNewFailures, event, 9, eRegister::maskTest},
+    {maskTestStarted, event, 8, eRegister::maskTest},
+    {automaskDone, event, 10, eRegister::maskTest},
+    {Happening(315), event, 1, eRegister::operationBit8},
+    {Happening(316), event, 0, eRegister::operationBit8},
+    {overload, event, 0, eRegister::overload},
+    {overload + 1, event, 1, eRegister::overload},
+    {overload + 2, event, 2, eRegister::overload},
+    {overload + 3, event, 3, eRegister::overload},
+    {overload + 4, event, 4, eRegister::overload},
+    {overload + 6, event, 6, eRegister::overload},
+    {overload + 7, event, 7, eRegister::overload},
+    {overload + 8, event, 8, eRegister::overload},
+    {overload + 9, event, 9, eRegister::overload},
+    {overload + 10, event, 10, eRegister::overload},
+    {Happening(350), comes, 0, eRegister::operation},
+    {Happening(351), goes, 0, eRegister::operation},
+    {running, comes, 3, eRegister::operation},
+    {stopped, goes, 3, eRegister::operation},
+    {clockLocked, comes, 12, eRegister::hardware},
+    {clockUnlocked, goes, 12, eRegister::hardware},
+    {Happening(360), comes, 0, eRegister::hardware},
+    {Happening(361), goes, 0, eRegister::hardware},
+    {Happening(362), comes, 1, eRegister::hardware},
+    {Happening(363), goes, 1, eRegister::hardware},
+    {powerSetupDone, event, 0, eRegister::power},
+    {powerApplyDone, event, 1, eRegister::power},
+    {powerDeskewDone, event, 2, eRegister::power},
 };
 
 // In the order of eRegister.
@@ -166,7 +184,7 @@ const tHappeningError* errorOf(Happening code) {
 }
 
 const tHappeningBit* bitOf(Happening code) {
-    return find(bits, static_cast<std::int16_t>(code));
+    return find(bits, code);
 }
 
 bool IsCommandError(Happening code) {

@@ -46,7 +46,7 @@ struct tHappeningError {
 struct tHappeningBit {
     enum class eEffect : std::uint8_t { event, setCondition, clearCondition };
 
-    std::int16_t code;
+    Happening code;
     eEffect effect;
     int bit;
     eRegister target;

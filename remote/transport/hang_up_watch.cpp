@@ -38,7 +38,7 @@ void cHangUpWatch::Remove(int socket) {
 void cHangUpWatch::Run() {
     epoll_event stop{.events = EPOLLIN, .data = {.fd = Os::StopHandle()}};
     epoll_ctl(mEvents, EPOLL_CTL_ADD, Os::StopHandle(), &stop);
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         epoll_event event;
         if (epoll_wait(mEvents, &event, 1, -1) == 1) Look(event.data.fd);
     }

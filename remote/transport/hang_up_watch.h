@@ -32,7 +32,7 @@ private:
     const int mEvents;
     std::mutex mLock;
     std::map<int, tClient> mClients;  // by socket
-    Os::cThread mThread{"tRemWatch", 4};
+    Os::cThread mThread{"tRemWatch"};
 };
 
 }  // namespace orvista

@@ -91,7 +91,7 @@ void cJpParserMgr::StartVxi11Server(bool isRegistered) {
 void cJpParserMgr::Listen() {
     pollfd ports[] = {{.fd = mTelnetPort.Socket(), .events = POLLIN, .revents = 0},
                       {.fd = mSocketPort.Socket(), .events = POLLIN, .revents = 0}};
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         if (Os::Poll(ports) <= 0) continue;
         if (ports[0].revents) telSocConnectNotify(mTelnetPort, true);
         if (ports[1].revents) telSocConnectNotify(mSocketPort, false);
@@ -134,7 +134,7 @@ cJpParserMgr::tRemConnection* cJpParserMgr::ClaimFromIdle() {
 
 void cJpParserMgr::StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport) {
     // The thread of the client before has nothing left to do but to end.
-    connection.thread = std::make_unique<Os::cThread>(namesOf(transport->kind()).thread, 4);
+    connection.thread = std::make_unique<Os::cThread>(namesOf(transport->kind()).thread);
     {
         const std::scoped_lock lock(connection.lock);
         connection.transport = std::move(transport);

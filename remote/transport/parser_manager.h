@@ -77,7 +77,7 @@ private:
     cHangUpWatch mWatch;
     cServerPort mTelnetPort, mSocketPort, mVxi11Port;
     std::unique_ptr<cVxi11Server> mVxi11;
-    Os::cThread mListener{"tRemote", 4};
+    Os::cThread mListener{"tRemote"};
 };
 
 }  // namespace orvista

@@ -72,8 +72,7 @@ void Show(const std::shared_ptr<cShownError>& error) {
     hooks::postCall(show, {});
 }
 
-void ReportEvent(eRemoteEvent event) {
-    const auto happening = static_cast<Happening>(event);
+void ReportEvent(Happening happening) {
     if (happening == clockLocked || happening == clockUnlocked) clockIsLocked = happening == clockLocked;
     RemReportHappening(happening);
 }

@@ -61,7 +61,6 @@ bool StartRemote(std::string& error) {
     }
     stringDrivers = manager->StringDrivers();
     FollowSettings();
-    Os::SignalEvent(Os::eEvent::remoteReady);
     return true;
 }
 

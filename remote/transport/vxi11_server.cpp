@@ -68,7 +68,7 @@ struct cVxi11Server::tClient {
     std::map<tLink, tRequests> links;
     int interrupts = -1;  // a connection to the client, for service requests
     tRpcCall interruptCall{};
-    Os::cThread thread{"tRemVxi11Rpc", 4};
+    Os::cThread thread{"tRemVxi11Rpc"};
 };
 
 struct cVxi11Server::tGeneric {
@@ -107,7 +107,7 @@ cVxi11Server::~cVxi11Server() {
 // --- Connections
 
 void cVxi11Server::Listen() {
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         if (!Os::WaitReadable(mPort.Socket())) continue;
         std::string peerName;
         const int socket = mPort.Accept(peerName);

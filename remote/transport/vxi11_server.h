@@ -61,7 +61,7 @@ private:
     const bool mIsRegistered;
     std::mutex mLock;  // guards the clients and their links; nobody calls the device with it
     std::list<tClient> mClients;
-    Os::cThread mListener{"tRemVxi11Rpc", 4};
+    Os::cThread mListener{"tRemVxi11Rpc"};
 };
 
 }  // namespace orvista

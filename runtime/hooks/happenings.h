@@ -108,12 +108,21 @@ enum class Happening : std::int16_t {
     triggered = 301,
     armed = 302,
     operationComplete = 305,
-    userRequest = 306,
+    userActivity = 306,
     powerOn = 307,
+    maskNewFailures = 310,
+    maskTestEnded = 311,
+    maskNoNewFailures = 312,
+    maskTestStarted = 313,
+    automaskDone = 314,
+    overload = 320,  // of channel 1; those of the others follow
     running = 352,
     stopped = 353,
     clockLocked = 354,
     clockUnlocked = 355,
+    powerSetupDone = 370,
+    powerApplyDone = 371,
+    powerDeskewDone = 372,
 
     // Signals between the parts of the engine; they never reach the queue.
     alreadyReported = -104,  // a handler has queued its own errors
@@ -123,5 +132,9 @@ enum class Happening : std::int16_t {
     emptyUnit = -100,        // nothing between two separators
     indefiniteAnswer = -99,  // an answer without announced length went out; no other may follow it in its message
 };
+
+constexpr Happening operator+(Happening first, int n) {  // of channel n, counted from 0
+    return static_cast<Happening>(static_cast<int>(first) + n);
+}
 
 }  // namespace orvista

@@ -6,11 +6,13 @@
 //     hooks::showMessage({eMessage::notCalibrated});
 
 #include <chrono>
+#include <cstdint>
 #include <functional>
 #include <optional>
 #include <string>
 #include <vector>
 
+#include "runtime/hooks/happenings.h"
 #include "runtime/hooks/messages.h"
 
 namespace orvista {
@@ -27,25 +29,18 @@ struct tMessage {
     std::chrono::milliseconds duration{0};
 };
 
-// Events that a remote client can wait for, by their status numbers.
-enum class eRemoteEvent : int {
-    triggered = 301,
-    armed = 302,
-    userActivity = 306,
-    maskNewFailures = 310,
-    maskTestEnded = 311,
-    maskNoNewFailures = 312,
-    maskTestStarted = 313,
-    automaskDone = 314,
-    overload = 320,  // of channel 1; those of the others follow
-    running = 352,
-    stopped = 353,
-    clockLocked = 354,
-    clockUnlocked = 355,
-    powerSetupDone = 370,
-    powerApplyDone = 371,
-    powerDeskewDone = 372,
+// What happens to a key that a lock of the panel keeps out.
+enum class eLockAction : std::uint8_t {
+    none = 0,
+    swallow = 1,
+    tellLocked = 2,     // and say that the panel is locked
+    countRunStop = 3,   // and count the presses of Run/Stop
+    runStopAborts = 4,  // likewise, and the first of them ends the acquisition that is waited for
 };
+
+// Keys, events and turns of a knob: registers/front_panel.h has their names.
+enum eToken : std::uint8_t;
+enum eTurn : std::uint8_t;
 
 struct tCallOptions {
     bool resolve = false;  // settle the changed settings after the call
@@ -68,7 +63,7 @@ extern std::function<void(const tMessage&)> endProgress;
 extern std::function<void(bool on)> showCancelMenu;
 
 // Ignores the panel's keys and knobs. Locks nest; hold one with cLockFrontPanel.
-extern std::function<void(bool indicator, int action)> lockPanel;
+extern std::function<void(bool indicator, eLockAction)> lockPanel;
 extern std::function<int()> unlockPanel;  // how often Run/Stop was pressed meanwhile
 
 // Opens or closes a pop-up dialog. Asks with one and waits for the answer: 0 when the user declines or can't be asked,
@@ -84,15 +79,14 @@ extern std::function<void()> serveDialog;
 extern std::function<void(cCtrl&, std::optional<double> value)> postControl;
 // Lets the user-interface thread run a call.
 extern std::function<void(std::function<void()>, tCallOptions)> postCall;
-// Gives the user-interface thread a key press or a hardware event, by its token.
-extern std::function<void(int token)> postKey;
-// ... and one step of a knob: 1 clockwise, 2 counter-clockwise.
-extern std::function<void(int token, int direction)> postKnob;
+// Gives the user-interface thread a key press, a hardware event, or one step of a knob.
+extern std::function<void(eToken)> postKey;
+extern std::function<void(eToken, eTurn)> postKnob;
 
 // A control's value or limits have changed: the panel redraws what shows it.
 extern std::function<void(cCtrl&)> controlChanged;
-// Tells remote clients that something happened.
-extern std::function<void(eRemoteEvent)> remoteEvent;
+// Tells remote clients that something happened; called where it happens, on any thread.
+extern std::function<void(Happening)> remoteEvent;
 // Remote control follows its settings: the language, the GPIB address, whether commands are logged.
 extern std::function<void()> remoteSettingsChanged;
 // Last step of ResolveChanges: applies the change records, restarts the signal path, redraws. The signal path fills it.
@@ -107,7 +101,8 @@ extern std::function<void()> beforePicture;
 extern std::function<std::string()> describeSettings;
 // The files in which reference waveforms outlive the instrument's end, by the memory's number from 0. False: there is
 // no sound one, or it couldn't be written; then the user has been told.
-extern std::function<bool(int memory)> loadReference, saveReference;
+extern std::function<bool(int memory)> loadReference;
+extern std::function<bool(int memory, double scale, double offset)> saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
 
@@ -116,7 +111,9 @@ extern std::function<void()> beforeAcquisition;
 // Ignores the panel's keys and knobs for a scope.
 class cLockFrontPanel {
 public:
-    explicit cLockFrontPanel(bool indicator = true, int action = 1) { hooks::lockPanel(indicator, action); }
+    explicit cLockFrontPanel(bool indicator = true, eLockAction action = eLockAction::swallow) {
+        hooks::lockPanel(indicator, action);
+    }
     ~cLockFrontPanel() { hooks::unlockPanel(); }
     cLockFrontPanel(const cLockFrontPanel&) = delete;
     cLockFrontPanel& operator=(const cLockFrontPanel&) = delete;

@@ -20,7 +20,7 @@ public:
 
     // Until a name is found the address itself stands for it. Server 0: there is none to ask.
     void Launch(std::uint32_t address, std::uint32_t server);
-    void Cancel();  // then there is no name
+    void Cancel();                                  // then there is no name
     std::string Name(std::uint32_t address) const;  // empty when another one was looked up
 
 private:
@@ -37,7 +37,7 @@ private:
     std::uint32_t mAddress = 0;
     std::atomic<unsigned> mNumber = 0;  // of the lookup that counts
     cMessageQueue<tRequest> mRequests{"host name lookups", 1};
-    Os::cThread mThread{"tHostName", 7};
+    Os::cThread mThread{"tHostName"};
 };
 
 cHostNameLookup& HostNameLookup();

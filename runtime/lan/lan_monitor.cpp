@@ -21,7 +21,7 @@ namespace {
 
 using namespace std::chrono_literals;
 
-Os::cThread tLan("tLan", 7);
+Os::cThread tLan("tLan");
 
 struct tState {
     std::uint32_t address = 0, nameServer = 0;
@@ -77,7 +77,7 @@ void ReadEmpty(int socket) {
 // Where the kernel doesn't tell, it is asked once a second.
 void Follow() {
     const int changes = OpenChangeSocket();
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         if (changes < 0) {
             if (!Os::Sleep(1s)) break;
         } else {

@@ -213,7 +213,7 @@ tAnnouncedNames cServiceAnnouncer::Names() const {
 void cServiceAnnouncer::Serve() {
     avahi_simple_poll_set_func(mPoll, PollUntilStop, nullptr);
     std::unique_ptr<cMdnsClient> client;
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         if (!client || client->IsLost()) client = nullptr, client = std::make_unique<cMdnsClient>(mPoll);
         tWanted wanted;
         {

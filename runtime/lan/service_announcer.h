@@ -40,7 +40,7 @@ private:
     tWanted mWanted;
     tAnnouncedNames mNames;
     AvahiSimplePoll* mPoll = nullptr;  // of the thread, while it runs
-    Os::cThread mThread{"tMdns", 7};
+    Os::cThread mThread{"tMdns"};
 };
 
 cServiceAnnouncer& ServiceAnnouncer();

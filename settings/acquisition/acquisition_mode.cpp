@@ -4,6 +4,7 @@
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
@@ -28,7 +29,7 @@ namespace {
 
 constexpr int fewestPoints = 100;
 
-/// What changes how samples are stored begins a new acquisition.
+// What changes how samples are stored begins a new acquisition.
 tAcqSetup& SetupToChange() {
     HaltSigPath();
     return AcqSetup();
@@ -48,7 +49,7 @@ void AdjAcqMode(cCtrl&) {
     }
 }
 
-/// One acquisition can't be averaged. High resolution is what comes nearest.
+// One acquisition can't be averaged. High resolution is what comes nearest.
 eCheck ChkAcqMode(cCtrl&) {
     const eCheck outcome = acqMode.StandardCheck();
     const bool refused = acqMode.Requested() == eAcqMode::averaging && acqMode != eAcqMode::averaging;
@@ -71,7 +72,7 @@ void EffAvgCount(cCtrl&) {
     SetupToChange().SetAvgCount(avgCount);
 }
 
-/// Against aliases the instants of the samples vary, which spectra, slopes and programs that digitize don't bear.
+// Against aliases the instants of the samples vary, which spectra, slopes and programs that digitize don't bear.
 void AdjDither(cCtrl&) {
     if (runMode == eRunMode::stopped) return;
     const bool needsEvenSamples =
@@ -79,11 +80,23 @@ void AdjDither(cCtrl&) {
     dither.AllowOnly({wfmAntialiasing && !needsEvenSamples ? eState::on : eState::off});
 }
 
+// Equivalent time needs one acquisition after the other of the same signal.
+void AdjRealtime(cCtrl&) {
+    const bool isOffered = PlatformProfile().equivalentTime;
+    const bool isExcluded = runMode == eRunMode::single || timeMode == eTimeMode::roll ||
+                            segmentedState != eSegmentedMode::off || maskTestState;
+    realtime.AllowAll();
+    if (!isOffered || isExcluded) realtime.Forbid(eState::off);
+    if (!isOffered) realtime.OfferAllowed();
+    realtime.RefuseWith(isOffered ? eMessage::needsRealtime : eMessage::modelIsRealtime);
+}
+
 void EffDither(cCtrl&) {
     SetupToChange().SetDither(dither == eState::on);
 }
 
 void EffRealtime(cCtrl&) {
+    SetupToChange().SetRealtime(bool(realtime));
     Restart();
 }
 
@@ -118,7 +131,7 @@ void AdjMeasSampleRate(cCtrl&) {
     measSampleRate.Pin(AcqSetup().GetMeasSampleRate(eWindow::main));
 }
 
-/// How many points a transfer can bring: those of the window, or all that a stopped record has.
+// How many points a transfer can bring: those of the window, or all that a stopped record has.
 void AdjWavePoints(cCtrl&) {
     auto most = int(AcqSetup().GetMeasPoints(eWindow::main));
     if (isStoppedRecordViewable()) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
@@ -150,9 +163,9 @@ cEnumCtrl<eState> dither({
 });
 cEnumCtrl<eState> realtime({
     .group = Group::acq, .index = 4, .name = "realtime", .label = "Realtime",
-    .initial = eState::on, .allowed = {eState::on},  // until the driver samples in equivalent time
+    .initial = eState::on,
     .dependsOn = {&timeMode, &runMode, &acqMode, &segmentedState, &maskTestState},
-    .onChange = EffRealtime,
+    .adjustLimits = AdjRealtime, .onChange = EffRealtime,
 });
 cI32Ctrl updateRate({
     .group = Group::acq, .index = 27, .name = "updateRate", .label = "Update Rate",

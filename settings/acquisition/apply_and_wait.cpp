@@ -1,5 +1,6 @@
 #include "settings/acquisition/apply_and_wait.h"
 
+#include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/run_state.h"
@@ -37,7 +38,7 @@ void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
 
 namespace {
 
-/// Tells the user of programs that wait for longer than a moment.
+// Tells the user of programs that wait for longer than a moment.
 class cWaitingSign {
 public:
     ~cWaitingSign() {
@@ -59,8 +60,8 @@ constexpr std::chrono::milliseconds look(100);  // at whether there is still som
 
 enum class eAcquired { complete, ended, inOtherMode };
 
-/// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
-/// change. Who stops the run ends the wait; another run mode has to be set again.
+// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
+// change. Who stops the run ends the wait; another run mode has to be set again.
 eAcquired Acquire(std::chrono::nanoseconds limit) {
     const eRunMode mode = runMode;
     const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
@@ -104,7 +105,7 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
     return result;
 }
 
-/// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
+// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
 bool StopEndedRun() {
     if (!isAcqRunning() || !RunState().Is(eRunFlag::runEnded)) return false;
     runMode.Set(eRunMode::stopped);
@@ -120,7 +121,7 @@ bool Reprocess() {
 
 int measurementRuns = 0;
 
-/// How the instrument ran before programs came that digitize, and how many of them still wait.
+// How the instrument ran before programs came that digitize, and how many of them still wait.
 int digitizing = 0;
 eRunMode usualRunMode = eRunMode::stopped;
 
@@ -216,6 +217,23 @@ void AnalyzeSegmentsAnew() {
     analyzeSegments.Set();
     ResolveCtrlSys();
     AwaitSegmentAnalysis();
+}
+
+cAllSegments::cAllSegments() {
+    ResolveCtrlSys();
+    if (segmentedState == eSegmentedMode::off) return;
+    if (isAcqRunning()) {
+        const bool isRun = runMode == eRunMode::running;
+        if (!SetRunMode(eRunMode::digitize)) return;
+        mGoesOn = isRun;
+        ResolveCtrlSys();
+    }
+    AwaitSegmentAnalysis();
+    if (listerDisplay != eListerDisp::off && !ListerResults().List()->ofAllSegments) AnalyzeSegmentsAnew();
+}
+
+cAllSegments::~cAllSegments() {
+    if (mGoesOn && !isAcqRunning()) runMode.Set(eRunMode::running);
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {

@@ -13,30 +13,41 @@
 
 namespace orvista::ctrl {
 
-/// Settles all changes half way through an action.
+// Settles all changes half way through an action.
 void ResolveAndApply();
-/// Only sets them; `averages` counts for averaging alone.
+// Only sets them; `averages` counts for averaging alone.
 void SetAcqMode(eAcqMode mode, bool realtime, int averages = 1);
 
-/// One acquisition in this run mode, a digitizing one; then the run is stopped. False when the limit has passed before
-/// it was complete, or somebody aborted it: Run/Stop, a device clear, a client that hung up.
+// One acquisition in this run mode, a digitizing one; then the run is stopped. False when the limit has passed before
+// it was complete, or somebody aborted it: Run/Stop, a device clear, a client that hung up.
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit = Os::forever);
 bool IsMeasurementRun();  // whether it is on its way
-/// Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
-/// else of the stopped one, looked at anew.
+// Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
+// else of the stopped one, looked at anew.
 bool ResolveApplyAndRun();
-/// The same for who only reads what each pass finds: nothing is looked at anew when nothing has changed. False: there is
-/// no record of what was ordered last, and what is left of an older one is no answer.
+// The same for who only reads what each pass finds: nothing is looked at anew when nothing has changed. False: there is
+// no record of what was ordered last, and what is left of an older one is no answer.
 bool AwaitRecord();
-/// For pictures: until traces and results are of the settings as they are. False: a running instrument has acquired
-/// nothing with them within half a second, and still shows an older record.
+// For pictures: until traces and results are of the settings as they are. False: a running instrument has acquired
+// nothing with them within half a second, and still shows an older record.
 bool AwaitPicture();
-/// Until all segments are through, or somebody has ended it.
+// Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();
 void AnalyzeSegmentsAnew();  // when the memory is full, and waits for it
+/// For who reads what all segments hold: a run acquires them once more, and goes on behind this.
+class cAllSegments {
+public:
+    cAllSegments();
+    ~cAllSegments();
+    cAllSegments(const cAllSegments&) = delete;
+    cAllSegments& operator=(const cAllSegments&) = delete;
+
+private:
+    bool mGoesOn = false;
+};
 
 enum class eCapture { done, failed, notPossible };
-/// Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.
+// Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit = Os::forever);
 
 }  // namespace orvista::ctrl

@@ -24,7 +24,7 @@ cSourceSet SourcesOfFunction(eChanId function) {
     return sources;
 }
 
-/// A function may compute with another one.
+// A function may compute with another one.
 void AddSourcesOfFunctions(cSourceSet& sources) {
     cSourceSet before;
     do {

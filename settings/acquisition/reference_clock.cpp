@@ -34,7 +34,7 @@ void EndPllLockScan(bool mayLeaveReference) {
     hooks::closeDialog(eDialog::referenceClock);
     if (scan.leaveReference.exchange(false) && mayLeaveReference) acqRefSignalMode.Set(eAcqRefSignalMode::off);
     runMode.Set(scan.runModeBefore);
-    hooks::remoteEvent(eRemoteEvent::clockLocked);
+    hooks::remoteEvent(Happening::clockLocked);
 }
 
 void IniAcqRefSignalMode(cCtrl&) {
@@ -56,7 +56,7 @@ void EffAcqRefSignalMode(cCtrl&) {
 void EffPllEvent(cCtrl&) {
     if (Scan().running.exchange(true)) return;
     HaltSigPath();
-    hooks::remoteEvent(eRemoteEvent::clockUnlocked);
+    hooks::remoteEvent(Happening::clockUnlocked);
     Scan().runModeBefore = runMode;
     runMode.Set(eRunMode::stopped);
     doAbort();

@@ -26,7 +26,7 @@ bool IsSegmented() {
     return segmentedState != eSegmentedMode::off;
 }
 
-/// Its place in the order of time, from 0.
+// Its place in the order of time, from 0.
 int ShownSegment() {
     return IsSegmented() ? indexSegment - 1 : 0;
 }
@@ -41,7 +41,7 @@ void EffWantedSegments(cCtrl&) {
     AcqSetup().SetSegmentCount(IsSegmented() ? wantedSegments : 1);
 }
 
-/// Only a stopped acquisition can be paged through. Each new one begins with its first segment.
+// Only a stopped acquisition can be paged through. Each new one begins with its first segment.
 void AdjIndexSegment(cCtrl&) {
     const bool complete = !IsSegmented() || !isAcqRunning();
     if (!complete) indexSegment.Request(1);
@@ -62,8 +62,8 @@ void AdjIndexedTimeTag(cCtrl&) {
     indexedTimeTag.Pin(SegTimeTags().SegmentTime(ShownSegment()));
 }
 
-/// Only with something to add up: measurements, or plots that stay behind each other. A run that still fills the memory
-/// is analysed at its end.
+// Only with something to add up: measurements, or plots that stay behind each other. A run that still fills the memory
+// is analysed at its end.
 void EffAnalyzeSegments(cCtrl&) {
     if (isAcqRunning()) return;
     const bool isWanted =
@@ -71,12 +71,11 @@ void EffAnalyzeSegments(cCtrl&) {
     if (acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted) analyzeSegmentsState.Set(eState::on);
 }
 
-/// Meanwhile the panel knows one key, Run/Stop, which ends it.
+// Meanwhile the panel knows one key, Run/Stop, which ends it.
 void EffAnalyzeSegmentsState(cCtrl&) {
-    constexpr int runStopAborts = 4;
     if (analyzeSegmentsState) {
         HaltSigPath();
-        hooks::lockPanel(true, runStopAborts);
+        hooks::lockPanel(true, eLockAction::runStopAborts);
         hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
         Analyzer().ClearAnalysis(true);
         FuncPlotDriver().clearMath();

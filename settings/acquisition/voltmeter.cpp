@@ -32,7 +32,7 @@ void AdjDvmMode(cCtrl&) {
     dvmMode.Forbid(eDvmModes::dcRms);
 }
 
-/// It moves the trigger level, so not while the trigger uses the same channel.
+// It moves the trigger level, so not while the trigger uses the same channel.
 void AdjDvmsAutoRange(cCtrl&) {
     dvmsAutoRange.AllowAll();
     if (SignalSources().trigger.IsMember(dvmSrc) || chanInvert[Number(dvmSrc)]) dvmsAutoRange.Forbid(eState::on);
@@ -63,7 +63,7 @@ void EffDvmReset(cCtrl&) {
     ForgetVoltmeterRange();
 }
 
-/// Channels that come and go leave a voltmeter alone that goes on measuring the same.
+// Channels that come and go leave a voltmeter alone that goes on measuring the same.
 void EffDvmConfig(cCtrl&) {
     if (dvmsState && Meter().Source() == dvmSrc && VoltmeterReading().mode == dvmMode) return;
     Meter().Stop();

@@ -22,8 +22,8 @@ struct tRangeLimits {
 
 class cAutoRange {
 public:
-    /// With each result of the voltmeter, in the unit of its channel. Nothing: it may stay as it is. `reading` is the
-    /// DC or DC RMS value, whose scale needn't follow a small alternating part.
+    // With each result of the voltmeter, in the unit of its channel. Nothing: it may stay as it is. `reading` is the
+    // DC or DC RMS value, whose scale needn't follow a small alternating part.
     std::optional<tChannelRange> Next(const tCodeExtremes& codes, const tVerticalScale& volts, const tChannelRange& now,
                                       const tRangeLimits& limits, std::optional<double> reading);
 

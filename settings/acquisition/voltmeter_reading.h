@@ -20,16 +20,16 @@ struct tVoltmeterReading {
     bool hasFrequency = false;
     std::optional<double> least, most;  // of the last 18 values
 
-    /// The large number, in hertz in Frequency mode; nothing when there is none.
+    // The large number, in hertz in Frequency mode; nothing when there is none.
     std::optional<double> Shown() const;
     std::optional<double> ShownFrequency() const;
 };
 
-/// A signal more than five divisions from the centre of the screen is cut off.
+// A signal more than five divisions from the centre of the screen is cut off.
 bool IsCutOffAbove(int highest);
 bool IsCutOffBelow(int lowest);
 
-/// Makes readings of results, one after the other.
+// Makes readings of results, one after the other.
 class cVoltmeterReader {
 public:
     explicit cVoltmeterReader(eDvmModes mode = eDvmModes::acRms) { mReading.mode = mode; }
@@ -48,7 +48,7 @@ private:
     int mStale = 0;  // results since the last fresh frequency
 };
 
-/// The present one.
+// The present one.
 tVoltmeterReading VoltmeterReading();
 void PublishVoltmeter(const tMeterResults& results, const tVerticalScale& scale, eDvmModes mode);
 void ForgetVoltmeterRange();

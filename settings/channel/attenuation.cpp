@@ -29,7 +29,7 @@ double ToRatio(double decibels) {
     return std::pow(10, decibels / 20);
 }
 
-/// The settings of one input's attenuation.
+// The settings of one input's attenuation.
 struct tAttenCtrls {
     cF64Ctrl &ratio, &decibels;
     cUi32Ctrl& index;  // of a probe that divides by one of a few factors
@@ -45,7 +45,7 @@ tAttenCtrls AttenCtrlsOf(const cCtrl& control) {
             chanProbeAttenOverride[unit]};
 }
 
-/// Those that the probe can have, rising, in the form that the setting has.
+// Those that the probe can have, rising, in the form that the setting has.
 tFactors FactorsFor(const cCtrl& control, bool isRatio) {
     tFactors factors = ProbeMgr().GetProbeGains(control.Unit());
     if (!isRatio) std::ranges::transform(factors, factors.begin(), ToDecibels);
@@ -62,7 +62,7 @@ void Scale(cF64Ctrl& control, double factor) {
     if (!control.WasSet()) control.Set(control * factor, quiet);
 }
 
-/// The signal keeps its place on the screen; its volts change.
+// The signal keeps its place on the screen; its volts change.
 void RescaleChannel(int unit, double factor) {
     ScaleAcquired(eChanId::ch1 + unit, factor);
     if (CtrlSys().recalling) return;

@@ -38,7 +38,7 @@ void IniTesselProbeSrc(cCtrl& control) {
     source.OfferOnly(SignalSources().installed.Get() & kAnalogSources);
 }
 
-/// Outputs that are plugged in stay a pair, though a default setup or one without them knows none.
+// Outputs that are plugged in stay a pair, though a default setup or one without them knows none.
 void RclTesselProbeSrc(cCtrl& control) {
     auto& source = static_cast<cEnumCtrl<eChanId>&>(control);
     if (source.Requested() == eChanId::none) source.Request(source);
@@ -89,7 +89,7 @@ bool IsZoomed(int unit) {
     return unit >= 0 && chanTesselZoomIn[unit];
 }
 
-/// The second channel of a pair has what the first one leaves: no choice.
+// The second channel of a pair has what the first one leaves: no choice.
 void AdjChanTesselZoomIn(cCtrl& control) {
     const int unit = control.Unit();
     const tTesselPair pair = GetTesselPair(unit);
@@ -114,7 +114,7 @@ void EffChanTesselZoomIn(cCtrl& control) {
     MarkFactorsOf(pair.second);
 }
 
-/// A large current only fits behind the low gain: there the other one clamps.
+// A large current only fits behind the low gain: there the other one clamps.
 void AdjChanTesselClampState(cCtrl& control) {
     const int unit = control.Unit();
     const tTesselPair pair = GetTesselPair(unit);
@@ -128,7 +128,7 @@ void EffChanTesselClampState(cCtrl& control) {
     if (GetTesselPair(unit).first == unit) ProbeMgr().SetClamp(unit, bool(chanTesselClampState[unit]));
 }
 
-/// Only the output with the high gain clamps.
+// Only the output with the high gain clamps.
 bool Clamps(int unit) {
     return ProbeMgr().Clamps(unit).positive != 0 && IsZoomed(unit);
 }
@@ -141,7 +141,7 @@ void AdjChanClampVolt(cCtrl& control) {
     const cCurrentProbe::tClamps clamps = ProbeMgr().Clamps(unit);
     volts.Pin(isPositive ? clamps.positive : clamps.negative);
 }
-/// Measurements leave out what lies at the clamps.
+// Measurements leave out what lies at the clamps.
 void EffChanClampVolt(cCtrl& control) {
     const int unit = control.Unit();
     ChangeDisplaySettings([unit](tDisplaySettings& settings) {

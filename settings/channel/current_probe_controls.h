@@ -12,7 +12,7 @@ extern cEnumCtrl<eChanId> tesselProbeB1Src;
 extern cEnumCtrl<eChanId> tesselProbeB2Src;
 extern cMntCtrl tesselProbeConfigPrompt;  // opens a menu: it stands in ui/menus/
 
-/// The channels, from 0, that share a module: those of its first and second output; -1: none.
+// The channels, from 0, that share a module: those of its first and second output; -1: none.
 struct tTesselPair {
     int first = -1, second = -1;
 };

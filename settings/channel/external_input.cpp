@@ -19,12 +19,12 @@ constexpr Limits wideLevels{-8, 8, 0.01, 0.01}, fineLevels{-1.6, 1.6, 0.001, 0.0
 double Attenuation() {
     return chanExtProbeAtten;
 }
-/// In XY mode of a model with two channels this input blanks the trace.
+// In XY mode of a model with two channels this input blanks the trace.
 bool IsBlanking() {
     return trigMode == eTrigMode::xy;
 }
 
-/// Two ranges, of which most models have only the wide one.
+// Two ranges, of which most models have only the wide one.
 void AdjChanExtRange(cCtrl&) {
     const double wide = wideLevels.max, fine = fineLevels.max;
     const bool hasFine = PlatformProfile().platform == ePlatform::tarnik && !IsBlanking();
@@ -50,7 +50,7 @@ void AdjChanExtTrigLevel(cCtrl&) {
     if (IsBlanking()) chanExtTrigLevel.Pin(std::clamp(blankingLevel, limits.min * factor, limits.max * factor));
 }
 
-/// All that the hardware needs, once for all that changed.
+// All that the hardware needs, once for all that changed.
 void EffChanExtTrigScale(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::trigger);
     input.mRange = chanExtRange;

@@ -5,10 +5,10 @@ namespace orvista::ctrl {
 
 bool WriteProbeCalFile(int unit);
 
-/// True when there is one for the probe that is plugged in; then its factors and offset are those of the file.
+// True when there is one for the probe that is plugged in; then its factors and offset are those of the file.
 bool ReadProbeCalFile(int unit);
 
-/// Older software kept the same as lines of text: turns such a file into the present form.
+// Older software kept the same as lines of text: turns such a file into the present form.
 void ConvertProbeCalText(int unit);
 
 }  // namespace orvista::ctrl

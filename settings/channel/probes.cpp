@@ -23,7 +23,7 @@ void SetIdentity(int unit, const tProbe& probe) {
     chanProbeCaled[unit].Set(eState::off);
 }
 
-/// A current-probe module that was read anew knows nothing of its settings.
+// A current-probe module that was read anew knows nothing of its settings.
 void SetUpModule(int unit) {
     const tTesselPair pair = GetTesselPair(unit);
     if (pair.first != unit) return;
@@ -33,8 +33,8 @@ void SetUpModule(int unit) {
     ProbeMgr().SetClamp(unit, bool(chanTesselClampState[unit]));
 }
 
-/// Plugged in, taken off, or to be looked at again. Impedance, unit and most factors follow through the limits of their
-/// settings, so that what the user had before comes back with the bare input.
+// Plugged in, taken off, or to be looked at again. Impedance, unit and most factors follow through the limits of their
+// settings, so that what the user had before comes back with the bare input.
 void EffChanProbeChg(cCtrl& control) {
     const int unit = control.Unit();
     const bool isRecall = CtrlSys().recalling || CtrlSys().poweringOn;
@@ -63,8 +63,8 @@ void EffChanProbeChg(cCtrl& control) {
     chanRSense[unit].Mark();
 }
 
-/// The setup at power-on tells scale and factor for the probe that was there. Whether that one still is, only the
-/// hardware knows.
+// The setup at power-on tells scale and factor for the probe that was there. Whether that one still is, only the
+// hardware knows.
 void IniChanProbeId(cCtrl& control) {
     const int unit = control.Unit();
     const tProbe probe = ProbeMgr().ReadProbeId(unit);
@@ -75,13 +75,13 @@ void IniChanProbeId(cCtrl& control) {
     chanProbeAttenDecibel[unit].Preset(20 * std::log10(probe.attenuations[0]));
 }
 
-/// What a probe had forced isn't what the user wants for the next one.
+// What a probe had forced isn't what the user wants for the next one.
 void ForgetForced(int unit, const tProbe& probe) {
     if (probe.impedance == eImpedance::fiftyOhm) chanImpedance[unit].Request(eImpedance::oneMegohm);
     if (probe.unit && probe.unit != eBaseUnits::volt) chanUnits[unit].Request(eBaseUnits::volt);
 }
 
-/// A setup may come from an instrument with other probes. Those that are plugged in stay.
+// A setup may come from an instrument with other probes. Those that are plugged in stay.
 void RclChanProbeChg(cCtrl& control) {
     const int unit = control.Unit();
     ForgetForced(unit, FindProbeByKind(chanProbeId[unit].Requested()));
@@ -174,7 +174,7 @@ void DoButtonAction(int unit) {
     }
 }
 
-/// The probe has something to tell: its button, another resistor, or that it has failed.
+// The probe has something to tell: its button, another resistor, or that it has failed.
 void EffChanProbeInt(cCtrl& control) {
     const int unit = control.Unit();
     if (chanProbeId[unit] == eProbeId::smart) {

@@ -20,12 +20,12 @@ namespace {
 eState OnOff(bool on) {
     return on ? eState::on : eState::off;
 }
-/// As it will be once settled.
+// As it will be once settled.
 bool WillBeOn(const cEnumCtrl<eState>& state, int mux = currentMux) {
     return (state.WasSet(mux) ? state.Requested(mux) : state.Get(mux)) == eState::on;
 }
 
-/// The setting that holds a source's state, and its place there.
+// The setting that holds a source's state, and its place there.
 struct tStateCtrl {
     cEnumCtrl<eState>* control = nullptr;
     int mux = currentMux;
@@ -51,7 +51,7 @@ tStateCtrl StateOf(eChanId source) {
     return {};
 }
 
-/// References and serial buses have a master switch. It goes on with each of them, and off with the last one.
+// References and serial buses have a master switch. It goes on with each of them, and off with the last one.
 void FollowWithMaster(cEnumCtrl<eState>& master, const cSourceSet& members, bool on) {
     for (const eChanId source : members) {
         const tStateCtrl state = StateOf(source);

@@ -19,19 +19,19 @@ bool IsSourceOn(eChanId source);  // installed and displayed; a digital channel 
 void SetSourceOn(eChanId source, bool on);
 void SetSourcesOn(const cSourceSet& sources);  // exactly these, as far as they are available
 
-/// Null for what has no level of its own.
+// Null for what has no level of its own.
 cF64Ctrl* TrigLevelOf(eChanId source);
-/// Digital channels: the threshold of their pod, whose logic family becomes User.
+// Digital channels: the threshold of their pod, whose logic family becomes User.
 void SetSourceTrigLevel(eChanId source, double volts);
 double GetSourceTrigLevel(eChanId source);
 
 // --- Analog channels
 void SetChanScaleOffset(eChanId channel, double fullScaleRange, double offset);
-/// Inputs that had too much voltage, until the user has seen it.
+// Inputs that had too much voltage, until the user has seen it.
 cSourceSet OverloadedChannels();
 void ClearAllChanOverloads();
 
-/// Calibrations need bare inputs. Both end with what the probes' settings were; the first one resolves.
+// Calibrations need bare inputs. Both end with what the probes' settings were; the first one resolves.
 struct tProbeAttens {
     struct {
         double attenuation = 1, skew = 0;
@@ -41,7 +41,7 @@ struct tProbeAttens {
 tProbeAttens SaveAndOverrideProbeAttens();
 void RestoreProbeAttens(const tProbeAttens& saved);
 
-/// A probe can't be used: tells the user, until ClearBadProbe. `eChanId::none` tells it of no channel in particular.
+// A probe can't be used: tells the user, until ClearBadProbe. `eChanId::none` tells it of no channel in particular.
 struct tBadProbe {
     eChanId channel = eChanId::none;
     int reason = 0;

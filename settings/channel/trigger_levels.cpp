@@ -18,7 +18,7 @@ namespace {
 constexpr double reach = 6;            // divisions around the centre of the screen
 constexpr double blankingLevel = 1.4;  // volts; TTL
 
-/// Above the offset where the trigger sees it, too; behind a coupling that blocks it around 0.
+// Above the offset where the trigger sees it, too; behind a coupling that blocks it around 0.
 void AdjChanTrigLevel(cCtrl& control) {
     const int unit = control.Unit();
     auto& level = static_cast<cF64Ctrl&>(control);
@@ -31,7 +31,7 @@ void AdjChanTrigLevel(cCtrl& control) {
     if (IsBlankingInput(control)) level.Pin(std::clamp(blankingLevel, level.GetLimits().min, level.GetLimits().max));
 }
 
-/// The upper level never reaches the bottom, the lower one never the top: there is room for its partner.
+// The upper level never reaches the bottom, the lower one never the top: there is room for its partner.
 void AdjChanTrigLevelPair(cCtrl& control) {
     AdjChanTrigLevel(control);
     auto& level = static_cast<cF64Ctrl&>(control);
@@ -70,7 +70,7 @@ void EffChanTrigNRej(cCtrl& control) {
     InputToChange(control, eChange::trigger).mNoiseReject = chanTrigNRej[control.Unit()];
 }
 
-/// Levels and hysteresis in the hardware, once for all that changed.
+// Levels and hysteresis in the hardware, once for all that changed.
 void EffChanTrigScale(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::trigger);
     input.mSplitLevels = HasTwoTriggerLevels(SourceOf(control));

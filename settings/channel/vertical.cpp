@@ -59,7 +59,7 @@ void AdjChanScale(cCtrl& control) {
     scale.SetFormat({chanUnits[control.Unit()].Get(), 0, eBaseUnits::division, -1});
 }
 
-/// Ground stays where it is on the screen. When it lies outside, the edge that is nearer to it keeps its voltage.
+// Ground stays where it is on the screen. When it lies outside, the edge that is nearer to it keeps its voltage.
 double OffsetAboutGround(double offset, double before, double after) {
     const double half = screenDivisions / 2;
     if (std::abs(offset) <= half * before) return offset * after / before;
@@ -119,7 +119,7 @@ void EffChanOffset(cCtrl& control) {
     MarkFunctionOf(SourceOf(control));
 }
 
-/// Where ground lies, in divisions above the centre: the offset in another form.
+// Where ground lies, in divisions above the centre: the offset in another form.
 void AdjChanPosition(cCtrl& control) {
     const int unit = control.Unit();
     cF64Ctrl& position = chanPosition[unit];
@@ -137,7 +137,7 @@ void AdjChanTekPosition(cCtrl& control) {
     chanTekPosition[control.Unit()].SetLimits(chanPosition[control.Unit()].GetLimits());
 }
 
-/// Impedance, gain, offset and levels in the hardware, once for all that changed.
+// Impedance, gain, offset and levels in the hardware, once for all that changed.
 void EffChanYScale(cCtrl& control) {
     const int unit = control.Unit();
     tChanFrontEnd& input = InputToChange(control, eChange::scale);
@@ -176,7 +176,7 @@ void AdjChanCoupling(cCtrl& control) {
     if (IsBlankingInput(control) || NeedsFiftyOhm(control)) chanCoupling[control.Unit()].AllowOnly({eCoupling::dc});
 }
 
-/// Another signal comes through from now on. What a running instrument has of the old one is no answer any more.
+// Another signal comes through from now on. What a running instrument has of the old one is no answer any more.
 tChanFrontEnd& SignalToChange(const cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::input);
     if (isAcqRunning() && IsSourceOn(SourceOf(control))) OrderRecord();
@@ -189,8 +189,8 @@ void EffChanCoupling(cCtrl& control) {
     setChanCoupling(input);
 }
 
-/// 50 ohm would load a signal that only its alternating part may pass, and burn after too much voltage. A probe knows
-/// what it needs.
+// 50 ohm would load a signal that only its alternating part may pass, and burn after too much voltage. A probe knows
+// what it needs.
 void AdjChanImpedance(cCtrl& control) {
     cEnumCtrl<eImpedance>& impedance = chanImpedance[control.Unit()];
     if (NeedsFiftyOhm(control)) return impedance.AllowOnly({eImpedance::fiftyOhm});
@@ -219,7 +219,7 @@ void EffChanBwLimit(cCtrl& control) {
     setChanBwLimit(input);
 }
 
-/// The trigger stays at the same point of the signal: its levels change sign with the trace.
+// The trigger stays at the same point of the signal: its levels change sign with the trace.
 void EffChanInvert(cCtrl& control) {
     const int unit = control.Unit();
     tChanFrontEnd& input = InputToChange(control, eChange::input);
@@ -272,7 +272,7 @@ void EffChanOverload(cCtrl& control) {
     chanImpedance[control.Unit()].Set(eImpedance::oneMegohm, quiet);
     chanProtect[control.Unit()].Set(eState::on);
     Overloaded().Put(SourceOf(control), true);
-    hooks::remoteEvent(eRemoteEvent{static_cast<int>(eRemoteEvent::overload) + control.Unit()});
+    hooks::remoteEvent(Happening::overload + control.Unit());
     hooks::openDialog(eDialog::overload);
 }
 

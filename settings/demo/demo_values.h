@@ -7,7 +7,7 @@
 namespace orvista {
 
 // clang-format off
-/// How many waveforms a second the demonstration of the update rate shows.
+// How many waveforms a second the demonstration of the update rate shows.
 enum class eDemoUpdateRate { full, rate50000, rate5000, rate3000, rate500, rate100 };
 inline constexpr tEnumEntry demoUpdateRateValues[] = {
     {eDemoUpdateRate::full, "Max", "full"},
@@ -21,7 +21,7 @@ constexpr tEnumTable Values(eDemoUpdateRate) {
     return demoUpdateRateValues;
 }
 
-/// The steps of the wave generator's demonstration.
+// The steps of the wave generator's demonstration.
 enum class eWgenAutoDemo {
     sine, square, ramp, pulse, dc, noise, sinc, exponentialRise, exponentialFall, cardiac, gaussianPulse, arbitrary,
     am, fm
@@ -46,7 +46,7 @@ constexpr tEnumTable Values(eWgenAutoDemo) {
     return wgenAutoDemoValues;
 }
 
-/// The list that the running demonstration was chosen from.
+// The list that the running demonstration was chosen from.
 enum class eAppDemo { none, serial, advancedTrigger, advancedMath, power, voltmeter };
 inline constexpr tEnumEntry appDemoValues[] = {
     {eAppDemo::none, text::none, "none"},

@@ -28,12 +28,12 @@ cSourceSet DigitalBitsOfModel();
 cSourceSet BitsOfBus(eChanId bus);
 std::uint16_t MaskOfBus(eChanId bus);  // bit i is channel Di; 0 for other sources
 cSourceSet BitsOfDisplayedBuses();     // none while the digital channels are off
-/// For who looks at the screen: while the digital channels are off none is shown, and whoever then shows some gets just
-/// these.
+// For who looks at the screen: while the digital channels are off none is shown, and whoever then shows some gets just
+// these.
 bool IsDigitalShown(eChanId trace);  // a channel or bus
 void ShowDigital(const cSourceSet& traces, bool shown);
 void SetPodLogicFamily(eChanId bit, eLogicFamily family);
-/// The one that the knob moves; else the first displayed one, or none.
+// The one that the knob moves; else the first displayed one, or none.
 eChanId GetSelectedDigitalChan();
 
 }  // namespace orvista::ctrl

@@ -33,7 +33,7 @@ void AdjDigitalTraceSize(cCtrl&) {
     if (zoomMode) digitalTraceSize.Forbid(eTraceSize::small);
 }
 
-/// The smallest positions that buses take at the bottom of the screen.
+// The smallest positions that buses take at the bottom of the screen.
 int PositionsOfBuses() {
     int rows = 0;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) rows += 2 * DecodeRowCount(bus);
@@ -53,8 +53,8 @@ void AdjDigitalBitPosition(cCtrl&) {
         digitalBitPosition.Pin(-1);  // there is no room left
 }
 
-/// Where buses at the bottom or larger traces leave fewer positions, those that would fall together stand side by side,
-/// as long as there is room for all.
+// Where buses at the bottom or larger traces leave fewer positions, those that would fall together stand side by side,
+// as long as there is room for all.
 int PositionBesideOthers(int bit) {
     std::set<int> wanted;
     for (const eChanId shown : SignalSources().displayed.Get() & kDigitalBits)
@@ -66,7 +66,7 @@ int PositionBesideOthers(int bit) {
     return lowest <= highest ? std::clamp(*own, lowest, highest) : digitalBitPosition.Get(bit);
 }
 
-/// Who moves one by hand leaves the others where they are seen.
+// Who moves one by hand leaves the others where they are seen.
 void KeepPositions() {
     for (int bit = 0; bit < digitalBitPosition.MuxCount(); ++bit) {
         const Limits& limits = digitalBitPosition.GetLimits();
@@ -112,7 +112,7 @@ void EffDigitalConfigPosition(cCtrl&) {
 
 // --- The current channel
 
-/// Displayed channels as they are stacked, from the top; before them an entry for none.
+// Displayed channels as they are stacked, from the top; before them an entry for none.
 std::vector<eChanId>& DisplayOrder() {
     static std::vector<eChanId> order{eChanId::none};
     return order;
@@ -152,7 +152,7 @@ void AdjDigitalChanSelect(cCtrl&) {
     digitalChanSelect.AllowOnly(SignalSources().displayed.Get() & kDigitalBits);
 }
 
-/// A channel that isn't displayed leaves none, not the one before.
+// A channel that isn't displayed leaves none, not the one before.
 eCheck ChkDigitalChanSelect(cCtrl&) {
     const eCheck outcome = digitalChanSelect.StandardCheck();
     if (digitalChanSelect == digitalChanSelect.Requested() || digitalChanSelect.IsEmpty()) return outcome;

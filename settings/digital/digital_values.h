@@ -25,7 +25,7 @@ constexpr tEnumTable Values(eDigBusId) {
     return digBusIdValues;
 }
 
-/// A digital channel by its number: 0 is D0.
+// A digital channel by its number: 0 is D0.
 enum class eDigBitId { d0, d1, d2, d3, d4, d5, d6, d7, d8, d9, d10, d11, d12, d13, d14, d15 };
 inline constexpr tEnumEntry digBitIdValues[] = {
     {eDigBitId::d0, "0", "digBitId0"},

@@ -38,7 +38,7 @@ constexpr tEnumTable Values(ePersistMode) {
     return persistModeValues;
 }
 
-/// Which serial buses' packets are listed.
+// Which serial buses' packets are listed.
 enum class eListerDisp { off, serial1, serial2, serial3, serial4, all };
 inline constexpr tEnumEntry listerDispValues[] = {
     {eListerDisp::off, text::off, "off"},
@@ -62,7 +62,7 @@ constexpr tEnumTable Values(eAnnotationBgMode) {
     return annotationBgModeValues;
 }
 
-/// The colours that an annotation can have.
+// The colours that an annotation can have.
 inline constexpr tEnumEntry annotationColorValues[] = {
     {eColor::channel1, "Ch 1", "ch1"},
     {eColor::channel2, "Ch 2", "ch2"},

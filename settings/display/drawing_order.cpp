@@ -19,7 +19,7 @@ constexpr auto channel1InFront = [] {
     return order;
 }();
 
-/// Of a setup file: an order that lacks a source or names one twice isn't taken.
+// Of a setup file: an order that lacks a source or names one twice isn't taken.
 eCheck ChkZOrder(cCtrl&) {
     std::string numbers = zOrder.Requested();
     std::sort(numbers.begin(), numbers.end());

@@ -8,14 +8,14 @@
 
 namespace orvista::ctrl {
 
-/// What was switched on or chosen last is drawn over the others. Not while a setup is recalled, which has an order of
-/// its own.
+// What was switched on or chosen last is drawn over the others. Not while a setup is recalled, which has an order of
+// its own.
 void bringChanToFront(eChanId source, bool on = true);
 
-/// From back to front.
+// From back to front.
 std::vector<eChanId> GetDrawOrder(const cSourceSet& sources = SignalSources().displayed.Get());
 
-/// Tells the hardware, after the order or the displayed sources have changed: a routine of settings.
+// Tells the hardware, after the order or the displayed sources have changed: a routine of settings.
 void PassDrawOrder(cCtrl&);
 
 }  // namespace orvista::ctrl

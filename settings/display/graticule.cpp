@@ -15,7 +15,7 @@ namespace orvista::ctrl {
 
 namespace {
 
-/// A video signal of 1 V fills the grid in steps of 10 IRE then.
+// A video signal of 1 V fills the grid in steps of 10 IRE then.
 bool HasVideoScale(int unit) {
     constexpr double voltsPerDivision = 0.14;
     return chanOn[unit] && std::abs(chanScale[unit] - voltsPerDivision) < 1e-4;

@@ -69,8 +69,8 @@ void EffListerDisplay(cCtrl&) {
     if (!CtrlSys().recalling && !isAcqRunning() && acqSegments > 0) hooks::postControl(analyzeSegments, {});
 }
 
-/// The record on the screen is listed anew. Of a segmented one, which keeps its list, so are the others when they are
-/// to be read in another way.
+// The record on the screen is listed anew. Of a segmented one, which keeps its list, so are the others when they are
+// to be read in another way.
 void EffListerUpdate(cCtrl&) {
     static auto readBy = DecodeSetup().buses;
     const bool isOther = readBy != DecodeSetup().buses;

@@ -3,14 +3,14 @@
 
 namespace orvista::ctrl {
 
-/// Chooses a row, from 1, and moves the trace to its time.
+// Chooses a row, from 1, and moves the trace to its time.
 void ShowListerRow(int row);
-/// The same, but the trace stays when it doesn't follow the list.
+// The same, but the trace stays when it doesn't follow the list.
 void GotoListerRow(int row);
-/// The other way round: for settings that moved the trace.
+// The other way round: for settings that moved the trace.
 void FollowTraceInLister();
 
-/// Whether there is a view to which `listerIndexUndoZoom` goes back.
+// Whether there is a view to which `listerIndexUndoZoom` goes back.
 bool HasSavedListerView();
 
 }  // namespace orvista::ctrl

@@ -19,7 +19,7 @@ void EffConfigPersist(cCtrl&) {
     DispDvr().SetAutostore(on);  // what was collected stays until it is cleared
 }
 
-/// Keeps the waveforms as they are now, to compare with what comes.
+// Keeps the waveforms as they are now, to compare with what comes.
 void EffCaptureWfmPersist(cCtrl&) {
     if (persistMode != ePersistMode::off) return;
     HaltSigPath();

@@ -39,7 +39,7 @@ void EffTraceInten(cCtrl&) {
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.traceIntensity = float(traceInten); });
 }
 
-/// A stopped instrument shows nothing then; a running one begins anew, also its averages and statistics.
+// A stopped instrument shows nothing then; a running one begins anew, also its averages and statistics.
 void EffDispClear(cCtrl&) {
     HaltSigPath();
     AcqSetup().Changes().Mark(eChange::restart);
@@ -49,7 +49,7 @@ void EffDispClear(cCtrl&) {
     acqSegments.Set(0);
 }
 
-/// The next press, or any change of the picture, releases it.
+// The next press, or any change of the picture, releases it.
 void EffFreezeWfmDisp(cCtrl&) {
     const bool on = !FrameMgr().IsHoldActive();
     if ((on && !isAcqRunning()) || !FrameMgr().SetHold(on)) hooks::showMessage({eMessage::freezeNotPossible});

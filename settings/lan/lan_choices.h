@@ -6,7 +6,7 @@
 namespace orvista {
 
 // clang-format off
-/// Where remote commands come from.
+// Where remote commands come from.
 enum class StreamPort { gpib, lan, usb, internal };
 inline constexpr tEnumEntry streamPortValues[] = {
     {StreamPort::gpib, "GPIB", "gpib"},
@@ -18,7 +18,7 @@ constexpr tEnumTable Values(StreamPort) {
     return streamPortValues;
 }
 
-/// Which address is edited. There is one name server; the others are kept for old setups.
+// Which address is edited. There is one name server; the others are kept for old setups.
 enum class eIpSelect { ip, subnetMask, gatewayIp, dns1Ip, dns2Ip, dns3Ip };
 inline constexpr tEnumEntry ipSelectValues[] = {
     {eIpSelect::ip, "IP", "ip"},

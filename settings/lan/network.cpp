@@ -102,7 +102,7 @@ cI32Ctrl tcpKeepAliveTime({
     .attributes = notRecalled | recalledAtPowerOn,
 });
 cI32Ctrl lanDevSettingsId({
-    .group = Group::io, .index = 23, .name = "lanDevSettingsId", .label = "Lan Dev Settomgs ID",
+    .group = Group::io, .index = 23, .name = "lanDevSettingsId", .label = "Lan Dev Settings ID",
     .initial = 1, .limits = {0, 36, 1, 1}, .attributes = notRecalled | recalledAtPowerOn,
 });
 cStringCtrl mdnsHostname({

@@ -20,7 +20,7 @@ constexpr unsigned readout = notRecalled | adjustOnly;
 
 // --- Which units there are
 
-/// A plot against frequency has no time; a spectrum's axis is one already.
+// A plot against frequency has no time; a spectrum's axis is one already.
 void AdjMarkerXUnits(cCtrl&) {
     const bool sweep = pwrState && (pwrAnalysisMode == ePwrAnls::gainPhase || pwrAnalysisMode == ePwrAnls::psrr);
     const bool onFunction = kFunctions.IsMember(marker1Src) ||
@@ -54,20 +54,20 @@ struct tScaled {
     double resolution;
 };
 
-/// In parts of a span: `whole` is all of it.
+// In parts of a span: `whole` is all of it.
 tScaled InParts(const cF64Ctrl& position, double start, double end, double whole, const tUnit& unit) {
     const double perUnit = whole / (end - start), resolution = position.GetLimits().resolution;
     if (start == end || !std::isfinite(perUnit)) return {noPosition, unit, 0};
     return {(position - start) * perUnit, unit, std::min(Pow10(DecadeExponentOf(resolution * perUnit)), 1.0)};
 }
 
-/// As fine as the time that it comes from.
+// As fine as the time that it comes from.
 tScaled AsFrequency(const cF64Ctrl& time) {
     if (time == 0 || !IsPosition(time)) return {noPosition, hertz, 0};
     return {1 / time, hertz, Pow10(DecadeExponentOf(time.GetLimits().resolution / (time * time)))};
 }
 
-/// As fine as the curve's points.
+// As fine as the curve's points.
 tScaled AsSweepFrequency(const cF64Ctrl& place) {
     const double frequency = SweepFrequencyAt(place), toNextPoint = std::pow(10, 1 / SweepPointsPerDecade()) - 1;
     return {frequency, hertz, Pow10(DecadeExponentOf(frequency * toNextPoint))};
@@ -118,7 +118,7 @@ eCheck ShowDifference(cF64Ctrl& difference, const cF64Ctrl& first, const cF64Ctr
     return Show(difference, {valid ? second - first : noPosition, first.Format(), first.GetLimits().resolution});
 }
 
-/// In hertz it is the frequency whose period lies between the cursors.
+// In hertz it is the frequency whose period lies between the cursors.
 eCheck ChkMarkerDeltaXAlt(cCtrl&) {
     if (markerXUnits == eMarkerXUnits::hertz && marker1X.Format() != hertz && !IsSweepShown())
         return Show(markerDeltaXAlt, AsFrequency(deltaX));

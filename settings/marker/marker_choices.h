@@ -19,7 +19,7 @@ constexpr tEnumTable Values(eMarkerMode) {
     return markerModeValues;
 }
 
-/// Which cursor the knob moves.
+// Which cursor the knob moves.
 enum class eMarkerSelect { x1, x2, x1x2, y1, y2, y1y2 };
 inline constexpr tEnumEntry markerSelectValues[] = {
     {eMarkerSelect::x1, text::empty, "x1"},

@@ -24,7 +24,7 @@ bool ShowsPattern() {
     return markerMode == eMarkerMode::patternBinary || markerMode == eMarkerMode::patternHex;
 }
 
-/// Cursors move by hand, or show where the last measurement was taken.
+// Cursors move by hand, or show where the last measurement was taken.
 void AdjMarkerMode(cCtrl&) {
     using enum eMarkerMode;
     const bool xy = timeMode == eTimeMode::xy;
@@ -39,7 +39,7 @@ void AdjMarkerMode(cCtrl&) {
 
 // --- Sources
 
-/// The measurement that the cursors follow; `marker` finds its point on one of the two sources.
+// The measurement that the cursors follow; `marker` finds its point on one of the two sources.
 eChanId TrackedSource(int marker) {
     if (const eChanId found = MarkerAnalyzerResults().Of(marker).source; found != eChanId::none) return found;
     const tMeasDefinition definition = MeasurementOf(getTrackedMeasSlot());
@@ -58,7 +58,7 @@ void AdjMarker1Src(cCtrl&) {
     MarkCtrlList({&marker2Src, &markerAdjust});
 }
 
-/// Only two cursors that track can be on different waveforms: a difference of levels needs one scale.
+// Only two cursors that track can be on different waveforms: a difference of levels needs one scale.
 void AdjMarker2Src(cCtrl&) {
     const bool isTracking = markerMode == eMarkerMode::trackWaveform;
     marker2Src.OfferOnly(marker1Src.Offered());
@@ -69,7 +69,7 @@ void AdjMarker2Src(cCtrl&) {
         marker2Src.AllowOnly({marker1Src});
 }
 
-/// Which digital channels a pattern shows: the last one stands for all, a bus for its own.
+// Which digital channels a pattern shows: the last one stands for all, a bus for its own.
 void AdjMarker1DigSrc(cCtrl&) {
     const eChanId all = PlatformProfile().digitalChannels == 8 ? eChanId::d7 : eChanId::d15;
     marker1DigSrc.OfferOnly(kDigitalBuses | cSourceSet{all});
@@ -110,7 +110,7 @@ void AdjMarkerOn(cCtrl& control) {
     static_cast<cEnumCtrl<eState>&>(control).AllowOnly({on ? eState::on : eState::off});
 }
 
-/// Those that a hand can move. On a waveform only their times: it has the levels.
+// Those that a hand can move. On a waveform only their times: it has the levels.
 void AdjMarkerSelect(cCtrl&) {
     using enum eMarkerSelect;
     const bool isMoved = markerMode != eMarkerMode::measurement;

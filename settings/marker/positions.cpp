@@ -31,7 +31,7 @@ struct tSeen {
     tMarkerAxis axis;
 };
 
-/// On another axis a cursor stays at the same place of the screen; on its own one at the same time or level.
+// On another axis a cursor stays at the same place of the screen; on its own one at the same time or level.
 void Follow(cF64Ctrl& position, tSeen& seen, eChanId source, const tMarkerAxis& axis) {
     if (source == eChanId::none) return position.SetRange(-DBL_MAX, DBL_MAX);
     const bool moved = axis.unit != seen.axis.unit || (source != seen.source && !(axis == seen.axis));
@@ -41,7 +41,7 @@ void Follow(cF64Ctrl& position, tSeen& seen, eChanId source, const tMarkerAxis& 
     position.SetLimits(axis.limits);
 }
 
-/// Zoomed, the knob steps by the pixels of the window in which the cursor is.
+// Zoomed, the knob steps by the pixels of the window in which the cursor is.
 void StepByWindow(cF64Ctrl& position) {
     const cDvrXAxis& window = TimeDriver().Zoom();
     if (!zoomMode || position.Format() != seconds || position < window.LeftEdge() || position > window.RightEdge())
@@ -71,7 +71,7 @@ void AdjMarkerY(cCtrl& control) {
         position.Pin(MarkerAnalyzerResults().Of(marker).y);
 }
 
-/// A hand moves a cursor on the screen only. It may leave it with its time or level, when the screen shows others.
+// A hand moves a cursor on the screen only. It may leave it with its time or level, when the screen shows others.
 eCheck ChkPosition(cCtrl& control) {
     cF64Ctrl& position = static_cast<cF64Ctrl&>(control);
     const Limits limits = position.GetLimits();
@@ -89,7 +89,7 @@ eCheck ChkPosition(cCtrl& control) {
 
 // --- Both at once
 
-/// It stands for the first one. One of the two stays on the screen.
+// It stands for the first one. One of the two stays on the screen.
 void AdjMarkerDual(cF64Ctrl& both, const cF64Ctrl& first, const cF64Ctrl& second) {
     const double apart = second - first;
     Limits limits = first.GetLimits();
@@ -119,7 +119,7 @@ void EffMarkerDualY(cCtrl&) {
     EffMarkerDual(markerDualY, marker1Y, marker2Y);
 }
 
-/// Cursors that lie on each other are spread over the screen when they appear.
+// Cursors that lie on each other are spread over the screen when they appear.
 void EffMarkerDfltLocation(cCtrl&) {
     const auto meet = [](const cF64Ctrl& a, const cF64Ctrl& b) { return std::abs(a - b) <= a.GetLimits().Step() / 10; };
     const bool isManual = markerMode == eMarkerMode::manual;
@@ -142,7 +142,7 @@ eCheck Show(cF64Ctrl& difference, double value) {
     return same ? eCheck::unchanged : eCheck::stored;
 }
 
-/// Two levels that are told in decibels over something lie so many decibels apart.
+// Two levels that are told in decibels over something lie so many decibels apart.
 tUnit UnitOfDifference(const tUnit& unit) {
     return unit == tUnit{eBaseUnits::dBV} || unit == tUnit{eBaseUnits::dBm} ? decibels : unit;
 }

@@ -36,7 +36,7 @@ bool HasValue(eMeasStatus status) {
            status == eMeasStatus::clipped;
 }
 
-/// Where a marker's line goes when the measurement has no level for it.
+// Where a marker's line goes when the measurement has no level for it.
 double NoLevel(eChanId source, double none) {
     if (kAnalogSources.IsMember(source)) return none;
     return kDigitalBits.IsMember(source) ? 0.5 : 0.0;

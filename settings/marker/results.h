@@ -10,7 +10,7 @@
 
 namespace orvista {
 
-/// What a position or a difference of them holds when there is none, with either sign.
+// What a position or a difference of them holds when there is none, with either sign.
 inline constexpr double noPosition = 9.9e37;
 inline bool IsPosition(double value) {
     return std::abs(value) < noPosition / 10;
@@ -28,7 +28,7 @@ class cMarkerAnalyzerResults {
 public:
     void ReportMarkerResults(const tMarkerReport& report);
     void ReportMarkerResultsComplete();
-    /// Of the measurement that the cursors follow.
+    // Of the measurement that the cursors follow.
     void ReportTrackedMeasResults(const tMeasResult& result);
 
     tMarkerResult Of(int marker) const;  // 0 or 1
@@ -40,7 +40,7 @@ private:
 cMarkerAnalyzerResults& MarkerAnalyzerResults();
 
 namespace ctrl {
-/// Has cursors that follow something read an acquisition of now; for programs, which don't wait for the next results.
+// Has cursors that follow something read an acquisition of now; for programs, which don't wait for the next results.
 void UpdateMarkers();
 }  // namespace ctrl
 

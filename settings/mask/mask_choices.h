@@ -5,7 +5,7 @@
 namespace orvista {
 
 // clang-format off
-/// When a mask test ends.
+// When a mask test ends.
 enum class eMaskRunUntil { forever, minTests, minTime, minSigma };
 inline constexpr tEnumEntry maskRunUntilValues[] = {
     {eMaskRunUntil::forever, "Forever", "forever"},
@@ -17,7 +17,7 @@ constexpr tEnumTable Values(eMaskRunUntil) {
     return maskRunUntilValues;
 }
 
-/// How the tolerances of an automatic mask are given: in divisions, or in volts and seconds.
+// How the tolerances of an automatic mask are given: in divisions, or in volts and seconds.
 enum class eAutoUnits { divisions, absolute };
 inline constexpr tEnumEntry autoUnitsValues[] = {
     {eAutoUnits::divisions, "Divisions", "div"},

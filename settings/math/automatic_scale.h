@@ -16,8 +16,8 @@ bool IsCutoffOpen(int function);
 void NoteScaleSet(const cCtrl& scaleOrOffset);
 void NoteCutoffSet(const cCtrl& cutoff);
 
-/// The settings follow what a computation chose. Its record has this scale already, so nothing is to be computed, and
-/// the signal path goes on meanwhile.
+// The settings follow what a computation chose. Its record has this scale already, so nothing is to be computed, and
+// the signal path goes on meanwhile.
 void TakeOverChoice(int function, const tMathChoice& chosen);
 bool IsTakingOver();
 

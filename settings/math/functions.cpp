@@ -40,7 +40,7 @@ eChanId SourceOf(const cCtrl& control) {
 bool IsInstalled(const cCtrl& control) {
     return control.Unit() < 2;
 }
-/// Function 2 isn't shown by itself, but its product may be a supply's output power.
+// Function 2 isn't shown by itself, but its product may be a supply's output power.
 bool IsOutputPower() {
     return pwrState && (funcOp[1] == eFiltType::multiply || funcOp[1] == eFiltType::powerMultiply);
 }
@@ -237,7 +237,7 @@ void SetFrequencies(cDvrXAxis& axis, double start, double stop) {
     axis.Apply();
 }
 
-/// The zoom window shows the same part of a spectrum as of the record.
+// The zoom window shows the same part of a spectrum as of the record.
 void EffFuncConfigX(cCtrl& control) {
     if (!IsInstalled(control) || IsTakingOver()) return;
     const int unit = control.Unit();

@@ -23,7 +23,7 @@ constexpr eSetFlag byRoutine = quiet | byPartner;  // the scale follows; nobody 
 
 // --- Spectrum. Span and center follow the record until somebody chooses one of them.
 
-/// Its check: takes the value that follows, or notes that somebody has chosen another one.
+// Its check: takes the value that follows, or notes that somebody has chosen another one.
 eCheck FollowRecord(cF64Ctrl& frequency, double value) {
     cEnumCtrl<eState>& isFollowing = funcLockFreq[frequency.Unit()];
     if (CtrlSys().recalling || isFollowing.Requested() != eState::on) return frequency.StandardCheck();

@@ -45,9 +45,9 @@ cMathAnalyzerResults& MathAnalyzerResults();
 
 namespace ctrl {
 
-/// Has the settings of the functions say what was found until now. The user interface's thread does so after each
-/// computation that brought news. Who keeps it from that, because he holds the action lock and waits for an
-/// acquisition, does it himself. False: there were no news.
+// Has the settings of the functions say what was found until now. The user interface's thread does so after each
+// computation that brought news. Who keeps it from that, because he holds the action lock and waits for an
+// acquisition, does it himself. False: there were no news.
 bool PublishMathResults();
 
 }  // namespace ctrl

@@ -11,11 +11,11 @@ struct tFunctionScales {
     tUnit unit;         // of the result
     tUnit perDivision;  // of its scale
 
-    /// Function 2 is never seen: its codes span all that it may come to.
+    // Function 2 is never seen: its codes span all that it may come to.
     double Range() const { return 8 * scale.max; }
     double Middle() const { return (offset.min + offset.max) / 2; }
 };
-/// Function 1 or 2, from 0.
+// Function 1 or 2, from 0.
 tFunctionScales ScalesOf(int function);
 
 }  // namespace orvista::ctrl

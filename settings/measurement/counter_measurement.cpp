@@ -4,6 +4,7 @@
 #include <atomic>
 #include <memory>
 #include <mutex>
+#include <optional>
 
 #include "hardware/meters/frequency_counter.h"
 #include "hardware/records/signal_path.h"
@@ -11,7 +12,7 @@
 #include "runtime/abort_service.h"
 #include "runtime/action_turn.h"
 #include "runtime/hooks/event_handlers.h"
-#include "runtime/named_timers.h"
+#include "runtime/timer.h"
 #include "settings/channel/sources.h"
 #include "settings/timebase/run_control.h"
 #include "settings/trigger/trigger_controls.h"
@@ -21,8 +22,6 @@ namespace orvista::ctrl {
 namespace {
 
 using namespace std::chrono_literals;
-
-constexpr const char* strobeTimer = "Counter strobe";
 
 // Signals that are slow to look at are slow to count.
 double CounterGateTime() {
@@ -46,14 +45,9 @@ struct tLastCount {
 };
 
 // A stopped instrument has no next pass in which to read the counter.
-void LookAgainLater() {
-    namedTimers()
-        .GetOrCreate(
-            strobeTimer, [] { Os::SignalEvent(Os::eEvent::counterStrobe); }, 200ms)
-        .Start();
-}
+Os::cTimer laterLook("Counter strobe", 200ms, [] { Os::SignalEvent(Os::eEvent::counterStrobe); });
 const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
-    if (Os::cTimer* timer = namedTimers().Find(strobeTimer)) timer->Stop();
+    laterLook.Stop();
     if (isAcqRunning()) return eEventOutcome::nothing;
     HaltSigPathForAnalysis();
     return eEventOutcome::apply;
@@ -85,10 +79,8 @@ void ReadCounter(eChanId source, tLastCount& last) {
         if (result == cHoskarCounterDriver::measured && isWanted) last = {eMeasStatus::ok, frequency, resolution};
         if (result == cHoskarCounterDriver::noSignal && isWanted) last = {.status = eMeasStatus::noEdges};
     }
-    if (!isAcqRunning() && last.status == eMeasStatus::incomplete) LookAgainLater();
+    if (!isAcqRunning() && last.status == eMeasStatus::incomplete) laterLook.Start();
 }
-
-std::atomic<bool> isAborted = false;
 
 }  // namespace
 
@@ -108,16 +100,14 @@ tMeasCallback CountContinuously(eChanId source) {
 }
 
 eMeasStatus CountOnce(eChanId source, tMeasResult& result) {
-    constexpr tAbortHandler abort = [] { isAborted = true; };
-    isAborted = false;
     Describe(source, result);
     // Counting takes as long as the screen shows, up to 10 s: others act meanwhile.
     const auto wait = [&](std::chrono::milliseconds time) {
         const Os::cLetOthersAct others;
-        if (!others) atAbort(abort);
-        const bool goesOn = Os::Sleep(time) && !others.IsInVain() && !isAborted;
-        if (!others) clearAbort(abort);
-        return goesOn;
+        std::atomic<bool> isAborted = false;
+        std::optional<cAbortable> abortable;
+        if (!others) abortable.emplace(isAborted);
+        return Os::Sleep(time) && !others.IsInVain() && !isAborted;
     };
     while (!TakeCounter())
         if (!wait(10ms)) return eMeasStatus::aborted;

@@ -23,7 +23,7 @@ void FillSources(tMeasDefinition& definition) {
     if (!TakesTwoSources(definition.type)) definition.source2 = eChanId::none;
 }
 
-/// What the user would choose in the menu, one after the other: each choice decides what the next one offers.
+// What the user would choose in the menu, one after the other: each choice decides what the next one offers.
 bool SetNextMeasurement(const tMeasDefinition& definition) {
     for (const eChanId source : {definition.source1, definition.source2})
         if (source != eChanId::none && !IsSourceOn(source)) SetSourceOn(source, true);

@@ -35,7 +35,7 @@ void FillSlot(int slot, const tMeasDefinition& definition) {
     ctrls.type.Set(definition.type);
 }
 
-/// Results and statistics go with their measurements.
+// Results and statistics go with their measurements.
 void FillSlots(const tMeasList& measurements) {
     HaltSigPathForAnalysis();
     std::array<int, measSlots> from;
@@ -47,7 +47,7 @@ void FillSlots(const tMeasList& measurements) {
     MeasAnalyzerResults().MoveSlots(from);
 }
 
-/// What a source shows when somebody just switches measurements on.
+// What a source shows when somebody just switches measurements on.
 std::vector<eMeasType> FirstTypes(eChanId source) {
     switch (KindOf(source)) {
         case eSourceKind::analog:
@@ -64,7 +64,7 @@ std::vector<eMeasType> FirstTypes(eChanId source) {
     }
 }
 
-/// Why it can't be measured with the settings as they are; ok: it can.
+// Why it can't be measured with the settings as they are; ok: it can.
 eMeasStatus Check(const tMeasDefinition& definition) {
     const auto fits = [&](eChanId source) { return TypesFor(source, eMeasClient::remote).IsMember(definition.type); };
     const auto isShown = [](eChanId source) { return source == eChanId::ext || IsSourceOn(source); };

@@ -20,15 +20,15 @@ struct tMeasSlotCtrls {
 tMeasSlotCtrls getMeasSlotCtrls(int slot);
 tMeasDefinition MeasurementOf(int slot);
 
-/// What fills the slots, also while measurements are off.
+// What fills the slots, also while measurements are off.
 std::vector<tMeasDefinition> InstalledMeasurements();
-/// The same type of the same sources; of a delay also the same edges.
+// The same type of the same sources; of a delay also the same edges.
 bool IsSameMeasurement(const tMeasDefinition& a, const tMeasDefinition& b);
-/// Puts another measurement in the place of the one in its slot.
+// Puts another measurement in the place of the one in its slot.
 void ReplaceMeasurement(tMeasDefinition measurement);
-/// 0 while measurements are off.
+// 0 while measurements are off.
 int countActiveMeas();
-/// The slot whose result the markers follow: the last one that is measured. -1: none.
+// The slot whose result the markers follow: the last one that is measured. -1: none.
 int getTrackedMeasSlot();
 
 void ResetMeasStatistics();

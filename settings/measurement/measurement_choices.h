@@ -6,7 +6,7 @@
 namespace orvista {
 
 // clang-format off
-/// What stands beside the graticule: nothing, the cursors' positions or the installed measurements.
+// What stands beside the graticule: nothing, the cursors' positions or the installed measurements.
 enum class eMeasMode { off, cursor, quickMeasure };
 inline constexpr tEnumEntry measModeValues[] = {
     {eMeasMode::off, text::off, "off"},

@@ -7,15 +7,15 @@
 
 namespace orvista::ctrl {
 
-/// Remote programs can ask for more than the menus list: measurements with a parameter, and of a part of the record.
+// Remote programs can ask for more than the menus list: measurements with a parameter, and of a part of the record.
 enum class eMeasClient { panel, remote };
 cSet<eMeasType> TypesFor(eChanId source, eMeasClient client);
 
-/// Only such measurements have a second source.
+// Only such measurements have a second source.
 bool TakesTwoSources(eMeasType type);
-/// The two sides of a current probe with two ranges.
+// The two sides of a current probe with two ranges.
 bool IsDualType(eMeasType type);
-/// What the snapshot shows.
+// What the snapshot shows.
 cSet<eMeasType> SnapshotTypes();
 
 }  // namespace orvista::ctrl

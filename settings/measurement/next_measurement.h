@@ -3,8 +3,8 @@
 
 namespace orvista::ctrl {
 
-/// While it lives, the next measurement may be one that only remote programs can ask for. After the last resolve of its
-/// scope the menu's list holds again.
+// While it lives, the next measurement may be one that only remote programs can ask for. After the last resolve of its
+// scope the menu's list holds again.
 class cByRemoteProgram {
 public:
     cByRemoteProgram();

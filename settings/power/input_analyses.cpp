@@ -6,7 +6,7 @@ namespace orvista::ctrl {
 
 namespace {
 
-/// Its limits follow the power factor, which Apply measures for this class alone.
+// Its limits follow the power factor, which Apply measures for this class alone.
 void AdjPwrHarmonicsStd(cCtrl&) {
     const bool hasPowerFactor = ListerPwrResults().Table()->powerFactor > 0;
     pwrHarmonicsStd.AllowAll();

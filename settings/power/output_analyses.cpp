@@ -15,7 +15,7 @@ constexpr Limits inputVolts{1, 2000, 0.1, 0.1};
 constexpr Limits steadyVolts{-30, 30, 0.1, 0.1};
 constexpr Limits loads{0.02, 500, 0.001, 0.001};
 
-/// Both tests are of one supply: its voltages hold for both.
+// Both tests are of one supply: its voltages hold for both.
 template <cF64Ctrl& changed, cF64Ctrl& partner>
 void EffSameSupply(cCtrl&) {
     if (changed.WasSet() && !changed.Is(byPartner)) partner.Set(changed, byPartner | quiet);
@@ -23,7 +23,7 @@ void EffSameSupply(cCtrl&) {
 
 // --- Sweep
 
-/// Whole decades: the next one in the direction of the change.
+// Whole decades: the next one in the direction of the change.
 eCheck ChkPwrSweepFreq(cCtrl& control) {
     constexpr double rounding = 1e-9;
     auto& frequency = static_cast<cF64Ctrl&>(control);
@@ -36,21 +36,21 @@ eCheck ChkPwrSweepFreq(cCtrl& control) {
     return frequency.StandardCheck();
 }
 
-/// At least one decade below the upper end.
+// At least one decade below the upper end.
 void AdjPwrSweepMinFreq(cCtrl&) {
     const double lowest = pwrSweepMinFreq.GetLimits().min;
     const double highest = std::pow(10, std::floor(std::log10(pwrSweepMaxFreq - 1)));
     pwrSweepMinFreq.SetRange(lowest, std::max(highest, lowest));
 }
 
-/// The curve belongs to the axis that it was swept for.
+// The curve belongs to the axis that it was swept for.
 void EffPwrSweepFreq(cCtrl&) {
     if (!pwrState) return;
     funcOn[0].Set(eState::off, quiet);
     funcMlogClear[0].Set(quiet);
 }
 
-/// The load gets the same as before.
+// The load gets the same as before.
 void EffPwrWgenImp(cCtrl&) {
     if (CtrlSys().recalling || !pwrWgenImp.WasSet()) return;
     pwrWgenAmp.Set(pwrWgenAmp * (pwrWgenImp == eFgenImp::highImpedance ? 2 : 0.5), quiet);

@@ -41,7 +41,7 @@ constexpr tEnumTable Values(ePwrLineFreq) {
     return pwrLineFreqValues;
 }
 
-/// Classes of equipment, each with its own limits for the harmonics.
+// Classes of equipment, each with its own limits for the harmonics.
 enum class ePwrHarmonicsStd { classA, classB, classC, classD };
 inline constexpr tEnumEntry pwrHarmonicsStdValues[] = {
     {ePwrHarmonicsStd::classA, "Class A", "classA", "A"},
@@ -63,7 +63,7 @@ constexpr tEnumTable Values(ePwrHarmonicsDisp) {
     return pwrHarmonicsDispValues;
 }
 
-/// Which of the two signals an analysis takes its edges or slopes from.
+// Which of the two signals an analysis takes its edges or slopes from.
 enum class ePwrXSrc : int { none = -1, voltage, current };
 inline constexpr tEnumEntry pwrXSrcValues[] = {
     {ePwrXSrc::voltage, "Voltage", "voltage", "V"},
@@ -73,8 +73,8 @@ constexpr tEnumTable Values(ePwrXSrc) {
     return pwrXSrcValues;
 }
 
-/// Where the voltage across a switch that conducts comes from: too low to be read from the waveform, it can be computed
-/// from the resistance or be given.
+// Where the voltage across a switch that conducts comes from: too low to be read from the waveform, it can be computed
+// from the resistance or be given.
 enum class ePwrCond { waveform, rdsOn, vceSaturation };
 inline constexpr tEnumEntry pwrCondValues[] = {
     {ePwrCond::waveform, "Voltage Waveform", "voltage", "WAVeform"},
@@ -85,7 +85,7 @@ constexpr tEnumTable Values(ePwrCond) {
     return pwrCondValues;
 }
 
-/// The step of an analysis that leads the user.
+// The step of an analysis that leads the user.
 enum class ePwrUserPrompt { first, second, third, completed, interrupted };
 inline constexpr tEnumEntry pwrUserPromptValues[] = {
     {ePwrUserPrompt::first, "1", "1", "FIRSt"},
@@ -107,7 +107,7 @@ constexpr tEnumTable Values(ePwrTurnOnOff) {
     return pwrTurnOnOffValues;
 }
 
-/// Input and output of the supply whose efficiency is measured.
+// Input and output of the supply whose efficiency is measured.
 enum class ePwrIo { dcToDc, dcToAc, acToDc, acToAc };
 inline constexpr tEnumEntry pwrIoValues[] = {
     {ePwrIo::acToDc, "AC to DC", "acToDc", "ACDC"},

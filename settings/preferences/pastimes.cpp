@@ -2,7 +2,7 @@
 #include <atomic>
 
 #include "runtime/hooks/hooks.h"
-#include "runtime/named_timers.h"
+#include "runtime/timer.h"
 #include "settings/preferences/preference_controls.h"
 
 namespace orvista::ctrl {
@@ -11,7 +11,6 @@ namespace {
 using namespace std::chrono_literals;
 
 constexpr int firstSecond = 6480;
-constexpr const char* countdownTimer = "LostCountdownTimer";
 
 // The count goes on by itself; the setting follows whenever the panel's thread has time, with one message at most.
 std::atomic<int> secondsLeft = firstSecond;
@@ -23,15 +22,13 @@ void LostCountdownTick() {
     if (left != lostCountdown && !isPosted.exchange(true)) hooks::postControl(lostCountdown, left);
 }
 
+Os::cTimer countdown("LostCountdownTimer", 1s, LostCountdownTick);
+
 void EffLostPressTheButton(cCtrl&) {
-    if (!lostPressTheButton) {
-        if (Os::cTimer* timer = namedTimers().Find(countdownTimer)) timer->Stop();
-        return;
-    }
+    if (!lostPressTheButton) return countdown.Stop();
     secondsLeft = firstSecond;
     lostCountdown.Set(firstSecond);
-    namedTimers().GetOrCreate(countdownTimer, LostCountdownTick, 1s).Restart();
-    namedTimers().GetOrCreate(countdownTimer, LostCountdownTick, 1s).Start();
+    countdown.Restart();
 }
 
 eCheck ChkLostCountdown(cCtrl&) {

@@ -19,7 +19,7 @@ constexpr tEnumTable Values(eScreenSaverSelection) {
     return screenSaverValues;
 }
 
-/// What the upper half of the screen shows while zooming.
+// What the upper half of the screen shows while zooming.
 enum class eDelayedMainView { zoomWindow, zoomIntensify };
 inline constexpr tEnumEntry delayedMainViewValues[] = {
     {eDelayedMainView::zoomWindow, "Zoom Window", "zoomWin"},
@@ -58,7 +58,7 @@ inline constexpr tEnumEntry autoscaleAcqValues[] = {
     {eState::off, autoscalePreserves, "preserve"},
 };
 
-/// Where the activity of the digital channels is shown.
+// Where the activity of the digital channels is shown.
 enum class eDigActLoc { docked, undocked };
 inline constexpr tEnumEntry digActLocValues[] = {
     {eDigActLoc::docked, "Docked", "docked"},
@@ -68,7 +68,7 @@ constexpr tEnumTable Values(eDigActLoc) {
     return digActLocValues;
 }
 
-/// What stays in place when a vertical scale changes.
+// What stays in place when a vertical scale changes.
 enum class eExpandMode { ground, center };
 inline constexpr tEnumEntry expandModeValues[] = {
     {eExpandMode::ground, "Expand About Ground", "ground"},
@@ -96,7 +96,7 @@ constexpr tEnumTable Values(eRemoteLang) {
     return remoteLangValues;
 }
 
-/// What the Quick Action key does.
+// What the Quick Action key does.
 enum class eQuickAction {
     off, print, recall, save, freezeDisplay, measureAll, triggerMode, clearDisplay, resetMeasurements, resetMask
 };
@@ -116,7 +116,7 @@ constexpr tEnumTable Values(eQuickAction) {
     return quickActionValues;
 }
 
-/// What the shared scale and position knobs turn.
+// What the shared scale and position knobs turn.
 enum class eMuxKnobMode { off, serial, digital, math, reference };
 inline constexpr tEnumEntry muxKnobModeValues[] = {
     {eMuxKnobMode::off, text::off, "off"},

@@ -51,7 +51,7 @@ void EffNavigateMode(cCtrl&) {
 
 class cPlayer {
 public:
-    cPlayer(const char* name, void (*step)()) : mThread(name, 4), mStep(step) {}
+    cPlayer(const char* name, void (*step)()) : mThread(name), mStep(step) {}
 
     void Play(milliseconds period) {
         mPeriod = period;
@@ -80,14 +80,14 @@ private:
     std::atomic<bool> mWaits = false;
 };
 
-/// Of the record on the screen, in seconds from the trigger.
+// Of the record on the screen, in seconds from the trigger.
 tAcqSetup::tRecord NavigableRecord() {
     const tAcqSetup& setup = LastAcqSetup();
     const tAcqSetup::tRecord& analog = setup.Record(eAcqKind::analog);
     return analog.startTime != analog.endTime ? analog : setup.Record(eAcqKind::digital);
 }
 
-/// Divisions in each step, by speed.
+// Divisions in each step, by speed.
 void StepTime() {
     const int direction = navigateTimeDir;
     if (direction == 0) return;
@@ -144,7 +144,7 @@ bool SearchesPackets() {
     return searchMode >= eSearchMode::serial1;
 }
 
-/// The list's marked rows are the events, in the same order.
+// The list's marked rows are the events, in the same order.
 void ShowPacket(int event) {
     const tListerListPtr list = ListerResults().List();
     int row = 1;
@@ -155,7 +155,7 @@ void ShowPacket(int event) {
     listerIndexZoom.Set();
 }
 
-/// From the chosen row on; at the last one it stays there.
+// From the chosen row on; at the last one it stays there.
 void StepPacket(int direction) {
     const tListerListPtr list = ListerResults().List();
     const int chosen = ListerResults().GetSelectedRow();
@@ -165,7 +165,7 @@ void StepPacket(int direction) {
     if (const int event = list->MarkNumber(row)) navigateSearchWfmEvents.Set(event, forced);
 }
 
-/// Only an event that somebody chose moves the picture, not a list that got shorter.
+// Only an event that somebody chose moves the picture, not a list that got shorter.
 void EffNavigateSearchWfmEvents(cCtrl&) {
     if (!navigateSearchWfmEvents.WasSet() || CtrlSys().recalling) return;
     const tSearchEvent event = GetSearchEvent(navigateSearchWfmEvents - 1);

@@ -79,7 +79,7 @@ bool Compares(QualifierType qualifier, long long value, long long wanted) {
 
 // --- One row for each protocol
 
-/// "50W"; with eight bits "A0W".
+// "50W"; with eight bits "A0W".
 tCellTest I2cAddress(int bus, int address, char direction) {
     const bool isWide = i2cDecodeAddrMode.Get(bus) == eAddrModeSelect::bits8;
     return {{"Address"}, [=](const std::string& cell) {
@@ -148,7 +148,7 @@ tTests Spi(int) {
     return {{{line}, [=](const std::string& cell) { return BeginsWith(BitsOf(cell), pattern); }}};
 }
 
-/// So many bytes as digits. What is open at their end needn't be there.
+// So many bytes as digits. What is open at their end needn't be there.
 std::string Bytes(const cStringCtrl& digits, int count) {
     const std::string bytes = digits.Get().substr(0, std::size_t(2 * count));
     return bytes.substr(0, bytes.find_last_not_of('X') + 1);
@@ -204,7 +204,7 @@ tTests FlexRay(int) {
     return tests;
 }
 
-/// A character as it is shown: a ninth bit stands before it.
+// A character as it is shown: a ninth bit stands before it.
 std::optional<int> CharacterIn(const std::string& cell, eBusBase base, int bits) {
     if (base == eBusBase::ascii) {
         const bool hasNinth = bits == 9 && cell.size() > 1;
@@ -265,7 +265,7 @@ int ValueOf(const std::string& bits) {
     for (const char bit : bits) value = 2 * value + (bit == '1');
     return value;
 }
-/// Of a part of a pattern whose lowest bit comes first.
+// Of a part of a pattern whose lowest bit comes first.
 int ValueOf(const cStringCtrl& lowestFirst, int first, int last) {
     const std::string bits = lowestFirst.Get().substr(std::size_t(first), std::size_t(last - first + 1));
     return ValueOf({bits.rbegin(), bits.rend()});

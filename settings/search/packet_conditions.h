@@ -4,7 +4,7 @@
 
 namespace orvista::ctrl {
 
-/// What the present settings search for on a bus: which cells of the list have to hold what.
+// What the present settings search for on a bus: which cells of the list have to hold what.
 tPacketSearch PacketsOn(int bus);
 
 }  // namespace orvista::ctrl

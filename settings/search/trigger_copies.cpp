@@ -93,7 +93,7 @@ void OfferCopyUndo() {
 
 // --- To the trigger
 
-/// The trigger looks where the search did, if its levels reach there.
+// The trigger looks where the search did, if its levels reach there.
 void CopyThresholds(eChanId source) {
     if (!kAnalogSources.IsMember(source)) return;
     double upper = 0, middle = 0, lower = 0;
@@ -122,7 +122,7 @@ void EffSearchCopyToTrigger(cCtrl&) {
 
 // --- From the trigger
 
-/// Absolute thresholds go to the trigger's levels, and keep their distance from each other.
+// Absolute thresholds go to the trigger's levels, and keep their distance from each other.
 void CopyTriggerLevels(eChanId source, bool hasTwoLevels) {
     if (!kAnalogSources.IsMember(source) || GetMeasThresholds(source).type != eThresholdDef::absolute) return;
     const int mux = Number(source), channel = IndexInKind(source);
@@ -161,7 +161,7 @@ void EffSearchCopyFromTrigger(cCtrl&) {
 
 // --- Undo
 
-/// Until another action has taken the place of the setup before.
+// Until another action has taken the place of the setup before.
 void AdjSearchCopyUndoEnable(cCtrl&) {
     searchCopyUndoEnable.AllowOnly({IsUndoAvailable(searchCopyUndo) ? eState::on : eState::off});
 }
@@ -186,7 +186,7 @@ bool CanSearchCopyToTrigger() {
            CanCopy(kind->times, &tTime::search, &tTime::trigger, TimeOf);
 }
 
-/// The source needn't be on: the copy does that.
+// The source needn't be on: the copy does that.
 bool CanSearchCopyFromTrigger() {
     const tKind* kind = TriggeredKind();
     using tChoice = tPair<cEnumBaseCtrl>;

@@ -3,7 +3,7 @@
 
 namespace orvista::ctrl {
 
-/// Whether the other side can do all of it.
+// Whether the other side can do all of it.
 bool CanSearchCopyToTrigger();
 bool CanSearchCopyFromTrigger();
 

@@ -18,7 +18,7 @@ void AdjSearchUartData(cCtrl&) {
     searchUartData.SetRange(0, HighestUartData(uartDataLength.Get(SearchedBus())));
 }
 
-/// There are so many hexadecimal digits for all words.
+// There are so many hexadecimal digits for all words.
 void AdjSearchSpiWordCnt(cCtrl&) {
     constexpr int digits = 20;
     searchSpiWordCnt.SetRange(1, digits / DigitsOfSpiWord());
@@ -46,7 +46,7 @@ void AdjSearchCanAddrLength(cCtrl&) {
     searchCanAddrLength.Pin(CanIdDigits());
 }
 
-/// The highest digit, which comes last, has fewer than four bits.
+// The highest digit, which comes last, has fewer than four bits.
 eCheck ChkSearchCanAddr(cCtrl&) {
     const eCheck outcome = searchCanAddr.StandardCheck();
     const auto place = std::size_t(CanIdDigits() - 1);

@@ -103,7 +103,7 @@ void EffSearchConfig(cCtrl&) {
     SetPacketSearch(searchActive && searchMode >= eSearchMode::serial1 ? PacketsOn(SearchedBus()) : tPacketSearch{});
 }
 
-/// A running instrument searches its next record anyway.
+// A running instrument searches its next record anyway.
 void EffSearchWfmUpdate(cCtrl&) {
     if (!searchActive || !waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
     HaltSigPathForAnalysis();

@@ -19,7 +19,7 @@ bool IsSmallModel() {
     return PlatformProfile().platform == ePlatform::braskEntry;
 }
 
-/// What buses can listen to at all. The external input stands in for digital channels.
+// What buses can listen to at all. The external input stands in for digital channels.
 cSourceSet InputsFor(const tProtocol& protocol) {
     if (protocol.decoder == eBusDecoder::ownChannel) return OnThisModel(kAnalogSources);
     const bool digital = PlatformProfile().HasDigitalChannels() && !IsSmallModel();
@@ -30,7 +30,7 @@ bool IsInUse(int bus) {
     return serialDecodeState.Get(bus) == eState::on || TriggeringBus() == bus;
 }
 
-/// The first bus has them all, the others what it leaves.
+// The first bus has them all, the others what it leaves.
 cSourceSet FreeInputsFor(const tProtocol& protocol, int bus) {
     cSourceSet taken;
     for (int earlier = 0; earlier < std::min(bus, PlatformProfile().serialBuses); ++earlier) {

@@ -19,16 +19,16 @@ namespace orvista::ctrl {
 
 // --- Signals
 
-/// Limits routine of all sources: those of one bus differ, the first in its protocol's row choosing first.
+// Limits routine of all sources: those of one bus differ, the first in its protocol's row choosing first.
 void AdjBusSource(cCtrl& source);
-/// Whether a bus finds enough inputs for it that no bus before has taken.
+// Whether a bus finds enough inputs for it that no bus before has taken.
 bool HasSourcesFor(const tProtocol& protocol, int bus);
-/// The small model, and two channels without digital ones: MISO has no input of its own.
+// The small model, and two channels without digital ones: MISO has no input of its own.
 bool HasFewBusInputs();
 
 // --- To the decoders
 
-/// The settings of a protocol, as its decoder and those who read its words want them. Its file registers them.
+// The settings of a protocol, as its decoder and those who read its words want them. Its file registers them.
 struct tBusFields {
     cCtrlList::tSettings settings;
     std::function<void(tSerialBusConfig&, int bus)> configure;
@@ -47,26 +47,26 @@ tBusSignal SignalFrom(eChanId source);
 
 // --- Values
 
-/// The user's rate shows a fixed one while that is chosen: it is always the one that counts.
+// The user's rate shows a fixed one while that is chosen: it is always the one that counts.
 template <cI32Ctrl& userRate, auto& choice, const Limits& rates>
 void AdjUserRate(cCtrl&) {
     userRate.SetLimits(rates);
     if (const int rate = BitsPerSecond(choice)) userRate.Pin(rate);
 }
 
-/// Of a UART's characters; a ninth bit is chosen beside them.
+// Of a UART's characters; a ninth bit is chosen beside them.
 int HighestUartData(int dataLength);
-/// Of the triggers and searches for data, those with and those without a ninth bit.
+// Of the triggers and searches for data, those with and those without a ninth bit.
 void ForbidOtherUartData(cEnumCtrl<UartTrigger>& choice, int dataLength);
 
-/// The words that an I2S condition compares with.
+// The words that an I2S condition compares with.
 cSet<eI2sBitsDefine> WordsOf(eI2sTrigger condition);
 
 struct tBitRange {
     int first, last;
 };
 tBitRange DataBitsOf(eA429Format format);
-/// Some formats count the other fields as data.
+// Some formats count the other fields as data.
 cSet<eA429SelToDef> FieldsOf(eA429Format format);
 
 // --- Actions
@@ -74,7 +74,7 @@ cSet<eA429SelToDef> FieldsOf(eA429Format format);
 void EffSerialCountReset(cCtrl& action);
 double LoadInPercent(const tCanLoad& load);
 
-/// For a bus's automatic setup: expects a 10:1 probe on the channel. Returns its index.
+// For a bus's automatic setup: expects a 10:1 probe on the channel. Returns its index.
 int PrepareBusChannel(eChanId source);
 void ShowAndTrigger(eSerialDecodeMode mode, int bus, eNRejLimit noiseReject);
 

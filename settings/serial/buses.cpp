@@ -29,7 +29,7 @@ bool PlaysBuses() {
     return wavegenMode == eWgMode::demo && ofBuses.IsMember(demoSignal);
 }
 
-/// SPI and I2S are there once. The demo signals have lines for only one of the two.
+// SPI and I2S are there once. The demo signals have lines for only one of the two.
 cSet<eSerialDecodeMode> TakenByOtherBuses(int bus) {
     constexpr cSet<eSerialDecodeMode> wide{eSerialDecodeMode::spi, eSerialDecodeMode::i2s};
     for (int other = 0; other < PlatformProfile().serialBuses; ++other) {
@@ -58,7 +58,7 @@ void EffSerialDecodeMode(cCtrl& control) {
         if (other != control.CurrentMux()) serialDecodeMode.Mark(other);
 }
 
-/// What a bus listens to is taken from those behind it.
+// What a bus listens to is taken from those behind it.
 void EffSerialSrcAdj(cCtrl& control) {
     for (int bus = control.CurrentMux() + 1; bus < PlatformProfile().serialBuses; ++bus) {
         serialDecodeMode.Mark(bus);
@@ -80,7 +80,7 @@ void AdjSerialDecodeState(cCtrl&) {
     if (serialDecodeMode == eSerialDecodeMode::off) serialDecodeState.Forbid(eState::on);
 }
 
-/// Switched on with nothing to show, it shows the first bus.
+// Switched on with nothing to show, it shows the first bus.
 void EffSerialDecodeMasterState(cCtrl&) {
     if (!serialDecodeMasterState || !serialDecodeMasterState.WasSet() || CtrlSys().recalling) return;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)

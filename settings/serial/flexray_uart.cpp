@@ -21,7 +21,7 @@ constexpr Limits uartRates{100, 8000000, 1};
 
 constexpr double flexRayLevel = -0.3;  // volts: below it a line isn't idle
 
-/// Of so many cycles the base is one; each cycle has none.
+// Of so many cycles the base is one; each cycle has none.
 void AdjFrayCycleCntBase(cCtrl&) {
     frayCycleCntRep == 1 ? frayCycleCntBase.Pin(-1) : frayCycleCntBase.SetRange(0, frayCycleCntRep - 1);
 }
@@ -34,7 +34,7 @@ eCheck ChkFrayCycleCntRep(cCtrl&) {
     return eCheck::coerced;
 }
 
-/// The end of a frame is noticed only after a time without edges: the screen shows the end itself.
+// The end of a frame is noticed only after a time without edges: the screen shows the end itself.
 double EventDelay() {
     if (frayEvent != eFrayEvent::fesDts) return 0;
     constexpr double bits = 10;
@@ -52,7 +52,7 @@ void EffFrayEventConfig(cCtrl&) {
     frayEventChg.Set(eState::off);
 }
 
-/// What was set up for the event before doesn't fit any more.
+// What was set up for the event before doesn't fit any more.
 void EffFrayEventSetChg(cCtrl&) {
     if (!CtrlSys().recalling) frayEventChg.Set(eState::on);
 }

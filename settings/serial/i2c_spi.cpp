@@ -18,7 +18,7 @@ void AdjI2cAddr(cCtrl&) {
     i2cAddr.SetRange(-1, hasAddress && !isLong ? 127 : 1023);
 }
 
-/// While the small model plays its demo signals, they have no line for a frame.
+// While the small model plays its demo signals, they have no line for a frame.
 bool IsSmallDemo() {
     return PlatformProfile().platform == ePlatform::braskEntry && demoModeWarning;
 }
@@ -37,7 +37,7 @@ void AdjSpiMisoSrc(cCtrl& control) {
     spiMisoSrc.AllowOnly(shared);
 }
 
-/// The pattern is that of the line that triggers.
+// The pattern is that of the line that triggers.
 template <eSpiTrigOrSearchType line, auto& setting, auto field>
 void Awaited(tSpiBus& bus, int mux) {
     if (spiTrigger.Get(mux) == line) bus.*field = setting.Get(mux);

@@ -11,7 +11,7 @@ namespace orvista::ctrl {
 
 namespace {
 
-/// The trigger compares what both sides know of a word.
+// The trigger compares what both sides know of a word.
 void AdjI2sTrigWordSize(cCtrl&) {
     i2sTrigWordSize.Pin(std::min(i2sRxWordSize.Get(), i2sTxWordSize.Get()));
 }
@@ -39,7 +39,7 @@ void EffI2sTrigWordSize(cCtrl&) {
     if (i2sRangeMax.WasSet()) TakeNumber<i2sRangeMax, i2sRangeMaxDecimal>();
 }
 
-/// Less and greater need a whole number.
+// Less and greater need a whole number.
 eCheck ChkI2sData(cCtrl&) {
     const eCheck outcome = i2sData.StandardCheck();
     if (i2sTrig != eI2sTrigger::lessThan && i2sTrig != eI2sTrigger::greaterThan) return outcome;

@@ -11,11 +11,11 @@
 
 namespace orvista::ctrl {
 
-/// One of the signals that a bus consists of.
+// One of the signals that a bus consists of.
 struct tBusLine {
     cEnumCtrl<eChanId>* source;  // for each bus
     const char* name;            // labels the channel, followed by the bus's number: "SCL1"
-    /// Where another setting decides on the name. Without one the line isn't in use.
+    // Where another setting decides on the name. Without one the line isn't in use.
     const char* (*nameOn)(int bus) = nullptr;
     cCtrl* namedBy = nullptr;
 
@@ -23,7 +23,7 @@ struct tBusLine {
     bool IsUsed(int bus) const { return *NameOn(bus) && !source->IsEmpty(bus); }
 };
 
-/// Who decodes it, and so which buses can listen to the same signals.
+// Who decodes it, and so which buses can listen to the same signals.
 enum class eBusDecoder {
     none,
     shared,      // in the acquisition ASIC, where only buses with two levels take a signal for themselves
@@ -44,16 +44,16 @@ struct tProtocol {
 
 std::span<const tProtocol> Protocols();
 const tProtocol& ProtocolOf(eSerialDecodeMode mode);
-/// The one that a bus carries.
+// The one that a bus carries.
 const tProtocol& ProtocolOf(int bus);
 
-/// That a bus takes on the screen now: 0 while it isn't decoded.
+// That a bus takes on the screen now: 0 while it isn't decoded.
 int DecodeRowCount(int bus);
 
-/// Adds what the bus listens to.
+// Adds what the bus listens to.
 void AddBusSources(cSourceSet& sources, int bus);
 
-/// All by which buses find their signals.
+// All by which buses find their signals.
 extern cCtrlList busSignals;
 
 }  // namespace orvista::ctrl

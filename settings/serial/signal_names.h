@@ -6,7 +6,7 @@
 
 namespace orvista::ctrl {
 
-/// What a source carries, as the trigger and the serial buses use it: "SCL1", "D+". Empty for all others.
+// What a source carries, as the trigger and the serial buses use it: "SCL1", "D+". Empty for all others.
 std::string getSerialSignalName(eChanId source);
 
 }  // namespace orvista::ctrl

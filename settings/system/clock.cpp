@@ -6,7 +6,8 @@
 
 #include "controls/engine.h"
 #include "runtime/clocks.h"
-#include "runtime/named_timers.h"
+#include "runtime/os_sync.h"
+#include "runtime/timer.h"
 #include "runtime/version_info.h"
 #include "settings/system/system_controls.h"
 
@@ -42,13 +43,11 @@ void readClockIntoCtrls() {
     second.Set(lastRead.tm_sec, quiet);
 }
 
+Os::cTimer timer("sClock", std::chrono::minutes(1), [] { Os::SignalEvent(Os::eEvent::clockTick); });
+
 void IniUpdateClock(cCtrl&) {
     readClockIntoCtrls();
-    constexpr std::chrono::minutes period(1);
-    namedTimers()
-        .GetOrCreate(
-            "sClock", [] { Os::SignalEvent(Os::eEvent::clockTick); }, period)
-        .Start();
+    timer.Start();
 }
 void EffUpdateClock(cCtrl&) {
     readClockIntoCtrls();

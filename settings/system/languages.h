@@ -6,7 +6,7 @@
 namespace orvista {
 
 // clang-format off
-/// Languages of the screen's texts, numbered as their string files.
+// Languages of the screen's texts, numbered as their string files.
 enum class Lang { none, english, german, french, spanish, italian, chineseSimplified, japanese, korean,
     chineseTraditional, portuguese, russian, polish, thai, czech, turkish };
 inline constexpr tEnumEntry langValues[] = {
@@ -31,7 +31,7 @@ constexpr tEnumTable Values(Lang) {
     return langValues;
 }
 
-/// Which check of the string files the service menu runs.
+// Which check of the string files the service menu runs.
 enum class eTestMsgType { automatic, manual, print, numbersOnly };
 inline constexpr tEnumEntry testMsgTypeValues[] = {
     {eTestMsgType::automatic, "Auto", "auto"},

@@ -11,7 +11,7 @@ void EffUserSelftest(cCtrl&) {
     runSelfTest();
 }
 
-/// It waits for somebody's fingers, so not in the middle of a change of settings.
+// It waits for somebody's fingers, so not in the middle of a change of settings.
 void EffUserFpSelftest(cCtrl&) {
     hooks::postCall([] { runSelfTest(eSelfTestGroup::frontPanel); }, {});
 }

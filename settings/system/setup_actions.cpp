@@ -51,7 +51,7 @@ void EffFactoryDefault(cCtrl&) {
     ShowUnlessQuiet(factoryDefault, eMessage::factoryDefaultsLoaded);
 }
 
-/// Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
+// Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
 void EffSecureErase(cCtrl&) {
     const cLockFrontPanel lock;
     HaltSigPath();

@@ -6,11 +6,11 @@ namespace orvista::ctrl {
 
 class cMntCtrl;
 
-/// Before such an action. Nothing can be undone until it has offered its undo.
+// Before such an action. Nothing can be undone until it has offered its undo.
 void saveUndoSetup();
-/// With `exeSame` also where the setting didn't change: the hardware may have.
+// With `exeSame` also where the setting didn't change: the hardware may have.
 void recallUndoSetup(bool exeSame = false);
-/// The control that takes the action back from now on.
+// The control that takes the action back from now on.
 void OfferUndo(cMntCtrl& undo);
 void clearUndoAvailable();
 bool IsUndoAvailable(const cMntCtrl& undo);

@@ -88,7 +88,7 @@ void StartRun() {
     SegTimeTags().ExpectAcquisition();
     StartMaskCounts();
     pwrSweepCompleted.Set(eState::off);
-    hooks::remoteEvent(eRemoteEvent::running);
+    hooks::remoteEvent(Happening::running);
 }
 
 // From now on rates and points are those of the record that stays.
@@ -109,7 +109,7 @@ void StopRun() {
         // The picture stays where it is, also when a stopped one may be moved farther.
         if (!mainDelay.WasSet()) mainDelay.Request(mainDelay);
     }
-    hooks::remoteEvent(eRemoteEvent::stopped);
+    hooks::remoteEvent(Happening::stopped);
     if (persistMode != ePersistMode::off) {
         DispDvr().ForceAutostore();
         DispDvr().ReleaseAutostoreStep();

@@ -6,17 +6,17 @@
 namespace orvista::ctrl {
 
 bool isAcqRunning();  // also while a single acquisition waits for its trigger
-/// A new acquisition is wanted, with the signal path halted. Until it has brought its record nothing can be measured,
-/// also when the run ends before.
+// A new acquisition is wanted, with the signal path halted. Until it has brought its record nothing can be measured,
+// also when the run ends before.
 void OrderRecord();
 unsigned CountStoppedDigitizes();  // of programs that waited for their record, or have just got it
-/// The screen shows the whole of a record that was stopped: all its samples can be read, not only those of a window.
+// The screen shows the whole of a record that was stopped: all its samples can be read, not only those of a window.
 bool isStoppedRecordViewable();
-/// A table of packets or harmonics has the upper half of the grid. The traces then share the lower half, where zoom
-/// draws, and zoom shows the whole main window.
+// A table of packets or harmonics has the upper half of the grid. The traces then share the lower half, where zoom
+// draws, and zoom shows the whole main window.
 bool isTableShown();
 
-/// Normal time mode without zoom: `range` seconds for the screen, `delay` seconds from the trigger to the reference.
+// Normal time mode without zoom: `range` seconds for the screen, `delay` seconds from the trigger to the reference.
 void setupTimebase(double range, double delay, eTimeRef reference);
 
 }  // namespace orvista::ctrl

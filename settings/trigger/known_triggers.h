@@ -13,7 +13,7 @@ struct tTrigWait {
     double holdoff = 60e-9;
 };
 
-/// A level of 5 V or more leaves the present one; so does an external range of 0.
+// A level of 5 V or more leaves the present one; so does an external range of 0.
 void setupEdgeTrigger(eChanId source, eSlope slope, double level, tTrigWait wait = {}, double externalRange = 0);
 void setupGlitchGtTrigger(eChanId source, eSlope polarity, double shortest, double level, tTrigWait wait = {});
 void setupRuntTrigger(eChanId channel, eSlope polarity, double upper, double lower, tTrigWait wait = {});
@@ -25,10 +25,10 @@ struct tClockAndData {
 };
 void setupSetupHoldTrigger(const tClockAndData& signals, eSlope clockSlope, tTrigWait wait = {});
 
-/// When a single input has had this state for so long.
+// When a single input has had this state for so long.
 void setupPatternBitTrigger(eChanId source, ePattern state, double seconds, double level, tTrigWait wait = {});
 
-/// Patterns of channels 1 and 2, and D0 with logic levels that make it `low` or `high` while nothing is connected.
+// Patterns of channels 1 and 2, and D0 with logic levels that make it `low` or `high` while nothing is connected.
 struct tKnownPattern {
     ePattern channel1 = ePattern::any, channel2 = ePattern::any, d0 = ePattern::any;
     double level1 = 0, level2 = 0;

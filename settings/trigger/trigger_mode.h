@@ -9,7 +9,7 @@ namespace orvista::ctrl {
 
 cSet<eTrigMode> getTrigModes();  // those that this model has
 
-/// Rounded to what the setting can hold; `clamp` also keeps it within the setting's limits.
+// Rounded to what the setting can hold; `clamp` also keeps it within the setting's limits.
 double holdoffFromFields(double fields, eTvStandard standard, bool clamp);
 double fieldsFromHoldoff(double seconds, eTvStandard standard, bool clamp);
 

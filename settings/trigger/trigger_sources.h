@@ -14,14 +14,14 @@ namespace ctrl {
 
 class cCtrl;
 
-/// Those of them that this model has.
+// Those of them that this model has.
 cSourceSet OnThisModel(const cSourceSet& sources);
-/// Channels that a MIL-STD-1553 or ARINC 429 bus compares with two levels: no other trigger can use them.
+// Channels that a MIL-STD-1553 or ARINC 429 bus compares with two levels: no other trigger can use them.
 cSourceSet BusLevelSources();
-/// A source that is compared with an upper and a lower level in place of its trigger level.
+// A source that is compared with an upper and a lower level in place of its trigger level.
 bool HasTwoTriggerLevels(eChanId source);
 
-/// Limits routine of the settings that choose a source to trigger on.
+// Limits routine of the settings that choose a source to trigger on.
 void AdjTrigSrc(cCtrl& source);
 
 }  // namespace ctrl

@@ -8,8 +8,9 @@
 #include "hardware/setup/horizontal_axis.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/hooks/hooks.h"
-#include "runtime/named_timers.h"
+#include "runtime/os_sync.h"
 #include "runtime/services.h"
+#include "runtime/timer.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -17,8 +18,6 @@
 namespace orvista::ctrl {
 
 namespace {
-
-constexpr char timerName[] = "sTrigTimer";
 
 // Shared by the threads that resolve settings and that acquire, and by the timer's own.
 struct tTrigWatch {
@@ -39,8 +38,8 @@ struct tTrigWatch {
     void Report(const tTrigStatus& status) {
         if (status.IsTooEarly()) return;
         reported = std::chrono::steady_clock::now();
-        if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(eRemoteEvent::triggered);
-        if (std::exchange(armed, false)) hooks::remoteEvent(eRemoteEvent::armed);
+        if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(Happening::triggered);
+        if (std::exchange(armed, false)) hooks::remoteEvent(Happening::armed);
     }
 };
 
@@ -61,16 +60,13 @@ void LookForTrigger() {
     Watch().Report(status);
 }
 
-Os::cTimer& Timer() {
-    return namedTimers().GetOrCreate(timerName, LookForTrigger, std::chrono::milliseconds(0));
-}
+Os::cTimer timer("sTrigTimer", std::chrono::milliseconds(0), LookForTrigger);
 
 // Real triggers have the first chance in each acquisition.
 void restartTrigTimer() {
     const std::scoped_lock hold(Watch().lock);
     if (Watch().IsReportDue()) Watch().Report(TrigDriver().ReadTrigStatus(false));  // of the last one
     Watch().armed = Watch().awaited = true;
-    Os::cTimer& timer = Timer();
     if (!timer.IsArmed()) return;
     // The last acquisition of the run tells, unless a change of settings cut it short.
     const bool triggered = !std::exchange(Watch().begins, false) && TrigDriver().ReadTrigStatus(false).triggered;
@@ -96,8 +92,8 @@ void EffTrigTimer(cCtrl&) {
     Watch().begins = watches && (runMode == eRunMode::single || !Timer().IsArmed());
     if (!watches || Watch().begins) Watch().found = false;
     Watch().SetAutomatic(!watches);
-    Timer().SetPeriod(watches ? LongestWait() : std::chrono::milliseconds(0));
-    watches ? Timer().Restart() : Timer().Stop();
+    timer.SetPeriod(watches ? LongestWait() : std::chrono::milliseconds(0));
+    watches ? timer.Restart() : timer.Stop();
 }
 
 const cServiceEntry service({
@@ -112,7 +108,7 @@ const cServiceEntry service({
     .stop =
         [] {
             hooks::beforeAcquisition = [] {};
-            namedTimers().Remove(timerName);
+            timer.End();
         },
 });
 

@@ -19,7 +19,7 @@ struct tTriggerLine {
 };
 
 struct tTriggerType {
-    /// In the symbol font. Of several the one for its slope: falling, rising, alternating, either.
+    // In the symbol font. Of several the one for its slope: falling, rising, alternating, either.
     std::vector<int> signs;
     std::vector<tTriggerLine> lines{};
     std::vector<cStringCtrl*> patterns{};
@@ -33,11 +33,11 @@ struct tTriggerType {
 
 using cTriggerTypes = cRowsFor<eTrigMode, tTriggerType>;
 
-/// That of the present mode; nullptr for a serial trigger, and without a trigger.
+// That of the present mode; nullptr for a serial trigger, and without a trigger.
 const tTriggerType* TriggerType();
-/// The bus that triggers; -1 when none does.
+// The bus that triggers; -1 when none does.
 int TriggeringBus();
-/// What the trigger can be set to look at, for knobs and menus.
+// What the trigger can be set to look at, for knobs and menus.
 cSourceSet SelectableTriggerSources();
 
 extern cCtrlList triggerSignals;     // sources, slopes and patterns of all types

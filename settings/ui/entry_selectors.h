@@ -50,7 +50,7 @@ constexpr tEnumTable Values(eSequenceState) {
     return sequenceStateValues;
 }
 
-/// Which part of a CAN frame is entered, and how.
+// Which part of a CAN frame is entered, and how.
 enum class eSelToDef { idHex, dataHex, idBinary, dataBinary };
 inline constexpr tEnumEntry selToDefValues[] = {
     {eSelToDef::idHex, "Hex", "addrHex"},

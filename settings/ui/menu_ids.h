@@ -2,7 +2,7 @@
 
 namespace orvista {
 
-/// Menus that more than their own softkeys know. The others have numbers of their own between these, up to 140.
+// Menus that more than their own softkeys know. The others have numbers of their own between these, up to 140.
 enum class eMenuId : int {
     off = 0,
     start = 1,
@@ -70,7 +70,7 @@ enum class eMenuId : int {
 };
 constexpr int menuCount = 141;
 
-/// What the entry knob adjusts. The softkeys are numbered at start; few entries have a fixed number.
+// What the entry knob adjusts. The softkeys are numbered at start; few entries have a fixed number.
 enum class eEntryInputDeviceId : int {
     none = 0,
     predefinedLabel = 156,
@@ -79,7 +79,7 @@ constexpr int entryCount = 1000;
 
 enum class ScreenSaverState : int { off, waiting, shown };
 
-/// Pictures of a bus configuration: they follow from its settings.
+// Pictures of a bus configuration: they follow from its settings.
 enum class eSpiCfgId : int {};
 enum class eI2sCfgId : int {};
 

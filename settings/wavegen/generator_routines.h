@@ -6,16 +6,16 @@
 
 namespace orvista::ctrl {
 
-/// Whether the signal is made of two levels, so that it can be set by them.
+// Whether the signal is made of two levels, so that it can be set by them.
 bool FgenSignalHasLevels();
-/// Whether load and signal have room for the levels of a logic family's preset.
+// Whether load and signal have room for the levels of a logic family's preset.
 bool CanPresetLevels(const cCtrl& preset);
 
-/// On-change: the arbitrary waveform takes over frequency and levels.
+// On-change: the arbitrary waveform takes over frequency and levels.
 void FollowGenerator(cCtrl& control);
-/// The generator takes over frequency and levels of the arbitrary waveform that was just loaded, and plays it.
+// The generator takes over frequency and levels of the arbitrary waveform that was just loaded, and plays it.
 void applyLoadedArb();
-/// Its points survive a power cycle once they are written: while nobody acts on the instrument, and at its end.
+// Its points survive a power cycle once they are written: while nobody acts on the instrument, and at its end.
 bool SaveArbIfChanged();
 
 }  // namespace orvista::ctrl

@@ -38,14 +38,14 @@ eChanId SourceOf(const cCtrl& control) {
     return eChanId::r1 + control.Unit();
 }
 
-/// What a memory's waveform needs beyond the limits of a bare input: it may come from one with a probe.
+// What a memory's waveform needs beyond the limits of a bare input: it may come from one with a probe.
 struct tReach {
     double scale = 1;  // a division, when it was stored
     double offset = 0;
 };
 std::array<tReach, 4> reaches;
 
-/// A waveform was just placed: its offset is what it should be already.
+// A waveform was just placed: its offset is what it should be already.
 std::array<bool, 4> keepsOffset{};
 
 // --- Which there are
@@ -77,7 +77,7 @@ void EffWfmMemState(cCtrl& control) {
         if (other != control.Unit()) wfmMemState[other].Set(eState::off);
 }
 
-/// Signals that can be kept. Of functions those whose values are told in the units of their sources.
+// Signals that can be kept. Of functions those whose values are told in the units of their sources.
 void AdjWfmMemSrc(cCtrl& control) {
     auto& source = static_cast<cEnumCtrl<eChanId>&>(control);
     const cSourceSet installed = SignalSources().available.Get();
@@ -109,8 +109,7 @@ void EffWfmMemLoadMem(cCtrl&) {
     if (isAcqRunning()) ComputeMath();  // the halt may have come before the function was
     tReferenceRecord record = CopyRecord(source);
     if (!record.HasSamples()) return Refuse(eMessage::noData);
-    TakeReference(memory, std::move(record), ViewOf(source));
-    hooks::saveReference(memory);
+    TakeReference(memory, std::move(record), ViewOf(source), hooks::saveReference);
 }
 
 void EffWfmMemClear(cCtrl& control) {
@@ -156,7 +155,7 @@ void AdjWfmMemYScale(cCtrl& control) {
     scale.SetFormat({wfmMemYUnits[unit].Get(), 0, eBaseUnits::division, -1});
 }
 
-/// The waveform keeps its place on the screen, as a channel's does.
+// The waveform keeps its place on the screen, as a channel's does.
 void EffWfmMemYScale(cCtrl& control) {
     const int unit = control.Unit();
     const double before = wfmMemYScale[unit].Previous(), scale = wfmMemYScale[unit];
@@ -174,7 +173,7 @@ void AdjWfmMemYRange(cCtrl& control) {
     wfmMemYRange[unit].SetFormat(wfmMemYUnits[unit].Get());
 }
 
-/// As a channel has them, at the most sensitive scale that a probe could have made this one of.
+// As a channel has them, at the most sensitive scale that a probe could have made this one of.
 void AdjWfmMemYOffset(cCtrl& control) {
     const int unit = control.Unit();
     cF64Ctrl& offset = wfmMemYOffset[unit];
@@ -194,7 +193,7 @@ void EffWfmMemYOffset(cCtrl& control) {
     bringChanToFront(SourceOf(control), bool(wfmMemState[control.Unit()]));
 }
 
-/// A memory that was filled when the instrument went off has its waveform in a file.
+// A memory that was filled when the instrument went off has its waveform in a file.
 void FetchStored(int unit) {
     if (!wfmMemLoaded[unit] || ReferenceRecord(eChanId::r1 + unit).HasSamples() || hooks::loadReference(unit)) return;
     wfmMemLoaded[unit].Set(eState::off);
@@ -291,12 +290,18 @@ tReferenceView ViewOf(eChanId source) {
     }
 }
 
-void TakeReference(int memory, tReferenceRecord record, const tReferenceView& view) {
+bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& view, const tSaveReference& save) {
     HaltSigPath();
+    const eBaseUnits unit = record.yUnit.first;
+    tReferenceRecord before = ReferenceRecord(eChanId::r1 + memory);
+    SetReferenceRecord(eChanId::r1 + memory, std::move(record));
+    if (!save(memory, view.scale, view.offset)) {
+        SetReferenceRecord(eChanId::r1 + memory, std::move(before));
+        return false;
+    }
     reaches[memory] = {view.scale, std::abs(view.offset)};
     keepsOffset[memory] = view.scale != wfmMemYScale[memory];
-    wfmMemYUnits[memory].Set(record.yUnit.first);
-    SetReferenceRecord(eChanId::r1 + memory, std::move(record));
+    wfmMemYUnits[memory].Set(unit);
     wfmMemYScale[memory].Set(view.scale);
     wfmMemYOffset[memory].Set(view.offset);
     wfmMemXSkew[memory].Set(0);
@@ -305,6 +310,7 @@ void TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
     wfmMemState[memory].Set(eState::on);
     wfmMemYConfig[memory].Mark();
     wfmMemXConfig[memory].Mark();
+    return true;
 }
 
 // clang-format off

@@ -26,7 +26,7 @@ std::string Stars() {
     return std::string(networkPrintPwd.Get().size(), '*');
 }
 
-/// The character that is being typed can be read, until the password is applied.
+// The character that is being typed can be read, until the password is applied.
 void EffPartialPwdMask(cCtrl&) {
     std::string masked = Stars();
     const bool isTyped = menu == eMenuId::networkPrinter && networkPrintCtrlSel == eNetworkPrintCtrl::password &&
@@ -46,7 +46,7 @@ void EffClearPwd(cCtrl&) {
     networkPrintPwdApplied.Set(eState::off);
 }
 
-/// One that the instrument remembers has been applied.
+// One that the instrument remembers has been applied.
 void RclPwd(cCtrl&) {
     networkPrintPwdApplied.Set(networkPrintPwd.Requested().empty() ? eState::off : eState::on);
 }
@@ -67,7 +67,7 @@ tPrinterAddress AddressOf(int printer) {
             .password = networkPrintPwd};
 }
 
-/// An account of a share has all its parts, or there is none.
+// An account of a share has all its parts, or there is none.
 bool IsComplete(const tPrinterAddress& address) {
     const std::string* const account[] = {&address.domain, &address.user, &address.password};
     const auto isEmpty = [](const std::string* part) { return part->empty(); };
@@ -117,7 +117,7 @@ void EffConfigComp(cCtrl&) {
     }
 }
 
-/// The factory's defaults have no printers.
+// The factory's defaults have no printers.
 void RclConfig(cCtrl&) {
     if (CtrlSys().poweringOn) networkPrintConfig.Set(quiet);  // once the addresses are there
     if (CtrlSys().poweringOn || !CtrlSys().factoryDefault) return;

@@ -114,7 +114,7 @@ private:
 
     Os::cMonitor mMonitor;
     std::array<tNetworkPrinter, networkPrinters> mPrinters;
-    Os::cThread mThread{"sNetworkPrintConfig", 4};
+    Os::cThread mThread{"sNetworkPrintConfig"};
 
 public:
     bool Start() {

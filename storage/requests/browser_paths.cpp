@@ -30,8 +30,8 @@ void EffSelectRecallType(cCtrl&) {
     EnterFolderOf(FormatOf(selectRecallType));
 }
 
-/// A chosen file's name is the next one's, so that it can be replaced. The instrument's own files have fixed names,
-/// which no other file should get: after them the name before returns.
+// A chosen file's name is the next one's, so that it can be replaced. The instrument's own files have fixed names,
+// which no other file should get: after them the name before returns.
 void TakeName(const std::string& folder, const std::string* chosen) {
     static std::string nameBefore, ownName;
     const bool isOwn = !isSupportedVolume(folder);
@@ -45,7 +45,7 @@ void TakeName(const std::string& folder, const std::string* chosen) {
     newFile.Set(*chosen);
 }
 
-/// Files of other kinds are passed over.
+// Files of other kinds are passed over.
 void SkipOthers(const cFsDirList& list) {
     const int before = saveRecallSelectFile, wanted = saveRecallSelectFile.Requested(), step = wanted < before ? -1 : 1;
     int next = wanted;

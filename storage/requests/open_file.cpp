@@ -30,7 +30,7 @@ void Tell(bool isLoaded) {
 
 constexpr std::size_t longestCommandFile = 16 << 20;
 
-Os::cThread tCommandFile("tCommandFile", 5);
+Os::cThread tCommandFile("tCommandFile");
 
 // "3 - Undefined header" of the first line that failed; empty when none did.
 std::string RunLines(const std::vector<std::string>& lines) {

@@ -18,7 +18,7 @@ void ChooseUsablePrinter() {
 
 namespace {
 
-/// A printer on USB must be there; one in the network may be set up later.
+// A printer on USB must be there; one in the network may be set up later.
 void AdjPrintDriver(cCtrl&) {
     using enum ePrintDriverId;
     printDriver.AllowOnly({networkPrinter0, networkPrinter1});
@@ -31,7 +31,7 @@ void RclPrintDriver(cCtrl&) {
     ChooseUsablePrinter();
 }
 
-/// The address and the state of the network printer that was chosen are those that are shown.
+// The address and the state of the network printer that was chosen are those that are shown.
 void EffPrintDriver(cCtrl&) {
     const int number = int(printDriver.Get()) - int(ePrintDriverId::networkPrinter0);
     if (number >= 0 && networkPrintAddrIndex != number) networkPrintAddrIndex.Set(number);
@@ -42,7 +42,7 @@ void AdjPrintPalette(cCtrl&) {
     printPalette.OfferAllowed();
 }
 
-/// Once what was changed together with it shows on the screen.
+// Once what was changed together with it shows on the screen.
 void EffPrint(cCtrl&) {
     hooks::postCall([] { sendPrintRequest(); }, {.resolve = true});
 }

@@ -5,10 +5,10 @@
 
 namespace orvista::ctrl {
 
-/// How to save and print stays as the user chose it, whatever setup is recalled.
+// How to save and print stays as the user chose it, whatever setup is recalled.
 constexpr unsigned userChoice = notRecalled | recalledAtPowerOn | factoryDefaultOnly;
 
-/// On the flash each kind of file has its folder: who is in none of them goes to that one.
+// On the flash each kind of file has its folder: who is in none of them goes to that one.
 void EnterFolderOf(const tFileFormat& format);
 
 constexpr const char* pathCharacters =

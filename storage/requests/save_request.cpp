@@ -41,7 +41,7 @@ eFileKind SavedKind() {
     return FormatOf(saveFormat).kind;
 }
 
-/// A file that was chosen is replaced.
+// A file that was chosen is replaced.
 void AdjAutoIncrement(cCtrl&) {
     autoIncrement.AllowAll();
     if (GetFileBrowser().list.getEntry(saveRecallSelectFile).IsFile()) autoIncrement.Forbid(eState::on);
@@ -67,8 +67,8 @@ void AdjSaveInvertGrat(cCtrl&) {
     if (SavedKind() != eFileKind::image) saveInvertGrat.Forbid(eState::on);
 }
 
-/// As many points as the longest shown signal has; those of a stopped record, where the format takes them. While a
-/// new record is awaited, the last one's count.
+// As many points as the longest shown signal has; those of a stopped record, where the format takes them. While a
+// new record is awaited, the last one's count.
 void AdjDataLength(cCtrl&) {
     constexpr int fewest = 100;
     int most = 0;
@@ -84,7 +84,7 @@ void AdjKivFormat(cCtrl&) {
     kivFormat.AllowOnly(saveFormat == eSaveFormatId::kiv ? KivFormatsOfShown() : cSet{eKivFormatId::standard});
 }
 
-/// After a job: its file is in the lists, and the next one gets a new name.
+// After a job: its file is in the lists, and the next one gets a new name.
 void EffSpoolDone(cCtrl&) {
     hooks::showCancelMenu(false);
     const std::string next = buildSavePath().path;

@@ -4,9 +4,9 @@
 #include <utility>
 
 #include "runtime/hooks/hooks.h"
-#include "runtime/named_timers.h"
 #include "runtime/services.h"
 #include "runtime/storage_table.h"
+#include "runtime/timer.h"
 #include "settings/system/system_controls.h"
 #include "storage/printing/printers.h"
 #include "storage/requests/print_request.h"
@@ -73,15 +73,17 @@ void EffDeviceChange(cCtrl&) {
     saveRecallReadDir.Mark(), fileExplorerReadDir.Mark(), remoteLogReadDir.Mark();
 }
 
+Os::cTimer timer("sStorageDevices", 1s, Look);
+
 const cServiceEntry service({.place = eService::spooler,
                              .name = "storage devices",
                              .start =
                                  [](std::string&) {
                                      Known().devices = PresentDevices();
-                                     namedTimers().GetOrCreate("sStorageDevices", Look, 1s).Start();
+                                     timer.Start();
                                      return true;
                                  },
-                             .stop = [] { namedTimers().Remove("sStorageDevices"); }});
+                             .stop = [] { timer.End(); }});
 
 }  // namespace
 

@@ -126,7 +126,7 @@ const cServiceEntry service({
     .name = "read ahead",
     .start =
         [](std::string&) {
-            readsAhead = std::make_unique<cWorkQueue>("sReadAhead", 5);
+            readsAhead = std::make_unique<cWorkQueue>("sReadAhead");
             return readsAhead->Start();
         },
     .stop = [] { readsAhead.reset(); },

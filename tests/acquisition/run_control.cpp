@@ -6,6 +6,7 @@
 
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/setup/vertical_scale.h"
+#include "registers/front_panel.h"
 #include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
@@ -51,7 +52,7 @@ TEST_CASE("single, digitize and stop") {
     const tInstrument instrument;
     static std::atomic<int> keys;
     keys = 0;
-    hooks::postKey = [](int key) { keys += key == 75; };
+    hooks::postKey = [](eToken key) { keys += key == EVT_ACQ_DONE; };
     AcqDriver().TakeTriggerCount(eAcqCounter::status);
     cChange& change = DvrChanges().OfBuffer(eChanId::ch1, eWindow::main);
     change.Mark(eChange::scale);
@@ -79,7 +80,7 @@ TEST_CASE("single, digitize and stop") {
     CheckSquareWave(instrument.Buffer());
     CHECK(change.IsAny());  // it concerns the old record still
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 0);
-    hooks::postKey = [](int) {};
+    hooks::postKey = [](eToken) {};
 }
 
 TEST_CASE("a stopped record is looked at anew through another window") {

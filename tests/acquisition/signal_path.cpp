@@ -8,6 +8,7 @@
 #include <thread>
 #include <vector>
 
+#include "registers/front_panel.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 
@@ -20,7 +21,7 @@ struct tSigPath {
     tSigPath() { StartSigPathThread(); }
     ~tSigPath() {
         EndSigPathThread();
-        hooks::postKey = [](int) {};
+        hooks::postKey = [](eToken) {};
     }
     static void Run(tPassRoutine routine) {
         HaltSigPath();
@@ -77,7 +78,7 @@ TEST_CASE("how the path waits after a pass") {
     static std::atomic<int> keys;
     runs = keys = 0;
     const tSigPath path;
-    hooks::postKey = [](int key) { keys += key == 75; };
+    hooks::postKey = [](eToken key) { keys += key == EVT_ACQ_DONE; };
 
     // Digitizing parks by itself; the next settings change runs it again.
     tSigPath::Run([] { return ++runs, eSigPathPass::digitized; });

@@ -52,10 +52,10 @@ extern cI32Ctrl busLimit;
 extern cStringCtrl busLabel;
 extern cMntCtrl busApply;
 
-/// Names of the settings whose on-change routines ran since the last call, muxed ones with their index.
+// Names of the settings whose on-change routines ran since the last call, muxed ones with their index.
 std::vector<std::string> TakeLog();
 
-/// Brings the settings up afresh, with their first values, and resolves them.
+// Brings the settings up afresh, with their first values, and resolves them.
 void Start();
 
 }  // namespace bench

@@ -11,7 +11,7 @@ using tNames = std::vector<std::string>;
 
 namespace {
 
-/// The messages that the user saw.
+// The messages that the user saw.
 class cMessages {
 public:
     cMessages() : mBefore(hooks::showMessage) {

@@ -15,7 +15,7 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// An instrument's files of its own.
+// An instrument's files of its own.
 class cRoot {
 public:
     cRoot() : mBefore(RunSettings()) {

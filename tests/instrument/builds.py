@@ -117,7 +117,7 @@ class TwoChannels(bus_triggers.BusTriggers):
     """Its one ASIC triggers on SPI itself."""
     triggers = [row for row in bus_triggers.TRIGGERS if row[0].startswith("spi")]
     test_without_the_frame_nothing_is_acquired = test_counters_follow_the_traffic_of_a_stopped_instrument = None
-    test_counters_begin_anew_for_another_protocol = None
+    test_counters_begin_anew_when_the_bus_is_read_in_another_way = None
 
     @classmethod
     def setUpClass(cls):

@@ -203,6 +203,21 @@ class Buses(InstrumentTest):
                 self.assertEqual(texts["right"], texts["first"])
                 self.assertFalse(texts["wrong"] & texts["first"], texts)
 
+    def test_edge_triggers_leave_the_threshold_of_a_bus_alone(self):
+        self.set_up("can line=ch1 123:DE.AD", ":CHANnel1:SCALe 5", time_scale=5e-4)  # 3.3 V; a hysteresis of 2 V
+        for slope in ("POSitive", "NEGative", "EITHer"):
+            self.scpi.send(f":TRIGger:EDGE:SLOPe {slope}")
+            self.single(force=True)
+            self.assertEqual({text for _, text in self.list()[1:-1]}, {"123,Data,2,DE AD,0B6E,"}, slope)
+
+    def test_a_running_instrument_lists_and_searches_all_segments(self):
+        self.set_up("can line=ch1 123:DE.AD 124:01 gap=1e-3", ":TRIGger:MODE SBUS1;SWEep NORMal", time_scale=1e-4)
+        self.scpi.send(':SEARch:STATe ON;MODE SERial1;SERial:CAN:MODE ID;PATTern:ID "0x124"')
+        self.scpi.send(":ACQuire:SEGMented:MODE ON;COUNt 10;:RUN")
+        self.assertEqual(len(self.list()), 10)
+        self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 5)
+        self.assertTrue(self.is_running())
+
     def test_files_and_programs_get_the_same(self):
         self.set_up("can line=ch1 123:DE.AD 18DA00F1x:01!crc 124:r4", ":TIMebase:SCALe 1E-3")
         self.single()

@@ -71,6 +71,7 @@ class References(InstrumentTest):
         numpy.testing.assert_allclose(waveform(self.scpi, "WMEMory1")[1], volts, atol=1e-5)
 
     def test_bad_files_change_nothing(self):
+        self.scpi.ask(':CHANnel2:DISPlay ON;:SAVE:WMEMory:SOURce CHANnel2;:SAVE:WMEMory "other";*OPC?')
         self.scpi.ask(':SAVE:WMEMory:SOURce CHANnel1;:SAVE:WMEMory "good";:RECall:WMEMory2 "good";*OPC?')
         good = (self.stick / "good.h5").read_bytes()
         before = waveform(self.scpi, "WMEMory2")[1]
@@ -143,6 +144,14 @@ class References(InstrumentTest):
                 self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["-250"])
                 self.assertTrue((waveform(self.scpi, "WMEMory2")[1] == before).all())
                 self.assertEqual(own.read_bytes(), kept)
+
+        own.parent.rename(self.scope.root / "away")  # nothing can be written there
+        for command in ":WMEMory2:SAVE CHANnel2", ":SAVE:WMEMory 1", ':RECall:WMEMory2 "other"':
+            with self.subTest(command):
+                self.scpi.ask(f"{command};*OPC?")
+                self.assertEqual(len(self.scpi.errors()), 1)
+                self.assertTrue((waveform(self.scpi, "WMEMory2")[1] == before).all())
+        (self.scope.root / "away").rename(own.parent)
 
     def test_refused(self):
         for command in (":WMEMory1:SAVE CHANnel3", ":WMEMory1:SAVE DIGital0", ":WMEMory1:COMPare? CHANnel1",

@@ -207,8 +207,13 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:TRANsient:EXIT", "Ends it before its result is there."},
     {":ACQuire:AVERage", "Averaging, or the normal acquisition."},
     {":ACQuire:MODE",
-     "RTIMe: all samples of a record come from one trigger. ETIMe: from many, for signals that repeat. SEGMented: one "
-     "record in several parts."},
+     "RTIMe: all samples of a record come from one trigger. ETIMe: where a fast time base has few of them, many "
+     "triggers "
+     "of a signal that repeats fill a record with samples as close as the preamble tells; `:DIGitize` waits until it "
+     "is "
+     "full. The larger models have it in the normal acquisition and in averages, but not with `:SINGle`, in Roll and "
+     "in "
+     "mask tests. SEGMented: one record in several parts."},
     {":CALibrate:DATE?", "When the instrument was calibrated: year, month, day."},
     {":CALibrate:TIME?", "... hours, minutes, seconds."},
     {":CALibrate:LABel", "A text that stays with the calibration."},

@@ -147,7 +147,7 @@ TEST_CASE("VXI-11 locks, aborts and requests for service") {
     CHECK(other.Ask("*IDN?") == identity);
 
     // A second connection ends the read that the first one waits in.
-    Os::cThread reader("reader", 4);
+    Os::cThread reader("reader");
     std::string result;
     reader.Start([&] { result = one.Read(100, 10000); });
     while (other.Call(1, one.Own(), asynchronous).at(0) == 0 && !reader.Join(5ms)) continue;

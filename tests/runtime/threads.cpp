@@ -7,9 +7,9 @@
 
 #include "runtime/handle_waiter.h"
 #include "runtime/message_queue.h"
-#include "runtime/named_timers.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
+#include "runtime/timer.h"
 #include "runtime/work_queue.h"
 
 using namespace orvista;
@@ -32,20 +32,16 @@ TEST_CASE("A stop ends every kind of wait") {
     cMessageQueue<int> queue("empty", 1);
     int pipe[2];
     REQUIRE(::pipe(pipe) == 0);
-    Os::cThread thread("waiter", 3);
+    Os::cThread thread("waiter");
     const std::function<bool()> waits[] = {
-        [] { return Os::WaitForEvent(eEvent::uartReset); },
+        [] { return Os::WaitForEvent(eEvent::math); },
         [] {
-            return Os::WaitForAnyEvent({eEvent::uartReset, eEvent::processEnd}).Any();
+            return Os::WaitForAnyEvent({eEvent::math, eEvent::markers}).Any();
         },
         [&] { return semaphore.Wait(); },
         [&] { return queue.Receive().has_value(); },
         [&] { return Os::WaitReadable(pipe[0]); },
         [] { return Os::Sleep(Os::forever); },
-        [&] {
-            thread.Park();
-            return Os::Checkpoint();
-        },
     };
     for (const auto& wait : waits) {
         std::atomic<bool> waiting = false, result = true;
@@ -62,23 +58,6 @@ TEST_CASE("A stop ends every kind of wait") {
     }
     close(pipe[0]);
     close(pipe[1]);
-}
-
-TEST_CASE("A parked thread stands still until each park is taken back") {
-    Os::cThread thread("loop", 5);
-    std::atomic<int> rounds = 0;
-    thread.Start([&] {
-        while (Os::Checkpoint()) ++rounds;
-    });
-    thread.Park();
-    thread.Park();
-    thread.Resume();
-    REQUIRE(Eventually([&] { return thread.IsParked(); }));
-    const int before = rounds;
-    std::this_thread::sleep_for(5ms);
-    CHECK(rounds == before);
-    thread.Resume();
-    CHECK(Eventually([&] { return rounds > before; }));
 }
 
 TEST_CASE("An event's signal is kept, counts once and is taken by one waiter") {
@@ -99,7 +78,7 @@ TEST_CASE("An event's signal is kept, counts once and is taken by one waiter") {
 TEST_CASE("No signal is lost between threads that answer each other") {
     constexpr int rounds = 20000;
     std::atomic<int> lost = 0;
-    Os::cThread other("answers", 3);
+    Os::cThread other("answers");
     other.Start([&] {
         for (int i = 0; i < rounds; ++i) {
             lost += !Os::WaitForAnyEvent({eEvent::spoolerRequest, eEvent::redraw}, 5s).Any();
@@ -160,7 +139,7 @@ TEST_CASE("A message queue refuses what doesn't fit, lets urgent messages overta
 }
 
 TEST_CASE("A work queue gives up earlier work, and none of another queue") {
-    cWorkQueue queue("wqFirst", 3), other("wqOther", 3);
+    cWorkQueue queue("wqFirst"), other("wqOther");
     std::atomic<int> started = 0, dropped = 0, done = 0;
     const auto untilAbort = [&started](cWorkQueue& own) {
         ++started;
@@ -181,26 +160,24 @@ TEST_CASE("A work queue gives up earlier work, and none of another queue") {
     CHECK_FALSE(other.AbortRequested());
 }
 
-TEST_CASE("A named timer calls at its period while it is armed, and may remove itself") {
+TEST_CASE("A timer calls at its period while it is armed, and none of its calls outlives its end") {
     std::atomic<int> calls = 0;
-    Os::cTimer& timer = namedTimers().GetOrCreate(
-        "sTest", [&] { ++calls; }, 1ms);
-    CHECK(&namedTimers().GetOrCreate(
-              "sTest", [] {}, 5s) == &timer);
-    CHECK(timer.GetPeriod() == 1ms);
-    std::this_thread::sleep_for(5ms);
-    CHECK(calls == 0);
+    Os::cTimer timer("sTest", 1ms, [&] { ++calls; });
     timer.Start();
     CHECK(Eventually([&] { return calls >= 3; }));
     timer.SetPeriod(1h);
     std::this_thread::sleep_for(5ms);  // a call that was under way
-    const int before = calls;
+    int before = calls;
     std::this_thread::sleep_for(5ms);
     CHECK(calls == before);
-    timer.SetCallback([] { namedTimers().Remove("sTest"); });
     timer.SetPeriod(1ms);
-    CHECK(Eventually([] { return !namedTimers().Find("sTest"); }));
-    namedTimers().Remove("sTest");
+    CHECK(Eventually([&] { return calls > before; }));
+    Os::EndTimers();
+    before = calls;
+    std::this_thread::sleep_for(5ms);
+    CHECK(calls == before);
+    timer.Start();
+    CHECK(Eventually([&] { return calls > before; }));
 }
 
 TEST_CASE("A handle waiter reports each handle until its callback is done with it") {

@@ -50,7 +50,7 @@ void CheckLimits(const cCtrl& control) {
     if (const auto* number = dynamic_cast<const cContCtrl*>(&control)) CHECK(number->Accepts(number->Number()));
 }
 
-/// The settings that two setups don't have in common, but for the place in a list of files.
+// The settings that two setups don't have in common, but for the place in a list of files.
 std::string Difference(const std::string& setup, const std::string& other) {
     std::istringstream lines(setup), others(other);
     std::string line, otherLine, name, different;

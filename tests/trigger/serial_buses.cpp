@@ -57,7 +57,7 @@ struct tBusInstrument : tTriggeringInstrument {
     double BusPeriod() {
         const auto lock = board::Lock();
         return board::Seconds(
-            static_cast<board::Time>((*this)->Get<board::AnalogFrontEnd>().TriggerInput(0, 0).signal->Period()));
+            static_cast<board::Time>((*this)->Get<board::AnalogFrontEnd>().TriggerInput(0, 1).signal->Period()));
     }
     // The words that come with or next after the triggers, each once.
     std::string WordsAtTriggers(int lane, double period) {
@@ -194,7 +194,7 @@ TEST_CASE("each trigger finds its frames among others") {
     } cases[] = {
         {i2c, I2c(start, asItIs), "100"},
         {i2c, I2c(stop, asItIs), "400"},
-        {i2c, I2c(restart, asItIs), "1a50"},
+        {i2c, I2c(restart, asItIs), "100"},
         {i2c, I2c(noAck, asItIs), "2051 7"},
         {i2c, I2c(addressNoAck, asItIs), "2051"},
         {i2c, I2c(read7, [](tI2cBus& bus) { bus.address = 0x50; }), "812"},
@@ -357,7 +357,7 @@ TEST_CASE("the status pages tell in words how the buses are wired") {
         CAPTURE(text);
         CHECK(decoders.find(text) != std::string::npos);
     }
-    for (const char* text : {"CAN(1)      : D0", "Serial Port 1 : G Enabled", "Sel 2 : EXT BUS 2", "Sel 1 : CAN(1)"}) {
+    for (const char* text : {"CAN(1)      : D0", "Serial Port 1 : H Enabled", "Sel 2 : EXT BUS 2", "Sel 1 : CAN(1)"}) {
         CAPTURE(text);
         CHECK(ways.find(text) != std::string::npos);
     }

@@ -81,9 +81,8 @@ TEST_CASE("How long a key is down makes it a press, or a hold with its repeats")
 
 TEST_CASE("A knob that is turned behind a quick press acts behind it") {
     const tQuietPanel panel;
-    const auto postKnob = std::exchange(hooks::postKnob, [](int token, int turn) {
-        postFpMsg(static_cast<eToken>(token), eFpMsg::knobTurn, static_cast<eTurn>(turn));
-    });
+    const auto postKnob =
+        std::exchange(hooks::postKnob, [](eToken token, eTurn turn) { postFpMsg(token, eFpMsg::knobTurn, turn); });
     const std::uint8_t step[] = {clockwise << 6 | 0};
     onKnobMsg(step);
     const std::string turned = TakeMessages();  // at once

@@ -20,7 +20,7 @@ std::string Quoted(std::string_view word) {
     return '"' + std::string(word) + '"';
 }
 
-/// Nothing when today's software has no such value.
+// Nothing when today's software has no such value.
 tText FindWord(const tWords& words, int value) {
     if (value == 0xFF && words.ofMinusOne) return words.ofMinusOne;
     std::string_view left = words.fromZero;
@@ -88,7 +88,7 @@ tBits BitsOf(std::string_view pattern) {
     return {std::min(highest + 1, 32), Number(pattern.substr(0, 4))};
 }
 
-/// Writes one group after the other.
+// Writes one group after the other.
 class cConversion {
 public:
     explicit cConversion(const cOldSetup& setup) : mSetup(setup) {}
@@ -124,7 +124,7 @@ private:
     int mGroup = 0;
 };
 
-/// Whether the trigger decoded a serial bus. Its settings are those of the second bus today.
+// Whether the trigger decoded a serial bus. Its settings are those of the second bus today.
 bool IsSerial(int trigMode) {
     constexpr int serial[] = {6, 10, 11, 13, 15, 16, 17, 18};
     return std::ranges::find(serial, trigMode) != std::end(serial);
@@ -213,7 +213,7 @@ void cConversion::WriteTrigMode(int mode) {
     if (word) mDocument.Add("enum", "trigMode", Quoted(*word));
 }
 
-/// The old software decoded one bus, and the trigger perhaps another one.
+// The old software decoded one bus, and the trigger perhaps another one.
 void cConversion::WriteDecodeMode(int mode) {
     const tText shown = FindWord(trigModes, mode);
     if (!shown) return;
@@ -232,7 +232,7 @@ void cConversion::WriteDecodeMode(int mode) {
     mDocument.AddList("enum", "serialDecodeState", states);
 }
 
-/// A character for each bit, from the lowest one on. The mask stands behind the pattern.
+// A character for each bit, from the lowest one on. The mask stands behind the pattern.
 tText cConversion::Pattern(int control) const {
     const tValues* const values = mSetup.Find(mGroup, control);
     const tValues* const masks = mSetup.Find(mGroup, control + 1);

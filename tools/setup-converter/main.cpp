@@ -44,7 +44,7 @@ bool ConvertFile(const std::string& input, const std::string& output) {
     return writeWholeFile(output.empty() ? input : output, document);
 }
 
-/// The number of those that failed.
+// The number of those that failed.
 int ConvertAll(std::span<char*> arguments) {
     int failed = 0;
     for (std::size_t at = 0; at < arguments.size(); ++at) {

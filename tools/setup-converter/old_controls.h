@@ -8,7 +8,7 @@
 
 namespace orvista::converter {
 
-/// The names of the values 0, 1, 2 and so on, with a blank between them, and that of -1.
+// The names of the values 0, 1, 2 and so on, with a blank between them, and that of -1.
 struct tWords {
     const char* fromZero;
     const char* ofMinusOne = nullptr;
@@ -16,7 +16,7 @@ struct tWords {
 
 enum class eStored : std::uint8_t { byte, int16, int32, uint32, real, text, pattern, widePattern };
 
-/// How an old control is written.
+// How an old control is written.
 enum class eForm : std::uint8_t {
     value,
     list,

@@ -18,7 +18,7 @@ int Word(std::string_view bytes, std::size_t at) {
     return static_cast<unsigned char>(bytes[at]) << 8 | static_cast<unsigned char>(bytes[at + 1]);
 }
 
-/// A field of the text header. Empty when there is none.
+// A field of the text header. Empty when there is none.
 std::string ReadField(std::istream& file) {
     constexpr std::size_t longest = 118;
     std::string field;
@@ -37,7 +37,7 @@ std::optional<Number> ToNumber(const std::string& text, Convert convert) {
     return end == text.c_str() ? std::nullopt : std::optional(number);
 }
 
-/// Leaves the file behind the header.
+// Leaves the file behind the header.
 bool SkipTextHeader(std::istream& file) {
     const std::string size = ReadField(file), magic = ReadField(file), version = ReadField(file);
     const auto bytes = ToNumber<long>(size, [](const char* text, char** end) { return std::strtol(text, end, 10); });
@@ -95,7 +95,7 @@ void Store(cOldSetup::tValues& values, eStored stored, std::string_view bytes) {
 
 }  // namespace
 
-/// What is left of a block. Whoever asks for more than there is gets nothing, and so does everybody afterwards.
+// What is left of a block. Whoever asks for more than there is gets nothing, and so does everybody afterwards.
 class cBytes {
 public:
     explicit cBytes(std::string_view bytes) : mLeft(bytes) {}

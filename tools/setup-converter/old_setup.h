@@ -23,12 +23,12 @@ class cOldSetup {
 public:
     using tValues = std::vector<std::string>;  // texts, and all others as their bytes
 
-    /// Nothing when that is no old setup, or a damaged one.
+    // Nothing when that is no old setup, or a damaged one.
     static std::optional<cOldSetup> Read(std::istream& file, const std::string& name);
 
-    /// Null when the setup doesn't have that control.
+    // Null when the setup doesn't have that control.
     const tValues* Find(int group, int control) const;
-    /// The first value's first byte, or -1.
+    // The first value's first byte, or -1.
     int FirstByte(int group, int control) const;
 
 private:

@@ -112,7 +112,7 @@ bool Handle(const FpInputMsg& message) {
 
 bool dispatchFpMsg(const FpInputMsg& message) {
     BeginMessage(message);
-    if (FpKeyAttr(message.type).isUserActivity) hooks::remoteEvent(eRemoteEvent::userActivity);
+    if (FpKeyAttr(message.type).isUserActivity) hooks::remoteEvent(Happening::userActivity);
     if (GoesToTaker(message)) return false;
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed.reset();
     if (dispatcher.swallowed == message.type) return dispatcher.swallowed.reset(), false;

@@ -9,17 +9,9 @@
 #include <vector>
 
 #include "registers/front_panel.h"
+#include "runtime/hooks/hooks.h"
 
 namespace orvista {
-
-// What happens to a message that a lock keeps out.
-enum class eLockAction : std::uint8_t {
-    none = 0,
-    swallow = 1,
-    tellLocked = 2,     // and say that the panel is locked
-    countRunStop = 3,   // and count the presses of Run/Stop
-    runStopAborts = 4,  // likewise, and the first of them ends the acquisition that is waited for
-};
 
 // The softkeys and the entry knob, which do what the menu says.
 constexpr bool IsEntry(int token) {

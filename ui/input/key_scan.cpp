@@ -4,14 +4,13 @@
 
 #include "hardware/panel/panel_keys.h"
 #include "runtime/abort_service.h"
-#include "runtime/named_timers.h"
+#include "runtime/timer.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/input_locks.h"
 
 namespace orvista {
 namespace {
 
-constexpr std::chrono::milliseconds scanPeriod(18);
 constexpr int scansUntilHeld = 55, scansBetweenRepeats = 13;
 
 struct tScan {
@@ -50,6 +49,8 @@ void EndPress(tScan& scan, eFpMsg message) {
     scan.lastKey = TOK_INVALID;
 }
 
+Os::cTimer scanTimer("sScanKeys", std::chrono::milliseconds(18), scanKeys);
+
 }  // namespace
 
 void endLongOperation() {
@@ -77,11 +78,11 @@ void initKeyScan() {
     Scan().phase = tScan::idle;
     Scan().lastKey = TOK_INVALID;
     setAbortKeyWatch([](bool on) { Scan().watchesRunStop = on; });
-    namedTimers().GetOrCreate("sScanKeys", scanKeys, scanPeriod).Start();
+    scanTimer.Start();
 }
 
 void stopKeyScan() {
-    namedTimers().Remove("sScanKeys");
+    scanTimer.End();
 }
 
 void enableKeyScan(bool on) {

@@ -36,7 +36,7 @@ using Os::eEvent;
 
 constexpr std::string_view factoryDefaultMarker = "\\Secure\\orvista\\factoryDefault.txt";
 
-Os::cThread tLocal("tLocal", 3);
+Os::cThread tLocal("tLocal");
 std::optional<cWorkQueue> actions;  // of the panel's keys, as far as they wait
 std::int64_t quietSince = 0;
 
@@ -108,28 +108,10 @@ void HandleLocalMsgQ() {
 
 // --- Events
 
-constexpr Os::cEventSet remoteEvents{eEvent::maskNewFailures, eEvent::maskTestEnded,  eEvent::maskNoNewFailures,
-                                     eEvent::maskTestStarted, eEvent::powerSetupDone, eEvent::powerApplyDone,
-                                     eEvent::powerDeskewDone};
 constexpr Os::cEventSet actingEvents{eEvent::counterStrobe,       eEvent::redraw,          eEvent::spoolerDone,
                                      eEvent::clockTick,           eEvent::lanChanged,      eEvent::networkPrinterReady,
                                      eEvent::measurements,        eEvent::markers,         eEvent::math,
                                      eEvent::segmentAnalysisDone, eEvent::allMeasurements, eEvent::voltmeter};
-
-void TellRemoteClients(Os::cEventSet events) {
-    constexpr std::pair<eEvent, eRemoteEvent> statuses[] = {
-        {eEvent::maskNewFailures, eRemoteEvent::maskNewFailures},
-        {eEvent::maskTestEnded, eRemoteEvent::maskTestEnded},
-        {eEvent::maskNoNewFailures, eRemoteEvent::maskNoNewFailures},
-        {eEvent::maskTestStarted, eRemoteEvent::maskTestStarted},
-        {eEvent::powerSetupDone, eRemoteEvent::powerSetupDone},
-        {eEvent::powerApplyDone, eRemoteEvent::powerApplyDone},
-        {eEvent::powerDeskewDone, eRemoteEvent::powerDeskewDone},
-    };
-    for (const auto& [event, status] : statuses) {
-        if (events.Has(event)) hooks::remoteEvent(status);
-    }
-}
 
 eEventOutcome Press(ctrl::cMntCtrl& control, eEventOutcome outcome) {
     control.Set(ctrl::quiet);
@@ -162,10 +144,8 @@ void Settle(eEventOutcome outcome) {
 }
 
 void HandleLocalEvents() {
-    const Os::cEventSet events = Os::WaitForAnyEvent(remoteEvents | actingEvents, 0s);
+    const Os::cEventSet events = Os::WaitForAnyEvent(actingEvents, 0s);
     if (!events.Any()) return;
-    TellRemoteClients(events);
-    if (!(events & actingEvents).Any()) return;
     const Os::cSemaphoreGuard action(Os::ActionSem());
     if (!action) return;
     const Os::cActionTurn turn;
@@ -176,7 +156,7 @@ void localThread() {
     if (!Os::WaitForEvent(eEvent::localThreadStart)) return;
     StartUp();
     Os::ActionSem().Release();
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         HandleLocalMsgQ();
         HandleLocalEvents();
         UpdateLamps();
@@ -207,12 +187,10 @@ void ServeDialog() {
 void ConnectHooks() {
     hooks::serveDialog = ServeDialog;
     hooks::actAfterChanges = ActBeside;
-    hooks::lockPanel = [](bool indicator, int action) { lockFrontPanel(indicator, static_cast<eLockAction>(action)); };
+    hooks::lockPanel = lockFrontPanel;
     hooks::unlockPanel = popFpInDeviceLock;
-    hooks::postKey = [](int token) { postFpKeyMsg(static_cast<eToken>(token)); };
-    hooks::postKnob = [](int token, int direction) {
-        postFpMsg(static_cast<eToken>(token), eFpMsg::knobTurn, static_cast<eTurn>(direction));
-    };
+    hooks::postKey = [](eToken token) { postFpKeyMsg(token); };
+    hooks::postKnob = [](eToken token, eTurn turn) { postFpMsg(token, eFpMsg::knobTurn, turn); };
     hooks::postControl = [](ctrl::cCtrl& control, std::optional<double> value) {
         postCtrlMsg(control, value ? tCtrlValue(*value) : tCtrlValue());
     };
@@ -229,7 +207,7 @@ bool StartLocal(std::string& error) {
     resetMenuStates();
     initKeyScan();
     lockFrontPanel(false, eLockAction::swallow);
-    actions.emplace("tActions", 4);
+    actions.emplace("tActions");
     if (actions->Start() && tLocal.Start(localThread)) return true;
     error = "The user interface can't start.";
     return false;

@@ -11,29 +11,32 @@ constexpr int mostTexts = 6;
 struct tProblem {
     eStartupProblem problem;
     const char* text;
-    int remoteStatus;  // 0: none
+    Happening error;  // for programs
 };
 constexpr tProblem problems[] = {
-    {eStartupProblem::softwareFault, "Software fault.", 100},
-    {eStartupProblem::batteryLow, "Battery is low.", -56},
-    {eStartupProblem::clockDefaulted, "System clock is defaulted.", -56},
-    {eStartupProblem::clockHardware, "A clock hardware fault occurred.", -56},
-    {eStartupProblem::identityInvalid, "The instrument's identity can't be read.", 64},
-    {eStartupProblem::calFactorsInvalid, "Cal factors are invalid.", 0},
-    {eStartupProblem::uncalibrated, "Instrument is uncalibrated.", 62},
-    {eStartupProblem::settingsInvalid, "Control settings invalid.", 64},
-    {eStartupProblem::networkSettingsInvalid, "Network settings invalid. Set to default.", 64},
-    {eStartupProblem::defaultSetupLoaded, "The default setup was loaded.", 64},
-    {eStartupProblem::defaultLabelsLoaded, "The default label list was loaded.", 64},
-    {eStartupProblem::probeFactorsDefaulted, "Saved probe factors were defaulted.", 64},
-    {eStartupProblem::languageFileInvalid, "The language file is invalid.", -56},
-    {eStartupProblem::fpgaNotCurrent, "FPGA version is not current. Please update the FPGA firmware.", 100},
-    {eStartupProblem::frontPanelMissing, "Front panel not detected.", 40},
-    {eStartupProblem::referenceWaveformInvalid, "Reference waveform invalid. Set to default.", 64},
-    {eStartupProblem::systemVersion, "", 100},  // the message itself tells it
-    {eStartupProblem::lanVgaModule, "LAN VGA option module fault.", 21},
-    {eStartupProblem::gpibModule, "GPIB option module fault.", 21},
-    {eStartupProblem::probeError, "Probe error. Disconnect and reconnect all probes.", 21},
+    {eStartupProblem::softwareFault, "Software fault.", Happening::softwareFault},
+    {eStartupProblem::batteryLow, "Battery is low.", Happening::notImplemented},
+    {eStartupProblem::clockDefaulted, "System clock is defaulted.", Happening::notImplemented},
+    {eStartupProblem::clockHardware, "A clock hardware fault occurred.", Happening::notImplemented},
+    {eStartupProblem::identityInvalid, "The instrument's identity can't be read.", Happening::configurationLost},
+    {eStartupProblem::calFactorsInvalid, "Cal factors are invalid.", Happening::success},
+    {eStartupProblem::uncalibrated, "Instrument is uncalibrated.", Happening::calibrationLost},
+    {eStartupProblem::settingsInvalid, "Control settings invalid.", Happening::configurationLost},
+    {eStartupProblem::networkSettingsInvalid, "Network settings invalid. Set to default.",
+     Happening::configurationLost},
+    {eStartupProblem::defaultSetupLoaded, "The default setup was loaded.", Happening::configurationLost},
+    {eStartupProblem::defaultLabelsLoaded, "The default label list was loaded.", Happening::configurationLost},
+    {eStartupProblem::probeFactorsDefaulted, "Saved probe factors were defaulted.", Happening::configurationLost},
+    {eStartupProblem::languageFileInvalid, "The language file is invalid.", Happening::notImplemented},
+    {eStartupProblem::fpgaNotCurrent, "FPGA version is not current. Please update the FPGA firmware.",
+     Happening::softwareFault},
+    {eStartupProblem::frontPanelMissing, "Front panel not detected.", Happening::hardwareMissing},
+    {eStartupProblem::referenceWaveformInvalid, "Reference waveform invalid. Set to default.",
+     Happening::configurationLost},
+    {eStartupProblem::systemVersion, "", Happening::softwareFault},  // the message itself tells it
+    {eStartupProblem::lanVgaModule, "LAN VGA option module fault.", Happening::hardwareError},
+    {eStartupProblem::gpibModule, "GPIB option module fault.", Happening::hardwareError},
+    {eStartupProblem::probeError, "Probe error. Disconnect and reconnect all probes.", Happening::hardwareError},
 };
 
 // The last line of what the run before has left: the fault that ended it.
@@ -63,8 +66,8 @@ bool reportStartupProblems() {
                         .type = MessageType::panelStays,
                         .texts = {joined}});
     for (const tProblem& entry : problems) {
-        if (IsNoted(entry.problem) && entry.remoteStatus) {
-            hooks::remoteEvent(static_cast<eRemoteEvent>(entry.remoteStatus));
+        if (IsNoted(entry.problem) && entry.error != Happening::success) {
+            hooks::remoteEvent(entry.error);
         }
     }
     return true;

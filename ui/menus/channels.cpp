@@ -100,7 +100,7 @@ const cMenu pairs({.id = menus::probePairs, .title = "Current Probe Menu"},
                    {2, choice, &tesselProbeB1Src, "Primary 2"},
                    {3, choice, &tesselProbeB2Src, "Secondary 2"}});
 
-/// Asks for the pairs where several are possible, until there is nothing left to choose.
+// Asks for the pairs where several are possible, until there is nothing left to choose.
 void EffTesselProbeConfigPrompt(cCtrl&) {
     if (CtrlSys().poweringOn) return;
     const auto join = [](const cEnumCtrl<eChanId>& a, const cEnumCtrl<eChanId>& b) {

@@ -15,12 +15,12 @@ namespace orvista::ctrl {
 
 namespace {
 
-/// What can be entered; the others only show.
+// What can be entered; the others only show.
 constexpr auto hexDigits = cSet<eHexVal>::Range(eHexVal::zero, eHexVal::any);
 
 // --- I2S words as signed numbers
 
-/// Nothing is less than the lowest number or greater than the highest one.
+// Nothing is less than the lowest number or greater than the highest one.
 void LimitToWord(cI32Ctrl& number, int bits, eI2sTrigger condition = eI2sTrigger::equal) {
     const double half = std::ldexp(1.0, bits - 1);
     const bool withoutLowest = condition == eI2sTrigger::lessThan || condition == eI2sTrigger::outOfRange;
@@ -37,7 +37,7 @@ void AdjSearchI2sRangeDecimal(cCtrl&) {
     LimitToWord(number, searchI2sTrigWordSize);
 }
 
-/// It shows what the text holds, until it is set itself.
+// It shows what the text holds, until it is set itself.
 void AdjI2sDataDecimal(cCtrl&) {
     LimitToWord(i2sDataDecimal, i2sTrigWordSize, i2sTrig);
     if (!i2sDataDecimal.WasSet()) i2sDataDecimal.Request(bitStringToInt(i2sData, i2sTrigWordSize));
@@ -76,7 +76,7 @@ void AdjLinSelToDef(cCtrl&) {
     hasData ? linSelToDef.AllowAll() : linSelToDef.AllowOnly({});
 }
 
-/// Each word begins with a digit of its own.
+// Each word begins with a digit of its own.
 void AdjSearchSpiDigitSel(cCtrl&) {
     searchSpiDigitSel.SetRange(0, searchSpiWordCnt * DigitsOfSpiWord() - 1);
 }

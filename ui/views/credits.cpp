@@ -8,7 +8,7 @@
 
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
-#include "runtime/named_timers.h"
+#include "runtime/timer.h"
 #include "ui/input/dispatcher.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/views/layout.h"
@@ -19,7 +19,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr const char* timerName = "sCredits";
 constexpr std::string_view lines[] = {
     "REGISTERS", "RUNTIME",      "CONTROLS",    "HARDWARE", "ANALYSIS", "SETTINGS",
     "BOARD",     "APPLICATIONS", "CALIBRATION", "STORAGE",  "UI & WEB", "REMOTE",
@@ -139,11 +138,14 @@ const cRule isPlaying = rules::When([] { return show.phase != ePhase::none; }, {
 View stage{.area = kScreen, .layer = eLayer::saver, .rule = &isPlaying, .draw = Draw};
 const cViewList views{&stage};
 
+void Step();
+Os::cTimer timer("sCredits", 40ms, [] { postLocalCall(Step, {.skipLock = true, .resolve = false}); });
+
 void End() {
     show.phase = ePhase::none;
     takeAllInput({});
     smUpdateView(stage);
-    if (Os::cTimer* timer = namedTimers().Find(timerName)) timer->Stop();
+    timer.Stop();
 }
 
 void Step() {
@@ -169,8 +171,7 @@ void showCredits() {
     show.phase = ePhase::gathers;
     PlaceLetters();
     takeAllInput(TakeInput);
-    const auto step = [] { postLocalCall(Step, {.skipLock = true, .resolve = false}); };
-    namedTimers().GetOrCreate(timerName, step, 40ms).Start();
+    timer.Start();
     drawView(stage);
 }
 

@@ -102,10 +102,10 @@ void Tick() {
 }
 
 void screenThread() {
-    while (Os::Sleep(tick) && Os::Checkpoint()) Tick();
+    while (Os::Sleep(tick)) Tick();
 }
 
-Os::cThread tScreen("tScreen", 1);
+Os::cThread tScreen("tScreen");
 
 const cServiceEntry service({.place = eService::screen,
                              .name = "tScreen",

@@ -13,10 +13,10 @@
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/clocks.h"
-#include "runtime/named_timers.h"
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
 #include "runtime/text_utilities.h"
+#include "runtime/timer.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -207,6 +207,8 @@ void SwitchOff() {
     postCtrlMsg(screenSaverState, double(ScreenSaverState::off), {.skipLock = true});
 }
 
+Os::cTimer timer("sScreenSaver", 1s, Look);
+
 const cServiceEntry service({.place = eService::userInterface,
                              .name = "screen saver",
                              .start =
@@ -214,10 +216,10 @@ const cServiceEntry service({.place = eService::userInterface,
                                      BeginTime();
                                      isAway = false;
                                      Views().endScreenSaver = BeginTime;
-                                     namedTimers().GetOrCreate("sScreenSaver", Look, 1s).Start();
+                                     timer.Start();
                                      return true;
                                  },
-                             .stop = [] { namedTimers().Remove("sScreenSaver"); }});
+                             .stop = [] { timer.End(); }});
 
 }  // namespace
 

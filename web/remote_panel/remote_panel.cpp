@@ -130,7 +130,7 @@ void cRemotePanel::Serve() {
     if (!Os::WaitForEvent(Os::eEvent::userInterfaceUp)) return;
     mServer.Start();
     mBridge.Start();
-    while (Os::Checkpoint()) {
+    while (!Os::StopRequested()) {
         if (const auto event = mManager.Receive(500ms)) Handle(*event);
         mServer.KeepRunning();
         mBridge.KeepRunning();
@@ -180,7 +180,7 @@ bool cRemotePanel::WaitForPage(std::chrono::seconds limit) const {
 
 std::mutex panelLock;
 std::unique_ptr<cRemotePanel> panel;
-Os::cThread tVnc("tVnc", 5);
+Os::cThread tVnc("tVnc");
 
 bool StartVnc(std::string& error) {
     const std::scoped_lock lock(panelLock);

@@ -6,7 +6,7 @@
 #include <optional>
 
 #include "registers/front_panel.h"
-#include "runtime/named_timers.h"
+#include "runtime/timer.h"
 #include "web/remote_panel/vnc_protocol.h"
 
 namespace orvista {
@@ -26,7 +26,7 @@ private:
     std::mutex mLock;
     std::optional<eToken> mPressed;  // the softkey that the left button holds down
     bool mIsHeld = false;            // and its help is shown
-    Os::cTimer mHold{"sHeldSoftkey", [this] { HoldSoftkey(); }, std::chrono::seconds(1)};
+    Os::cTimer mHold{"sHeldSoftkey", std::chrono::seconds(1), [this] { HoldSoftkey(); }};
 };
 
 }  // namespace orvista

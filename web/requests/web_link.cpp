@@ -184,7 +184,7 @@ void Serve(const std::shared_ptr<cWebPeer>& peer) {
 // --- The socket
 
 struct tConnection {
-    Os::cThread thread{"tWebPeer", 5};
+    Os::cThread thread{"tWebPeer"};
 };
 
 class cWebServer {
@@ -229,7 +229,7 @@ private:
 
     int mFolder = -1, mSocket = -1;
     std::list<tConnection> mConnections;
-    Os::cThread mThread{"tWeb", 5};
+    Os::cThread mThread{"tWeb"};
 };
 cWebServer& Server() {
     static cWebServer server;

@@ -128,7 +128,7 @@ TEST_CASE("an overloaded input is switched to 1 Mohm at once and the panel is to
     static std::atomic<int> keys, switched;
     keys = switched = 0;
     InterruptActions().switchToOneMegohm = [](eChanId channel) { switched += 10 + Number(channel); };
-    const auto formerKey = std::exchange(hooks::postKey, [](int token) { keys += token; });
+    const auto formerKey = std::exchange(hooks::postKey, [](eToken token) { keys += token; });
     Fpga().Init(true);
     Interrupts().CallIndexedHandlers(eInterrupt::channelOverload, true);
     on.Run("overload 2");
