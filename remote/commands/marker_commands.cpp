@@ -50,6 +50,12 @@ bool HasLevel(int marker) {
     return markerMode != eMarkerMode::trackWaveform || MarkerAnalyzerResults().Of(marker).status == eMeasStatus::ok;
 }
 
+// The cursors' times are their own, but for those that a measurement places: no need to wait for a trigger.
+void UpdateFoundByRecord(bool isLevel) {
+    ResolveCtrlSys();
+    if (isLevel || markerMode == eMarkerMode::measurement) UpdateMarkers();
+}
+
 Happening AnswerIf(bool isKnown, RemoteCall& call, const cF64Ctrl& position) {
     if (isKnown && IsPosition(position)) return AnswerSetting(call, position);
     call.answer("9.9E+37");
@@ -73,15 +79,15 @@ Happening setMarkerPosition(RemoteCall& call) {
 }
 
 Happening markerPosition(RemoteCall& call) {
-    UpdateMarkers();
     const int position = call.suffix(0);
     const bool isLevel = position >= 2;
+    UpdateFoundByRecord(isLevel);
     return AnswerIf(!isLevel || HasLevel(position - 2), call, *positions[position]);
 }
 
 // In the unit that the screen shows it in.
 Happening markerXDelta(RemoteCall& call) {
-    UpdateMarkers();
+    UpdateFoundByRecord(false);
     return AnswerSetting(call, markerXUnits == eMarkerXUnits::seconds ? deltaX : markerDeltaXAlt);
 }
 

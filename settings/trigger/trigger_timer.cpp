@@ -89,7 +89,7 @@ std::chrono::milliseconds LongestWait() {
 void EffTrigTimer(cCtrl&) {
     const std::scoped_lock hold(Watch().lock);
     const bool watches = isAcqRunning() && trigMode != eTrigMode::off && trigMode != eTrigMode::xy;
-    Watch().begins = watches && (runMode == eRunMode::single || !Timer().IsArmed());
+    Watch().begins = watches && (runMode == eRunMode::single || !timer.IsArmed());
     if (!watches || Watch().begins) Watch().found = false;
     Watch().SetAutomatic(!watches);
     timer.SetPeriod(watches ? LongestWait() : std::chrono::milliseconds(0));
