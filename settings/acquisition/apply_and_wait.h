@@ -34,7 +34,7 @@ bool AwaitPicture();
 // Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();
 void AnalyzeSegmentsAnew();  // when the memory is full, and waits for it
-/// For who reads what all segments hold: a run acquires them once more, and goes on behind this.
+// For who reads what all segments hold: a run acquires them once more, and goes on behind this.
 class cAllSegments {
 public:
     cAllSegments();
@@ -45,6 +45,10 @@ public:
 private:
     bool mGoesOn = false;
 };
+
+// For who is about to change settings, without the action lock: an acquisition that was interrupted too often comes
+// first.
+void AwaitPrecedingRecords();
 
 enum class eCapture { done, failed, notPossible };
 // Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.

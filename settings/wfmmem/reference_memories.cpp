@@ -109,7 +109,9 @@ void EffWfmMemLoadMem(cCtrl&) {
     if (isAcqRunning()) ComputeMath();  // the halt may have come before the function was
     tReferenceRecord record = CopyRecord(source);
     if (!record.HasSamples()) return Refuse(eMessage::noData);
-    TakeReference(memory, std::move(record), ViewOf(source), hooks::saveReference);
+    AfterChanges([memory, record = std::move(record), view = ViewOf(source)] {
+        TakeReference(memory, record, view, hooks::saveReference);
+    });
 }
 
 void EffWfmMemClear(cCtrl& control) {
@@ -159,10 +161,8 @@ void AdjWfmMemYScale(cCtrl& control) {
 void EffWfmMemYScale(cCtrl& control) {
     const int unit = control.Unit();
     const double before = wfmMemYScale[unit].Previous(), scale = wfmMemYScale[unit];
-    cF64Ctrl& offset = wfmMemYOffset[unit];
-    const bool isKept = std::exchange(keepsOffset[unit], false) || CtrlSys().poweringOn || CtrlSys().recalling ||
-                        expandMode != eExpandMode::ground || offset.WasSet();
-    if (!isKept && before > 0) offset.Set(offset * scale / before, quiet);
+    const bool isKept = std::exchange(keepsOffset[unit], false) || expandMode != eExpandMode::ground;
+    if (!isKept && before > 0) wfmMemYOffset[unit].Rescale(scale / before);
     bringChanToFront(SourceOf(control), bool(wfmMemState[unit]));
 }
 
@@ -296,6 +296,7 @@ bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
     tReferenceRecord before = ReferenceRecord(eChanId::r1 + memory);
     SetReferenceRecord(eChanId::r1 + memory, std::move(record));
     if (!save(memory, view.scale, view.offset)) {
+        HaltSigPath();  // others may have let it go on
         SetReferenceRecord(eChanId::r1 + memory, std::move(before));
         return false;
     }

@@ -9,13 +9,14 @@ namespace orvista {
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:AALias?",
      "Whether the samples stand in random places now. Spectra, derivatives and `:DIGitize` get even ones."},
-    {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":ACQuire:SEGMented:ANALyze",
+     "Measures and draws all segments, one after the other; while the memory fills, when it is full."},
     {":CALibrate:EFBits?",
      "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
      "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
     {":CALibrate:STARt",
      "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
-     "`:STOP` of another connection cancels it."},
+     "`:STOP` of another connection cancels it, which leaves an error as any other failure does."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},
@@ -41,7 +42,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:HARMonics:THD?", "Total distortion of the current, in percent of its fundamental."},
     {"*RCL", "Recalls the setup that `*SAV` saved."},
     {"*RST", "The default setup."},
-    {"*SAV", "Saves the setup under a number."},
+    {"*SAV",
+     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the reference "
+     "clock, and how pictures and waveforms are saved and printed."},
     {"*SRE", "Which bits of the status byte ask for service."},
     {"*STB?", "The status byte: 1 trigger, 16 an answer waits, 32 standard events, 64 service request, 128 operation."},
     {"*TRG", "Captures one record."},
@@ -70,7 +73,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACTivity", "Which digital channels are high, low or change."},
     {":AUToscale", "Finds the signals and shows them."},
     {":BLANk", "Switches a source off, or all."},
-    {":DIGitize", "Captures one record of these sources, or of those that are on, and stops."},
+    {":DIGitize", "Captures one record of these sources, or of those that are on, and stops. Other sources go off, and so does "
+     "persistence; `:RUN` doesn't bring them back."},
     {":RUN", "Acquires all the time, as the Run/Stop key does."},
     {":SERial", "The serial number."},
     {":SINGle", "Waits for one trigger, captures it and stops."},
@@ -102,6 +106,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SYSTem:DATE", "Year, month, day."},
     {":SYSTem:DSP", "A line of text on the screen; an empty one takes it away."},
     {":SYSTem:ERRor?", "The oldest error, which leaves the queue; +0 when there is none."},
+    {":SYSTem:LLED", "What a LAN lamp at the front would show. This instrument has none, and keeps the setting."},
     {":SYSTem:LOCK", "Locks keys and knobs."},
     {":SYSTem:PRESet", "The default setup."},
     {":SYSTem:SETup", "The whole setup as a block. What the query answers can be sent back."},
@@ -190,6 +195,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:PSRR:APPLy",
      "Sweeps the generator and draws the rejection over frequency; `:PWRRegister?` tells the end."},
     {":POWer:SIGNals:AUTosetup", "Finds scales, time base and trigger for an analysis."},
+    {":POWer:SIGNals:CYCLes:EFFiciency",
+     "Kept for programs that set it: how long the efficiency is measured, `:POWer:SIGNals:DURation:EFFiciency` tells."},
     {":POWer:INRush:APPLy",
      "Begins to measure the current when the supply is switched on. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after "
@@ -349,7 +356,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TIMebase:REFClock", "Whether an external 10 MHz clock is used."},
     {":TRIGger[:EDGE]:LEVel", "The same as `:TRIGger:LEVel`."},
     {":TRIGger:GLITch:LEVel", "The same as `:TRIGger:LEVel`."},
-    {":TRIGger[:EDGE]:REJect", "What of the signal the trigger doesn't see."},
+    {":TRIGger[:EDGE]:REJect",
+     "What of the signal the trigger doesn't see. LFReject is a coupling: OFF and HFReject leave it for DC."},
     {":TRIGger:LEVel:HIGH", "The upper level of a source, for runts and edges that are too slow or too fast."},
     {":TRIGger:LEVel:LOW", "... the lower one."},
     {":TRIGger:OR",
