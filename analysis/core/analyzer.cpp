@@ -17,6 +17,8 @@
 namespace orvista {
 namespace {
 
+using namespace std::chrono_literals;
+
 cAnalyzer& Instance() {
     static cAnalyzer analyzer;
     return analyzer;
