@@ -56,6 +56,7 @@ private:
     bool mIsShown = false;
 };
 
+constexpr std::chrono::seconds longestPrecedence(10);
 Os::cMonitor precedingLock;
 int preceding = 0;  // records that come first; with the monitor
 
@@ -72,9 +73,9 @@ public:
             mNext = cDeadline(4 * mTime);
         }
         if (mHasIt || SigPathPasses() - mPasses <= aFew || !mNext.Expired()) return;
-        const std::chrono::duration<double> screens(2 * mainRange + std::abs(mainDelay));
-        mTime = std::min<std::chrono::nanoseconds>(
-            100ms + std::chrono::duration_cast<std::chrono::nanoseconds>(screens), 10s);
+        const std::chrono::duration<double> time(0.1 + 2 * mainRange + std::abs(mainDelay));
+        if (time > longestPrecedence) return;  // that long others needn't wait
+        mTime = std::chrono::duration_cast<std::chrono::nanoseconds>(time);
         mEnd = cDeadline(mTime);
         mHasIt = true;
         precedingLock.Alter([] { ++preceding; });
@@ -169,7 +170,7 @@ bool IsMeasurementRun() {
 }
 
 void AwaitPrecedingRecords() {
-    precedingLock.Wait([] { return preceding == 0; }, std::chrono::seconds(10));
+    precedingLock.Wait([] { return preceding == 0; }, longestPrecedence);
 }
 
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {

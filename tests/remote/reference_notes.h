@@ -43,7 +43,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {"*RCL", "Recalls the setup that `*SAV` saved."},
     {"*RST", "The default setup."},
     {"*SAV",
-     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the reference "
+     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
+     "reference "
      "clock, and how pictures and waveforms are saved and printed."},
     {"*SRE", "Which bits of the status byte ask for service."},
     {"*STB?", "The status byte: 1 trigger, 16 an answer waits, 32 standard events, 64 service request, 128 operation."},
@@ -77,7 +78,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACTivity", "Which digital channels are high, low or change."},
     {":AUToscale", "Finds the signals and shows them."},
     {":BLANk", "Switches a source off, or all."},
-    {":DIGitize", "Captures one record of these sources, or of those that are on, and stops. Other sources go off, and so does "
+    {":DIGitize",
+     "Captures one record of these sources, or of those that are on, and stops. Other sources go off, and so does "
      "persistence; `:RUN` doesn't bring them back."},
     {":RUN", "Acquires all the time, as the Run/Stop key does."},
     {":SERial", "The serial number."},
@@ -136,7 +138,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":FUNCtion<n>:SOURce",
      "GOFT is the inner function, which `:FUNCtion:GOFT` defines. ADD, SUBTract and MULTiply are "
      "those of channels 1 and 2."},
-    {":LISTer:DATA?", "The list of decoded packets, as a block of comma-separated lines."},
+    {":LISTer:DATA?",
+     "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. "
+     "`Too few samples` tells that bytes are missing: choose a faster time base."},
     {":MARKer:MODE", "WAVeform: the horizontal cursors follow the signal."},
     {":MEASure:ANGLe", "By how many degrees the current lags behind the voltage."},
     {":MEASure:APParent", "Apparent power of voltage and current."},
@@ -335,7 +339,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SBUS<n>:CAN:SAMPlepoint", "Where in a bit its level is read, in percent."},
     {":SBUS<n>:LIN:SAMPlepoint", "Where in a bit its level is read, in percent."},
     {":SBUS<n>:LIN:SYNCbreak", "How many bits the break before a frame has at least."},
-    {":SBUS<n>:DISPlay|VIEW", "Decodes the bus and shows it."},
+    {":SBUS<n>:DISPlay|VIEW", "Decodes the bus and shows it. The query says whether it is decoded now."},
     {":SBUS<n>:UART:FRAMing", "Characters of this value are marked, so that the starts of messages stand out."},
     {":SBUS<n>:UART:TRIGger:BURSt", "Triggers at this character after a pause, counted from the first one."},
     {":HWEenable", "Which bits of `:HWERegister` count in `:OPERegister`."},
