@@ -9,6 +9,7 @@
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/action_turn.h"
 #include "runtime/clocks.h"
+#include "runtime/hooks/event_handlers.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -20,6 +21,8 @@
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
+
+using namespace std::chrono_literals;
 
 void ResolveAndApply() {
     ResolveCtrlSys();
@@ -217,6 +220,21 @@ bool AwaitRecord() {
     if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
     PublishMathResults();
     return true;
+}
+
+bool AwaitPicture() {
+    ResolveChanges(false);
+    const auto isOld = [] { return isAcqRunning() && DvrChanges().isRecordOld; };
+    if (const Os::cLetOthersAct others; others) {  // at the panel, one has seen what one wants
+        for (const cDeadline limit(500ms); isOld() && !limit.Expired();) WaitForSigPathUpdate(limit.Left());
+        if (!isAcqRunning()) RestsSigPath();
+    } else {
+        return true;
+    }
+    // The panel's thread may not have heard of the results yet.
+    RunEventHandlers({Os::eEvent::measurements, Os::eEvent::markers, Os::eEvent::allMeasurements});
+    ResolveChanges(false);
+    return !isOld();
 }
 
 void AwaitSegmentAnalysis() {
