@@ -55,8 +55,10 @@ eCheck ChkFgenFrequency(cCtrl&) {
     return TellWhenMoved(fgenFrequency, fgenFrequency.StandardCheck(), eMessage::frequencyAdjusted);
 }
 
+// Other shapes leave room for each width.
 void AdjFgenPulseWidth(cCtrl&) {
-    if (fgenSignal == eFgenSig::pulse) fgenPulseWidth.SetLimits(GetPulseWidthLimits(fgenFrequency));
+    fgenPulseWidth.SetLimits(
+        GetPulseWidthLimits(fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
 }
 
 eCheck ChkFgenPulseWidth(cCtrl&) {
