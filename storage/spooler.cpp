@@ -66,7 +66,7 @@ eJobResult Write(tPreparedJob& prepared) {
     const tJobMessages& messages = prepared.job.messages;
     hooks::startProgress({.id = messages.working, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
-    hooks::endProgress({isWritten ? messages.done : eMessage::none});
+    hooks::endProgress({.id = isWritten ? messages.done : eMessage::none, .texts = {prepared.job.name}});
     if (!isWritten && isPrintAborted()) setLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }
@@ -80,8 +80,8 @@ void spoolThread() {
         }
         if (!job) continue;
         if (Write(*job) == eJobResult::failed) ReportFailure(job->job.messages.failed);
-        job.reset();
         Spooler().busy = false;
+        job.reset();  // whose peer hears of its end now, and may ask for the next one
         hooks::postControl(ctrl::spoolDone, {});
     }
 }

@@ -71,13 +71,18 @@ bool cMessageLoop::needsInstrument(Happening parsed) const {
     return mHasActed || parsed == busTrigger || (parsed == success && !mCommand.form->worksAnyTime);
 }
 
+static bool IsRefusedParameter(Happening error) {
+    return error == illegalKeyword || error == numberNotAllowed || error == keywordNotAllowed ||
+           error == stringNotAllowed;
+}
+
 // With the lock free, since the client may take its time with the rest of a message.
 void cMessageLoop::settleErrors() {
     if (mLog && mErrorCount) mLog->markError(mErrors[0]);
     if (mDropsRest) skipRest(mStream, true);
     mDropsRest = false;
     std::string note(mLog && mErrorCount ? mLog->renderInput() : "");
-    if (mErrorCount && mErrors[0] == illegalKeyword && note.empty()) note = mParser.possibleWords();
+    if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.possibleValues(mCommand);
     for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
     mErrorCount = 0;
 }

@@ -76,9 +76,13 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":VIEW", "Switches a source on."},
     {":SAVe:IMAGe[:STARt]", "Saves a picture of the screen."},
     {":SAVe:MULTi[:STARt]", "Saves all signals that are shown into one file, which reference waveforms can recall."},
-    {":SAVe:PWD", "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`."},
+    {":SAVe:PWD",
+     "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`. The "
+     "instrument's own flash takes ten setups only, `setup_0` to `setup_9`."},
     {":SAVe[:SETup][:STARt]", "Saves the setup to a file, or under a number."},
-    {":SAVe:WAVeform[:STARt]", "Saves what is shown, in the chosen format."},
+    {":SAVe:WAVeform[:STARt]",
+     "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
+     "before, and no file of another kind since."},
     {":SEARch:COUNt?", "How many events the search has found."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
