@@ -25,16 +25,17 @@ double Seconds(const std::function<void()>& work) {
     return best;
 }
 
-AcquisitionRecord Record(const SignalPtr& signal) {
+AcquisitionRecord Record(const SignalPtr& signal, bool dithered) {
     AcquisitionRecord record;
     record.trigger = FromSeconds(1);
     record.period = 3200;  // 1 GSa/s
+    record.dithered = dithered;
     for (ChannelRecipe& channel : record.channels) channel = {signal, 128, 100, 0};
     return record;
 }
 
-void Measure(const char* name, const SignalPtr& signal) {
-    const AcquisitionRecord record = Record(signal);
+void Measure(const char* name, const SignalPtr& signal, bool dithered = false) {
+    const AcquisitionRecord record = Record(signal, dithered);
     std::vector<std::uint8_t> codes(1'000'000);
     const double read = Seconds([&] {
         for (int channel = 0; channel < 4; ++channel) record.Codes(channel, -500'000, codes);
@@ -58,6 +59,8 @@ int main() {
     Measure("sine 5 kHz", MakeSine({.frequency = 5e3, .vpp = 2}));
     Measure("sine 20 MHz", MakeSine({.frequency = 20e6, .vpp = 2}));
     Measure("square 20 MHz", MakeTrapezoid({.frequency = 20e6, .low = -1, .high = 1}));
+    Measure("dithered sine", MakeSine({.frequency = 20e6, .vpp = 2}), true);
+    Measure("dithered square", MakeTrapezoid({.frequency = 5e3, .low = -1, .high = 1}), true);
     Measure("triangle 1 kHz", MakeTrapezoid({.frequency = 1e3, .low = -1, .high = 1, .edge = 5e-4}));
     Measure("noise", MakeNoise(1, 0, 7));
     // What the wave generator plays from its memory.

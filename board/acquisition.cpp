@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "registers/measurement_copies.h"
+#include "registers/repetitive_record.h"
 #include "registers/store_path.h"
 
 namespace board {
@@ -17,6 +18,7 @@ const Attach<Acquisition> attach;
 constexpr std::uint64_t endless = (std::uint64_t{1} << 40) - 1;
 constexpr Time triggerStep = 5 * nanosecond;
 constexpr Time frameTime = second / 30;
+constexpr int firstRepeatedMode = 12;
 
 // A search that can't keep up with its signals skips what is older than this.
 constexpr Time longestLag = second / 10;
@@ -76,6 +78,9 @@ Acquisition::Acquisition(Board& board)
         if (mSeries == &mSegments) Stop(false);
     });
 
+    board.OnWrite(reg::num_rr_points_main, [this](Place, std::uint64_t points) {
+        if (points == 0) mRepeated = nullptr;
+    });
     board.OnWrite(reg::auto_trigger, [this](Place at, std::uint64_t on) {
         if (at.asic != 0) return;
         Update();
@@ -111,6 +116,7 @@ void Acquisition::Reset() {
     mSeries = nullptr;
     mPassed = nullptr;
     mSearch.reset();
+    mRepeated = nullptr;
     mAutoSince = never;
     mDone = mTriggered = mTriggeredSinceRead = false;
 }
@@ -270,6 +276,7 @@ void Acquisition::Complete() {
 void Acquisition::Finish(RecordPtr record) {
     if (mSeries != &mSegments) mSegments.Forget();
     mLast = std::move(record);
+    mRepeated = mLast->analog.parts.empty() ? nullptr : mLast;
     mDone = true;
     mAgain = false;
     Tell(mMeasures, mLast, false);
@@ -329,7 +336,9 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
     // The mode's first number tells how many channels share an ASIC's memory, the format how samples are stored.
     const std::uint64_t format = mBoard.Value(reg::scope_store_config);
     const bool peak = (format & reg::storesPeaks) != 0, mean = (format & reg::storesMeans) != 0;
-    analog.mode = (most > 2 ? 8 : most == 2 ? 4 : 0) + (peak ? 2 : mean ? 3 : 0);
+    const bool isRepeated = (format & reg::storesAll) == 0 && mBoard.Value(reg::num_rr_points_main) != 0;
+    const int shared = most > 2 ? 2 : most == 2 ? 1 : 0;
+    analog.mode = isRepeated ? firstRepeatedMode + shared : 4 * shared + (peak ? 2 : mean ? 3 : 0);
     analog.converterPeriod = base * std::max(1, most);
     const Time decimation = static_cast<Time>(mBoard.Value(reg::scope_store_N) + 1) * (peak ? 2 : 1);
     analog.period = std::max(analog.converterPeriod, base * decimation);
@@ -341,13 +350,37 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
         analog.channels[channel] = mFrontEnd.Recipe(channel);
         analog.channels[channel].late = Late(channel, analog);
     }
+    if (isRepeated) AddRepeated(analog);
     for (int asic = 0; asic < mBoard.Asics(); ++asic)
         for (int port = 0; port < 2; ++port)
             record.analogRings[asic][port] = ReadRing(mBoard, asic, reg::xs_write_row_min_p0, port, analogRowBytes);
 }
 
-// Channels that share a converter are sampled in turn; the driver shifts their plots accordingly.
+// Where the trigger lies between two samples decides their places. No signal keeps step with the converter's clock, so
+// that is as good as chance. Another signal or setting of the inputs begins an empty record.
+void Acquisition::AddRepeated(AcquisitionRecord& analog) {
+    const auto places = static_cast<std::size_t>(std::max<std::uint64_t>(mBoard.Value(reg::rr_addr_incr_main), 1));
+    const Time step = nanosecond * reg::finestStepPs / 1000 * reg::stepsOfScale(mBoard.Value(reg::rr_scale_main)) >>
+                      mBoard.Value(reg::rr_resolution);
+    const unsigned changes = mFrontEnd.Changes();
+    const bool goesOn = std::exchange(mRepeatedChanges, changes) == changes && mRepeated &&
+                        mRepeated->analog.parts.size() == places && mRepeated->analog.period == step;
+    const std::size_t place = Mix(static_cast<std::uint64_t>(analog.trigger), 0) % places;
+    auto own = std::make_shared<AcquisitionRecord>(analog);
+    own->trigger += static_cast<Time>(place) * step;
+    if (goesOn)
+        analog.parts = mRepeated->analog.parts;
+    else
+        analog.parts.resize(places);
+    analog.parts[place] = std::move(own);
+    analog.period = step;
+    analog.end = PostTrigger() / step + 1;
+}
+
+// Channels that share a converter are sampled in turn; the driver shifts their plots accordingly. In equivalent time
+// each sample stands in its place.
 Time Acquisition::Late(int channel, const AcquisitionRecord& analog) const {
+    if (analog.mode >= firstRepeatedMode) return 0;
     const Time turn = mBoard.model().samplesPerNs == 5 ? 640 : 800;
     const bool oneAsic = mBoard.Asics() == 1 && mBoard.model().channels == 4;
     const auto stored = [&](int c) { return (mBoard.Value(reg::scope_store_config) >> c & 1) != 0; };

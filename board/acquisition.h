@@ -96,6 +96,7 @@ private:
     Time Late(int channel, const AcquisitionRecord& analog) const;
     RecordPtr Describe(Time trigger);
     void DescribeAnalog(FinishedRecord& record);
+    void AddRepeated(AcquisitionRecord& analog);
     void DescribeLogic(FinishedRecord& record);
     std::uint64_t TriggerStatus(bool latched);
     std::uint64_t MeasureStatus(std::uint64_t written);
@@ -127,6 +128,9 @@ private:
     bool mTriggered = false, mTriggeredSinceRead = false;
     std::uint32_t mCount = 0;
     std::uint64_t mSeed = 0;
+
+    RecordPtr mRepeated;  // the record in equivalent time, as far as it is filled
+    unsigned mRepeatedChanges = 0;
 };
 
 }  // namespace board

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <utility>
 
 #include "board/code_vectors.h"
 
@@ -34,10 +35,11 @@ void AcquisitionRecord::Rows(int channel, std::int64_t row, std::size_t count, s
     const Signal& signal = *recipe.signal;
     const float zero = static_cast<float>(recipe.zero), gain = static_cast<float>(recipe.gain);
     alignas(64) LevelRow levels;
-    Instants times{TimeOf(channel, row * rowLength), period, converterPeriod};
+    Chances chances(NoiseRowAt(NoiseKind::uniform, ~seed, row), period / converterPeriod);
+    Instants times{TimeOf(channel, row * rowLength), period, converterPeriod, dithered ? &chances : nullptr};
     for (const std::uint8_t* end = codes + count * rowLength; codes != end; codes += rowLength, ++row) {
         const float* noise = NoiseRowAt(NoiseKind::uniform, Seed(channel), row).values.data();
-        if (dithered) times.late = {NoiseRowAt(NoiseKind::uniform, ~seed, row), period / converterPeriod};
+        if (dithered) chances.row = NoiseRowAt(NoiseKind::uniform, ~seed, row).values.data();
         if (signal.Levels(times, levels))
             DigitiseLevel(zero + gain * levels[0], noise, codes);
         else
@@ -46,8 +48,24 @@ void AcquisitionRecord::Rows(int channel, std::int64_t row, std::size_t count, s
     }
 }
 
+void AcquisitionRecord::Interleave(int channel, std::int64_t first, std::span<std::uint8_t> codes) const {
+    const auto step = static_cast<std::int64_t>(parts.size()), end = first + static_cast<std::int64_t>(codes.size());
+    const auto before = [step](std::int64_t sample) { return sample / step - (sample % step < 0 ? 1 : 0); };
+    std::ranges::fill(codes, std::uint8_t{0});
+    std::vector<std::uint8_t> own;
+    for (std::int64_t part = 0; part < step; ++part) {
+        if (!parts[static_cast<std::size_t>(part)]) continue;
+        const std::int64_t from = before(first - part - 1) + 1, until = before(end - part - 1) + 1;
+        own.resize(static_cast<std::size_t>(until - from));
+        parts[static_cast<std::size_t>(part)]->Codes(channel, from, own);
+        auto place = static_cast<std::size_t>(from * step + part - first);
+        for (const std::uint8_t code : own) codes[std::exchange(place, place + parts.size())] = code;
+    }
+}
+
 void AcquisitionRecord::Codes(int channel, std::int64_t first, std::span<std::uint8_t> codes) const {
     if (!channels[channel].signal) return std::fill(codes.begin(), codes.end(), 0), void();
+    if (!parts.empty()) return Interleave(channel, first, codes);
     for (std::size_t done = 0; done < codes.size();) {
         const std::int64_t sample = first + static_cast<std::int64_t>(done), row = sample >> 6;
         const std::size_t skip = static_cast<std::size_t>(sample - (row << 6));

@@ -6,7 +6,9 @@
 
 #include <array>
 #include <cstdint>
+#include <memory>
 #include <span>
+#include <vector>
 
 #include "board/signal_sources.h"
 
@@ -57,6 +59,10 @@ public:
     std::array<ChannelRecipe, channelCount> channels;
     std::array<DigitalRecipe, bitCount> bits;
 
+    // In equivalent time each n-th sample comes from another acquisition of the same signal: the first one of these has
+    // samples 0, n, 2n ... Null: it hasn't come yet, and its samples are missing.
+    std::vector<std::shared_ptr<const AcquisitionRecord>> parts;
+
     // Samples are numbered from the trigger on; those before it are negative.
     void Codes(int channel, std::int64_t first, std::span<std::uint8_t> codes) const;
 
@@ -74,6 +80,7 @@ public:
 private:
     using CodeRow = std::array<std::uint8_t, rowLength>;
     void Rows(int channel, std::int64_t row, std::size_t count, std::uint8_t* codes) const;
+    void Interleave(int channel, std::int64_t first, std::span<std::uint8_t> codes) const;
     std::uint64_t Seed(int channel) const { return seed + static_cast<std::uint64_t>(channel); }
 };
 

@@ -35,6 +35,8 @@ public:
         return *At(sample, one);
     }
 
+    bool HasHoles() const { return !mRecord.parts.empty(); }
+
     static constexpr int size = 4096;
 
 private:
@@ -141,15 +143,30 @@ void ReduceCodes(const AcquisitionRecord& record, int channel, std::int64_t firs
     });
 }
 
+// Of a record that many acquisitions fill: places without a sample don't count.
+void ReduceSparseCodes(CodeWindow& window, std::int64_t first, const Buckets& buckets, std::span<Column> columns) {
+    BucketWalk walk(buckets);
+    for (Column& column : columns) {
+        column = {0, 0, 0, 0};
+        for (std::uint32_t left = std::max<std::uint32_t>(walk.Next(), 1); left > 0; --left) {
+            const std::uint8_t code = window.Code(first++);
+            if (column.first == 0) column = {code, code, code, code};
+            if (code != 0) column.min = std::min(column.min, code), column.max = std::max(column.max, code);
+        }
+    }
+}
+
 std::uint16_t MeanOfCodes(CodeWindow& window, std::int64_t first, std::uint32_t size) {
-    std::uint64_t sum = 0;
+    std::uint64_t sum = 0, holes = 0;
     for (std::uint32_t done = 0; done < size;) {
         std::size_t count = size - done;
         const std::uint8_t* codes = window.At(first + done, count);
         sum = std::accumulate(codes, codes + count, sum);
+        if (window.HasHoles()) holes += static_cast<std::uint64_t>(std::count(codes, codes + count, 0));
         done += static_cast<std::uint32_t>(count);
     }
-    return static_cast<std::uint16_t>((sum * 256 + size / 2) / size);
+    const std::uint64_t samples = std::max<std::uint64_t>(size - holes, 1);
+    return static_cast<std::uint16_t>((sum * 256 + samples / 2) / samples);
 }
 
 // The value between two samples by sin(x)/x over eight on each side.
@@ -176,10 +193,17 @@ void Interpolate(std::int64_t first, const Buckets& buckets, std::span<Value> co
     for (Value& column : columns) {
         const std::int64_t number = first + static_cast<std::int64_t>(place >> 32);
         const double part = static_cast<double>(place & 0xFFFFFFFF) * 0x1p-32;
-        const double value = buckets.filtered ? Filter(number, part, sample)
-                                              : sample(number) + (sample(number + 1) - sample(number)) * part;
-        column = static_cast<Value>(std::clamp(value, unit * lowestCode, unit * highestCode) + 0.5);
         place += buckets.fraction;
+        double value = 0;
+        if (buckets.filtered) {
+            value = Filter(number, part, sample);
+        } else if (const double before = sample(number), after = sample(number + 1); before != 0 && after != 0) {
+            value = before + (after - before) * part;
+        } else {
+            column = 0;  // beside a hole
+            continue;
+        }
+        column = static_cast<Value>(std::clamp(value, unit * lowestCode, unit * highestCode) + 0.5);
     }
 }
 
@@ -200,6 +224,8 @@ void ReducePeaks(const AcquisitionRecord& record, int channel, std::int64_t firs
             return element == Element::code ? window.Code(sample) : record.Mean(channel, sample) / 256.0;
         });
         std::transform(codes.begin(), codes.end(), columns.begin(), [](auto c) { return Column{c, c, c, c}; });
+    } else if (!record.parts.empty()) {
+        ReduceSparseCodes(window, first, buckets, columns);
     } else if (element == Element::code) {
         ReduceCodes(record, channel, first, buckets, columns);
     } else {

@@ -99,76 +99,84 @@ NEWEST void DigitiseWideLevel(float start, const float* noise, std::uint8_t* cod
 
 constexpr std::uint32_t places16[] = {0, 1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13, 14, 15};
 
-// Vectors can't be arguments of functions that exist for several processors, so the loops spell everything out.
-#define FOR_DISTANCES(places, distance, ...)                                                            \
-    using Floats = typename Vectors<lanes>::Floats;                                                     \
-    using Ints = typename Vectors<lanes>::Ints;                                                         \
-    typename Vectors<lanes>::PhaseLanes phase, units{};                                                 \
-    LOAD(phase, places16);                                                                              \
-    phase = places.first + phase * places.step;                                                         \
-    for (int k = 0; k < rowLength; k += lanes, phase += places.step * lanes) {                          \
-        if (places.late.row) {                                                                          \
-            Floats random;                                                                              \
-            LOAD(random, places.late.row + k);                                                          \
-            units = (decltype(units))__builtin_convertvector((random + 1.0f) * places.late.half, Ints); \
-        }                                                                                               \
-        const Floats signedWay = __builtin_convertvector((Ints)(phase + units * places.unit), Floats);  \
-        const Floats distance = (Floats)((Ints)signedWay & 0x7FFFFFFF);                                 \
-        __VA_ARGS__                                                                                     \
-    }
+// Vectors can't be arguments of functions that exist for several processors, so the loops spell everything out. First
+// how much later than evenly the samples from number k on are.
+#define LATER(places, k)                                                                               \
+    ({                                                                                                 \
+        Floats random;                                                                                 \
+        LOAD(random, places.late->row + k);                                                            \
+        (PhaseLanes) __builtin_convertvector((random + 1.0f) * places.late->half, Ints) * places.unit; \
+    })
+#define FOR_DISTANCES(places, distance)                                                          \
+    using Floats = typename Vectors<lanes>::Floats;                                              \
+    using Ints = typename Vectors<lanes>::Ints;                                                  \
+    using PhaseLanes = typename Vectors<lanes>::PhaseLanes;                                      \
+    PhaseLanes phase;                                                                            \
+    LOAD(phase, places16);                                                                       \
+    phase = places.first + phase * places.step;                                                  \
+    for (int k = 0; k < rowLength; k += lanes, phase += places.step * lanes)                     \
+        if (const PhaseLanes place = phase + (dithered ? LATER(places, k) : PhaseLanes{}); true) \
+            if (const Floats signedWay = __builtin_convertvector((Ints)place, Floats); true)     \
+                if (const Floats distance = (Floats)((Ints)signedWay & 0x7FFFFFFF); true)
 
-template <int lanes>
-[[gnu::always_inline]] inline void CosineLoop(Phases places, float offset, float amplitude, float* levels) {
-    FOR_DISTANCES(places, distance, {
+template <int lanes, bool dithered>
+[[gnu::always_inline]] inline void CosineLoop(const Phases& places, float offset, float amplitude, float* levels) {
+    FOR_DISTANCES(places, distance) {
         const Floats x = 0.5f - distance * 0x1p-31f, y = x * x;
         const Floats cosine = x * (3.1412536f + y * (-5.1458336f + y * 2.3267264f));
         const Floats level = offset + amplitude * cosine;
         STORE(level, levels + k);
-    })
+    }
 }
 
-template <int lanes>
-[[gnu::always_inline]] inline void TrapezoidLoop(Phases places, float top, float slope, float low, float swing,
-                                                 float* levels){FOR_DISTANCES(places, distance,
-                                                                              {
-                                                                                  const Floats none{},
-                                                                                      all = none + 1.0f;
-                                                                                  Floats part = top - slope * distance;
-                                                                                  part = part > none ? part : none;
-                                                                                  part = part < all ? part : all;
-                                                                                  const Floats level =
-                                                                                      low + swing * part;
-                                                                                  STORE(level, levels + k);
-                                                                              })}
+template <int lanes, bool dithered>
+[[gnu::always_inline]] inline void TrapezoidLoop(const Phases& places, float top, float slope, float low, float swing,
+                                                 float* levels) {
+    FOR_DISTANCES(places, distance) {
+        const Floats none{}, all = none + 1.0f;
+        Floats part = top - slope * distance;
+        part = part > none ? part : none;
+        part = part < all ? part : all;
+        const Floats level = low + swing * part;
+        STORE(level, levels + k);
+    }
+}
 
-WIDE void CosineNarrowRow(Phases places, float offset, float amplitude, float* levels) {
-    CosineLoop<lanes>(places, offset, amplitude, levels);
+WIDE void CosineNarrowRow(const Phases& places, float offset, float amplitude, float* levels) {
+    places.late ? CosineLoop<lanes, true>(places, offset, amplitude, levels)
+                : CosineLoop<lanes, false>(places, offset, amplitude, levels);
 }
-WIDE void TrapezoidNarrowRow(Phases places, float top, float slope, float low, float swing, float* levels) {
-    TrapezoidLoop<lanes>(places, top, slope, low, swing, levels);
+WIDE void TrapezoidNarrowRow(const Phases& places, float top, float slope, float low, float swing, float* levels) {
+    places.late ? TrapezoidLoop<lanes, true>(places, top, slope, low, swing, levels)
+                : TrapezoidLoop<lanes, false>(places, top, slope, low, swing, levels);
 }
-NEWEST void CosineWideRow(Phases places, float offset, float amplitude, float* levels) {
-    CosineLoop<16>(places, offset, amplitude, levels);
+NEWEST void CosineWideRow(const Phases& places, float offset, float amplitude, float* levels) {
+    places.late ? CosineLoop<16, true>(places, offset, amplitude, levels)
+                : CosineLoop<16, false>(places, offset, amplitude, levels);
 }
-NEWEST void TrapezoidWideRow(Phases places, float top, float slope, float low, float swing, float* levels) {
-    TrapezoidLoop<16>(places, top, slope, low, swing, levels);
+NEWEST void TrapezoidWideRow(const Phases& places, float top, float slope, float low, float swing, float* levels) {
+    places.late ? TrapezoidLoop<16, true>(places, top, slope, low, swing, levels)
+                : TrapezoidLoop<16, false>(places, top, slope, low, swing, levels);
 }
 
 }  // namespace
 
-void CosineRow(Phases places, float offset, float amplitude, float* levels) {
+void CosineRow(const Phases& places, float offset, float amplitude, float* levels) {
     (isNewest ? CosineWideRow : CosineNarrowRow)(places, offset, amplitude, levels);
 }
 
-void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels) {
+void TrapezoidRow(const Phases& places, float top, float slope, float low, float swing, float* levels) {
     (isNewest ? TrapezoidWideRow : TrapezoidNarrowRow)(places, top, slope, low, swing, levels);
 }
 
-WIDE void TableRow(Phases places, const float* table, int bits, float offset, float gain, float* levels) {
+WIDE void TableRow(const Phases& places, const float* table, int bits, float offset, float gain, float* levels) {
     const int below = 32 - bits;
     std::uint32_t phase = places.first;
-    for (int k = 0; k < rowLength; ++k, phase += places.step)
-        levels[k] = table[(phase + static_cast<std::uint32_t>(places.late.Of(k)) * places.unit) >> below];
+    if (!places.late)
+        for (int k = 0; k < rowLength; ++k, phase += places.step) levels[k] = table[phase >> below];
+    else
+        for (int k = 0; k < rowLength; ++k, phase += places.step)
+            levels[k] = table[(phase + static_cast<std::uint32_t>(places.late->Of(k)) * places.unit) >> below];
     for (int k = 0; k < rowLength; k += lanes) {
         Floats level;
         LOAD(level, levels + k);

@@ -9,32 +9,31 @@
 
 namespace board {
 
-// For each sample of a row a number by chance, from 0 to just below `count`; without a row it is always 0.
+// For each sample of a row a number by chance, from 0 to just below `count`.
 struct Chances {
-    const float* row = nullptr;
-    float half = 0;
+    const float* row;
+    float half;
 
-    Chances() = default;
     Chances(const NoiseRow& random, std::int64_t count)
         : row(random.values.data()), half(static_cast<float>(count) * 0.4999999f) {}
-    std::int64_t Of(int k) const { return row ? static_cast<std::int64_t>((row[k] + 1) * half) : 0; }
+    std::int64_t Of(int k) const { return static_cast<std::int64_t>((row[k] + 1) * half); }
 };
 
 // Samples of a periodic shape: the distance of the first one from the shape's peak and that between two of them, as
-// parts of the period, 2^32 being all of it. Each one comes later by a number of units.
+// parts of the period, 2^32 being all of it. Each one may come later by a number of units.
 struct Phases {
     std::uint32_t first, step, unit = 0;
-    Chances late{};
+    const Chances* late = nullptr;
 };
 
 // offset + amplitude x cosine, to 1/9000 of the amplitude: a hundredth of a code on a full screen.
-void CosineRow(Phases places, float offset, float amplitude, float* levels);
+void CosineRow(const Phases& places, float offset, float amplitude, float* levels);
 
 // low + swing x (top - slope x distance), the bracket kept between 0 and 1.
-void TrapezoidRow(Phases places, float top, float slope, float low, float swing, float* levels);
+void TrapezoidRow(const Phases& places, float top, float slope, float low, float swing, float* levels);
 
 // offset + gain x what stands in a table of 2^bits levels, the first sample's place counted from its start.
-void TableRow(Phases places, const float* table, int bits, float offset, float gain, float* levels);
+void TableRow(const Phases& places, const float* table, int bits, float offset, float gain, float* levels);
 
 // codes[k] = zero + gain x levels[k] + noise[k], to the nearest code of 1 to 255.
 void DigitiseRow(const float* levels, const float* noise, float zero, float gain, std::uint8_t* codes);

@@ -72,7 +72,7 @@ public:
     double Period() const override { return static_cast<double>(mPeriod); }
 
     bool Levels(const Instants& times, LevelRow& levels) const override {
-        if (times.late.row) {
+        if (times.late) {
             for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
             return false;
         }

@@ -103,7 +103,8 @@ public:
         const auto stride = [this](Time step) {
             return static_cast<std::uint32_t>((static_cast<Wide>(step) * mStep + (Wide{1} << 95)) >> 96);
         };
-        Phases places{static_cast<std::uint32_t>(turns >> 32), stride(times.step), stride(times.unit), times.late};
+        Phases places{static_cast<std::uint32_t>(turns >> 32), stride(times.step), times.late ? stride(times.unit) : 0,
+                      times.late};
         if (shortcut.amplitude != 0) {
             places.first -= shortcut.peak;
             CosineRow(places, static_cast<float>(Volts(shortcut.offset)),
@@ -122,7 +123,7 @@ public:
                      static_cast<float>(mGain), levels.data());
             return false;
         }
-        if (times.late.row) {
+        if (times.late) {
             for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
             return false;
         }

@@ -97,7 +97,7 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
         buckets.firstSize = buckets.middleSize = buckets.lastSize = 0;
         buckets.fraction = between;
         buckets.start = static_cast<std::uint32_t>(value(reg::cx_interp_init_fract_main_cur));
-        buckets.filtered = true;
+        buckets.filtered = record.analog.parts.empty();  // their samples are close, but some may be missing
         source = value(reg::cx_interp_init_fract_source_main_cur);
     } else if ((board.Value(place, reg::xs_hrm_enab) >> channel & 1) != 0 && (summed > 1 || summedPart != 0)) {
         buckets.firstSize = static_cast<std::uint32_t>(value(reg::cx_hrm_first_spb_main_cur));

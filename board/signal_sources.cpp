@@ -83,8 +83,8 @@ protected:
         const auto stride = [this](Time step) {
             return static_cast<std::uint32_t>((static_cast<std::uint64_t>(step) * mStep + 0x80000000u) >> 32);
         };
-        return {static_cast<std::uint32_t>((PhaseOf(times.first) - peak) >> 32), stride(times.step), stride(times.unit),
-                times.late};
+        return {static_cast<std::uint32_t>((PhaseOf(times.first) - peak) >> 32), stride(times.step),
+                times.late ? stride(times.unit) : 0, times.late};
     }
 
     virtual double At(std::uint64_t phase) const = 0;

@@ -32,13 +32,13 @@ constexpr bool Crosses(const Range& levels, double threshold, Direction directio
 // One row of levels in volts, as the sampler takes them.
 using LevelRow = std::array<float, rowLength>;
 
-// The times of a row: a step apart, and each one later by a number of units, which make less than a step.
+// The times of a row: a step apart, and each one may come later by a number of units, which make less than a step.
 struct Instants {
     Time first, step, unit = 0;
-    Chances late{};
+    const Chances* late = nullptr;
 
-    Time At(int k) const { return first + k * step + late.Of(k) * unit; }
-    Time Length() const { return step * (late.row ? rowLength : rowLength - 1); }  // until the last one, at most
+    Time At(int k) const { return first + k * step + (late ? late->Of(k) * unit : 0); }
+    Time Length() const { return step * (late ? rowLength : rowLength - 1); }  // until the last one, at most
 };
 
 class Signal {

@@ -135,6 +135,10 @@ bool cCtrl::WasSet(int mux) const {
     return mFlags[Entry(mux)].setSinceResolve;
 }
 
+bool cCtrl::IsConvertible(int mux) const {
+    return IsPresent() && !CtrlSys().recalling && !WasSet(mux);
+}
+
 bool cCtrl::SetToDefault(int mux, const char* by) {
     if (!BeginSet(mux, by)) return false;
     RequestDefault(Entry(mux));
@@ -187,6 +191,7 @@ bool cCtrl::EndSet(int mux, const char* by) {
 }
 
 void cCtrl::EndRecall(int entry) {
+    if (Engine().mTakesAsked) return Flag(&tFlags::reviewed, entry);
     Expect(quiet, entry);
     FlagSet(entry);
 }
@@ -194,6 +199,7 @@ void cCtrl::EndRecall(int entry) {
 void cCtrl::FlagSet(int entry) {
     Flag(&tFlags::set, entry);
     mFlags[entry].setSinceResolve = true;
+    ++mTimesSet;
     if (!std::exchange(mListedAsSet, true)) Engine().mSetSinceResolve.push_back(this);
 }
 

@@ -14,7 +14,8 @@
 // What happens to a value: `Set` stores it as the *requested* value and flags the setting, no more. The next resolve
 // runs the limits routine, checks the requested value against the limits, takes the outcome as the *current* value,
 // runs the on-change routine if it changed, and has every setting that depends on this one resolved too. A limit never
-// touches the requested value, so a value that was clamped returns when its limit goes away.
+// touches the requested value, so a value that was clamped returns when its limit goes away. Nor do conversions: a
+// number that follows a factor is changed by `Rescale` or `Convert`, never by setting it to its own product.
 //
 // Everybody who changes settings from outside their routines ends with ResolveChanges (controls/engine.h).
 #pragma once
@@ -28,6 +29,7 @@
 
 #include "controls/control_group.h"
 #include "controls/value_formats.h"
+#include "runtime/hooks/messages.h"
 #include "runtime/number_text.h"
 
 namespace orvista::ctrl {
@@ -157,9 +159,15 @@ public:
     // For the change that is made next: `menu.Expect(quiet)`.
     void Expect(eSetFlag flag, int mux = currentMux);
 
+    // What its user is told when a value can't be set now. Limits routines that know more than "not available" say it.
+    eMessage Refusal() const { return mRefusal; }
+    void RefuseWith(eMessage why) { mRefusal = why; }
+
     // --- For routines, during the resolve
     // True when Set was called on it since the resolve before; false when only limits moved it.
     bool WasSet(int mux = currentMux) const;
+    // How often Set was called on it, or a setup brought it: to find out later whether it is still what a routine left.
+    unsigned TimesSet() const { return mTimesSet; }
     // How the change was made.
     bool Is(eSetFlag flag, int mux = currentMux) const;
     eCheck LastCheck(int mux = currentMux) const { return mFlags[Entry(mux)].outcome; }
@@ -176,8 +184,9 @@ public:
     virtual bool HasChoice(int mux = currentMux) const;
 
     // --- For setup files
-    // The value as setups hold it.
+    // The value as setups hold it, and the one that was asked for, which limits of the moment may keep away.
     virtual std::string SavedValue(int mux) const;
+    virtual std::string AskedValue(int mux) const { return SavedValue(mux); }
     // Of a long list only the first ones are in use: the others stand in no setup.
     void SetSavedEntries(int count) { mSavedEntries = count; }
     int SavedEntries() const { return mSavedEntries < 0 || mSavedEntries > Entries() ? Entries() : mSavedEntries; }
@@ -219,6 +228,10 @@ protected:
     // left for the next resolve.
     bool BeginSet(int mux, const char* by);
     bool EndSet(int mux, const char* by);
+    // Whether its value is still one of before the change that is being made.
+    bool IsConvertible(int mux) const;
+    // Has limits and check run in the next resolve.
+    void Review(int mux) { Flag(&tFlags::reviewed, Entry(mux)); }
     // Flags a value that came from a setup file.
     void EndRecall(int entry);
     // Whether a requested value waits for the resolve.
@@ -296,10 +309,12 @@ private:
     std::vector<tFlags> mFlags;
     struct cCtrlGrp* mOwner = nullptr;  // once the control system has started
     bool mIsLeftOut = false;
+    eMessage mRefusal = eMessage::notAvailable;
     bool mListedAsSet = false;
     bool mPending = false;  // some entry has a flag
     bool mTraced = false;
     unsigned mForcedIn = 0;           // the resolve in which all routines last ran on an unchanged value
+    unsigned mTimesSet = 0;
     unsigned mRunsIn = 0, mRuns = 0;  // how often it was resolved in one resolve: a ring of settings that never settles
 };
 

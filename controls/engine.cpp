@@ -168,7 +168,7 @@ void cCtrlEngineOperator::ResolveChanges(bool save, bool exeSame) {
         mActions.pop_front();
         hooks::actAfterChanges([action, save, this] {
             action();
-            Settle(save, false);
+            ResolveChanges(save);  // it may leave another one
         });
     }
 }
@@ -222,9 +222,11 @@ void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool 
     } else if (outcome >= eCheck::absent) {
         message = eMessage::wrongParameter, text = "Not avail";
     }
+    const bool isExplained = outcome >= eCheck::refused && control.Refusal() != eMessage::notAvailable;
+    if (isExplained) message = control.Refusal();
     if (message == eMessage::none) return;
     if (Traces(0x40, control.mTraced)) Trace("CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
-    refusedSetting = &control;
+    refusedSetting = isExplained ? nullptr : &control;
     hooks::showMessage({message});
     refusedSetting = nullptr;
 }

@@ -137,12 +137,13 @@ private:
     void RunAllIniRoutines();
     void RunAllRclRoutines();
     void RequestDefaults(bool factory);
+    void RequestAsked();
     eSetupResult Save(const std::string& path, bool quick);
     static bool Write(const std::string& path, const std::string& content);
     // Around the loading of values: `load` requests them, the rest of the recall follows.
     template <class Load>
     eSetupResult Recall(bool exeSame, Load load);
-    eSetupResult LoadFile(const std::string& path);
+    static std::string Convert(const std::string& old);
     eSetupResult LoadAtPowerOn();
     void SaveSecrets();
     void LoadSecrets();
@@ -175,6 +176,14 @@ private:
     unsigned mChangesUnderSave = 0;
     bool mSetupChanged = false;
     bool mSavingEnabled = true;
+    struct tAsked {
+        cCtrl* control;
+        eValueType type;
+        int mux;
+        std::string value;
+    };
+    std::vector<tAsked> mAsked;  // by the setup that is recalled, beside the values that it had
+    bool mTakesAsked = false;
     tPowerOn mPowerOn;
     std::string mLastWritten;    // what the last setup holds
     bool mIsLastUnread = false;  // ... or would hold, were there not one that couldn't be read

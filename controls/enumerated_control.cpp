@@ -129,8 +129,7 @@ std::string cEnumBaseCtrl::RequestText(int entry) const {
     return text;
 }
 
-std::string cEnumBaseCtrl::SavedValue(int mux) const {
-    const int value = Value(mux);
+std::string cEnumBaseCtrl::SavedForm(int value) const {
     const tEnumEntry* entry = FindEntry(mTable, value);
     return entry && *entry->keyword ? std::to_string(value) + ",\"" + entry->keyword + "\"" : std::to_string(value);
 }

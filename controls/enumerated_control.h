@@ -49,7 +49,8 @@ public:
     bool Step(int steps, bool wrap = false, int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
     // Takes the requested value when it is allowed, else stays, else takes the first allowed one.
     eCheck StandardCheck() override;
-    std::string SavedValue(int mux) const override;
+    std::string SavedValue(int mux) const override { return SavedForm(Value(mux)); }
+    std::string AskedValue(int mux) const override { return SavedForm(Entries(mux).requested); }
     bool RecallValue(const std::string& text, eValueType type, int mux) override;
 
 protected:
@@ -71,6 +72,7 @@ protected:
 
     cEnumBaseCtrl(const tHead& head, int unit, const tEnumerated& enumerated);
 
+    std::string SavedForm(int value) const;
     int SetEntry(int mux) const { return mSetCount == 1 ? 0 : Entry(mux); }
     tSets& Sets(int mux) { return mSets[SetEntry(mux)]; }
     tValue& Entries(int mux) { return mValues[Entry(mux)]; }

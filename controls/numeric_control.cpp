@@ -24,10 +24,6 @@ T Saturated(double value) {
     }
 }
 
-bool IsWholeType(eValueType type) {
-    return IsWhole(type);
-}
-
 }  // namespace
 
 cContCtrl::cContCtrl(const tHead& head, int unit, const tNumeric& numeric)
@@ -110,10 +106,18 @@ cContCtrl* cContCtrl::Partner(const Parent& parent) const {
     return static_cast<cContCtrl*>(parent.control);
 }
 
+double cContCtrl::Rounded(double value, int entry) const {
+    return RoundToResolution(value, GetLimits(entry).resolution, IsWhole(ValueType()) ? 0 : mDigits);
+}
+
+bool cContCtrl::IsAskedInOrder(int entry) const {
+    const cContCtrl *const lower = Partner(mAbove), *const upper = Partner(mBelow);
+    return (!lower || Asked(entry) > lower->Asked(entry)) && (!upper || Asked(entry) < upper->Asked(entry));
+}
+
 double cContCtrl::Fit(double value, int entry) {
     const Limits& limits = GetLimits(entry);
-    const bool whole = IsWholeType(ValueType());
-    const double rounded = RoundToResolution(value, limits.resolution, whole ? 0 : mDigits);
+    const double rounded = Rounded(value, entry);
     const double slack = std::min(0.5 * limits.resolution, 0.001);  // what rounding hides is no limit
     mLimitSide = value < limits.min - slack ? -1 : value > limits.max + slack ? 1 : 0;
     double fitted = rounded > limits.max ? limits.max : rounded;
@@ -188,16 +192,31 @@ eCheck cNumCtrl<T>::StandardCheck() {
 }
 
 template <class T>
+eCheck cNumCtrl<T>::CheckInstead(T value) {
+    const T asked = std::exchange(mValues[Entry(currentMux)].requested, value);
+    const eCheck outcome = StandardCheck();
+    Request(asked);
+    return outcome;
+}
+
+template <class T>
 std::string cNumCtrl<T>::RequestText(int entry) const {
     return std::string(NameOf(ValueType())) + ": " + std::to_string(mValues[entry].requested);
 }
 
+// What only rounding keeps away never comes back. Nor do two that limits have kept apart, but not in their order.
 template <class T>
-std::string cNumCtrl<T>::SavedValue(int mux) const {
+std::string cNumCtrl<T>::AskedValue(int mux) const {
+    const T rounded = Saturated<T>(Rounded(double(Requested(mux)), Entry(mux)));
+    return SavedForm(rounded == Get(mux) || !IsAskedInOrder(Entry(mux)) ? Get(mux) : Requested(mux));
+}
+
+template <class T>
+std::string cNumCtrl<T>::SavedForm(T value) {
     if constexpr (std::is_floating_point_v<T>)
-        return WriteReal(Get(mux));
+        return WriteReal(value);
     else
-        return std::to_string(Get(mux));
+        return std::to_string(value);
 }
 
 template <class T>

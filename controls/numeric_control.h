@@ -54,6 +54,9 @@ protected:
     cContCtrl(const tHead& head, int unit, const tNumeric& numeric);
 
     int LimitEntry(int mux) const { return mLimits.size() == 1 ? 0 : Entry(mux); }
+    double Rounded(double value, int entry) const;
+    // Whether the values that were asked for, of an ordered pair, are in its order.
+    bool IsAskedInOrder(int entry) const;
     // The nearest value that the limits, and the partners of an ordered pair, let through.
     double Fit(double value, int entry);
     int LimitSide() const override { return mLimitSide; }
@@ -61,6 +64,7 @@ protected:
     tImage LimitsImage(int entry) const override;
     // The value that counts for a partner: what was just asked for, else the current one.
     virtual double Wanted(int entry) const = 0;
+    virtual double Asked(int entry) const = 0;
 
 private:
     cContCtrl* Partner(const Parent& parent) const;
@@ -127,10 +131,26 @@ public:
     // Replaces the current value itself, past limits and check.
     void Put(T value, int mux = currentMux) { mValues[Entry(mux)].current.store(value, std::memory_order_relaxed); }
 
+    // The same in other numbers: behind another probe factor or load, with another sign. What was asked for is
+    // converted and the current value follows from it, so that what a limit cut off still comes back. A value that was
+    // set in the same pass, or that a setup brings, is in the new numbers already.
+    template <class Conversion>
+    void Convert(Conversion conversion, int mux = currentMux) {
+        if (!IsConvertible(mux)) return;
+        Request(T(conversion(Requested(mux))), mux);
+        Review(mux);
+    }
+    void Rescale(double factor, int mux = currentMux) {
+        Convert([&](T value) { return value * factor; }, mux);
+    }
+
     eCheck StandardCheck() override;
+    // For check routines: takes this value for now; what was asked for comes back later.
+    eCheck CheckInstead(T value);
     double Number(int mux = currentMux) const override { return double(Get(mux)); }
     bool SetNumber(double value, int mux = currentMux, const char* by = __builtin_FUNCTION()) override;
-    std::string SavedValue(int mux) const override;
+    std::string SavedValue(int mux) const override { return SavedForm(Get(mux)); }
+    std::string AskedValue(int mux) const override;
     bool RecallValue(const std::string& text, eValueType type, int mux) override;
 
 protected:
@@ -142,9 +162,12 @@ protected:
     double Wanted(int entry) const override {
         return double(IsSetPending(entry) ? mValues[entry].requested : Get(entry));
     }
+    double Asked(int entry) const override { return double(mValues[entry].requested); }
     int SelectorValue() const override { return std::is_integral_v<T> ? int(Get(0)) : 0; }
 
 private:
+    static std::string SavedForm(T value);
+
     struct tValue {
         std::atomic<T> current;  // other threads read it
         T requested, initial, previous;

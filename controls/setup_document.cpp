@@ -7,6 +7,7 @@
 //         <ctrl type="f64"><name>mainScale</name><val>4547007122018943789</val></ctrl>
 //         <ctrl type="i32"><name>uartDataLength</name><val muxpos="0">8</val><val muxpos="1">8</val></ctrl>
 //
+// Where something limited a value while the setup was saved, the attribute "asked" holds what comes back afterwards.
 // Texts are UTF-8. One that no XML document can hold is written as hexadecimal digits, with the attribute form="hex".
 
 #include <algorithm>
@@ -66,11 +67,12 @@ std::optional<std::string> FromHex(const std::string& digits) {
     return text;
 }
 
-void AddValue(pugi::xml_node control, const std::string& value, int muxpos) {
+void AddValue(pugi::xml_node control, const std::string& value, const std::string& asked, int muxpos) {
     pugi::xml_node val = control.append_child("val");
     if (muxpos >= 0) val.append_attribute("muxpos") = muxpos;
     const bool fits = FitsDocument(value);
     if (!fits) val.append_attribute("form") = "hex";
+    if (asked != value) val.append_attribute("asked") = asked.c_str();
     if (!value.empty()) val.text() = (fits ? value : ToHex(value)).c_str();
 }
 
@@ -95,7 +97,7 @@ std::string cCtrlEngineOperator::WriteDocument() const {
         node.append_attribute("type") = NameOf(control.ValueType());
         node.append_child("name").text() = control.Name().c_str();
         for (int entry = 0; entry < control.SavedEntries(); ++entry)
-            AddValue(node, control.SavedValue(entry), control.IsMuxed() ? entry : -1);
+            AddValue(node, control.SavedValue(entry), control.AskedValue(entry), control.IsMuxed() ? entry : -1);
     });
     std::ostringstream text;
     document.save(text, " ", pugi::format_default, pugi::encoding_utf8);
@@ -126,6 +128,8 @@ std::string cCtrlEngineOperator::RecallControl(const tSavedControl& saved) {
         const std::optional<std::string> text = hex ? FromHex(plain) : plain;
         if (!text || !control->RecallValue(*text, *type, muxpos))
             fault = name + "(" + std::to_string(muxpos) + "): No data to restore.";
+        if (const pugi::xml_attribute asked = val.attribute("asked"))
+            mAsked.push_back({control, *type, muxpos, asked.value()});
     }
     return fault;
 }

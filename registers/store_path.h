@@ -11,6 +11,7 @@ namespace reg {
 // scope_store_config: the ASIC's own channels, and the format
 constexpr Field<> storedChannels{0, 4};
 constexpr std::uint32_t storesMeans = 0x40, storesPeaks = 0x2000;
+constexpr std::uint32_t storesAll = 0x100;       // else samples only go to the record of repetitive acquisitions
 constexpr std::uint32_t storesAnySample = 0x10;  // of those that one is kept of, not the first; peaks come with both
 
 // logic_store_config

@@ -366,7 +366,9 @@ bool writeWholeFile(std::string_view path, std::string_view content) {
 }
 
 bool replaceWholeFile(std::string_view path, std::string_view content) {
+    const eFileError before = lastError;  // a file that isn't there yet is no fault
     if (fileExists(path) && !openForReading(path)) setAside(path);
+    lastError = before;
     return writeWholeFile(path, content);
 }
 

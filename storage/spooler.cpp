@@ -80,8 +80,10 @@ void spoolThread() {
         }
         if (!job) continue;
         if (Write(*job) == eJobResult::failed) ReportFailure(job->job.messages.failed);
+        const std::function<void()> ended = std::move(job->job.ended);
+        job.reset();
         Spooler().busy = false;
-        job.reset();  // whose peer hears of its end now, and may ask for the next one
+        if (ended) ended();
         hooks::postControl(ctrl::spoolDone, {});
     }
 }

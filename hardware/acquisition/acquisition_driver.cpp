@@ -12,6 +12,7 @@
 #include "hardware/records/acquisition_rows.h"
 #include "hardware/records/computed_record.h"
 #include "hardware/records/measurement_window.h"
+#include "hardware/records/repetitive_record.h"
 #include "hardware/records/store_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
@@ -51,6 +52,7 @@ void cPellinAcqDriver::Init() {
 void cPellinAcqDriver::ForgetRecord() {
     mHasRecord = false;
     ForgetComputedRecord();
+    BeginRepetitiveRecord();
     SegTimeTags().Forget();
     for (const eAcqKind kind : kKinds) {
         LastAcqFactors().Of(kind).Reset();
@@ -75,6 +77,8 @@ void cPellinAcqDriver::ApplyXConfig() {
     CalculateFactors(sources);
     for (const eAcqKind kind : kKinds) AcqFactors().Of(kind).mLateness = lateness;
     for (const eAcqKind kind : kKinds) ProgramStorePath(AcqFactors().Of(kind));
+    ProgramRepetitiveRecord(AcqFactors().analog);
+    if ((DvrChanges().acquisition.Get() - eChange::runState) != eChange::none) BeginRepetitiveRecord();
     ScopeMemory().ProgramWriteRows();
     LogicMemory().ProgramWriteRows();
     ProgramDelays();

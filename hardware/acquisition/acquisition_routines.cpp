@@ -16,6 +16,7 @@
 #include "hardware/records/mask_test.h"
 #include "hardware/records/measurement_readback.h"
 #include "hardware/records/measurement_window.h"
+#include "hardware/records/repetitive_record.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/short_records.h"
 #include "hardware/records/signal_path.h"
@@ -54,6 +55,7 @@ bool Acquire(bool isArmed) {
     const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
     if (!isArmed) {
         if (!PollUntil([] { return Settling().isSettled(); })) return false;
+        if (AcqSetup().AcqMode() == eAcqMode::averaging) BeginRepetitiveRecord();  // each sample is added up once
         AcqDriver().Arm();
     }
     if (PollUntil(isDone)) return true;
@@ -78,6 +80,7 @@ void DescribeNewRecord() {
 }
 
 void MarkComplete() {
+    ForgetShortRecords();
     for (const eRunFlag flag :
          {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
@@ -99,13 +102,25 @@ void CreateRequestedMask() {
     if (RunState().Take(eRunFlag::autoMaskRequested)) MaskMonitor().CreateMask();
 }
 
-void Process(eFill fill) {
+// In real time each record is; in equivalent time many acquisitions fill it.
+bool IsRecordFull() {
+    const cDvrAcqFactors& record = LastAcqFactors().analog;
+    if (!IsRepetitiveMode(record.mAcqConfig)) return true;
+    for (const eChanId channel : record.mSources)
+        if (GetWaveBufferHoles(*GetSigWaveBuffer(channel, eWaveType::screenMain)) > 0) return false;
+    return true;
+}
+
+// Whether the record is full. The analysis makes holes of its own, where samples are clipped.
+bool Process(eFill fill) {
     FillScreenBuffers(fill);
     FillMeasBuffers(fill);
+    const bool isFull = IsRecordFull();
     if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
     CreateRequestedMask();
     NoteSigPathUpdate();
+    return isFull;
 }
 
 // The last record as the settings want it now; if it has segments, this one of them. One that a newer order has made
@@ -183,8 +198,8 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
             StoreComputedRecord();
         }
         const tMaskVerdict verdict = MaskMonitor().Check();
-        Process(eFill::acquired);
-        if (verdict.stops || enough(!averaging || averaging->IsFull())) return true;
+        const bool isFull = Process(eFill::acquired);
+        if (verdict.stops || enough(isFull && (!averaging || averaging->IsFull()))) return true;
         if (verdict.keepsPicture) return false;
     }
     return false;

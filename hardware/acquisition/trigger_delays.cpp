@@ -18,7 +18,8 @@ tTicks PostTriggerStep() {
 
 // The ASIC works on blocks of memory; so many bytes are on their way when a delay ends.
 tTicks Pipeline(const cDvrAcqFactors& factors, int bytes, const cDvrXAxis& axis) {
-    return std::max(bytes / ConfigFactor(factors.mAcqConfig) * factors.mSamplePeriod, axis.ScrTimePerPix());
+    const tTicks period = factors.mSamplePeriod * factors.mPlaces;
+    return std::max(bytes / ConfigFactor(factors.mAcqConfig) * period, axis.ScrTimePerPix());
 }
 
 }  // namespace

@@ -50,6 +50,7 @@ bool PlotsPeaks(const cDvrAcqFactors& record, const tPlotXMap& samples, const tP
     constexpr double enough = 10;  // samples in a column
     if (IsMean(record) || AcqSetup().TimeMode() == eTimeMode::xy) return false;
     if (IsPeakMode(record.mAcqConfig)) return true;
+    if (IsRepetitiveMode(record.mAcqConfig)) return false;
     return !IsHighResMode(record.mAcqConfig) && samples.SamplesPerBucket() * points.SamplesPerBucket() >= enough;
 }
 

@@ -28,6 +28,9 @@ public:
     std::uint32_t RingBytes(const cDvrAcqFactors& record) const;
     // Of the sample at the trigger, in the memory of the source's ASIC.
     std::uint32_t TriggerAddress(eChanId source, int port = 0) const;
+    std::uint32_t MarkerAddress() const {
+        return static_cast<std::uint32_t>(Rows() * RowBytes());
+    }  // behind the records
 
 private:
     struct tRows {

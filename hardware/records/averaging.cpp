@@ -3,40 +3,48 @@
 #include <algorithm>
 
 #include "hardware/records/waveform_buffers.h"
+#include "hardware/records/waveform_fill.h"
 #include "hardware/setup/acquisition_factors.h"
 
 namespace orvista {
-
 void cAveraging::Add() {
-    mFading = mCount == mWanted;
-    mCount = std::min(mCount + 1, mWanted);
+    int least = mWanted;
     for (const eWindow window : {eWindow::main, eWindow::zoom}) {
         if (window == eWindow::zoom && !LastAcqSetup().IsZoomOn()) continue;
         const bool main = window == eWindow::main;
-        const cDvrAcqFactors& record =
+        const cDvrAcqFactors& record = LastAcqFactors().analog;
+        const cDvrAcqFactors& points =
             LastAcqFactors().Plot(eAcqKind::analog, main ? ePlotIndex::main : ePlotIndex::zoom);
+        const auto covered = static_cast<std::size_t>(CoveredPoints(record, points).count);
         for (const eChanId channel : record.mSources& kAnalogSources) {
             const std::span<std::uint32_t> words =
                 SigWaveBufMgr().GetLaneArray(channel, main ? eWaveType::screenMain : eWaveType::screenZoom);
-            const std::size_t codes = std::min<std::size_t>(record.mDepth, 2 * words.size());
-            Add(mSums[Index(window)][Number(channel)], {reinterpret_cast<std::uint16_t*>(words.data()), codes});
+            const std::span codes(reinterpret_cast<std::uint16_t*>(words.data()), std::min(covered, 2 * words.size()));
+            const int count = Add(mPlaces[Index(window)][Number(channel)], codes);
+            if (main) least = std::min(least, count);
         }
     }
+    // In real time each record has all samples.
+    mCount = IsRepetitiveMode(LastAcqFactors().analog.mAcqConfig) ? least : std::min(mCount + 1, mWanted);
 }
 
-void cAveraging::Add(tSums& sums, std::span<std::uint16_t> codes) const {
-    const auto count = static_cast<std::uint32_t>(mCount);
-    if (sums.size() != codes.size()) sums.assign(codes.size(), 0);
+int cAveraging::Add(tPlaces& places, std::span<std::uint16_t> codes) const {
+    const auto wanted = static_cast<std::uint32_t>(mWanted);
+    std::uint32_t least = wanted;
+    if (places.size() != codes.size()) places.assign(codes.size(), {});
     for (std::size_t i = 0; i < codes.size(); ++i) {
-        std::uint32_t sum = sums[i];
-        std::uint32_t code = codes[i];
-        if (mFading) sum -= sum / count;
-        // A place without a sample, now or in all records before, takes the others' value.
-        if (code == 0 && count > 1) code = sum / (count - 1);
-        if (sum == 0) sum = code * (count - 1);
-        sums[i] = sum + code;
-        codes[i] = static_cast<std::uint16_t>((sums[i] + count / 2) / count);
+        auto& [sum, count] = places[i];
+        if (codes[i] != 0) {
+            if (count == wanted)
+                sum -= sum / count;
+            else
+                ++count;
+            sum += codes[i];
+        }
+        if (count != 0) codes[i] = static_cast<std::uint16_t>((sum + count / 2) / count);  // also where none came now
+        least = std::min(least, count);
     }
+    return static_cast<int>(least);
 }
 
 }  // namespace orvista

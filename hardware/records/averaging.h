@@ -22,13 +22,16 @@ public:
     int Count() const { return mCount; }
 
 private:
-    using tSums = std::vector<std::uint32_t>;  // 65536 records of the largest code fit in
-    void Add(tSums& sums, std::span<std::uint16_t> codes) const;
+    struct tPlace {
+        std::uint32_t sum = 0;  // 65536 of the largest code fit in
+        std::uint32_t count = 0;
+    };
+    using tPlaces = std::vector<tPlace>;
+    int Add(tPlaces& places, std::span<std::uint16_t> codes) const;  // gives the fewest samples of a place
 
-    std::array<std::array<tSums, 4>, 2> mSums;  // by window and channel
+    std::array<std::array<tPlaces, 4>, 2> mPlaces;  // by window and channel
     int mWanted;
-    int mCount = 0;
-    bool mFading = false;
+    int mCount = 0;  // of samples that each place has at least
 };
 
 }  // namespace orvista

@@ -13,8 +13,8 @@ namespace {
 
 std::uint32_t FormatWord(const cDvrAcqFactors& record) {
     const eStoreMode mode = record.mAcqConfig;
-    if (IsPlainMode(mode)) return 0x100 | (IsDitheredMode(mode) ? reg::storesAnySample : 0);
-    if (IsHighResMode(mode)) return 0x100 | reg::storesMeans;
+    if (IsPlainMode(mode)) return reg::storesAll | (IsDitheredMode(mode) ? reg::storesAnySample : 0);
+    if (IsHighResMode(mode)) return reg::storesAll | reg::storesMeans;
     if (!IsPeakMode(mode)) return 0;
     const int sharing = ChannelsSharing(mode);
     return (sharing == 1 ? 0xb00 : sharing == 2 ? 0xf00 : 0x1300) | reg::storesPeaks | 0x20 | reg::storesAnySample;

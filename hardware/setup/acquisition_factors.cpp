@@ -24,6 +24,10 @@ int OneTwoOrFour(int count) {
     return count > 2 ? 4 : std::max(count, 1);
 }
 
+tTicks ShortestWindow(const cDvrXAxis& main, const tAcqSetup& setup) {
+    return setup.IsZoomOn() ? std::min(main.ScrFullScale(), TimeDriver().Zoom().ScrFullScale()) : main.ScrFullScale();
+}
+
 // Points for a window of n samples, at most `limit`: as many as fit, each made of a whole number of samples if that is
 // possible, so that all are alike and their times exact. Thousands come first: then 1000, 500, 250 or 100 of them, as
 // programs like to have them, are made of a whole number of points.
@@ -82,15 +86,17 @@ tTiming cDvrAcqFactors::Lookup(const cDvrXAxis& axis, std::uint32_t leastDecimat
     request.sharing = Sharing();
     request.fastClock = IsFastClock();
     request.shortMemory = mSetup->TimeMode() == eTimeMode::roll;
+    request.repetitive = mSetup->IsRepetitive() ? ShortestWindow(axis, *mSetup) : 0;
     request.leastDecimation = leastDecimation;
     return LookupTiming(request);
 }
 
-void cDvrAcqFactors::SetDecimation(std::uint32_t decimation) {
+void cDvrAcqFactors::SetDecimation(std::uint32_t decimation, std::uint32_t places) {
     mDecimation = decimation;
-    mSamplePeriod = BaseSamplePeriod(mKind, IsFastClock()) * decimation;
+    mPlaces = places;
+    mSamplePeriod = BaseSamplePeriod(mKind, IsFastClock()) * decimation / places;
     mInterval = ToSeconds(mSamplePeriod);
-    mSampleRate = MaxSampleRate(mKind, IsFastClock()) / decimation;
+    mSampleRate = MaxSampleRate(mKind, IsFastClock()) * places / decimation;
 }
 
 void cDvrAcqFactors::SetDepth(std::int64_t depth) {
@@ -105,16 +111,16 @@ void cDvrAcqFactors::Calculate(const cDvrXAxis& axis, std::uint32_t leastDecimat
     const tTiming timing = Lookup(axis, leastDecimation);
     const bool sameDepth = timing.minDepth == mMinDepth && timing.maxDepth == mMaxDepth;
     const eStoreMode modeBefore = mAcqConfig;
-    const std::uint32_t decimationBefore = mDecimation;
+    const std::uint32_t decimationBefore = mDecimation, placesBefore = mPlaces;
     mAcqConfig = timing.mode;
     mMinDepth = timing.minDepth;
     mMaxDepth = timing.maxDepth;
     mBlocksPerSegment = 1;
-    SetDecimation(timing.decimation);
+    SetDecimation(timing.decimation, timing.places);
     SetDepth(DepthForWindow(axis));
     if (mSetup->IsSegmented()) FitSegment();
     if (mSetup->HasDither()) mAcqConfig = DitheredMode(mAcqConfig, mDecimation);
-    if (!sameDepth || mAcqConfig != modeBefore || mDecimation != decimationBefore)
+    if (!sameDepth || mAcqConfig != modeBefore || mDecimation != decimationBefore || mPlaces != placesBefore)
         mSetup->Changes().Mark(eChange::store);
 
     mTimebaseIndex = axis.TimebaseIndex();

@@ -37,7 +37,8 @@ struct tAcqFactors {
     double mInterval = 0;          // the same in seconds; for reduced records exact where ticks are not
     std::int64_t mSampleRate = 0;  // samples per second
     std::uint32_t mDecimation = 1;
-    std::uint32_t mDepth = 0;  // samples in the record
+    std::uint32_t mPlaces = 1;  // in equivalent time an acquisition brings only each n-th sample
+    std::uint32_t mDepth = 0;   // samples in the record
     std::uint32_t mMinDepth = 0;
     std::uint32_t mMaxDepth = 0;
     std::int64_t mSamples = 0;  // those of them that hold data
@@ -96,7 +97,7 @@ private:
     void CalculateWindow(const cDvrXAxis& axis);
     void CalculateMemEdges(const cDvrXAxis& axis);
     std::int64_t MeasRecordSize(const tAcqSetup& setup, std::int64_t samples, std::int64_t requested) const;
-    void SetDecimation(std::uint32_t decimation);
+    void SetDecimation(std::uint32_t decimation, std::uint32_t places = 1);
     void SetDepth(std::int64_t depth);
     void FillWindow(const cDvrXAxis& axis, std::int64_t depth);
 

@@ -10,6 +10,7 @@ void tAcqSetup::CopyFrom(const tAcqSetup& other) {
     SetZoom(from.zoom);
     SetAcqMode(from.acqMode);
     SetAvgCount(from.avgCount);
+    SetRealtime(from.realtime);
     SetDither(from.dither);
     if (from.segmentCount != mSettings.segmentCount) SetSegmentCount(from.segmentCount);
     if (from.runMode != mSettings.runMode) mChange->Mark(eChange::runState);

@@ -42,6 +42,7 @@ public:
     void SetZoom(bool on) { Set(mSettings.zoom, on, eChange::timeMode); }
     void SetAcqMode(eAcqMode mode) { Set(mSettings.acqMode, mode, eChange::acqMode); }
     void SetAvgCount(int count) { Set(mSettings.avgCount, count, eChange::acqMode); }
+    void SetRealtime(bool on) { Set(mSettings.realtime, on, eChange::acqMode); }
     void SetDither(bool on) { Set(mSettings.dither, on, eChange::acqMode); }
     void SetSegmented(eSegmentedMode mode);
     void SetSegmentCount(int count);  // 1: not segmented
@@ -53,6 +54,8 @@ public:
     bool IsZoomOn() const { return mSettings.zoom; }
     eAcqMode AcqMode() const { return mSettings.acqMode; }
     int AvgCount() const { return mSettings.avgCount; }
+    // Where samples would be too far apart, many acquisitions fill a record in equivalent time.
+    bool IsRepetitive() const { return !mSettings.realtime && TimeMode() == eTimeMode::normal && !IsSegmented(); }
     bool HasDither() const { return mSettings.dither; }  // keeps any one of several samples, not the first
     bool IsSegmented() const { return mSettings.segmented != eSegmentedMode::off && mSettings.segmentCount > 1; }
     bool IsCircular() const { return mSettings.segmented == eSegmentedMode::circular; }  // the oldest make room
@@ -93,6 +96,7 @@ private:
         bool zoom = false;
         bool dither = false;
         int avgCount = 16;
+        bool realtime = true;
         int segmentCount = 1;
         int indexSegment = 0;
     };

@@ -77,6 +77,21 @@ bool Fits(std::uint32_t decimation, eStoreMode mode, std::uint32_t maxDepth, tTi
 // A record that is drawn by interpolation needs samples beyond both edges of the window, or the trace ends before them.
 constexpr std::uint32_t kBesideWindow = 20;
 
+// Into how many places the time between two samples is divided, so that each pixel of the window has one: no more than
+// needed, since each is filled by an acquisition of its own. 1: the samples are close enough.
+std::uint32_t PlacesFor(tTicks window, tTicks screen, tTicks period) {
+    constexpr tTicks coarse = kPlaceStep, fine = kPlaceStep / 2;
+    constexpr tTicks most = 65000;  // of a record
+    std::uint32_t places = 1;
+    for (std::uint32_t n = 1; window < cDvrXAxis::kPixels * (period / places) && period / n >= fine; ++n) {
+        const tTicks step = period / n;
+        if (period % n != 0 || (step % coarse != 0 && step != fine)) continue;
+        if (screen / step > most) break;
+        places = n;
+    }
+    return places;
+}
+
 }  // namespace
 
 std::string_view StoreModeName(eStoreMode mode) {
@@ -104,9 +119,12 @@ eStoreMode DitheredMode(eStoreMode mode, std::uint32_t decimation) {
     const bool hasChoice = decimation > static_cast<std::uint32_t>(ChannelsSharing(mode));
     return IsPlainMode(mode) && hasChoice ? Variant(mode, decimatedStore) : mode;
 }
+bool IsRepetitiveMode(eStoreMode mode) {
+    return mode >= eStoreMode::oneRepetitive && mode <= eStoreMode::fourRepetitive;
+}
 
 eStoreMode MeasuredMode(eStoreMode mode, bool mean) {
-    if (mode >= eStoreMode::oneRepetitive && mode <= eStoreMode::fourRepetitive) {
+    if (IsRepetitiveMode(mode)) {
         const int step = static_cast<int>(mode) - static_cast<int>(eStoreMode::oneRepetitive);
         return eStoreMode{static_cast<std::int8_t>(4 * step + (mean ? highResStore : peakStore))};
     }
@@ -148,8 +166,13 @@ tTiming LookupTiming(const tTimingRequest& request) {
     while (!Fits(timing.decimation, timing.mode, timing.maxDepth, step, basePeriod))
         timing.decimation = NextDecimation(timing.decimation);
 
-    const tTicks period = basePeriod * timing.decimation;
     const tTicks screen = request.screenTime > 0 ? std::min(request.screenTime, step) : step;
+    if (request.repetitive > 0 && IsPlainMode(timing.mode))
+        timing.places = PlacesFor(request.repetitive, screen, basePeriod * timing.decimation);
+    if (timing.places > 1)
+        timing.mode = eStoreMode{
+            static_cast<std::int8_t>(static_cast<int>(eStoreMode::oneRepetitive) + static_cast<int>(timing.mode) / 4)};
+    const tTicks period = basePeriod * timing.decimation / timing.places;
     const auto samples = static_cast<std::uint32_t>((screen + period - 1) / period);
     timing.minDepth = samples < cDvrXAxis::kPixels ? samples + kBesideWindow : samples;
     return timing;

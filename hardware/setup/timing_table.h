@@ -51,6 +51,7 @@ bool IsPlainMode(eStoreMode mode);                                   // analog, 
 bool IsDitheredMode(eStoreMode mode);                                // of these, any one of several
 eStoreMode DitheredMode(eStoreMode mode, std::uint32_t decimation);  // where there are several; else the same
 int ChannelsSharing(eStoreMode mode);                                // 1, 2 or 4 channels, pods or lanes
+bool IsRepetitiveMode(eStoreMode mode);
 // How the hardware hands over a reduced record: with minimum and maximum of each point, or with its mean in 16 bits.
 eStoreMode MeasuredMode(eStoreMode mode, bool mean);
 
@@ -60,6 +61,9 @@ inline constexpr std::uint32_t kAcqMemory = 4'000'000;          // bytes of a no
 inline constexpr std::uint32_t kShortMemory = 100'000;          // samples while rolling, and of a segment at most
 inline constexpr std::uint32_t kMemoryBytes = 4 * 1024 * 1024;  // the memory of a chip, which segments share
 
+// The places of a record in equivalent time are so far apart, or a multiple or half of it.
+inline constexpr tTicks kPlaceStep = ToTicks(10e-12);
+
 struct tTimingRequest {
     eAcqKind kind = eAcqKind::analog;
     eAcqMode acqMode = eAcqMode::normal;
@@ -68,12 +72,14 @@ struct tTimingRequest {
     int sharing = 1;        // channels that share a converter, pods, or serial lanes
     bool fastClock = true;  // 5 GSa/s, else 4
     bool shortMemory = false;
+    tTicks repetitive = 0;  // in equivalent time: the shortest window that needs a sample for each pixel
     std::uint32_t leastDecimation = 1;
 };
 
 struct tTiming {
     eStoreMode mode = eStoreMode::none;
     std::uint32_t decimation = 1;
+    std::uint32_t places = 1;    // of a record in equivalent time, between two samples of one acquisition
     std::uint32_t minDepth = 0;  // samples that fill the window
     std::uint32_t maxDepth = 0;
 };

@@ -3,6 +3,7 @@
 #include "controls/engine.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
+#include "settings/digital/digital_controls.h"
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
@@ -19,11 +20,15 @@ int PodOf(eChanId bit) {
     return kPod2Bits.IsMember(bit) ? 1 : 0;
 }
 
-Happening SetPodBitsOn(eChanId pod, bool on) {
-    const cSourceSet bits = BitsOf(pod) & SignalSources().installed.Get();
-    if (bits.IsEmpty()) return Happening::hardwareMissing;
-    for (const eChanId bit : bits) SetSourceOn(bit, on);
-    return Happening::success;
+cSourceSet InstalledBits(eChanId pod) {
+    return BitsOf(pod) & SignalSources().installed.Get();
+}
+
+// With a pod that was off comes only what is asked for.
+void HideRestingBits(const cSourceSet& shown) {
+    for (const eChanId source : shown & kDigitalBits)
+        if (const int pod = PodOf(source); !IsPodOn(pod))
+            for (const eChanId bit : InstalledBits(pod ? pod2Source : pod1Source)) SetSourceOn(bit, false);
 }
 
 }  // namespace
@@ -45,19 +50,19 @@ Happening AddSourceToSet(eChanId source, cSourceSet& sources) {
 }
 
 Happening SetSourceShown(eChanId source, bool on) {
-    if (source == pod1Source || source == pod2Source) return SetPodBitsOn(source, on);
-    if (!IsInstalled(source)) return WhyMissing(source);
-    if (on && kDigitalBits.IsMember(source)) {
+    const bool isPod = source == pod1Source || source == pod2Source;
+    const cSourceSet sources = isPod ? InstalledBits(source) : cSourceSet{source};
+    if (sources.IsEmpty() || (!isPod && !IsInstalled(source))) return WhyMissing(source);
+    const bool isDigital = sources.Intersects(kDigitalSources), isSerial = kSerialSources.IsMember(source);
+    if (on && (isDigital || isSerial)) {
         ResolveAndApply();
-        if (!IsPodOn(PodOf(source))) SetPodBitsOn(PodOf(source) ? pod2Source : pod1Source, false);
+        // Where none can be shown, this alone says so: those that are on rest, and return as they were.
+        cEnumCtrl<eState>& all = isDigital ? digitalState : serialDecodeMasterState;
+        if (!all.Allows(eState::on)) return all.Set(eState::on), Happening::success;
     }
-    if (on && kSerialSources.IsMember(source)) {
-        ResolveCtrlSys();
-        // Where nothing can be decoded, this alone says so, and the bus stays as it is.
-        if (!serialDecodeMasterState.Allows(eState::on))
-            return serialDecodeMasterState.Set(eState::on), Happening::success;
-    }
-    SetSourceOn(source, on);
+    if (on && isDigital) HideRestingBits(sources);
+    for (const eChanId each : sources) SetSourceOn(each, on);
+    if (isDigital) digitalAutoState.Set();
     return Happening::success;
 }
 

@@ -23,13 +23,15 @@ using enum Happening;
 
 // --- Mode and what all triggers share
 
-// Programs may ask for "AUTO" as if it were a mode. An X-Y display triggers on edges and on nothing else.
+// Programs may ask for "AUTO" as if it were a mode. An X-Y display triggers on edges and on nothing else; who asks for
+// them gets them afterwards, too.
 Happening setMode(RemoteCall& call) {
     if (matchesKeyword(call.text(0), "AUTO")) {
         trigSweepMode.Set(eTrigSweepMode::automatic);
         return success;
     }
-    if (trigMode == eTrigMode::xy && matchesKeyword(call.text(0), "EDGE")) return success;
+    if (trigMode == eTrigMode::xy && matchesKeyword(call.text(0), "EDGE"))
+        return trigMode.Request(eTrigMode::edge), success;
     return SetSetting(trigMode, call.parameter(0));
 }
 Happening mode(RemoteCall& call) {

@@ -276,6 +276,8 @@ enum class eMessage : int {
     programWaits = 1900,
     chooseQuickAction = 1901,
     powerAnalysisRuns = 1902,
+    needsRealtime = 1903,
+    modelIsRealtime = 1904,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
 };

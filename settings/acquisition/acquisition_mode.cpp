@@ -4,6 +4,7 @@
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
@@ -79,11 +80,23 @@ void AdjDither(cCtrl&) {
     dither.AllowOnly({wfmAntialiasing && !needsEvenSamples ? eState::on : eState::off});
 }
 
+// Equivalent time needs one acquisition after the other of the same signal.
+void AdjRealtime(cCtrl&) {
+    const bool isOffered = PlatformProfile().equivalentTime;
+    const bool isExcluded = runMode == eRunMode::single || timeMode == eTimeMode::roll ||
+                            segmentedState != eSegmentedMode::off || maskTestState;
+    realtime.AllowAll();
+    if (!isOffered || isExcluded) realtime.Forbid(eState::off);
+    if (!isOffered) realtime.OfferAllowed();
+    realtime.RefuseWith(isOffered ? eMessage::needsRealtime : eMessage::modelIsRealtime);
+}
+
 void EffDither(cCtrl&) {
     SetupToChange().SetDither(dither == eState::on);
 }
 
 void EffRealtime(cCtrl&) {
+    SetupToChange().SetRealtime(bool(realtime));
     Restart();
 }
 
@@ -150,9 +163,9 @@ cEnumCtrl<eState> dither({
 });
 cEnumCtrl<eState> realtime({
     .group = Group::acq, .index = 4, .name = "realtime", .label = "Realtime",
-    .initial = eState::on, .allowed = {eState::on},  // until the driver samples in equivalent time
+    .initial = eState::on,
     .dependsOn = {&timeMode, &runMode, &acqMode, &segmentedState, &maskTestState},
-    .onChange = EffRealtime,
+    .adjustLimits = AdjRealtime, .onChange = EffRealtime,
 });
 cI32Ctrl updateRate({
     .group = Group::acq, .index = 27, .name = "updateRate", .label = "Update Rate",

@@ -58,22 +58,14 @@ bool Shows(const cF64Ctrl& control, double value) {
     return std::abs(RoundToResolution(value, resolution, control.Digits()) - control) <= resolution / 2;
 }
 
-void Scale(cF64Ctrl& control, double factor) {
-    if (!control.WasSet()) control.Set(control * factor, quiet);
-}
-
 // The signal keeps its place on the screen; its volts change.
 void RescaleChannel(int unit, double factor) {
     ScaleAcquired(eChanId::ch1 + unit, factor);
-    if (CtrlSys().recalling) return;
     const double offsetFactor = chanProbeId[unit] == eProbeId::unityGain ? 1 : factor;
-    Scale(chanScale[unit], factor);
-    if (!chanOffset[unit].WasSet()) {
-        KeepOffsetOnce(unit);
-        Scale(chanOffset[unit], offsetFactor);
-    }
+    chanScale[unit].Rescale(factor);
+    RescaleOffset(unit, factor, offsetFactor);
     for (cF64Ctrl* level : {&chanTrigLevel[unit], &chanTrigLevelHigh[unit], &chanTrigLevelLow[unit]})
-        Scale(*level, offsetFactor);
+        level->Rescale(offsetFactor);
     ScaleAbsThresholds(eChanId::ch1 + unit, factor);
 }
 
@@ -170,9 +162,9 @@ void EffChanProbeAtten(cCtrl& control) {
         ChangeDisplaySettings(
             [&](tDisplaySettings& settings) { settings.probeAttenuation[control.Unit()] = atten.ratio; });
         RescaleChannel(control.Unit(), factor);
-    } else if (!CtrlSys().recalling) {
-        Scale(chanExtTrigLevel, factor);
-        Scale(chanExtRange, factor);
+    } else {
+        chanExtTrigLevel.Rescale(factor);
+        chanExtRange.Rescale(factor);
     }
 }
 

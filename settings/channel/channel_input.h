@@ -48,8 +48,7 @@ eCheck ChkChanProbeAtten(cCtrl& control);
 void EffChanProbeAtten(cCtrl& control);
 void EffChanProbeAttenDecibel(cCtrl& control);
 
-// The offset was set together with the scale, by a new probe factor: the scale's routine leaves it alone.
-void KeepOffsetOnce(int unit);
-void ForgetKeptOffset(int unit);
+// After a new probe factor the offset belongs to the scale in its new numbers.
+void RescaleOffset(int unit, double scaleFactor, double offsetFactor);
 
 }  // namespace orvista::ctrl

@@ -35,9 +35,8 @@ void AdjChanExtRange(cCtrl&) {
 
 eCheck ChkChanExtRange(cCtrl&) {
     const Limits& limits = chanExtRange.GetLimits();
-    const double asked = chanExtRange.Requested();
-    chanExtRange.Request(asked < (limits.min + limits.max) / 2 ? limits.min : limits.max);
-    return chanExtRange.StandardCheck();
+    return chanExtRange.CheckInstead(chanExtRange.Requested() < (limits.min + limits.max) / 2 ? limits.min
+                                                                                              : limits.max);
 }
 
 void AdjChanExtTrigLevel(cCtrl&) {

@@ -36,7 +36,7 @@ constexpr double xAxisStretch = 1.6;                        // the reach of chan
 constexpr double scaleResolution = 1e-5, scaleStep = 1e-3;  // volts a division
 constexpr int offsetDigits = 6;
 
-bool gOffsetKept[4] = {};
+double gScaleOfOffset[4] = {1, 1, 1, 1};  // which each offset was set or converted for
 
 bool IsFiftyOhm(int unit) {
     return chanImpedance[unit] == eImpedance::fiftyOhm;
@@ -66,18 +66,18 @@ double OffsetAboutGround(double offset, double before, double after) {
     return offset + (offset > 0 ? 1 : -1) * half * (after - before);
 }
 
+void MoveOffset(int unit) {
+    const double before = gScaleOfOffset[unit], after = chanScale[unit];
+    if (std::abs(after - before) <= chanScale[unit].GetLimits().resolution) return;  // it was rounded, no more
+    if (expandMode == eExpandMode::ground)
+        chanOffset[unit].Convert([&](double offset) { return OffsetAboutGround(offset, before, after); });
+    gScaleOfOffset[unit] = after;
+}
+
 void EffChanScale(cCtrl& control) {
-    const int unit = control.Unit();
-    cF64Ctrl& offset = chanOffset[unit];
     InputToChange(control, eChange::scale);
-    const bool isPinned = IsBlankingInput(control) || offset.GetLimits().max == 0;  // still, on the way out of XY
-    const bool keep = gOffsetKept[unit] || offset.WasSet() || isPinned;
-    if (expandMode == eExpandMode::ground && !keep)
-        offset.Set(RoundToResolution(OffsetAboutGround(offset, chanScale[unit].Previous(), chanScale[unit]),
-                                     offset.GetLimits().resolution, offsetDigits),
-                   quiet);  // nobody asked for an offset
-    ForgetKeptOffset(unit);
-    bringChanToFront(SourceOf(control), bool(chanOn[unit]));
+    if (!IsBlankingInput(control)) MoveOffset(control.Unit());
+    bringChanToFront(SourceOf(control), bool(chanOn[control.Unit()]));
     MarkFunctionOf(SourceOf(control));
 }
 
@@ -106,7 +106,7 @@ void AdjChanOffset(cCtrl& control) {
     chanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
     const double finest =
         HasProbeOffset(unit) ? ProbeOf(control).offset->resolution : Pow10(DecadeExponentOf(reach) - offsetDigits + 1);
-    const double resolution = finest * RoundToResolution(attenuation, 0, 2);
+    const double resolution = finest * NearestTableStepOfDouble(attenuation);  // so that round volts stay round
     const double most = RoundToResolution(reach * attenuation, resolution, offsetDigits);
     double step = 0.05 * chanScale[unit] * (zoomMode ? 2 : 1);
     while (step < resolution) step *= 2;
@@ -228,12 +228,12 @@ void EffChanInvert(cCtrl& control) {
     InvertAcquiredScale(SourceOf(control));
     trigConfig.Mark();
     if (CtrlSys().recalling) return;
-    invertSourceSlopes(SourceOf(control));
-    const double high = chanTrigLevelHigh[unit], low = chanTrigLevelLow[unit];
-    if (!chanTrigLevel[unit].WasSet()) chanTrigLevel[unit].Set(-chanTrigLevel[unit], quiet);
+    invertSourceSlopes(SourceOf(control), bool(chanInvert[unit]));
+    chanTrigLevel[unit].Rescale(-1);
     if (chanTrigLevelHigh[unit].WasSet() || chanTrigLevelLow[unit].WasSet()) return;
-    chanTrigLevelHigh[unit].Set(-low, quiet);
-    chanTrigLevelLow[unit].Set(-high, quiet);
+    const double high = chanTrigLevelHigh[unit].Requested(), low = chanTrigLevelLow[unit].Requested();
+    chanTrigLevelHigh[unit].Convert([&](double) { return -low; });
+    chanTrigLevelLow[unit].Convert([&](double) { return -high; });
 }
 
 void EffChanUnits(cCtrl& control) {
@@ -319,7 +319,6 @@ cSourceSet OverloadedChannels() {
 
 void RclChanGroup(Group group) {
     if (group == Group::chanExt) return;
-    ForgetKeptOffset(group - Group::chan1);
     ConvertProbeCalText(group - Group::chan1);
     if (group == Group::chan1) Overloaded().Set({});
 }
@@ -329,11 +328,9 @@ bool HasProbeOffset(int unit) {
            chanLcapTevraMode[unit] != eLcapTevraMode::differential;
 }
 
-void KeepOffsetOnce(int unit) {
-    gOffsetKept[unit] = true;
-}
-void ForgetKeptOffset(int unit) {
-    gOffsetKept[unit] = false;
+void RescaleOffset(int unit, double scaleFactor, double offsetFactor) {
+    if (!CtrlSys().recalling) gScaleOfOffset[unit] *= scaleFactor;
+    chanOffset[unit].Rescale(offsetFactor);
 }
 
 // clang-format off

@@ -188,6 +188,7 @@ bool IsDigitalShown(eChanId trace) {
 
 void ShowDigital(const cSourceSet& traces, bool shown) {
     if (shown && !digitalState) {
+        if (!digitalState.Allows(on)) return void(digitalState.Set(on));  // which tells why; those that rest stay
         for (const eChanId trace : kDigitalBuses | DigitalBitsOfModel()) SetSourceOn(trace, false);
         digitalAutoState.Set();  // where only these were on before, none of them changes
     }

@@ -119,12 +119,11 @@ void EffFuncMlogClear(cCtrl&) {
 // --- Bus charts and Ax + B: the trace keeps its place on the screen while its scale changes.
 
 void StretchAbout(int unit, double fixed, double factor) {
-    if (CtrlSys().recalling) return;
-    funcScale[unit].Set(funcScale[unit] * factor, byRoutine);
-    funcOffset[unit].Set((funcOffset[unit] - fixed) * factor + fixed, byRoutine);
+    funcScale[unit].Rescale(factor);
+    funcOffset[unit].Convert([&](double offset) { return (offset - fixed) * factor + fixed; });
 }
 void MoveBy(int unit, double way) {
-    if (!CtrlSys().recalling) funcOffset[unit].Set(funcOffset[unit] + way, byRoutine);
+    funcOffset[unit].Convert([&](double offset) { return offset + way; });
 }
 
 bool IsBusChart(int unit) {

@@ -107,11 +107,8 @@ void DefaultMeasThresholds(eChanId source) {
 }
 
 void ScaleAbsThresholds(eChanId source, double factor) {
-    if (CtrlSys().recalling) return;
     const tLevelCtrls levels = LevelsFor(eThresholdDef::absolute);
-    const int mux = Number(source);
-    for (cF64Ctrl* level : {&levels.lower, &levels.middle, &levels.upper})
-        level->Set(level->Get(mux) * factor, quiet, mux);
+    for (cF64Ctrl* level : {&levels.lower, &levels.middle, &levels.upper}) level->Rescale(factor, Number(source));
 }
 
 // clang-format off

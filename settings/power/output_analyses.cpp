@@ -52,8 +52,8 @@ void EffPwrSweepFreq(cCtrl&) {
 
 // The load gets the same as before.
 void EffPwrWgenImp(cCtrl&) {
-    if (CtrlSys().recalling || !pwrWgenImp.WasSet()) return;
-    pwrWgenAmp.Set(pwrWgenAmp * (pwrWgenImp == eFgenImp::highImpedance ? 2 : 0.5), quiet);
+    if (pwrWgenImp == pwrWgenImp.Previous()) return;
+    pwrWgenAmp.Rescale(pwrWgenImp == eFgenImp::highImpedance ? 2 : 0.5);
 }
 
 void AdjPwrWgenAmp(cCtrl&) {

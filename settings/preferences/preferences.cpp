@@ -1,3 +1,4 @@
+#include "controls/engine.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/secure_store.h"
@@ -29,7 +30,8 @@ void PresetLock(cEnumCtrl<eState>& enable, const char* disabledKey) {
 void StoreLock(const cEnumCtrl<eState>& enable, const char* disabledKey) {
     const char* disabled = enable ? "false" : "true";
     const std::string before = readSecureValue(disabledKey);
-    if ((before.empty() ? "false" : before) != disabled) writeSecureValue(disabledKey, disabled);
+    if ((before.empty() ? "false" : before) == disabled) return;
+    AfterChanges([=] { writeSecureValue(disabledKey, disabled); });
 }
 
 void IniMeasEnable(cCtrl&) {
@@ -130,7 +132,7 @@ void IniCustomSplashScreenEnable(cCtrl&) {
 void EffCustomSplashScreenEnable(cCtrl&) {
     const char* enabled = CustomSplashScreenEnable ? "true" : "false";
     const std::string before = readSecureValue(splashKey);
-    if ((before.empty() ? "true" : before) != enabled) writeSecureValue(splashKey, enabled);
+    if ((before.empty() ? "true" : before) != enabled) AfterChanges([=] { writeSecureValue(splashKey, enabled); });
 }
 
 void IniUserIdnString(cCtrl&) {

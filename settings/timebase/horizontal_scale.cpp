@@ -34,13 +34,15 @@ void SetWindowScale(eWindow window, double secondsPerDivision) {
     axis.Apply();
 }
 
+// A stopped picture stays as it is until somebody moves it. What was limited comes back with the next run.
+eCheck CheckStopped(cF64Ctrl& control) {
+    return isAcqRunning() || control.WasSet() ? control.StandardCheck() : control.CheckInstead(control);
+}
+
 // --- Main window
 
 void AdjMainScale(cCtrl&) {
     const bool acquires = isAcqRunning();
-    // Stopped, its picture stays; a scale that was limited until now doesn't come back.
-    if (timeMode != eTimeMode::normal && !acquires && !mainScale.WasSet()) mainScale.Request(mainScale);
-
     const tRange model = PlatformProfile().secondsPerDivision;
     Limits limits = scaleLimits;
     limits.min = model.min;
@@ -55,7 +57,7 @@ void AdjMainScale(cCtrl&) {
 eCheck ChkMainScale(cCtrl&) {
     const int digits = mainScale.Digits();
     if (timeMode == eTimeMode::roll) mainScale.SetDigits(1);
-    const eCheck outcome = mainScale.StandardCheck();
+    const eCheck outcome = CheckStopped(mainScale);
     mainScale.SetDigits(digits);
     return outcome;
 }
@@ -113,6 +115,10 @@ void AdjMainDelay(cCtrl&) {
     if (lockSweep) limits.min = limits.max = mainDelay;
     mainDelay.SetLimits(limits);
     MarkCtrlList({&dlydDelay, &trigHoldoff});
+}
+
+eCheck ChkMainDelay(cCtrl&) {
+    return CheckStopped(mainDelay);
 }
 
 void EffMainDelay(cCtrl&) {
@@ -193,7 +199,7 @@ cF64Ctrl mainDelay({
     .format = seconds,
     .dependsOn = {&timeMode, &timeRef, &configTimeMode, &segmentedState, &mainScale, &runMode, &acqMode, &neededChan,
                   &lockSweep},
-    .adjustLimits = AdjMainDelay, .onChange = EffMainDelay,
+    .adjustLimits = AdjMainDelay, .check = ChkMainDelay, .onChange = EffMainDelay,
 });
 cMntCtrl calcMain({
     .group = Group::time, .index = 4, .name = "calcMain", .label = "Calc Main",

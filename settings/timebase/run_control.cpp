@@ -104,11 +104,8 @@ void PublishRecord() {
 
 void StopRun() {
     stoppedDigitizes += runMode.Previous() == eRunMode::digitize || runMode.Previous() == eRunMode::singleDigitize;
-    if (runMode.Previous() != eRunMode::stopped) {
+    if (runMode.Previous() != eRunMode::stopped)
         stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
-        // The picture stays where it is, also when a stopped one may be moved farther.
-        if (!mainDelay.WasSet()) mainDelay.Request(mainDelay);
-    }
     hooks::remoteEvent(Happening::stopped);
     if (persistMode != ePersistMode::off) {
         DispDvr().ForceAutostore();

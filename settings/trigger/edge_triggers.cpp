@@ -1,6 +1,7 @@
 // Triggers on edges and pulses.
 #include <algorithm>
 
+#include "controls/engine.h"
 #include "runtime/platform_profile.h"
 #include "settings/serial/protocols.h"
 #include "settings/timebase/timebase_controls.h"
@@ -28,6 +29,11 @@ void AdjEdgeSlope(cCtrl&) {
     if (edgeSrc == eChanId::line) edgeSlope.AllowOnly({eSlope::positive, eSlope::negative});
     if (generator || trigMode == eTrigMode::xy) edgeSlope.AllowOnly({eSlope::positive});
     edgeSlope.OfferAllowed();
+}
+
+// No setup brings it, but the defaults end it: who begins anew wants each edge.
+void RclEdgeRandomMode(cCtrl&) {
+    if (CtrlSys().recallingDefault) edgeRandomMode.SetToDefault();
 }
 
 Limits PulseWidths(Limits limits) {
@@ -107,7 +113,7 @@ cEnumCtrl<eSlope> edgeSlope({
 });
 cEnumCtrl<eState> edgeRandomMode({
     .group = Group::trig, .index = 14, .name = "edgeRandomMode", .label = "Edge Random Mode",
-    .attributes = notRecalled | factoryDefaultOnly,
+    .attributes = notRecalled | factoryDefaultOnly, .recall = RclEdgeRandomMode,
 });
 cEnumCtrl<eChanId> glitchSrc({
     .group = Group::trig, .index = 15, .name = "glitchSrc", .label = "Glitch Source", .initial = eChanId::ch1,

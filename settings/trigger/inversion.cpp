@@ -1,16 +1,26 @@
 #include "settings/trigger/inversion.h"
 
+#include <map>
+
 #include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
 
 namespace {
 
+// A slope that turned round with its channel. On another source it turns back, until the channel returns.
+struct tTurned {
+    eChanId source;
+    bool isNow;
+    unsigned timesSet;  // who sets the slope himself means it for any source
+};
+std::map<cEnumCtrl<eSlope>*, tTurned> turnedSlopes;
+
 void Flip(cEnumCtrl<eSlope>& slope) {
-    if (slope == eSlope::positive)
-        slope.Set(eSlope::negative, quiet);
-    else if (slope == eSlope::negative)
-        slope.Set(eSlope::positive, quiet);
+    const eSlope asked = slope.Requested();
+    if (asked != eSlope::positive && asked != eSlope::negative) return;
+    slope.Request(asked == eSlope::positive ? eSlope::negative : eSlope::positive);
+    slope.Mark();
 }
 
 void Flip(cStringCtrl& pattern, eChanId source) {
@@ -26,11 +36,27 @@ void Flip(cStringCtrl& pattern, eChanId source) {
 
 }  // namespace
 
-void invertSourceSlopes(eChanId source) {
+void invertSourceSlopes(eChanId source, bool isInverted) {
+    std::erase_if(turnedSlopes, [&](const auto& turned) { return turned.second.source == source; });
     for (const auto& [mode, type] : cTriggerTypes::All()) {
-        for (const tTriggerLine& line : type.lines)
-            if (line.slope && *line.source == source) Flip(*line.slope);
+        for (const tTriggerLine& line : type.lines) {
+            if (!line.slope || line.source->Requested() != source || line.slope->WasSet()) continue;
+            Flip(*line.slope);
+            if (isInverted) turnedSlopes[line.slope] = {source, true, line.slope->TimesSet()};
+        }
         for (cStringCtrl* pattern : type.patterns) Flip(*pattern, source);
+    }
+}
+
+void turnSlopesWithSources() {
+    std::erase_if(turnedSlopes, [](const auto& turned) { return turned.second.timesSet != turned.first->TimesSet(); });
+    for (const auto& [mode, type] : cTriggerTypes::All()) {
+        for (const tTriggerLine& line : type.lines) {
+            const auto turned = turnedSlopes.find(line.slope);
+            if (turned == turnedSlopes.end()) continue;
+            const bool isOnIt = line.source->Requested() == turned->second.source;
+            if (std::exchange(turned->second.isNow, isOnIt) != isOnIt) Flip(*line.slope);
+        }
     }
 }
 

@@ -21,6 +21,7 @@ extern cEnumCtrl<eTrigMode> trigMode;
 extern cEnumCtrl<eTrigSweepMode> trigSweepMode;
 extern cF64Ctrl trigHoldoff;
 extern cF64Ctrl trigHoldoffTvField;
+extern cF64Ctrl trigHoldoffBesideTv;
 extern cMntCtrl trigHoldoffConfig;
 extern cMntCtrl trigHoldoffForce;
 extern cEnumCtrl<eBwLimit> trigHfRej;

@@ -55,15 +55,17 @@ void AdjTrigMode(cCtrl&) {
     trigMode.OfferAllowed();
 }
 
-// Television counts its holdoff in fields. The one in seconds comes back afterwards. A setup brings its own.
+// Television counts its holdoff in fields. The one in seconds comes back afterwards.
 void ChangeHoldoff() {
-    static double ofOtherModes = trigHoldoff.Initial();
     const bool tv = trigMode == eTrigMode::tv, wasTv = trigMode.Previous() == eTrigMode::tv;
     if (tv && !wasTv) {
-        ofOtherModes = CtrlSys().recalling ? trigHoldoff.Initial() : trigHoldoff;
+        if (!CtrlSys().recalling)
+            trigHoldoffBesideTv.Set(trigHoldoff, quiet);
+        else if (!trigHoldoffBesideTv.WasSet())
+            trigHoldoffBesideTv.SetToDefault();
         if (!trigHoldoff.WasSet()) trigHoldoff.Set(holdoffFromFields(trigHoldoffTvField, tvStd, true));
     } else if (!tv && wasTv && !trigHoldoff.WasSet()) {
-        trigHoldoff.Set(ofOtherModes);
+        trigHoldoff.Set(trigHoldoffBesideTv);
     }
 }
 
@@ -205,6 +207,10 @@ cF64Ctrl trigHoldoffTvField({
     .limits = {0, 10000000, 10e-9, 0.5}, .digits = 15, .format = tvFields,
     .dependsOn = {&tvStd},
     .adjustLimits = AdjTrigHoldoffTvField, .onChange = EffTrigHoldoffTvField,
+});
+cF64Ctrl trigHoldoffBesideTv({  // of the other modes, while the trigger is television's
+    .group = Group::trig, .index = 81, .name = "trigHoldoffBesideTv", .label = "Trigger Holdoff beside TV",
+    .initial = 40e-9, .limits = {40e-9, 10, 5e-9}, .digits = 15, .format = seconds,
 });
 cMntCtrl trigHoldoffConfig({
     .group = Group::trig, .index = 4, .name = "trigHoldoffConfig", .label = "Trigger Holdoff Config",

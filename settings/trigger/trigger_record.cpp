@@ -2,6 +2,7 @@
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "settings/digital/digital_controls.h"
+#include "settings/trigger/inversion.h"
 #include "settings/trigger/patterns.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_types.h"
@@ -20,6 +21,7 @@ cSourceSet SourcesOf(const tTriggerType& type) {
 
 void EffTrigConfig(cCtrl&) {
     HaltSigPath();
+    turnSlopesWithSources();
     tTrigSetup setup;
     setup.mode = trigMode;
     for (const auto& [mode, type] : cTriggerTypes::All()) CopyFields(type.conditions, setup);

@@ -17,10 +17,10 @@ namespace {
 
 // The same voltage stays on the socket, in other numbers.
 void EffFgenImpedance(cCtrl&) {
-    if (CtrlSys().recalling || fgenImpedance == fgenImpedance.Previous()) return;
+    if (fgenImpedance == fgenImpedance.Previous()) return;
     const double factor = fgenImpedance == eFgenImp::highImpedance ? 2 : 0.5;
-    fgenAmplitude.Set(fgenAmplitude * factor, quiet);
-    fgenOffset.Set(fgenOffset * factor, quiet);
+    fgenAmplitude.Rescale(factor);
+    fgenOffset.Rescale(factor);
 }
 
 void AdjFgenAmplitude(cCtrl&) {

@@ -101,7 +101,7 @@ void Refuse(eMessage reason) {
     hooks::showMessage({reason});
 }
 
-void EffWfmMemLoadMem(cCtrl&) {
+void FillMemory() {
     const int memory = int(wfmMemSel.Get());
     if (!MayShowReferences() || wfmMemSel.IsEmpty() || wfmMemSrc.IsEmpty()) return Refuse(eMessage::referenceNotLoaded);
     const eChanId source = wfmMemSrc;
@@ -159,10 +159,8 @@ void AdjWfmMemYScale(cCtrl& control) {
 void EffWfmMemYScale(cCtrl& control) {
     const int unit = control.Unit();
     const double before = wfmMemYScale[unit].Previous(), scale = wfmMemYScale[unit];
-    cF64Ctrl& offset = wfmMemYOffset[unit];
-    const bool isKept = std::exchange(keepsOffset[unit], false) || CtrlSys().poweringOn || CtrlSys().recalling ||
-                        expandMode != eExpandMode::ground || offset.WasSet();
-    if (!isKept && before > 0) offset.Set(offset * scale / before, quiet);
+    const bool isKept = std::exchange(keepsOffset[unit], false) || expandMode != eExpandMode::ground;
+    if (!isKept && before > 0) wfmMemYOffset[unit].Rescale(scale / before);
     bringChanToFront(SourceOf(control), bool(wfmMemState[unit]));
 }
 
@@ -296,6 +294,7 @@ bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
     tReferenceRecord before = ReferenceRecord(eChanId::r1 + memory);
     SetReferenceRecord(eChanId::r1 + memory, std::move(record));
     if (!save(memory, view.scale, view.offset)) {
+        HaltSigPath();  // others may have let it go on
         SetReferenceRecord(eChanId::r1 + memory, std::move(before));
         return false;
     }
@@ -338,7 +337,7 @@ cEnumCtrl<eChanId> wfmMemFileSaveSrc({
 });
 cMntCtrl wfmMemLoadMem({
     .group = Group::wfmMemSystem, .index = 4, .name = "wfmMemLoadMem", .label = "Wfm Mem Load Mem",
-    .onChange = EffWfmMemLoadMem,
+    .onChange = [](cCtrl&) { AfterChanges(FillMemory); },
 });
 cEnumCtrl<eWfmMemSel> wfmMemLoadFileMemSel({
     .group = Group::wfmMemSystem, .index = 5, .name = "wfmMemLoadFileMemSel", .label = "Wfm Mem Load File Mem Sel",

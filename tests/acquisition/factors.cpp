@@ -73,6 +73,35 @@ TEST_CASE("rates and depths of well-known settings") {
     }
 }
 
+TEST_CASE("equivalent time has a sample for each pixel, and no more places than that takes") {
+    const struct {
+        double scale;
+        cSourceSet sources;
+        eAcqMode mode;
+        std::string_view store;
+        unsigned places;
+        double picoseconds;
+    } rows[] = {
+        {500e-12, kOne, eAcqMode::normal, "S_1C_RR", 40, 5},   {1e-9, kOne, eAcqMode::averaging, "S_1C_RR", 20, 10},
+        {5e-9, kOne, eAcqMode::normal, "S_1C_RR", 4, 50},      {10e-9, kPair, eAcqMode::normal, "S_2C_RR", 4, 100},
+        {20e-9, kOne, eAcqMode::normal, "S_1C_NORM", 1, 200},  {20e-9, kPair, eAcqMode::normal, "S_2C_RR", 2, 200},
+        {1e-9, kOne, eAcqMode::peakDetect, "S_1C_BM", 1, 400},
+    };
+    for (const auto& row : rows) {
+        CAPTURE(row.scale);
+        tScope scope(row.sources);
+        scope.setup.SetAcqMode(row.mode);
+        scope.setup.SetRealtime(false);
+        scope.SetTimebase(row.scale);
+        CHECK(StoreModeName(scope.analog.mAcqConfig) == row.store);
+        CHECK(scope.analog.mPlaces == row.places);
+        CHECK(ToSeconds(scope.analog.mSamplePeriod) * 1e12 == doctest::Approx(row.picoseconds));
+        scope.setup.SetTimeMode(eTimeMode::xy);
+        scope.SetTimebase(row.scale);
+        CHECK(scope.analog.mPlaces == 1);
+    }
+}
+
 TEST_CASE("every time base: the rate is honest and the record holds the window") {
     for (eAcqMode mode : {eAcqMode::normal, eAcqMode::peakDetect, eAcqMode::highResolution})
         for (const cSourceSet sources : {kOne, kPair})

@@ -99,7 +99,7 @@ TEST_CASE("what signals tell about crossings, extremes and averages is what thei
 
         const Chances chances(noiseRows[0][7], 10);
         for (const Time step : {c.step, c.step * 7919})  // many points a period, and less than one
-            for (const Instants& times : {Instants{start, step}, {start, step, step / 10, chances}}) {
+            for (const Instants& times : {Instants{start, step}, {start, step, step / 10, &chances}}) {
                 LevelRow row;
                 const bool constant = c.signal->Levels(times, row);
                 for (int k = 0; k < rowLength; ++k)

@@ -33,7 +33,11 @@ def main(root):
             source = path.relative_to(root).as_posix()
             if name != "board" and room(source) is None:
                 faults.append(f"{source} has no place in ORDER ({pathlib.Path(__file__).name})")
-            for target in re.findall(r'^#include "([^"]+)"', path.read_text(encoding="utf-8"), re.M):
+            text = path.read_text(encoding="utf-8")
+            for scaled in re.findall(r"(\b\w+(?:\[\w+\])?)\.Set\((?:-\1(?!\w)|\1 [*/])", text):
+                if name == "settings":
+                    faults.append(f"{source}: {scaled} loses what a limit has cut off. Rescale or Convert it")
+            for target in re.findall(r'^#include "([^"]+)"', text, re.M):
                 if not (root / target).exists():
                     faults.append(f'{source}: "{target}" is not a path from the root')
                 elif not allowed(source, target):

@@ -4,7 +4,7 @@ import unittest
 
 import numpy
 
-from scope import InstrumentTest, wait_until, waveform
+from scope import Instrument, InstrumentTest, wait_until, waveform
 
 
 class Acquisition(InstrumentTest):
@@ -219,6 +219,55 @@ class Acquisition(InstrumentTest):
             wait_until(self.is_running, what="the next acquisition")
             self.scpi.send(":STOP")
             self.assertEqual(first.stream.readline(), b"1\n")
+
+
+class EquivalentTime(InstrumentTest):
+    """Which only the largest models have."""
+
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument("model tarnik channels=4\n")
+
+    def holes_soon_after(self, change):
+        """In a record that has been filled for a moment."""
+        self.scpi.ask(f":RUN;:TRIGger:HOLDoff 0.05;{change};:TER?")
+        wait_until(lambda: self.scpi.ask(":TER?") == "+1", what="a trigger")
+        time.sleep(0.1)
+        self.scpi.send(":STOP;:WAVeform:FORMat BYTE")
+        codes = numpy.frombuffer(self.scpi.block(":WAVeform:DATA?"), "u1")
+        self.assertEqual(len(codes), 1000)
+        return numpy.count_nonzero(codes == 0)
+
+    def test_many_acquisitions_fill_a_record(self):
+        frequency = 450000003
+        self.scope.board(f"input ch1 sine freq={frequency} vpp=1")
+        self.scpi.ask(":CHANnel1:SCALe 0.2;:ACQuire:MODE ETIMe;*OPC?")
+        for scale, step in (1e-9, 1e-11), (2e-9, 2e-11):
+            with self.subTest(scale=scale):
+                self.assertGreater(self.holes_soon_after(f":TIMebase:SCALe {scale}"), 200)
+                self.assertAlmostEqual(self.scpi.number(":MEASure:VPP?"), 0.74, delta=0.06)  # near the bandwidth
+                self.scpi.send(":TRIGger:HOLDoff 4E-8;:DIGitize")
+                times, volts = waveform(self.scpi, "CHANnel1")
+                self.assertAlmostEqual(times[1] - times[0], step, delta=1e-15)
+                turn = 2 * numpy.pi * frequency * times
+                waves = numpy.stack([numpy.sin(turn), numpy.cos(turn)], 1)
+                fit = numpy.linalg.lstsq(waves, volts, None)[0]
+                self.assertLess(numpy.abs(volts - waves @ fit).max(), 0.016)  # two codes
+                self.assertLess(abs(fit[1]), 0.01)  # it rises through zero at the trigger
+        self.assertGreater(self.holes_soon_after(":DISPlay:CLEar"), 200)
+
+    def test_what_excludes_it_has_real_time_for_a_while(self):
+        self.scpi.ask(":TIMebase:SCALe 2E-9;:ACQuire:MODE ETIMe;*OPC?")
+        for on, off in ((":TIMebase:MODE ROLL", ":TIMebase:MODE MAIN"), (":MTESt:ENABle ON", ":MTESt:ENABle OFF"),
+                        (":ACQuire:SEGMented:MODE ON", ":ACQuire:SEGMented:MODE OFF"), (":SINGle", ":RUN")):
+            with self.subTest(on):
+                self.scpi.send(on)
+                self.assertLessEqual(self.scpi.number(":ACQuire:SRATe?"), 5e9)
+                self.scpi.send(off + ";:RUN")
+                self.assertEqual(self.scpi.ask(":ACQuire:MODE?;SRATe?"), "ETIM;5.0E+10")
+        self.scpi.ask(":TIMebase:MODE ROLL;:ACQuire:MODE RTIMe;*OPC?")
+        self.scpi.send(":ACQuire:MODE ETIMe")
+        self.assertRegex(self.scpi.errors()[0], "-221,.*Roll.*real time")
 
 
 if __name__ == "__main__":

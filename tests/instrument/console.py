@@ -38,7 +38,7 @@ class Console(scope.InstrumentTest):
         self.scpi.send(":TIMebase:SCALe 1e-3;:CHANnel2:DISPlay ON")
         page = self.ask("HOSKAR_STATUS", "PRINT_STATUS", NAME="Acq Table")["TEXT"]
         self.assertIn("Time across screen : 1.000000e-02\n", page)
-        self.assertIn("Data Type: S_2C_NORM\n", page)
+        self.assertIn("Data Type: S_2C_LFD\n", page)
 
     def test_what_is_set_reaches_the_hardware_until_the_reset(self):
         self.scpi.send(":CHANnel1:SCALe 1")

@@ -9,13 +9,14 @@ namespace orvista {
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:AALias?",
      "Whether the samples stand in random places now. Spectra, derivatives and `:DIGitize` get even ones."},
-    {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":ACQuire:SEGMented:ANALyze",
+     "Measures and draws all segments, one after the other; while the memory fills, when it is full."},
     {":CALibrate:EFBits?",
      "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
      "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
     {":CALibrate:STARt",
      "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
-     "`:STOP` of another connection cancels it."},
+     "`:STOP` of another connection cancels it, which leaves an error as any other failure does."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},
@@ -40,8 +41,14 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:HARMonics:STATus?", "Whether all of them passed."},
     {":POWer:HARMonics:THD?", "Total distortion of the current, in percent of its fundamental."},
     {"*RCL", "Recalls the setup that `*SAV` saved."},
-    {"*RST", "The default setup."},
-    {"*SAV", "Saves the setup under a number."},
+    {"*RST",
+     "The default setup. What belongs to a probe stays: `:CHANnel<n>:PROBe`, its skew, and `UNITs`. So does what "
+     "belongs to "
+     "the instrument: network, printers, language."},
+    {"*SAV",
+     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
+     "reference "
+     "clock, and how pictures and waveforms are saved and printed."},
     {"*SRE", "Which bits of the status byte ask for service."},
     {"*STB?", "The status byte: 1 trigger, 16 an answer waits, 32 standard events, 64 service request, 128 operation."},
     {"*TRG", "Captures one record."},
@@ -53,7 +60,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":DISPlay:LABList|LLISt", "The list of names that the label menu offers."},
     {":MARKer:XDELta?", "X2 - X1."},
     {":MARKer:YDELta?", "Y2 - Y1."},
-    {":MEASure:DEFine", "Thresholds of a source, or the edges between which a delay is measured."},
+    {":MEASure:DEFine",
+     "Thresholds of a source, or the edges between which a delay is measured. Without a source they are those of the "
+     "first chosen one: `:MEASure:SOURce` chooses it, and so does each query that names a source."},
     {":MEASure:RESults?",
      "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says."},
     {":MEASure:SOURce", "Which signals measurements without a source of their own take."},
@@ -67,10 +76,14 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACTivity", "Which digital channels are high, low or change."},
     {":AUToscale", "Finds the signals and shows them."},
     {":BLANk", "Switches a source off, or all."},
-    {":DIGitize", "Captures one record of these sources, or of those that are on, and stops."},
+    {":DIGitize",
+     "Captures one record of these sources, or of those that are on, and stops. Other sources go off, and so does "
+     "persistence; `:RUN` doesn't bring them back."},
     {":RUN", "Acquires all the time, as the Run/Stop key does."},
     {":SERial", "The serial number."},
-    {":SINGle", "Waits for one trigger, captures it and stops."},
+    {":SINGle",
+     "Waits for one trigger, captures it and stops. It doesn't average: one record of high resolution takes the place "
+     "(`:DIGitize` averages)."},
     {":STATus?", "1 when the source is shown."},
     {":STOP", "Ends acquisition, and what programs wait for."},
     {":VIEW", "Switches a source on."},
@@ -167,7 +180,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SAVe:POWer[:STARt]", "Saves the table of harmonics."},
     {":SAVe:WAVeform:FILEFormat|FORMat",
      "CSV (the points of the screen), ASCiixy (a file for each source) or BINary. NONE: what was saved last is no "
-     "waveform."},
+     "waveform. CSV has one value of a signal in each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
+     "the times of CSV begin at 0."},
     {":SAVe:WMEMory[:STARt]", "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory."},
     {":SEARch:EVENt", "Goes to the n-th event."},
     {":SEARch:MODE",
@@ -211,8 +225,13 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:TRANsient:EXIT", "Ends it before its result is there."},
     {":ACQuire:AVERage", "Averaging, or the normal acquisition."},
     {":ACQuire:MODE",
-     "RTIMe: all samples of a record come from one trigger. ETIMe: from many, for signals that repeat. SEGMented: one "
-     "record in several parts."},
+     "RTIMe: all samples of a record come from one trigger. ETIMe: where a fast time base has few of them, many "
+     "triggers "
+     "of a signal that repeats fill a record with samples as close as the preamble tells; `:DIGitize` waits until it "
+     "is "
+     "full. The larger models have it in the normal acquisition and in averages, but not with `:SINGle`, in Roll and "
+     "in "
+     "mask tests. SEGMented: one record in several parts."},
     {":CALibrate:DATE?", "When the instrument was calibrated: year, month, day."},
     {":CALibrate:TIME?", "... hours, minutes, seconds."},
     {":CALibrate:LABel", "A text that stays with the calibration."},
@@ -345,7 +364,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TIMebase:REFClock", "Whether an external 10 MHz clock is used."},
     {":TRIGger[:EDGE]:LEVel", "The same as `:TRIGger:LEVel`."},
     {":TRIGger:GLITch:LEVel", "The same as `:TRIGger:LEVel`."},
-    {":TRIGger[:EDGE]:REJect", "What of the signal the trigger doesn't see."},
+    {":TRIGger[:EDGE]:REJect",
+     "What of the signal the trigger doesn't see. LFReject is a coupling: OFF and HFReject leave it for DC."},
     {":TRIGger:LEVel:HIGH", "The upper level of a source, for runts and edges that are too slow or too fast."},
     {":TRIGger:LEVel:LOW", "... the lower one."},
     {":TRIGger:OR",

@@ -1,6 +1,7 @@
 // Settings that limit, push and follow each other, set to anything in any order.
 #include <array>
 #include <random>
+#include <regex>
 
 #include "tests/settings/instrument.h"
 
@@ -50,9 +51,10 @@ void CheckLimits(const cCtrl& control) {
     if (const auto* number = dynamic_cast<const cContCtrl*>(&control)) CHECK(number->Accepts(number->Number()));
 }
 
-// The settings that two setups don't have in common, but for the place in a list of files.
+// The values that two setups don't have in common, but for the place in a list of files.
 std::string Difference(const std::string& setup, const std::string& other) {
-    std::istringstream lines(setup), others(other);
+    static const std::regex asked(" asked=\"[^\"]*\"");
+    std::istringstream lines(std::regex_replace(setup, asked, "")), others(std::regex_replace(other, asked, ""));
     std::string line, otherLine, name, different;
     while (std::getline(lines, line) && std::getline(others, otherLine)) {
         if (line.find("<name>") != line.npos) name = line;

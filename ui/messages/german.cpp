@@ -289,6 +289,8 @@ constexpr tMessageText messages[] = {
     {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
     {eMessage::chooseQuickAction, "Wählen, was die Taste tut: System > Schnelltaste."},
     {eMessage::powerAnalysisRuns, "Erst die Leistungsanalyse ausschalten."},
+    {eMessage::needsRealtime, "Single, Rollen, Segmente und Maskentest erfassen in Echtzeit."},
+    {eMessage::modelIsRealtime, "Dieses Modell erfasst nur in Echtzeit."},
     {eMessage::listerCoarse, "Zu wenige Abtastwerte für manche Pakete: schnellere Zeitbasis wählen."},
     {eMessage::listerFullAndCoarse, "Ab Zeile {1} voll, und zu wenige Abtastwerte für manche Pakete."},
 };

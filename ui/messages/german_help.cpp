@@ -115,6 +115,9 @@ constexpr tHelpText texts[] = {
      "schnelle Einzelheiten werden geglättet."},
     {&avgCount,
      "Über so viele Erfassungen wird gemittelt. Mehr davon beruhigen die Kurve, die Änderungen dann langsamer folgt."},
+    {&realtime,
+     "Aus: Wo eine schnelle Zeitbasis wenige Abtastwerte hat, füllen viele Erfassungen eines Signals, das sich "
+     "wiederholt, eine Aufnahme. Die Kurve zeigt dann, was dazwischen liegt."},
     {eSegmentedMode::off, "Eine Aufnahme füllt den ganzen Speicher."},
     {eSegmentedMode::on,
      "Jeder Trigger füllt ein Segment des Speichers. So werden seltene Ereignisse ohne die Pausen dazwischen erfasst."},

@@ -173,7 +173,7 @@ void turnChoice(const Binding& binding) {
 // A list shows by itself what it could offer at other times.
 bool HasChoice(const Binding& binding) {
     if (binding.control->HasChoice()) return true;
-    hooks::showMessage({eMessage::notAvailable});
+    hooks::showMessage({binding.control->Refusal()});
     return false;
 }
 

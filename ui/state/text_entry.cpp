@@ -286,7 +286,7 @@ void EffLabelEnter(cCtrl&) {
     const cLockFrontPanel lock;
     std::string label = newLabel;
     SetSourceLabel(labelChan, label);
-    LabelMgr().AddLabel(label);
+    AfterChanges([label] { LabelMgr().AddLabel(label); });
     const int digits = TrailingDigitsStart(label, -1);
     if (digits < 0) return;
     label.resize(label.find_last_not_of(' ') + 1);

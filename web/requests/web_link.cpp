@@ -45,7 +45,7 @@ public:
     }
 
     void BeginFile() {
-        mFile.Alter([&] { mIsAnswered = false, mIsWritten = false; });
+        mFile.Alter([&] { mIsAnswered = mIsWritten = mIsComplete = false; });
     }
     void LetFileGo() {
         mFile.Alter([&] { mIsAnswered = true; });
@@ -53,7 +53,11 @@ public:
     bool WaitForAnswer() {
         return mFile.Wait([&] { return mIsAnswered; }, 10s);
     }
-    void EndFile(bool isComplete) {
+    void SetComplete() {
+        mFile.Alter([&] { mIsComplete = true; });
+    }
+    void EndFile() {
+        const bool isComplete = mFile.Read([&] { return mIsComplete; }) && Send(web::tFilePart{});
         mFile.Alter([&] { mIsWritten = true, mIsComplete = isComplete; });
     }
     bool WaitForFile() {  // false: it has no end
@@ -93,8 +97,6 @@ public:
     cWebPort(std::shared_ptr<cWebPeer> peer, std::string part) : mPeer(std::move(peer)), mPart(std::move(part)) {
         mPeer->BeginFile();
     }
-    // The end comes when the next file may be asked for.
-    ~cWebPort() override { mPeer->EndFile(mIsWritten && Flush()); }
 
     bool Open(std::string_view part, std::string_view) override {
         mIsWanted = mPart.empty() ? mFiles == 0 : part == mPart;
@@ -112,8 +114,9 @@ public:
         return true;
     }
     bool Commit() override {
-        mIsWritten = mNext.length == 0 || Flush();
-        return mIsWritten;
+        if (mNext.length > 0 && !Flush()) return false;
+        mPeer->SetComplete();
+        return true;
     }
 
 private:
@@ -128,7 +131,7 @@ private:
     const std::string mPart;
     web::tFilePart mNext;
     int mFiles = 0;
-    bool mIsWanted = true, mIsWritten = false;
+    bool mIsWanted = true;
 };
 
 // --- Requests
@@ -280,6 +283,10 @@ cWebCommand::cWebCommand(web::eRequest code, std::function<tWebAnswer(const tWeb
 
 std::unique_ptr<cPrintIo> MakeWebPort(std::shared_ptr<cWebPeer> peer, std::string part) {
     return std::make_unique<cWebPort>(std::move(peer), std::move(part));
+}
+
+void EndWebFile(cWebPeer& peer) {
+    peer.EndFile();
 }
 
 }  // namespace orvista
