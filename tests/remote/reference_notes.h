@@ -116,6 +116,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SYSTem:DATE", "Year, month, day."},
     {":SYSTem:DSP", "A line of text on the screen; an empty one takes it away."},
     {":SYSTem:ERRor?", "The oldest error, which leaves the queue; +0 when there is none."},
+    {":SYSTem:LLED", "What a LAN lamp at the front would show. This instrument has none, and keeps the setting."},
     {":SYSTem:LOCK", "Locks keys and knobs."},
     {":SYSTem:PRESet", "The default setup."},
     {":SYSTem:SETup", "The whole setup as a block. What the query answers can be sent back."},
@@ -141,7 +142,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":FUNCtion<n>:SOURce",
      "GOFT is the inner function, which `:FUNCtion:GOFT` defines. ADD, SUBTract and MULTiply are "
      "those of channels 1 and 2."},
-    {":LISTer:DATA?", "The list of decoded packets, as a block of comma-separated lines."},
+    {":LISTer:DATA?",
+     "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. "
+     "`Too few samples` tells that bytes are missing: choose a faster time base."},
     {":MARKer:MODE", "WAVeform: the horizontal cursors follow the signal."},
     {":MEASure:ANGLe", "By how many degrees the current lags behind the voltage."},
     {":MEASure:APParent", "Apparent power of voltage and current."},
@@ -205,6 +208,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:PSRR:APPLy",
      "Sweeps the generator and draws the rejection over frequency; `:PWRRegister?` tells the end."},
     {":POWer:SIGNals:AUTosetup", "Finds scales, time base and trigger for an analysis."},
+    {":POWer:SIGNals:CYCLes:EFFiciency",
+     "Kept for programs that set it: how long the efficiency is measured, `:POWer:SIGNals:DURation:EFFiciency` tells."},
     {":POWer:INRush:APPLy",
      "Begins to measure the current when the supply is switched on. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after "
@@ -339,7 +344,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SBUS<n>:CAN:SAMPlepoint", "Where in a bit its level is read, in percent."},
     {":SBUS<n>:LIN:SAMPlepoint", "Where in a bit its level is read, in percent."},
     {":SBUS<n>:LIN:SYNCbreak", "How many bits the break before a frame has at least."},
-    {":SBUS<n>:DISPlay|VIEW", "Decodes the bus and shows it."},
+    {":SBUS<n>:DISPlay|VIEW", "Decodes the bus and shows it. The query says whether it is decoded now."},
     {":SBUS<n>:UART:FRAMing", "Characters of this value are marked, so that the starts of messages stand out."},
     {":SBUS<n>:UART:TRIGger:BURSt", "Triggers at this character after a pause, counted from the first one."},
     {":HWEenable", "Which bits of `:HWERegister` count in `:OPERegister`."},

@@ -77,7 +77,9 @@ constexpr tHelpText texts[] = {
     {HK_QUICK_ACTION, "Quick Action\nTut sofort, was im Menü System gewählt ist."},
     {HK_WAVEGEN, "Wave Gen\nStellt das Signal ein, das das Gerät selbst ausgibt."},
     {HK_ANALYZE, "Analyze\nMaskentest, Netzteile, Voltmeter und Video, und die Pegel von Trigger und Messungen."},
-    {HK_SERIAL_DECODE, "Serial\nLiest, was auf einem seriellen Bus gesendet wird, und zeigt es unter den Kurven."},
+    {HK_SERIAL_DECODE,
+     "Serial\nLiest, was auf einem seriellen Bus gesendet wird, und zeigt es neben den Kurven: jeden Wert da, wo "
+     "sein letztes Bit endet. Der Positionsknopf verschiebt die Zeilen."},
     {HK_REF_WFM, "Ref\nBehält eine Kurve auf dem Schirm, um andere mit ihr zu vergleichen."},
     {HK_HELP, "Help\nEine Taste gedrückt halten zeigt, was sie tut."},
     {HK_CLEAR_DISP, "Clear Display\nVergisst, was bisher erfasst und gemessen wurde."},
@@ -475,6 +477,7 @@ constexpr tHelpText texts[] = {
     {&pwrApply, "Beginnt die gewählte Analyse."},
     {&pwrSwLossVoltRef, "Der Schalter gilt als ein, solange seine Spannung unter diesem Teil der Amplitude liegt."},
     {&pwrSwLossCurrRef, "Der Schalter gilt als aus, solange sein Strom unter diesem Teil der Amplitude liegt."},
+    {&pwrSwLossCycles, "Ein Schalter wird immer eine seiner Perioden lang betrachtet."},
     {&pwrSwLossConduct,
      "Woher die Spannung des geschlossenen Schalters kommt: Neben der des offenen ist sie zu klein zum Ablesen."},
     {&maskTestState, "Vergleicht jede Kurve mit der Maske. Was in die Maske gerät, wird rot und gezählt."},
