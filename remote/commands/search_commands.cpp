@@ -120,8 +120,8 @@ const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairFiel
 bool AwaitEvents() {
     ResolveCtrlSys();
     AwaitSegmentAnalysis();
-    bool isSearched = true;
-    if (searchState) {
+    bool isSearched = !searchState || searchActive;  // its source may be off
+    if (searchActive) {
         do isSearched = AwaitRecord();
         while (isSearched && IsSearchPending());
     }

@@ -73,7 +73,7 @@ std::optional<tMeasResult> InstallMeasurement(tMeasDefinition definition) {
     result.definition = &definition;
     Measure(result);
     result.definition = nullptr;
-    if (result.status > eMeasStatus::greater) result.value = kInvalidMeasurement;
+    if (result.status != eMeasStatus::ok) result.value = kInvalidMeasurement;  // programs can't see that it is a bound
     Publish(result);
     return result;
 }

@@ -56,16 +56,26 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {"*WAI", "Waits until all before it is done."},
     {":DIGital<n>:POSition", "The row in which the channel is shown."},
     {":DIGital<n>:THReshold", "Of the channel's pod: 8 channels share one."},
-    {":DISPlay:DATA?", "A picture of the screen, as a block."},
+    {":DISPlay:DATA?",
+     "A picture of the screen, as a block. Right after a change it waits for a record, half a second at most; without "
+     "one it leaves the old trace out."},
     {":DISPlay:LABList|LLISt", "The list of names that the label menu offers."},
     {":MARKer:XDELta?", "X2 - X1."},
     {":MARKer:YDELta?", "Y2 - Y1."},
+    {":MEASure:ALL",
+     "Shows all measurements of a signal, until a key is pressed, `*RST` or `:MEASure:CLEar`; programs can't read "
+     "them."},
     {":MEASure:DEFine",
      "Thresholds of a source, or the edges between which a delay is measured. Without a source they are those of the "
      "first chosen one: `:MEASure:SOURce` chooses it, and so does each query that names a source."},
+    {":MEASure:ENABle",
+     "OFF locks all measurements, through `*RST` and restarts: then they have no value, and leave an error."},
     {":MEASure:RESults?",
-     "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says."},
-    {":MEASure:SOURce", "Which signals measurements without a source of their own take."},
+     "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says. Statistics begin "
+     "anew "
+     "when a channel's probe factor, unit or inversion changes."},
+    {":MEASure:SOURce",
+     "Which signals measurements without a source of their own take. One that is off is switched on for it."},
     {":MEASure:STATistics", "What `:MEASure:RESults?` answers."},
     {":MEASure:TEDGe?", "The time of the n-th edge: +3 the third rising one, -1 the first falling one."},
     {":MEASure:TVALue|TVOLt?",
@@ -96,7 +106,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SAVe:WAVeform[:STARt]",
      "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
      "before, and no file of another kind since."},
-    {":SEARch:COUNt?", "How many events the search has found."},
+    {":SEARch:COUNt?", "How many events the search has found. Without a record, or with its source off, an error."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
     {":OPERegister:CONDition?",
@@ -269,7 +279,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":HARDcopy|HARDC|HCOPY:STARt", "Prints the screen."},
     {":MARKer:X1Position", "Where the first upright cursor stands, from the trigger on."},
     {":MARKer:X2Position", "... the second one."},
-    {":MARKer:Y1Position", "Where the first level cursor stands."},
+    {":MARKer:Y1Position", "Where the first level cursor stands. On a waveform it takes a record, as measurements do."},
     {":MARKer:Y2Position", "... the second one."},
     {":MTESt:AMASk:SAVE|STORe", "The same as `:SAVe:MASK`."},
     {":MTESt:AVERage", "Averaging, or the normal acquisition."},
