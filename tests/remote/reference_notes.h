@@ -385,10 +385,11 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TRIGger:LEVel:LOW", "... the lower one."},
     {":TRIGger:OR",
      "A character for each input, from channel 1 on and then from the highest digital one down: R, F, E (either edge) "
-     "or X. `\"RXXXXXXXXXXXXXXXXXXF\"`: channel 1 rises or D0 falls."},
+     "or X. `\"RXXXXXXXXXXXXXXXXXXF\"`: channel 1 rises or D0 falls, on a model with 4 and 16. A shorter text is for the "
+     "last ones, a longer one is refused."},
     {":TRIGger:PATTern",
      "The levels that trigger together: 0, 1 or X for each input, in the order of `:TRIGger:OR`, or hexadecimal digits "
-     "(`\"0xC0000\"`); and a source whose edge triggers then."},
+     "(`\"0xC0000\"`: channels 1 and 2 of 4, before 16 digital inputs); and a source whose edge triggers then."},
     {":TRIGger:PATTern:FORMat", "How the pattern is answered."},
     {":TRIGger:SEQuence:PATTern<n>", "0, 1 or X for each input, from the highest channel and digital input down."},
     {":TRIGger:SEQuence:FIND", "What has to come first."},
