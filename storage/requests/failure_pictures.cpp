@@ -16,7 +16,7 @@ public:
     bool CanPrint() override { return isPrinterConnected(ctrl::printDriver); }
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { savePicture(); }
-    void Print() override { sendPrintRequest(); }
+    void Print() override { sendPrintRequest(eWaitForFile::no); }
     void KeepAllFiles(bool on) override { keepAllFiles(on); }
 };
 

@@ -31,9 +31,17 @@ eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
     setLastFileError(eFileError::none);
     if (!format.save(path) && lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
-    hooks::showMessage({eMessage::fileSaved});
+    hooks::showMessage({.id = eMessage::fileSaved, .texts = {shownName(getFileName(path))}});
     spoolDone.Set();
     return eJobResult::done;
+}
+
+// Empty: the folder isn't that of the instrument's own files of this kind, or all are there.
+std::string FreeSlot(const tFileFormat& format, std::string_view folder) {
+    if (!format.slotPath || !isSamePath(format.folder, folder)) return {};
+    for (unsigned slot = 0; slot < format.slots; ++slot)
+        if (const std::string path = format.slotPath(slot); getFileSize(path) <= 0) return path;
+    return {};
 }
 
 tPrintRequest RequestOf(const tFileFormat& format) {
@@ -61,10 +69,11 @@ tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCo
         const std::string path = joinPath(folder, file) + "." + std::string(extension);
         return isWritableUserPath(path) ? path : std::string();
     };
-    // The instrument's own folders have files with fixed names: those are replaced.
+    // The instrument's own folders have files with fixed names: those are replaced, or a free one is taken.
     const auto pathIn = [&](std::string_view folder) {
         std::string path = isCounted ? fileIn(folder, nextAutoIncrementName(std::string(folder), base)) : "";
-        return path.empty() ? fileIn(folder, base) : path;
+        if (path.empty()) path = fileIn(folder, base);
+        return path.empty() && name.empty() ? FreeSlot(FormatOf(saveFormat), folder) : path;
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);
