@@ -35,6 +35,7 @@ void AdjSaveFormat(cCtrl&) {
 }
 
 void EffSaveFormat(cCtrl&) {
+    notePictureFormat();
     EnterFolderOf(FormatOf(saveFormat));
 }
 
