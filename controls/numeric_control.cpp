@@ -204,11 +204,12 @@ std::string cNumCtrl<T>::RequestText(int entry) const {
     return std::string(NameOf(ValueType())) + ": " + std::to_string(mValues[entry].requested);
 }
 
-// What only rounding keeps away never comes back. Nor do two that limits have kept apart, but not in their order.
+// What only its digits keep away never comes back. Nor do two that limits have kept apart, but not in their order.
 template <class T>
 std::string cNumCtrl<T>::AskedValue(int mux) const {
-    const T rounded = Saturated<T>(Rounded(double(Requested(mux)), Entry(mux)));
-    return SavedForm(rounded == Get(mux) || !IsAskedInOrder(Entry(mux)) ? Get(mux) : Requested(mux));
+    const T asked = Requested(mux);
+    const bool isSame = Get(mux) != 0 && Saturated<T>(Rounded(double(asked), Entry(mux))) == Get(mux);
+    return SavedForm(isSame || asked == Get(mux) || !IsAskedInOrder(Entry(mux)) ? Get(mux) : asked);
 }
 
 template <class T>
