@@ -158,7 +158,7 @@ void End(eMessage failure) {
     cableCal.Set(eCableCal::idle);
 }
 
-void EffCableCal(cCtrl&) {
+void DoCableCal() {
     if (cableCal == eCableCal::start && !before) {
         hooks::lockPanel(true, eLockAction::swallow);
         if (!Start()) End(eMessage::noSignalFound);
@@ -172,7 +172,7 @@ void EffCableCal(cCtrl&) {
 // clang-format off
 cEnumCtrl<eCableCal> cableCal({
     .group = Group::cal, .index = 6, .name = "cableCal", .label = "Cable Calibration",
-    .initial = eCableCal::idle, .count = 4, .attributes = notRecalled, .onChange = EffCableCal,
+    .initial = eCableCal::idle, .count = 4, .attributes = notRecalled, .onChange = [](cCtrl&) { AfterChanges(DoCableCal); },
 });
 // clang-format on
 

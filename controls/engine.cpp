@@ -168,7 +168,7 @@ void cCtrlEngineOperator::ResolveChanges(bool save, bool exeSame) {
         mActions.pop_front();
         hooks::actAfterChanges([action, save, this] {
             action();
-            Settle(save, false);
+            ResolveChanges(save);  // it may leave another one
         });
     }
 }

@@ -143,7 +143,7 @@ private:
     // Around the loading of values: `load` requests them, the rest of the recall follows.
     template <class Load>
     eSetupResult Recall(bool exeSame, Load load);
-    eSetupResult LoadFile(const std::string& path);
+    static std::string Convert(const std::string& old);
     eSetupResult LoadAtPowerOn();
     void SaveSecrets();
     void LoadSecrets();

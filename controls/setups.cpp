@@ -188,7 +188,13 @@ eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
 
 eSetupResult cCtrlEngineOperator::RecallSetup(const std::string& path, bool exeSame) {
     if (Traces(4)) Trace("CEO: Recalling setup (%s)\n", path.c_str());
-    return Recall(exeSame, [&] { return LoadFile(path); });
+    auto content = readWholeFile(path, largestSetup);
+    if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
+    const bool isQuick = content->starts_with("qs ");
+    if (!isQuick && !content->empty() && !IsDocument(*content) && !content->starts_with("\xEF\xBB\xBF"))
+        content = Convert(*content);
+    if (content->empty()) return eSetupResult::damaged;
+    return Recall(exeSame, [&] { return isQuick ? ReadQuick(*content) : ReadDocument(*content); });
 }
 
 eSetupResult cCtrlEngineOperator::RecallSetup(eSetupSlot slot, bool exeSame) {
@@ -200,22 +206,16 @@ eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup
     return Recall(exeSame, [&] { return ReadDocument(setup); });
 }
 
-eSetupResult cCtrlEngineOperator::LoadFile(const std::string& path) {
-    const auto content = readWholeFile(path, largestSetup);
-    if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
-    if (content->starts_with("qs ")) return ReadQuick(*content);
-    if (content->empty()) return eSetupResult::damaged;
-    if (IsDocument(*content) || content->starts_with("\xEF\xBB\xBF")) return ReadDocument(*content);
-
-    // A setup of the older software: a program of its own turns it into a document.
+/// A setup of the older software: a program of its own turns it into a document. Empty when it can't.
+std::string cCtrlEngineOperator::Convert(const std::string& old) {
     const std::string converted = joinPath(tempFolder, "converted.scp");
-    const cMemoryFile old(*content);
-    const auto code = old ? RunAndWait(getProgramFolder() + "/Tabrix", {old.Name(), "-o", hostPath(converted)},
-                                       std::chrono::seconds(10))
-                          : std::nullopt;
+    const cMemoryFile file(old);
+    const auto code = file ? RunAndWait(getProgramFolder() + "/Tabrix", {file.Name(), "-o", hostPath(converted)},
+                                        std::chrono::seconds(10))
+                           : std::nullopt;
     const auto document = code == 0 ? readWholeFile(converted, largestSetup) : std::nullopt;
     deletePath(converted);
-    return document ? ReadDocument(*document) : eSetupResult::damaged;
+    return document.value_or("");
 }
 
 void cCtrlEngineOperator::SetGroupOverride(Group id, decltype(cCtrlGrp::recallOverride) recallOverride) {

@@ -1,5 +1,6 @@
 #include "runtime/action_turn.h"
 
+#include <cassert>
 #include <utility>
 
 #include "runtime/debug_output.h"
@@ -56,7 +57,8 @@ cOutOfUse::~cOutOfUse() {
 
 void BeginWait(const char* what) {
     if (!mustNotWait) return;
-    debugPrintf("Waits for %s with the action lock.\n", what);
+    debugPrintf("ERROR: Waits for %s with the action lock.\n", what);
+    assert(!mustNotWait);
 }
 
 }  // namespace orvista::Os

@@ -72,7 +72,7 @@ private:
 };
 
 // Stands where a wait begins that others would have to share: for an acquisition, another program, a file. Who holds the
-// action lock there is told on the console.
+// action lock there ends a debug build; in others the console tells it.
 void BeginWait(const char* what);
 
 }  // namespace orvista::Os

@@ -162,51 +162,53 @@ ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPa
     return cUnpacker(packing, stream, sink, progress).Run();
 }
 
-// --- CAB archives: numbers with the lowest byte first
+// --- CAB archives
+
+namespace {
+
+class cCabinet {
+public:
+    explicit cCabinet(std::string_view path) : mFile(openForReading(path)) {
+        if (!mFile || !mReader) return;
+        mName = NameForPrograms(mFile);
+        mCabinet = mReader->open(mReader.get(), mName.c_str());
+    }
+    ~cCabinet() {
+        if (mCabinet) mReader->close(mReader.get(), mCabinet);
+    }
+    cCabinet(const cCabinet&) = delete;
+    cCabinet& operator=(const cCabinet&) = delete;
+
+    mscabd_file* Find(std::string_view name) const {
+        mscabd_file* file = mCabinet ? mCabinet->files : nullptr;
+        while (file && StrCaseCmp(file->filename, name) != 0) file = file->next;
+        return file;
+    }
+    bool Extract(mscabd_file* file, const cMemoryFile& target) const {
+        return target && mReader->extract(mReader.get(), file, target.Name().c_str()) == MSPACK_ERR_OK;
+    }
+
+private:
+    const tFile mFile;
+    const std::unique_ptr<mscab_decompressor, decltype(&mspack_destroy_cab_decompressor)> mReader{
+        mspack_create_cab_decompressor(nullptr), mspack_destroy_cab_decompressor};
+    std::string mName;  // the library keeps no copy
+    mscabd_cabinet* mCabinet = nullptr;
+};
+
+}  // namespace
 
 bool cabContainsFile(std::string_view cabPath, std::string_view fileName) {
-    const tFile cab = openForReading(cabPath);
-    return cab && cabContainsFile(cab.get(), fileName);
-}
-
-bool cabContainsFile(std::FILE* cab, std::string_view fileName) {
-    constexpr int cabHeaderSize = 36, firstFileAt = 16, fileCountAt = 28, entrySize = 16, longestName = 256;
-    std::uint8_t header[cabHeaderSize];
-    if (std::fread(header, 1, sizeof header, cab) < sizeof header || std::memcmp(header, "MSCF", 4) != 0) return false;
-    const auto half = [&header](int place) { return header[place] | header[place + 1] << 8; };
-    const long firstFile = half(firstFileAt) | static_cast<long>(half(firstFileAt + 2)) << 16;
-    if (std::fseek(cab, firstFile, SEEK_SET) != 0) return false;
-    for (int files = half(fileCountAt); files > 0; --files) {
-        std::uint8_t entry[entrySize];
-        if (std::fread(entry, 1, sizeof entry, cab) < sizeof entry) return false;
-        std::string name;
-        for (int c; (c = std::getc(cab)) != 0; name += static_cast<char>(c))
-            if (c == EOF || name.size() >= longestName) return false;
-        if (StrCaseCmp(name, fileName) == 0) return true;
-    }
-    return false;
+    return cCabinet(cabPath).Find(fileName) != nullptr;
 }
 
 std::string readCabFile(std::string_view cabPath, std::string_view fileName) {
     constexpr std::uint64_t longestText = 1 << 20, mostUnpacked = 256 << 20;  // with what stands before it
-    const tFile package = openForReading(cabPath);
+    const cCabinet cabinet(cabPath);
+    mscabd_file* const file = cabinet.Find(fileName);
+    if (!file || file->length > longestText || std::uint64_t{file->offset} + file->length > mostUnpacked) return {};
     const cMemoryFile target;
-    const std::unique_ptr<mscab_decompressor, decltype(&mspack_destroy_cab_decompressor)> reader(
-        mspack_create_cab_decompressor(nullptr), mspack_destroy_cab_decompressor);
-    if (!package || !target || !reader) return {};
-    const std::string name = NameForPrograms(package), targetName = target.Name();
-    mscabd_cabinet* const cab = reader->open(reader.get(), name.c_str());
-    if (!cab) return {};
-    std::string text;
-    for (mscabd_file* file = cab->files; file; file = file->next) {
-        if (StrCaseCmp(file->filename, fileName) != 0) continue;
-        if (file->length <= longestText && std::uint64_t{file->offset} + file->length <= mostUnpacked &&
-            reader->extract(reader.get(), file, targetName.c_str()) == MSPACK_ERR_OK)
-            text = target.Content();
-        break;
-    }
-    reader->close(reader.get(), cab);
-    return text;
+    return cabinet.Extract(file, target) ? target.Content() : std::string();
 }
 
 }  // namespace orvista

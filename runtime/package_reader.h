@@ -1,7 +1,8 @@
 #pragma once
 
 // Reads software packages, files with the extension "jzp": a description, and the content in packed form. Packages
-// come from outside; a broken one is refused, whatever it holds.
+// come from outside; a broken one is refused, whatever it holds. The install service unpacks updates itself; this is
+// for who wants to look into one.
 
 #include <cstdint>
 #include <cstdio>
@@ -34,7 +35,6 @@ ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPa
 
 // Whether a CAB archive has a file of this name; case doesn't matter.
 bool cabContainsFile(std::string_view cabPath, std::string_view fileName);
-bool cabContainsFile(std::FILE* cab, std::string_view fileName);
 // A small text out of one; empty when it isn't there or can't be read.
 std::string readCabFile(std::string_view cabPath, std::string_view fileName);
 

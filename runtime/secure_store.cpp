@@ -21,7 +21,8 @@ constexpr std::string_view storeFile = "\\Secure\\orvista\\store.xml";
 constexpr const char* manufacturer = "Corvane";
 
 struct tStore {
-    std::mutex lock;
+    std::mutex writing;  // one change after the other; taken first
+    std::mutex lock;     // guards the texts
     cXmlDatabase texts{"orvista"};
     bool isUnread = false;  // it is there, but nobody knows what it says
 };
@@ -119,10 +120,11 @@ std::string readSecureValue(std::string_view name) {
 }
 
 bool writeSecureValue(std::string_view name, std::string_view text) {
-    const Os::cLetOthersAct others;  // who has the action lock may want this one
-    const std::scoped_lock lock(Store().lock);
+    const Os::cLetOthersAct others;
+    const std::scoped_lock one(Store().writing);
     cXmlDatabase changed = Store().texts;
     if (Store().isUnread || !changed.Set(name, text) || !writeWholeFile(storeFile, changed.Document())) return false;
+    const std::scoped_lock lock(Store().lock);
     Store().texts = std::move(changed);
     return true;
 }

@@ -80,24 +80,28 @@ void cLabelMgr::Init() {
     if (file || isUnread) noteStartupProblem(eStartupProblem::defaultLabelsLoaded);
     const std::scoped_lock lock(mLock);
     mLabels.assign(std::begin(commonNames), std::end(commonNames));
-    if (!isUnread) Save();
+    if (!isUnread) Save(Lines(mLabels));
 }
 
 void cLabelMgr::AddLabel(std::string label) {
     checkLabel(label);
     if (label.find_first_not_of(' ') == label.npos) return;
-    const Os::cLetOthersAct others;
-    const std::scoped_lock lock(mLock);
-    auto known = std::ranges::find(mLabels, label);
-    if (known == mLabels.end())
-        known = std::ranges::find_if(mLabels, [&](const std::string& each) { return StemOf(each) == StemOf(label); });
-    if (known != mLabels.end()) {
-        std::rotate(known, known + 1, mLabels.end());
-    } else {
-        if (mLabels.size() == capacity) mLabels.erase(mLabels.begin());
-        mLabels.push_back(std::move(label));
+    {
+        const std::scoped_lock lock(mLock);
+        auto known = std::ranges::find(mLabels, label);
+        if (known == mLabels.end())
+            known =
+                std::ranges::find_if(mLabels, [&](const std::string& each) { return StemOf(each) == StemOf(label); });
+        if (known != mLabels.end()) {
+            std::rotate(known, known + 1, mLabels.end());
+        } else {
+            if (mLabels.size() == capacity) mLabels.erase(mLabels.begin());
+            mLabels.push_back(std::move(label));
+        }
     }
-    Save();
+    const Os::cLetOthersAct others;
+    const std::scoped_lock one(mWriting);
+    Save(File());
 }
 
 bool cLabelMgr::ResetToDefaults() {
@@ -110,27 +114,27 @@ bool cLabelMgr::Replace(std::string_view file) {
 }
 
 bool cLabelMgr::Take(std::vector<std::string> labels) {
-    const Os::cLetOthersAct others;  // who has the action lock may want this one
+    const Os::cLetOthersAct others;
+    const std::scoped_lock one(mWriting);
+    if (!Save(Lines(labels))) return false;
     const std::scoped_lock lock(mLock);
-    mLabels.swap(labels);
-    const bool isSaved = Save();
-    if (!isSaved) mLabels.swap(labels);
-    return isSaved;
+    mLabels = std::move(labels);
+    return true;
 }
 
 std::string cLabelMgr::File() const {
     const std::scoped_lock lock(mLock);
-    return Lines();
+    return Lines(mLabels);
 }
 
-std::string cLabelMgr::Lines() const {
+std::string cLabelMgr::Lines(const std::vector<std::string>& labels) {
     std::string lines;
-    for (const std::string& label : mLabels) lines += label + "\n";
+    for (const std::string& label : labels) lines += label + "\n";
     return lines;
 }
 
-bool cLabelMgr::Save() const {
-    return replaceWholeFile(Path(), Lines());
+bool cLabelMgr::Save(const std::string& lines) {
+    return replaceWholeFile(Path(), lines);
 }
 
 std::vector<std::string> cLabelMgr::Sorted() const {

@@ -32,10 +32,11 @@ public:
 
 private:
     bool Take(std::vector<std::string> labels);
-    std::string Lines() const;
-    bool Save() const;
+    static std::string Lines(const std::vector<std::string>& labels);
+    static bool Save(const std::string& lines);
 
-    mutable std::mutex mLock;
+    std::mutex mWriting;        // one file after the other
+    mutable std::mutex mLock;  // guards the names
     std::vector<std::string> mLabels;  // the last used one last
 };
 

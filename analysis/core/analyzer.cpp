@@ -3,21 +3,18 @@
 #include <algorithm>
 #include <numeric>
 
-#include "analysis/core/analysis_done_actions.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/core/measurement_dispatch.h"
 #include "analysis/edges/levels.h"
 #include "analysis/math/math_pass.h"
 #include "analysis/math/measurement_trend.h"
 #include "analysis/measure/statistics.h"
-#include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/number_rounding.h"
 
 namespace orvista {
 namespace {
-
-using namespace std::chrono_literals;
 
 cAnalyzer& Instance() {
     static cAnalyzer analyzer;
@@ -78,7 +75,7 @@ cAnalyzer::cAnalyzer() {
 void cAnalyzer::DoAnalysis() {
     RunAnalysisSteps(eAnalysisPass::full);
     MarkAnalysed();
-    if (!IsSigPathHaltRequested()) AnalyzerDoneResults().ReportResultsComplete();
+    if (!IsSigPathHaltRequested()) hooks::afterAnalysis();
 }
 
 void cAnalyzer::DoQuickAnalysis() {
@@ -186,22 +183,6 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
     if (IsSigPathHaltRequested()) result.status = eMeasStatus::aborted;
     RoundResolution(result);
     return result.status;
-}
-
-bool cAnalyzer::MeasureByType(eChanId source, eMeasType type, double parameter, double& value) {
-    if (!ForceAnalysisDataCapture(10s)) return false;
-    tMeasDefinition definition{.type = type, .source1 = source};
-    const auto number = static_cast<int>(std::clamp(value, -1e6, 1e6));
-    definition.level = definition.time = parameter;
-    definition.crossing = definition.edge = number;
-    definition.skipHoles = true;
-    definition.delayEdges = {{{static_cast<int>(parameter), true}, {number, true}}};
-    definition.power = {.steadyLevel = value, .tolerance = parameter};
-    tMeasResult result;
-    result.definition = &definition;
-    if (DoMeasurement(result) != eMeasStatus::ok) return false;
-    value = result.value;
-    return true;
 }
 
 void cAnalyzer::MeasureInstalled() {

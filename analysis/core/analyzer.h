@@ -47,7 +47,6 @@ public:
     void ClearMathLog() override;
 
     eMeasStatus DoMeasurement(tMeasResult& result) override;
-    bool MeasureByType(eChanId source, eMeasType type, double parameter, double& value) override;
 
     // Steps of a pass.
     void MeasureInstalled();

@@ -5,7 +5,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "analysis/core/analysis_done_actions.h"
 #include "analysis/math/measurement_trend.h"
 #include "applications/power/auto_setup.h"
 #include "applications/power/power_analysis.h"
@@ -13,6 +12,7 @@
 #include "hardware/records/signal_path.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/services.h"
 #include "runtime/timer.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
@@ -88,14 +88,11 @@ void GoToPoint(int point) {
 
 // --- Its end
 
-void Step(int);
-
 void WatchRun();
 Os::cTimer watch("power sweep", 500ms, WatchRun);
 
 void EndSweep() {
     watch.Stop();
-    AnalyzerDoneResults().RemoveAction(Step);
     if (wavegenMode != eWgMode::demo) wavegenMode.Set(eWgMode::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::on, quiet);
@@ -139,7 +136,7 @@ bool ShowLarger(const cSourceSet& clipped) {
     return true;
 }
 
-void Step(int) {
+void Step() {
     if (!pwrSweepIsRunning || !sweep.settled.Expired()) return;
     if (!sweep.isAsked) {
         sweep.isAsked = true;
@@ -227,11 +224,22 @@ bool Apply() {
     LogSweep().Begin();
     ShowCurve(input, output);
     ShowPowerMenu();
-    AnalyzerDoneResults().RegisterAction(Step);
     watch.Start();
     GoToPoint(0);
     return true;
 }
+
+const cServiceEntry steps({
+    .place = eService::hardware,
+    .name = "supply rejection",
+    .start =
+        [](std::string&) {
+            hooks::afterAnalysis = [] {
+                if (pwrSweepIsRunning) hooks::postCall(Step, {.resolve = true});
+            };
+            return true;
+        },
+});
 
 const cPowerAnalyses rejection({{ePwrAnls::psrr, {.apply = Apply, .stop = Stop, .finish = Finish}}});
 

@@ -29,7 +29,7 @@ void EffChanProbeCal(cCtrl& control) {
     chanProbeCaled[unit].Set(done ? eState::on : eState::off);
     if (done) {
         UseFoundFactor(unit);
-        WriteProbeCalFile(unit);
+        AfterChanges([unit] { WriteProbeCalFile(unit); });
     }
     MarkCtrlList({{&chanProbeAtten, unit}, {&chanProbeConfig, unit}, {&chanOffset, unit}, {&chanYScale, unit}});
     hooks::showMessage({done ? eMessage::probeCalibrated : eMessage::probeCalFailed});

@@ -134,10 +134,10 @@ void AdjChanProbeCheck(cCtrl& control) {
 }
 
 void EffChanProbeCheck(cCtrl& control) {
-    const int unit = control.Unit();
-    const eProbeCheck step = chanProbeCheck[unit];
-    const eProbeCheck next = Do(step, unit);
-    if (next != step) chanProbeCheck[unit].Set(next);
+    AfterChanges([unit = control.Unit(), step = chanProbeCheck[control.Unit()].Get()] {
+        const eProbeCheck next = Do(step, unit);
+        if (next != step) chanProbeCheck[unit].Set(next);
+    });
 }
 
 void EffChanProbeCheckOk(cCtrl& control) {

@@ -66,7 +66,7 @@ public:
     void Invalidate(int asic, reg::Asic id);  // the next access goes over the bus
     void InvalidateAll();
     bool IsValid(reg::Asic id) const;  // in any ASIC or channel
-    void SetShadowing(bool on);
+    void SetShadowing(bool on);        // off, to see what the chip itself has
 
     // A value that replaces every other one written to the register from now on.
     void Override(reg::Asic id, std::uint32_t value);

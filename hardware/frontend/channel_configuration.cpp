@@ -247,11 +247,6 @@ void setChanCoupling(tChanFrontEnd& input) {
     if (preamp && (ac || input.mCoupling == eCoupling::dc)) preamp->setCoupling(ac);
 }
 
-void setChanImpedance(tChanFrontEnd& input) {
-    if (input.mChan == eChanId::ext) DvrChanges().Of(input.mChan).Mark(eChange::input);
-    setChanYScale(input);  // each path has factors of its own
-}
-
 void setChanBwLimit(tChanFrontEnd& input) {
     cRuxel* preamp = Preamp(input.mChan);
     if (!preamp) return;

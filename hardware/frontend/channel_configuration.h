@@ -74,9 +74,8 @@ struct tChanFrontEnd {
 // without effect.
 tChanFrontEnd& chanFrontEnd(eChanId source);
 
-void setChanYScale(tChanFrontEnd& input);
+void setChanYScale(tChanFrontEnd& input);  // also for the impedance
 void setChanCoupling(tChanFrontEnd& input);
-void setChanImpedance(tChanFrontEnd& input);
 void setChanBwLimit(tChanFrontEnd& input);
 void setChanTrigLevel(tChanFrontEnd& input);  // also for slope and noise reject
 void setChanTrigCoupling(tChanFrontEnd& input);

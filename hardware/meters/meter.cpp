@@ -32,7 +32,6 @@ void cCntr::Start(eChanId source) {
     CounterDriver().ConfigureSource(unit, source);
     mFrequency = mResolution = 0;
     mIsFresh = false;
-    mStatistic = {};
     OpenGate();
 }
 
@@ -56,7 +55,6 @@ eCounterStatus cCntr::CloseGate() {
 
 bool cCntr::Update() {
     CounterDriver().ComputeFrequency(unit, mFrequency, mResolution);
-    mStatistic.Add(mFrequency);
     mIsFresh = true;
     OpenGate();
     return true;
@@ -140,13 +138,6 @@ tMeterResults cMeter::TakeResults() {
     results.frequencyResolution = mCounter.Resolution();
     results.isFresh = mCounter.TakeFresh();
     return results;
-}
-
-tMeterStatistics cMeter::Statistics() const {
-    const std::scoped_lock hold(mLock);
-    tMeterStatistics statistics = mVoltmeter.Statistics();
-    statistics.frequency = mCounter.Statistic();
-    return statistics;
 }
 
 }  // namespace orvista

@@ -24,7 +24,6 @@ public:
     double Frequency() const { return mFrequency; }  // the last one that was counted; 0: none
     double Resolution() const { return mResolution; }
     bool TakeFresh();  // whether one was counted since the last question
-    const tMeterStatistic& Statistic() const { return mStatistic; }
 
 private:
     reg::eCounterStatus OpenGate();
@@ -34,7 +33,6 @@ private:
     int mGateLeft = 0, mSilenceLeft = 0, mCounting = 0;  // in services
     double mFrequency = 0, mResolution = 0;
     bool mIsFresh = false;
-    tMeterStatistic mStatistic;
 };
 
 class cMeter {
@@ -46,7 +44,6 @@ public:
     eChanId Source() const;  // none: it doesn't run
 
     tMeterResults TakeResults();  // the last ones; none right after a start or a change
-    tMeterStatistics Statistics() const;
 
 private:
     void Service();

@@ -52,7 +52,6 @@ void cDmm::Clear() {
     mSkipped = unsettledReadings;
     mUntilResults = readingsPerResult;
     mResults = {};
-    mStatistics = {};
 }
 
 void cDmm::Sample() {
@@ -130,11 +129,6 @@ bool cDmm::Compute() {
     mResults.meanResolution = 1 / std::sqrt(static_cast<double>(extremes.size()));
     mResults.rmsResolution = 1 / std::sqrt(count);
 
-    mStatistics.highest.Add(mResults.highest);
-    mStatistics.lowest.Add(mResults.lowest);
-    mStatistics.mean.Add(mResults.mean);
-    mStatistics.meanSquare.Add(mResults.meanSquare);
-    mStatistics.acRms.Add(mResults.acRms);
     return true;
 }
 

@@ -40,7 +40,6 @@ public:
     // 17th reading.
     bool Service(bool isDue);
     const tMeterResults& Results() const { return mResults; }  // without those of the counter
-    const tMeterStatistics& Statistics() const { return mStatistics; }
 
 private:
     void Sample();
@@ -59,7 +58,6 @@ private:
     cLastValues<double, 10'000> mLastSamples;  // a second
     cLastValues<tCodeExtremes, 100> mLastExtremes;
     tMeterResults mResults;
-    tMeterStatistics mStatistics;
 };
 
 }  // namespace orvista

@@ -46,7 +46,6 @@ public:
     virtual eMeasStatus DoMeasurement(tMeasResult&) { return eMeasStatus::noSignal; }
     // The same after an acquisition of its own. `parameter` and the value that comes in mean what the type needs: level
     // and number of the crossing, number of the edge, time. False when there is no valid result.
-    virtual bool MeasureByType(eChanId, eMeasType, double /*parameter*/, double& /*value*/) { return false; }
 
     virtual void SetMarkerSetup(const tMarkerSetup&) {}
 

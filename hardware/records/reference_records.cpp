@@ -69,13 +69,6 @@ void SetReferenceRecord(eChanId reference, tReferenceRecord record) {
     PlaceReference(reference, 0);
 }
 
-bool CopyWaveToSource(eChanId from, eChanId reference) {
-    tReferenceRecord record = CopyRecord(from);
-    if (!record.HasSamples() || KindOf(reference) != eSourceKind::reference) return false;
-    SetReferenceRecord(reference, std::move(record));
-    return true;
-}
-
 tWaveBuffer WholeReference(eChanId reference) {
     tMemory& memory = MemoryOf(reference);
     tWaveBuffer whole = *GetSigWaveBuffer(reference, eWaveType::screenMain);

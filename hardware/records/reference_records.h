@@ -24,7 +24,6 @@ struct tReferenceRecord {
 tReferenceRecord CopyRecord(eChanId source);  // what the main window shows of it; of a reference all, as it lies now
 const tReferenceRecord& ReferenceRecord(eChanId reference);
 void SetReferenceRecord(eChanId reference, tReferenceRecord record);  // without samples: there is no reference any more
-bool CopyWaveToSource(eChanId from, eChanId reference);               // false: there is nothing to copy
 
 // After a change of the record, the time base, the zoom or the skew, which moves it to later times.
 void PlaceReference(eChanId reference, double skew);

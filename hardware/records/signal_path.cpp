@@ -213,6 +213,10 @@ unsigned DigitizedRecords() {
     return Ctl().monitor.Read([] { return Ctl().digitized; });
 }
 
+unsigned SigPathPasses() {
+    return Ctl().monitor.Read([] { return Ctl().parks; });
+}
+
 namespace {
 
 unsigned Updates() {

@@ -64,6 +64,7 @@ public:
     void Wait(std::chrono::nanoseconds limit) const;
 };
 unsigned DigitizedRecords();  // how many there have been
+unsigned SigPathPasses();     // likewise
 // The next processed acquisition, whatever the run mode.
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));
 

@@ -57,6 +57,7 @@ public:
 
     virtual void FillRect(const Rect&, std::uint8_t /*colour*/, int /*plane*/, bool /*force*/ = false) {}
     virtual void CopyRect(const Rect&, int /*destination*/, int /*source*/) {}
+    // For views that scroll; all redraw themselves today.
     virtual void MoveRect(const Rect&, int /*newX*/, int /*newY*/, int /*plane*/) {}
 
     // Fills the cell with the off colour, then draws the picture's set bits, its top left corner at x, y.
@@ -67,7 +68,7 @@ public:
                                 std::uint8_t /*off*/) {}
     virtual void DrawImage(const tIndexImage&, int /*x*/, int /*y*/, int /*plane*/) {}
 
-    // The shaded face of a tab or button; the ramp lies at its top (downward) or at its bottom.
+    // The shaded face of a tab or button, for views with tabs; the ramp lies at its top (downward) or at its bottom.
     virtual void DrawShadedTab(const Rect&, bool /*downward*/, int /*plane*/, bool /*alternateSet*/,
                                bool /*noBorder*/ = false) {}
 

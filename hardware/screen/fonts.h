@@ -27,7 +27,8 @@ struct tFont {
     const std::uint32_t* bits = nullptr;
 };
 
-// 0 plain, 1 fixed width, 2 bold with badges, 3 symbols, 4 Far East; 5 to 14 are brought by languages.
+// 0 plain, 1 fixed width, 2 bold with badges, 3 symbols, 4 Far East; 5 to 14 are for languages with other scripts,
+// which bring them.
 inline constexpr int kFonts = 15;
 inline constexpr int kFirstLanguageFont = 5;
 inline constexpr int kNoFont = 17;

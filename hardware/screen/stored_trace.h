@@ -5,7 +5,8 @@
 
 namespace orvista {
 
-// The waveforms of a moment as a picture: a bit a pixel, the panel's whole width, one line for each of the grid.
+// The waveforms of a moment as a picture, to be shown behind others: a bit a pixel, the panel's whole width, one line
+// for each of the grid.
 class cWfmTrace {
 public:
     static constexpr int kWidth = 800;

@@ -49,7 +49,7 @@ void cMessageLoop::Run() {
         mArena.reset();
         parsed = mParser.parseUnit(mCommand, endOfMessage);
         const bool isCritical = needsInstrument(parsed);
-        if (isCritical) mHost.startCritical(parsed == success && mCommand.form->endsWaiting);
+        if (isCritical) mHost.startCritical(errand(parsed));
 
         Happening result = parsed;
         if (parsed == success) result = execute(mCommand);
@@ -69,6 +69,12 @@ void cMessageLoop::Run() {
 // settings that a message has changed are settled before it goes on.
 bool cMessageLoop::needsInstrument(Happening parsed) const {
     return mHasActed || parsed == busTrigger || (parsed == success && !mCommand.form->worksAnyTime);
+}
+
+cMessageHost::eErrand cMessageLoop::errand(Happening parsed) const {
+    if (parsed != success) return cMessageHost::eErrand::changes;
+    if (mCommand.form->endsWaiting) return cMessageHost::eErrand::endsWaiting;
+    return mCommand.isQuery ? cMessageHost::eErrand::asks : cMessageHost::eErrand::changes;
 }
 
 // With the lock free, since the client may take its time with the rest of a message.

@@ -20,9 +20,10 @@ class cMessageHost {
 public:
     virtual ~cMessageHost() = default;
 
+    enum class eErrand { asks, changes, endsWaiting };
     // Takes the action lock: a command is going to run. One that ends waiting doesn't let another client's command keep
     // the lock while that waits for an acquisition.
-    virtual void startCritical(bool /*endsWaiting*/) {}
+    virtual void startCritical(eErrand) {}
     // Frees the lock: the engine reports errors, or waits for the client. Settings that a unit has changed are settled
     // here, unless its message has ended; messageEnded() has done it then.
     virtual void stopCritical(bool /*messageHasEnded*/) {}
@@ -55,6 +56,7 @@ private:
 
     void settleErrors();
     bool needsInstrument(Happening parsed) const;
+    cMessageHost::eErrand errand(Happening parsed) const;
     Happening execute(const tParsedCommand& command);
     Happening runBusTrigger();
     Happening sendAnswer();

@@ -56,6 +56,7 @@ public:
     // Whether the state that a happening tells of holds now.
     bool TestCondition(Happening code) const;
 
+    // For who keeps a client's state while its connection changes; no connection does.
     static constexpr unsigned registersPart = 1, errorsPart = 2, statusBytePart = 4;
     // Nothing when the status byte is wanted and there is none.
     std::optional<std::string> SaveState(unsigned parts) const;

@@ -11,6 +11,7 @@
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "runtime/run_settings.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "storage/remote_command_log.h"
 
 namespace orvista {
@@ -51,7 +52,7 @@ bool RunsRemoteCommand() {
 
 // --- Around every command
 
-void cJpParser::startCritical(bool /*endsWaiting*/) {
+void cJpParser::startCritical(eErrand) {
     ++commandDepth;
     mOuterPort = exchangeActionPort(&mStatus);
 }
@@ -130,15 +131,16 @@ void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& set
     mStatus.setStatusByte(nullptr);
 }
 
-void cJpInetParser::startCritical(bool endsWaiting) {
+void cJpInetParser::startCritical(eErrand errand) {
+    if (errand == eErrand::changes) ctrl::AwaitPrecedingRecords();
     constexpr std::chrono::milliseconds patience(100);  // with commands that end by themselves
     const auto endWait = [] {
         const std::scoped_lock lock(runningLock);
         if (running || CalState().running) doAbort();
         return true;
     };
-    if (!Os::ActionSem().Wait(endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
-    cJpParser::startCritical(endsWaiting);
+    if (!Os::ActionSem().Wait(errand == eErrand::endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
+    cJpParser::startCritical(errand);
     mTurn.emplace(*this);
 }
 

@@ -26,7 +26,7 @@ class cJpParser : public cMessageHost {
 public:
     cStatusModule& status() { return mStatus; }
 
-    void startCritical(bool endsWaiting) override;
+    void startCritical(eErrand errand) override;
     void stopCritical(bool messageHasEnded) override;
     Happening messageEnded() override;
 
@@ -56,7 +56,7 @@ public:
     void Follow(const tClientSettings& settings);
 
     // Commands take the action lock and free it.
-    void startCritical(bool endsWaiting) override;
+    void startCritical(eErrand errand) override;
     void stopCritical(bool messageHasEnded) override;
 
 private:

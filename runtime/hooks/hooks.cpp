@@ -31,6 +31,7 @@ std::function<bool(int)> loadReference = [](int) { return false; };
 std::function<bool(int, double, double)> saveReference = [](int, double, double) { return true; };
 std::function<void()> beforePicture = [] {};
 std::function<void()> beforeAcquisition = [] {};
+std::function<void()> afterAnalysis = [] {};
 std::function<std::unique_ptr<cStrDrv>(bool)> openStringDriver = [](bool) { return nullptr; };
 
 }  // namespace orvista::hooks

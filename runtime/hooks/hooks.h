@@ -105,6 +105,8 @@ extern std::function<bool(int memory)> loadReference;
 extern std::function<bool(int memory, double scale, double offset)> saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
+// A record was analysed as a whole.
+extern std::function<void()> afterAnalysis;
 
 }  // namespace hooks
 

@@ -53,19 +53,56 @@ private:
     bool mIsShown = false;
 };
 
+Os::cMonitor precedingLock;
+int preceding = 0;  // records that come first; with the monitor
+
+// An acquisition that others' changes have interrupted a few times comes first: further ones wait until it is there.
+// Where it doesn't come, for want of a trigger, they have their turn again, and most of the time.
+class cPrecedence {
+public:
+    ~cPrecedence() { End(); }
+    void Look() {
+        using namespace std::chrono_literals;
+        constexpr unsigned aFew = 5;
+        if (mHasIt && mEnd.Expired()) {
+            End();
+            mNext = cDeadline(4 * mTime);
+        }
+        if (mHasIt || SigPathPasses() - mPasses <= aFew || !mNext.Expired()) return;
+        const std::chrono::duration<double> screens(2 * mainRange + std::abs(mainDelay));
+        mTime = std::min<std::chrono::nanoseconds>(100ms + std::chrono::duration_cast<std::chrono::nanoseconds>(screens),
+                                                   10s);
+        mEnd = cDeadline(mTime);
+        mHasIt = true;
+        precedingLock.Alter([] { ++preceding; });
+    }
+
+private:
+    void End() {
+        if (std::exchange(mHasIt, false)) precedingLock.Alter([] { --preceding; });
+        mPasses = SigPathPasses();
+    }
+
+    unsigned mPasses = SigPathPasses();
+    bool mHasIt = false;
+    std::chrono::nanoseconds mTime{};
+    cDeadline mEnd{std::chrono::nanoseconds(0)}, mNext = mEnd;
+};
+
 constexpr std::chrono::milliseconds look(100);  // at whether there is still something to wait for
 
 enum class eAcquired { complete, ended, inOtherMode };
 
 // Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
 // change. Who stops the run ends the wait; another run mode has to be set again.
-eAcquired Acquire(std::chrono::nanoseconds limit) {
+eAcquired Acquire(std::chrono::nanoseconds limit, cPrecedence& precedence) {
     const eRunMode mode = runMode;
     const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
     const cAwaitedRecord awaited;
     cWaitingSign sign;
     for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
         if (IsSigPathParked() && !awaited.IsThere()) ReleaseSigPath();
+        precedence.Look();
         bool isInVain = false;
         {
             const Os::cLetOthersAct others;
@@ -87,13 +124,13 @@ eAcquired Acquire(std::chrono::nanoseconds limit) {
     }
 }
 
-eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit) {
+eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit, cPrecedence& precedence) {
     HaltSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return eAcquired::ended;
     const unsigned recordsBefore = DigitizedRecords();
     const cDeadline moment(std::chrono::seconds(1));
-    const eAcquired result = Acquire(limit);
+    const eAcquired result = Acquire(limit, precedence);
     if (!IsSigPathParked()) HaltSigPath();  // a record may be what others wait for, too
     // Who ends a program's short wait looks at the picture that was there. After a long one the signal isn't any more.
     const bool isInVain = result == eAcquired::ended && DigitizedRecords() == recordsBefore;
@@ -128,8 +165,13 @@ bool IsMeasurementRun() {
     return measurementRuns > 0;
 }
 
+void AwaitPrecedingRecords() {
+    precedingLock.Wait([] { return preceding == 0; }, std::chrono::seconds(10));
+}
+
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
     eAcquired result;
+    cPrecedence precedence;
     ++digitizing;
     ++measurementRuns;
     do {
@@ -137,7 +179,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
         if (runMode != mode) usualRunMode = runMode;
         runMode.Set(mode);
         OrderRecord();
-        result = ApplyAndAcquire(limit);
+        result = ApplyAndAcquire(limit, precedence);
     } while (result == eAcquired::inOtherMode);
     --digitizing;
     --measurementRuns;
@@ -153,12 +195,13 @@ bool ResolveApplyAndRun() {
     if (StopEndedRun() || !isAcqRunning()) return Reprocess();
     const unsigned recordsBefore = DigitizedRecords();
     eAcquired result;
+    cPrecedence precedence;
     bool hasOthersRecord = false;
     ++digitizing;
     do {
         if (runMode != eRunMode::digitize) usualRunMode = runMode;
         runMode.Set(eRunMode::digitize);
-        result = ApplyAndAcquire(Os::forever);
+        result = ApplyAndAcquire(Os::forever, precedence);
         hasOthersRecord = StopEndedRun();
     } while (result == eAcquired::inOtherMode && !hasOthersRecord);
     --digitizing;

@@ -43,6 +43,9 @@ private:
     bool mGoesOn = false;
 };
 
+/// For who is about to change settings, without the action lock: an acquisition that was interrupted too often comes first.
+void AwaitPrecedingRecords();
+
 enum class eCapture { done, failed, notPossible };
 // Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit = Os::forever);

@@ -25,7 +25,7 @@ extern cMntCtrl configPersist;
 extern cMntCtrl captureWfmPersist;
 extern cStringCtrl zOrder;
 extern cMntCtrl dispClearPersist;
-extern cEnumCtrl<eState> freezeWfmDispState;
+extern cEnumCtrl<eState> freezeWfmDispState;  // only setups have it
 extern cMntCtrl freezeWfmDisp;
 extern cEnumCtrl<eListerDisp> listerDisplay;
 extern cMntCtrl listerUpdate;

@@ -52,7 +52,8 @@ void EffDispClear(cCtrl&) {
 // The next press, or any change of the picture, releases it.
 void EffFreezeWfmDisp(cCtrl&) {
     const bool on = !FrameMgr().IsHoldActive();
-    if ((on && !isAcqRunning()) || !FrameMgr().SetHold(on)) hooks::showMessage({eMessage::freezeNotPossible});
+    if (on && !isAcqRunning()) return hooks::showMessage({eMessage::freezeNotPossible});
+    if (!FrameMgr().SetHold(on)) hooks::showMessage({eMessage::pictureNotFrozen});
 }
 
 }  // namespace

@@ -43,7 +43,7 @@ void ShowConfiguration(const tLanConfig& config, bool alsoEdited) {
 
 // --- Apply and reset
 
-void EffConfigLan(cCtrl&) {
+void ConfigureLan() {
     if (!IsValidHostName(hostName))
         return hooks::showMessage({.id = eMessage::invalidHostName, .type = MessageType::lineStays});
     const cLockFrontPanel lock;
@@ -169,7 +169,7 @@ bool IsLanConfigChanged() {
 // clang-format off
 cMntCtrl configLan({
     .group = Group::io, .index = 9, .name = "configLan", .label = "Config Lan",
-    .onlyWhenSet = true, .onChange = EffConfigLan,
+    .onlyWhenSet = true, .onChange = [](cCtrl&) { AfterChanges(ConfigureLan); },
 });
 cMntCtrl defaultLan({
     .group = Group::io, .index = 13, .name = "defaultLan", .label = "Default Lan",

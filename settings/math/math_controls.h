@@ -21,7 +21,7 @@ extern PerFunction<cEnumCtrl<eFftWinType>> funcFftWindow;
 extern PerFunction<cF64Ctrl> funcFftSpan;
 extern PerFunction<cF64Ctrl> funcFftCenter;
 extern PerFunction<cEnumCtrl<eFftVertType>> funcFftVertType;
-extern PerFunction<cF64Ctrl> funcFftResolution;
+extern PerFunction<cF64Ctrl> funcFftResolution;  // what the spectrum has: nobody sets it
 extern PerFunction<cMntCtrl> funcAutoscaleDone;
 extern PerFunction<cF64Ctrl> funcLowPassBw;
 extern PerFunction<cF64Ctrl> funcHighPassBw;

@@ -1,3 +1,4 @@
+#include "controls/engine.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "runtime/secure_store.h"
@@ -5,6 +6,8 @@
 #include "settings/digital/digital_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/serial/protocols.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista::ctrl {
@@ -29,7 +32,8 @@ void PresetLock(cEnumCtrl<eState>& enable, const char* disabledKey) {
 void StoreLock(const cEnumCtrl<eState>& enable, const char* disabledKey) {
     const char* disabled = enable ? "false" : "true";
     const std::string before = readSecureValue(disabledKey);
-    if ((before.empty() ? "false" : before) != disabled) writeSecureValue(disabledKey, disabled);
+    if ((before.empty() ? "false" : before) == disabled) return;
+    AfterChanges([=] { writeSecureValue(disabledKey, disabled); });
 }
 
 void IniMeasEnable(cCtrl&) {
@@ -118,8 +122,10 @@ void AdjMuxKnobMode(cCtrl&) {
     if (funcOn[0]) shown.Add(math);
     if (digitalState) shown.Add(digital);
     if (wfmMemMasterState) shown.Add(reference);
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
+        if (DecodeRowCount(bus) > 0) shown.Add(serial);
     muxKnobMode.AllowOnly(shown.IsEmpty() ? cSet{off} : shown);
-    muxKnobMode.OfferOnly({off, digital, math, reference});
+    muxKnobMode.OfferAll();
 }
 
 // Which picture the instrument starts with is known before any setup is.
@@ -130,7 +136,7 @@ void IniCustomSplashScreenEnable(cCtrl&) {
 void EffCustomSplashScreenEnable(cCtrl&) {
     const char* enabled = CustomSplashScreenEnable ? "true" : "false";
     const std::string before = readSecureValue(splashKey);
-    if ((before.empty() ? "true" : before) != enabled) writeSecureValue(splashKey, enabled);
+    if ((before.empty() ? "true" : before) != enabled) AfterChanges([=] { writeSecureValue(splashKey, enabled); });
 }
 
 void IniUserIdnString(cCtrl&) {
@@ -267,7 +273,8 @@ cEnumCtrl<eQuickAction> quickActionMode({
 cEnumCtrl<eMuxKnobMode> muxKnobMode({
     .group = Group::pref, .index = 28, .name = "muxKnobMode", .label = "Mux Knob Mode",
     .initial = eMuxKnobMode::off, .attributes = kept | noLimitMessage,
-    .dependsOn = {{&funcOn, 0}, {&funcOn, 1}, &digitalState, &digitalBus2State, &wfmMemMasterState},
+    .dependsOn = {{&funcOn, 0}, {&funcOn, 1}, &digitalState, &digitalBus2State, &wfmMemMasterState,
+                  &serialDecodeMasterState, &serialDecodeState},
     .adjustLimits = AdjMuxKnobMode,
 });
 cEnumCtrl<eState> storeDemoState({

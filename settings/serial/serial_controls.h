@@ -153,5 +153,7 @@ extern cEnumCtrl<ePatternBit> a429SdiBitValue;
 extern cMntCtrl a429CountReset;
 extern cMntCtrl serialConfig;
 extern cMntCtrl serialConfigHw;
+extern cF64Ctrl serialRowPosition;  // divisions above the place at the bottom of the grid
+extern cMntCtrl serialRowPlace;
 
 }  // namespace orvista::ctrl

@@ -101,7 +101,7 @@ void Refuse(eMessage reason) {
     hooks::showMessage({reason});
 }
 
-void EffWfmMemLoadMem(cCtrl&) {
+void FillMemory() {
     const int memory = int(wfmMemSel.Get());
     if (!MayShowReferences() || wfmMemSel.IsEmpty() || wfmMemSrc.IsEmpty()) return Refuse(eMessage::referenceNotLoaded);
     const eChanId source = wfmMemSrc;
@@ -294,6 +294,7 @@ bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
     tReferenceRecord before = ReferenceRecord(eChanId::r1 + memory);
     SetReferenceRecord(eChanId::r1 + memory, std::move(record));
     if (!save(memory, view.scale, view.offset)) {
+        HaltSigPath();  // others may have let it go on
         SetReferenceRecord(eChanId::r1 + memory, std::move(before));
         return false;
     }
@@ -336,7 +337,7 @@ cEnumCtrl<eChanId> wfmMemFileSaveSrc({
 });
 cMntCtrl wfmMemLoadMem({
     .group = Group::wfmMemSystem, .index = 4, .name = "wfmMemLoadMem", .label = "Wfm Mem Load Mem",
-    .onChange = EffWfmMemLoadMem,
+    .onChange = [](cCtrl&) { AfterChanges(FillMemory); },
 });
 cEnumCtrl<eWfmMemSel> wfmMemLoadFileMemSel({
     .group = Group::wfmMemSystem, .index = 5, .name = "wfmMemLoadFileMemSel", .label = "Wfm Mem Load File Mem Sel",

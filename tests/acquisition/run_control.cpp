@@ -140,12 +140,12 @@ TEST_CASE("an analysis gets an acquisition of its own, stopped or running") {
     const tInstrument instrument;
     for (const eRunMode mode : {eRunMode::stopped, eRunMode::running}) {
         instrument.SetRunMode(mode);
-        CHECK(ForceAnalysisDataCapture());
+        CHECK(ForceAnalysisDataCapture(5s));
         CheckSquareWave(instrument.Buffer());
     }
     instrument.board.Run("input ch1 open");
     std::thread abort([] { Os::Sleep(50ms), doAbort(); });
-    CHECK(!ForceAnalysisDataCapture());
+    CHECK(!ForceAnalysisDataCapture(5s));
     abort.join();
     clearAbort();
 }

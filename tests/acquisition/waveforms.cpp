@@ -189,7 +189,7 @@ TEST_CASE("a saved waveform has the volts of the original") {
     tWaveBuffer& channel = *GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain);
     for (std::size_t i = 0; i < channel.Points().size(); ++i)
         channel.Points()[i].first = static_cast<std::uint8_t>(i % 100 == 0 ? 0 : 100 + i % 100);
-    CopyWaveToSource(eChanId::ch1, eChanId::r1);
+    SetReferenceRecord(eChanId::r1, CopyRecord(eChanId::ch1));
     const tWaveBuffer& saved = Buffer(eChanId::r1, eWaveType::screenMain);
     CHECK(saved.time.count == channel.time.count);
     CHECK(saved.scale.Volts(saved.Codes16()[42]) == doctest::Approx(channel.scale.Volts(142)));

@@ -6,7 +6,6 @@
 #include <random>
 #include <vector>
 
-#include "analysis/core/analysis_done_actions.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/core/analyzer.h"
 #include "analysis/digital/bus_values.h"
@@ -88,9 +87,6 @@ TEST_CASE("installed measurements follow the running instrument's signal") {
     REQUIRE(RequestSigPathReprocess());
     CHECK(results.slots[2].value == before.value);
     CHECK(results.slots[2].all.count == before.all.count);
-    double value = 0;
-    CHECK(Analyzer().MeasureByType(eChanId::ch1, eMeasType::period, 0, value));
-    CHECK(value == Approx(80e-6).epsilon(2e-3));
 
     // The edges of the record in acquisition memory.
     tWaveBuffer& whole = *GetSigWaveBuffer(eChanId::ch1, eWaveType::memoryWhole);
@@ -149,28 +145,6 @@ TEST_CASE("markers read a signal's value and the levels of many") {
     CHECK(results.markers[0].high == cSourceSet{eChanId::ch2});
     CHECK(results.markers[1].status == eMeasStatus::noSignal);
     Analyzer().SetMarkerSetup({});
-}
-
-TEST_CASE("actions after an analysis run in order, and may remove themselves") {
-    static std::string ran;
-    std::vector<std::function<void()>> posted;
-    hooks::postCall = [&](std::function<void()> call, tCallOptions) { posted.push_back(std::move(call)); };
-    cAnalyzerDoneResults& actions = AnalyzerDoneResults();
-    static const cAnalyzerDoneResults::tAction once = [](int argument) {
-        ran += "once" + std::to_string(argument) + " ";
-        AnalyzerDoneResults().RemoveAction(once);
-    };
-    static const cAnalyzerDoneResults::tAction always = [](int) { ran += "always "; };
-    Analyzer().DoAnalysis();
-    CHECK(posted.empty());
-    actions.RegisterAction(once, 7);
-    actions.RegisterAction(once, 8);
-    actions.RegisterAction(always);
-    for (int i = 0; i < 2; ++i) Analyzer().DoAnalysis();
-    for (const auto& call : posted) call();
-    CHECK(ran == "once7 always always ");
-    actions.RemoveAction(always);
-    hooks::postCall = [](const std::function<void()>&, tCallOptions) {};
 }
 
 TEST_CASE("statistics of all results and of the latest") {

@@ -147,7 +147,7 @@ TEST_CASE("an overload saves the 50 ohm input, and only that") {
     };
     for (const eChanId channel : {eChanId::ch3, eChanId::ch4}) {
         chanFrontEnd(channel).mImpedance = eImpedance::fiftyOhm;
-        setChanImpedance(chanFrontEnd(channel));
+        setChanYScale(chanFrontEnd(channel));
         REQUIRE(isFiftyOhm(channel));
     }
     CHECK(instrument.Run("overload 3") == "ok");

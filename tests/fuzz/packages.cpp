@@ -1,4 +1,4 @@
-// Unpacks whatever the fuzzer thinks of as a software package, and looks for files in it as in a CAB archive.
+// Unpacks whatever the fuzzer thinks of as a software package.
 //
 //     cmake --preset fuzz && cmake --build --preset fuzz --target fuzz_packages
 //     build/fuzz/bin/fuzz_packages -max_len=4000 <folder for the finds>
@@ -57,8 +57,6 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     if (size < 5) return 0;
     std::vector<std::uint8_t> bytes(data, data + size);
     Unpack(bytes);
-    bytes.insert(bytes.begin(), {'M', 'S', 'C', 'F'});
-    cabContainsFile(Open(bytes).get(), "setup.exe");
 
     std::vector<std::uint8_t> package(156);
     const std::uint32_t length = 156 + static_cast<std::uint32_t>(size);

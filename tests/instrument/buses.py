@@ -5,7 +5,7 @@ import unittest
 
 import numpy
 
-from scope import InstrumentTest, seconds, wait_until, waveform
+from scope import InstrumentTest, picture, seconds, wait_until, waveform
 
 class Bus:
     """How a bus is set up, and the bits a second of its line."""
@@ -217,6 +217,27 @@ class Buses(InstrumentTest):
         self.assertEqual(len(self.list()), 10)
         self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 5)
         self.assertTrue(self.is_running())
+
+    def test_a_bus_finds_a_place_beside_the_bits(self):
+        self.scope.board("bus uart rx=ch1 48.61")
+        self.scpi.send("*RST;:CHANnel1:SCALe 0.5;OFFSet 1.65;:TRIGger:LEVel 1.65;:TIMebase:SCALe 1E-3")
+        self.single()
+
+        def low_bits():
+            """How much of the low level can be seen, 3.3 divisions below the middle."""
+            time.sleep(0.5)
+            red, green, blue = picture(self.scpi)[380:390, 20:650].transpose(2, 0, 1)
+            return ((red > 60) & (red == green) & (blue == 0)).any(axis=0).sum()
+
+        before = low_bits()
+        self.assertGreater(before, 100)
+        self.scpi.ask(":SBUS1:MODE UART;:SBUS1:UART:POLarity HIGH;:SBUS1:DISPlay ON;*OPC?")
+        self.single()
+        self.assertGreater(low_bits(), 0.8 * before)
+        self.scope.board("key press SERIAL_DECODE")
+        time.sleep(0.5)
+        self.scope.board(*["knob MUX_POS -1"] * 20)  # down again
+        self.assertLess(low_bits(), 0.5 * before)
 
     def test_files_and_programs_get_the_same(self):
         self.set_up("can line=ch1 123:DE.AD 18DA00F1x:01!crc 124:r4", ":TIMebase:SCALe 1E-3")

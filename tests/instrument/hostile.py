@@ -132,6 +132,35 @@ class Clients(InstrumentTest):
                             act()
                         self.assertAlmostEqual(float(self.scpi.stream.readline()), frequency, delta=5)
 
+    def test_whatever_wants_a_trigger(self):
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        for command in ":WGEN:ARBitrary:STORe CHANnel1", ":POWer:HARMonics:APPLy", ":DIGitize":
+            self.scpi.ask("*RST;:TRIGger:SWEep NORMal;:TRIGger:SOURce EXTernal;:TIMebase:SCALe 1;:RUN;*OPC?")
+            with self.subTest(command), others_are_served(self, self.scope):
+                self.scpi.send(command + ";*OPC?")
+                self.assertFalse(select.select([self.scpi.socket], [], [], 0.3)[0])
+                other.send(":STOP")
+                self.assertEqual(self.scpi.stream.readline(), b"1\n")
+            self.scpi.errors()
+
+    def test_record_beside_a_busy_program(self):
+        busy, ends = self.scope.connect(), threading.Event()
+        self.addCleanup(busy.close)
+        self.scpi.ask("*RST;:TIMebase:SCALe 0.05;*OPC?")
+
+        def change():
+            while not ends.is_set():
+                busy.ask(":CHANnel1:SCALe 0.4;SCALe 0.5;*OPC?")
+
+        changing = threading.Thread(target=change)
+        changing.start()
+        try:
+            self.assertEqual(self.scpi.ask(":DIGitize;*OPC?"), "1")
+        finally:
+            ends.set()
+            changing.join()
+
     # --- The page
 
     def ask_page(self, request, timeout=10):
@@ -178,6 +207,26 @@ class Computer(unittest.TestCase):
             time.sleep(7)  # it keeps its state, and the one before
         brake.unlink()
         self.assertEqual(scope.scpi.errors(), [])
+
+    def test_every_end_comes(self):
+        scope = Instrument()
+        sweep = scope.connect()
+        sweep.send(":MTESt:TSEQuence:FSWeep")
+        wait_until(lambda: scope.scpi.ask(":FUNCtion:OPERation?") == "MLOG", what="the sweep")
+        sweep.send(":TRIGger:SWEep NORMal;:TRIGger:SOURce EXTernal")
+        time.sleep(0.5)
+        begin = time.monotonic()
+        scope.scpi.send(":SYSTem:INTernal:REBoot")
+        self.assertIn("ready", scope.program.stdout.readline())
+        self.assertLess(time.monotonic() - begin, 6)
+        waiting = scope.connect()
+        waiting.send("*RST;:TRIGger:SWEep NORMal;:TRIGger:SOURce EXTernal;:WGEN:ARBitrary:STORe CHANnel1")
+        time.sleep(0.5)
+        begin = time.monotonic()
+        scope.stop()
+        self.assertLess(time.monotonic() - begin, 4)
+        for client in sweep, waiting:
+            client.close()
 
     def test_few_open_files(self):
         """It starts or says why not, and doesn't hang."""

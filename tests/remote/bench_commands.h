@@ -32,7 +32,7 @@ struct tClient : orvista::cMessageHost {
     // All queued errors, "-113 Undefined header" in a line each.
     std::string errors();
 
-    void startCritical(bool) override { ++locks; }
+    void startCritical(eErrand) override { ++locks; }
     void stopCritical(bool) override { --locks; }
     orvista::Happening messageEnded() override;
 

@@ -9,13 +9,14 @@ namespace orvista {
 constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACQuire:AALias?",
      "Whether the samples stand in random places now. Spectra, derivatives and `:DIGitize` get even ones."},
-    {":ACQuire:SEGMented:ANALyze", "Measures and draws all segments, one after the other."},
+    {":ACQuire:SEGMented:ANALyze",
+     "Measures and draws all segments, one after the other; while the memory fills, when it is full."},
     {":CALibrate:EFBits?",
      "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
      "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
     {":CALibrate:STARt",
      "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
-     "`:STOP` of another connection cancels it."},
+     "`:STOP` of another connection cancels it, which leaves an error as any other failure does."},
     {":CALibrate:STATus?", "0 when the instrument is calibrated."},
     {":CHANnel<n>:BANDwidth", "25 MHz and less switches the bandwidth limit on."},
     {":CHANnel<n>:LABel", "The name beside the trace, up to 10 characters."},
@@ -102,6 +103,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SYSTem:DATE", "Year, month, day."},
     {":SYSTem:DSP", "A line of text on the screen; an empty one takes it away."},
     {":SYSTem:ERRor?", "The oldest error, which leaves the queue; +0 when there is none."},
+    {":SYSTem:LLED", "What a LAN lamp at the front would show. This instrument has none, and keeps the setting."},
     {":SYSTem:LOCK", "Locks keys and knobs."},
     {":SYSTem:PRESet", "The default setup."},
     {":SYSTem:SETup", "The whole setup as a block. What the query answers can be sent back."},
@@ -190,6 +192,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:PSRR:APPLy",
      "Sweeps the generator and draws the rejection over frequency; `:PWRRegister?` tells the end."},
     {":POWer:SIGNals:AUTosetup", "Finds scales, time base and trigger for an analysis."},
+    {":POWer:SIGNals:CYCLes:EFFiciency",
+     "Kept for programs that set it: how long the efficiency is measured, `:POWer:SIGNals:DURation:EFFiciency` tells."},
     {":POWer:INRush:APPLy",
      "Begins to measure the current when the supply is switched on. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after "

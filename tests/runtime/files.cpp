@@ -279,6 +279,25 @@ TEST_CASE("A package's description can be read alone") {
     CHECK(readPackageTitle("\\Temp\\none.jzp").empty());
 }
 
+TEST_CASE("A CAB archive's list of files is searched, in an archive that is whole") {
+    const cTestRoot root;
+    std::string cab(36 + 8, '\0');
+    cab.replace(0, 4, "MSCF");
+    cab[16] = 44;  // where the files' entries begin
+    cab[24] = 3, cab[25] = 1;
+    cab[26] = 1, cab[28] = 2;  // folders, files
+    for (const char* name : {"readme.txt", "Setup.EXE"}) cab += std::string(16, '\0') + name + '\0';
+    cab[8] = static_cast<char>(cab.size());
+    const auto contains = [](const std::string& bytes, const char* name) {
+        REQUIRE(writeWholeFile("\\Temp\\new.cab", bytes));
+        return cabContainsFile("\\Temp\\new.cab", name);
+    };
+    CHECK(contains(cab, "setup.exe"));
+    CHECK_FALSE(contains(cab, "setup"));
+    CHECK_FALSE(contains(cab.substr(0, cab.size() - 1), "setup.exe"));
+    CHECK_FALSE(contains("MZ" + cab, "setup.exe"));
+}
+
 TEST_CASE("The instrument knows who it is from its first start on") {
     const cTestRoot root;
     openSecureStore();

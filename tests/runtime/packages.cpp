@@ -135,19 +135,3 @@ TEST_CASE("Broken packages are refused") {
         CHECK(sink.content == each.content);
     }
 }
-
-TEST_CASE("A CAB archive's list of files is searched, and no further than it goes") {
-    std::string cab(36 + 4, '\0');
-    cab.replace(0, 4, "MSCF");
-    cab[16] = 40;
-    cab[28] = 3;
-    for (const char* name : {"readme.txt", "Setup.EXE"}) cab += std::string(16, 'x') + name + '\0';
-    const auto contains = [](std::string bytes, const char* name) {
-        const tFile stream(fmemopen(bytes.data(), bytes.size(), "rb"));
-        return cabContainsFile(stream.get(), name);
-    };
-    CHECK(contains(cab, "setup.exe"));
-    CHECK(!contains(cab, "setup"));  // the third file isn't there
-    CHECK(!contains(cab.substr(0, cab.size() - 1), "setup.exe"));
-    CHECK(!contains("MZ" + cab, "setup.exe"));
-}

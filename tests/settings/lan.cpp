@@ -62,7 +62,7 @@ TEST_CASE("Addresses are edited number by number, and nothing counts before it i
     // The instrument doesn't answer there: it says so, and what was entered stays.
     instrument.messages.clear();
     configLan.Set();
-    ResolveCtrlSys();
+    ResolveChanges(false);
     CHECK(instrument.messages == std::vector{eMessage::notAvailable});
     CHECK(AddressToText(ip) == "10.9.8.7");
     CHECK(GetLanConfiguration().isAutomatic);
@@ -72,7 +72,7 @@ TEST_CASE("Addresses are edited number by number, and nothing counts before it i
     CHECK(hostName.Get() == DefaultHostName());
     hostName.Set("my-scope");
     defaultLan.Set();
-    ResolveCtrlSys();
+    ResolveChanges(false);
     CHECK(ip == used);
     CHECK(hostName.Get() == DefaultHostName());
     CHECK_FALSE(GetLanConfiguration().isAutomatic);

@@ -47,7 +47,7 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(expandMessage({.texts = {"As it stands"}}) == "As it stands");
     CHECK(getLocalText(eMessage{1523}) == getLocalText(eMessage::noHelp));
     REQUIRE(selectLanguage(Lang::german));
-    CHECK(getLocalText(eMessage::fileNotFound2) == "Datei nicht gefunden.");
+    CHECK(getLocalText(eMessage::fileNotFound) == "Datei nicht gefunden.");
     CHECK(getLocalText(eMessage::storageProtected) == "Das Medium ist schreibgesch\xFCtzt.");
     CHECK(getLocalText(eMessage::remoteError) == "{1}");
     for (const tMessageRow& row : AllMessages())
@@ -55,7 +55,7 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(MenuText("Edge") == "Flanke");
     CHECK(MenuText({"Current", "value"}) == "Aktuell");  // not the one that is measured
     CHECK_FALSE(selectLanguage(Lang::thai));
-    CHECK(getLocalText(eMessage::fileNotFound2) == "Datei nicht gefunden.");
+    CHECK(getLocalText(eMessage::fileNotFound) == "Datei nicht gefunden.");
     REQUIRE(selectLanguage(Lang::english));
     CHECK(MenuText("Edge") == "Edge");
 }
@@ -209,9 +209,9 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         instrument.board.Run("key press RUN_STOP");  // doesn't take it away
         CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
         CHECK(Covered(panelRow, messagePlane) > 50);
-        hooks::endProgress({eMessage::setupSaved});
+        hooks::endProgress({eMessage::fileSaved});
         CHECK(Covered(panelRow, messagePlane) == 0);
-        CHECK(getStatusMsgId() == eMessage::setupSaved);
+        CHECK(getStatusMsgId() == eMessage::fileSaved);
     }
     instrument.Act([] {
         ctrl::runMode.Set(eRunMode::running);

@@ -15,6 +15,7 @@
 
 namespace orvista {
 
+struct tSoftkey;
 struct Binding;
 using tPressHandler = void (*)(const Binding&);  // press_handlers.h and value_entry.h hold the usual ones
 
@@ -30,9 +31,10 @@ struct Binding {
     ctrl::cCtrl* second = nullptr;   // further settings, for the handlers that say so
     ctrl::cCtrl* third = nullptr;
     int secondValue = 0;
-    View* view = nullptr;                                              // shows it: its softkey, its readout
+    const tSoftkey* softkey = nullptr;       // of a softkey and of the entry knob: its row
+    View* view = nullptr;                    // shows it: its softkey, its readout
     void (*tell)(const Binding&) = nullptr;  // afterwards, what no softkey shows: see readouts/turned_value.h
-    bool (*bound)() = nullptr;  // of several rows for one token the last one counts whose `bound` holds
+    bool (*bound)() = nullptr;               // of several rows for one token the last one counts whose `bound` holds
 
     bool IsAvailable() const { return EvaluateAvailRule(rule, unit); }
 };

@@ -266,6 +266,10 @@ const Binding singleRows[] = {
      .value = Menu(eMenuId::serialDecode)},
     {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
     {.token = HKNB_MUX_POS, .control = &digitalBitPosition, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
+    {.token = HKNB_MUX_POS, .control = &serialRowPosition, .press = stepCtrl,
+     .bound = MuxTurns<eMuxKnobMode::serial>},
+    {.token = PK_MUX_POS, .control = &serialRowPosition, .press = pressCtrl,
+     .bound = MuxTurns<eMuxKnobMode::serial>},
     {.token = HK_WAVEGEN, .control = &wavegenMode, .press = toggleShownCtrl, .value = Menu(eMenuId::waveGenerator)},
 
     // Measuring and showing

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "hardware/screen/fonts.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
@@ -10,6 +11,7 @@
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/input/value_entry.h"
 #include "ui/menus/digits.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
@@ -170,13 +172,21 @@ const cMenu sequenceTerms(
      {1, number, &seqEventCount, "Count", &count},
      {1, number, &seqTimeout, "Timeout", &timeout}});
 
-const cMenu modeCoupling({.id = eMenuId::modeCoupling, .title = "Trigger Mode and Coupling Menu"},
-                         {{0, choice, &trigSweepMode, label::mode},
-                          {1, choice, OnlyPossible(&trigCoup), "Coupling"},
-                          {2, onOff, &trigNRej, "Noise Rej"},
-                          {3, onOff, &trigHfRej, "HF Reject"},
-                          {4, number, &trigHoldoff, "Holdoff"},
-                          {5, submenu, eMenuId::externalInput, "External"}});
+// With some types there is no comparator whose noise could be rejected.
+void pressTrigModeGated(const Binding& binding) {
+    if (binding.control->HasChoice()) return cycleCtrlValue(binding);
+    const bool isOfType = trigMode == eTrigMode::off || trigMode == eTrigMode::tv || trigMode == eTrigMode::xy;
+    hooks::showMessage({isOfType ? eMessage::notInTriggerMode : eMessage::notAvailable});
+}
+
+const cMenu modeCoupling(
+    {.id = eMenuId::modeCoupling, .title = "Trigger Mode and Coupling Menu"},
+    {{0, choice, &trigSweepMode, label::mode},
+     {1, choice, OnlyPossible(&trigCoup), "Coupling"},
+     {.position = 2, .kind = onOff, .target = &trigNRej, .label = "Noise Rej", .choose = pressTrigModeGated},
+     {.position = 3, .kind = onOff, .target = &trigHfRej, .label = "HF Reject", .choose = pressTrigModeGated},
+     {4, number, &trigHoldoff, "Holdoff"},
+     {5, submenu, eMenuId::externalInput, "External"}});
 
 // --- In words
 

@@ -447,6 +447,7 @@ constexpr tHelpText texts[] = {
     {&pwrApply, "Begins the chosen analysis."},
     {&pwrSwLossVoltRef, "The switch counts as on while its voltage is below this part of the amplitude."},
     {&pwrSwLossCurrRef, "The switch counts as off while its current is below this part of the amplitude."},
+    {&pwrSwLossCycles, "A switch is always looked at for one of its periods."},
     {&pwrSwLossConduct,
      "Where the voltage of the closed switch comes from: it is too small to be read beside the open one's."},
     {&maskTestState, "Compares each waveform with the mask. What enters the mask turns red, and is counted."},

@@ -475,6 +475,7 @@ constexpr tHelpText texts[] = {
     {&pwrApply, "Beginnt die gewählte Analyse."},
     {&pwrSwLossVoltRef, "Der Schalter gilt als ein, solange seine Spannung unter diesem Teil der Amplitude liegt."},
     {&pwrSwLossCurrRef, "Der Schalter gilt als aus, solange sein Strom unter diesem Teil der Amplitude liegt."},
+    {&pwrSwLossCycles, "Ein Schalter wird immer eine seiner Perioden lang betrachtet."},
     {&pwrSwLossConduct,
      "Woher die Spannung des geschlossenen Schalters kommt: Neben der des offenen ist sie zu klein zum Ablesen."},
     {&maskTestState, "Vergleicht jede Kurve mit der Maske. Was in die Maske gerät, wird rot und gezählt."},

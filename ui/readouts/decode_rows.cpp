@@ -277,7 +277,7 @@ View rowsView{.place = PlaceRows,
               .layer = eLayer::grid,
               .rule = &showsRows,
               .draw = DrawRows,
-              .reads = {&serialDecodeState, &serialDecodeMode, &labels, &zoomMode},
+              .reads = {&serialDecodeState, &serialDecodeMode, &serialRowPosition, &labels, &zoomMode},
               .manage = {.mode = eViewMode::periodic, .period = 200ms, .isStale = HasOtherPackets}};
 const cViewList views{&rowsView};
 

@@ -25,7 +25,7 @@ using namespace std::chrono_literals;
 
 constexpr int font = fixedFont, markWidth = cListFrame::markWidth;
 constexpr std::uint8_t marked = 92, inWindow = 122;
-constexpr std::uint8_t busColours[] = {26, 35, 16, 14};
+constexpr std::uint8_t busColours[] = {26, 35, 16, 14}, onBusColour = colour::background;
 constexpr tMenuText segment{"Segment"}, legend{"Legend: "};
 
 struct tColumn {
@@ -79,7 +79,11 @@ void DrawHeader(const Rect& row) {
         const eSerialDecodeMode protocol = serialDecodeMode.Get(one);
         const std::string name =
             MenuText("Serial") + " " + std::to_string(one + 1) + " (" + getProtocolShortName(protocol) + ")";
-        x = drawText(name, busColours[one], 0, x + 7, row.bottom + 1, font, kDrawingPlane);
+        constexpr int gap = 7, inset = 3;
+        const int width = getTextWidth(font, name);
+        fillRect({x + gap, x + gap + width + 2 * inset, row.bottom, row.top}, busColours[one], kDrawingPlane);
+        drawText(name, onBusColour, 0, x + gap + inset, row.bottom + 1, font, kDrawingPlane);
+        x += gap + width + 2 * inset;
     }
 }
 
@@ -96,13 +100,15 @@ void DrawPacket(const tListerList& list, int number, const Rect& line, bool isCh
     const bool isLit = IsInWindow(row);
     if (row.isMarked || isLit) fillRect(line, row.isMarked ? marked : inWindow, kDrawingPlane);
     const bool ofAll = listerDisplay == eListerDisp::all;
-    const std::uint8_t colour = ofAll && !row.isMarked ? busColours[row.bus] : ink::text;
     for (const tColumn& column : Place(ListerColumns(row.protocol), line)) {
         const std::string text =
             column.number == listerTime ? list.TimeText(number, listerTimeFormat, digits) : row.Cell(column.number);
-        DrawCell(text, column, line, colour);
+        // The time tells whose packet it is.
+        const bool isOfBus = ofAll && column.number == listerTime;
+        if (isOfBus) fillRect({column.left, column.right, line.bottom, line.top}, busColours[row.bus], kDrawingPlane);
+        DrawCell(text, column, line, isOfBus ? onBusColour : ink::text);
     }
-    if (isChosen) cListFrame::DrawChosenSign(line, colour);
+    if (isChosen) cListFrame::DrawChosenSign(line, ink::text);
 }
 
 void DrawDetail(const tListerRow& row, const Rect& line) {

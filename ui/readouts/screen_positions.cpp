@@ -9,6 +9,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/serial/protocols.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -50,7 +51,8 @@ tScale ScaleOf(eChanId source) {
 int TopOfDecodeRows() {
     int top = kGraticule.bottom + 1;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus)
-        if (DecodeRowCount(bus) > 0) top = std::min(top, AreaOfBus(eChanId::ser1 + bus).top);
+        if (const int rows = DecodeRowCount(bus); rows > 0)
+            top = std::min(top, GetDecodeRowBottom(eChanId::ser1 + bus) - decodeRowHeight * rows + 1);
     return top;
 }
 
@@ -102,8 +104,14 @@ int GetDecodeRowBottom(eChanId bus) {
 
 Rect AreaOfBus(eChanId bus) {
     if (kSerialSources.IsMember(bus)) {
-        const int bottom = GetDecodeRowBottom(bus), rows = DecodeRowCount(IndexInKind(bus));
-        return {kGraticule.left, kGraticule.right, bottom, bottom - decodeRowHeight * rows + 1};
+        const int index = IndexInKind(bus), height = decodeRowHeight * DecodeRowCount(index);
+        // In a smaller window its middle goes with the traces.
+        const Rect window = ShownWindows().back().area;
+        const double size = double(window.bottom - window.top + 1) / (kGraticule.bottom - kGraticule.top + 1);
+        const double above = serialRowPosition.Get(index) * (400.0 / divisionsHigh) + height / 2.0;
+        const int rise = std::max(0, static_cast<int>(above * size - height / 2.0));
+        const int bottom = std::max(GetDecodeRowBottom(bus) - rise, window.top + height);
+        return {kGraticule.left, kGraticule.right, bottom, bottom - height + 1};
     }
     constexpr int height = 25;
     const bool isAboveOther = bus == eChanId::b1 && SignalSources().displayed.Get().IsMember(eChanId::b2);

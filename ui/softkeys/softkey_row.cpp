@@ -145,21 +145,20 @@ std::vector<ctrl::Parent> ReadsOf(const tShownSoftkey& softkey) {
 // --- Pressing and turning
 
 void OpenList(const Binding& binding) {
-    const tShownSoftkey softkey = SoftkeyOfEntry(binding.value);
+    const tShownSoftkey softkey{binding.softkey, binding.control, binding.unit, binding.value};
     OpenChoicePopup({.control = binding.control,
                      .position = binding.secondValue,
                      .title = [softkey] { return softkey.Label(); },
-                     .isChecked = softkey.row ? softkey.row->isChecked : nullptr,
-                     .text = softkey.row ? softkey.row->choiceText : nullptr,
-                     .onlyPossible = softkey.row && softkey.row->target.onlyPossible,
-                     .lines = softkey.row ? softkey.row->lines : nullptr});
+                     .isChecked = softkey.row->isChecked,
+                     .text = softkey.row->choiceText,
+                     .onlyPossible = softkey.row->target.onlyPossible,
+                     .lines = softkey.row->lines});
 }
 
 // Opens its list, or goes on in the one that is open.
 void pressChoice(const Binding& binding) {
-    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
     if (IsChoicePopupOpen(binding.control)) {
-        row && row->choose ? row->choose(binding) : void(binding.control->Step(1, true));
+        binding.softkey->choose ? binding.softkey->choose(binding) : void(binding.control->Step(1, true));
     }
     ctrl::menuEntryIn.Set(eEntryInputDeviceId{binding.value});
     OpenList(binding);
@@ -189,10 +188,9 @@ void setToZero(const Binding& binding) {
 void pressNumber(const Binding& binding) {
     if (!HasChoice(binding)) return;
     const bool isTurned = int(ctrl::menuEntryIn.Get()) == binding.value;
-    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
     if (isTurned && binding.second) {
         binding.second->Step(1, true);
-    } else if (isTurned && row && row->isZeroed) {
+    } else if (isTurned && binding.softkey->isZeroed) {
         setToZero(binding);
     } else {
         selectMenuEntry(binding);
@@ -209,10 +207,10 @@ bool IsAtOpeningLine(const tSoftkey& row) {
 
 // Opens the list; takes what it stands at. One with boxes stays open: several may be wanted.
 void pushChoice(const Binding& binding) {
-    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
+    const tSoftkey& row = *binding.softkey;
     const bool isOpen = IsChoicePopupOpen(binding.control),
-               goesOn = isOpen && row && (IsAtOpeningLine(*row) || (row->isChecked && row->choose));
-    if (goesOn) row->choose(binding);
+               goesOn = isOpen && (IsAtOpeningLine(row) || (row.isChecked && row.choose));
+    if (goesOn) row.choose(binding);
     isOpen && !goesOn ? CloseChoicePopup() : OpenList(binding);
 }
 
@@ -224,9 +222,9 @@ bool SpansDecades(const ctrl::cContCtrl& number) {
 
 // The pod takes the user's level in place of its logic family's.
 void turnPodThreshold(const Binding& binding) {
-    const tSoftkey* row = SoftkeyOfEntry(binding.value).row;
     const auto& level = static_cast<const ctrl::cF64Ctrl&>(*binding.control);
-    if (row) ctrl::SetSourceTrigLevel(*row->target.levelOf, level + getKnobSteps(binding) * level.GetLimits().Step());
+    ctrl::SetSourceTrigLevel(*binding.softkey->target.levelOf,
+                             level + getKnobSteps(binding) * level.GetLimits().Step());
 }
 
 tPressHandler TurnOf(const tSoftkey& row, const ctrl::cCtrl& control) {
@@ -277,6 +275,7 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
                     .control = softkey.control,
                     .value = softkey.entry,
                     .secondValue = position,
+                    .softkey = softkey.row,
                     .view = &softkeyViews[position]};
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
@@ -313,15 +312,18 @@ Binding EntryKnobOf(const tShownSoftkey& softkey) {
             .fastest = FastestTurn(turn, *softkey.control),
             .second = ControlOf(softkey.row->again, softkey.unit),
             .secondValue = softkey.row->position,
+            .softkey = softkey.row,
             .view = &softkeyViews[softkey.row->position]};
 }
 
 Binding EntryPushOf(const tShownSoftkey& softkey) {
     if (!softkey.row || !softkey.control) return {};
     Binding binding{.token = PK_ENTRY,
+                    .unit = softkey.unit,
                     .control = softkey.control,
                     .value = softkey.entry,
                     .secondValue = softkey.row->position,
+                    .softkey = softkey.row,
                     .view = &softkeyViews[softkey.row->position]};
     if (softkey.row->kind == eSoftkey::choice) {
         binding.press = pushChoice;

@@ -194,8 +194,9 @@ bool isRemoteKeyMode() {
     return remoteKeyMode;
 }
 bool IsMenuHiddenFromRemote(eMenuId menu) {
-    constexpr int hidden[] = {59, 67, 69, 70, 76, 87};
-    return remoteKeyMode && std::find(std::begin(hidden), std::end(hidden), int(menu)) != std::end(hidden);
+    using enum eMenuId;
+    constexpr eMenuId hidden[] = {menus::io, defaultOrErase, menus::service, fileExplorer, networkPrinter};
+    return remoteKeyMode && std::ranges::find(hidden, menu) != std::end(hidden);
 }
 
 }  // namespace orvista

@@ -210,6 +210,11 @@ const cServiceEntry service({.place = eService::panel, .name = "text entry", .st
 
 // --- The cursor and the character at it
 
+void FollowTexts(cCtrl& control) {
+    for (const tCharEntryContext& entry : contexts) control.Follow(*entry.text);
+    for (const tCharEntryContext& entry : ofPrinter) control.Follow(*entry.text);
+}
+
 // A menu that opens begins with the first character.
 void AdjOutCharSelect(cCtrl&) {
     static const cStringCtrl* edited = nullptr;
@@ -286,7 +291,7 @@ void EffLabelEnter(cCtrl&) {
     const cLockFrontPanel lock;
     std::string label = newLabel;
     SetSourceLabel(labelChan, label);
-    LabelMgr().AddLabel(label);
+    AfterChanges([label] { LabelMgr().AddLabel(label); });
     const int digits = TrailingDigitsStart(label, -1);
     if (digits < 0) return;
     label.resize(label.find_last_not_of(' ') + 1);
@@ -370,17 +375,14 @@ cStringCtrl newFile({
 cI32Ctrl outCharSelect({
     .group = Group::ui, .index = 8, .name = "outCharSelect", .label = "Out Char Select", .limits = {0, 0, 1},
     .attributes = notRecalled | noLimitMessage,
-    .dependsOn = {&menu, &networkPrintCtrlSel, &newLabel, &newFile, &screenSaverText, &hostName, &networkPrintDomain,
-                  &networkPrintUsername, &networkPrintPwd, &networkPrintPwdApplied, &networkPrintAddress, &remoteLogFileName, &annotationText},
-    .adjustLimits = AdjOutCharSelect,
+    .dependsOn = {&menu, &networkPrintCtrlSel, &networkPrintPwdApplied},
+    .initialise = FollowTexts, .adjustLimits = AdjOutCharSelect,
 });
 cI32Ctrl inCharSelect({
     .group = Group::ui, .index = 9, .name = "inCharSelect", .label = "In Char Select", .limits = {0, 0, 1},
     .attributes = notRecalled | noLimitMessage,
-    .dependsOn = {&menu, &outCharSelect, &labelChan, &labelEnter, &networkPrintCtrlSel, &newLabel, &newFile,
-                  &screenSaverText, &hostName, &networkPrintDomain, &networkPrintUsername, &networkPrintPwd,
-                  &networkPrintPwdApplied, &networkPrintAddress, &remoteLogFileName, &annotationText},
-    .adjustLimits = AdjInCharSelect, .onChange = EffInCharSelect,
+    .dependsOn = {&menu, &outCharSelect, &labelChan, &labelEnter, &networkPrintCtrlSel, &networkPrintPwdApplied},
+    .initialise = FollowTexts, .adjustLimits = AdjInCharSelect, .onChange = EffInCharSelect,
 });
 cMntCtrl labelPosition({
     .group = Group::ui, .index = 10, .name = "labelPosition", .label = "Label Position",
