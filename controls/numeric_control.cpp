@@ -204,8 +204,7 @@ std::string cNumCtrl<T>::RequestText(int entry) const {
 template <class T>
 std::string cNumCtrl<T>::AskedValue(int mux) const {
     const T asked = Requested(mux);
-    const bool isSame =
-        std::is_floating_point_v<T> && T(RoundToResolution(double(asked), 0, Digits())) == Get(mux);
+    const bool isSame = std::is_floating_point_v<T> && T(RoundToResolution(double(asked), 0, Digits())) == Get(mux);
     return SavedForm(isSame || !IsAskedInOrder(Entry(mux)) ? Get(mux) : asked);
 }
 

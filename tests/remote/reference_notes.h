@@ -43,7 +43,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {"*RCL", "Recalls the setup that `*SAV` saved."},
     {"*RST", "The default setup."},
     {"*SAV",
-     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the reference "
+     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
+     "reference "
      "clock, and how pictures and waveforms are saved and printed."},
     {"*SRE", "Which bits of the status byte ask for service."},
     {"*STB?", "The status byte: 1 trigger, 16 an answer waits, 32 standard events, 64 service request, 128 operation."},
@@ -70,7 +71,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":ACTivity", "Which digital channels are high, low or change."},
     {":AUToscale", "Finds the signals and shows them."},
     {":BLANk", "Switches a source off, or all."},
-    {":DIGitize", "Captures one record of these sources, or of those that are on, and stops. Other sources go off, and so does "
+    {":DIGitize",
+     "Captures one record of these sources, or of those that are on, and stops. Other sources go off, and so does "
      "persistence; `:RUN` doesn't bring them back."},
     {":RUN", "Acquires all the time, as the Run/Stop key does."},
     {":SERial", "The serial number."},

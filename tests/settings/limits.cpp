@@ -12,7 +12,8 @@ struct tLimitingState {
 };
 const tLimitingState states[] = {
     {"timeMode=xy", "timeMode=normal",
-     "mainScale=1e-5 mainDelay=1e-4 timeRef=left trigMode=pulse trigCoup=ac edgeSlope=negative chan1Scale=5 chan1Offset=3 "
+     "mainScale=1e-5 mainDelay=1e-4 timeRef=left trigMode=pulse trigCoup=ac edgeSlope=negative chan1Scale=5 "
+     "chan1Offset=3 "
      "chan3On=on digitalBitState[3]=on digitalState=on"},
     {"timeMode=xy runMode=stop runMode=run", "timeMode=normal", "mainScale=1e-5 mainDelay=1e-4"},
     {"timeMode=roll runMode=stop runMode=single", "timeMode=normal", "mainScale=1e-5 mainDelay=-2e-5"},
