@@ -206,7 +206,7 @@ eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup
     return Recall(exeSame, [&] { return ReadDocument(setup); });
 }
 
-/// A setup of the older software: a program of its own turns it into a document. Empty when it can't.
+// A setup of the older software: a program of its own turns it into a document. Empty when it can't.
 std::string cCtrlEngineOperator::Convert(const std::string& old) {
     const std::string converted = joinPath(tempFolder, "converted.scp");
     const cMemoryFile file(old);

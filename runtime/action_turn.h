@@ -71,8 +71,8 @@ private:
     const bool mMustNotWait;
 };
 
-// Stands where a wait begins that others would have to share: for an acquisition, another program, a file. Who holds the
-// action lock there ends a debug build; in others the console tells it.
+// Stands where a wait begins that others would have to share: for an acquisition, another program, a file. Who holds
+// the action lock there ends a debug build; in others the console tells it.
 void BeginWait(const char* what);
 
 }  // namespace orvista::Os

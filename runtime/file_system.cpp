@@ -397,8 +397,8 @@ bool cNewFile::Write(const void* data, std::size_t size) {
 bool cNewFile::Commit() {
     if (!mFile) return Fail(eFileError::badFile);
     const bool isLeft = Leaves(mTarget);
-    const bool written = std::fflush(mFile.get()) == 0 && !std::ferror(mFile.get()) &&
-                         (isLeft || fsync(fileno(mFile.get())) == 0);
+    const bool written =
+        std::fflush(mFile.get()) == 0 && !std::ferror(mFile.get()) && (isLeft || fsync(fileno(mFile.get())) == 0);
     if (!written) return FailToWrite();
     if (std::rename(mTemporary.c_str(), mTarget.c_str()) != 0) return FailWith(errno);
     mFile.reset();

@@ -35,8 +35,8 @@ private:
     static std::string Lines(const std::vector<std::string>& labels);
     static bool Save(const std::string& lines);
 
-    std::mutex mWriting;        // one file after the other
-    mutable std::mutex mLock;  // guards the names
+    std::mutex mWriting;               // one file after the other
+    mutable std::mutex mLock;          // guards the names
     std::vector<std::string> mLabels;  // the last used one last
 };
 

@@ -106,8 +106,10 @@ void CreateRequestedMask() {
 bool IsRecordFull() {
     const cDvrAcqFactors& record = LastAcqFactors().analog;
     if (!IsRepetitiveMode(record.mAcqConfig)) return true;
-    for (const eChanId channel : record.mSources)
-        if (GetWaveBufferHoles(*GetSigWaveBuffer(channel, eWaveType::screenMain)) > 0) return false;
+    for (const eChanId channel : record.mSources) {
+        const tWaveBuffer& points = *GetSigWaveBuffer(channel, eWaveType::screenMain);
+        if (points.HasSamples() && GetWaveBufferHoles(points) > 0) return false;
+    }
     return true;
 }
 

@@ -36,7 +36,7 @@ tAcqDelays ComputeDelays(const cDvrAcqFactors& factors, const cDvrXAxis& axis, t
         const tTicks before = factors.mPreTrigDelay * period + Pipeline(factors, 176, axis) + std::abs(preSkew);
         const tTicks kept = factors.mPostTrigSamples * period;
         const tTicks after = factors.mPostTrigDelay * period + Pipeline(factors, 144, axis) + postSkew;
-        const bool plain = IsPlainMode(factors.mAcqConfig);
+        const bool plain = IsPlainMode(factors.mAcqConfig) || IsRepetitiveMode(factors.mAcqConfig);
         delays.preTrigger = static_cast<std::uint64_t>(before / kPreTriggerStep);
         delays.postTrigger = static_cast<std::uint64_t>(std::max<tTicks>(plain ? after + kept : after, 0) / step);
         delays.screen = plain ? 0 : static_cast<std::uint64_t>(kept / step);

@@ -87,6 +87,7 @@ tTiming cDvrAcqFactors::Lookup(const cDvrXAxis& axis, std::uint32_t leastDecimat
     request.fastClock = IsFastClock();
     request.shortMemory = mSetup->TimeMode() == eTimeMode::roll;
     request.repetitive = mSetup->IsRepetitive() ? ShortestWindow(axis, *mSetup) : 0;
+    request.beforeTrigger = -axis.ScrLeft();
     request.leastDecimation = leastDecimation;
     return LookupTiming(request);
 }

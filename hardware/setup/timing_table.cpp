@@ -78,15 +78,16 @@ bool Fits(std::uint32_t decimation, eStoreMode mode, std::uint32_t maxDepth, tTi
 constexpr std::uint32_t kBesideWindow = 20;
 
 // Into how many places the time between two samples is divided, so that each pixel of the window has one: no more than
-// needed, since each is filled by an acquisition of its own. 1: the samples are close enough.
-std::uint32_t PlacesFor(tTicks window, tTicks screen, tTicks period) {
+// needed, since each is filled by an acquisition of its own. 1: the samples are close enough, or the memory wouldn't
+// reach back to the window.
+std::uint32_t PlacesFor(const tTimingRequest& request, tTicks screen, tTicks period, tTicks maxDepth) {
     constexpr tTicks coarse = kPlaceStep, fine = kPlaceStep / 2;
     constexpr tTicks most = 65000;  // of a record
     std::uint32_t places = 1;
-    for (std::uint32_t n = 1; window < cDvrXAxis::kPixels * (period / places) && period / n >= fine; ++n) {
+    for (std::uint32_t n = 1; request.repetitive < cDvrXAxis::kPixels * (period / places) && period / n >= fine; ++n) {
         const tTicks step = period / n;
         if (period % n != 0 || (step % coarse != 0 && step != fine)) continue;
-        if (screen / step > most) break;
+        if (screen / step > most || request.beforeTrigger / step >= maxDepth) break;
         places = n;
     }
     return places;
@@ -168,7 +169,7 @@ tTiming LookupTiming(const tTimingRequest& request) {
 
     const tTicks screen = request.screenTime > 0 ? std::min(request.screenTime, step) : step;
     if (request.repetitive > 0 && IsPlainMode(timing.mode))
-        timing.places = PlacesFor(request.repetitive, screen, basePeriod * timing.decimation);
+        timing.places = PlacesFor(request, screen, basePeriod * timing.decimation, timing.maxDepth);
     if (timing.places > 1)
         timing.mode = eStoreMode{
             static_cast<std::int8_t>(static_cast<int>(eStoreMode::oneRepetitive) + static_cast<int>(timing.mode) / 4)};

@@ -72,7 +72,8 @@ struct tTimingRequest {
     int sharing = 1;        // channels that share a converter, pods, or serial lanes
     bool fastClock = true;  // 5 GSa/s, else 4
     bool shortMemory = false;
-    tTicks repetitive = 0;  // in equivalent time: the shortest window that needs a sample for each pixel
+    tTicks repetitive = 0;     // in equivalent time: the shortest window that needs a sample for each pixel
+    tTicks beforeTrigger = 0;  // so long before it the window begins
     std::uint32_t leastDecimation = 1;
 };
 

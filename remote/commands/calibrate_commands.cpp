@@ -89,8 +89,7 @@ Happening startCalibration(RemoteCall&) {
         }
     }
     const tMessage outcome = UserCalOutcome();
-    const bool isDone =
-        outcome.id == eMessage::calibrationPassed || outcome.id == eMessage::calibrationQuestionable;
+    const bool isDone = outcome.id == eMessage::calibrationPassed || outcome.id == eMessage::calibrationQuestionable;
     if (!isDone) hooks::showMessage({.id = outcome.id, .texts = outcome.texts});
     return Happening::success;
 }

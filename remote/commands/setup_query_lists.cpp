@@ -3,13 +3,11 @@
 #include <string>
 #include <string_view>
 
-#include "remote/commands/source_thresholds.h"
 #include "remote/engine/keywords.h"
 #include "runtime/platform_profile.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/timebase/timebase_controls.h"
-#include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
 namespace {
@@ -151,16 +149,6 @@ Happening busSetup(RemoteCall& call) {
 Happening functionSetup(RemoteCall& call) {
     return call.answerSettings(std::string(":FUNC:OPER?;DISP?;:FUNC:GOFT:OPER?;SOUR1?;SOUR2?;:FUNC:") +
                                functionQueries(funcOp[0]) + ":FUNC:RANG?;OFFS?;");
-}
-
-Happening triggerSetup(RemoteCall& call) {
-    constexpr std::string_view level = "LEV?;";
-    const tTriggerQueries* const ofType = cTriggerQueries::Find(trigMode);
-    std::string queries = std::string(":TRIG:MODE?;SWE?;") + (ofType ? ofType->queries : "");
-    const std::size_t at = queries.find(level);
-    const eChanId source = trigMode == eTrigMode::pulseWidth ? glitchSrc : edgeSrc;
-    if (at != queries.npos && !HasThreshold(source)) queries.erase(at, level.size());
-    return call.answerSettings(queries);
 }
 
 }  // namespace orvista

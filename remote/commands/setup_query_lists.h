@@ -24,16 +24,18 @@ Happening channelSetup(RemoteCall& call);
 Happening allChannelsSetup(RemoteCall& call);
 Happening digitalSetup(RemoteCall& call);
 Happening busSetup(RemoteCall& call);
-Happening serialBusSetup(RemoteCall& call);  // beside the commands
-Happening functionSetup(RemoteCall& call);
+// Beside their commands:
+Happening serialBusSetup(RemoteCall& call);
 Happening triggerSetup(RemoteCall& call);
+Happening functionSetup(RemoteCall& call);
 
 // The queries of all settings that have rows below a header, in the order of these: nothing can be forgotten.
-std::string QueriesBelow(std::string_view header, std::span<const CommandRow> rows, const std::string& number);
+std::string QueriesBelow(std::string_view header, std::span<const CommandRow> rows, const std::string& number = {});
 
 // What the trigger answers behind mode and sweep. The rows stand beside the commands.
 struct tTriggerQueries {
     const char* queries;
+    const char* ownRows = nullptr;  // all below this header as well
 };
 using cTriggerQueries = cRowsFor<eTrigMode, tTriggerQueries>;
 

@@ -176,19 +176,20 @@ const cTriggerQueries setupQueries({
     {eTrigMode::edge, {"NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;"}},
     {eTrigMode::pulseWidth, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:GLIT:SOUR?;LEV?;QUAL?;GRE?;LESS?;RANG?;POL?;"}},
     {eTrigMode::pattern, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;PATT?;:TRIG:PATT?;PATT:FORM?;QUAL?;GRE?;LESS?;RANG?;"}},
-    {eTrigMode::tv, {"COUP?;HOLD?;:TRIG:TV:SOUR?;POL?;STAN?;MODE?;LIN?;"}},
-    {eTrigMode::nthEdge, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:EBUR:SLOP?;IDLE?;COUN?;"}},
+    {eTrigMode::tv, {"COUP?;HOLD?;", ":TRIGger:TV"}},
+    {eTrigMode::nthEdge, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;", ":TRIGger:EBURst"}},
+    {eTrigMode::edgeTransition, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;", ":TRIGger:TRANsition"}},
+    {eTrigMode::runt, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;", ":TRIGger:RUNT"}},
+    {eTrigMode::setupHold, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;", ":TRIGger:SHOLd"}},
     {eTrigMode::sequence,
      {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:SEQ:PATT1?;PATT2?;EDGE1?;EDGE2?;COUN?;TIM?;FIND?;TRIG?;RES?;"}},
-    {eTrigMode::usb, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:USB:SPE?;TRIG?;SOUR:DPL?;DMIN?;"}},
+    {eTrigMode::usb, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;", ":TRIGger:USB"}},
     {eTrigMode::serial1, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
     {eTrigMode::serial2, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
     {eTrigMode::serial3, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
     {eTrigMode::serial4, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;"}},
     {eTrigMode::anyEdge, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;OR?;"}},
-    {eTrigMode::edgeThenEdge,
-     {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:DEL:ARM:SOUR?;SLOPE?;:TRIG:DEL:TRIG:SOUR?;SLOPE?;COUN?;"
-      ":TRIG:DEL:TDEL:TIME?;"}},
+    {eTrigMode::edgeThenEdge, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;", ":TRIGger:DELay"}},
 });
 // clang-format on
 
@@ -287,12 +288,12 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger:TRANsition:SLOPe", control(edgeTransSlope)},
     {":TRIGger:TRANsition:SOURce", control(edgeTransSrc)},
     {":TRIGger:TRANsition:TIME", control(edgeTransQualTime)},
-    {":TRIGger:TV:LINe", control(tvLine)},
+    {":TRIGger:TV:STANdard", set(setStandard, AnyWord), control(tvStd)},
     {":TRIGger:TV:MODE|TVMode", control(tvMode)},
+    {":TRIGger:TV:LINe", control(tvLine)},
     {":TRIGger:TV:POLarity", control(tvPolarity)},
     {":TRIGger:TV:RAW", control(tvRawMode)},
     {":TRIGger:TV:SOURce", control(tvSrc)},
-    {":TRIGger:TV:STANdard", set(setStandard, AnyWord), control(tvStd)},
     {":TRIGger:TV:UDTV:ENUMber", control(tvGenEdge)},
     {":TRIGger:TV:UDTV:HSYNc", control(tvHorzSyncEnable)},
     {":TRIGger:TV:UDTV:HTIMe", control(tvHorzSync)},
@@ -304,6 +305,17 @@ constexpr CommandRow triggerRows[] = {
 };
 
 }  // namespace
+
+Happening triggerSetup(RemoteCall& call) {
+    constexpr std::string_view level = "LEV?;";
+    const tTriggerQueries* const ofType = cTriggerQueries::Find(trigMode);
+    std::string queries = std::string(":TRIG:MODE?;SWE?;") + (ofType ? ofType->queries : "");
+    const std::size_t at = queries.find(level);
+    const eChanId source = trigMode == eTrigMode::pulseWidth ? glitchSrc : edgeSrc;
+    if (at != queries.npos && !HasThreshold(source)) queries.erase(at, level.size());
+    if (ofType && ofType->ownRows) queries += QueriesBelow(ofType->ownRows, triggerRows);
+    return call.answerSettings(queries);
+}
 
 constinit const cCommandTree::Table triggerCommands = triggerRows;
 

@@ -44,8 +44,8 @@ public:
     void greet(std::string_view text);
     int socket() const { return mSocket; }
 
-    // From any thread: how long it has only hung there. It says nothing, has hung up while its command runs, or has sent
-    // more than anybody will read soon. 0 while somebody would miss it.
+    // From any thread: how long it has only hung there. It says nothing, has hung up while its command runs, or has
+    // sent more than anybody will read soon. 0 while somebody would miss it.
     std::chrono::nanoseconds hangs() const;
 
 private:

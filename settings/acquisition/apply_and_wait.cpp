@@ -70,8 +70,8 @@ public:
         }
         if (mHasIt || SigPathPasses() - mPasses <= aFew || !mNext.Expired()) return;
         const std::chrono::duration<double> screens(2 * mainRange + std::abs(mainDelay));
-        mTime = std::min<std::chrono::nanoseconds>(100ms + std::chrono::duration_cast<std::chrono::nanoseconds>(screens),
-                                                   10s);
+        mTime = std::min<std::chrono::nanoseconds>(
+            100ms + std::chrono::duration_cast<std::chrono::nanoseconds>(screens), 10s);
         mEnd = cDeadline(mTime);
         mHasIt = true;
         precedingLock.Alter([] { ++preceding; });

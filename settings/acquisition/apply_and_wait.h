@@ -31,7 +31,7 @@ bool AwaitRecord();
 // Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();
 void AnalyzeSegmentsAnew();  // when the memory is full, and waits for it
-/// For who reads what all segments hold: a run acquires them once more, and goes on behind this.
+// For who reads what all segments hold: a run acquires them once more, and goes on behind this.
 class cAllSegments {
 public:
     cAllSegments();
@@ -43,7 +43,8 @@ private:
     bool mGoesOn = false;
 };
 
-/// For who is about to change settings, without the action lock: an acquisition that was interrupted too often comes first.
+// For who is about to change settings, without the action lock: an acquisition that was interrupted too often comes
+// first.
 void AwaitPrecedingRecords();
 
 enum class eCapture { done, failed, notPossible };

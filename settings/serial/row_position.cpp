@@ -27,10 +27,10 @@ namespace {
 
 constexpr int division = 50, gridHeight = 8 * division, step = division / 10;  // in rows of the screen
 
-/// Which part of the traces lies in each row of the screen, from the bottom of the grid up.
+// Which part of the traces lies in each row of the screen, from the bottom of the grid up.
 using tTraces = std::array<double, gridHeight>;
 
-/// False when it has no record.
+// False when it has no record.
 bool AddTrace(eChanId source, double perDivision, double middle, tTraces& traces) {
     constexpr int points = 1000;
     tDataReadout readout{.source = source, .points = points};
@@ -56,7 +56,7 @@ std::optional<tTraces> TracesOnScreen() {
     return traces;
 }
 
-/// The lowest place at which it covers no more of the traces than it must; where it is when that is as good.
+// The lowest place at which it covers no more of the traces than it must; where it is when that is as good.
 double FreePosition(int bus, const tTraces& traces) {
     constexpr int rowHeight = 21, margin = 4;
     constexpr double crossings = 0.03;  // edges that only pass through
@@ -80,7 +80,7 @@ double FreePosition(int bus, const tTraces& traces) {
 
 std::array<std::atomic<bool>, serialBusSlots> looksForPlace{};
 
-/// On the signal path, with the record that the screen shows.
+// On the signal path, with the record that the screen shows.
 void FindPlaces() {
     if (std::ranges::none_of(looksForPlace, [](const auto& looks) { return looks.load(); })) return;
     const std::optional<tTraces> traces = TracesOnScreen();

@@ -101,7 +101,7 @@ void Refuse(eMessage reason) {
     hooks::showMessage({reason});
 }
 
-void FillMemory() {
+void EffWfmMemLoadMem(cCtrl&) {
     const int memory = int(wfmMemSel.Get());
     if (!MayShowReferences() || wfmMemSel.IsEmpty() || wfmMemSrc.IsEmpty()) return Refuse(eMessage::referenceNotLoaded);
     const eChanId source = wfmMemSrc;
@@ -109,7 +109,9 @@ void FillMemory() {
     if (isAcqRunning()) ComputeMath();  // the halt may have come before the function was
     tReferenceRecord record = CopyRecord(source);
     if (!record.HasSamples()) return Refuse(eMessage::noData);
-    TakeReference(memory, std::move(record), ViewOf(source), hooks::saveReference);
+    AfterChanges([memory, record = std::move(record), view = ViewOf(source)] {
+        TakeReference(memory, record, view, hooks::saveReference);
+    });
 }
 
 void EffWfmMemClear(cCtrl& control) {
@@ -337,7 +339,7 @@ cEnumCtrl<eChanId> wfmMemFileSaveSrc({
 });
 cMntCtrl wfmMemLoadMem({
     .group = Group::wfmMemSystem, .index = 4, .name = "wfmMemLoadMem", .label = "Wfm Mem Load Mem",
-    .onChange = [](cCtrl&) { AfterChanges(FillMemory); },
+    .onChange = EffWfmMemLoadMem,
 });
 cEnumCtrl<eWfmMemSel> wfmMemLoadFileMemSel({
     .group = Group::wfmMemSystem, .index = 5, .name = "wfmMemLoadFileMemSel", .label = "Wfm Mem Load File Mem Sel",

@@ -100,6 +100,13 @@ TEST_CASE("equivalent time has a sample for each pixel, and no more places than 
         scope.SetTimebase(row.scale);
         CHECK(scope.analog.mPlaces == 1);
     }
+    // The memory reaches back to the window.
+    tScope scope;
+    scope.setup.SetRealtime(false);
+    for (const auto& [delay, places] : {std::pair{-30e-6, 20u}, {-60e-6, 10u}, {-700e-6, 1u}, {0.5, 20u}}) {
+        scope.SetTimebase(1e-9, delay);
+        CHECK(scope.analog.mPlaces == places);
+    }
 }
 
 TEST_CASE("every time base: the rate is honest and the record holds the window") {

@@ -192,12 +192,17 @@ TEST_CASE("the socket belongs to its user and says what would be right") {
     CHECK(Ask(path, std::string((1 << 20) + 1, 'x')).find("error: a line may have up to") != std::string::npos);
 }
 
-TEST_CASE("a wrong board.conf keeps the board off and names its line") {
+TEST_CASE("a wrong board.conf keeps the board off and names its line, a right one connects its signals") {
     char name[] = "/tmp/board-XXXXXX";
     const std::filesystem::path root = mkdtemp(name);
     std::ofstream(root / "board.conf") << "# my board\nmodel brask channels=3\n";
     std::string error;
     CHECK_FALSE(PowerOn(root.string(), error));
     CHECK(error.starts_with("board.conf, line 2: channels must be one of 2, 4. Right is: model brask"));
+
+    std::ofstream(root / "board.conf") << "bus can line=ch1 123:01\n";
+    REQUIRE(PowerOn(root.string(), error));
+    CHECK(Ask(root / "board.sock", "status\n").find("ch1=can.line") != std::string::npos);
+    PowerOff();
     std::filesystem::remove_all(root);
 }

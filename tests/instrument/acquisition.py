@@ -1,4 +1,6 @@
 """Records and run control, as somebody at a bench would check them."""
+import socket
+import struct
 import time
 import unittest
 
@@ -160,7 +162,8 @@ class Acquisition(InstrumentTest):
         wait_until(lambda: not self.is_running(), what="Run/Stop")
         other.send(":DIGitize CHANnel1")
         wait_until(self.is_running, what="the second acquisition")
-        other.close()
+        other.socket.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
+        other.close()  # for good: who only says no more could still listen
         wait_until(lambda: not self.is_running(), what="the end of a command whose program has left")
 
     def test_a_new_order_ends_the_old_numbers(self):

@@ -218,6 +218,7 @@ class Printing(unittest.TestCase):
 
         def start(printer):
             self.apply(printer.address)
+            self.becomes(nothing)
             wait_until(lambda: self.message() == nothing, what="the end of the messages about the set-up")
             begin = time.monotonic()
             self.scpi.send(":HARDcopy:STARt")

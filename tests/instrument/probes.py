@@ -215,7 +215,7 @@ class Calibration(InstrumentTest):
                 self.press("SOFTKEY5", "SOFTKEY1")
                 if probe == "plain10":
                     wait_until(lambda: self.settings().split(";")[1:] != before, what="the question")
-                    time.sleep(1)
+                    time.sleep(2)
                     self.press("SOFTKEY1")  # uses what was found
                 wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == factor and
                            self.settings().split(";")[1:] == before, what="its end")
@@ -225,7 +225,7 @@ class Calibration(InstrumentTest):
         before = self.settings()
         self.press("SOFTKEY5", "SOFTKEY1")
         wait_until(lambda: self.settings() != before, what="the check")
-        time.sleep(1)
+        time.sleep(2)
         self.press("TRIGGER")
         wait_until(lambda: self.settings() == before, what="the user's settings")
 

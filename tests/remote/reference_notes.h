@@ -131,7 +131,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":FUNCtion<n>:SOURce",
      "GOFT is the inner function, which `:FUNCtion:GOFT` defines. ADD, SUBTract and MULTiply are "
      "those of channels 1 and 2."},
-    {":LISTer:DATA?", "The list of decoded packets, as a block of comma-separated lines."},
+    {":LISTer:DATA?",
+     "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. "
+     "`Too few samples` tells that bytes are missing: choose a faster time base."},
     {":MARKer:MODE", "WAVeform: the horizontal cursors follow the signal."},
     {":MEASure:ANGLe", "By how many degrees the current lags behind the voltage."},
     {":MEASure:APParent", "Apparent power of voltage and current."},
@@ -330,7 +332,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SBUS<n>:CAN:SAMPlepoint", "Where in a bit its level is read, in percent."},
     {":SBUS<n>:LIN:SAMPlepoint", "Where in a bit its level is read, in percent."},
     {":SBUS<n>:LIN:SYNCbreak", "How many bits the break before a frame has at least."},
-    {":SBUS<n>:DISPlay|VIEW", "Decodes the bus and shows it."},
+    {":SBUS<n>:DISPlay|VIEW", "Decodes the bus and shows it. The query says whether it is decoded now."},
     {":SBUS<n>:UART:FRAMing", "Characters of this value are marked, so that the starts of messages stand out."},
     {":SBUS<n>:UART:TRIGger:BURSt", "Triggers at this character after a pause, counted from the first one."},
     {":HWEenable", "Which bits of `:HWERegister` count in `:OPERegister`."},

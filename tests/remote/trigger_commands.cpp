@@ -63,8 +63,10 @@ TEST_CASE("Trigger commands") {
 TEST_CASE("The setup of each trigger mode is a message that brings it back") {
     tInstrument instrument;
     tProgram program;
-    for (const std::string mode : {"EDGE", "EDGE;SOUR LINE", "GLIT", "GLIT;GLIT:SOUR NONE", "PATT", "TV", "EBUR", "SEQ",
-                                   "USB", "OR", "DEL", "RUNT"}) {
+    for (const std::string mode :
+         {"EDGE", "EDGE;SOUR LINE", "GLIT", "GLIT;GLIT:SOUR NONE", "PATT", "TV", "EBUR", "SEQ", "USB", "OR", "DEL",
+          "TV;TV:STAN PAL;MODE LIN1;LIN 200", "EBUR;EBUR:SOUR CHAN2", "RUNT;RUNT:SOUR CHAN2;QUAL GRE;TIME 1E-6",
+          "TRAN;TRAN:SLOP NEG;TIME 2E-6", "SHOL;SHOL:SLOP NEG;TIME:HOLD 5E-9"}) {
         CAPTURE(mode);
         const std::string setup = program.Ask(":TRIG:MODE " + mode + ";:TRIG?");
         CHECK(program.error.text == "No Error");

@@ -74,7 +74,10 @@ constexpr tHelpText texts[] = {
     {HK_WAVEGEN, "Wave Gen\nSets the signal that the instrument itself puts out."},
     {HK_ANALYZE,
      "Analyze\nMask test, power supplies, voltmeter and video, and the levels of trigger and measurements."},
-    {HK_SERIAL_DECODE, "Serial\nReads what is sent on a serial bus, and shows it below the waveforms."},
+    {HK_SERIAL_DECODE,
+     "Serial\nReads what is sent on a serial bus, and shows it beside the waveforms: each value where its last bit "
+     "ends. "
+     "The position knob moves the rows."},
     {HK_REF_WFM, "Ref\nKeeps a waveform on the screen to compare others with."},
     {HK_HELP, "Help\nHold any key to read what it does."},
     {HK_CLEAR_DISP, "Clear Display\nForgets what was captured and measured until now."},

@@ -77,7 +77,9 @@ constexpr tHelpText texts[] = {
     {HK_QUICK_ACTION, "Quick Action\nTut sofort, was im Menü System gewählt ist."},
     {HK_WAVEGEN, "Wave Gen\nStellt das Signal ein, das das Gerät selbst ausgibt."},
     {HK_ANALYZE, "Analyze\nMaskentest, Netzteile, Voltmeter und Video, und die Pegel von Trigger und Messungen."},
-    {HK_SERIAL_DECODE, "Serial\nLiest, was auf einem seriellen Bus gesendet wird, und zeigt es unter den Kurven."},
+    {HK_SERIAL_DECODE,
+     "Serial\nLiest, was auf einem seriellen Bus gesendet wird, und zeigt es neben den Kurven: jeden Wert da, wo "
+     "sein letztes Bit endet. Der Positionsknopf verschiebt die Zeilen."},
     {HK_REF_WFM, "Ref\nBehält eine Kurve auf dem Schirm, um andere mit ihr zu vergleichen."},
     {HK_HELP, "Help\nEine Taste gedrückt halten zeigt, was sie tut."},
     {HK_CLEAR_DISP, "Clear Display\nVergisst, was bisher erfasst und gemessen wurde."},

@@ -48,6 +48,15 @@ public:
         return Items({{name, source}}) + summaryLevel(source.Get(mBus), level);
     }
 
+    // "ID 17", and "ID All" for the value that stands for all.
+    std::string NumberOrAll(const char* name, const cI32Ctrl& number, int all) const {
+        return number.Get(mBus) == all ? std::string(name) + " All" : Items({{name, number}});
+    }
+    // One of the usual rates, or the user's.
+    std::string Rate(const cCtrl& choice, bool isUsers, const cI32Ctrl& userRate) const {
+        return Items({{"Baud Rate", isUsers ? userRate : choice}});
+    }
+
     // "Addr 0x50"; 0xXX is any.
     std::string Hex(const char* name, const cI32Ctrl& value, int digits = 2) const {
         return std::string(name) + " " + HexOrAny(value.Get(mBus), digits);
@@ -88,9 +97,9 @@ public:
 
     std::string Can() const {
         const CanTrigger trigger = canTrig.Get(mBus);
-        std::string text =
-            Line("Source", canSrc, "Level") + "\n" +
-            Items({{"Trigger On", canTrig}, {"Baud Rate", canUserBitRate}, {"Smpl Pt", canSampleLocation}});
+        std::string text = Line("Source", canSrc, "Level") + "\n" + Items({{"Trigger On", canTrig}}) + ", " +
+                           Rate(canBitRate, canBitRate.Get(mBus) == BitRateSelect::user, canUserBitRate) + ", " +
+                           Items({{"Smpl Pt", canSampleLocation}});
         if (trigger > CanTrigger::idAndData) return text;
         const int bits = canAddrMode.Get(mBus) == CanAddrMode::bits29 ? 29 : 11;
         text +=
@@ -103,15 +112,14 @@ public:
         const std::string text = Line("Source", linSrc, "Lvl") + "\n" + Items({{"Trig On", linTrig}});
         switch (linTrig.Get(mBus)) {
             case LinTrigger::sync:
-                return text + ", " +
-                       Items({{"Baud Rate", linBitRate},
-                              {"Smpl Pt", linSampleLocation},
-                              {"Standard", linStandard},
-                              {"Sync Break", linSyncBreak}});
+                return text + ", " + Rate(linBitRate, linBitRate.Get(mBus) == BitRateSelect::user, linUserBitRate) +
+                       ", " +
+                       Items({{"Smpl Pt", linSampleLocation}, {"Standard", linStandard}, {"Sync Break", linSyncBreak}});
             case LinTrigger::id:
                 return text + ", " + Hex("Frame Id", linFrameId) + ", " +
-                       Items({{"Baud Rate", linBitRate}, {"Smpl Pt", linSampleLocation}, {"Standard", linStandard}}) +
-                       ", " + nextLine + Items({{"Sync Break", linSyncBreak}});
+                       Rate(linBitRate, linBitRate.Get(mBus) == BitRateSelect::user, linUserBitRate) + ", " +
+                       Items({{"Smpl Pt", linSampleLocation}, {"Standard", linStandard}}) + ", " + nextLine +
+                       Items({{"Sync Break", linSyncBreak}});
             case LinTrigger::idAndData:
                 return text + ", " + Hex("Frame Id", linFrameId) + ", " + Items({{"Data Bytes", linDataBytes}}) +
                        ", Data " + linData.Get(mBus).substr(0, std::size_t(8 * linDataBytes.Get(mBus)));
@@ -124,15 +132,15 @@ public:
         const std::string text = Items({{"Source", frayEventSrc}, {"Trig on", frayTrig}}) + "\n";
         switch (frayTrig.Get(mBus)) {
             case eFrayTrigger::frame:
-                return text + Items({{"CycleCntRep", frayCycleCntRep},
-                                     {"CycleCntBase", frayCycleCntBase},
-                                     {"Type", frayFrameType},
-                                     {"ID", fraySlotId}});
+                return text + NumberOrAll("CycleCntRep", frayCycleCntRep, 1) + ", " +
+                       NumberOrAll("CycleCntBase", frayCycleCntBase, -1) + ", " + Items({{"Type", frayFrameType}}) +
+                       ", " + NumberOrAll("ID", fraySlotId, 0);
             case eFrayTrigger::error:
                 return text + Items({{"Error", frayError}});
             case eFrayTrigger::event:
                 return text + Items({{"Event", frayEvent}}) +
-                       (frayEvent.Get(mBus) == eFrayEvent::bss ? ", " + Items({{"ID", frayEventBssSlotHigh}}) : "");
+                       (frayEvent.Get(mBus) == eFrayEvent::bss ? ", " + NumberOrAll("ID", frayEventBssSlotHigh, 0)
+                                                               : "");
             default:
                 return text;
         }
@@ -140,12 +148,10 @@ public:
 
     std::string Uart() const {
         const std::string text = Line("Rx", uartRxSrc, "Lvl") + ", " + Line("Tx", uartTxSrc, "Lvl") + "\n" +
-                                 Items({{"Bits", uartDataLength},
-                                        {"Parity", uartParity},
-                                        {"Baud Rate", uartBitRate},
-                                        {"Polarity", uartPolarity},
-                                        {"Bit Order", uartBitOrder}}) +
-                                 "\n" + Items({{"Trigger on", uartTrig}});
+                                 Items({{"Bits", uartDataLength}, {"Parity", uartParity}}) + ", " +
+                                 Rate(uartBitRate, uartBitRate.Get(mBus) == UartBitRateSelect::user, uartUserBitRate) +
+                                 ", " + Items({{"Polarity", uartPolarity}, {"Bit Order", uartBitOrder}}) + "\n" +
+                                 Items({{"Trigger on", uartTrig}});
         const UartTrigger trigger = uartTrig.Get(mBus);
         if (trigger >= UartTrigger::parityError) return text;
         const bool isEdge = trigger == UartTrigger::rxStart || trigger == UartTrigger::rxStop ||
@@ -153,7 +159,7 @@ public:
         const std::string data = isEdge ? ""
                                         : ", " + Items({{"Data", uartDataQual}}) + " " +
                                               CharacterText(uartData.Get(mBus), uartTrigBase.Get(mBus));
-        return text + data + ", " + Items({{"Burst", uartBurstCnt}}) +
+        return text + data + ", " + (uartBurstCnt.Get(mBus) > 0 ? Items({{"Burst", uartBurstCnt}}) : "Burst Off") +
                (uartBurstCnt.Get(mBus) > 0 ? ", " + Items({{"Idle", uartIdleTime}}) : "");
     }
 
