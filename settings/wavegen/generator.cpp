@@ -55,8 +55,10 @@ eCheck ChkFgenFrequency(cCtrl&) {
     return TellWhenMoved(fgenFrequency, fgenFrequency.StandardCheck(), eMessage::frequencyAdjusted);
 }
 
+// Other shapes leave room for each width.
 void AdjFgenPulseWidth(cCtrl&) {
-    if (fgenSignal == eFgenSig::pulse) fgenPulseWidth.SetLimits(GetPulseWidthLimits(fgenFrequency));
+    fgenPulseWidth.SetLimits(
+        GetPulseWidthLimits(fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
 }
 
 eCheck ChkFgenPulseWidth(cCtrl&) {
@@ -140,18 +142,26 @@ void EffWavegenMode(cCtrl&) {
     for (const int channel : {0, 1}) chanProbeAtten[channel].SetToDefault();
 }
 
+// Those whose lines begin together with an acquisition. All others play while one runs: it must see the single pulse.
+bool WaitsForAcquisition(eDemoSig signal) {
+    using enum eDemoSig;
+    const bool isEntryModel = PlatformProfile().platform == ePlatform::braskEntry;
+    return signal == sinePhase || signal == mso || signal == i2s || (signal == spi && !isEntryModel);
+}
+
 // The entry model's demo outputs give a tenth.
 void PlayDemo() {
     demoModeWarning.Set(eState::on);
     if (PlatformProfile().platform == ePlatform::braskEntry)
         for (const int channel : {0, 1}) chanProbeAtten[channel].Set(10);
-    HaltSigPath();
+    if (WaitsForAcquisition(demoSignal)) HaltSigPath();
     DemoSignals().Set(demoSignal, {.phase = demoPhase,
                                    .clockRate = demoWfmClkRate,
                                    .clocks = demoWfmGlitchRate,
                                    .frequency = demoPsrrFreq,
                                    .outputGain = demoPsrrAmpGain});
     WavegenDriver().EnableOutput(true);
+    if (demoSignal == eDemoSig::ringingPulseSingle) DemoSignals().SendPulse();
     if (IsDigitalDemo(demoSignal) || IsDigitalDemo(demoSignal.Previous())) serialConfig.Mark();
 }
 

@@ -29,6 +29,22 @@ class Demos(InstrumentTest):
                         found = self.scpi.number(f":MEASure:{query}? {channel}")
                         self.assertLess(abs(found - value), 0.12 if query != "FREQuency" else value / 50)
 
+    def test_single_pulse(self):
+        """Each one that is sent is caught, and begins with its rise."""
+        scpi = self.scpi
+        scpi.ask("*OPC?")
+        self.scope.board("key press HELP", "key press SOFTKEY3")
+        scpi.ask(":DEMO:FUNCtion SINGle;:DEMO:OUTPut ON;*OPC?")
+        self.scope.board("key press SOFTKEY4")  # auto setup
+        wait_until(lambda: scpi.ask(":TRIGger:SWEep?") == "NORM", what="the set-up")
+        for _ in range(3):
+            time.sleep(0.2)
+            scpi.ask(":TER?")
+            self.scope.board("key press SOFTKEY3")
+            wait_until(lambda: scpi.ask(":TER?") == "+1", what="the pulse")
+        scpi.send(":STOP")
+        self.assertAlmostEqual(scpi.number(":MEASure:PWIDth? CHANnel1"), 0.8e-6, delta=0.05e-6)
+
     def test_buses(self):
         """The lister reads what a bus's demo signal says."""
         for signal, setting, scale, level, words in (

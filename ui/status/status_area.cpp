@@ -279,6 +279,13 @@ eMessage getStatusMsgId() {
     return shownMessage;
 }
 
+bool IsMessageShown(eMessage message) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    return std::ranges::any_of(Places(), [&](const tPlace& place) {
+        return place.type != MessageType::none && place.message.id == message;
+    });
+}
+
 bool FilterForMessages(const FpInputMsg& message) {
     const std::scoped_lock lock(ScreenMgrLock());
     const bool waits = Places()[panelPlace].type == MessageType::panelWaits;
