@@ -94,9 +94,10 @@ class Calibration(unittest.TestCase):
         self.assertEqual(self.scpi.ask(QUESTIONS), settings)
 
     def test_what_cant_work_is_refused(self):
-        self.start(options=())
+        self.start("errors seed=3", options=())
         for wrong, right, reason in (
                 ("input ch2 open", CABLE[1], "no calibrator signal at channel 2"),
+                ("input ch4 open", CABLE[3], "no calibrator signal at channel 4"),  # it lies below the screen
                 ("input ch3 dc offset=1.5", CABLE[2], "input offset > 1.00V at channel 3"),
                 ("input ch4 sine freq=1000 vpp=3", CABLE[3], "input p-p noise > 2.00V at channel 4"),
                 ("input ext open", CABLE[4], "no calibrator signal at the external trigger"),
