@@ -195,7 +195,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "CSV (the points of the screen), ASCiixy (a file for each source) or BINary. NONE: what was saved last is no "
      "waveform. CSV has one value of a signal in each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
      "the times of CSV begin at 0."},
-    {":SAVe:WMEMory[:STARt]", "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory."},
+    {":SAVe:WMEMory[:STARt]",
+     "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory; not in XY and Roll, also when these "
+     "are stopped."},
     {":SEARch:EVENt", "Goes to the n-th event."},
     {":SEARch:MODE",
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
@@ -207,7 +209,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WAVeform:UNSigned", "Whether codes are without a sign. `:WAVeform:PREamble?` tells the middle in either case."},
     {":WGEN:ARBitrary:DATA:DAC", "The same as whole numbers, from -512 to 511."},
     {":WMEMory<n>:COMPare?", "How many points differ."},
-    {":WMEMory<n>:SAVE", "Copies a signal into the memory."},
+    {":WMEMory<n>:SAVE", "Copies a signal into the memory; not in XY and Roll, also when these are stopped."},
     {":FUNCtion<n>:TRENd:MEASurement", "What is measured of each cycle, and charted."},
     {":MTESt:SCALe:BIND", "Whether Y1 and Y2 keep their limits when the probe changes."},
     {":POWer:ANALysis", "Which analysis the panel offers."},
@@ -216,8 +218,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:HARMonics:LINe", "The frequency of the mains."},
     {":POWer:HARMonics:STANdard",
      "The class of the limits. Those of class C follow the power factor, which `:POWer:HARMonics:APPLy` measures: "
-     "until "
-     "then nothing is tested."},
+     "until then nothing is tested."},
     {":POWer:MODulation:TYPE", "What is measured of each cycle, and charted."},
     {":POWer:ONOFf:TEST", "Turning on, or turning off."},
     {":POWer:PSRR:FREQuency:MAXimum",
