@@ -68,7 +68,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says. Statistics begin anew "
      "when a channel's probe factor, unit or inversion changes."},
     {":MEASure:SOURce", "Which signals measurements without a source of their own take. One that is off is switched on for it."},
-    {":MEASure:STATistics", "What `:MEASure:RESults?` answers."},
+    {":MEASure:STATistics", "What `:MEASure:RESults?` answers. Entry models have no statistics, and answer the latest values."},
     {":MEASure:TEDGe?", "The time of the n-th edge: +3 the third rising one, -1 the first falling one."},
     {":MEASure:TVALue|TVOLt?",
      "The time at which the signal crosses a value for the n-th time; -n counts the falling ones."},
