@@ -1,7 +1,9 @@
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
+#include "remote/commands/possible_values.h"
 #include "remote/commands/shared_handlers.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/marker/results.h"
@@ -70,7 +72,8 @@ Happening SetCursorMode(eMarkerMode mode) {
     ResolveCtrlSys();
     markerMode.Set(mode);
     ResolveCtrlSys();  // cursors that appear have a place of their own
-    return markerMode == mode ? Happening::success : Happening::settingsConflict;
+    return markerMode == mode ? Happening::success
+                              : RefusalBecause(Happening::settingsConflict, PossibleValues(markerMode));
 }
 
 Happening setMarkerPosition(RemoteCall& call) {

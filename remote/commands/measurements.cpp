@@ -221,9 +221,20 @@ Happening defineThresholds(RemoteCall& call) {
     return success;
 }
 
+// Digital channels have no delay to define.
+void chooseSourceWithDelay() {
+    const auto hasDelay = [](eChanId source) {
+        return TypesFor(source, eMeasClient::remote).IsMember(eMeasType::delay);
+    };
+    if (hasDelay(nextMeasSrc1)) return;
+    for (const eChanId source : nextMeasSrc1.Allowed())
+        if (hasDelay(source)) return nextMeasSrc1.Set(source, quiet), ResolveCtrlSys();
+}
+
 Happening defineDelay(RemoteCall& call) {
     if (!call.given(2)) return missingParameter;
     if (call.given(3)) return parameterNotAllowed;
+    chooseSourceWithDelay();
     nextMeasAlg.Set(eMeasType::delay, quiet);  // other measurements have no edges to choose
     ResolveCtrlSys();
     const tMeasSlotCtrls next = getMeasSlotCtrls(nextMeas);

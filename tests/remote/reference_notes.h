@@ -41,7 +41,10 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:HARMonics:STATus?", "Whether all of them passed."},
     {":POWer:HARMonics:THD?", "Total distortion of the current, in percent of its fundamental."},
     {"*RCL", "Recalls the setup that `*SAV` saved."},
-    {"*RST", "The default setup."},
+    {"*RST",
+     "The default setup. What belongs to a probe stays: `:CHANnel<n>:PROBe`, its skew, and `UNITs`. So does what "
+     "belongs to "
+     "the instrument: network, printers, language."},
     {"*SAV",
      "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
      "reference "
@@ -60,15 +63,21 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":MARKer:XDELta?", "X2 - X1."},
     {":MARKer:YDELta?", "Y2 - Y1."},
     {":MEASure:ALL",
-     "Shows all measurements of a signal, until a key is pressed, `*RST` or `:MEASure:CLEar`; programs can't read them."},
-    {":MEASure:DEFine", "Thresholds of a source, or the edges between which a delay is measured."},
+     "Shows all measurements of a signal, until a key is pressed, `*RST` or `:MEASure:CLEar`; programs can't read "
+     "them."},
+    {":MEASure:DEFine",
+     "Thresholds of a source, or the edges between which a delay is measured. Without a source they are those of the "
+     "first chosen one: `:MEASure:SOURce` chooses it, and so does each query that names a source."},
     {":MEASure:ENABle",
      "OFF locks all measurements, through `*RST` and restarts: then they have no value, and leave an error."},
     {":MEASure:RESults?",
-     "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says. Statistics begin anew "
+     "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says. Statistics begin "
+     "anew "
      "when a channel's probe factor, unit or inversion changes."},
-    {":MEASure:SOURce", "Which signals measurements without a source of their own take. One that is off is switched on for it."},
-    {":MEASure:STATistics", "What `:MEASure:RESults?` answers. Entry models have no statistics, and answer the latest values."},
+    {":MEASure:SOURce",
+     "Which signals measurements without a source of their own take. One that is off is switched on for it."},
+    {":MEASure:STATistics",
+     "What `:MEASure:RESults?` answers. Entry models have no statistics, and answer the latest values."},
     {":MEASure:TEDGe?", "The time of the n-th edge: +3 the third rising one, -1 the first falling one."},
     {":MEASure:TVALue|TVOLt?",
      "The time at which the signal crosses a value for the n-th time; -n counts the falling ones."},
@@ -83,15 +92,21 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "persistence; `:RUN` doesn't bring them back."},
     {":RUN", "Acquires all the time, as the Run/Stop key does."},
     {":SERial", "The serial number."},
-    {":SINGle", "Waits for one trigger, captures it and stops."},
+    {":SINGle",
+     "Waits for one trigger, captures it and stops. It doesn't average: one record of high resolution takes the place "
+     "(`:DIGitize` averages)."},
     {":STATus?", "1 when the source is shown."},
     {":STOP", "Ends acquisition, and what programs wait for."},
     {":VIEW", "Switches a source on."},
     {":SAVe:IMAGe[:STARt]", "Saves a picture of the screen."},
     {":SAVe:MULTi[:STARt]", "Saves all signals that are shown into one file, which reference waveforms can recall."},
-    {":SAVe:PWD", "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`."},
+    {":SAVe:PWD",
+     "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`. The "
+     "instrument's own flash takes ten setups only, `setup_0` to `setup_9`."},
     {":SAVe[:SETup][:STARt]", "Saves the setup to a file, or under a number."},
-    {":SAVe:WAVeform[:STARt]", "Saves what is shown, in the chosen format."},
+    {":SAVe:WAVeform[:STARt]",
+     "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
+     "before, and no file of another kind since."},
     {":SEARch:COUNt?", "How many events the search has found. Without a record, or with its source off, an error."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
@@ -179,8 +194,11 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SAVe:POWer[:STARt]", "Saves the table of harmonics."},
     {":SAVe:WAVeform:FILEFormat|FORMat",
      "CSV (the points of the screen), ASCiixy (a file for each source) or BINary. NONE: what was saved last is no "
-     "waveform."},
-    {":SAVe:WMEMory[:STARt]", "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory."},
+     "waveform. CSV has one value of a signal in each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
+     "the times of CSV begin at 0."},
+    {":SAVe:WMEMory[:STARt]",
+     "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory; not in XY and Roll, also when these "
+     "are stopped."},
     {":SEARch:EVENt", "Goes to the n-th event."},
     {":SEARch:MODE",
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
@@ -192,7 +210,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WAVeform:UNSigned", "Whether codes are without a sign. `:WAVeform:PREamble?` tells the middle in either case."},
     {":WGEN:ARBitrary:DATA:DAC", "The same as whole numbers, from -512 to 511."},
     {":WMEMory<n>:COMPare?", "How many points differ."},
-    {":WMEMory<n>:SAVE", "Copies a signal into the memory."},
+    {":WMEMory<n>:SAVE", "Copies a signal into the memory; not in XY and Roll, also when these are stopped."},
     {":POWer:QUALity:APPLy", "Shows and measures power factor, powers or crest factor."},
     {":POWer:HARMonics:APPLy", "Shows and measures the harmonics of the current."},
     {":POWer:EFFiciency:APPLy", "Shows and measures the efficiency."},

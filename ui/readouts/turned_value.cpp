@@ -80,13 +80,13 @@ void Draw(View& view) {
     drawTextInRect(text, view.area, {}, colour, colour::none, font, kDrawingPlane);
 }
 
-View valueView{.place = Place,
-               .layer = eLayer::popUp,
-               .draw = Draw,
-               .reads = {&chanOffset, &chanVernier, &funcOffset, &funcVernier, &wfmMemYOffset, &wfmMemYVernier,
-                         &timeVernier, &trigSweepMode, &marker1X, &marker2X, &marker1Y, &marker2Y, &markerSelect,
-                         &measMode},
-               .manage = {.mode = eViewMode::readout, .period = 2s}};
+View valueView{
+    .place = Place,
+    .layer = eLayer::popUp,
+    .draw = Draw,
+    .reads = {&chanOffset, &chanVernier, &funcOffset, &funcVernier, &wfmMemYOffset, &wfmMemYVernier, &timeVernier,
+              &trigSweepMode, &marker1X, &marker2X, &marker1Y, &marker2Y, &markerSelect, &measMode},
+    .manage = {.mode = eViewMode::readout, .period = 2s}};
 const cViewList views{&valueView};
 
 void Show(const cCtrl* control, bool markers) {
