@@ -193,7 +193,7 @@ void Acquisition::Arm() {
 
 void Acquisition::Stop(bool finish) {
     if (mPassed && !mSeries->KeepsAll())
-        Finish(std::move(mPassed));
+        Finish(mSeries->Chosen() ? mSeries->Chosen() : std::move(mPassed));
     else if (finish && Growing())
         Cut();
     mPassed = nullptr;

@@ -88,21 +88,25 @@ bool MaskComparator::Begins() {
     return false;
 }
 
+RecordPtr MaskComparator::Chosen() const {
+    return mBoard.Value(reg::hw_mask_test_config) != 0 ? mFailed : nullptr;
+}
+
 bool MaskComparator::IsOver() const {
     return mBoard.Now() - mBegan >= longestSeries;
 }
 
 bool MaskComparator::GoesOn(const RecordPtr& record) {
     const bool isOnlyOne = (mBoard.Value(reg::fm_configC) & reg::frameTakesOne) != 0;
-    if (LeastAverages() >= 2 || IsHalted()) return false;
+    if (LeastAverages() >= 2) return false;
     if (mTraces.empty())
         for (int channel = 0; channel < mBoard.model().channels; ++channel)
             if (IsCompared(channel) && record->analog.channels[channel].signal)
                 mTraces.push_back(ReadTrace(*record, channel, mainCurrent));
     bool hasFailed = false;
     for (const Trace& trace : mTraces) hasFailed |= Compare(*record, trace);
-    if (hasFailed) mFailed = record;
-    return !isOnlyOne && !IsHalted();
+    if (hasFailed && !Chosen()) mFailed = record;
+    return !isOnlyOne;
 }
 
 MaskComparator::Trace MaskComparator::ReadTrace(const FinishedRecord& record, int channel, int plot) const {

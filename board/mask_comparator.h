@@ -2,7 +2,7 @@
 
 // Compares waveforms with a mask, column by column, as the plotter would draw them. While the software looks at one
 // record, many more are acquired and compared: all that fit into a sixtieth of a second. The last one becomes the next
-// record.
+// record, or the first one that failed when something shall be done about it.
 
 #include <array>
 #include <optional>
@@ -24,6 +24,7 @@ public:
     bool GoesOn(const RecordPtr& record) override;
     bool KeepsAll() const override { return false; }
     bool IsOver() const override;
+    RecordPtr Chosen() const override;  // the first one that failed, when the software acts on failures
     RecordPtr AlsoDrawn() const override { return mFailed; }
 
 private:
@@ -50,7 +51,7 @@ private:
     };
 
     bool IsCompared(int channel) const;
-    bool IsHalted() const;  // a failure waits for the software
+    bool IsHalted() const;  // of averages: a failure waits for the software
     std::uint64_t LeastAverages() const;
     Trace ReadTrace(const FinishedRecord& record, int channel, int plot) const;
     static Spans SpansOf(const FinishedRecord& record, const Trace& trace);
@@ -73,7 +74,7 @@ private:
 
     Time mBegan = 0;
     std::vector<Trace> mTraces;  // of the series
-    RecordPtr mFailed;           // its last one that did
+    RecordPtr mFailed;           // the chosen one, or its last one that did
     std::uint64_t mSinceStrobe = 0;
 
     struct Shown {

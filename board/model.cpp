@@ -29,7 +29,9 @@ Model Read(Command& command) {
     model.channels = OneOf(command, "channels", 4, {2, 4});
     model.bandwidth = OneOf(command, "bandwidth", entry ? 200 : 500, {100, 200, 500, 1000});
     model.samplesPerNs = OneOf(command, "rate", 5, {4, 5});
-    model.digital = OneOf(command, "digital", entry ? 8 : 16, {0, 8, 16});
+    const int digital = entry ? 8 : 16;
+    const bool optional = model.platform != Platform::tarnik;
+    model.digital = optional ? OneOf(command, "digital", digital, {0, digital}) : OneOf(command, "digital", 16, {16});
     const std::string module = command.Text("module", "lan");
     const auto found = std::find(std::begin(modules), std::end(modules), module);
     if (found == std::end(modules)) throw CommandError("module must be lan, gpib or none");

@@ -23,6 +23,9 @@ public:
     virtual bool KeepsAll() const = 0;
     virtual bool IsOver() const { return false; }  // asked at each look, once there is a complete record
 
+    // In place of the last one.
+    virtual RecordPtr Chosen() const { return nullptr; }
+
     // One that the picture shows together with the last one.
     virtual RecordPtr AlsoDrawn() const { return nullptr; }
 };

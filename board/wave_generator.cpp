@@ -48,8 +48,9 @@ WaveGenerator::WaveGenerator(Board& board)
     board.OnWrite(reg::dac_wavegen_offset, change);
     board.OnWrite(reg::wfm_run, [this](Place place, std::uint64_t bits) {
         if (place.asic != 0) return;
-        mChannels.Run(std::exchange(mRun, bits), bits);
+        const std::uint64_t before = std::exchange(mRun, bits);
         Change();
+        mChannels.Run(before, bits);  // last: who looks for triggers from the change on sees what plays once
     });
     board.OnWrite(fg_control, [this](std::uint32_t value) { Control(value); });
     board.OnRead(fg_status, [this] { return Status(); });
@@ -81,7 +82,8 @@ void WaveGenerator::Change() {
     mStage = LazySignal([this] { return Stage(); });
     mPanel.SetOutput(Output::wavegen, LazySignal([this] { return mOutputOn ? mStage.Get() : MakeConstant(0); }));
     mPanel.SetOutput(Output::demo, LazySignal([this] { return Lug1(); }));
-    if (mChannels.HasRun()) mPanel.SetOutput(Output::compensation, LazySignal([this] { return Lug2(); }));
+    if (mRun != 0 || mChannels.HasRun())
+        mPanel.SetOutput(Output::compensation, LazySignal([this] { return Lug2(); }));
     mPanel.SetOutput(Output::generatorSync, LazySignal([this] { return Sync(); }));
     mPanel.SetOutput(Output::modulationSync, LazySignal([this] { return ModulationSync(); }));
 

@@ -1,6 +1,7 @@
 #include "calibration/preconditions.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "calibration/calibration_log.h"
 #include "calibration/calibration_steps.h"
@@ -29,9 +30,10 @@ bool Acquire(eChanId channel, double offset) {
     return SetRunMode(eRunMode::digitize, std::chrono::seconds(10));
 }
 
+// Without a value no comparison holds.
 double Measure(eMeasType type, eChanId channel) {
     const auto result = InstallMeasurement({.type = type, .source1 = channel});
-    return result ? result->value : kInvalidMeasurement;
+    return result && result->value != kInvalidMeasurement ? result->value : std::nan("");
 }
 
 const char* WhatIsWrongAt(eChanId channel) {

@@ -60,7 +60,7 @@ eCheck cEnumBaseCtrl::StandardCheck() {
         return value.requested == before ? eCheck::unchanged : eCheck::stored;
     }
     if (!Accepts(before, entry) || (before == noValue && !mKeepsEmpty)) {
-        const int first = mUnlimited ? 0 : AllowedSet(entry).Next(0);
+        const int first = mUnlimited ? 0 : mKeepsEmpty ? noValue : AllowedSet(entry).Next(0);
         // With nothing to choose the value stays, or becomes none where that is possible.
         value.current = first >= 0 ? first : mMayBeEmpty ? noValue : before;
     }

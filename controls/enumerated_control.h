@@ -121,7 +121,7 @@ public:
         cSet<E> offered{};                 // none given: what is allowed
         bool unlimited = false;            // any value is taken: no sets
         bool mayBeEmpty = false;           // -1, none, is a value too
-        bool keepsEmpty = false;           // ... and stays so when a value becomes possible
+        bool keepsEmpty = false;           // ... and stays so: nothing takes the place of a value that can't be had
         bool offersAllowed = false;        // after the limits routine, what is allowed is offered
         cCtrl* muxedBy = nullptr;
         int muxCount = 0;

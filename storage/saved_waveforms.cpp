@@ -31,12 +31,12 @@ bool IsShown(eChanId source) {
                          : ctrl::IsSourceOn(source);
 }
 
-// False for a while after settings have changed.
+// False for a while after settings have changed, and as long as nothing has come since a new acquisition was ordered.
 bool HasRecords() {
-    return std::ranges::all_of(GetShownWaveforms(false), [](eChanId source) {
-        const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::screenMain);
-        return record && record->HasSamples();
-    });
+    return RunState().Is(eRunFlag::currentRecord) && std::ranges::all_of(GetShownWaveforms(false), [](eChanId source) {
+               const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::screenMain);
+               return record && record->HasSamples();
+           });
 }
 
 // The record that the screen shows holds still from now on.

@@ -66,7 +66,7 @@ eJobResult Write(tPreparedJob& prepared) {
     const tJobMessages& messages = prepared.job.messages;
     hooks::startProgress({.id = messages.working, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
-    hooks::endProgress({isWritten ? messages.done : eMessage::none});
+    hooks::endProgress({.id = isWritten ? messages.done : eMessage::none, .texts = {prepared.job.name}});
     if (!isWritten && isPrintAborted()) setLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }
@@ -80,8 +80,10 @@ void spoolThread() {
         }
         if (!job) continue;
         if (Write(*job) == eJobResult::failed) ReportFailure(job->job.messages.failed);
+        const std::function<void()> ended = std::move(job->job.ended);
         job.reset();
         Spooler().busy = false;
+        if (ended) ended();
         hooks::postControl(ctrl::spoolDone, {});
     }
 }

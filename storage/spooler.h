@@ -3,6 +3,8 @@
 // Saves and prints, one job at a time. What a job shows is taken at once; then it is written on the thread tSpooler
 // while the instrument goes on. A job that fails or is cancelled leaves the files as they were, and says why.
 
+#include <functional>
+
 #include "runtime/hooks/messages.h"
 #include "storage/print_driver.h"
 
@@ -25,6 +27,7 @@ struct tPrintJob {
     std::unique_ptr<cPrintIo> port;
     std::string name{};  // that messages call it by
     tJobMessages messages{};
+    std::function<void()> ended{};  // by the spooler's thread: the next job may begin
 };
 
 // Both by who holds the action lock, and both may leave the signal path halted: end with ResolveChanges.

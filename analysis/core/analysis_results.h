@@ -21,6 +21,7 @@ public:
     // The snapshot of all measurements of a source; definition->type tells which.
     virtual void ReportMeasAllResults(const tMeasResult&) {}
     virtual void ReportMeasAllResultsComplete() {}
+    virtual void ClearSnapshot() {}
     virtual void ReportMarkerResults(const tMarkerReport&) {}
     virtual void ReportMarkerResultsComplete() {}
     virtual void ReportMathResults(const tMathReport&) {}

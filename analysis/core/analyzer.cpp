@@ -10,11 +10,14 @@
 #include "analysis/math/measurement_trend.h"
 #include "analysis/measure/statistics.h"
 #include "hardware/records/signal_path.h"
+#include "hardware/setup/acquisition_setup.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_rounding.h"
 
 namespace orvista {
 namespace {
+
+using namespace std::chrono_literals;
 
 cAnalyzer& Instance() {
     static cAnalyzer analyzer;
@@ -32,7 +35,8 @@ const cAnalysisStep markersStep({.place = eAnalysisPlace::measurements,
                                  .flag = eRunFlag::markers});
 const cAnalysisStep snapshotStep({.place = eAnalysisPlace::snapshot,
                                   .run = [] { Instance().MeasureAll(); },
-                                  .flag = eRunFlag::measureAll});
+                                  .flag = eRunFlag::measureAll,
+                                  .clear = [] { AnalysisResults().ClearSnapshot(); }});
 
 constexpr bool IsCallback(eMeasType type) {
     return type == eMeasType::counter || type == eMeasType::callback;
@@ -97,6 +101,7 @@ void cAnalyzer::SetMeasurements(const std::vector<tMeasDefinition>& definitions)
 
 void cAnalyzer::SetAllMeasSetup(const tAllMeasSetup& setup) {
     mAllMeasurements = setup;
+    mNextSnapshot = cDeadline(0s);
     RunState().Set(eRunFlag::measureAll);
 }
 
@@ -228,17 +233,19 @@ void cAnalyzer::MeasureMarkers() {
     AnalysisResults().ReportMarkerResultsComplete();
 }
 
+// As long as somebody looks at them: of each record, but no faster than one can read while the instrument runs.
 void cAnalyzer::MeasureAll() {
+    if (AcqSetup().RunMode() == eRunMode::running && !mNextSnapshot.Expired()) return;
+    mNextSnapshot = cDeadline(500ms);
     for (const eMeasType type : mAllMeasurements.types) {
         const tMeasDefinition definition{.type = type, .source1 = mAllMeasurements.source};
         tMeasResult result;
         result.definition = &definition;
         DoMeasurement(result);
-        if (IsSigPathHaltRequested()) return;  // it is still wanted
+        if (IsSigPathHaltRequested()) return void(mNextSnapshot = cDeadline(0s));
         AnalysisResults().ReportMeasAllResults(result);
     }
     AnalysisResults().ReportMeasAllResultsComplete();
-    RunState().Clear(eRunFlag::measureAll);
 }
 
 void cAnalyzer::ClearResults() {

@@ -14,10 +14,11 @@
 #include "controls/enumerations/meas_window.h"
 #include "controls/value_set.h"
 #include "hardware/records/analyzer.h"
+#include "runtime/clocks.h"
 
 namespace orvista {
 
-// The snapshot: these types, measured once on one source.
+// The snapshot: these types of one source.
 struct tAllMeasSetup {
     eChanId source = eChanId::none;
     cSet<eMeasType> types;
@@ -67,6 +68,7 @@ private:
     std::array<tMeasResult, kInstalled> mResults;  // of the definition at the same place
     std::vector<cMeasHistory> mHistories;
     tAllMeasSetup mAllMeasurements;
+    cDeadline mNextSnapshot{std::chrono::seconds(0)};
     tMarkerSetup mMarkers;
 };
 

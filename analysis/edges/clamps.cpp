@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "hardware/setup/display_settings.h"
 
@@ -24,16 +25,20 @@ tLimits LimitsOf(const tWaveBuffer& buffer, const tClampLimits& clamp, double at
     const tCodeLimits range =
         CodeLimits(buffer.format == eSampleFormat::points ? eSampleFormat::codes8 : buffer.format);
     const bool wide = range.centre == 32768;
-    if (!clamp.on) return {range.smallest + (wide ? 32 : 0), range.largest - (wide ? 32 : 0), clippedLow, clippedHigh};
-    const auto code = [&](double volts) {
-        const double steps = (volts * attenuation - buffer.scale.offset) / buffer.scale.scale;
-        return range.centre + static_cast<int>(std::clamp(steps, -65536.0, 65536.0));
-    };
-    const auto [low, high] = std::minmax({code(clamp.low), code(clamp.high)});
-    const int margin = wide ? 512 : 2;
-    const bool inverted = buffer.scale.scale < 0;
-    return {std::min(low + margin, range.largest), std::max(high - margin, range.smallest),
-            inverted ? clampedHigh : clampedLow, inverted ? clampedLow : clampedHigh};
+    const int edge = wide ? 32 : 0, margin = wide ? 512 : 2;
+    tLimits limits{range.smallest + edge, range.largest - edge, clippedLow, clippedHigh};
+    if (clamp.on) {
+        const auto code = [&](double volts) {
+            const double steps = (volts * attenuation - buffer.scale.offset) / buffer.scale.scale;
+            return range.centre + static_cast<int>(std::clamp(steps, -65536.0, 65536.0));
+        };
+        const auto [low, high] = std::minmax({code(clamp.low), code(clamp.high)});
+        // The converter may cut off before the clamp does.
+        limits = {std::clamp(low + margin, limits.low, range.largest),
+                  std::clamp(high - margin, range.smallest, limits.high), clampedLow, clampedHigh};
+    }
+    if (buffer.scale.scale < 0) std::swap(limits.atLow, limits.atHigh);
+    return limits;
 }
 
 template <class T>

@@ -52,11 +52,14 @@ eMeasStatus MeasTop(tMeasContext& context) {
     return Report(context, *context.result.y2, Has(source, topClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok);
 }
 
-eMeasStatus MeasBase(tMeasContext& context) {
+eMeasStatus ReportBase(tMeasContext& context) {
     const tMeasSource& source = context.source1;
-    if (Has(source, lowSignal)) return eMeasStatus::lowSignal;
     context.result.y1 = source.Volts(LevelsOf(source).mBaseCode);
     return Report(context, *context.result.y1, Has(source, baseClipped) ? eMeasStatus::belowScreen : eMeasStatus::ok);
+}
+
+eMeasStatus MeasBase(tMeasContext& context) {
+    return Has(context.source1, lowSignal) ? eMeasStatus::lowSignal : ReportBase(context);
 }
 
 eMeasStatus ReportSpan(tMeasContext& context, int low, int high, std::uint32_t clipping) {
@@ -145,9 +148,14 @@ eMeasStatus ReportPair(tMeasContext& context, const tPair& pair, const tMeasSour
 }
 
 eMeasStatus MeasBaseDual(tMeasContext& context) {
-    tMeasContext single{context.definition, context.result, tPair(context).Low()};
-    context.result.y1Source = single.source1.source;
-    return MeasBase(single);
+    const tPair pair(context);
+    tMeasSource& low = pair.Low();
+    // The clamp may have left nothing but the base, which makes no small signal.
+    const bool isRest = &low == &pair.clamped && &pair.High() == &pair.other;
+    if (Has(low, lowSignal) && !isRest) return eMeasStatus::lowSignal;
+    context.result.y1Source = low.source;
+    tMeasContext single{context.definition, context.result, low};
+    return ReportBase(single);
 }
 
 eMeasStatus MeasAmplitudeDual(tMeasContext& context) {

@@ -10,7 +10,7 @@ class cFailurePictures {
 public:
     virtual ~cFailurePictures() = default;
 
-    // As the format, its folder and the printers are now.
+    // As the folder and the printers are now.
     virtual bool CanSave() { return false; }
     virtual bool CanPrint() { return false; }
 
@@ -18,6 +18,9 @@ public:
     // On the user-interface thread, with the signal path halted: as the screen is now.
     virtual void Save() {}
     virtual void Print() {}
+
+    // For who saves again and again: while on, no file replaces the one before.
+    virtual void KeepAllFiles(bool) {}
 };
 
 inline cFailurePictures& FailurePictures() {

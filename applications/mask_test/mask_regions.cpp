@@ -57,13 +57,12 @@ void AddSide(tPoint from, tPoint to, tCover& cover) {
     constexpr double hair = 1e-6;  // of a column: what numbers with 15 digits lose
     if (from.column > to.column) std::swap(from, to);
     if (from.column == to.column) return;
-    const double first = std::max(std::floor(from.column + hair), 0.0),
-                 end = std::min(std::max(std::ceil(to.column - hair), first + 1), double{kColumns});
+    const double first = std::floor(from.column + hair), end = std::max(std::ceil(to.column - hair), first + 1);
     const auto rowAt = [&](double column) {
         const double part = (std::clamp(column, from.column, to.column) - from.column) / (to.column - from.column);
         return from.row + (to.row - from.row) * part;
     };
-    for (double column = first; column < end; ++column) {
+    for (double column = std::max(first, 0.0); column < std::min(end, double{kColumns}); ++column) {
         cover[static_cast<std::size_t>(column)].Add(rowAt(column));
         cover[static_cast<std::size_t>(column)].Add(rowAt(column + 1));
     }
@@ -85,22 +84,23 @@ tCover Cover(const tMaskRegion& region, const tMaskWindow& mask, const tScreenWi
     return cover;
 }
 
-// All rows of the column are forbidden.
+// Nothing passes, not even a trace beyond the screen.
 void Fill(tMaskRows& rows, std::size_t column) {
     rows.top[column] = kLowest;
     rows.bottom[column] = kLowest + 1;
 }
 
+// A region that leaves nothing of the column still lets the trace pass that is beyond the screen on its free side.
 void Add(const tRows& covered, ePlace place, std::size_t column, tMaskRows& rows) {
     const int lowest = covered.Lowest(), highest = covered.Highest();
     if (place == ePlace::top) {
-        if (lowest <= kLowest) return Fill(rows, column);
-        if (lowest <= kHighest) rows.top[column] = static_cast<std::uint8_t>(lowest - 1);
+        if (covered.lowest <= -kFarRow) return Fill(rows, column);
+        if (lowest <= kHighest) rows.top[column] = static_cast<std::uint8_t>(std::max(lowest, kLowest) - 1);
         return;
     }
     if (place == ePlace::bottom) {
-        if (highest >= kHighest) return Fill(rows, column);
-        if (highest >= kLowest) rows.bottom[column] = static_cast<std::uint8_t>(highest + 1);
+        if (covered.highest >= kFarRow) return Fill(rows, column);
+        if (highest >= kLowest) rows.bottom[column] = static_cast<std::uint8_t>(std::min(highest, kHighest) + 1);
         return;
     }
     if (highest < kLowest || lowest > kHighest) return;

@@ -23,7 +23,12 @@
 namespace orvista {
 namespace {
 
+using namespace std::chrono_literals;
 using tGuard = std::scoped_lock<Os::cLock>;
+
+// Nothing is tested while a picture is taken, and what follows a failure fails more often than others: with pictures
+// all the time, the share of failures would be wrong.
+constexpr auto kPictureGap = 250ms;
 
 tScreenWindow ScreenOf(eChanId channel) {
     const cDvrXAxis& axis = TimeDriver().Main();
@@ -128,6 +133,7 @@ private:
     cStopWatch mWatch;
     tMaskStatistics mTold;  // when programs heard of failures
     enum class ePicture { none, awaited } mPicture = ePicture::none;
+    cDeadline mPictureGap{0s};
 };
 
 // --- Settings
@@ -201,9 +207,10 @@ tMaskVerdict cMaskMgr::Check() {
     tMaskVerdict verdict;
     verdict.stops = (hasFailed && mSetup.stops) || (mSetup.lastTest != 0 && counts.tested >= mSetup.lastTest) ||
                     (mSetup.lastSecond != 0 && counts.seconds >= mSetup.lastSecond);
-    if (hasFailed && (mSetup.saves || mSetup.prints) && !FailurePictures().IsBusy()) {
+    if (hasFailed && (mSetup.saves || mSetup.prints) && !FailurePictures().IsBusy() && mPictureGap.Expired()) {
         verdict.keepsPicture = true;
         mPicture = ePicture::awaited;
+        mPictureGap = cDeadline(kPictureGap);
         hooks::postCall([this] { TakePicture(); }, {.resolve = true});
     }
     return verdict;

@@ -8,6 +8,7 @@
 #include <utility>
 #include <vector>
 
+#include "applications/mask_test/failure_pictures.h"
 #include "applications/mask_test/mask_test.h"
 #include "applications/scope_command_driver.h"
 #include "runtime/hooks/hooks.h"
@@ -238,11 +239,13 @@ void cSequence::TestEye() {
 // A picture of each acquisition if the files are pictures, else its waveforms.
 void cSequence::LogData() {
     mScope.Run();
+    FailurePictures().KeepAllFiles(true);
     const char* const save = mScope.savesImages() ? ":SAVE:IMAG:STAR" : ":SAVE:WAV:STAR";
     while (!IsAborted() && mScope.isRunning()) {
         if (mScope.triggerEvent() != 0) mScope.doCmd(save);
         Os::Sleep(pollInterval);
     }
+    FailurePictures().KeepAllFiles(false);
 }
 
 // A log can be charted only during a sweep.

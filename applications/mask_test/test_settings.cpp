@@ -202,7 +202,7 @@ cEnumCtrl<eState> maskTestPrintOnError({
 });
 cEnumCtrl<eState> maskTestSaveOnError({
     .group = Group::maskTest, .index = 10, .name = "maskTestSaveOnError", .label = "Mask Test Save On Error",
-    .dependsOn = {&saveRecallReadDir, &saveRecallSelectFile, &saveFormat, &maskTestAllowOnError},
+    .dependsOn = {&saveRecallReadDir, &saveRecallSelectFile, &maskTestAllowOnError},
     .adjustLimits = AdjMaskTestSaveOnError, .onChange = EffMaskTestSaveOnError,
 });
 cEnumCtrl<eState> maskTestMeasOnError({

@@ -120,6 +120,7 @@ bool Process(eFill fill) {
     const bool isFull = IsRecordFull();
     if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
+    if (fill == eFill::acquired) DvrChanges().isRecordOld = false;
     CreateRequestedMask();
     NoteSigPathUpdate();
     return isFull;
@@ -197,7 +198,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
             ReadMeasurementCopies(eFill::acquired);
         if (averaging) {
             averaging->Add();
-            StoreComputedRecord();
+            StoreComputedRecord(averaging->Count());
         }
         const tMaskVerdict verdict = MaskMonitor().Check();
         const bool isFull = Process(eFill::acquired);

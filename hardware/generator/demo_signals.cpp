@@ -35,7 +35,9 @@ bool IsEntryModel() {
 
 tCodes Sample(int points, double pointTime, double gain, const tShape& shape) {
     tCodes codes(static_cast<std::size_t>(points));
-    for (std::size_t i = 0; i < codes.size(); ++i) codes[i] = CodeOf(shape(static_cast<double>(i) * pointTime), gain);
+    constexpr double exactly = 1e-6;  // a point at an edge lies behind it, whatever rounding makes of its time
+    for (std::size_t i = 0; i < codes.size(); ++i)
+        codes[i] = CodeOf(shape((static_cast<double>(i) + exactly) * pointTime), gain);
     return codes;
 }
 
@@ -96,12 +98,14 @@ double Pulses(double time, double every, double width, int count = 1 << 30, doub
     return time >= start && turn < count && time - start - turn * every < width ? 1 : 0;
 }
 
+// It begins and ends low, so that a single one has both edges.
 double Ringing(double time) {
+    constexpr double rise = 0.1e-6, fall = 0.9e-6;
     const auto after = [time](double edge) {
         const double since = time - edge;
         return since < 0 ? 0 : 0.8 * std::exp(-since / 150e-9) * std::sin(2 * pi * 5e6 * since);
     };
-    return 2.5 * Pulses(time, 2e-6, 0.8e-6) + after(0) - after(0.8e-6);
+    return 2.5 * Pulses(time, 1, fall - rise, 1, rise) + after(rise) - after(fall);
 }
 
 double Transition(double time) {
@@ -334,7 +338,7 @@ void cDemoSignals::Play(const tDemoDetails& details, bool isNew) {
     const auto silence = [](double) { return 0.0; };
     cGeneratorBlock& block = GeneratorBlock();
 
-    // Those that the details change, or that are sent again.
+    // Those that the details change.
     if (*mSignal == sinePhase) return PlayShiftedSines(details.phase, 0.3385, isNew);
     if (*mSignal == psrr) {
         if (isNew) PlayShiftedSines(0, 1, true);
@@ -343,14 +347,6 @@ void cDemoSignals::Play(const tDemoDetails& details, bool isNew) {
         return block.SetAmplitudeGain(G, details.outputGain);
     }
     if (*mSignal == updateRate) return PlayClockWithGlitch(details);
-    if (*mSignal == ringingPulseSingle) {
-        if (isNew) {
-            table(100, 0.5, 1, Ringing);
-            block.Write(R, reg::R_mode_sel, 1);
-        }
-        block.Run(block.RunBits() & ~first);
-        return block.Run(first);
-    }
     if (!isNew) return;
 
     switch (*mSignal) {
@@ -361,6 +357,9 @@ void cDemoSignals::Play(const tDemoDetails& details, bool isNew) {
             return block.SetNoiseGain(R, 0.0625);
         case ringingPulse:
             return table(100, 0.5, 1, Ringing);
+        case ringingPulseSingle:
+            table(100, 0.5, 1, Ringing);
+            return block.Write(R, reg::R_mode_sel, 1);
         case am:
             return PlayAmplitudeModulated();
         case digitalBurst:
@@ -483,6 +482,11 @@ void cDemoSignals::Play(const tDemoDetails& details, bool isNew) {
         default:
             return;
     }
+}
+
+void cDemoSignals::SendPulse() {
+    GeneratorBlock().Run(0);
+    GeneratorBlock().Run(first);
 }
 
 void cDemoSignals::SetSpecialOutput(int mode) {

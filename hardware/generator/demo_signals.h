@@ -20,8 +20,9 @@ struct tDemoDetails {
 
 class cDemoSignals {
 public:
-    // The same one again only takes the details over; the single pulse is sent once more.
+    // The same one again only takes the details over.
     void Set(eDemoSig signal, const tDemoDetails& details = {});
+    void SendPulse();  // of ringingPulseSingle, once the output is on
     void SetSpecialOutput(int mode);                   // 0, 1: sines; 2, 3: levels
     void Forget() { mSignal.reset(), mSpecial = -1; }  // something else plays
 

@@ -23,9 +23,9 @@ void WriteMemory(const tMaskRows& mask) {
     limits.fill(reg::maskLimits(tMaskRows::kNoTop, tMaskRows::kNoBottom));
     for (std::size_t column = 0; column < tMaskRows::kColumns; ++column) {
         const int top = mask.top[column], bottom = mask.bottom[column];
-        limits[column] =
-            reg::maskLimits(top > tMaskRows::kHighest ? tMaskRows::kNoTop : std::max(top, tMaskRows::kLowest),
-                            bottom < tMaskRows::kLowest ? tMaskRows::kNoBottom : std::min(bottom, tMaskRows::kHighest));
+        limits[column] = reg::maskLimits(
+            top > tMaskRows::kHighest ? tMaskRows::kNoTop : std::max(top, tMaskRows::kLowest - 1),
+            bottom < tMaskRows::kLowest ? tMaskRows::kNoBottom : std::min(bottom, tMaskRows::kHighest + 1));
         const auto& [first, second] = mask.blocks;
         blocks[column] =
             reg::maskBlocks(first.lower[column], first.upper[column], second.lower[column], second.upper[column]);
@@ -56,8 +56,8 @@ void cHoskarMaskDriver::setPeakDetect(bool on) {
     if (std::exchange(mIsPeakDetect, on) != on) ApplyEnables();
 }
 
-void cHoskarMaskDriver::setTestConfig(std::uint32_t stopsAtFailure) {
-    WriteAllAsics(reg::hw_mask_test_config, stopsAtFailure);
+void cHoskarMaskDriver::setTestConfig(std::uint32_t keepsFailure) {
+    WriteAllAsics(reg::hw_mask_test_config, keepsFailure);
 }
 
 void cHoskarMaskDriver::setTestEnable(bool on) {

@@ -12,7 +12,7 @@ class cHoskarMaskDriver final : public cMaskDriver {
 public:
     void initTest();  // nothing fails
     void setPeakDetect(bool on) override;
-    void setTestConfig(std::uint32_t stopsAtFailure) override;
+    void setTestConfig(std::uint32_t keepsFailure) override;
     void setTestEnable(bool on) override;
     bool isTestOn() const override { return mIsOn; }
     void setMinAverages(std::uint32_t count) override;

@@ -22,14 +22,6 @@ bool IsXy() {
     return AcqSetup().TimeMode() == eTimeMode::xy;
 }
 
-// XY needs both of its channels, also from a record that was acquired before.
-bool IsShowable(ePlotIndex plot) {
-    constexpr cSourceSet pair{eChanId::ch1, eChanId::ch2};
-    if (!IsLast(plot)) return true;
-    const bool incomplete = IsXy() && (LastAcqFactors().analog.mSources & pair) != pair;
-    return AcqDriver().HasRecord() && !incomplete;
-}
-
 tPlotYScale RowsOf(eChanId channel, ePlotIndex plot) {
     constexpr double divisions = 8, xDivisions = 12.8;  // that a channel's range spans, upwards and sideways
     const tChanFrontEnd& input = chanFrontEnd(channel);
@@ -53,6 +45,18 @@ cPellinPlotDriver::cPellinPlotDriver() {
     mScopeRoll.initialize();
     mLogicRoll.initialize();
     ResetTraceIntensity();
+}
+
+bool cPellinPlotDriver::HasShownRecord() const {
+    return mShowsLast && AcqDriver().HasRecord();
+}
+
+// XY needs both of its channels, also from a record that was acquired before.
+bool cPellinPlotDriver::IsShowable(ePlotIndex plot) const {
+    constexpr cSourceSet pair{eChanId::ch1, eChanId::ch2};
+    if (!IsLast(plot)) return true;
+    const bool incomplete = IsXy() && (LastAcqFactors().analog.mSources & pair) != pair;
+    return HasShownRecord() && !incomplete;
 }
 
 void cPellinPlotDriver::ProgramPlot(ePlotIndex plot) {
@@ -80,7 +84,7 @@ void cPellinPlotDriver::ProgramPlots(bool lastOnly) {
     mScopePlots.programRecords(AcqFactors().analog, LastAcqFactors().analog);
     mLogicPlots.programRecords(bits, lastBits);
     mLogicPlots.mapDigitalTraces(SignalSources().displayed.Get(), bits.mSources,
-                                 AcqDriver().HasRecord() ? lastBits.mSources : cSourceSet{}, zoom);
+                                 HasShownRecord() ? lastBits.mSources : cSourceSet{}, zoom);
     ProgramMeasurement(lastOnly);  // its copies pass the same filters
 }
 
@@ -113,6 +117,12 @@ void cPellinPlotDriver::configurePlots() {
     const tView view = PresentView();
     if (view != mView) DispDvr().ClearAutostore();
     mView = view;
+}
+
+void cPellinPlotDriver::showLastRecord(bool on) {
+    mShowsLast = on;
+    configurePlots();
+    on ? FuncPlotDriver().plotMath() : FuncPlotDriver().clearMath();
 }
 
 void cPellinPlotDriver::updateLastPlots() {

@@ -18,6 +18,7 @@ public:
     void configurePlots() override;
     void updateLastPlots() override;
     void clearPlots() override;
+    void showLastRecord(bool on) override;
     void startPlot() override { FrameMgr().Resume(); }
     void stopPlot() override { FrameMgr().EnsurePaused(); }
 
@@ -32,6 +33,8 @@ private:
     };
     static tView PresentView();
 
+    bool HasShownRecord() const;
+    bool IsShowable(ePlotIndex plot) const;
     void ProgramPlot(ePlotIndex plot);
     void ProgramPlots(bool lastOnly);
 
@@ -42,6 +45,7 @@ private:
     cSlewTables mSlew;
     cRollScroll mScopeRoll{eAcqKind::analog}, mLogicRoll{eAcqKind::digital};
     tView mView;
+    bool mShowsLast = true;
 };
 
 // Frame manager and plot drivers, once the ASICs answer.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <atomic>
 
 #include "hardware/chips/asic_peripherals.h"
 #include "hardware/records/acquisition_rows.h"
@@ -28,6 +29,8 @@ struct tComputed {
         return (place + static_cast<std::uint32_t>(half)) * kPlaceBytes;
     }
 };
+
+std::atomic<int> computedAverages = 1;
 
 std::array<tComputed, 2>& Computed() {
     static std::array<tComputed, 2> computed;
@@ -71,12 +74,18 @@ void Store(eWindow window) {
 
 }  // namespace
 
-void StoreComputedRecord() {
+void StoreComputedRecord(int averages) {
+    computedAverages = averages;
     Store(eWindow::main);
     if (LastAcqSetup().IsZoomOn()) Store(eWindow::zoom);
 }
 
+int ComputedAverages() {
+    return computedAverages;
+}
+
 void ForgetComputedRecord() {
+    computedAverages = 1;
     for (tComputed& computed : Computed()) computed.record.Reset();
     for (const ePlotIndex plot : kPlots) WritePlot(reg::cx_init_addr_main_cur, plot, kNoComputedPoints);
 }

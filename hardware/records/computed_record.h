@@ -8,7 +8,8 @@
 namespace orvista {
 
 // After each acquisition that was added up: the points in the arrays of the screen buffers.
-void StoreComputedRecord();
+void StoreComputedRecord(int averages);
+int ComputedAverages();  // of the last one; 1 when there is none
 // Before an acquisition that doesn't go on with it.
 void ForgetComputedRecord();
 

@@ -38,7 +38,7 @@ public:
     virtual ~cMaskDriver() = default;
 
     virtual void setPeakDetect(bool) {}
-    virtual void setTestConfig(std::uint32_t /*stopsAtFailure*/) {}
+    virtual void setTestConfig(std::uint32_t /*keepsFailure*/) {}
     virtual void setTestEnable(bool) {}
     virtual bool isTestOn() const { return false; }
     virtual void setMinAverages(std::uint32_t) {}

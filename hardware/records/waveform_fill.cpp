@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "hardware/records/column_mapping.h"
+#include "hardware/records/computed_record.h"
 #include "hardware/records/run_state.h"
 #include "hardware/setup/vertical_scale.h"
 
@@ -116,7 +117,7 @@ void FillWaveBuffer(tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDv
     buffer.format = FormatOf(buffer, record.mAcqConfig, window.mAcqConfig);
     if (KindOf(buffer.source) == eSourceKind::analog) buffer.scale = ScaleOf(buffer.source, buffer.format);
     const tAcqSetup& setup = record.Setup();
-    buffer.info = {setup.AcqMode(), setup.AcqMode() == eAcqMode::averaging ? setup.AvgCount() : 1,
+    buffer.info = {setup.AcqMode(), setup.AcqMode() == eAcqMode::averaging ? ComputedAverages() : 1,
                    setup.IndexSegment()};
 
     if (IsScreenType(buffer.type)) {

@@ -21,6 +21,7 @@ public:
     virtual void configurePlots() {}
     virtual void updateLastPlots() {}  // the record on the screen is a new one
     virtual void clearPlots() {}       // the screen shows no record until there is a new one
+    virtual void showLastRecord(bool) {}  // false: the screen is without it for a while, with the signal path halted
 
     // The signal path's, after each acquisition and before a change.
     virtual void startPlot() {}

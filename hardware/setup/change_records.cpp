@@ -39,19 +39,23 @@ bool tDvrChanges::UpdateSourceSets() {
     std::array<eChange, kSources> own{};
     for (int i = 0; i < kSources; ++i) own[i] = mSources[i].Take();
     const std::array<eChange, 2> window{timebase[0].Take(), timebase[1].Take()};
-    const eChange common = acquisition.Take() | trigger.Take() | display.Take();
+    const eChange acquired = acquisition.Take() | trigger.Take(), common = acquired | display.Take();
 
     const cSourceSet displayed = SignalSources().displayed.Get();
     eChange changed = common | window[0] | window[1];
     if (displayed != mDisplayedBefore) changed = changed | eChange::sources;
     mDisplayedBefore = displayed;
     if (SignalSources().trigger.IsMember(eChanId::ext)) changed = changed | own[Number(eChanId::ext)];
+    eChange told = acquired | window[0] | window[1];
     for (eChanId source : displayed) {
+        told = told | own[Number(RecordOwner(source))];
         const eChange marks = own[Number(RecordOwner(source))] - eChange::label;
         auto& plots = (kDigitalSources | kSerialSources).IsMember(source) ? lastLogicPlots : lastScopePlots;
         for (cChange& record : plots) record.Mark(marks);
         changed = changed | marks;
     }
+    constexpr eChange untold = eChange::runState | eChange::restart | eChange::lastPlots | eChange::label;
+    if ((told - untold) != eChange::none) isRecordOld = true;
     if ((changed - eChange::runState) != eChange::none)  // the run state alone changes no sample
         for (eChanId source : displayed)
             for (std::size_t i = 0; i < window.size(); ++i)

@@ -86,6 +86,9 @@ public:
 
     void ClearLastPlots();
 
+    // The record on the screen was acquired with other settings than those that are told beside it.
+    std::atomic<bool> isRecordOld = false;
+
     // The samples that a window shows of a source must be read or computed again. Who keeps them fills this at start.
     void (*samplesOutdated)(eChanId source, eWindow window) = [](eChanId, eWindow) {};
 

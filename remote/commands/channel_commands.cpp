@@ -126,7 +126,7 @@ Happening setSourceLabel(eChanId source, std::string_view label) {
     if (!IsInstalled(source)) return hardwareMissing;
     ResolveCtrlSys();
     if (const std::string fixed = getSerialSignalName(source); !fixed.empty()) {
-        return label == fixed ? success : settingsConflict;
+        return label == fixed ? success : RefusalBecause(settingsConflict, "The bus on it names this channel " + fixed);
     }
     SetSourceLabel(source, std::string(label));
     return success;

@@ -122,6 +122,10 @@ Parameter parameterOf(const tParsedCommand& command) {
     }
 }
 
+std::string PossibleValues(const tParsedCommand& command) {
+    return PossibleValues(targetOf(*command.form, command.suffix(0)).setting);
+}
+
 Happening SetSetting(cCtrl& setting, const tScpiParam& parameter, int mux) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
     switch (setting.Kind()) {

@@ -11,6 +11,7 @@ namespace orvista {
 // setting's class.
 
 Parameter parameterOf(const tParsedCommand& command);
+std::string PossibleValues(const tParsedCommand& command);
 Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call);
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call);
 

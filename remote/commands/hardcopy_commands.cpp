@@ -51,6 +51,7 @@ std::string NameOfPrinter(ePrintDriverId id) {
 
 Happening setActivePrinter(RemoteCall& call) {
     if (call.kind(0) != eParamClass::string) return SetSetting(printDriver, call.parameter(0));
+    if (call.text(0).empty()) return Happening::success;  // as the query says without a printer
     ResolveCtrlSys();
     for (const ePrintDriverId id : printDriver.Allowed())
         if (NameOfPrinter(id) == call.text(0)) return printDriver.Set(id), Happening::success;
@@ -109,7 +110,7 @@ constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:SDUMp:DATa", none, get(screenDump)},
     {":HARDcopy|HARDC|HCOPY:SDUMp:FORMat", set(setDumpFormat, words(formatWords)), get(dumpFormat, words(formatWords))},
     {":HARDcopy|HARDC|HCOPY:STARt", set(printScreen), none},
-    {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
+    {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:APR?;AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
 };
 
 }  // namespace
@@ -128,7 +129,7 @@ Happening printScreen(RemoteCall& call) {
             printFactors.Set(word == printFactorsOn ? eState::on : eState::off);
     }
     ResolveChanges(false);
-    sendPrintRequest();
+    sendPrintRequest(eWaitForFile::yes);
     return Happening::success;
 }
 

@@ -1,7 +1,9 @@
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
+#include "remote/commands/possible_values.h"
 #include "remote/commands/shared_handlers.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/marker/results.h"
@@ -45,6 +47,23 @@ Happening setSource(RemoteCall& call) {
 
 cF64Ctrl* const positions[] = {&marker1X, &marker2X, &marker1Y, &marker2Y};
 
+// On a waveform that was cut off there, a cursor has only a bound of its level, which programs would take for it.
+bool HasLevel(int marker) {
+    return markerMode != eMarkerMode::trackWaveform || MarkerAnalyzerResults().Of(marker).status == eMeasStatus::ok;
+}
+
+// The cursors' times are their own, but for those that a measurement places: no need to wait for a trigger.
+void UpdateFoundByRecord(bool isLevel) {
+    ResolveCtrlSys();
+    if (isLevel || markerMode == eMarkerMode::measurement) UpdateMarkers();
+}
+
+Happening AnswerIf(bool isKnown, RemoteCall& call, const cF64Ctrl& position) {
+    if (isKnown && IsPosition(position)) return AnswerSetting(call, position);
+    call.answer("9.9E+37");
+    return Happening::success;
+}
+
 }  // namespace
 
 Happening SetCursorMode(eMarkerMode mode) {
@@ -53,7 +72,8 @@ Happening SetCursorMode(eMarkerMode mode) {
     ResolveCtrlSys();
     markerMode.Set(mode);
     ResolveCtrlSys();  // cursors that appear have a place of their own
-    return markerMode == mode ? Happening::success : Happening::settingsConflict;
+    return markerMode == mode ? Happening::success
+                              : RefusalBecause(Happening::settingsConflict, PossibleValues(markerMode));
 }
 
 Happening setMarkerPosition(RemoteCall& call) {
@@ -62,23 +82,22 @@ Happening setMarkerPosition(RemoteCall& call) {
 }
 
 Happening markerPosition(RemoteCall& call) {
-    UpdateMarkers();
-    const cF64Ctrl& position = *positions[call.suffix(0)];
-    if (IsPosition(position)) return AnswerSetting(call, position);
-    call.answer("9.9E+37");  // a measurement may place some of the cursors only
-    return Happening::success;
+    const int position = call.suffix(0);
+    const bool isLevel = position >= 2;
+    UpdateFoundByRecord(isLevel);
+    return AnswerIf(!isLevel || HasLevel(position - 2), call, *positions[position]);
 }
 
 // In the unit that the screen shows it in.
 Happening markerXDelta(RemoteCall& call) {
-    UpdateMarkers();
+    UpdateFoundByRecord(false);
     return AnswerSetting(call, markerXUnits == eMarkerXUnits::seconds ? deltaX : markerDeltaXAlt);
 }
 
 Happening markerYDelta(RemoteCall& call) {
     UpdateMarkers();
     const bool isOther = gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio;
-    return AnswerSetting(call, isOther ? markerDeltaYAlt : deltaY);
+    return AnswerIf(HasLevel(0) && HasLevel(1), call, isOther ? markerDeltaYAlt : deltaY);
 }
 
 namespace {

@@ -2,6 +2,7 @@
 #include "remote/commands/measurements.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/build_variant.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 
@@ -19,6 +20,13 @@ constexpr CommandRow measurement(const char* header, eMeasType type) {
             get(measure).takes(someWords).selects(std::int16_t(type))};
 }
 
+// Which the instrument's earlier software hasn't got.
+constexpr CommandRow laterMeasurement(const char* header, eMeasType type) {
+    const CommandRow row = measurement(header, type);
+    constexpr auto rule = [] { return BuildVariant().hasLaterMeasurements; };
+    return {header, row.command.when(rule), row.query.when(rule)};
+}
+
 constexpr CommandRow measureRows[] = {
     {":MEASure", get(measureSetup)},
     measurement(":MEASure:ACRms", eMeasType::rmsAc),
@@ -26,7 +34,7 @@ constexpr CommandRow measureRows[] = {
     measurement(":MEASure:ANGLe", eMeasType::phaseAngle),
     measurement(":MEASure:APParent", eMeasType::apparentPower),
     measurement(":MEASure:AREa", eMeasType::area),
-    measurement(":MEASure:BRATe", eMeasType::bitRate),
+    laterMeasurement(":MEASure:BRATe", eMeasType::bitRate),
     measurement(":MEASure:BWIDth", eMeasType::burstWidth),
     {":MEASure:CLEar|SCRatch", control(clearMeas), none},
     measurement(":MEASure:COUNter", eMeasType::counter),
@@ -37,12 +45,12 @@ constexpr CommandRow measureRows[] = {
          (Real.in(volts) | words(measureSourceWords)).upTo(4)),
      get(measurementDefinition).takes(words(definitionWords), words(measureSourceWords).optional())},
     measurement(":MEASure:DELay|DELTatime", eMeasType::delay),
-    measurement(":MEASure:DUAL:CHARge", eMeasType::areaDual),
-    measurement(":MEASure:DUAL:VAMPlitude", eMeasType::amplitudeDual),
-    measurement(":MEASure:DUAL:VAVerage", eMeasType::averageDual),
-    measurement(":MEASure:DUAL:VBASe", eMeasType::baseDual),
-    measurement(":MEASure:DUAL:VPP", eMeasType::peakToPeakDual),
-    measurement(":MEASure:DUAL:VRMS", eMeasType::rmsDcDual),
+    laterMeasurement(":MEASure:DUAL:CHARge", eMeasType::areaDual),
+    laterMeasurement(":MEASure:DUAL:VAMPlitude", eMeasType::amplitudeDual),
+    laterMeasurement(":MEASure:DUAL:VAVerage", eMeasType::averageDual),
+    laterMeasurement(":MEASure:DUAL:VBASe", eMeasType::baseDual),
+    laterMeasurement(":MEASure:DUAL:VPP", eMeasType::peakToPeakDual),
+    laterMeasurement(":MEASure:DUAL:VRMS", eMeasType::rmsDcDual),
     measurement(":MEASure:DUTYcycle", eMeasType::dutyCycle),
     measurement(":MEASure:EFBits", eMeasType::effectiveBits),
     measurement(":MEASure:EFFiciency", eMeasType::efficiency),

@@ -15,6 +15,7 @@
 #include "settings/measurement/results.h"
 #include "settings/measurement/thresholds.h"
 #include "settings/power/sweep_axis.h"
+#include "settings/preferences/preference_controls.h"
 
 namespace orvista {
 namespace {
@@ -56,10 +57,16 @@ Happening restrictType(eMeasType& type, int word) {
     return success;
 }
 
+// The one that was chosen, also when it was switched off since: the panel offers another one then.
+eChanId chosenSource() {
+    return nextMeasSrc1.Requested();
+}
+
 // The second source is kept while the type that was chosen last has none.
 tMeasDefinition usualMeasurement(eMeasType type) {
     tMeasDefinition definition = MeasurementOf(nextMeas);
     definition.type = type;
+    definition.source1 = chosenSource();
     definition.source2 = nextMeasSrc2.Requested();
     return definition;
 }
@@ -93,12 +100,17 @@ std::string textOf(double value, double resolution = 0) {
     return value >= kInvalidMeasurement ? "9.9E+37" : formatNumber(value, resolution / 1000, digits, resultText);
 }
 
+Happening lockedError() {
+    return RefusalBecause(settingsConflict, "Measuring is locked: :MEASure:ENABle ON");
+}
+
 // What can't be measured leaves the chosen sources alone.
 bool isPossible(const tMeasDefinition& definition) {
     return TypesFor(definition.source1, eMeasClient::remote).IsMember(definition.type);
 }
 
 Happening answerMeasurement(RemoteCall& call, const tMeasDefinition& definition) {
+    if (!measEnable) lockedError();  // beside the answer that somebody waits for
     call.answer(MeasureNow(definition));
     return success;
 }
@@ -120,6 +132,7 @@ Happening addMeasurement(RemoteCall& call) {
     tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
     const Happening result = readWords(call, 0, definition);
     if (result != success) return result;
+    if (!measEnable) return lockedError();
     if (!isPossible(definition)) return RefusalBecause(settingsConflict, "This source has no such measurement");
     return AddMeasurement(definition) ? success : settingsConflict;
 }
@@ -173,7 +186,7 @@ Happening setMeasureSources(RemoteCall& call) {
 }
 Happening measureSources(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(nextMeasSrc1.Get());
+    call.answer(chosenSource());
     call.answer(nextMeasSrc2.Requested());
     return success;
 }
@@ -185,7 +198,7 @@ namespace {
 Happening defineThresholds(RemoteCall& call) {
     const int last = call.given(5) ? 5 : call.value(1) == rows::standardThresholds && call.given(2) ? 2 : -1;
     if (last >= 0 && call.kind(last) != eParamClass::word) return numberNotAllowed;
-    const eChanId source = last >= 0 ? eChanId{call.value(last)} : nextMeasSrc1.Get();
+    const eChanId source = last >= 0 ? eChanId{call.value(last)} : chosenSource();
     if (!IsInstalled(source)) return WhyMissing(source);
     if (!HasMeasThresholds(source)) return RefusalBecause(parameterError, "This source has no such thresholds");
     if (call.kind(1) != eParamClass::word) return numberNotAllowed;
@@ -207,9 +220,20 @@ Happening defineThresholds(RemoteCall& call) {
     return success;
 }
 
+// Digital channels have no delay to define.
+void chooseSourceWithDelay() {
+    const auto hasDelay = [](eChanId source) {
+        return TypesFor(source, eMeasClient::remote).IsMember(eMeasType::delay);
+    };
+    if (hasDelay(nextMeasSrc1)) return;
+    for (const eChanId source : nextMeasSrc1.Allowed())
+        if (hasDelay(source)) return nextMeasSrc1.Set(source, quiet), ResolveCtrlSys();
+}
+
 Happening defineDelay(RemoteCall& call) {
     if (!call.given(2)) return missingParameter;
     if (call.given(3)) return parameterNotAllowed;
+    chooseSourceWithDelay();
     nextMeasAlg.Set(eMeasType::delay, quiet);  // other measurements have no edges to choose
     ResolveCtrlSys();
     const tMeasSlotCtrls next = getMeasSlotCtrls(nextMeas);
@@ -244,7 +268,7 @@ Happening measurementDefinition(RemoteCall& call) {
         }
         return success;
     }
-    const eChanId source = call.given(1) ? eChanId{call.value(1)} : nextMeasSrc1.Get();
+    const eChanId source = call.given(1) ? eChanId{call.value(1)} : chosenSource();
     if (!IsInstalled(source)) return WhyMissing(source);
     if (!HasMeasThresholds(source)) return RefusalBecause(parameterError, "This source has no such thresholds");
     const tMeasThresholds thresholds = GetMeasThresholds(source);
@@ -260,21 +284,21 @@ Happening measurementDefinition(RemoteCall& call) {
 Happening setThresholdType(RemoteCall& call) {
     ResolveCtrlSys();
     if (call.value(0) == rows::standardThresholds) {
-        DefaultMeasThresholds(nextMeasSrc1);
+        DefaultMeasThresholds(chosenSource());
     } else {
-        measDefThresholdType.Set(eThresholdDef{call.value(0)}, Number(nextMeasSrc1));
+        measDefThresholdType.Set(eThresholdDef{call.value(0)}, Number(chosenSource()));
     }
     return success;
 }
 Happening thresholdType(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(GetMeasThresholds(nextMeasSrc1).type);
+    call.answer(GetMeasThresholds(chosenSource()).type);
     return success;
 }
 
 Happening setThresholdLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    const int source = Number(nextMeasSrc1);
+    const int source = Number(chosenSource());
     const bool isPercent = measDefThresholdType.Get(source) == eThresholdDef::percent, isUpper = call.suffix(0);
     cF64Ctrl& upper = isPercent ? measDefThresholdPercentTop : measDefThresholdAbsoluteTop;
     cF64Ctrl& lower = isPercent ? measDefThresholdPercentBot : measDefThresholdAbsoluteBot;
@@ -283,7 +307,7 @@ Happening setThresholdLevel(RemoteCall& call) {
 }
 Happening thresholdLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    const tMeasThresholds thresholds = GetMeasThresholds(nextMeasSrc1);
+    const tMeasThresholds thresholds = GetMeasThresholds(chosenSource());
     const double factor = thresholds.type == eThresholdDef::percent ? 100 : 1;
     call.answer(static_cast<float>((call.suffix(0) ? thresholds.upper : thresholds.lower) * factor));
     return success;
@@ -299,7 +323,7 @@ rows::eStatistic wantedStatistic = rows::allStatistics;
 constexpr int allValues = 2001;  // the length of statistics that never forget
 
 std::string valueOf(const tMeasResult& result) {
-    return result.status > eMeasStatus::greater ? textOf(kInvalidMeasurement) : textOf(result.value, result.resolution);
+    return result.status == eMeasStatus::ok ? textOf(result.value, result.resolution) : textOf(kInvalidMeasurement);
 }
 
 }  // namespace

@@ -4,11 +4,14 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/shared_handlers.h"
+#include "remote/engine/happening_reports.h"
 #include "remote/engine/keywords.h"
+#include "runtime/directory_list.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "runtime/platform_profile.h"
+#include "runtime/storage_table.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -57,6 +60,16 @@ Happening format(RemoteCall& call) {
     return success;
 }
 
+std::string ExtensionsOf(eFileKind kind) {
+    std::string list;
+    for (const eSaveFormatId format : FormatsOfKind(kind)) {
+        const std::string extension(FormatOf(format).extension);
+        if (!saveFormat.Allows(format) || list.find(extension) != list.npos) continue;
+        list += (list.empty() ? "" : ", ") + extension;
+    }
+    return list;
+}
+
 // A name's extension chooses the format, unless the one that is set has the same.
 Happening chooseFormat(std::string_view name, eFileKind kind) {
     ResolveCtrlSys();
@@ -65,13 +78,39 @@ Happening chooseFormat(std::string_view name, eFileKind kind) {
     if (extension.empty()) return set.kind == kind ? success : settingsConflict;
     if (set.kind == kind && StrCaseCmp(set.extension, extension) == 0) return success;
     const std::optional<eSaveFormatId> chosen = FormatWithExtension(extension, kind);
-    if (!chosen) return fileNameError;
+    if (!chosen) return RefusalBecause(fileNameError, "Its ending can be " + ExtensionsOf(kind));
     saveFormat.Set(*chosen);
     ResolveCtrlSys();
     return success;
 }
 
 // --- Saving
+
+// The folder that a program has chosen. What can't lie there goes nowhere else. With the action lock.
+std::string folderOfPrograms;
+
+// Only the initial folder, which takes setups, leaves all the rest to a storage device.
+bool IsSentElsewhere(std::string_view name, const std::string& path) {
+    const std::string& chosen = saveRecallPath.Get();
+    const bool isInitial = chosen == saveRecallPath.Initial() && FormatOf(saveFormat).folder.empty();
+    return !isInitial && splitPath(name).folder.empty() && chosen == folderOfPrograms &&
+           !isSamePath(parentFolder(path), chosen);
+}
+
+std::string WhyNotThere(std::string_view name) {
+    const tPathParts parts = splitPath(name);
+    const std::string folder(parts.folder.empty() ? saveRecallPath.Get() : parts.folder);
+    const tFileFormat& format = FormatOf(saveFormat);
+    if (!isValidPath("\\" + std::string(parts.base))) return "No file can have this name";
+    if (!parts.extension.empty() && StrCaseCmp(parts.extension, format.extension) != 0)
+        return "Its ending can be " + std::string(format.extension);
+    if (!directoryExists(folder)) return "There is no folder " + folder;
+    if (getVolumeKind(folder) != eVolumeKind::flash) return "No file can have this name";
+    if (format.slots == 0 || !format.slotPath || !isSamePath(format.folder, folder))
+        return "Such files can't lie in " + folder;
+    return "Names there can be " + std::string(getBaseName(getFileName(format.slotPath(0)))) + " to " +
+           std::string(getBaseName(getFileName(format.slotPath(format.slots - 1))));
+}
 
 // What went wrong while it was written is in the error queue already.
 Happening saveTo(const std::string& path) {
@@ -80,10 +119,11 @@ Happening saveTo(const std::string& path) {
 
 Happening saveAs(std::string_view name) {
     const tSavePath target = buildSavePath(name);
+    const bool isElsewhere = target.problem == eMessage::none && IsSentElsewhere(name, target.path);
+    if (isElsewhere || target.problem == eMessage::invalidFileName)
+        return RefusalBecause(fileNameError, WhyNotThere(name));
     if (target.problem == eMessage::none) return saveTo(target.path);
-    return target.problem == eMessage::noStorageDevice   ? missingMedia
-           : target.problem == eMessage::invalidFileName ? fileNameError
-                                                         : settingsConflict;
+    return target.problem == eMessage::noStorageDevice ? missingMedia : settingsConflict;
 }
 
 // In the chosen format of a kind.
@@ -177,6 +217,8 @@ Happening setFolder(RemoteCall& call) {
     if (parts.folder.empty() || !parts.name.empty()) return fileNameError;
     if (!directoryExists(parts.folder)) return fileNotFound;
     saveRecallPath.Set(std::string(parts.folder));
+    ResolveCtrlSys();
+    folderOfPrograms = saveRecallPath;
     return success;
 }
 Happening folder(RemoteCall& call) {

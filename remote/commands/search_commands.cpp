@@ -120,8 +120,8 @@ const tSerialPattern a429SsmBits{.setting = searchA429Ssm, .field = A429PairFiel
 bool AwaitEvents() {
     ResolveCtrlSys();
     AwaitSegmentAnalysis();
-    bool isSearched = true;
-    if (searchState) {
+    bool isSearched = !searchState || searchActive;  // its source may be off
+    if (searchActive) {
         do isSearched = AwaitRecord();
         while (isSearched && IsSearchPending());
     }
@@ -133,7 +133,8 @@ bool AwaitEvents() {
 Happening eventCount(RemoteCall& call) {
     std::optional<cAllSegments> segments;
     if (searchMode >= eSearchMode::serial1) segments.emplace();  // packets of all are searched
-    if (!AwaitEvents()) return Happening::noData;  // nothing found would be a good result
+    // That nothing was found would be a good result.
+    if (!AwaitEvents()) return Happening::noData;
     call.answer(CountSearchEvents());
     return Happening::success;
 }

@@ -18,6 +18,7 @@ Happening nextError(RemoteCall& call);
 // The default setup, a new start of the instrument, and its software from a package.
 Happening resetSettings(RemoteCall& call);
 Happening reboot(RemoteCall& call);
+Happening restoreSetup(RemoteCall& call);
 Happening installPackage(RemoteCall& call);
 
 // The row selects: 0 runs, 1 stops, 2 acquires once.

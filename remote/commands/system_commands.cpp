@@ -109,9 +109,6 @@ Happening showText(RemoteCall& call) {
 
 // --- Setups and the log of commands
 
-Happening restoreSetup(RemoteCall& call) {
-    return HappeningOf(cCtrlEngineOperator::Get().RecallSetupFromString(std::string(call.text(0))));
-}
 Happening setup(RemoteCall& call) {
     ResolveCtrlSys();
     return answerBlock(call, SetupInOneLine());
@@ -119,7 +116,9 @@ Happening setup(RemoteCall& call) {
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.
 Happening setLog(bool on) {
+    if (!remoteLogState.IsPresent()) return hardwareMissing;
     remoteLogState.Set(on ? eState::on : eState::off, byPartner);
+    if (!on) remoteLogScreenDisp.Set(eState::off);  // nobody is there to take it off the waveforms
     return success;
 }
 Happening setLog(RemoteCall& call) {
@@ -237,6 +236,10 @@ constexpr CommandRow systemRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table systemCommands = systemRows;
+
+Happening restoreSetup(RemoteCall& call) {
+    return HappeningOf(cCtrlEngineOperator::Get().RecallSetupFromString(std::string(call.text(0))));
+}
 
 Happening nextError(RemoteCall& call) {
     char text[256];

@@ -67,16 +67,27 @@ void spread(std::string_view states, const tOrder& order, std::string& pattern) 
 std::size_t digitsFor(const tOrder& order) {
     return (order.size() + 3) / 4;
 }
+
 Happening RefuseText(const tOrder& order) {
     const std::string inputs = std::to_string(order.size()), digits = std::to_string(digitsFor(order));
     return RefusalBecause(invalidString,
                           "It takes the states of " + inputs + " inputs, or 0x and " + digits + " digits");
 }
 
+// The first digit may stand for more inputs than are left.
+Happening PutDigits(std::string_view text, const tOrder& order, std::string& states) {
+    const std::size_t spare = 4 * digitsFor(order) - states.size();
+    std::string all = std::string(spare, '0') + states;
+    if (text.size() > 2 + digitsFor(order) || PutHexPattern(text, all) != success || all.find('1') < spare)
+        return RefuseText(order);
+    states = all.substr(spare);
+    return success;
+}
+
 // --- The pattern trigger
 
 Happening putStates(const std::string& text, std::string& pattern) {
-    if (!ConsistsOf(text, "01XRF")) return RefuseText(triggerOrder());
+    if (!ConsistsOf(text, "01XRF") || text.size() > triggerOrder().size()) return RefuseText(triggerOrder());
     const std::size_t edge = pattern.find_first_of(edges);
     const char before = edge == pattern.npos ? 'X' : pattern[edge];
     pattern.assign(pattern.size(), 'X');
@@ -87,7 +98,7 @@ Happening putStates(const std::string& text, std::string& pattern) {
 
 Happening putDigits(const std::string& text, std::string& pattern) {
     std::string states = statesOf(pattern, triggerOrder());
-    if (PutHexPattern(text, states) != success) return RefuseText(triggerOrder());
+    if (const Happening result = PutDigits(text, triggerOrder(), states); result != success) return result;
     pattern.assign(pattern.size(), 'X');
     spread(states, triggerOrder(), pattern);
     return success;
@@ -138,7 +149,9 @@ Happening triggerPatternFormat(RemoteCall& call) {
 
 Happening setAnyEdgePattern(RemoteCall& call) {
     const std::string text = InCapitals(call.text(0));
-    if (!ConsistsOf(text, "RFEX")) return invalidString;
+    const std::size_t inputs = triggerOrder().size();
+    if (!ConsistsOf(text, "RFEX") || text.size() > inputs)
+        return RefusalBecause(invalidString, "It takes R, F, E or X for " + std::to_string(inputs) + " inputs");
     std::string pattern(std::size_t(orData.Length()), 'X');
     spread(text, triggerOrder(), pattern);
     orData.Set(pattern);
@@ -166,7 +179,8 @@ Happening setSequencePattern(RemoteCall& call) {
     const bool isHex = call.text(0).starts_with("0x");
     if (call.text(0).size() != (isHex ? 2 + digitsFor(order) : order.size())) return RefuseText(order);
     std::string pattern = sequencePatternOf(call), states = statesOf(pattern, order);
-    const Happening result = PutPattern(call.text(0), states);
+    const Happening result =
+        isHex ? PutDigits(call.text(0), order, states) : PutBinaryPattern(call.text(0), states);
     if (result != success) return result;
     spread(states, order, pattern);
     sequencePatternOf(call).Set(pattern);

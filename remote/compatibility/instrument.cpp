@@ -1,3 +1,4 @@
+#include "remote/commands/blocks.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/compatibility/choices.h"
 #include "remote/compatibility/compatibility_tables.h"
@@ -104,6 +105,7 @@ constexpr CommandRow instrumentRows[] = {
     {":SYSTem:INTernal:INSTall", set(installPackage, String)},
     {":SYSTem:LANGuage", control(remoteLang)},
     {":SYSTem:LANGuage:DEFault", control(remoteLang)},
+    {":SYSTem:SETup", set(restoreSetup, Block)},  // which `*LRN?` answers
     {":SYSTem:SIDNstring", control(userIdnString)},
     {":VERBose", ignored(Boolean), get(answerZero)},
 };

@@ -26,6 +26,8 @@ struct tSuffix {
 };
 constexpr tSuffix suffixes[] = {
     {eBaseUnits::volt, "V"},
+    {eBaseUnits::voltPeakToPeak, "VPP"},
+    {eBaseUnits::voltPeakToPeak, "V"},
     {eBaseUnits::ampere, "A"},
     {eBaseUnits::second, "S"},
     {eBaseUnits::hertz, "MHZ", 6, false},  // everybody means mega here, not milli

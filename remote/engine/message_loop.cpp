@@ -71,6 +71,11 @@ bool cMessageLoop::needsInstrument(Happening parsed) const {
     return mHasActed || parsed == busTrigger || (parsed == success && !mCommand.form->worksAnyTime);
 }
 
+static bool IsRefusedParameter(Happening error) {
+    return error == illegalKeyword || error == numberNotAllowed || error == keywordNotAllowed ||
+           error == stringNotAllowed;
+}
+
 cMessageHost::eErrand cMessageLoop::errand(Happening parsed) const {
     if (parsed != success) return cMessageHost::eErrand::changes;
     if (mCommand.form->endsWaiting) return cMessageHost::eErrand::endsWaiting;
@@ -83,7 +88,7 @@ void cMessageLoop::settleErrors() {
     if (mDropsRest) skipRest(mStream, true);
     mDropsRest = false;
     std::string note(mLog && mErrorCount ? mLog->renderInput() : "");
-    if (mErrorCount && mErrors[0] == illegalKeyword && note.empty()) note = mParser.possibleWords();
+    if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.possibleValues(mCommand);
     for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
     mErrorCount = 0;
 }

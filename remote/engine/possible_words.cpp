@@ -6,7 +6,7 @@ namespace orvista {
 
 void cPossibleWords::Add(std::string_view word) {
     constexpr std::size_t longest = 40;
-    if (mIsFull) return;
+    if (mIsFull || !mKnown.insert(std::string(word)).second) return;
     mIsFull = mList.size() + word.size() > longest;
     if (mCount++) mList += ", ";
     mList += mIsFull ? "..." : word;
@@ -27,7 +27,8 @@ std::string PossibleWords(const Parameter& parameter) {
     for (const Word& word : parameter.words) possible.Add(shortForm(word.keyword));
     add(parameter.boolean, {"ON", "OFF"});
     add(parameter.limits, {"MIN", "MAX", "DEF"});
-    return "It " + possible.Text();
+    const std::string text = possible.Text();
+    return text.empty() ? text : "It " + text;
 }
 
 }  // namespace orvista

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <set>
 #include <string>
 #include <string_view>
 
@@ -16,6 +17,7 @@ public:
 
 private:
     std::string mList;
+    std::set<std::string> mKnown{};  // some words have two meanings
     int mCount = 0;
     bool mIsFull = false;
 };

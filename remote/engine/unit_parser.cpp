@@ -132,7 +132,7 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
         const Parameter& wanted = cursor.wanted.front();
         if (cursor.given < wanted.count) {
             if (accepts(wanted, mToken.kind)) break;
-            if (!wanted.isOptional) result = refusalOf(mToken.kind);
+            if (!wanted.isOptional) result = refusalOf(mToken.kind), mRefusedBy = &wanted;
             if (result != success) break;
             leaveOut(wanted.count - cursor.given);
         }
@@ -147,6 +147,11 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
     result = convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
     if (result == illegalKeyword) mRefusedBy = &cursor.wanted.front();
     return result;
+}
+
+std::string cUnitParser::possibleValues(const tParsedCommand& command) const {
+    if (!mRefusedBy) return {};
+    return mRefusedBy == &mSetting ? PossibleValues(command) : PossibleWords(*mRefusedBy);
 }
 
 }  // namespace orvista

@@ -28,8 +28,8 @@ public:
     // of it is dropped.
     Happening parseUnit(tParsedCommand& command, bool& endOfMessage);
 
-    // After an illegal keyword: those that there are.
-    std::string possibleWords() const { return mRefusedBy ? PossibleWords(*mRefusedBy) : ""; }
+    // After a parameter that was refused: what it could have been.
+    std::string possibleValues(const tParsedCommand& command) const;
 
 private:
     // The parameter that comes next, and how often it has been given already.

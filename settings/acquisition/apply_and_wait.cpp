@@ -9,6 +9,7 @@
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/action_turn.h"
 #include "runtime/clocks.h"
+#include "runtime/hooks/event_handlers.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -20,6 +21,8 @@
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista::ctrl {
+
+using namespace std::chrono_literals;
 
 void ResolveAndApply() {
     ResolveCtrlSys();
@@ -53,6 +56,7 @@ private:
     bool mIsShown = false;
 };
 
+constexpr std::chrono::seconds longestPrecedence(10);
 Os::cMonitor precedingLock;
 int preceding = 0;  // records that come first; with the monitor
 
@@ -69,9 +73,9 @@ public:
             mNext = cDeadline(4 * mTime);
         }
         if (mHasIt || SigPathPasses() - mPasses <= aFew || !mNext.Expired()) return;
-        const std::chrono::duration<double> screens(2 * mainRange + std::abs(mainDelay));
-        mTime = std::min<std::chrono::nanoseconds>(
-            100ms + std::chrono::duration_cast<std::chrono::nanoseconds>(screens), 10s);
+        const std::chrono::duration<double> time(0.1 + 2 * mainRange + std::abs(mainDelay));
+        if (time > longestPrecedence) return;  // that long others needn't wait
+        mTime = std::chrono::duration_cast<std::chrono::nanoseconds>(time);
         mEnd = cDeadline(mTime);
         mHasIt = true;
         precedingLock.Alter([] { ++preceding; });
@@ -166,7 +170,7 @@ bool IsMeasurementRun() {
 }
 
 void AwaitPrecedingRecords() {
-    precedingLock.Wait([] { return preceding == 0; }, std::chrono::seconds(10));
+    precedingLock.Wait([] { return preceding == 0; }, longestPrecedence);
 }
 
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
@@ -216,6 +220,22 @@ bool AwaitRecord() {
     if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
     PublishMathResults();
     return true;
+}
+
+bool AwaitPicture() {
+    // A change of settings can't wait.
+    if (const Os::cLetOthersAct others; !others) return true;
+    ResolveChanges(false);
+    const auto isOld = [] { return isAcqRunning() && DvrChanges().isRecordOld; };
+    {
+        const Os::cLetOthersAct others;
+        for (const cDeadline limit(500ms); isOld() && !limit.Expired();) WaitForSigPathUpdate(limit.Left());
+        if (!isAcqRunning()) RestsSigPath();
+    }
+    // The panel's thread may not have heard of the results yet.
+    RunEventHandlers({Os::eEvent::measurements, Os::eEvent::markers, Os::eEvent::allMeasurements});
+    ResolveChanges(false);
+    return !isOld();
 }
 
 void AwaitSegmentAnalysis() {

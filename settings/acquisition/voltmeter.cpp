@@ -4,6 +4,7 @@
 #include "settings/acquisition/voltmeter_range.h"
 #include "settings/acquisition/voltmeter_reading.h"
 #include "settings/channel/channel_input.h"
+#include "settings/measurement/installed_measurements.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -80,6 +81,14 @@ void EffDvmPublish(cCtrl&) {
 }
 
 }  // namespace
+
+void ForgetValuesOf(eChanId channel) {
+    ResetMeasStatistics();
+    if (!dvmsState || channel != dvmSrc) return;
+    Meter().Clear();
+    ForgetVoltmeterReading(dvmMode);
+    dvmPublish.GuiMark();
+}
 
 // clang-format off
 cEnumCtrl<eState> dvmsState({

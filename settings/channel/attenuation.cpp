@@ -159,6 +159,7 @@ void EffChanProbeAtten(cCtrl& control) {
     const double decibels = ToDecibels(atten.ratio);
     if (!control.Is(byPartner) && !Shows(atten.decibels, decibels)) atten.decibels.Set(decibels, quiet | byPartner);
     if (control.Unit() >= 0) {
+        if (factor != 1) ForgetValuesOf(SourceOf(control));
         ChangeDisplaySettings(
             [&](tDisplaySettings& settings) { settings.probeAttenuation[control.Unit()] = atten.ratio; });
         RescaleChannel(control.Unit(), factor);

@@ -28,6 +28,9 @@ bool IsBlankingInput(const cCtrl& control);
 // The largest offset, either sign, that a channel can have at this scale.
 double MostChanOffset(int unit, double scale);
 
+// From now on its values are told with another factor, sign or unit: none of the old ones may be mixed with them.
+void ForgetValuesOf(eChanId channel);
+
 tUnit UnitOf(const cCtrl& control);
 void AdjChanUnits(cCtrl& control);
 // Math function 1 follows the scales of the channels that it computes with.

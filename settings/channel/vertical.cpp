@@ -225,6 +225,7 @@ void EffChanInvert(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::input);
     input.mInvert = bool(chanInvert[unit]);
     if (chanInvert[unit].Previous() == chanInvert[unit]) return;
+    ForgetValuesOf(SourceOf(control));
     InvertAcquiredScale(SourceOf(control));
     trigConfig.Mark();
     if (CtrlSys().recalling) return;
@@ -238,7 +239,11 @@ void EffChanInvert(cCtrl& control) {
 
 void EffChanUnits(cCtrl& control) {
     InputToChange(control, eChange::label);
-    if (tSigSource* source = GetSigSourceRecord(SourceOf(control))) source->yUnit = UnitOf(control);
+    tSigSource* source = GetSigSourceRecord(SourceOf(control));
+    if (source && source->yUnit != UnitOf(control)) {
+        source->yUnit = UnitOf(control);
+        ForgetValuesOf(SourceOf(control));
+    }
     MarkFunctionOf(SourceOf(control));
 }
 

@@ -57,7 +57,10 @@ void ConfigureLan() {
     if (!ApplyLanConfiguration(wanted))
         return hooks::showMessage({.id = eMessage::notAvailable, .type = MessageType::lineStays});
     const tLanConfig config = GetLanConfiguration();
-    const auto isTaken = [&config](const tAddress& address) { return address.control == config.*address.field; };
+    // What nobody has edited follows from the address.
+    const auto isTaken = [&config](const tAddress& address) {
+        return address.control == config.*address.field || address.control == shown.*address.field;
+    };
     const bool areTaken = wanted.isAutomatic || std::ranges::all_of(addresses, isTaken);
     ShowConfiguration(config, true);
     if (!areTaken) hooks::showMessage({.id = eMessage::notAvailable, .type = MessageType::lineStays});

@@ -57,8 +57,8 @@ void cMarkerAnalyzerResults::ReportMarkerResults(const tMarkerReport& report) {
         marker.high = report.high;
         marker.changing = report.changing;
         marker.present = report.status == eMeasStatus::ok ? report.present : cSourceSet{};
-    } else if (HasValue(report.status)) {
-        marker.y = report.value;
+    } else {
+        marker.y = HasValue(report.status) ? report.value : noPosition;
     }
 }
 

@@ -44,10 +44,16 @@ bool SetNextMeasurement(const tMeasDefinition& definition) {
            (definition.source2 == eChanId::none || next.source2 == definition.source2);
 }
 
+// References are what they are, whatever was acquired.
+bool IsOfReferences(const tMeasDefinition& definition) {
+    const bool hasOther = definition.source2 != eChanId::none && !kReferences.IsMember(definition.source2);
+    return kReferences.IsMember(definition.source1) && !hasOther;
+}
+
 void Measure(tMeasResult& result) {
     if (result.definition->type == eMeasType::counter) {
         result.status = CountOnce(result.definition->source1, result);
-    } else if (ResolveApplyAndRun()) {
+    } else if (ResolveApplyAndRun() || IsOfReferences(*result.definition)) {
         Analyzer().DoMeasurement(result);
     } else {
         result.status = isAcqRunning() ? eMeasStatus::aborted : eMeasStatus::noSignal;
@@ -73,7 +79,7 @@ std::optional<tMeasResult> InstallMeasurement(tMeasDefinition definition) {
     result.definition = &definition;
     Measure(result);
     result.definition = nullptr;
-    if (result.status > eMeasStatus::greater) result.value = kInvalidMeasurement;
+    if (result.status != eMeasStatus::ok) result.value = kInvalidMeasurement;  // programs can't see that it is a bound
     Publish(result);
     return result;
 }

@@ -200,6 +200,7 @@ void EffDefaultQuickMeas(cCtrl&) {
 
 void EffClearMeas(cCtrl&) {
     FillSlots({});
+    MeasAnalyzerResults().ClearSnapshot();
     measMode.Set(eMeasMode::off);
 }
 

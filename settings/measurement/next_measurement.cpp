@@ -180,6 +180,7 @@ cMntCtrl defaultQuickMeas({
 });
 cMntCtrl measAll({
     .group = Group::meas, .index = 58, .name = "measAll", .label = "Meas All",
+    .recall = [](cCtrl&) { MeasAnalyzerResults().ClearSnapshot(); },
     .onChange = EffMeasAll,
 });
 cMntCtrl clearMeas({

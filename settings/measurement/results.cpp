@@ -2,6 +2,7 @@
 
 #include <mutex>
 
+#include "hardware/records/run_state.h"
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/number_text.h"
 #include "settings/marker/results.h"
@@ -87,6 +88,10 @@ void cMeasAnalyzerResults::ReportMeasAllResults(const tMeasResult& result) {
 }
 
 void cMeasAnalyzerResults::ReportMeasAllResultsComplete() {
+    {
+        const std::scoped_lock lock(mLock);
+        ++mSnapshot.passes;
+    }
     Os::SignalEvent(Os::eEvent::allMeasurements);
 }
 
@@ -159,7 +164,9 @@ void cMeasAnalyzerResults::ClearStats() {
 }
 
 void cMeasAnalyzerResults::ClearSnapshot() {
+    RunState().Clear(eRunFlag::measureAll);
     const std::scoped_lock lock(mLock);
+    if (!mSnapshot.results.empty()) Os::SignalEvent(Os::eEvent::allMeasurements);
     mSnapshot = {};
 }
 

@@ -16,6 +16,7 @@ namespace orvista {
 struct tMeasSnapshot {
     eChanId source = eChanId::none;
     std::map<eMeasType, tMeasResult> results;
+    int passes = 0;  // that have measured it since somebody asked for it
 };
 
 class cMeasAnalyzerResults : public cAnalysisResults {
@@ -29,6 +30,7 @@ public:
     void DropStatistics() override { ClearStats(); }
     void ReportMeasAllResults(const tMeasResult& result) override;
     void ReportMeasAllResultsComplete() override;
+    void ClearSnapshot() override;  // it isn't wanted any more
     void ReportMarkerResults(const tMarkerReport& report) override;
     void ReportMarkerResultsComplete() override;
     void ReportMathResults(const tMathReport& report) override;
@@ -42,7 +44,6 @@ public:
     void SetStatus(int slot, eMeasStatus status);
     void MoveSlots(const std::array<int, slots>& from);  // for each slot, where its result was; -1: it is new
     void ClearStats();
-    void ClearSnapshot();
 
     // Each value that went into the statistics, for files: a column for each slot, up to the last one in use. Lines end
     // with a line feed.

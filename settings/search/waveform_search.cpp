@@ -143,7 +143,7 @@ cEnumCtrl<eSearchMode> searchMode({
 });
 cEnumCtrl<eChanId> searchWfmEdgeSrc({
     .group = Group::search, .index = 44, .name = "searchWfmEdgeSrc", .label = "Edge Source", .initial = eChanId::ch1,
-    .allowed = kAnalogSources, .mayBeEmpty = true,
+    .allowed = kAnalogSources, .mayBeEmpty = true, .keepsEmpty = true,
     .dependsOn = {&chanOn},
     .adjustLimits = AdjSearchWfmSrc,
 });
@@ -153,7 +153,7 @@ cEnumCtrl<eSlope> searchWfmEdgeSlope({
 });
 cEnumCtrl<eChanId> searchWfmGlitchSrc({
     .group = Group::search, .index = 46, .name = "searchWfmGlitchSrc", .label = "Glitch Source",
-    .initial = eChanId::ch1, .allowed = kAnalogSources, .mayBeEmpty = true,
+    .initial = eChanId::ch1, .allowed = kAnalogSources, .mayBeEmpty = true, .keepsEmpty = true,
     .dependsOn = {&chanOn},
     .adjustLimits = AdjSearchWfmSrc,
 });
@@ -187,7 +187,7 @@ cF64Ctrl searchWfmGlitchRangeMaxWidth({
 });
 cEnumCtrl<eChanId> searchWfmEdgeTransSrc({
     .group = Group::search, .index = 53, .name = "searchWfmEdgeTransSrc", .label = "Edge Transition Source",
-    .initial = eChanId::ch1, .allowed = kAnalogSources, .mayBeEmpty = true,
+    .initial = eChanId::ch1, .allowed = kAnalogSources, .mayBeEmpty = true, .keepsEmpty = true,
     .dependsOn = {&chanOn},
     .adjustLimits = AdjSearchWfmSrc,
 });
@@ -205,7 +205,7 @@ cF64Ctrl searchWfmEdgeTransQualTime({
 });
 cEnumCtrl<eChanId> searchWfmRuntSrc({
     .group = Group::search, .index = 57, .name = "searchWfmRuntSrc", .label = "Runt Source", .initial = eChanId::ch1,
-    .allowed = kAnalogSources, .mayBeEmpty = true,
+    .allowed = kAnalogSources, .mayBeEmpty = true, .keepsEmpty = true,
     .dependsOn = {&chanOn},
     .adjustLimits = AdjSearchWfmSrc,
 });

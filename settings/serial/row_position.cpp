@@ -27,7 +27,7 @@ namespace {
 
 constexpr int division = 50, gridHeight = 8 * division;  // in rows of the screen
 
-/// What the signal path needs to know, which finds the place with the next record.
+// What the signal path needs to know, which finds the place with the next record.
 struct tTrace {
     eChanId source;
     double perDivision, middle;
@@ -44,7 +44,7 @@ struct tSearch {
 std::mutex searchLock;
 std::optional<tSearch> wantedSearch;
 
-/// Which part of the traces lies in each row of the screen, from the bottom of the grid up. None: there is no record.
+// Which part of the traces lies in each row of the screen, from the bottom of the grid up. None: there is no record.
 using tCovered = std::array<double, gridHeight>;
 
 std::optional<tCovered> CoveredBy(const std::vector<tTrace>& traces) {
@@ -64,7 +64,7 @@ std::optional<tCovered> CoveredBy(const std::vector<tTrace>& traces) {
     return covered;
 }
 
-/// The lowest one at which it covers no more of the traces than it must; the one that it has when that is as good.
+// The lowest one at which it covers no more of the traces than it must; the one that it has when that is as good.
 int FreePlace(const tBusToPlace& bus, const tCovered& traces) {
     constexpr int step = division / 10, margin = 4;
     constexpr double crossings = 0.03;  // edges that only pass through
@@ -113,7 +113,7 @@ std::vector<tTrace> TracesOnScreen() {
     return traces;
 }
 
-/// Digital channels leave room at the bottom.
+// Digital channels leave room at the bottom.
 void EffSerialRowPlace(cCtrl&) {
     constexpr int rowHeight = 21;
     static std::array<int, serialBusSlots> rowsBefore{};

@@ -104,8 +104,7 @@ void PublishRecord() {
 
 void StopRun() {
     stoppedDigitizes += runMode.Previous() == eRunMode::digitize || runMode.Previous() == eRunMode::singleDigitize;
-    if (runMode.Previous() != eRunMode::stopped)
-        stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
+    if (runMode.Previous() != eRunMode::stopped) stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
     hooks::remoteEvent(Happening::stopped);
     if (persistMode != ePersistMode::off) {
         DispDvr().ForceAutostore();

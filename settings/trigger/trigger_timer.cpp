@@ -25,6 +25,7 @@ struct tTrigWatch {
     bool automatic = false;  // the hardware triggers by itself
     // An acquisition that remote clients haven't heard of: that it began, that it had its trigger.
     bool armed = false, awaited = false;
+    bool begins = false;  // a run that has armed nothing yet
     std::atomic<bool> found = false;
 
     void SetAutomatic(bool on) {
@@ -67,8 +68,8 @@ void restartTrigTimer() {
     if (Watch().IsReportDue()) Watch().Report(TrigDriver().ReadTrigStatus(false));  // of the last one
     Watch().armed = Watch().awaited = true;
     if (!timer.IsArmed()) return;
-    // The last acquisition tells, unless a change of settings cut it short.
-    const bool triggered = TrigDriver().ReadTrigStatus(false).triggered;
+    // The last acquisition of the run tells, unless a change of settings cut it short.
+    const bool triggered = !std::exchange(Watch().begins, false) && TrigDriver().ReadTrigStatus(false).triggered;
     if (triggered || Watch().automatic) Watch().found = triggered;
     Watch().SetAutomatic(false);
     timer.Restart();
@@ -88,7 +89,8 @@ std::chrono::milliseconds LongestWait() {
 void EffTrigTimer(cCtrl&) {
     const std::scoped_lock hold(Watch().lock);
     const bool watches = isAcqRunning() && trigMode != eTrigMode::off && trigMode != eTrigMode::xy;
-    if (!watches) Watch().found = false;
+    Watch().begins = watches && (runMode == eRunMode::single || !timer.IsArmed());
+    if (!watches || Watch().begins) Watch().found = false;
     Watch().SetAutomatic(!watches);
     timer.SetPeriod(watches ? LongestWait() : std::chrono::milliseconds(0));
     watches ? timer.Restart() : timer.Stop();

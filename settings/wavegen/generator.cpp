@@ -14,7 +14,6 @@
 #include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
-#include "settings/display/display_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -55,8 +54,10 @@ eCheck ChkFgenFrequency(cCtrl&) {
     return TellWhenMoved(fgenFrequency, fgenFrequency.StandardCheck(), eMessage::frequencyAdjusted);
 }
 
+// Other shapes leave room for each width.
 void AdjFgenPulseWidth(cCtrl&) {
-    if (fgenSignal == eFgenSig::pulse) fgenPulseWidth.SetLimits(GetPulseWidthLimits(fgenFrequency));
+    fgenPulseWidth.SetLimits(
+        GetPulseWidthLimits(fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
 }
 
 eCheck ChkFgenPulseWidth(cCtrl&) {
@@ -133,25 +134,37 @@ bool IsDigitalDemo(eDemoSig signal) {
 
 void EffWavegenMode(cCtrl&) {
     if (wavegenMode == eWgMode::demo || wavegenMode.Previous() != eWgMode::demo) return;
-    traceInten.SetToDefault();
     demoModeWarning.Set(eState::off);
     serialConfig.Mark();  // its lines have gone
-    if (PlatformProfile().platform != ePlatform::braskEntry) return;
-    for (const int channel : {0, 1}) chanProbeAtten[channel].SetToDefault();
+}
+
+// Those whose lines begin together with an acquisition. All others play while one runs: it must see the single pulse.
+bool WaitsForAcquisition(eDemoSig signal) {
+    using enum eDemoSig;
+    const bool isEntryModel = PlatformProfile().platform == ePlatform::braskEntry;
+    return signal == sinePhase || signal == mso || signal == i2s || (signal == spi && !isEntryModel);
 }
 
 // The entry model's demo outputs give a tenth.
+void SetProbesForDemo() {
+    for (const int channel : {0, 1}) {
+        const double before = chanProbeAtten[channel];
+        chanProbeAtten[channel].Set(10);
+        ReturnAfterDemonstration(chanProbeAtten[channel], before);
+    }
+}
+
 void PlayDemo() {
     demoModeWarning.Set(eState::on);
-    if (PlatformProfile().platform == ePlatform::braskEntry)
-        for (const int channel : {0, 1}) chanProbeAtten[channel].Set(10);
-    HaltSigPath();
+    if (PlatformProfile().platform == ePlatform::braskEntry) SetProbesForDemo();
+    if (WaitsForAcquisition(demoSignal)) HaltSigPath();
     DemoSignals().Set(demoSignal, {.phase = demoPhase,
                                    .clockRate = demoWfmClkRate,
                                    .clocks = demoWfmGlitchRate,
                                    .frequency = demoPsrrFreq,
                                    .outputGain = demoPsrrAmpGain});
     WavegenDriver().EnableOutput(true);
+    if (demoSignal == eDemoSig::ringingPulseSingle) DemoSignals().SendPulse();
     if (IsDigitalDemo(demoSignal) || IsDigitalDemo(demoSignal.Previous())) serialConfig.Mark();
 }
 

@@ -30,53 +30,62 @@ void AdjFgenOffset(cCtrl&) {
     fgenOffset.SetLimits(GetOffsetLimits(fgenImpedance, fgenSignal));
 }
 
-// --- High and low level follow amplitude and offset, until somebody sets them.
+// --- High and low level: amplitude and offset in other numbers. What was asked for one of them is kept until amplitude
+// or offset are set themselves, so that both are reached in either order.
 
-double High() {
-    return fgenOffset + fgenAmplitude / 2;
-}
-double Low() {
-    return fgenOffset - fgenAmplitude / 2;
+double Level(int side) {
+    const Limits& limits = fgenHighLevel.GetLimits();
+    return RoundToResolution(fgenOffset + side * fgenAmplitude / 2, limits.resolution, fgenHighLevel.Digits());
 }
 bool IsEntered(const cCtrl& level) {
     return level.WasSet() && !CtrlSys().recalling;
 }
+cF64Ctrl& OtherLevel(const cCtrl& level) {
+    return &level == &fgenHighLevel ? fgenLowLevel : fgenHighLevel;
+}
 
-void SetLevelRange(cF64Ctrl& level, double min, double max) {
-    const double step = level.GetLimits().resolution;
-    level.SetRange(RoundToResolution(min, step, level.Digits()), RoundToResolution(max, step, level.Digits()));
+// What the output can make while the other level stays at `other`.
+void SetLevelRange(cF64Ctrl& level, double other) {
+    const Limits &amplitudes = fgenAmplitude.GetLimits(), &offsets = fgenOffset.GetLimits();
+    const bool isHigh = &level == &fgenHighLevel;
+    level.SetRange(std::max(other + (isHigh ? amplitudes.min : -amplitudes.max), 2 * offsets.min - other),
+                   std::min(other + (isHigh ? amplitudes.max : -amplitudes.min), 2 * offsets.max - other));
 }
 
 void AdjFgenHighLevel(cCtrl&) {
-    const Limits &amplitudes = fgenAmplitude.GetLimits(), &offsets = fgenOffset.GetLimits();
-    const double half = fgenAmplitude / 2;
-    SetLevelRange(fgenHighLevel, std::max(Low() + amplitudes.min, offsets.min + half),
-                  std::min(Low() + amplitudes.max, offsets.max + half));
+    SetLevelRange(fgenHighLevel, Level(-1));
 }
 void AdjFgenLowLevel(cCtrl&) {
-    const Limits &amplitudes = fgenAmplitude.GetLimits(), &offsets = fgenOffset.GetLimits();
-    const double half = fgenAmplitude / 2;
-    SetLevelRange(fgenLowLevel, std::max(High() - amplitudes.max, offsets.min - half),
-                  std::min(High() - amplitudes.min, offsets.max - half));
+    SetLevelRange(fgenLowLevel, Level(1));
 }
 
 eCheck ChkFgenHighLevel(cCtrl&) {
-    if (!IsEntered(fgenHighLevel)) fgenHighLevel.Request(High());
-    return fgenHighLevel.StandardCheck();
+    return IsEntered(fgenHighLevel) ? fgenHighLevel.StandardCheck() : fgenHighLevel.CheckInstead(Level(1));
 }
 eCheck ChkFgenLowLevel(cCtrl&) {
-    if (!IsEntered(fgenLowLevel)) fgenLowLevel.Request(Low());
-    return fgenLowLevel.StandardCheck();
+    return IsEntered(fgenLowLevel) ? fgenLowLevel.StandardCheck() : fgenLowLevel.CheckInstead(Level(-1));
 }
 
-void EffFgenLevel(cCtrl& level) {
-    if (IsEntered(level)) fgenLevelConfig.Set(quiet);
+void EffFgenLevel(cCtrl& control) {
+    if (!IsEntered(control)) return;
+    auto& level = static_cast<cF64Ctrl&>(control);
+    cF64Ctrl& other = OtherLevel(level);
+    SetLevelRange(other, level);
+    other.CheckInstead(other.Requested());
+    fgenLevelConfig.Set(quiet);
 }
 
 // Between two steps the offset takes the lower one, so that the levels become what they were set to.
 void EffFgenLevelConfig(cCtrl&) {
-    fgenAmplitude.Set(fgenHighLevel - fgenLowLevel, quiet);
-    fgenOffset.Set((fgenHighLevel + fgenLowLevel - fgenOffset.GetLimits().resolution) / 2, quiet);
+    fgenAmplitude.Set(fgenHighLevel - fgenLowLevel, quiet | byPartner);
+    fgenOffset.Set((fgenHighLevel + fgenLowLevel - fgenOffset.GetLimits().resolution) / 2, quiet | byPartner);
+}
+
+void EffFgenAmplitudeAndOffset(cCtrl& control) {
+    FollowGenerator(control);
+    if (control.Is(byPartner)) return;
+    fgenHighLevel.Request(Level(1));
+    fgenLowLevel.Request(Level(-1));
 }
 
 // --- Levels of logic families
@@ -133,23 +142,23 @@ cF64Ctrl fgenAmplitude({
     .group = Group::waveGen, .index = 2, .name = "fgenAmplitude", .label = "Fgen Amplitude", .initial = 0.5,
     .limits = {0.02, 5.0, 1e-4}, .digits = 7, .format = voltsPeakToPeak, .attributes = factoryDefaultOnly,
     .dependsOn = {&fgenImpedance, &fgenSignal},
-    .adjustLimits = AdjFgenAmplitude, .onChange = FollowGenerator,
+    .adjustLimits = AdjFgenAmplitude, .onChange = EffFgenAmplitudeAndOffset,
 });
 cF64Ctrl fgenOffset({
     .group = Group::waveGen, .index = 3, .name = "fgenOffset", .label = "Fgen Offset", .limits = {-1.5, 1.5, 1e-4},
     .digits = 7, .format = volts, .attributes = factoryDefaultOnly,
     .dependsOn = {&fgenImpedance, &fgenSignal},
-    .adjustLimits = AdjFgenOffset, .onChange = FollowGenerator,
+    .adjustLimits = AdjFgenOffset, .onChange = EffFgenAmplitudeAndOffset,
 });
 cF64Ctrl fgenHighLevel({
     .group = Group::waveGen, .index = 4, .name = "fgenHighLevel", .label = "Fgen High Level", .initial = 0.25,
-    .limits = {-2.5, 2.5, 1e-4}, .digits = 7, .format = volts, .attributes = notRecalled | noBounceBack,
+    .limits = {-2.5, 2.5, 1e-4}, .digits = 7, .format = volts, .attributes = notRecalled,
     .dependsOn = {&fgenImpedance, &fgenAmplitude, &fgenOffset},
     .adjustLimits = AdjFgenHighLevel, .check = ChkFgenHighLevel, .onChange = EffFgenLevel,
 });
 cF64Ctrl fgenLowLevel({
     .group = Group::waveGen, .index = 5, .name = "fgenLowLevel", .label = "Fgen Low Level", .initial = -0.25,
-    .limits = {-2.5, 2.5, 1e-4}, .digits = 7, .format = volts, .attributes = notRecalled | noBounceBack,
+    .limits = {-2.5, 2.5, 1e-4}, .digits = 7, .format = volts, .attributes = notRecalled,
     .dependsOn = {&fgenImpedance, &fgenAmplitude, &fgenOffset},
     .adjustLimits = AdjFgenLowLevel, .check = ChkFgenLowLevel, .onChange = EffFgenLevel,
 });

@@ -327,13 +327,13 @@ cEnumCtrl<eWfmMemSel> wfmMemSel({
 });
 cEnumCtrl<eChanId> wfmMemSrc({
     .group = Group::wfmMemSystem, .index = 2, .name = "wfmMemSrc", .label = "Wfm Mem Src", .initial = eChanId::ch1,
-    .allowed = kAnalogSources | cSourceSet{eChanId::f1}, .mayBeEmpty = true,
+    .allowed = kAnalogSources | cSourceSet{eChanId::f1}, .mayBeEmpty = true, .keepsEmpty = true,
     .dependsOn = {&chanOn, {&funcOn, 0}, &wfmMemLoaded, {&funcOp, 0}},
     .adjustLimits = AdjWfmMemSrc,
 });
 cEnumCtrl<eChanId> wfmMemFileSaveSrc({
     .group = Group::wfmMemSystem, .index = 3, .name = "wfmMemFileSaveSrc", .label = "Wfm Mem File Save Src",
-    .initial = eChanId::ch1, .allowed = kAnalogSources | kReferences | cSourceSet{eChanId::f1}, .mayBeEmpty = true,
+    .initial = eChanId::ch1, .allowed = kAnalogSources | kReferences | cSourceSet{eChanId::f1}, .mayBeEmpty = true, .keepsEmpty = true,
     .dependsOn = {&chanOn, {&funcOn, 0}, &wfmMemLoaded, {&funcOp, 0}},
     .adjustLimits = AdjWfmMemSrc,
 });

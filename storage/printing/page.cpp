@@ -79,9 +79,11 @@ tSurface SurfaceOf(const cBitmap& picture) {
 
 }  // namespace
 
-tPrintedSize PrintedSizeOf(int width, int height) {
+tPrintedSize PrintedSizeOf(int width, int height, bool landscape) {
     constexpr double largest = 3, nearlyLeast = 0.75, nearlyMost = 1.25;
-    const double scale = std::min({double(pictureWidth) / width, double(pictureHeight) / height, largest});
+    const double mostWidth = landscape ? pictureHeight : pictureWidth,
+                 mostHeight = landscape ? pictureWidth : pictureHeight;
+    const double scale = std::min({mostWidth / width, mostHeight / height, largest});
     if (scale >= nearlyLeast && scale <= nearlyMost) return {width, height};
     return {int(width * scale), int(height * scale)};
 }
@@ -224,7 +226,7 @@ cPage::~cPage() = default;
 
 bool cPage::PrintPicture(const cBitmap& picture) {
     if (!picture.IsValid()) return false;
-    const tPrintedSize size = PrintedSizeOf(picture.Width(), picture.Height());
+    const tPrintedSize size = PrintedSizeOf(picture.Width(), picture.Height(), mDrawing->Width > mDrawing->Height);
     const bool isDrawn = mDrawing->DrawPicture(picture, size, mPosition);
     mPosition += size.height + gapBelowPicture;
     return isDrawn;

@@ -38,6 +38,6 @@ private:
 struct tPrintedSize {
     int width, height;
 };
-tPrintedSize PrintedSizeOf(int width, int height);  // of a picture
+tPrintedSize PrintedSizeOf(int width, int height, bool landscape);  // of a picture
 
 }  // namespace orvista

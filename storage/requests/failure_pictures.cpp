@@ -1,4 +1,4 @@
-// A mask test saves and prints as the panel does.
+// What a mask test and its sequences save and print.
 #include "applications/mask_test/failure_pictures.h"
 
 #include "runtime/services.h"
@@ -15,8 +15,9 @@ public:
     bool CanSave() override { return canSavePicture(); }
     bool CanPrint() override { return isPrinterConnected(ctrl::printDriver); }
     bool IsBusy() override { return isSpoolerBusy(); }
-    void Save() override { sendSaveRequest(); }
-    void Print() override { sendPrintRequest(); }
+    void Save() override { savePicture(); }
+    void Print() override { sendPrintRequest(eWaitForFile::no); }
+    void KeepAllFiles(bool on) override { keepAllFiles(on); }
 };
 
 const cServiceEntry service({

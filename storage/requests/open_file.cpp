@@ -37,7 +37,7 @@ std::string RunLines(const std::vector<std::string>& lines) {
     const std::unique_ptr<cStrDrv> driver = hooks::openStringDriver(true);
     std::string failed;
     for (std::size_t n = 0; n < lines.size() && !Os::StopRequested(); ++n) {
-        if (driver && driver->parseStr(lines[n])) continue;
+        if (lines[n].empty() || (driver && driver->parseStr(lines[n]))) continue;
         if (failed.empty()) failed = std::to_string(n + 1) + " - " + (driver ? driver->GetErrorText() : "");
     }
     return failed;
@@ -119,10 +119,11 @@ void openFileByType(const std::string& path) {
 }
 
 void runCommandFile(const std::string& path, bool deletes) {
-    const auto file = readWholeFile(path, longestCommandFile);
+    auto file = readWholeFile(path, longestCommandFile);
     if (!file) return void(ReportFileError());
-    const std::vector<std::string> lines = SplitSkipEmpty(*file, "\r\n");
-    if (lines.empty()) return Tell(false);
+    std::erase(*file, '\r');
+    if (file->find_first_not_of('\n') == file->npos) return Tell(false);
+    const std::vector<std::string> lines = SplitFields(*file, "\n");
     if (!tCommandFile.Start([=] { RunCommandFile(lines, path, deletes); })) hooks::showMessage({eMessage::pleaseWait});
 }
 

@@ -10,8 +10,18 @@
 
 namespace orvista::ctrl {
 
+namespace {
+
+// One in the network is set up some time after its address is known.
+bool IsExpected(ePrintDriverId id) {
+    const int number = int(id) - int(ePrintDriverId::networkPrinter0);
+    return isPrinterConnected(id) || (number >= 0 && !networkPrintAddress.Requested(number).empty());
+}
+
+}  // namespace
+
 void ChooseUsablePrinter() {
-    if (isPrinterConnected(printDriver.Requested())) return;
+    if (IsExpected(printDriver.Requested())) return;
     for (const ePrintDriverId id : {ePrintDriverId::usbPrinter1, ePrintDriverId::usbPrinter0})
         if (isPrinterConnected(id)) printDriver.Set(id, quiet);
 }
@@ -44,7 +54,7 @@ void AdjPrintPalette(cCtrl&) {
 
 // Once what was changed together with it shows on the screen.
 void EffPrint(cCtrl&) {
-    hooks::postCall([] { sendPrintRequest(); }, {.resolve = true});
+    hooks::postCall([] { sendPrintRequest(eWaitForFile::no); }, {.resolve = true});
 }
 
 }  // namespace
@@ -96,25 +106,26 @@ cMntCtrl printCancel({
 
 namespace orvista {
 
-bool sendPrintRequest(const std::function<void()>& pictureTaken) {
+bool sendPrintRequest(eWaitForFile wait, const std::function<void()>& pictureTaken) {
     using namespace ctrl;
     const ePrintDriverId printer = printDriver;
     if (!isPrinterConnected(printer)) {
         hooks::showMessage({eMessage::noPrinter});
         return false;
     }
-    const eJobResult result = StartPrintJob(
-        {.request = {.createWriter = MakePageDriver,
-                     .palette = printPalette,
-                     .invertGrat = printInvertGrat == eState::on,
-                     .factors = printFactors == eState::on,
-                     .formFeed = printFormFeed == eState::on,
-                     .landscape = printLandscape == eState::on},
-         .port = MakePrinterPort(printer),
-         .messages = {.working = eMessage::printing, .done = eMessage::printed, .failed = eMessage::printFailed}});
+    tPrintJob job{
+        .request = {.createWriter = MakePageDriver,
+                    .palette = printPalette,
+                    .invertGrat = printInvertGrat == eState::on,
+                    .factors = printFactors == eState::on,
+                    .formFeed = printFormFeed == eState::on,
+                    .landscape = printLandscape == eState::on},
+        .port = MakePrinterPort(printer),
+        .messages = {.working = eMessage::printing, .done = eMessage::printed, .failed = eMessage::printFailed}};
+    const eJobResult result = wait == eWaitForFile::yes ? RunPrintJob(std::move(job)) : StartPrintJob(std::move(job));
     if (result == eJobResult::busy) hooks::showMessage({eMessage::printerNotReady});
     if (pictureTaken) pictureTaken();
-    if (result == eJobResult::done) hooks::showCancelMenu(true);  // until spoolDone
+    if (result == eJobResult::done && wait == eWaitForFile::no) hooks::showCancelMenu(true);  // until spoolDone
     return result == eJobResult::done;
 }
 

@@ -51,6 +51,7 @@ void EffRemoteLogState(cCtrl&) {
     if (remoteLogState) {
         if (WritesFile(remoteLogDest) && !OpenRemoteLogFile(LogPath(), !isNew)) {
             remoteLogState.Set(eState::off);
+            if (directoryExists(LogPath())) return hooks::showMessage({eMessage::isFolder});
             ReportFileError();
             return;
         }

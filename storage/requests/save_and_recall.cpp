@@ -1,6 +1,7 @@
 #include "storage/requests/save_and_recall.h"
 
 #include <algorithm>
+#include <atomic>
 #include <set>
 
 #include "controls/engine.h"
@@ -30,25 +31,33 @@ eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
     setLastFileError(eFileError::none);
     if (!format.save(path) && lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
-    hooks::showMessage({eMessage::fileSaved});
+    hooks::showMessage({.id = eMessage::fileSaved, .texts = {shownName(getFileName(path))}});
     spoolDone.Set();
     return eJobResult::done;
+}
+
+// Empty: the folder isn't that of the instrument's own files of this kind, or all are there.
+std::string FreeSlot(const tFileFormat& format, std::string_view folder) {
+    if (!format.slotPath || !isSamePath(format.folder, folder)) return {};
+    for (unsigned slot = 0; slot < format.slots; ++slot)
+        if (const std::string path = format.slotPath(slot); getFileSize(path) <= 0) return path;
+    return {};
 }
 
 tPrintRequest RequestOf(const tFileFormat& format) {
     return {.createWriter = format.createWriter,
             .isLong = format.kind != eFileKind::image,
             .palette = savePalette,
-            .invertGrat = saveInvertGrat == eState::on,
+            .invertGrat = saveInvertGrat.Requested() == eState::on,  // other formats forbid it for a while
             .factors = saveFactors == eState::on,
             .allSegments = segmentedState != eSegmentedMode::off && saveSegmentMode == eSaveSegment::all,
             .points = dataLengthMax == eState::on ? 0 : dataLength.Get()};
 }
 
-}  // namespace
+std::atomic<bool> keepsAllFiles = false;
+eSaveFormatId pictureFormat = eSaveFormatId::png;
 
-tSavePath buildSavePath(std::string_view name) {
-    const std::string_view extension = FormatOf(saveFormat).extension;
+tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCounted) {
     if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
     const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
@@ -56,15 +65,15 @@ tSavePath buildSavePath(std::string_view name) {
     if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + base))
         return {.problem = eMessage::invalidFileName};
 
-    const bool isCounted = name.empty() && autoIncrement == eState::on;
     const auto fileIn = [&](std::string_view folder, const std::string& file) {
         const std::string path = joinPath(folder, file) + "." + std::string(extension);
         return isWritableUserPath(path) ? path : std::string();
     };
-    // The instrument's own folders have files with fixed names: those are replaced.
+    // The instrument's own folders have files with fixed names: those are replaced, or a free one is taken.
     const auto pathIn = [&](std::string_view folder) {
         std::string path = isCounted ? fileIn(folder, nextAutoIncrementName(std::string(folder), base)) : "";
-        return path.empty() ? fileIn(folder, base) : path;
+        if (path.empty()) path = fileIn(folder, base);
+        return path.empty() && name.empty() ? FreeSlot(FormatOf(saveFormat), folder) : path;
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);
@@ -76,8 +85,41 @@ tSavePath buildSavePath(std::string_view name) {
     return {.problem = eMessage::noStorageDevice};
 }
 
-bool canSavePicture() {
-    return FormatOf(saveFormat).kind == eFileKind::image && buildSavePath().problem == eMessage::none;
+tSavePath BuildPicturePath() {
+    return BuildPath(FormatOf(pictureFormat).extension, {}, true);
+}
+
+eJobResult Save(const tFileFormat& format, const std::string& path, eWaitForFile wait) {
+    if (directoryExists(path)) {
+        hooks::showMessage({eMessage::isFolder});
+        return eJobResult::failed;
+    }
+    if (format.save) return SaveAtOnce(format, path);
+    tPrintJob job{.request = RequestOf(format),
+                  .port = std::make_unique<cPrintFileIo>(path),
+                  .name = shownName(getFileName(path))};
+    return wait == eWaitForFile::yes ? RunPrintJob(std::move(job)) : StartPrintJob(std::move(job));
+}
+
+bool SaveOrTell(const tFileFormat& format, const tSavePath& target) {
+    if (target.problem == eMessage::none) return Save(format, target.path, eWaitForFile::no) == eJobResult::done;
+    hooks::showMessage({target.problem});
+    return false;
+}
+
+void ChooseName() {
+    if (newFile.Get().empty()) newFile.SetToDefault(), ResolveCtrlSys();
+}
+
+}  // namespace
+
+tSavePath buildSavePath(std::string_view name) {
+    const bool isCounted = name.empty() && (autoIncrement == eState::on || keepsAllFiles);
+    return BuildPath(FormatOf(saveFormat).extension, name, isCounted);
+}
+
+void keepAllFiles(bool on) {
+    keepsAllFiles = on;
 }
 
 bool replacesFiles(const std::string& path) {
@@ -93,24 +135,23 @@ bool replacesFiles(const std::string& path) {
 }
 
 eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
-    if (directoryExists(path)) {
-        hooks::showMessage({eMessage::isFolder});
-        return eJobResult::failed;
-    }
-    const tFileFormat& format = FormatOf(saveFormat);
-    if (format.save) return SaveAtOnce(format, path);
-    tPrintJob job{.request = RequestOf(format),
-                  .port = std::make_unique<cPrintFileIo>(path),
-                  .name = shownName(getFileName(path))};
-    return wait == eWaitForFile::yes ? RunPrintJob(std::move(job)) : StartPrintJob(std::move(job));
+    return Save(FormatOf(saveFormat), path, wait);
 }
 
 bool sendSaveRequest() {
-    if (newFile.Get().empty()) newFile.SetToDefault(), ResolveCtrlSys();
-    const tSavePath target = buildSavePath();
-    if (target.problem == eMessage::none) return SaveFile(target.path, eWaitForFile::no) == eJobResult::done;
-    hooks::showMessage({target.problem});
-    return false;
+    ChooseName();
+    return SaveOrTell(FormatOf(saveFormat), buildSavePath());
+}
+
+void notePictureFormat() {
+    if (FormatOf(saveFormat).kind == eFileKind::image) pictureFormat = saveFormat;
+}
+bool canSavePicture() {
+    return BuildPicturePath().problem == eMessage::none;
+}
+bool savePicture() {
+    ChooseName();
+    return SaveOrTell(FormatOf(pictureFormat), BuildPicturePath());
 }
 
 std::string FindFile(const std::string& name) {

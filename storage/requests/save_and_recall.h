@@ -18,8 +18,8 @@ struct tSavePath {
     eMessage problem = eMessage::none;  // why there is no path
 };
 tSavePath buildSavePath(std::string_view name = {});
-// Whether the chosen format is a picture, and has a place to go.
-bool canSavePicture();
+// While on, each save gets a new name, whatever the save menu says.
+void keepAllFiles(bool on);
 // Whether files are there that a save to this path would replace.
 bool replacesFiles(const std::string& path);
 
@@ -28,6 +28,12 @@ enum class eWaitForFile { no, yes };
 eJobResult SaveFile(const std::string& path, eWaitForFile wait);
 // The panel's save. False when nothing was saved; the user has been told why.
 bool sendSaveRequest();
+
+// Pictures that the instrument takes by itself: in the last picture format that was chosen, whatever is saved
+// otherwise, and always in a new file.
+void notePictureFormat();  // it was chosen
+bool canSavePicture();
+bool savePicture();
 
 // Where a file lies that is named without its folder: in the chosen one, or else on a storage device.
 std::string FindFile(const std::string& name);

@@ -4,6 +4,7 @@
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
+#include "runtime/storage_table.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
@@ -34,6 +35,7 @@ void AdjSaveFormat(cCtrl&) {
 }
 
 void EffSaveFormat(cCtrl&) {
+    notePictureFormat();
     EnterFolderOf(FormatOf(saveFormat));
 }
 
@@ -90,7 +92,7 @@ void EffSpoolDone(cCtrl&) {
     const std::string next = buildSavePath().path;
     if (next.empty()) return;
     refreshBrowsers(splitPath(next).folder);
-    if (autoIncrement == eState::on) newFile.Set(std::string(getBaseName(next)));
+    if (autoIncrement == eState::on && isUserVolume(next)) newFile.Set(std::string(getBaseName(next)));
 }
 
 }  // namespace

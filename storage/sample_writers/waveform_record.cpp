@@ -66,8 +66,8 @@ void SelectTransferSource(eChanId source) {
 }
 
 eRecordState FetchWaveform(tDataReadout& readout) {
-    if (!ctrl::AwaitRecord()) return eRecordState::noData;
     const tTransferSettings& settings = TransferSettings();
+    if (!ctrl::AwaitRecord() && !kReferences.IsMember(settings.source)) return eRecordState::noData;
     readout = {.source = settings.source,
                .window = settings.window,
                .mode = settings.mode,

@@ -57,6 +57,8 @@ TEST_CASE("A mask forbids the rows that its polygons cover, whatever their outli
         {"narrower than a column", {0, {0.5003, 0.5003, 0.5006, 0.5006}, {0.4, 0.6, 0.6, 0.4}}},
         {"beyond the screen", {0, {-0.5, -0.5, 1.5, 1.5}, {0.9, 1.5, 1.5, 0.2}}},
         {"above it", {0, {0, 0, 1, 1}, {1.2, 1.5, 1.5, 1.2}}},
+        {"left of it", {0, {-2, -2, -1, -1}, {0.3, 0.7, 0.7, 0.3}}},
+        {"partly right of it", {0, {0.9, 0.9, 2, 3}, {top, 0.7, 0.2, top}}},
     };
     for (const auto& [what, region] : cases) {
         CAPTURE(std::string(what));
@@ -72,6 +74,25 @@ TEST_CASE("A mask forbids the rows that its polygons cover, whatever their outli
             }
         }
         CHECK(wrong == 0);
+    }
+}
+
+TEST_CASE("A region that fills a column lets the trace pass that is beyond the screen on its free side") {
+    const struct {
+        double end, edge;
+        bool above, below;  // fail there
+    } cases[] = {{kMaskTop, -0.1, true, false},
+                 {kMaskBottom, 1.1, false, true},
+                 {kMaskTop, kMaskBottom, true, true},
+                 {kMaskTop, 1.1, false, false}};
+    for (const auto& [end, edge, above, below] : cases) {
+        const tMaskRegion region{0, {0, 0, 1, 1}, {end, edge, edge, end}};
+        cMaskRegions regions;
+        REQUIRE(regions.Set(std::span(&region, 1)));
+        const tMaskRows rows = regions.Rows(mask, screen);
+        CHECK(
+            (Fails(rows, 300, tMaskRows::kHighest + 1) == above && Fails(rows, 300, tMaskRows::kLowest - 1) == below));
+        CHECK(Fails(rows, 300, 128) == (above || below));
     }
 }
 

@@ -195,10 +195,15 @@ TEST_CASE("the socket belongs to its user and says what would be right") {
 TEST_CASE("a wrong board.conf keeps the board off and names its line, a right one connects its signals") {
     char name[] = "/tmp/board-XXXXXX";
     const std::filesystem::path root = mkdtemp(name);
-    std::ofstream(root / "board.conf") << "# my board\nmodel brask channels=3\n";
     std::string error;
-    CHECK_FALSE(PowerOn(root.string(), error));
-    CHECK(error.starts_with("board.conf, line 2: channels must be one of 2, 4. Right is: model brask"));
+    const std::pair<const char*, const char*> wrong[] = {{"brask channels=3", "channels must be one of 2, 4"},
+                                                         {"entry digital=16", "digital must be one of 0, 8"},
+                                                         {"tarnik digital=0", "digital must be one of 16"}};
+    for (const auto& [model, reason] : wrong) {
+        std::ofstream(root / "board.conf") << "# my board\nmodel " << model << "\n";
+        CHECK_FALSE(PowerOn(root.string(), error));
+        CHECK(error.starts_with(std::string("board.conf, line 2: ") + reason + ". Right is: model brask"));
+    }
 
     std::ofstream(root / "board.conf") << "bus can line=ch1 123:01\n";
     REQUIRE(PowerOn(root.string(), error));

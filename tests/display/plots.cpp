@@ -184,7 +184,7 @@ TEST_CASE("an average takes the record's place, also after a stop") {
     const int single = highest();
     while (!averaging.IsFull()) {
         averaging.Add();
-        StoreComputedRecord();
+        StoreComputedRecord(1);
         REQUIRE(on.Acquire(0.001));
     }
     CHECK(highest() < single / 4);

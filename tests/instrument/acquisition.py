@@ -6,7 +6,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, InstrumentTest, wait_until, waveform
+from scope import Instrument, InstrumentTest, picture, wait_until, waveform
 
 
 class Acquisition(InstrumentTest):
@@ -134,6 +134,11 @@ class Acquisition(InstrumentTest):
             time.sleep(0.05)
             self.assertTrue(self.is_running())
 
+    def test_stopped_averages_tell_how_many_there_were(self):
+        self.scpi.ask(":TIMebase:SCALe 1E-2;:ACQuire:TYPE AVERage;COUNt 64;:RUN;*OPC?")  # each takes 0.1 s
+        time.sleep(0.4)
+        self.assertIn(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), range(1, 10))
+
     def test_stopped_averages_to_their_end(self):
         self.scope.board("input ch1 sine freq=5000 vpp=2")
         self.scpi.send(":TIMebase:SCALe 1E-6;REFerence RIGHt;:ACQuire:TYPE AVERage;COUNt 4;:DIGitize")
@@ -222,6 +227,36 @@ class Acquisition(InstrumentTest):
             wait_until(self.is_running, what="the next acquisition")
             self.scpi.send(":STOP")
             self.assertEqual(first.stream.readline(), b"1\n")
+
+    def test_pictures_are_of_the_settings_that_they_name(self):
+        def columns():
+            """That hold something of the trace."""
+            red, blue = (picture(self.scpi)[20:418, 18:656, colour].astype(int) for colour in (0, 2))
+            return numpy.count_nonzero(((red > 90) & (blue < 60) & (red - blue > 60)).any(axis=0))
+
+        self.scope.board("input ch1 sine freq=12500 vpp=2")
+        for turn in range(4):
+            self.scpi.ask("*RST;:TIMebase:SCALe 2E-5;*OPC?")
+            time.sleep(0.1)
+            self.scpi.ask(":TIMebase:SCALe 1E-4;*OPC?")
+            self.assertGreater(columns(), 600)
+        self.scpi.ask(":TRIGger:SWEep NORMal;*OPC?")
+        time.sleep(0.1)
+        self.scope.board("input ch1 dc offset=0")
+        self.assertGreater(columns(), 600)  # it may stay
+        self.scpi.send(":TIMebase:SCALe 2E-5")
+        self.assertLess(columns(), 30)
+
+    def test_the_box_of_all_measurements_follows_the_signal(self):
+        def brightness():
+            return picture(self.scpi)[100:300, 100:440].mean()
+
+        bare = brightness()
+        for ending in "*RST", ":MEASure:CLEar":
+            self.scpi.send(":MEASure:ALL")
+            wait_until(lambda: brightness() > bare + 20, what="the box")
+            self.scpi.send(ending)
+            wait_until(lambda: brightness() < bare + 10, what="its end")
 
 
 class EquivalentTime(InstrumentTest):

@@ -21,7 +21,8 @@ class EarlierBuild(road.Road):
     def test_what_it_lacks(self):
         self.assertEqual(self.error(':SYSTem:SIDNstring "ACME,7"'), ["-241"])
         self.assertNotIn("userIdnString", self.scpi.block(":SYSTem:SETup?").decode())
-        self.assertGreater(self.scpi.number(":MEASure:BRATe? CHANnel1"), 9e37)
+        self.assertEqual(self.error(":MEASure:BRATe? CHANnel1"), ["-241"])
+        self.assertEqual(self.error(":SYSTem:DEBug ON"), ["-241"])
         own = self.scpi.ask("*IDN?")
         self.assertEqual(self.scpi.ask(":SYSTem:LANGuage TDS3K;*IDN?;:SYSTem:LANGuage ORVista"), own)
 

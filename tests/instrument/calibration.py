@@ -1,4 +1,5 @@
 """The user's calibration: what is wrong before it is right after it, and nothing that fails or is cancelled harms."""
+import shutil
 import time
 import unittest
 
@@ -93,9 +94,10 @@ class Calibration(unittest.TestCase):
         self.assertEqual(self.scpi.ask(QUESTIONS), settings)
 
     def test_what_cant_work_is_refused(self):
-        self.start(options=())
+        self.start("errors seed=3", options=())
         for wrong, right, reason in (
                 ("input ch2 open", CABLE[1], "no calibrator signal at channel 2"),
+                ("input ch4 open", CABLE[3], "no calibrator signal at channel 4"),  # it lies below the screen
                 ("input ch3 dc offset=1.5", CABLE[2], "input offset > 1.00V at channel 3"),
                 ("input ch4 sine freq=1000 vpp=3", CABLE[3], "input p-p noise > 2.00V at channel 4"),
                 ("input ext open", CABLE[4], "no calibrator signal at the external trigger"),
@@ -152,23 +154,21 @@ class Calibration(unittest.TestCase):
 
     def test_another_board(self):
         """Each has its own factors, label and name, and finds them again."""
-        self.start()
-        self.scpi.send(':CALibrate:LABel "first"')
-        root, boards = self.scope.root, {}
-        for model, label in ("", "first"), ("model tarnik channels=4", ""), ("model brask digital=0", ""), ("", "first"):
+        root, boards = Instrument.new_root(), {}
+        for model in "", "model tarnik channels=4", "model brask digital=0", "":
+            self.scope = Instrument(model + "\n", root=root)
+            self.scpi = self.scope.connect()
             with self.subTest(model):
-                self.assertEqual(self.scpi.errors(), [])
-                self.scope.own_root = False
-                self.scope.stop()
-                self.scope = Instrument(model + "\n", root=root)
-                self.scpi = self.scope.connect()
+                label = "mine" if model in boards else ""
                 self.assertEqual(self.scpi.ask(":CALibrate:STATus?;LABel?"), f'+0,"Calibrated";"{label}"')
-                self.scpi.send("*RST;:TRIGger:SWEep AUTO")
+                self.scpi.send('*RST;:TRIGger:SWEep AUTO;:CALibrate:LABel "mine"')
                 self.assertLess(self.average(0.5, 0.1), 0.05)
                 identity = self.scpi.ask("*IDN?").split(",")
                 self.assertEqual(identity[1], "T500-4" if "tarnik" in model else "V500-4")
                 self.assertEqual(boards.setdefault(model, identity), identity)
-        self.scope.own_root = True
+            self.scpi.close()
+            self.scope.stop()
+        shutil.rmtree(root)
 
     def test_a_cable(self):
         self.start()

@@ -22,6 +22,14 @@ LIMITS = [
     ("FUNCtion DC;VOLTage:HIGH 1", -220, "VOLTage:OFFSet?", 0),
     ("FUNCtion SQUare;MODulation:STATe 1", -221, "MODulation:STATe?", 0),
     ("OUTPut:LOAD FIFTy;:WGEN:VOLTage 3", -222, "VOLTage?", 2.5),
+    ("VOLTage:HIGH 99", -222, "VOLTage:HIGH?", 4.75),
+    ("VOLTage:LOW 0;HIGH 5", 0, "VOLTage?", 5),
+    ("VOLTage:HIGH 5;LOW 0", -222, "VOLTage:HIGH?", 5),
+    ("VOLTage:LOW 1;HIGH 4", -222, "VOLTage:LOW?", 1),
+    ("VOLTage 500MV", 0, "VOLTage?", .5),
+    ("FUNCtion PULSe;FREQuency 1E5;:WGEN:RST;:WGEN:FUNCtion PULSe", 0, "FUNCtion:PULSe:WIDTh?", 1e-4),
+    ("FUNCtion PULSe;FREQuency 1E6;FUNCtion SIN;FREQuency 1E3;:WGEN:FUNCtion:PULSe:WIDTh 2E-4", 0,
+     "FUNCtion:PULSe:WIDTh?", 2e-4),
 ]
 
 

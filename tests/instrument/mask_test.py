@@ -10,6 +10,14 @@ RUNNING = 8
 STARTED, ENDED, NEW_FAILURES, AUTOMASK = 1 << 8, 1 << 0, 1 << 1, 1 << 10
 
 
+NARROW = ("MASK_FILE_R93ZZ\nEdge\n\n/* Region Number */ 1\n/* Number of Vertices */ 4\n"
+          "0.5, MAX\n0.5, 0.5\n0.51, 0.5\n0.51, MAX\n")  # nothing above the middle for a hundredth of the width
+
+
+def load_mask(scpi, text):
+    scpi.socket.sendall(b":MTESt:DATA #8%08d" % len(text) + text.encode() + b"\n")
+
+
 def make_mask(scpi):
     """An automatic one; channel 2 triggers, so that channel 1 can be moved."""
     scpi.ask(":MTERegister?")
@@ -74,6 +82,27 @@ class MaskTest(InstrumentTest):
         self.scpi.ask(":MTESt:LOCK OFF;:CHANnel1:SCALe 0.5;*OPC?")
         self.assertGreater(share(self.scpi), 0.99)
 
+    def test_a_good_signal_passes_wherever_its_mask_lies(self):
+        self.input()
+        make_mask(self.scpi)
+        for command in (":TIMebase:SCALe 1E-7", ":TIMebase:POSition 5E-7", ":CHANnel1:OFFSet -1.5", ":CHANnel1:SCALe 0.1"):
+            self.scpi.ask(command + ";*OPC?")
+            self.assertEqual(share(self.scpi), 0, command)
+        self.scpi.ask("*RST;:CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-7;*OPC?")  # 10 divisions high
+        make_mask(self.scpi)
+        self.assertEqual(share(self.scpi), 0)
+
+    def test_what_is_done_about_failures_leaves_their_share(self):
+        self.scope.board("input ch2 square freq=7.3 vpp=2 duty=20")
+        self.scpi.ask(":TIMebase:SCALe 1E-6;:MTESt:SOURce CHANnel2;:TRIGger:SOURce CHANnel1;*OPC?")
+        load_mask(self.scpi, NARROW)
+        self.scpi.ask(":MTESt:SCALe:X1 -5E-6;XDELta 1E-5;Y1 -1;Y2 2;*OPC?")
+        for action in ("MEASure", "SAVE"):
+            self.scpi.ask(f":MTESt:RMODe:FACTion:{action} ON;:MTESt:COUNt:RESet;*OPC?")
+            time.sleep(2)
+            tested, failed = counts(self.scpi)
+            self.assertAlmostEqual(failed / tested, 0.2, delta=0.06, msg=action)
+
     def test_a_run_ends_at_its_limit_and_the_next_one_counts_from_0(self):
         told = make_mask(self.scpi)
         wait_until(lambda: (told | int(self.scpi.ask(":MTERegister?"))) & STARTED, what="the event")
@@ -101,7 +130,7 @@ class MaskTest(InstrumentTest):
         self.scpi.ask(":MTERegister?")
         self.input(offset=0.4)
         wait_until(lambda: not self.is_running(), what="the failure")
-        self.assertEqual(counts(self.scpi)[1], 1)
+        self.assertGreaterEqual(counts(self.scpi)[1], 1)
         wait_until(lambda: int(self.scpi.ask(":MTERegister?")) & NEW_FAILURES, what="the event")
         self.assertAlmostEqual(waveform(self.scpi, "CHANnel1")[1].mean(), 0.4, delta=0.02)
 
@@ -109,6 +138,7 @@ class MaskTest(InstrumentTest):
         make_mask(self.scpi)
         self.scpi.ask(':SAVE:IMAGe:FORMat PNG;:SAVE:FILename "fail";:MTESt:RMODe:FACTion:SAVE ON;*OPC?')
         self.assertEqual(self.scpi.ask(":MTESt:RMODe:FACTion:SAVE?"), "1")
+        self.scpi.ask(':SAVE:SETup "other";*OPC?')  # another format is chosen now
         folder = self.scope.root / "usb"
         self.assertEqual(list(folder.glob("fail*")), [])
         self.input(offset=0.4)

@@ -142,6 +142,54 @@ class Measurements(InstrumentTest):
         for query in ("VPP?", "VMAX?", "VRMS?", "RISetime?"):
             self.assertEqual(self.ask(query), NONE, query)
 
+    def test_no_bound_and_no_other_signals_value(self):
+        """As the screen's "> 2.54 V" would look like a value, they have none."""
+        clipped = "*RST;:CHANnel1:SCALe 0.5;:DIGitize CHANnel1;"
+        cursors = ":MARKer:MODE WAVeform;X1Position 5E-5;X2Position 0;"
+        sine = "input ch1 sine freq={} vpp=8"
+        for signal, settings, query in (
+                (5000, clipped, ":MEASure:VTIMe? 5E-5,CHANnel1"),
+                (5000, clipped + cursors, ":MARKer:Y1Position?"),
+                (5000, clipped + cursors, ":MARKer:YDELta?"),
+                (33e6, clipped + ":CHANnel1:SCALe 2;:DIGitize CHANnel1;", ":MEASure:FREQuency? CHANnel1"),
+                (5000, "*RST;:DIGitize CHANnel1;" + cursors + ":CHANnel2:DISPlay ON;:MARKer:X1Y1source CHANnel2",
+                 ":MARKer:Y1Position?"),
+                (5000, "*RST;:DIGitize CHANnel1;" + cursors + ":DISPlay:CLEar", ":MARKer:Y1Position?")):
+            with self.subTest(query=query, settings=settings):
+                self.scope.board(sine.format(signal))
+                self.scpi.send(settings)
+                self.assertEqual(self.scpi.number(query), NONE)
+        self.scpi.send(":DIGitize CHANnel1;" + cursors)
+        self.assertAlmostEqual(self.scpi.number(":MARKer:Y2Position?"), 0, delta=0.1)
+
+    def test_who_names_a_source_gets_it(self):
+        self.scope.board("input ch1 sine freq=5000 vpp=2", "input ch2 sine freq=20000 vpp=1")
+        for stops in "", ":DIGitize;":
+            self.scpi.send("*RST;:CHANnel2:DISPlay ON;:MEASure:SOURce CHANnel1;:SEARch:STATe ON;MODE EDGE")
+            self.scpi.send(stops + ":CHANnel1:DISPlay OFF;:SEARch:COUNt?")
+            self.assertEqual(self.scpi.errors(), ['+109,"No Data For Operation"'])
+            self.scpi.send(':SAVE:WMEMory "other"')
+            self.assertEqual(self.scpi.errors(), ['+109,"No Data For Operation"'])
+            self.assertAlmostEqual(self.scpi.number(":MEASure:VPP?"), 2, delta=0.1)
+            self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 5)  # it is back, and so is its search
+
+    def test_statistics_are_of_one_quantity(self):
+        self.scope.board("input ch1 sine freq=5000 vpp=2")
+        self.scpi.send(":CHANnel1:SCALe 0.5;:MEASure:VMAX CHANnel1;:MEASure:STATistics ON")
+        self.addCleanup(self.scpi.ask, ":CHANnel1:PROBe 1;UNITs VOLT;INVert OFF;*OPC?")
+        for change, factor in (":PROBe 10", 10), (":UNITs AMPere", 10), (":INVert ON;OFFSet -1", 10), (":PROBe 1", 1):
+            value, least, most = (float(x) for x in self.scpi.ask(f":CHANnel1{change};:MEASure:RESults?").split(",")[:3])
+            self.assertAlmostEqual(value / factor, 1, delta=0.1)
+            self.assertAlmostEqual(least, most, delta=0.1 * factor)
+
+    def test_locked(self):
+        self.scpi.send(":MEASure:ENABle OFF")
+        self.addCleanup(self.scpi.ask, ":MEASure:ENABle ON;*OPC?")
+        self.assertEqual(self.ask("VPP?"), NONE)
+        self.scpi.send(":MEASure:VPP CHANnel1")
+        errors = self.scpi.errors()
+        self.assertEqual(errors, ['-221,"Settings conflict;Measuring is locked: :MEASure:ENABle ON"'] * 2)
+
 
 if __name__ == "__main__":
     unittest.main(verbosity=2)

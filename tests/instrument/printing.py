@@ -2,6 +2,7 @@
 import contextlib
 import os
 import pathlib
+import select
 import shutil
 import socket
 import subprocess
@@ -212,29 +213,21 @@ class Printing(unittest.TestCase):
         self.assertEqual(len(self.scpi.errors()), 1)
 
     def test_bad_printers(self):
-        """What can't be printed is told within 15 s, and nobody else waits meanwhile."""
-        nothing = self.message()
+        """Who prints waits for the page and learns of its failure within 15 s; nobody else waits meanwhile."""
         good, silent, gone = (Listener(kind) for kind in (Listener.prints, Listener.never_reads, Listener.vanishes))
-
-        def start(printer):
+        other = self.scope.connect()
+        for printer, isPrinted in (silent, False), (gone, False), (good, True):
             self.apply(printer.address)
-            wait_until(lambda: self.message() == nothing, what="the end of the messages about the set-up")
             begin = time.monotonic()
-            self.scpi.send(":HARDcopy:STARt")
-            self.assertEqual(self.scpi.ask("*OPC?"), "1")
-            self.assertLess(time.monotonic() - begin, 1)
-
-        start(silent)
-        self.scpi.send(":HARDcopy:STARt")
-        self.assertEqual(len(self.scpi.errors()), 1)  # one at a time
-        wait_until(lambda: self.message() == nothing)  # which has told the same
-        failed = self.becomes(nothing)
-        start(gone)
-        self.assertEqual(self.becomes(nothing), failed)
-        start(good)
-        self.assertNotEqual(self.becomes(nothing), failed)
-        self.assertEqual([job[:4] for job in good.jobs], [b"%!PS"])
-
+            self.scpi.send(":HARDcopy:STARt;:HARDcopy:STARt;*OPC?")
+            while not select.select([self.scpi.socket], [], [], 0.5)[0]:
+                asked = time.monotonic()
+                other.ask(":CHANnel1:SCALe 1;SCALe?")
+                self.assertLess(time.monotonic() - asked, 1 * PATIENCE)
+            self.assertEqual(self.scpi.stream.readline(), b"1\n")
+            self.assertLess(time.monotonic() - begin, 30 * PATIENCE)
+            self.assertEqual([error[:5] for error in self.scpi.errors()], [] if isPrinted else ["-200,"] * 2)
+        self.assertEqual([job[:4] for job in good.jobs], [b"%!PS"] * 2)
 
     def test_endless_answers(self):
         """They are given up, and don't keep the instrument from ending."""

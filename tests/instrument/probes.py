@@ -123,11 +123,16 @@ class Probes(InstrumentTest):
 
     def test_pair_on_one_module(self):
         """The sensitive channel clamps; together they have all of the current."""
-        self.scope.board("input ch1 sine freq=1000 vpp=4", "input ch2 sine freq=1000 vpp=4")
+        self.scope.board(*(f"input ch{channel} square freq=1000 vpp=4 offset=2" for channel in (1, 2)))
         self.plug("current pair=2", "K7714R-A")
         wait_until(lambda: self.scpi.number(":CHANnel2:PROBe?") == 0.1, what="the second output")
-        self.scpi.send("*RST;:CHANnel2:DISPlay ON;SCALe 0.02;:CHANnel1:SCALe 1;:TIMebase:SCALe 2E-4")
-        self.assertAlmostEqual(self.scpi.number(":MEASure:DUAL:VAMPlitude? CHANnel1"), 4, delta=0.1)
+        self.scpi.send("*RST;:CHANnel2:DISPlay ON;:CHANnel1:SCALe 1;OFFSet 2;:TRIGger:LEVel 2;:TIMebase:SCALe 5E-4")
+        for scale in 0.005, 0.02:  # the screen ends below the clamp, and above it
+            self.scpi.send(f":CHANnel2:SCALe {scale};:DIGitize")
+            for name, amperes in ("VAMPlitude", 4), ("VAVerage", 2), ("VRMS", 8 ** 0.5), ("VBASe", 0):
+                with self.subTest(name, scale=scale):
+                    self.assertAlmostEqual(self.scpi.number(f":MEASure:DUAL:{name}? CHANnel1,CHANnel2"), amperes,
+                                           delta=0.02)
         self.scope.board("probe 2 none")
         wait_until(lambda: self.scpi.ask(":CHANnel2:PROBe:ID?") == "NONE", what="nothing")
 

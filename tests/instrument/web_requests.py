@@ -84,6 +84,8 @@ class WebRequests(InstrumentTest):
             with self.subTest(name):
                 self.assertEqual(self.scpi.ask(f':SAVE:WAVeform "{name}";*OPC?'), "1")
                 self.assertEqual(self.peer.file(SAVE, code), (self.scope.root / "usb" / name).read_bytes())
+        for _ in range(50):  # whoever has read one file to its end gets the next one
+            self.peer.file(SAVE, CSV, 100)
         self.assertEqual(self.peer.ask(CHECK, KIV | 6 << 8), (4, 0))  # SPI needs a third signal
         names = self.peer.text(CHECK, ASCII_XY)
         self.assertEqual(names.split(","), ["1", "2"])
@@ -114,6 +116,14 @@ class WebRequests(InstrumentTest):
         self.peer.socket.recv(2000)
         time.sleep(0.2)
         self.scpi.send("*CLS")  # the cancelled one is told
+
+    def test_who_only_hangs_there_gives_its_place_away(self):
+        peers = [Peer(self.scope) for _ in range(7)]
+        time.sleep(1.1)
+        peers.append(Peer(self.scope))
+        self.assertEqual([peer.ask(15) for peer in peers[-2:]], [(0, 0)] * 2)
+        for peer in peers:
+            peer.socket.close()
 
 
 if __name__ == "__main__":

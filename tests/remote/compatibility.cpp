@@ -33,7 +33,7 @@ TEST_CASE("The second language is complete") {
             (isCommand && isQuery ? both : isCommand ? commands : queries) += HeadersOf(row.header);
         }
     }
-    CHECK(commands == 8);
+    CHECK(commands == 9);
     CHECK(queries == 35);
     CHECK(both == 161);
 }

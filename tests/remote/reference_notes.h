@@ -41,7 +41,10 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:HARMonics:STATus?", "Whether all of them passed."},
     {":POWer:HARMonics:THD?", "Total distortion of the current, in percent of its fundamental."},
     {"*RCL", "Recalls the setup that `*SAV` saved."},
-    {"*RST", "The default setup."},
+    {"*RST",
+     "The default setup. What belongs to a probe stays: `:CHANnel<n>:PROBe`, its skew, and `UNITs`. So does what "
+     "belongs to "
+     "the instrument: network, printers, language."},
     {"*SAV",
      "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
      "reference "
@@ -53,14 +56,26 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {"*WAI", "Waits until all before it is done."},
     {":DIGital<n>:POSition", "The row in which the channel is shown."},
     {":DIGital<n>:THReshold", "Of the channel's pod: 8 channels share one."},
-    {":DISPlay:DATA?", "A picture of the screen, as a block."},
+    {":DISPlay:DATA?",
+     "A picture of the screen, as a block. Right after a change it waits for a record, half a second at most; without "
+     "one it leaves the old trace out."},
     {":DISPlay:LABList|LLISt", "The list of names that the label menu offers."},
     {":MARKer:XDELta?", "X2 - X1."},
     {":MARKer:YDELta?", "Y2 - Y1."},
-    {":MEASure:DEFine", "Thresholds of a source, or the edges between which a delay is measured."},
+    {":MEASure:ALL",
+     "Shows all measurements of a signal, until a key is pressed, `*RST` or `:MEASure:CLEar`; programs can't read "
+     "them."},
+    {":MEASure:DEFine",
+     "Thresholds of a source, or the edges between which a delay is measured. Without a source they are those of the "
+     "first chosen one: `:MEASure:SOURce` chooses it, and so does each query that names a source."},
+    {":MEASure:ENABle",
+     "OFF locks all measurements, through `*RST` and restarts: then they have no value, and leave an error."},
     {":MEASure:RESults?",
-     "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says."},
-    {":MEASure:SOURce", "Which signals measurements without a source of their own take."},
+     "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says. Statistics begin "
+     "anew "
+     "when a channel's probe factor, unit or inversion changes."},
+    {":MEASure:SOURce",
+     "Which signals measurements without a source of their own take. One that is off is switched on for it."},
     {":MEASure:STATistics", "What `:MEASure:RESults?` answers."},
     {":MEASure:TEDGe?", "The time of the n-th edge: +3 the third rising one, -1 the first falling one."},
     {":MEASure:TVALue|TVOLt?",
@@ -76,16 +91,22 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "persistence; `:RUN` doesn't bring them back."},
     {":RUN", "Acquires all the time, as the Run/Stop key does."},
     {":SERial", "The serial number."},
-    {":SINGle", "Waits for one trigger, captures it and stops."},
+    {":SINGle",
+     "Waits for one trigger, captures it and stops. It doesn't average: one record of high resolution takes the place "
+     "(`:DIGitize` averages)."},
     {":STATus?", "1 when the source is shown."},
     {":STOP", "Ends acquisition, and what programs wait for."},
     {":VIEW", "Switches a source on."},
     {":SAVe:IMAGe[:STARt]", "Saves a picture of the screen."},
     {":SAVe:MULTi[:STARt]", "Saves all signals that are shown into one file, which reference waveforms can recall."},
-    {":SAVe:PWD", "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`."},
+    {":SAVe:PWD",
+     "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`. The "
+     "instrument's own flash takes ten setups only, `setup_0` to `setup_9`."},
     {":SAVe[:SETup][:STARt]", "Saves the setup to a file, or under a number."},
-    {":SAVe:WAVeform[:STARt]", "Saves what is shown, in the chosen format."},
-    {":SEARch:COUNt?", "How many events the search has found."},
+    {":SAVe:WAVeform[:STARt]",
+     "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
+     "before, and no file of another kind since."},
+    {":SEARch:COUNt?", "How many events the search has found. Without a record, or with its source off, an error."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
     {":OPERegister:CONDition?",
@@ -172,8 +193,11 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SAVe:POWer[:STARt]", "Saves the table of harmonics."},
     {":SAVe:WAVeform:FILEFormat|FORMat",
      "CSV (the points of the screen), ASCiixy (a file for each source) or BINary. NONE: what was saved last is no "
-     "waveform."},
-    {":SAVe:WMEMory[:STARt]", "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory."},
+     "waveform. CSV has one value of a signal in each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
+     "the times of CSV begin at 0."},
+    {":SAVe:WMEMory[:STARt]",
+     "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory; not in XY and Roll, also when these "
+     "are stopped."},
     {":SEARch:EVENt", "Goes to the n-th event."},
     {":SEARch:MODE",
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
@@ -185,7 +209,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WAVeform:UNSigned", "Whether codes are without a sign. `:WAVeform:PREamble?` tells the middle in either case."},
     {":WGEN:ARBitrary:DATA:DAC", "The same as whole numbers, from -512 to 511."},
     {":WMEMory<n>:COMPare?", "How many points differ."},
-    {":WMEMory<n>:SAVE", "Copies a signal into the memory."},
+    {":WMEMory<n>:SAVE", "Copies a signal into the memory; not in XY and Roll, also when these are stopped."},
     {":POWer:QUALity:APPLy", "Shows and measures power factor, powers or crest factor."},
     {":POWer:HARMonics:APPLy", "Shows and measures the harmonics of the current."},
     {":POWer:EFFiciency:APPLy", "Shows and measures the efficiency."},
@@ -257,7 +281,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":HARDcopy|HARDC|HCOPY:STARt", "Prints the screen."},
     {":MARKer:X1Position", "Where the first upright cursor stands, from the trigger on."},
     {":MARKer:X2Position", "... the second one."},
-    {":MARKer:Y1Position", "Where the first level cursor stands."},
+    {":MARKer:Y1Position", "Where the first level cursor stands. On a waveform it takes a record, as measurements do."},
     {":MARKer:Y2Position", "... the second one."},
     {":MTESt:AMASk:SAVE|STORe", "The same as `:SAVe:MASK`."},
     {":MTESt:AVERage", "Averaging, or the normal acquisition."},
@@ -363,10 +387,11 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TRIGger:LEVel:LOW", "... the lower one."},
     {":TRIGger:OR",
      "A character for each input, from channel 1 on and then from the highest digital one down: R, F, E (either edge) "
-     "or X. `\"RXXXXXXXXXXXXXXXXXXF\"`: channel 1 rises or D0 falls."},
+     "or X. `\"RXXXXXXXXXXXXXXXXXXF\"`: channel 1 rises or D0 falls, on a model with 4 and 16. A shorter text is for the "
+     "last ones, a longer one is refused."},
     {":TRIGger:PATTern",
      "The levels that trigger together: 0, 1 or X for each input, in the order of `:TRIGger:OR`, or hexadecimal digits "
-     "(`\"0xC0000\"`); and a source whose edge triggers then."},
+     "(`\"0xC0000\"`: channels 1 and 2 of 4, before 16 digital inputs); and a source whose edge triggers then."},
     {":TRIGger:PATTern:FORMat", "How the pattern is answered."},
     {":TRIGger:SEQuence:PATTern<n>", "0, 1 or X for each input, from the highest channel and digital input down."},
     {":TRIGger:SEQuence:FIND", "What has to come first."},

@@ -51,7 +51,7 @@ TEST_CASE("Errors tell what would have been possible") {
         {":TIM:MODE XY;SCAL 1", "-222,\"Data out of range;Main Scale can only be 0.0001 s/div\"\n"},
         {":TIM:REF LEFT", "-221,\"Settings conflict;Time Ref can only be CENT\"\n"},
         {":TIM:REF TOP", "-224,\"Illegal parameter value;Time Ref can only be CENT\"\n"},
-        {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;It can be a number, MIN, MAX, DEF\"\n"},
+        {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;Main Scale can be 5e-10 to 50 s/div\"\n"},
         {":TRIG:SOUR CHAN7",
          "-224,\"Illegal parameter value;Edge Source can be CHAN1, CHAN2, CHAN3, CHAN4, EXT, LINE, ...\"\n"},
         {":DISP:INT:WAV 300", "-222,\"Data out of range;Trace Intensity can be 0 to 100 %\"\n"},

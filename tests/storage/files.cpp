@@ -110,6 +110,19 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
     CHECK(instrument.Save(png, "kept") == eMessage::noStorageDevice);
 }
 
+TEST_CASE("pictures that the instrument takes by itself keep their format, and each gets a new file") {
+    tSavingInstrument instrument;  // without automatic numbers
+    instrument.Save(eSaveFormatId::bitmap24, "fail");
+    for (int i = 0; i < 2; ++i) {
+        instrument.Save(eSaveFormatId::setup, "fail");
+        instrument.Act([] { CHECK((canSavePicture() && savePicture())); });
+        REQUIRE(Becomes([] { return !isSpoolerBusy(); }));
+    }
+    for (const char* file : {"fail.bmp", "fail1.bmp", "fail2.bmp", "fail.scp"})
+        CHECK(getFileSize(std::string("\\usb\\") + file) > 100);
+    CHECK(instrument.Files() == 4);
+}
+
 TEST_CASE("a chosen file stays chosen when others come and go") {
     tSavingInstrument instrument;
     const auto chosen = [] { return GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).name; };

@@ -15,11 +15,12 @@ TEST_CASE("a picture is as large as the page allows, at most three times its siz
         {4590, 1000, 2295, 500}, {480, 2970 * 2, 240, 2970},
     };
     for (const auto& [width, height, printedWidth, printedHeight] : cases) {
-        const tPrintedSize size = PrintedSizeOf(width, height);
+        const tPrintedSize size = PrintedSizeOf(width, height, false);
         CAPTURE(width);
         CHECK(size.width == printedWidth);
         CHECK(size.height == printedHeight);
     }
+    CHECK(PrintedSizeOf(800, 480, true).width == 2400);
 }
 
 TEST_CASE("an empty page isn't ended") {

@@ -38,6 +38,7 @@ constexpr std::string_view factoryDefaultMarker = "\\Secure\\orvista\\factoryDef
 
 Os::cThread tLocal("tLocal");
 std::optional<cWorkQueue> actions;  // of the panel's keys, as far as they wait
+std::optional<cWorkQueue> savings;  // a slow disk keeps nobody from the keys
 std::int64_t quietSince = 0;
 
 // --- Start
@@ -101,7 +102,7 @@ void HandleLocalMsgQ() {
     if (qLocalMsg().Count() > 0) Os::Sleep(1ms);
     if (!changed) {
         if (getTimeMs() - quietSince < BuildVariant().quietMsBeforeSave) return;
-        SaveWhatChanged();
+        if (!savings->InProgress()) savings->Add(SaveWhatChanged);
     }
     quietSince = getTimeMs();
 }
@@ -208,7 +209,8 @@ bool StartLocal(std::string& error) {
     initKeyScan();
     lockFrontPanel(false, eLockAction::swallow);
     actions.emplace("tActions");
-    if (actions->Start() && tLocal.Start(localThread)) return true;
+    savings.emplace("tSavings");
+    if (actions->Start() && savings->Start() && tLocal.Start(localThread)) return true;
     error = "The user interface can't start.";
     return false;
 }
@@ -224,6 +226,7 @@ void StopLocal() {
     stopKeyScan();
     tLocal.Stop();
     actions.reset();
+    savings.reset();
 }
 
 const cServiceEntry service(

@@ -39,9 +39,9 @@ std::string NameOfNetworkPrinter(int number) {
 
 void onPrint(const Binding&) {
     const eMenuId shown = menu;
-    if (shown != menus::print || !isPrinterConnected(printDriver)) return void(sendPrintRequest());
+    if (shown != menus::print || !isPrinterConnected(printDriver)) return void(sendPrintRequest(eWaitForFile::no));
     ShowMenu(MenuBeforeFiles());
-    sendPrintRequest([shown] { ShowMenu(shown); });
+    sendPrintRequest(eWaitForFile::no, [shown] { ShowMenu(shown); });
 }
 
 }  // namespace orvista

@@ -426,7 +426,9 @@ constexpr tHelpText texts[] = {
     {&maskTestAllChans, "Compares all channels that are on with the mask, not only its source."},
     {&maskTestShowStats, "How many waveforms were tested, and how many failed."},
     {&maskTestStopOnError, "Stops at the first waveform that enters the mask, so that you can look at it."},
-    {&maskTestSaveOnError, "Saves each waveform that enters the mask, in the format of the Save menu."},
+    {&maskTestSaveOnError,
+     "Saves a picture when a waveform enters the mask, each in a new file. Its format is the last one of a picture "
+     "that you chose to save."},
     {&maskTestPrintOnError, "Prints each waveform that enters the mask."},
     {&maskTestMeasOnError, "Measurements only count waveforms that enter the mask."},
     {ePwrAnls::quality, "Power factor, powers and crest factors of what a supply takes from the line."},

@@ -454,7 +454,9 @@ constexpr tHelpText texts[] = {
     {&maskTestAllChans, "Vergleicht alle eingeschalteten Kanäle mit der Maske, nicht nur ihre Quelle."},
     {&maskTestShowStats, "Wie viele Kurven geprüft wurden und wie viele davon schlecht waren."},
     {&maskTestStopOnError, "Hält bei der ersten Kurve an, die in die Maske gerät, damit Sie sie ansehen können."},
-    {&maskTestSaveOnError, "Speichert jede Kurve, die in die Maske gerät, im Format des Menüs Speichern."},
+    {&maskTestSaveOnError,
+     "Speichert ein Bild, wenn eine Kurve in die Maske gerät, jedes in einer neuen Datei. Sein Format ist das letzte, "
+     "das Sie für Bilder gewählt haben."},
     {&maskTestPrintOnError, "Druckt jede Kurve, die in die Maske gerät."},
     {&maskTestMeasOnError, "Messungen zählen nur Kurven, die in die Maske geraten."},
     {ePwrAnls::quality,

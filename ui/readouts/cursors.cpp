@@ -109,12 +109,20 @@ std::string Beyond(int marker) {
     return status == eMeasStatus::less || status == eMeasStatus::belowScreen ? "< " : "";
 }
 
+// Of the second level less the first. Two bounds may leave it open.
+std::string BeyondOfDifference() {
+    const std::string first = Beyond(0), second = Beyond(1);
+    if (first.empty()) return second;
+    const std::string turned = first == "> " ? "< " : "> ";
+    return second.empty() || second == turned ? turned : "? ";
+}
+
 void DrawTracking(cBlocks& blocks) {
     blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
     if (marker1Src.IsEmpty()) return;
     blocks.Add("Y1", Y(marker1Y, marker1YAlt), 6, marker1Src, Beyond(0));
     if (!marker2Src.IsEmpty()) blocks.Add("Y2", Y(marker2Y, marker2YAlt), 6, marker2Src, Beyond(1));
-    blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6);
+    blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6, eChanId::none, BeyondOfDifference());
 }
 
 // --- Levels of patterns: those of the analog channels, then of the digital ones
@@ -314,7 +322,8 @@ std::vector<tValueBox> ValueBoxes() {
         if (!isManual) boxes.push_back({"Y1", &Y(marker1Y, marker1YAlt), 6, first, marker1Src, Beyond(0)});
         if (!isManual && !marker2Src.IsEmpty())
             boxes.push_back({"Y2", &Y(marker2Y, marker2YAlt), 6, second, marker2Src, Beyond(1)});
-        boxes.push_back({deltaSign + "Y", &Y(deltaY, markerDeltaYAlt), 6, farEnd, marker1Src});
+        boxes.push_back({deltaSign + "Y", &Y(deltaY, markerDeltaYAlt), 6, farEnd, marker1Src,
+                         isManual ? "" : BeyondOfDifference()});
     }
     Arrange(boxes);
     return boxes;

@@ -1,9 +1,10 @@
-// All that can be measured on one signal, as a text that stays until the next key.
+// All that can be measured on one signal, as a text that follows the signal until the next key.
 
 #include <algorithm>
 #include <span>
 #include <vector>
 
+#include "hardware/records/run_state.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/hooks/hooks.h"
@@ -11,6 +12,7 @@
 #include "ui/messages/text_layout.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/status/status_area.h"
 
 namespace orvista {
 namespace {
@@ -60,7 +62,15 @@ std::string Summary(const tMeasSnapshot& snapshot) {
 }
 
 const cEventHandler measured(Os::eEvent::allMeasurements, [] {
-    hooks::showMessage({.type = MessageType::panelStays, .texts = {Summary(MeasAnalyzerResults().Snapshot())}});
+    constexpr eMessage box = eMessage::allMeasurements;
+    const tMeasSnapshot snapshot = MeasAnalyzerResults().Snapshot();
+    if (snapshot.results.empty() || !RunState().Is(eRunFlag::measureAll)) {
+        hooks::clearMessage(MessageType::panelStays, box);
+    } else if (snapshot.passes > 1 && !IsMessageShown(box)) {
+        MeasAnalyzerResults().ClearSnapshot();  // a key has taken it away
+    } else {
+        hooks::showMessage({.id = box, .type = MessageType::panelStays, .texts = {Summary(snapshot)}});
+    }
     return eEventOutcome::redraw;
 });
 

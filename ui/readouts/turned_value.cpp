@@ -6,6 +6,7 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/measurement/measurement_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
@@ -24,7 +25,12 @@ constexpr tMenuText channel{"Ch"}, function{"Math"}, reference{"Ref"}, fine{"Fin
     triggerMode{"Trigger Mode"};
 
 const cCtrl* shown = nullptr;  // under the lock of all drawing, as all that follows
-bool showsMarkers = false;
+bool turnsMarkers = false;
+
+// Not those that a measurement places, which may come in their place.
+bool ShowsMarkers() {
+    return turnsMarkers && measMode == eMeasMode::cursor;
+}
 
 // Of a family of sources, the one whose position or fine steps were changed.
 template <class Positions, class Verniers>
@@ -41,7 +47,7 @@ std::string DescribeSource(const tMenuText& name, eChanId first, Positions& posi
 }
 
 std::string Describe(std::uint8_t& colour) {
-    if (showsMarkers) {
+    if (ShowsMarkers()) {
         const bool isX = markerSelect == eMarkerSelect::x1x2;
         const cF64Ctrl &one = isX ? marker1X : marker1Y, &two = isX ? marker2X : marker2Y;
         const std::string axis = isX ? "X" : "Y";
@@ -59,13 +65,13 @@ constexpr int font = 0;
 Rect Place(const View&) {
     constexpr int margin = 8;
     std::uint8_t colour = 0;
-    const int width = shown || showsMarkers ? getTextWidth(font, Describe(colour)) + 2 * margin : margin;
+    const int width = shown || ShowsMarkers() ? getTextWidth(font, Describe(colour)) + 2 * margin : margin;
     constexpr Rect line = layout::messageLine;
     return {line.left + 4, line.left + 3 + width, line.bottom - 4, line.bottom - 4 - getFontHeight(font) - 8};
 }
 
 void Draw(View& view) {
-    if (!shown && !showsMarkers) return;
+    if (!shown && !ShowsMarkers()) return;
     constexpr int frameStyle = 2;
     std::uint8_t colour = ink::text;
     const std::string text = Describe(colour);
@@ -74,19 +80,20 @@ void Draw(View& view) {
     drawTextInRect(text, view.area, {}, colour, colour::none, font, kDrawingPlane);
 }
 
-View valueView{.place = Place,
-               .layer = eLayer::popUp,
-               .draw = Draw,
-               .reads = {&chanOffset, &chanVernier, &funcOffset, &funcVernier, &wfmMemYOffset, &wfmMemYVernier,
-                         &timeVernier, &trigSweepMode, &marker1X, &marker2X, &marker1Y, &marker2Y, &markerSelect},
-               .manage = {.mode = eViewMode::readout, .period = 2s}};
+View valueView{
+    .place = Place,
+    .layer = eLayer::popUp,
+    .draw = Draw,
+    .reads = {&chanOffset, &chanVernier, &funcOffset, &funcVernier, &wfmMemYOffset, &wfmMemYVernier, &timeVernier,
+              &trigSweepMode, &marker1X, &marker2X, &marker1Y, &marker2Y, &markerSelect, &measMode},
+    .manage = {.mode = eViewMode::readout, .period = 2s}};
 const cViewList views{&valueView};
 
 void Show(const cCtrl* control, bool markers) {
     {
         const std::scoped_lock lock(ScreenMgrLock());
         shown = control;
-        showsMarkers = markers;
+        turnsMarkers = markers;
     }
     addManagedView(valueView);
 }

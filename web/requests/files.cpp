@@ -127,8 +127,10 @@ tWebAnswer Save(const tWebRequest& request) {
     const std::string part = format.hasFilePerSignal ? NameOfFile(choice.source - 1) : std::string();
     const eKivFormatId before = kivFormat;
     kivFormat.Put(choice.kiv);  // what the panel has chosen stays
-    const eJobResult result = StartPrintJob(
-        {.request = wanted, .port = MakeWebPort(request.peer, part), .name = "web." + std::string(format.extension)});
+    const eJobResult result = StartPrintJob({.request = wanted,
+                                             .port = MakeWebPort(request.peer, part),
+                                             .name = "web." + std::string(format.extension),
+                                             .ended = [peer = request.peer] { EndWebFile(*peer); }});
     kivFormat.Put(before);
     if (result != eJobResult::done) return Refuse(result == eJobResult::busy ? eResult::fatal : eResult::noData);
     return {.hasFile = true};

@@ -45,7 +45,7 @@ public:
     }
 
     void BeginFile() {
-        mFile.Alter([&] { mIsAnswered = false, mIsWritten = false; });
+        mFile.Alter([&] { mIsAnswered = mIsWritten = mIsComplete = false; });
     }
     void LetFileGo() {
         mFile.Alter([&] { mIsAnswered = true; });
@@ -53,7 +53,11 @@ public:
     bool WaitForAnswer() {
         return mFile.Wait([&] { return mIsAnswered; }, 10s);
     }
-    void EndFile(bool isComplete) {
+    void SetComplete() {
+        mFile.Alter([&] { mIsComplete = true; });
+    }
+    void EndFile() {
+        const bool isComplete = mFile.Read([&] { return mIsComplete; }) && Send(web::tFilePart{});
         mFile.Alter([&] { mIsWritten = true, mIsComplete = isComplete; });
     }
     bool WaitForFile() {  // false: it has no end
@@ -61,8 +65,19 @@ public:
     }
     void HangUp() const { shutdown(mSocket, SHUT_RDWR); }
 
+    // How long it has asked for nothing; 0 while it is served.
+    std::chrono::nanoseconds Idle() const {
+        return mIsServed ? 0ns : std::chrono::steady_clock::now() - mServedLast.load();
+    }
+    void SetServed(bool isServed) {
+        mServedLast = std::chrono::steady_clock::now();
+        mIsServed = isServed;
+    }
+
 private:
     const int mSocket;
+    std::atomic<bool> mIsServed = false;
+    std::atomic<std::chrono::steady_clock::time_point> mServedLast = std::chrono::steady_clock::now();
     Os::cMonitor mFile;
     bool mIsAnswered = false, mIsWritten = false, mIsComplete = false;
 };
@@ -82,7 +97,6 @@ public:
     cWebPort(std::shared_ptr<cWebPeer> peer, std::string part) : mPeer(std::move(peer)), mPart(std::move(part)) {
         mPeer->BeginFile();
     }
-    ~cWebPort() override { mPeer->EndFile(mIsComplete); }
 
     bool Open(std::string_view part, std::string_view) override {
         mIsWanted = mPart.empty() ? mFiles == 0 : part == mPart;
@@ -100,8 +114,9 @@ public:
         return true;
     }
     bool Commit() override {
-        mIsComplete = (mNext.length == 0 || Flush()) && Flush();
-        return mIsComplete;
+        if (mNext.length > 0 && !Flush()) return false;
+        mPeer->SetComplete();
+        return true;
     }
 
 private:
@@ -116,7 +131,7 @@ private:
     const std::string mPart;
     web::tFilePart mNext;
     int mFiles = 0;
-    bool mIsWanted = true, mIsComplete = false;
+    bool mIsWanted = true;
 };
 
 // --- Requests
@@ -173,7 +188,10 @@ void Serve(const std::shared_ptr<cWebPeer>& peer) {
         } else if (size == sizeof(web::tMessage)) {
             web::tMessage message;
             std::memcpy(&message, record, sizeof message);
-            if (!Answer(peer, message, text)) break;
+            peer->SetServed(true);
+            const bool goesOn = Answer(peer, message, text);
+            peer->SetServed(false);
+            if (!goesOn) break;
         } else {
             break;  // it has gone, or speaks another language
         }
@@ -184,6 +202,7 @@ void Serve(const std::shared_ptr<cWebPeer>& peer) {
 // --- The socket
 
 struct tConnection {
+    std::shared_ptr<cWebPeer> peer;
     Os::cThread thread{"tWebPeer"};
 };
 
@@ -221,10 +240,20 @@ private:
             if (client < 0) continue;
             mConnections.remove_if([](const tConnection& each) { return !each.thread.IsRunning(); });
             const auto peer = std::make_shared<cWebPeer>(client);
-            if (mConnections.size() >= most) continue;
-            tConnection& connection = mConnections.emplace_back();
+            if (mConnections.size() >= most && !EndIdle()) continue;
+            tConnection& connection = mConnections.emplace_back(peer);
             connection.thread.Start([peer] { Serve(peer); });
         }
+    }
+
+    // Who only hangs there gives its place to who comes.
+    bool EndIdle() {
+        const auto idle =
+            std::ranges::max_element(mConnections, {}, [](const tConnection& each) { return each.peer->Idle(); });
+        if (idle->peer->Idle() < 1s) return false;
+        idle->peer->HangUp();
+        mConnections.erase(idle);  // waits for its thread
+        return true;
     }
 
     int mFolder = -1, mSocket = -1;
@@ -254,6 +283,10 @@ cWebCommand::cWebCommand(web::eRequest code, std::function<tWebAnswer(const tWeb
 
 std::unique_ptr<cPrintIo> MakeWebPort(std::shared_ptr<cWebPeer> peer, std::string part) {
     return std::make_unique<cWebPort>(std::move(peer), std::move(part));
+}
+
+void EndWebFile(cWebPeer& peer) {
+    peer.EndFile();
 }
 
 }  // namespace orvista

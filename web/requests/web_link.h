@@ -35,5 +35,6 @@ public:
 
 // For a job whose file goes to the peer. Of several files, only the part of that name; none: the first.
 std::unique_ptr<cPrintIo> MakeWebPort(std::shared_ptr<cWebPeer> peer, std::string part = {});
+void EndWebFile(cWebPeer& peer);  // the peer may ask for the next one
 
 }  // namespace orvista
