@@ -106,10 +106,6 @@ cContCtrl* cContCtrl::Partner(const Parent& parent) const {
     return static_cast<cContCtrl*>(parent.control);
 }
 
-double cContCtrl::Rounded(double value, int entry) const {
-    return RoundToResolution(value, GetLimits(entry).resolution, IsWhole(ValueType()) ? 0 : mDigits);
-}
-
 bool cContCtrl::IsAskedInOrder(int entry) const {
     const cContCtrl *const lower = Partner(mAbove), *const upper = Partner(mBelow);
     return (!lower || Asked(entry) > lower->Asked(entry)) && (!upper || Asked(entry) < upper->Asked(entry));
@@ -117,7 +113,7 @@ bool cContCtrl::IsAskedInOrder(int entry) const {
 
 double cContCtrl::Fit(double value, int entry) {
     const Limits& limits = GetLimits(entry);
-    const double rounded = Rounded(value, entry);
+    const double rounded = RoundToResolution(value, limits.resolution, IsWhole(ValueType()) ? 0 : mDigits);
     const double slack = std::min(0.5 * limits.resolution, 0.001);  // what rounding hides is no limit
     mLimitSide = value < limits.min - slack ? -1 : value > limits.max + slack ? 1 : 0;
     double fitted = rounded > limits.max ? limits.max : rounded;
@@ -204,11 +200,12 @@ std::string cNumCtrl<T>::RequestText(int entry) const {
     return std::string(NameOf(ValueType())) + ": " + std::to_string(mValues[entry].requested);
 }
 
-// What only rounding keeps away never comes back. Nor do two that limits have kept apart, but not in their order.
+// What only its digits keep away never comes back. Nor do two that limits have kept apart, but not in their order.
 template <class T>
 std::string cNumCtrl<T>::AskedValue(int mux) const {
-    const T rounded = Saturated<T>(Rounded(double(Requested(mux)), Entry(mux)));
-    return SavedForm(rounded == Get(mux) || !IsAskedInOrder(Entry(mux)) ? Get(mux) : Requested(mux));
+    const T asked = Requested(mux);
+    const bool isSame = std::is_floating_point_v<T> && T(RoundToResolution(double(asked), 0, Digits())) == Get(mux);
+    return SavedForm(isSame || !IsAskedInOrder(Entry(mux)) ? Get(mux) : asked);
 }
 
 template <class T>

@@ -54,7 +54,6 @@ protected:
     cContCtrl(const tHead& head, int unit, const tNumeric& numeric);
 
     int LimitEntry(int mux) const { return mLimits.size() == 1 ? 0 : Entry(mux); }
-    double Rounded(double value, int entry) const;
     // Whether the values that were asked for, of an ordered pair, are in its order.
     bool IsAskedInOrder(int entry) const;
     // The nearest value that the limits, and the partners of an ordered pair, let through.

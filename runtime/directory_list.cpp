@@ -62,8 +62,9 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
     for (const tFolderEntry& entry : *entries) {
         const bool shown =
             (!entry.attributes.hidden || filter.showHidden) && (!entry.attributes.system || filter.showSystem);
+        if (!shown) continue;
         Add({.type = entry.folder ? eEntry::folder : eEntry::file,
-             .selectable = shown && (entry.folder || HasOneOf(entry.name, filter.extensions)),
+             .selectable = entry.folder || HasOneOf(entry.name, filter.extensions),
              .name = entry.name,
              .displayName = shownName(entry.name),
              .size = entry.size,

@@ -11,7 +11,10 @@ namespace {
 class cPrintDvrImage : public cPrintDvr {
 public:
     cPrintDvrImage(const tPrintRequest& request, eImageFormat format)
-        : mChoice{.format = format, .palette = request.palette, .onWhite = request.invertGrat} {}
+        : mChoice{.format = format,
+                  .palette = request.palette,
+                  .onWhite = request.invertGrat,
+                  .mayWait = request.mayWait} {}
 
     bool Prepare() override {
         hooks::clearMessage(MessageType::line, eMessage::fileSaved);  // which the picture before this one has left

@@ -63,7 +63,7 @@ namespace {
 // Under settings that it wasn't acquired with, a picture leaves the last record out.
 class cTruePicture {
 public:
-    cTruePicture() {
+    explicit cTruePicture(bool mayWait) : mIsOfNow(!mayWait || ctrl::AwaitPicture()) {
         if (mIsOfNow) return;
         HaltSigPath();
         PlotDriver().showLastRecord(false);
@@ -77,13 +77,13 @@ public:
     cTruePicture& operator=(const cTruePicture&) = delete;
 
 private:
-    const bool mIsOfNow = ctrl::AwaitPicture();
+    const bool mIsOfNow;
 };
 
 }  // namespace
 
 bool CaptureScreen(cBitmap& bitmap, const tImageChoice& choice) {
-    const cTruePicture picture;
+    const cTruePicture picture(choice.mayWait);
     hooks::beforePicture();
     return TakeSnapshot(bitmap, {.bitsPerPixel = choice.format == eImageFormat::bitmap8 ? 8 : 24,
                                  .palette = static_cast<int>(choice.palette),

@@ -15,6 +15,7 @@ struct tImageChoice {
     eImageFormat format = eImageFormat::png;
     ePalette palette = ePalette::colour;
     bool onWhite = false;  // the colours that print well
+    bool mayWait = true;   // for a record of the settings that it names; who presses a key has seen what he wants
 };
 
 // The screen as it is now, for who converts it later. False when there is no picture to be had.

@@ -74,8 +74,7 @@ void EffMaskRegion(cCtrl&) {
 std::optional<ePersistMode> persistenceBefore;
 
 void AdjMaskTestAutoVertVolt(cCtrl&) {
-    if (maskTestSrc.IsEmpty()) return;
-    const int channel = IndexInKind(maskTestSrc);
+    const int channel = maskTestSrc.IsEmpty() ? 0 : IndexInKind(maskTestSrc);
     const double scale = chanScale[channel];
     maskTestAutoVertVolt.SetFormat(chanUnits[channel].Get());
     maskTestAutoVertVolt.SetLimits({0, 4 * scale, 0.01 * scale, 0.01 * scale});

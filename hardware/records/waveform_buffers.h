@@ -171,7 +171,8 @@ enum eClipping : std::uint32_t {
     clampedHigh = 16,
     clampedLow = 32,
     clippedHigh = 64,
-    clippedLow = 128
+    clippedLow = 128,
+    sourceClipped = 256  // of a computed record: its source left the converter's range
 };
 
 struct tWaveBuffer {

@@ -26,7 +26,7 @@ cSourceSet InstalledBits(eChanId pod) {
 
 // With a pod that was off comes only what is asked for.
 void HideRestingBits(const cSourceSet& shown) {
-    for (const eChanId source : shown & kDigitalBits)
+    for (const eChanId source : shown& kDigitalBits)
         if (const int pod = PodOf(source); !IsPodOn(pod))
             for (const eChanId bit : InstalledBits(pod ? pod2Source : pod1Source)) SetSourceOn(bit, false);
 }

@@ -223,13 +223,14 @@ bool AwaitRecord() {
 }
 
 bool AwaitPicture() {
+    // A change of settings can't wait.
+    if (const Os::cLetOthersAct others; !others) return true;
     ResolveChanges(false);
     const auto isOld = [] { return isAcqRunning() && DvrChanges().isRecordOld; };
-    if (const Os::cLetOthersAct others; others) {  // at the panel, one has seen what one wants
+    {
+        const Os::cLetOthersAct others;
         for (const cDeadline limit(500ms); isOld() && !limit.Expired();) WaitForSigPathUpdate(limit.Left());
         if (!isAcqRunning()) RestsSigPath();
-    } else {
-        return true;
     }
     // The panel's thread may not have heard of the results yet.
     RunEventHandlers({Os::eEvent::measurements, Os::eEvent::markers, Os::eEvent::allMeasurements});

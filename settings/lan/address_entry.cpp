@@ -18,6 +18,14 @@ constexpr std::uint32_t Dotted(int a, int b, int c, int d) {
     return std::uint32_t(a) | std::uint32_t(b) << 8 | std::uint32_t(c) << 16 | std::uint32_t(d) << 24;
 }
 
+constexpr int maskOctets[] = {0, 128, 192, 224, 240, 248, 252, 254, 255};
+
+// The knob goes from one that a mask can have to the next.
+int NextMaskOctet(int from, int to) {
+    const auto next = std::ranges::lower_bound(maskOctets, to);
+    return to > from || *next == to ? *next : *std::prev(next);
+}
+
 void AdjIpSelect(cCtrl&) {
     ipSelect.AllowAll();
     for (const tEnumEntry& entry : ipSelectValues)
@@ -38,11 +46,12 @@ void EffIpFieldSelect(cCtrl&) {
 }
 void EffIpFieldValue(cCtrl&) {
     cUi32Ctrl* selected = GetIpCtrlOfSelect(ipSelect);
-    if (selected && !ipFieldValue.Is(byPartner))
-        selected->Set(WithOctet(*selected, ipFieldSelect, ipFieldValue), byPartner);
+    if (!selected || ipFieldValue.Is(byPartner)) return;
+    if (selected == &subnetMask)
+        ipFieldValue.Set(NextMaskOctet(Octet(subnetMask, ipFieldSelect), ipFieldValue), byPartner);
+    selected->Set(WithOctet(*selected, ipFieldSelect, ipFieldValue), byPartner);
 }
-// By its octet or as a whole: both show the same. An octet that the mask doesn't take stays where the knob left it, so
-// that turning on reaches the next one that fits.
+// By its octet or as a whole: both show the same.
 void EffAddress(cCtrl& changed) {
     if (&changed == GetIpCtrlOfSelect(ipSelect) && !changed.Is(byPartner)) ShowOctet();
 }
@@ -75,8 +84,7 @@ std::uint32_t CoerceSubnetMask(std::uint32_t mask, int octet) {
     std::array<int, 4> octets{};
     for (int i = 0; i < 4; ++i) octets[std::size_t(i)] = Octet(mask, i);
     const auto complete = [](int& value) {
-        constexpr int valid[] = {0, 128, 192, 224, 240, 248, 252, 254, 255};
-        if (!std::ranges::binary_search(valid, value)) value = 255;
+        if (!std::ranges::binary_search(maskOctets, value)) value = 255;
     };
     const auto start = octets.begin() + octet;
     complete(*start);

@@ -84,6 +84,11 @@ bool SetUp(int printer) {
     return true;
 }
 
+// Nobody has applied the new one yet.
+void EffAddress(cCtrl&) {
+    if (!CtrlSys().poweringOn) networkPrintStatus.Set(eNetPrintStatus::notConfigured);
+}
+
 void EffConfig(cCtrl& control) {
     if (control.Is(quiet)) {  // the instrument has started, or the network is there again: all that have an address
         for (int printer = 0; printer < networkPrinters; ++printer)
@@ -109,7 +114,8 @@ void EffConfigComp(cCtrl&) {
         const tSetUp::eOutcome outcome = setUp.outcome.exchange(tSetUp::none);
         if (outcome == tSetUp::none) continue;
         const bool isReady = outcome == tSetUp::ready;
-        networkPrintStatus.Set(isReady ? eNetPrintStatus::configured : eNetPrintStatus::failed, printer);
+        if (networkPrintStatus.Get(printer) == eNetPrintStatus::configuring)  // still the address that is shown
+            networkPrintStatus.Set(isReady ? eNetPrintStatus::configured : eNetPrintStatus::failed, printer);
         printPalette.Mark();
         if (!std::exchange(setUp.isAnnounced, false)) continue;
         hooks::showMessage({.id = isReady ? eMessage::printerReady : eMessage::printerSetupFailed,
@@ -173,7 +179,7 @@ cEnumCtrl<int> networkPrintAddrIndex({
 cStringCtrl networkPrintAddress({
     .group = Group::sys, .index = 60, .name = "networkPrintAddress", .label = "Network Print Address",
     .characters = "~!@#$%^&()-_'{}:abcdefghijklmnopqrstuvwxyz0123456789/\\. ", .length = 52,
-    .muxedBy = &networkPrintAddrIndex, .muxCount = networkPrinters, .attributes = userChoice,
+    .muxedBy = &networkPrintAddrIndex, .muxCount = networkPrinters, .attributes = userChoice, .onChange = EffAddress,
 });
 cEnumCtrl<eNetPrintStatus> networkPrintStatus({
     .group = Group::sys, .index = 63, .name = "networkPrintStatus", .label = "Network Print Status",

@@ -19,14 +19,16 @@ public:
         : mPalette(request.palette),
           mOnWhite(request.invertGrat),
           mFormFeed(request.formFeed),
-          mLandscape(request.landscape) {}
+          mLandscape(request.landscape),
+          mMayWait(request.mayWait) {}
 
     bool Prepare() override {
         using enum eMessage;  // of jobs and printers, not of what is on the screen
         for (const eMessage told : {printed, printFailed, configuringPrinter, printerReady, printerSetupRuns})
             hooks::clearMessage(MessageType::line, told);
-        if (CaptureScreen(mPicture, {.format = eImageFormat::bitmap24, .palette = mPalette, .onWhite = mOnWhite}))
-            return true;
+        const tImageChoice choice{
+            .format = eImageFormat::bitmap24, .palette = mPalette, .onWhite = mOnWhite, .mayWait = mMayWait};
+        if (CaptureScreen(mPicture, choice)) return true;
         setLastFileError(eFileError::noImage);
         return false;
     }
@@ -55,7 +57,7 @@ private:
     }
 
     const ePalette mPalette;
-    const bool mOnWhite, mFormFeed, mLandscape;
+    const bool mOnWhite, mFormFeed, mLandscape, mMayWait;
     cBitmap mPicture;
     std::string mSettings;
 };

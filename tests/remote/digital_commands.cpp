@@ -22,6 +22,8 @@ TEST_CASE("Commands of digital channels, pods and buses") {
         {":BUS1:BITS (@3:1),1", "", -171},
         {":BUS2:LAB \"abc\";LAB?;:DIG0:DISP 1;:BUS2:DISP 1;DISP?", "\"ABC\";1"},
         {":BUS2?", ":BUS2:DISP 1;LAB \"ABC\";MASK +65280"},
+        {"*RST;:DIG3:DISP 1;:TIM:MODE XY;:DIG5:DISP 1", "", -221},  // those that are on rest
+        {":TIM:MODE MAIN;:DIG3:DISP?;:DIG5:DISP?", "1;0"},
     };
     program.Check(cases);
 }

@@ -255,7 +255,7 @@ TEST_CASE("A browser sees volumes, folders and the files that it asked for") {
     CHECK(list.getCount(false) == 8);
     CHECK(list.getTargetFolder(4) == "\\usb\\");
     CHECK(list.getTargetFolder(5) == "\\usb\\lab\\deep\\");
-    CHECK(list.getEntryPath(7) == "\\usb\\lab\\a.csv");
+    CHECK(list.getEntryPath(6) == "\\usb\\lab\\a.csv");
     CHECK(list.getEntryDate(0) == std::string(16, ' '));
     CHECK(list.getEntry(list.getCount()).type == cFsDirList::eEntry::none);
 

@@ -12,7 +12,8 @@ struct tLimitingState {
 };
 const tLimitingState states[] = {
     {"timeMode=xy", "timeMode=normal",
-     "mainScale=1e-5 mainDelay=1e-4 timeRef=left trigMode=pulse trigCoup=ac edgeSlope=negative chan1Scale=5 chan1Offset=3 "
+     "mainScale=1e-5 mainDelay=1e-4 timeRef=left trigMode=pulse trigCoup=ac edgeSlope=negative chan1Scale=5 "
+     "chan1Offset=3 "
      "chan3On=on digitalBitState[3]=on digitalState=on"},
     {"timeMode=xy runMode=stop runMode=run", "timeMode=normal", "mainScale=1e-5 mainDelay=1e-4"},
     {"timeMode=roll runMode=stop runMode=single", "timeMode=normal", "mainScale=1e-5 mainDelay=-2e-5"},
@@ -25,6 +26,9 @@ const tLimitingState states[] = {
     {"probe:active", "probe:none", "chan1Scale=0.5 chan1Offset=-3 measDefThresholdAbsoluteTop[0]=1.5"},
     {"chan1Scale=0.01", "chan1Scale=1", "chan1TrigLevel=3 chan1TrigLevelHigh=4 chan1TrigLevelLow=-2 chan1Offset=0.5"},
     {"chan1Scale=5", "chan1Scale=1", "chan1Offset=50"},
+    {"chan1Invert=on edgeSrc=ext", "chan1Invert=off edgeSrc=ch1", "edgeSlope=positive"},
+    {"timeMode=xy chan1Invert=on", "timeMode=normal chan1Invert=off", "edgeSlope=positive"},
+    {"nextMeasAlg=freq", "nextMeasAlg=phase", "chan2On=on nextMeasAlg=phase nextMeasSrc1=ch2 nextMeasSrc2=ch1"},
     {"fgenSignal=gaussianpulse", "fgenSignal=sine", "fgenAmplitude=5 fgenOffset=2"},
 };
 

@@ -146,6 +146,10 @@ TEST_CASE("A command that waits for its acquisition can be stopped, and waits no
     CHECK(TurnOnCaptureSources({eChanId::ch1, eChanId::ch3}) == eCapture::done);
     instrument.Resolve();
     instrument.Check("runMode=stop chan1On=on chan2On=off chan3On=on");
+    instrument.Set("digitalBitState[3]=on digitalState=off");
+    CHECK(TurnOnCaptureSources({}) == eCapture::done);
+    instrument.Resolve();
+    instrument.Check("digitalBitState[3]=on");  // it rests, no more
     instrument.Set("timeMode=roll");
     CHECK(TurnOnCaptureSources({}) == eCapture::notPossible);
 }
