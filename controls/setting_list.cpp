@@ -1,6 +1,5 @@
 #include "controls/setting_list.h"
 
-#include <charconv>
 #include <cstdlib>
 #include <sstream>
 
@@ -13,41 +12,68 @@
 namespace orvista::ctrl {
 namespace {
 
-bool SetOne(cCtrl& control, int mux, const std::string& value) {
-    if (auto* number = dynamic_cast<cContCtrl*>(&control)) {
-        char* end = nullptr;
-        const double parsed = std::strtod(value.c_str(), &end);
-        return end != value.c_str() && (number->SetNumber(parsed, mux), true);
+std::vector<std::string>& Texts() {
+    static std::vector<std::string> texts;
+    return texts;
+}
+
+struct tWord {
+    cCtrl* control;
+    int mux;
+    std::string value;
+
+    explicit tWord(const std::string& word) {
+        const auto equals = word.find('='), bracket = word.find('[');
+        control = cCtrlEngineOperator::Get().FindControl(word.substr(0, std::min(equals, bracket)));
+        mux = bracket == word.npos ? currentMux : std::atoi(word.c_str() + bracket + 1);
+        if (equals != word.npos) value = word.substr(equals + 1);
     }
-    if (auto* choice = dynamic_cast<cEnumBaseCtrl*>(&control)) {
-        const tEnumEntry* entry = FindEntry(choice->Table(), value);
-        return entry && (choice->SetValue(entry->value, mux), true);
+
+    // False: there is no such setting or value.
+    bool Use(bool sets) const {
+        if (!control) return false;
+        if (sets) control->Expect(quiet, mux);
+        if (auto* number = dynamic_cast<cContCtrl*>(control)) {
+            char* end = nullptr;
+            const double parsed = std::strtod(value.c_str(), &end);
+            if (end == value.c_str() || *end) return false;
+            if (sets) number->SetNumber(parsed, mux);
+        } else if (auto* choice = dynamic_cast<cEnumBaseCtrl*>(control)) {
+            const tEnumEntry* entry = FindEntry(choice->Table(), value);
+            if (!entry) return false;
+            if (sets) choice->SetValue(entry->value, mux);
+        } else if (auto* text = dynamic_cast<cStringCtrl*>(control)) {
+            if (sets) text->Set(value, mux);
+        } else if (auto* action = dynamic_cast<cMntCtrl*>(control)) {
+            if (sets) action->Set(mux);
+        }
+        return true;
     }
-    if (auto* text = dynamic_cast<cStringCtrl*>(&control)) return text->Set(value, mux), true;
-    if (auto* action = dynamic_cast<cMntCtrl*>(&control)) return action->Set(mux), true;
-    return false;
+};
+
+template <class Use>
+void ForEachWord(const std::string& text, Use use) {
+    std::istringstream words(text);
+    for (std::string word; words >> word;) use(word);
 }
 
 }  // namespace
 
-void ForEachInText(const std::string& settings,
-                   const std::function<void(const std::string& name, cCtrl*, int mux, const std::string& value)>& use) {
-    std::istringstream words(settings);
-    for (std::string word; words >> word;) {
-        const auto equals = word.find('='), bracket = word.find('[');
-        const std::string name = word.substr(0, std::min(equals, bracket));
-        const int mux = bracket == word.npos ? currentMux : std::atoi(word.c_str() + bracket + 1);
-        use(name, cCtrlEngineOperator::Get().FindControl(name), mux,
-            equals == word.npos ? "" : word.substr(equals + 1));
-    }
+cSettingText::cSettingText(std::string text) : mText(std::move(text)) {
+    Texts().push_back(mText);
 }
 
-bool SetByText(const std::string& settings) {
-    bool areKnown = true;
-    ForEachInText(settings, [&](const std::string&, cCtrl* control, int mux, const std::string& value) {
-        areKnown &= control && SetOne(*control, mux, value);
-    });
-    return areKnown;
+void cSettingText::Set() const {
+    ForEachWord(mText, [](const std::string& word) { tWord(word).Use(true); });
+}
+
+std::vector<std::string> cSettingText::UnknownWords() {
+    std::vector<std::string> unknown;
+    for (const std::string& text : Texts())
+        ForEachWord(text, [&](const std::string& word) {
+            if (!tWord(word).Use(false)) unknown.push_back(word);
+        });
+    return unknown;
 }
 
 }  // namespace orvista::ctrl

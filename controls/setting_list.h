@@ -2,18 +2,25 @@
 // bracket is the place of a setting that has several.
 #pragma once
 
-#include <functional>
 #include <string>
-
-#include "controls/control.h"
+#include <vector>
 
 namespace orvista::ctrl {
 
-// Sets them one after the other, as Set() does. False: a name or a value that doesn't exist; the others are set.
-bool SetByText(const std::string& settings);
+// A text of the program itself. Make it a static object, so that the tests find it: they look up each word of all texts.
+class cSettingText {
+public:
+    cSettingText(std::string text = "");
+    cSettingText(const char* text) : cSettingText(std::string(text)) {}
 
-// For each of them: the setting, its place (or currentMux) and what stands behind "=". Unknown ones are null.
-void ForEachInText(const std::string& settings,
-                   const std::function<void(const std::string& name, cCtrl*, int mux, const std::string& value)>& use);
+    // Sets them one after the other, as Set() does. What a limit cuts off is no news for the user.
+    void Set() const;
+
+    // Names and values that don't exist, of all texts.
+    static std::vector<std::string> UnknownWords();
+
+private:
+    std::string mText;
+};
 
 }  // namespace orvista::ctrl

@@ -1,7 +1,7 @@
 #pragma once
 
 // Demonstrations that lead through what the instrument is good at. Some have several steps: these belong to the menu
-// `demoSteps`, and end when it is left.
+// `demoSteps` and end when it is left; all is then as it was before.
 
 namespace orvista::ctrl {
 

@@ -37,4 +37,12 @@ extern cMntCtrl demoSetupMso;
 extern cMntCtrl demoSetupI2c;
 extern cMntCtrl demoSetupMask;
 
+// Those that this model can play, and has the means to look at.
+cSet<eDemoSig> DemoSignalsOfModel();
+
+// A setting that a demonstration has just changed: it is `before` again at its end, unless somebody has set it since.
+void ReturnAfterDemonstration(cContCtrl& setting, double before);
+// Tells what is shown, for as long as it is.
+void TellDemonstration(eMessage message);
+
 }  // namespace orvista::ctrl

@@ -17,25 +17,10 @@ constexpr tSignals powerSignals = tSignals::Range(powerAcInput, powerModulation)
 constexpr tSignals voltmeterSignals{dvmVoltage, dvmFrequencyHigh, dvmFrequencyLow};
 constexpr tSignals serialSignals{arinc, can, canAndLin, flexRay, i2c, i2s, lin, m1553, m1553Dual, spi, uart};
 
-tSignals SignalsOfModel() {
-    const tPlatformProfile& model = PlatformProfile();
-    const cSet<eTrigMode> triggers = getTrigModes();
-    tSignals signals = tSignals::Range(sine, dvmFrequencyLow);
-    const auto needs = [&signals](bool has, const tSignals& those) {
-        if (!has) signals = signals - those;
-    };
-    needs(triggers.IsMember(eTrigMode::runt), {runt});
-    needs(triggers.IsMember(eTrigMode::edgeTransition), {transitionViolation});
-    needs(triggers.IsMember(eTrigMode::edgeThenEdge), {edgeThenEdge});
-    needs(model.digitalChannels > 0, {mso, spi, i2s});
-    needs(model.serialBuses > 1, {canAndLin});
-    return signals;
-}
-
 // The others belong to demonstrations that set the instrument up for them.
 void AdjDemoSignal(cCtrl&) {
     const bool isTraining = menu == eMenuId::training;
-    demoSignal.AllowOnly(isTraining ? SignalsOfModel() - powerSignals - voltmeterSignals : SignalsOfModel());
+    demoSignal.AllowOnly(isTraining ? DemoSignalsOfModel() - powerSignals - voltmeterSignals : DemoSignalsOfModel());
     demoSignal.OfferAllowed();
 }
 
@@ -65,6 +50,22 @@ void EffDemoUpdateRate(cCtrl&) {
 }
 
 }  // namespace
+
+cSet<eDemoSig> DemoSignalsOfModel() {
+    const tPlatformProfile& model = PlatformProfile();
+    const cSet<eTrigMode> triggers = getTrigModes();
+    tSignals signals = tSignals::Range(sine, dvmFrequencyLow);
+    const auto needs = [&signals](bool has, const tSignals& those) {
+        if (!has) signals = signals - those;
+    };
+    needs(triggers.IsMember(eTrigMode::runt), {runt});
+    needs(triggers.IsMember(eTrigMode::edgeTransition), {transitionViolation});
+    needs(triggers.IsMember(eTrigMode::edgeThenEdge), {edgeThenEdge});
+    needs(model.digitalChannels > 0, {mso, spi});
+    needs(model.digitalChannels > 8, {i2s});
+    needs(model.serialBuses > 1, {canAndLin});
+    return signals;
+}
 
 // clang-format off
 cEnumCtrl<eDemoSig> demoSignal({

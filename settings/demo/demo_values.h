@@ -111,7 +111,6 @@ enum class eAppDemoPower {
 };
 inline constexpr tEnumEntry appDemoPowerValues[] = {
     {eAppDemoPower::advisory, "Advisory", "advisory"},
-    {eAppDemoPower::psrr, "PSRR Demo", "psrr"},
     {eAppDemoPower::switchingLoss, "Switching Loss Demo", "switchingLoss"},
     {eAppDemoPower::slewRate, "Slew Rate Demo", "slewRate"},
     {eAppDemoPower::harmonics, "Current Harmonics Demo", "harmonics"},
@@ -122,6 +121,7 @@ inline constexpr tEnumEntry appDemoPowerValues[] = {
     {eAppDemoPower::turnOff, "Turn-off Demo", "turnOff"},
     {eAppDemoPower::transient, "Transient Demo", "transient"},
     {eAppDemoPower::inrush, "Inrush Demo", "inrush"},
+    {eAppDemoPower::psrr, "PSRR Demo", "psrr"},  // takes half a minute: nobody should pass it on the way to another
 };
 constexpr tEnumTable Values(eAppDemoPower) {
     return appDemoPowerValues;

@@ -1,5 +1,10 @@
 // Demonstrations that set the instrument up.
+#include <algorithm>
+#include <utility>
+#include <vector>
+
 #include "controls/engine.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -9,12 +14,28 @@ namespace orvista::ctrl {
 
 namespace {
 
+eMessage told = eMessage::none;
+
+struct tChanged {
+    cContCtrl* setting;
+    double before;
+    unsigned timesSet;
+};
+std::vector<tChanged> changed;
+
+void BringBackSettings() {
+    for (const tChanged& each : std::exchange(changed, {}))
+        if (each.setting->TimesSet() == each.timesSet) each.setting->SetNumber(each.before);
+}
+
 void RclDemoModeWarning(cCtrl&) {
     if (CtrlSys().poweringOn || CtrlSys().recallingDefault) demoModeWarning.Set(eState::off);
 }
 
 void EffDemoModeWarning(cCtrl&) {
     if (demoModeWarning) return;
+    if (told != eMessage::none) hooks::clearMessage(MessageType::lineStays, std::exchange(told, eMessage::none));
+    BringBackSettings();
     serialConfig.Mark();
     demoUpdateRate.SetToDefault();
     for (int channel = 0; channel < 4; ++channel) {
@@ -30,6 +51,20 @@ void EffDemoModeWarning(cCtrl&) {
 }
 
 }  // namespace
+
+void ReturnAfterDemonstration(cContCtrl& setting, double before) {
+    const auto known = std::ranges::find(changed, &setting, &tChanged::setting);
+    if (known != changed.end())
+        known->timesSet = setting.TimesSet();
+    else
+        changed.push_back({&setting, before, setting.TimesSet()});
+}
+
+void TellDemonstration(eMessage message) {
+    told = message;
+    hooks::resolveViews();
+    hooks::showMessage({.id = message, .type = MessageType::lineStays});
+}
 
 // clang-format off
 // Makes the user know that a default setup ends the demonstration.

@@ -157,6 +157,17 @@ bool SaveArbIfChanged() {
     return !ArbMgr().IsSavePending() || ArbMgr().SaveInternal(internalFile);
 }
 
+std::vector<double> ArbShape() {
+    std::vector<double> shape(std::size_t(ArbMgr().GetPointCount()));
+    for (std::size_t i = 0; i < shape.size(); ++i)
+        shape[i] = std::clamp(2 * ArbMgr().GetPoint(int(i)) / ArbMgr().Amplitude(), -1.0, 1.0);
+    return shape;
+}
+void SetArbShape(const std::vector<double>& shape) {
+    ArbMgr().LoadNormalized(shape);
+    ShowPoint(0);
+}
+
 void applyLoadedArb() {
     fgenSignal.Set(eFgenSig::arbitrary, quiet);
     fgenFrequency.Set(1 / ArbMgr().Period(), quiet);

@@ -14,7 +14,6 @@
 #include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
-#include "settings/display/display_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -135,11 +134,8 @@ bool IsDigitalDemo(eDemoSig signal) {
 
 void EffWavegenMode(cCtrl&) {
     if (wavegenMode == eWgMode::demo || wavegenMode.Previous() != eWgMode::demo) return;
-    traceInten.SetToDefault();
     demoModeWarning.Set(eState::off);
     serialConfig.Mark();  // its lines have gone
-    if (PlatformProfile().platform != ePlatform::braskEntry) return;
-    for (const int channel : {0, 1}) chanProbeAtten[channel].SetToDefault();
 }
 
 // Those whose lines begin together with an acquisition. All others play while one runs: it must see the single pulse.
@@ -150,10 +146,17 @@ bool WaitsForAcquisition(eDemoSig signal) {
 }
 
 // The entry model's demo outputs give a tenth.
+void SetProbesForDemo() {
+    for (const int channel : {0, 1}) {
+        const double before = chanProbeAtten[channel];
+        chanProbeAtten[channel].Set(10);
+        ReturnAfterDemonstration(chanProbeAtten[channel], before);
+    }
+}
+
 void PlayDemo() {
     demoModeWarning.Set(eState::on);
-    if (PlatformProfile().platform == ePlatform::braskEntry)
-        for (const int channel : {0, 1}) chanProbeAtten[channel].Set(10);
+    if (PlatformProfile().platform == ePlatform::braskEntry) SetProbesForDemo();
     if (WaitsForAcquisition(demoSignal)) HaltSigPath();
     DemoSignals().Set(demoSignal, {.phase = demoPhase,
                                    .clockRate = demoWfmClkRate,

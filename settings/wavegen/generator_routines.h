@@ -2,6 +2,8 @@
 
 // What several files of this folder, and the panel, share.
 
+#include <vector>
+
 #include "controls/control.h"
 
 namespace orvista::ctrl {
@@ -15,6 +17,9 @@ bool CanPresetLevels(const cCtrl& preset);
 void FollowGenerator(cCtrl& control);
 // The generator takes over frequency and levels of the arbitrary waveform that was just loaded, and plays it.
 void applyLoadedArb();
+// Its points, from -1 to 1.
+std::vector<double> ArbShape();
+void SetArbShape(const std::vector<double>& shape);
 // Its points survive a power cycle once they are written: while nobody acts on the instrument, and at its end.
 bool SaveArbIfChanged();
 

@@ -57,7 +57,8 @@ tPrintRequest RequestOf(const tFileFormat& format) {
 std::atomic<bool> keepsAllFiles = false;
 eSaveFormatId pictureFormat = eSaveFormatId::png;
 
-tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCounted) {
+tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCounted) {
+    const std::string_view extension = format.extension;
     if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
     const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
@@ -73,7 +74,7 @@ tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCo
     const auto pathIn = [&](std::string_view folder) {
         std::string path = isCounted ? fileIn(folder, nextAutoIncrementName(std::string(folder), base)) : "";
         if (path.empty()) path = fileIn(folder, base);
-        return path.empty() && name.empty() ? FreeSlot(FormatOf(saveFormat), folder) : path;
+        return path.empty() && name.empty() ? FreeSlot(format, folder) : path;
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);
@@ -86,7 +87,7 @@ tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCo
 }
 
 tSavePath BuildPicturePath() {
-    return BuildPath(FormatOf(pictureFormat).extension, {}, true);
+    return BuildPath(FormatOf(pictureFormat), {}, true);
 }
 
 eJobResult Save(const tFileFormat& format, const std::string& path, eWaitForFile wait) {
@@ -115,7 +116,7 @@ void ChooseName() {
 
 tSavePath buildSavePath(std::string_view name) {
     const bool isCounted = name.empty() && (autoIncrement == eState::on || keepsAllFiles);
-    return BuildPath(FormatOf(saveFormat).extension, name, isCounted);
+    return BuildPath(FormatOf(saveFormat), name, isCounted);
 }
 
 void keepAllFiles(bool on) {

@@ -1,4 +1,5 @@
 """Demo signals: what comes out of them, and that the buses' traffic is real."""
+import struct
 import time
 import unittest
 
@@ -63,24 +64,30 @@ class Demos(InstrumentTest):
                     self.assertIn(word, listed)
 
     def test_demonstrations(self):
-        """One of each list sets the instrument up so that its feature has something to show."""
-        self.scpi.ask("*OPC?")
-        self.scope.board("key press HELP", "key press SOFTKEY5")
-        for triggers in ("SBUS1", "RUNT", "EDGE"):
-            self.scope.board("key press SOFTKEY1", "key press SOFTKEY1")
-            wait_until(lambda: self.scpi.ask(":TRIGger:MODE?") == triggers, what=triggers)
-            self.scpi.ask(":TER?")
-            wait_until(lambda: self.scpi.ask(":TER?") == "+1", what="a trigger")
-        self.assertGreater(self.scpi.number(":MEASure:VMAX? FUNCtion"), -20)  # the clock's first harmonic
+        """Softkeys begin an application's list, Next and the knob go on in it; all show what they are about."""
+        scpi, board = self.scpi, self.scope.board
+        scpi.ask("*OPC?")
+        board("key press HELP", "key press SOFTKEY5", "key press SOFTKEY2")
+        for turn, triggers in (None, "RUNT"), ("key press SOFTKEY2", "TRAN"), ("knob ENTRY +1", "GLIT"), \
+                ("knob ENTRY +1", "DEL"):
+            if turn:
+                board(turn)
+            wait_until(lambda: scpi.ask(":TRIGger:MODE?") == triggers, what=triggers)
+            scpi.ask(":TER?")
+            wait_until(lambda: scpi.ask(":TER?") == "+1", what="a trigger")
+        board("key press SOFTKEY6", "key press SOFTKEY3")
+        wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "UPD", what="the spectrum")
+        self.assertGreater(scpi.number(":MEASure:VMAX? FUNCtion"), -20)  # the clock's first harmonic
 
     def test_power_demonstrations(self):
         """Each runs from the menu to its result."""
         self.scpi.ask("*OPC?")
-        self.scope.board("key press HELP", "key press SOFTKEY5")
+        self.scope.board("key press HELP", "key press SOFTKEY5", "key press SOFTKEY4")
+        wait_until(lambda: self.scpi.ask(":CHANnel1:DISPlay?") == "0", what="the advice that comes first")
 
-        def choose(softkey, query, answer):
-            self.scope.board(f"key press {softkey}", f"key press {softkey}")
-            wait_until(lambda: self.scpi.ask(query) == answer, what=answer)
+        def go_on(demo):
+            self.scope.board("key press SOFTKEY2")
+            wait_until(lambda: self.scpi.ask(":DEMO:FUNCtion?;:POWer:ANALysis?") == demo, what=demo)
 
         def wait_for_analysis():
             """Some are applied several times."""
@@ -88,53 +95,59 @@ class Demos(InstrumentTest):
             while time.sleep(0.3) or int(self.scpi.ask(":PWRRegister?")):
                 pass
 
-        for triggers in ("SBUS1", "RUNT", "EDGE"):
-            choose("SOFTKEY1", ":TRIGger:MODE?", triggers)
-        self.scope.board("key press SOFTKEY1", "key press SOFTKEY1")  # power
-        wait_until(lambda: self.scpi.ask(":CHANnel1:DISPlay?") == "0", what="the advice that comes first")
-        choose("SOFTKEY2", ":DEMO:FUNCtion?;:POWer:ANALysis?", "PSRR;PSRR")
-        self.scope.board("key press SOFTKEY6")  # cancel
-        wait_until(lambda: not self.is_running(), what="the end of the sweep")
         self.scpi.ask(":PWRRegister?")
         for demo, query, expected in (
+                ("ACIN;QUAL", "FACTor? CHANnel1,CHANnel2", 0.687), ("ACIN;HARM", "VRMS? CHANnel2", 0.9),
+                ("INR;INR", "PCURrent? CHANnel2", 3.1),
                 ("SWIT;SWIT", "ELOSs? FUNCtion", 1.79e-6), ("SWIT;SLEW", "VMAX? FUNCtion", 36.5e6),
-                ("ACIN;HARM", "VRMS? CHANnel2", 0.9), ("RIPP;RIPP", "RIPPle? CHANnel1", 0.118),
-                ("ACIN;QUAL", "FACTor? CHANnel1,CHANnel2", 0.687), ("MOD;MOD", "VMAX? FUNCtion", 69),
+                ("MOD;MOD", "VMAX? FUNCtion", 69), ("RIPP;RIPP", "RIPPle? CHANnel1", 0.118),
                 ("TON;ONOF", "ONTime? CHANnel1,CHANnel2", 50.6e-3),
-                ("TOFF;ONOF", "OFFTime? CHANnel2,CHANnel1", 100e-3), ("PTR;TRAN", "TRESponse? CHANnel1", 2.02e-6),
-                ("INR;INR", "PCURrent? CHANnel2", 3.1)):
-            choose("SOFTKEY2", ":DEMO:FUNCtion?;:POWer:ANALysis?", demo)
+                ("TOFF;ONOF", "OFFTime? CHANnel2,CHANnel1", 100e-3), ("PTR;TRAN", "TRESponse? CHANnel1", 2.02e-6)):
+            go_on(demo)
             if demo[:2] in ("TO", "PT", "IN"):
                 wait_until(lambda: not self.is_running(), what="what happens once")
             else:
                 wait_for_analysis()
             with self.subTest(demo):
                 self.assertLess(abs(self.scpi.number(f":MEASure:{query}") / expected - 1), 0.05)
+        go_on("PSRR;PSRR")
+        self.scope.board("key press SOFTKEY6")  # cancel
+        wait_until(lambda: not self.is_running(), what="the end of the sweep")
         self.assertEqual(self.scpi.errors(), [])
 
     def test_guided(self):
-        """Steps with their softkeys; who leaves them sees all waveforms again."""
-        scpi = self.scpi
-        scpi.ask("*OPC?")
+        """Steps with their softkeys; the stored bursts stay for whoever wants to look at them."""
+        self.scpi.ask("*OPC?")
         self.scope.board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY4")
-        wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "RFB", what="bursts")
+        wait_until(lambda: self.scpi.ask(":DEMO:FUNCtion?") == "RFB", what="bursts")
         self.scope.board("key press SOFTKEY1")
-        wait_until(lambda: scpi.number(":WAVeform:SEGMented:COUNt?") == 1000, 20, "the stored bursts")
+        wait_until(lambda: self.scpi.number(":WAVeform:SEGMented:COUNt?") == 1000, 20, "the stored bursts")
+        self.assertEqual(self.scpi.ask(":DEMO:OUTPut?"), "1")
 
-        def waveforms():
-            def count():
-                return float(scpi.ask(":MEASure:RESults?").split(",")[-1])
-            before, start = count(), time.monotonic()
-            time.sleep(1)
-            return (count() - before) / (time.monotonic() - start)
-
-        self.scope.board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY1")
-        wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "UPD", what="the clock")
-        scpi.ask(":MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
-        self.scope.board("key press SOFTKEY1", "key press SOFTKEY1")
-        wait_until(lambda: waveforms() < 510, what="few waveforms")
-        self.scope.board("key press TRIGGER")
-        wait_until(lambda: waveforms() > 600, what="all waveforms")
+    def test_guided_leaves_nothing(self):
+        """Whichever key ends it: the inputs, the settings and a shape of one's own are there again."""
+        scpi, board = self.scpi, self.scope.board
+        mine = ":TIMebase:SCALe?;:WGEN:FREQuency?;VOLTage?;ARBitrary:DATA:ATTRibute:POINts?;:DISPlay:INTensity:WAVeform?"
+        for demo, leave, generator in (("SOFTKEY1", "TRIGGER", 0), ("SOFTKEY1", "MENU_OFF", 0), ("SOFTKEY6", "SOFTKEY6", 1),
+                                       ("SOFTKEY6", "TRIGGER", 0), ("SOFTKEY6", "DFLT_SETUP", 0)):
+            scpi.send("*RST")
+            scpi.socket.sendall(b":WGEN:ARBitrary:DATA #228" + struct.pack("<7f", 1, .5, 0, -1, 0, .3, .4) + b"\n")
+            scpi.ask(f":WGEN:FREQuency 1234;VOLTage 2;OUTPut {generator};:TIMebase:SCALe 2E-4;"
+                     ":DISPlay:INTensity:WAVeform 70;*OPC?")
+            before = scpi.ask(mine)
+            board("key press HELP", "key press SOFTKEY6", f"key press {demo}")
+            wait_until(lambda: scpi.ask(mine) != before, what="the demonstration")
+            if demo == "SOFTKEY6":
+                for _ in range(11):  # as far as its own shape
+                    board("key press SOFTKEY1")
+                wait_until(lambda: scpi.ask(":WGEN:FUNCtion?") == "ARB", what="the shape")
+            board(f"key press {leave}")
+            with self.subTest(demo, leave=leave):
+                if leave == "DFLT_SETUP":
+                    before = before.replace("2.0E-04", "1.0E-04").replace(";70", ";50")
+                wait_until(lambda: scpi.ask(mine) == before, what=f"{before}, not {scpi.ask(mine)}")
+                self.assertEqual(scpi.ask(":DEMO:OUTPut?;:WGEN:OUTPut?"), f"0;{generator}")
+                self.assertAlmostEqual(scpi.number(":MEASure:FREQuency? CHANnel1"), 5000, delta=20)
 
     def test_end(self):
         """The defaults end a demonstration, and the front socket is silent while one plays."""

@@ -211,6 +211,36 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WGEN:ARBitrary:DATA:DAC", "The same as whole numbers, from -512 to 511."},
     {":WMEMory<n>:COMPare?", "How many points differ."},
     {":WMEMory<n>:SAVE", "Copies a signal into the memory; not in XY and Roll, also when these are stopped."},
+    {":FUNCtion<n>:TRENd:MEASurement", "What is measured of each cycle, and charted."},
+    {":MTESt:SCALe:BIND", "Whether Y1 and Y2 keep their limits when the probe changes."},
+    {":POWer:ANALysis", "Which analysis the panel offers."},
+    {":POWer:EFFiciency:TYPE", "What the supply takes, and what it delivers."},
+    {":POWer:HARMonics:DISPlay", "How the harmonics are shown."},
+    {":POWer:HARMonics:LINe", "The frequency of the mains."},
+    {":POWer:HARMonics:STANdard",
+     "The class of the limits. Those of class C follow the power factor, which `:POWer:HARMonics:APPLy` measures: "
+     "until then nothing is tested."},
+    {":POWer:MODulation:TYPE", "What is measured of each cycle, and charted."},
+    {":POWer:ONOFf:TEST", "Turning on, or turning off."},
+    {":POWer:PSRR:FREQuency:MAXimum",
+     "Where the sweep ends: whole decades up to 10 MHz, or 20 MHz. Other values become the next decade."},
+    {":POWer:PSRR:FREQuency:MINimum",
+     "Where the sweep begins: 20 Hz, or a whole decade at least one below the maximum. Other values become the next "
+     "one."},
+    {":POWer:QUALity:TYPE", "The value that `:POWer:QUALity:APPLy` measures."},
+    {":POWer:SIGNals:DURation:EFFiciency", "The time that the screen shows for this analysis."},
+    {":POWer:SIGNals:DURation:MODulation", "The same for modulation."},
+    {":POWer:SIGNals:DURation:ONOFf:OFF", "... for turning off."},
+    {":POWer:SIGNals:DURation:ONOFf:ON", "... for turning on."},
+    {":POWer:SIGNals:DURation:RIPPle", "... for the output's ripple."},
+    {":POWer:SIGNals:DURation:TRANsient", "... for the answer to another load."},
+    {":POWer:SIGNals:VMAXimum:INRush", "The input's highest voltage, peak to peak."},
+    {":POWer:SIGNals:VMAXimum:ONOFf:OFF", "The same for turning off."},
+    {":POWer:SIGNals:VMAXimum:ONOFf:ON", "... for turning on."},
+    {":POWer:SIGNals:VSTeady:ONOFf:OFF", "The output's voltage before it is turned off."},
+    {":POWer:SWITch:RDS", "The resistance of the switch while it is on."},
+    {":POWer:SWITch:VCE", "The voltage at the switch while it is on."},
+    {":POWer:TRANsient:PROMpt", "Always on: the screen leads through this analysis."},
     {":POWer:QUALity:APPLy", "Shows and measures power factor, powers or crest factor."},
     {":POWer:HARMonics:APPLy", "Shows and measures the harmonics of the current."},
     {":POWer:EFFiciency:APPLy", "Shows and measures the efficiency."},
@@ -388,7 +418,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TRIGger:LEVel:LOW", "... the lower one."},
     {":TRIGger:OR",
      "A character for each input, from channel 1 on and then from the highest digital one down: R, F, E (either edge) "
-     "or X. `\"RXXXXXXXXXXXXXXXXXXF\"`: channel 1 rises or D0 falls, on a model with 4 and 16. A shorter text is for the "
+     "or X. `\"RXXXXXXXXXXXXXXXXXXF\"`: channel 1 rises or D0 falls, on a model with 4 and 16. A shorter text is for "
+     "the "
      "last ones, a longer one is refused."},
     {":TRIGger:PATTern",
      "The levels that trigger together: 0, 1 or X for each input, in the order of `:TRIGger:OR`, or hexadecimal digits "

@@ -4,6 +4,7 @@
 
 #include "controls/controls.h"
 #include "controls/engine.h"
+#include "controls/setting_list.h"
 
 using namespace orvista;
 using namespace orvista::ctrl;
@@ -27,6 +28,13 @@ TEST_CASE("Each setting has a place, a name and texts of its own, and no place i
         CHECK(int(group->controls.size()) == int(group->byIndex.size()) - free);
     }
     CHECK(cCtrlEngineOperator::Get().Groups().size() == 35);
+}
+
+TEST_CASE("Texts that set settings know all their words") {
+    cCtrlEngineOperator::Get().Start(Catalogue());
+    for (const std::string& word : cSettingText::UnknownWords()) FAIL_CHECK(word);
+    const cSettingText wrong("chan1Scale=1 chan1Scale=wide acqMode=hires chan9Scale=1");
+    CHECK(cSettingText::UnknownWords() == std::vector<std::string>{"chan1Scale=wide", "acqMode=hires", "chan9Scale=1"});
 }
 
 TEST_CASE("Defaults are values that exist, and settle within their limits") {

@@ -11,6 +11,7 @@
 #include "ui/input/press_handlers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/softkeys/short_names.h"
 
 namespace orvista {
 namespace {
@@ -19,9 +20,9 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-const cRule plays = Is(wavegenMode, eWgMode::demo);
+const cRule plays = Is(demoModeWarning, eState::on);
 const cRule hasPhase = Is(demoSignal, eDemoSig::sinePhase),
-            isSingle = All(&plays, Is(demoSignal, eDemoSig::ringingPulseSingle)),
+            isSingle = All(Is(wavegenMode, eWgMode::demo), Is(demoSignal, eDemoSig::ringingPulseSingle)),
             hasSetup = IsOneOf(demoSignal, {eDemoSig::ringingPulseSingle, eDemoSig::mso});
 
 void SwitchOutput(const Binding&) {
@@ -37,12 +38,12 @@ void SendPulse(const Binding&) {
     wavegenConfig.Set();
 }
 
-constexpr tMenuText howToEnd{"Default Setup ends the demonstration"};
-std::string Warning() {
-    return demoModeWarning ? MenuText(howToEnd) : "";
+constexpr tMenuText whereFrom{"Connect the demo outputs to channels 1 and 2"};
+std::string Connections() {
+    return demoModeWarning ? "" : MenuText(whereFrom);
 }
 const cMenu training(
-    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Warning, .summaryReads = {&demoModeWarning}},
+    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections},
     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
      {.position = 1,
       .kind = onOff,
@@ -54,26 +55,88 @@ const cMenu training(
      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
      {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
 
+// --- Demonstrations of an application: the softkeys choose one, then go through its demonstrations
+
+const cRule chooses = Is(appDemo, eAppDemo::none), runs = Not(&chooses);
 const cRule serial = Is(appDemo, eAppDemo::serial), trigger = Is(appDemo, eAppDemo::advancedTrigger),
             math = Is(appDemo, eAppDemo::advancedMath), powerAnalysis = Is(appDemo, eAppDemo::power),
-            voltmeter = Is(appDemo, eAppDemo::voltmeter), runs = IsNot(appDemo, eAppDemo::none);
+            voltmeter = Is(appDemo, eAppDemo::voltmeter);
+
+tSoftkey Application(int position, eAppDemo demo, const tMenuText& label, const tMenuText& second = {}) {
+    return {.position = position,
+            .kind = action,
+            .target = &appDemo,
+            .label = label,
+            .rule = &chooses,
+            .second = second,
+            .value = int(demo)};
+}
+
+cEnumBaseCtrl* ListOf(eAppDemo application) {
+    switch (application) {
+        case eAppDemo::serial:
+            return &appDemoSerial;
+        case eAppDemo::advancedTrigger:
+            return &appDemoAdvTrig;
+        case eAppDemo::advancedMath:
+            return &appDemoAdvMath;
+        case eAppDemo::power:
+            return &appDemoPower;
+        case eAppDemo::voltmeter:
+            return &appDemoDvm;
+        default:
+            return nullptr;
+    }
+}
+
+const tEnumEntry* NextDemonstration() {
+    const cEnumBaseCtrl* const list = ListOf(appDemo);
+    const tEnumEntry* next = nullptr;
+    for (const tEnumEntry& entry : list ? list->Table() : tEnumTable()) {
+        const bool isBehind = entry.IsValue() && entry.value > list->Value() && list->Accepts(entry.value);
+        if (isBehind && (!next || entry.value < next->value)) next = &entry;
+    }
+    return next;
+}
+std::string NameOfNext(const cCtrl&) {
+    const tEnumEntry* const next = NextDemonstration();
+    return MenuText(next ? BriefText(next->text) : tMenuText("Default Setup"));
+}
 
 void EndDemonstration(const Binding&) {
     appDemo.Set(eAppDemo::none);
     defaultSetup.Set();
 }
+void GoOn(const Binding& binding) {
+    const tEnumEntry* const next = NextDemonstration();
+    next ? void(ListOf(appDemo)->SetValue(next->value)) : EndDemonstration(binding);
+}
+const tSoftkeyTarget nextOne = [] {
+    tSoftkeyTarget target(GoOn);
+    target.control = &appDemo;
+    return target;
+}();
 
-const cMenu demonstrations({.id = eMenuId::demonstrations,
-                            .title = "Demonstrations Menu",
-                            .summary = Warning,
-                            .summaryReads = {&demoModeWarning}},
-                           {{0, choice, OnlyPossible(&appDemo), "Feature"},
-                            {1, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
-                            {1, choice, &appDemoAdvTrig, "Demo", &trigger},
-                            {1, choice, &appDemoAdvMath, "Demo", &math},
-                            {1, choice, &appDemoPower, "Demo", &powerAnalysis},
-                            {1, choice, &appDemoDvm, "Demo", &voltmeter},
-                            {2, action, EndDemonstration, "Exit", &runs}});
+const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrations Menu", .summary = Connections},
+                           {Application(0, eAppDemo::serial, {"Serial", "buses"}, "Buses"),
+                            Application(1, eAppDemo::advancedTrigger, "Advanced", "Triggering"),
+                            Application(2, eAppDemo::advancedMath, "Advanced", "Math"),
+                            Application(3, eAppDemo::power, "Power", "Measurements"),
+                            Application(4, eAppDemo::voltmeter, "DVM"),
+                            {0, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
+                            {0, choice, OnlyPossible(&appDemoAdvTrig), "Demo", &trigger},
+                            {0, choice, OnlyPossible(&appDemoAdvMath), "Demo", &math},
+                            {0, choice, &appDemoPower, "Demo", &powerAnalysis},
+                            {0, choice, &appDemoDvm, "Demo", &voltmeter},
+                            {.position = 1,
+                             .kind = action,
+                             .target = nextOne,
+                             .label = "Next",
+                             .rule = &runs,
+                             .valueText = NameOfNext,
+                             .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower,
+                                       &appDemoDvm}},
+                            {5, action, EndDemonstration, "Exit", &runs}});
 
 // --- One after the other, in steps
 
@@ -90,7 +153,6 @@ void NextStep(const Binding&) {
 }
 
 void EndSteps(const Binding&) {
-    EndGuidedDemo();
     menu.Set(eMenuId::guidedDemos);
 }
 
@@ -109,7 +171,7 @@ const cRule hasDigital = When([] { return PlatformProfile().HasDigitalChannels()
             hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
 
 const cMenu guided(
-    {.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Warning, .summaryReads = {&demoModeWarning}},
+    {.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Connections},
     {Guided(0, eGuidedDemo::updateRate, {"Update", "waveforms"}, {"Rate", "Update"}),
      Guided(1, eGuidedDemo::mixedSignals, "MSO", {}, &hasDigital),
      Guided(2, eGuidedDemo::serialBus, {"Serial", "buses"}, "Buses"),
@@ -124,9 +186,11 @@ std::string Step() {
 
 const cMenu steps({.id = eMenuId::demoSteps,
                    .title = "Demo Mode",
+                   .rule = &plays,
                    .fallback = eMenuId::guidedDemos,
                    .summary = Step,
-                   .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo, &demoSignal, &demoUpdateRate}},
+                   .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo, &demoSignal, &demoUpdateRate},
+                   .left = EndGuidedDemo},
                   {{0, action, NextStep, "Next"}, {5, action, EndSteps, "Exit"}});
 
 }  // namespace

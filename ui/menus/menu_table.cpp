@@ -5,6 +5,7 @@
 #include "controls/menu_texts/common.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_channels.h"
 #include "ui/state/menu_state.h"
 
@@ -137,9 +138,12 @@ std::string MenuTitle(eMenuId menu) {
     return title;
 }
 
+// What has nothing to say tells that a demonstration runs.
 std::string MenuSummary(eMenuId menu) {
+    constexpr tMenuText howToEnd{"Default Setup ends the demonstration"};
     const cMenu* row = FindMenu(menu);
-    return row && row->Head().summary ? row->Head().summary() : std::string();
+    const std::string own = row && row->Head().summary ? row->Head().summary() : std::string();
+    return own.empty() && ctrl::demoModeWarning ? MenuText(howToEnd) : own;
 }
 
 bool DoesSummaryCount(eMenuId menu) {
@@ -148,7 +152,7 @@ bool DoesSummaryCount(eMenuId menu) {
 }
 
 std::vector<ctrl::Parent> ReadsOfSummaries() {
-    std::vector<ctrl::Parent> reads;
+    std::vector<ctrl::Parent> reads{&ctrl::demoModeWarning};
     for (const cMenu* menu : Menus()) {
         if (menu) reads.insert(reads.end(), menu->Head().summaryReads.begin(), menu->Head().summaryReads.end());
     }

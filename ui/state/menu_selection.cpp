@@ -5,6 +5,7 @@
 #include "controls/engine.h"
 #include "controls/menu_texts/serial.h"
 #include "runtime/hooks/hooks.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
@@ -53,6 +54,8 @@ void EffMenu(cCtrl&) {
                                                     saveDetails,         recall,        cancel, menus::print,
                                                     menus::printOptions, networkPrinter};
     if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
+    const cMenu* const before = menu == menu.Previous() ? nullptr : FindMenu(menu.Previous());
+    if (before && before->Head().left) AfterChanges(before->Head().left);
 }
 
 // --- What the entry knob turns
@@ -207,7 +210,7 @@ namespace orvista::ctrl {
 cEnumCtrl<eMenuId> menu({
     .group = Group::ui, .index = 0, .name = "menu", .label = "Menu", .initial = eMenuId::start, .count = menuCount,
     .unlimited = true, .attributes = notRecalled | noLimitMessage,
-    .dependsOn = {&configTimeMode, &canTrig, &linTrig, &frayTrig, &frayError, &searchMode, &fgenSignal},
+    .dependsOn = {&configTimeMode, &canTrig, &linTrig, &frayTrig, &frayError, &searchMode, &fgenSignal, &demoModeWarning},
     .check = ChkMenu, .onChange = EffMenu,
 });
 cEnumCtrl<eEntryInputDeviceId> menuEntryIn({

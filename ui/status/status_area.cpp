@@ -10,6 +10,9 @@
 #include "ui/input/view_feedback.h"
 #include "ui/messages/message_box.h"
 #include "ui/messages/message_catalogue.h"
+#include "ui/readouts/mask_statistics.h"
+#include "ui/readouts/measurement_text.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/state/menu_state.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"
@@ -85,6 +88,12 @@ ePlace PlaceOf(MessageType type) {
 
 // --- Drawing
 
+// Of what is read at the bottom of the grid: a text that stays leaves it free.
+int TopOfTables() {
+    const int tables = kGraticule.bottom + 1 - MeasurementTableHeight();
+    return std::min({tables, TopOfBuses(), TopOfMaskStatistics()});
+}
+
 Rect PlaceBox(const View& view) {
     const tMessageBox& box = Places()[static_cast<std::size_t>(view.unit)].box;
     constexpr int lineHeight = 23, firstSign = 40;
@@ -92,7 +101,9 @@ Rect PlaceBox(const View& view) {
         case linePlace: {
             constexpr int mostHeight = 120;
             const Rect line = layout::messageLine;
-            return box.FitInto({line.left, line.right, line.bottom - 2, line.bottom - mostHeight}, Align::end);
+            const bool stays = Places()[linePlace].type == MessageType::lineStays;
+            const int bottom = stays ? std::min(line.bottom, TopOfTables() - 1) : line.bottom;
+            return box.FitInto({line.left, line.right, bottom - 2, bottom - mostHeight}, Align::end);
         }
         case secondPlace:
             return box.FitInto(layout::messagePanel, Align::start);
