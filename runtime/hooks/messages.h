@@ -255,6 +255,8 @@ enum class eMessage : int {
     needsRealtime = 1903,
     modelIsRealtime = 1904,
     allMeasurements = 1910,
+    arbIsFull = 1920,
+    arbNeedsPoints = 1921,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
 };

@@ -4,6 +4,7 @@
 
 #include "hardware/records/run_state.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -219,6 +220,10 @@ void AddFunctions(std::vector<Binding>& rows) {
     for (int n = 0; n < 2; ++n) AddMuxKnobs(rows, funcScale[n], funcVernier[n], funcOffset[n], selected[n]);
 }
 
+bool HasGenerator() {
+    return PlatformProfile().waveGenerator;
+}
+
 // clang-format off
 const Binding singleRows[] = {
     // Run control
@@ -270,7 +275,8 @@ const Binding singleRows[] = {
      .bound = MuxTurns<eMuxKnobMode::serial>},
     {.token = PK_MUX_POS, .control = &serialRowPosition, .press = pressCtrl,
      .bound = MuxTurns<eMuxKnobMode::serial>},
-    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = toggleShownCtrl, .value = Menu(eMenuId::waveGenerator)},
+    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = toggleShownCtrl, .value = Menu(eMenuId::waveGenerator),
+     .bound = HasGenerator},
 
     // Measuring and showing
     {.token = HK_MEASURE, .press = pressMeasureKey, .value = Menu(eMenuId::measure)},
