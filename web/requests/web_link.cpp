@@ -202,6 +202,8 @@ void Serve(const std::shared_ptr<cWebPeer>& peer) {
 // --- The socket
 
 struct tConnection {
+    explicit tConnection(std::shared_ptr<cWebPeer> served) : peer(std::move(served)) {}
+
     std::shared_ptr<cWebPeer> peer;
     Os::cThread thread{"tWebPeer"};
 };
