@@ -217,6 +217,7 @@ struct tSigSource {
 
 // Null for trigger inputs and for what doesn't exist.
 tSigSource* GetSigSourceRecord(eChanId source);
+bool IsSpectrum(eChanId source);  // over frequency, not time
 // Null when the source has no such buffer. The bits of a pod share their buffers, and so do the two digital buses.
 tWaveBuffer* GetSigWaveBuffer(eChanId source, eWaveType type);
 std::span<const eWaveType> WaveTypesOf(eSourceKind kind);
