@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 #include <limits>
 
 #include "analysis/core/measurement.h"
@@ -47,11 +48,6 @@ struct tTable {
     double TimeInRecord(std::size_t row) const { return X(row) - origin + start; }
 };
 
-bool IsSpectrum(eChanId source) {
-    const tSigSource* record = GetSigSourceRecord(source);
-    return record && record->xUnit == tUnit(eBaseUnits::hertz);
-}
-
 tTable MakeTable(bool ofSpectra, int rows, const tWaveTime& time) {
     tTable table{.xUnit = ofSpectra ? eBaseUnits::hertz : eBaseUnits::second, .rows = static_cast<std::size_t>(rows)};
     double end = 0;
@@ -84,6 +80,23 @@ std::vector<double> MeasureValues(eChanId source, const tTable& table) {
     return values;
 }
 
+// Of a spectrum each row has the largest of the points that lie nearest to it.
+std::vector<double> SpectrumValues(eChanId source, const tTable& table) {
+    const tSavedWaveform spectrum = CopyWaveform(source, ePointsMode::normal).value();
+    const double last = static_cast<double>(table.rows) - 1;
+    std::vector<double> values(table.rows, none);
+    for (std::size_t i = 0; i < static_cast<std::size_t>(spectrum.readout.points); ++i) {
+        std::uint16_t code = 0;
+        std::memcpy(&code, &spectrum.samples[i * sizeof code], sizeof code);
+        if (code == 0) continue;
+        const double frequency = spectrum.readout.xOrigin + static_cast<double>(i) * spectrum.readout.xIncrement;
+        const double row = std::clamp(std::round((frequency - table.origin) / table.increment), 0.0, last);
+        double& value = values[static_cast<std::size_t>(row)];
+        value = std::fmax(value, spectrum.readout.Value(code));
+    }
+    return values;
+}
+
 // The levels of a pod's shown channels.
 std::vector<double> PodValues(eChanId source, const tTable& table) {
     const tSavedWaveform pod = CopyWaveform(source, ePointsMode::normal).value();
@@ -101,10 +114,11 @@ void AddColumn(tTable& table, eChanId source) {
     const std::optional<tSavedWaveform> record = DescribeWaveform(source, ePointsMode::normal);
     if (!record) return;
     const bool isPod = IsDigital(record->readout.format);
+    const auto valuesOf = isPod ? PodValues : IsSpectrum(source) ? SpectrumValues : MeasureValues;
     table.columns.push_back({.name = record->name,
                              .unit = record->yUnit,
                              .resolution = isPod ? 0 : ResolutionOf(record->readout.yIncrement),
-                             .values = isPod ? PodValues(source, table) : MeasureValues(source, table)});
+                             .values = valuesOf(source, table)});
 }
 
 class cPrintDvrCsv : public cPrintDvr {

@@ -302,6 +302,7 @@ bool EnsureLevels(tWaveBuffer& buffer) {
     FindTopAndBase(levels, wide);
     ConvertToMeasurementCodes(levels, buffer.scale.scale < 0);
     SetRangeFlags(levels, wide);
+    if (buffer.clipping & sourceClipped) levels.mLevelFlags |= madeOfClipped;
     levels.mVoltsPerCode = std::abs(buffer.scale.scale) * (wide ? 16 : 1.0 / 16);
     levels.mOffsetVolts = buffer.scale.offset;
     ComputeCodeThresholds(buffer);

@@ -16,7 +16,8 @@ enum eLevelFlag : std::uint32_t {  // of mLevelFlags
     lowSignal = 16,  // too small to have edges
     topIsMode = 32,  // many samples lie there; else it is the maximum
     baseIsMode = 64,
-    noLevels = 128
+    noLevels = 128,
+    madeOfClipped = 256  // computed of a signal that leaves the converter's range
 };
 
 // Computes them unless that is done, with the thresholds that follow from them. False: there are no samples, or the

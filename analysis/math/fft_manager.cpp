@@ -13,7 +13,7 @@
 namespace orvista {
 namespace {
 
-// Factors of cos(0), cos(t), cos(2t)... over the samples. What the instrument shows of a sine's level depends on them.
+// Factors of cos(0), cos(t), cos(2t)... over the samples. The first one is what a window leaves of an amplitude.
 constexpr std::array<double, 5> FactorsOf(eFftWinType window) {
     constexpr double unit = 4096, hanning = 3833.5 / unit, blackmanHarris = 2.7;
     switch (window) {
@@ -30,10 +30,6 @@ constexpr std::array<double, 5> FactorsOf(eFftWinType window) {
 }
 
 }  // namespace
-
-double cFftManager::GainOf(eFftWinType window) {
-    return FactorsOf(window)[0];
-}
 
 std::size_t cFftManager::LengthFor(std::size_t samples) {
     return std::max<std::size_t>(2 * std::bit_ceil(samples), 2048);
@@ -135,7 +131,8 @@ std::span<const float> cFftManager::ComputePower(std::span<const double> samples
     // Take the spectra of even and odd samples apart, and add them up.
     mPower.resize(bins);
     const float *re = mWork.re.data(), *im = mWork.im.data();
-    const float perSample = 0.25f / (static_cast<float>(samples.size()) * static_cast<float>(samples.size()));
+    const double amplitude = FactorsOf(window)[0] * static_cast<double>(samples.size());
+    const auto perSample = static_cast<float>(0.25 / (amplitude * amplitude));
     mPower[0] = (re[0] + im[0]) * (re[0] + im[0]) * 4 * perSample;
     for (std::size_t k = 1; k < bins; ++k) {
         const std::size_t mirror = bins - k;

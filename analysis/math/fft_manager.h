@@ -14,10 +14,8 @@ public:
     // At most as many samples as a screen record has. Their mean is taken away, and zeros follow until there are at
     // least twice as many, a power of 2. So the spectrum has one value for each of half that number of frequencies,
     // 0 first, and the last one just below half of the samples' rate. A sine of amplitude A that falls on one of them
-    // gives (A * gain / 2)^2 there, where the gain is what the window leaves of an amplitude. Empty when the signal path
-    // was halted.
+    // gives (A / 2)^2 there, whatever the window. Empty when the signal path was halted.
     std::span<const float> ComputePower(std::span<const double> samples, eFftWinType window);
-    static double GainOf(eFftWinType window);
     // Samples with the zeros.
     static std::size_t LengthFor(std::size_t samples);
 

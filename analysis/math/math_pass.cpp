@@ -6,6 +6,7 @@
 #include "analysis/core/analysis_pass.h"
 #include "analysis/core/analysis_results.h"
 #include "analysis/edges/clamps.h"
+#include "analysis/edges/levels.h"
 #include "analysis/math/arithmetic.h"
 #include "analysis/math/bus_charts.h"
 #include "analysis/math/filters.h"
@@ -80,6 +81,17 @@ tWaveBuffer* RecordOf(eChanId source, eWindow window) {
     return record;
 }
 
+// Charts of measurements and of buses tell of something else than their source's volts.
+bool IsOfClipped(const tMathJob& job) {
+    constexpr cSet<eFiltType> charts{measTrend, measLog, busTiming, busState};
+    constexpr std::uint32_t beyond = minimumClipped | maximumClipped | madeOfClipped;
+    const auto isClipped = [](tWaveBuffer* record) {
+        return record && ((record->clipping & (clippedLow | clippedHigh)) ||
+                          (EnsureLevels(*record) && (record->levels.mLevelFlags & beyond)));
+    };
+    return !charts.IsMember(job.setup.op) && (isClipped(&job.source1) || isClipped(job.source2));
+}
+
 bool IsNearlyEmpty(const tWaveBuffer& record) {
     return GetWaveBufferHoles(record) > 0.9 * record.time.count;
 }
@@ -87,6 +99,14 @@ bool IsNearlyEmpty(const tWaveBuffer& record) {
 tTimeLimits EdgesOf(eChanId function, eWindow window) {
     const cDvrXAxis& axis = TimeDriver().GetSourceDriver(function, window);
     return {axis.LeftEdge(), axis.RightEdge()};
+}
+
+tMathJob JobOf(const tMathSetup& setup, tWaveBuffer& source1, tWaveBuffer* source2, std::vector<double> values) {
+    tMathJob job{.setup = setup, .source1 = source1, .source2 = source2, .values = std::move(values)};
+    job.time = source1.time;
+    job.end = source1.time.count;
+    job.values.resize(static_cast<std::size_t>(job.end));
+    return job;
 }
 
 class cComputation {
@@ -101,10 +121,12 @@ public:
         SetUnits();
         mReport.error = Compute(eWindow::main);
         if (AcqSetup().IsZoomOn() && mReport.error == eMathErrorMsg::none) {
-            if (kWholeRecord.IsMember(mSetup.op))
+            if (kWholeRecord.IsMember(mSetup.op)) {
                 PrepareWindowedCopy(Output(eWindow::zoom), Output(eWindow::main), EdgesOf(mFunction, eWindow::zoom));
-            else
+                Output(eWindow::zoom).clipping = Output(eWindow::main).clipping;
+            } else {
                 Compute(eWindow::zoom);
+            }
         }
         const bool halted = IsSigPathHaltRequested();
         if (halted) Output(eWindow::main).flags.Set(eWaveFlag::fixed);
@@ -129,10 +151,7 @@ private:
             return eMathErrorMsg::noInput;
         if (IsNearlyEmpty(*source1) || (source2 && IsNearlyEmpty(*source2))) return eMathErrorMsg::noInput;
         static std::vector<double> values;  // keeps its memory
-        tMathJob job{.setup = mSetup, .source1 = *source1, .source2 = source2, .values = std::move(values)};
-        job.time = source1->time;
-        job.end = source1->time.count;
-        job.values.resize(static_cast<std::size_t>(job.end));
+        tMathJob job = JobOf(mSetup, *source1, source2, std::move(values));
         eMathErrorMsg error = OperatorFor(mSetup.op)(job);
         if (error == eMathErrorMsg::none && !IsSigPathHaltRequested()) error = Take(job, window);
         values = std::move(job.values);
@@ -160,6 +179,7 @@ private:
             mReport.frequencyStep = job.time.interval;
             ClipWaveToWindow(output, EdgesOf(mFunction, window));
         }
+        if (IsOfClipped(job)) output.clipping = sourceClipped;
         return eMathErrorMsg::none;
     }
 
@@ -235,6 +255,15 @@ void SetupMath(eChanId function, const tMathSetup& setup) {
 
 const tMathSetup& MathSetupOf(eChanId function) {
     return SetupOf(function);
+}
+
+std::optional<tMathValues> ComputeValues(const tMathSetup& setup) {
+    tWaveBuffer *source1 = RecordOf(setup.source1, eWindow::main),
+                *source2 = RecordOf(SecondSource(setup), eWindow::main);
+    if (!source1) return {};
+    tMathJob job = JobOf(setup, *source1, source2, {});
+    if (OperatorFor(setup.op)(job) != eMathErrorMsg::none || IsSigPathHaltRequested()) return {};
+    return tMathValues{std::move(job.values), job.time, IsOfClipped(job)};
 }
 
 void ComputeMath() {

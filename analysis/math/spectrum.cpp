@@ -63,8 +63,7 @@ eMathErrorMsg ComputeSpectrum(tMathJob& job) {
 
 double DecibelsOfSine(double shown, const tMathSetup& setup) {
     const bool isInDecibels = setup.fftVertical == eFftVertType::decibels;
-    const double decibels = isInDecibels ? shown - ShiftOf(setup) : 20 * std::log10(std::max(shown, 1e-30));
-    return decibels - 20 * std::log10(cFftManager::GainOf(setup.fftWindow));
+    return isInDecibels ? shown - ShiftOf(setup) : 20 * std::log10(std::max(shown, 1e-30));
 }
 
 }  // namespace orvista

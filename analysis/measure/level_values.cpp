@@ -31,31 +31,33 @@ eMeasStatus MeasMaximum(tMeasContext& context) {
     const tMeasSource& source = context.source1;
     context.result.y2 = source.Volts(LevelsOf(source).mMaxCode);
     return Report(context, *context.result.y2,
-                  Has(source, maximumClipped) ? eMeasStatus::aboveScreen
-                  : IsAllClipped(source)      ? eMeasStatus::belowScreen
-                                              : eMeasStatus::ok);
+                  Has(source, maximumClipped | madeOfClipped) ? eMeasStatus::aboveScreen
+                  : IsAllClipped(source)                      ? eMeasStatus::belowScreen
+                                                              : eMeasStatus::ok);
 }
 
 eMeasStatus MeasMinimum(tMeasContext& context) {
     const tMeasSource& source = context.source1;
     context.result.y1 = source.Volts(LevelsOf(source).mMinCode);
     return Report(context, *context.result.y1,
-                  Has(source, minimumClipped) ? eMeasStatus::belowScreen
-                  : IsAllClipped(source)      ? eMeasStatus::aboveScreen
-                                              : eMeasStatus::ok);
+                  Has(source, minimumClipped | madeOfClipped) ? eMeasStatus::belowScreen
+                  : IsAllClipped(source)                      ? eMeasStatus::aboveScreen
+                                                              : eMeasStatus::ok);
 }
 
 eMeasStatus MeasTop(tMeasContext& context) {
     const tMeasSource& source = context.source1;
     if (Has(source, lowSignal)) return eMeasStatus::lowSignal;
     context.result.y2 = source.Volts(LevelsOf(source).mTopCode);
-    return Report(context, *context.result.y2, Has(source, topClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok);
+    return Report(context, *context.result.y2,
+                  Has(source, topClipped | madeOfClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok);
 }
 
 eMeasStatus ReportBase(tMeasContext& context) {
     const tMeasSource& source = context.source1;
     context.result.y1 = source.Volts(LevelsOf(source).mBaseCode);
-    return Report(context, *context.result.y1, Has(source, baseClipped) ? eMeasStatus::belowScreen : eMeasStatus::ok);
+    return Report(context, *context.result.y1,
+                  Has(source, baseClipped | madeOfClipped) ? eMeasStatus::belowScreen : eMeasStatus::ok);
 }
 
 eMeasStatus MeasBase(tMeasContext& context) {
@@ -66,8 +68,9 @@ eMeasStatus ReportSpan(tMeasContext& context, int low, int high, std::uint32_t c
     const tMeasSource& source = context.source1;
     context.result.y1 = source.Volts(low);
     context.result.y2 = source.Volts(high);
-    const eMeasStatus status = Report(context, (high - low) * LevelsOf(source).mVoltsPerCode,
-                                      Has(source, clipping) ? eMeasStatus::aboveScreen : eMeasStatus::ok);
+    const eMeasStatus status =
+        Report(context, (high - low) * LevelsOf(source).mVoltsPerCode,
+               Has(source, clipping | madeOfClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok);
     context.result.resolution *= std::sqrt(2);
     return status;
 }

@@ -167,9 +167,13 @@ eMeasStatus MeasOutputPower(tMeasContext& context) {
 eMeasStatus MeasEfficiency(tMeasContext& context) {
     if (!IsInputPower(context, kAnyPower) || !IsOutputPower(context)) return eMeasStatus::incomplete;
     const tMeasResult input = MeasureInput(context), output = MeasureOutput(context);
-    const eMeasStatus status = FirstTrouble({input.status, output.status});
-    if (!HasValue(status)) return status;
+    for (const eMeasStatus status : {input.status, output.status})
+        if (!HasValue(status)) return status;
     if (input.value == 0) return eMeasStatus::incomplete;
+    // More input than was seen makes it worse.
+    const bool isInputWhole = input.status == eMeasStatus::ok, isOutputWhole = output.status == eMeasStatus::ok;
+    if (!isInputWhole && !isOutputWhole) return eMeasStatus::clipped;
+    const eMeasStatus status = isInputWhole ? output.status : eMeasStatus::belowScreen;
     return ReportPower(context.result, 100 * output.value / input.value, eBaseUnits::percent, status);
 }
 

@@ -41,6 +41,7 @@ struct tWindow {
     const tMeasSource* source = nullptr;  // whose resolution the result has
     bool clippedHigh = false;
     bool clippedLow = false;
+    bool ofClipped = false;
 };
 
 eMeasStatus SumSource(tMeasContext& context, eExtent extent, tWindow& window) {
@@ -55,6 +56,7 @@ eMeasStatus SumSource(tMeasContext& context, eExtent extent, tWindow& window) {
     window.source = &source;
     window.clippedHigh = (levels.mLevelFlags & maximumClipped) != 0;
     window.clippedLow = (levels.mLevelFlags & minimumClipped) != 0;
+    window.ofClipped = (levels.mLevelFlags & madeOfClipped) != 0;
     return eMeasStatus::ok;
 }
 
@@ -92,11 +94,13 @@ eMeasStatus SumBothSources(tMeasContext& context, eExtent extent, tWindow& windo
     return eMeasStatus::ok;
 }
 
-// What was cut off would make an average larger or smaller, an effective value larger.
+// What was cut off would make an average larger or smaller, an effective value larger; and what was computed of a
+// signal with less than its peaks, a product for instance, larger on its side of 0.
 eMeasStatus StatusOf(eQuantity quantity, const tWindow& window) {
     const bool effective = quantity == eQuantity::rmsAc || quantity == eQuantity::rmsDc;
     if (window.clippedHigh && window.clippedLow && quantity != eQuantity::rmsDc) return eMeasStatus::clipped;
     if (window.clippedHigh || (window.clippedLow && effective)) return eMeasStatus::aboveScreen;
+    if (window.ofClipped) return window.moments.mean < 0 ? eMeasStatus::belowScreen : eMeasStatus::aboveScreen;
     return window.clippedLow ? eMeasStatus::belowScreen : eMeasStatus::ok;
 }
 

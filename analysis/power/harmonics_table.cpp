@@ -7,7 +7,7 @@
 namespace orvista {
 
 const char* NameOf(eHarmonicStatus status) {
-    constexpr const char* names[] = {"Pass", "Fail", "Marginal", "Error", "Non Spec", "Untested"};
+    constexpr const char* names[] = {"Pass", "Fail", "Marginal", "Error", "Non Spec", "Untested", "Clipped"};
     return names[static_cast<std::size_t>(status)];
 }
 

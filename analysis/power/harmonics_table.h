@@ -13,7 +13,7 @@
 
 namespace orvista {
 
-enum class eHarmonicStatus { pass, fail, marginal, error, noLimit, untested };
+enum class eHarmonicStatus { pass, fail, marginal, error, noLimit, untested, clipped };
 const char* NameOf(eHarmonicStatus status);
 
 struct tHarmonic {
@@ -30,6 +30,7 @@ struct tHarmonicsTable {
     eHarmonicStatus overall = eHarmonicStatus::untested;
     std::uint64_t tested = 0, failed = 0;  // since the last reset
     double distortion = 0;                 // percent of the fundamental
+    bool isClipped = false;                // the current had more than was seen: nothing passes
     double powerFactor = 0;
     double scale = 1;  // amperes at the top of a chart
 

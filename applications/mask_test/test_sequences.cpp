@@ -201,6 +201,16 @@ bool cSequence::FitSignal(double& middle) {
 }
 
 double cSequence::FirstCrossing(double middle, double bit) {
+    // Its trigger stands on a crossing; but a word that begins out of the idle line comes from the middle and has none
+    // there. Another one will tell.
+    constexpr int attempts = 20;
+    if (mSequence.kind == eKind::mil1553) {
+        for (int i = 0; i < attempts && !IsEnded(); ++i)
+            for (const int crossing : {1, 2, 3})
+                if (const double time = mScope.crossingTime(middle, crossing, mSource); std::abs(time) < bit / 8)
+                    return time;
+        return 0;
+    }
     double first = 2 * bit;
     for (const int crossing : {1, 2, -1, -2}) {
         const double time = mScope.crossingTime(middle, crossing, mSource);

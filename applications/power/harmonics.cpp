@@ -66,7 +66,7 @@ tHarmonic Judge(double value, double limit) {
 void Count(tHarmonicsTable& table, eHarmonicStatus status) {
     if (status == eHarmonicStatus::noLimit) return;
     ++table.tested;
-    if (status != eHarmonicStatus::fail && status != eHarmonicStatus::error) return;
+    if (status == eHarmonicStatus::pass || status == eHarmonicStatus::marginal) return;
     ++table.failed;
     table.overall = eHarmonicStatus::fail;
 }
@@ -90,6 +90,9 @@ void JudgeHarmonics(tHarmonicsTable& table, const tHarmonicValues& values, ePwrH
         const bool isMeasured = values[i] && (fundamental > 0 || (number > 1 && !isRelative));
         table.rows[i] = isMeasured ? Judge(*values[i], LimitOf(number, standard, fundamental, table.powerFactor))
                                    : tHarmonic{.status = eHarmonicStatus::error};
+        const eHarmonicStatus status = table.rows[i].status;
+        if (table.isClipped && (status == eHarmonicStatus::pass || status == eHarmonicStatus::marginal))
+            table.rows[i].status = eHarmonicStatus::clipped;
         if (number > 1) squares += table.rows[i].value * table.rows[i].value;
     }
     ScaleChart(table);
@@ -110,11 +113,10 @@ double Hertz(ePwrLineFreq frequency) {
     return frequency == ePwrLineFreq::hertz50 ? 50 : frequency == ePwrLineFreq::hertz60 ? 60 : 400;
 }
 
-// Function 1 as a spectrum of sines between its points: the lobe of the window is a parabola in decibels.
+// Sines between the points of a spectrum: the lobe of the window is a parabola in decibels.
 class cSpectrum {
 public:
-    explicit cSpectrum(const tWaveBuffer& record)
-        : mRecord(record), mCodes(const_cast<tWaveBuffer&>(record).Codes16()) {}
+    cSpectrum(const tMathValues& spectrum, const tMathSetup& setup) : mSpectrum(spectrum), mSetup(setup) {}
 
     struct tPeak {
         double frequency, value;
@@ -123,7 +125,7 @@ public:
         const int first = Index(frequency - reach), last = Index(frequency + reach);
         int highest = -1;
         for (int i = first; i <= last; ++i)
-            if (HasValue(i) && (highest < 0 || mCodes[At(i)] > mCodes[At(highest)])) highest = i;
+            if (HasValue(i) && (highest < 0 || mSpectrum.values[At(i)] > mSpectrum.values[At(highest)])) highest = i;
         if (highest < 0) return {};
         double shift = 0, top = Decibels(highest);
         if (HasValue(highest - 1) && HasValue(highest + 1)) {
@@ -132,19 +134,19 @@ public:
             if (bend < 0) shift = std::clamp((before - after) / (2 * bend), -0.5, 0.5);
             top -= (before - after) * shift / 4;
         }
-        return tPeak{mRecord.time.TimeAt(highest + shift), std::pow(10, top / 20)};
+        return tPeak{mSpectrum.time.TimeAt(highest + shift), std::pow(10, top / 20)};
     }
 
 private:
     static std::size_t At(int i) { return static_cast<std::size_t>(i); }
-    int Index(double frequency) const { return static_cast<int>(std::lround(mRecord.time.IndexAt(frequency))); }
-    bool HasValue(int i) const { return i >= 0 && At(i) < mCodes.size() && mCodes[At(i)] != 0; }
-    double Decibels(int i) const {
-        return DecibelsOfSine(mRecord.scale.Volts(mCodes[At(i)]), MathSetupOf(eChanId::f1));
+    int Index(double frequency) const { return static_cast<int>(std::lround(mSpectrum.time.IndexAt(frequency))); }
+    bool HasValue(int i) const {
+        return i >= 0 && At(i) < mSpectrum.values.size() && std::isfinite(mSpectrum.values[At(i)]);
     }
+    double Decibels(int i) const { return DecibelsOfSine(mSpectrum.values[At(i)], mSetup); }
 
-    const tWaveBuffer& mRecord;
-    std::span<const std::uint16_t> mCodes;
+    const tMathValues& mSpectrum;
+    const tMathSetup& mSetup;
 };
 
 // What is between the first harmonics is noise. Without a current there is nothing else.
@@ -157,15 +159,14 @@ double NoiseOf(const cSpectrum& spectrum, double line) {
 
 // The line isn't exactly at its frequency, and its 40th harmonic is off by 40 times as much. Without a fundamental
 // there are no harmonics.
-tHarmonicValues ReadHarmonics(const tWaveBuffer& record, double line) {
+tHarmonicValues ReadHarmonics(const cSpectrum& spectrum, double step, double line) {
     constexpr double drift = 0.02, leastAboveNoise = 10;
     tHarmonicValues values;
-    const cSpectrum spectrum(record);
     const auto fundamental = spectrum.PeakNear(line, drift * line);
     if (!fundamental || fundamental->value < leastAboveNoise * NoiseOf(spectrum, line)) return values;
     const double spacing = fundamental->frequency;
     for (int number = 1; number <= harmonics; ++number)
-        if (const auto peak = spectrum.PeakNear(number * spacing, record.time.interval))
+        if (const auto peak = spectrum.PeakNear(number * spacing, step))
             values[static_cast<std::size_t>(number - 1)] = peak->value;
     return values;
 }
@@ -178,11 +179,18 @@ void Publish(const tHarmonicsTable& table) {
 }
 
 void Calculate() {
-    const tWaveBuffer& record = *GetSigWaveBuffer(eChanId::f1, eWaveType::screenMain);
-    if (MathSetupOf(eChanId::f1).op != eFiltType::fft || !record.HasSamples()) return;
+    const tPowerConfig& config = PowerConfig();
+    const tMathSetup& setup = MathSetupOf(eChanId::f1);
     tHarmonicsTable table = *ListerPwrResults().Table();
     if (std::exchange(PowerConfig().isHarmonicsNew, false)) table = {.powerFactor = table.powerFactor};
-    JudgeHarmonics(table, ReadHarmonics(record, Hertz(PowerConfig().lineFrequency)), PowerConfig().harmonicsStandard);
+    const bool hasSpectrum = setup.op == eFiltType::fft && setup.source1 == config.current;
+    const bool hasLimits = config.harmonicsStandard != ePwrHarmonicsStd::classC || table.powerFactor > 0;
+    if (!hasSpectrum || !hasLimits) return Publish({.powerFactor = table.powerFactor});  // until Apply is pressed
+    const std::optional<tMathValues> spectrum = ComputeValues(setup);
+    if (!spectrum) return;
+    table.isClipped = spectrum->isOfClipped;
+    JudgeHarmonics(table, ReadHarmonics({*spectrum, setup}, spectrum->time.interval, Hertz(config.lineFrequency)),
+                   config.harmonicsStandard);
     Publish(table);
 }
 const cAnalysisStep step({.place = eAnalysisPlace::power, .run = Calculate, .flag = eRunFlag::powerCalculate});

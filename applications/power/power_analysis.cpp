@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "analysis/power/harmonics_table.h"
 #include "applications/power/deskew.h"
 #include "applications/power/step_sequence.h"
 #include "controls/engine.h"
@@ -205,8 +206,10 @@ void EffPwrConfig(cCtrl&) {
         .vceSaturation = pwrSwLossVce,
     };
     const tPowerConfig& now = PowerConfig();
-    PowerConfig().isHarmonicsNew = before.isHarmonicsNew || before.voltage != now.voltage ||
-                                   before.current != now.current || before.harmonicsStandard != now.harmonicsStandard ||
+    const bool hasOtherSignals = before.voltage != now.voltage || before.current != now.current;
+    if (hasOtherSignals) ListerPwrResults().SetTable({});  // the power factor was that of the others
+    PowerConfig().isHarmonicsNew = before.isHarmonicsNew || hasOtherSignals ||
+                                   before.harmonicsStandard != now.harmonicsStandard ||
                                    before.lineFrequency != now.lineFrequency;
     const bool isOfFunction = pwrAnalysisMode == ePwrAnls::harmonics || pwrAnalysisMode == ePwrAnls::switchingLoss;
     if (pwrState && isOfFunction) DvrChanges().Of(eChanId::f1).Mark(eChange::computation);

@@ -26,6 +26,11 @@ std::uint16_t Mean(std::span<const std::uint16_t> samples) {
     return static_cast<std::uint16_t>(count == 0 ? 0 : (sum + count / 2) / count);
 }
 
+// Lines are narrow: between two of its points there may be all that a spectrum shows.
+std::uint16_t Largest(std::span<const std::uint16_t> samples) {
+    return std::ranges::max(samples);
+}
+
 tWavePoint Peaks(std::span<const tWavePoint> samples) {
     tWavePoint point = samples[0];
     std::uint8_t low = 255, high = 0;  // low: one less than it is, so that holes are the highest
@@ -123,6 +128,9 @@ std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, 
         case eSampleFormat::levels:
             return Reduce<std::uint8_t>(record, size, first, count, std::move(room), First<std::uint8_t>);
         case eSampleFormat::computed:
+            if (IsSpectrum(record.source))
+                return Reduce<std::uint16_t>(record, size, first, count, std::move(room), Largest);
+            [[fallthrough]];
         case eSampleFormat::bits:
         case eSampleFormat::podLevels:
             return Reduce<std::uint16_t>(record, size, first, count, std::move(room), First<std::uint16_t>);
@@ -135,7 +143,8 @@ std::vector<std::byte> ReadGrouped(const tWaveBuffer& record, std::size_t size, 
 }
 
 double TimeInGroup(const tWaveBuffer& record, int size) {
-    return record.format == eSampleFormat::codes16 ? (size - 1) / 2.0 * record.time.interval : 0;
+    const bool isOfAll = record.format == eSampleFormat::codes16 || IsSpectrum(record.source);
+    return isOfAll ? (size - 1) / 2.0 * record.time.interval : 0;
 }
 
 std::vector<std::byte> ReadAsPoints(const tWaveBuffer& record, std::size_t size, std::size_t count) {

@@ -4,7 +4,6 @@
 #include <array>
 #include <cmath>
 
-#include "hardware/records/sample_conversion.h"
 #include "hardware/records/waveform_fill.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/debug_output.h"
@@ -22,15 +21,16 @@ tMemory& MemoryOf(eChanId reference) {
     return memories[static_cast<std::size_t>(IndexInKind(reference))];
 }
 
+// All of them, also beyond the screen: what was clipped is still known by its code.
 std::vector<std::uint16_t> CodesOf(const tWaveBuffer& wave) {
     std::vector<std::uint16_t> codes(static_cast<std::size_t>(wave.time.count));
-    const tConverterRange range = ConverterRange();
+    const auto widen = [](int code) { return static_cast<std::uint16_t>(code * 256); };
     if (wave.format == eSampleFormat::points)
-        ConvertPointsTo16(codes, wave.Points(), range);
+        std::ranges::transform(wave.Points(), codes.begin(), widen, &tWavePoint::first);
     else if (wave.format == eSampleFormat::codes8)
-        ConvertCodes8To16(codes, wave.Codes8(), range);
+        std::ranges::transform(wave.Codes8(), codes.begin(), widen);
     else
-        CopyCodes16(codes, wave.Codes16(), wave.format == eSampleFormat::codes16 ? &range : nullptr);
+        std::ranges::copy(wave.Codes16(), codes.begin());
     if (wave.scale.scale < 0)  // inverted: codes fall while the signal rises
         for (std::uint16_t& code : codes) code = static_cast<std::uint16_t>(-code);
     return codes;

@@ -2,24 +2,8 @@
 
 #include <algorithm>
 
-#include "runtime/platform_profile.h"
-
 namespace orvista {
 namespace {
-
-template <class Out, class In, class Convert>
-void ForEachSample(std::span<Out> out, std::span<In> in, const Convert& convert) {
-    const std::size_t count = std::min(out.size(), in.size());
-    for (std::size_t i = 0; i < count; ++i) out[i] = convert(in[i]);
-}
-
-int Limit(int code, const tConverterRange& range, int factor = 1) {
-    return std::clamp(code, range.smallest * factor, range.largest * factor);
-}
-
-std::uint16_t Widen(int code, const tConverterRange& range) {
-    return code == 0 ? 0 : static_cast<std::uint16_t>(Limit(code, range) * 256);
-}
 
 // One byte out of eight channels of two bits each.
 std::uint16_t PodByte(std::uint16_t sample, std::uint16_t before) {
@@ -33,24 +17,6 @@ std::uint16_t PodByte(std::uint16_t sample, std::uint16_t before) {
 }
 
 }  // namespace
-
-tConverterRange ConverterRange() {
-    return PlatformProfile().platform == ePlatform::tarnik ? tConverterRange{1, 255} : tConverterRange{29, 227};
-}
-
-void CopyCodes16(std::span<std::uint16_t> out, std::span<const std::uint16_t> codes, const tConverterRange* range) {
-    ForEachSample(out, codes, [&](std::uint16_t code) {
-        return range && code ? static_cast<std::uint16_t>(Limit(code, *range, 256)) : code;
-    });
-}
-
-void ConvertCodes8To16(std::span<std::uint16_t> out, std::span<const std::uint8_t> codes, tConverterRange range) {
-    ForEachSample(out, codes, [&](int code) { return Widen(code, range); });
-}
-
-void ConvertPointsTo16(std::span<std::uint16_t> out, std::span<const tWavePoint> points, tConverterRange range) {
-    ForEachSample(out, points, [&](const tWavePoint& point) { return Widen(point.first, range); });
-}
 
 void TakeAnySample(std::span<tWavePoint> points) {
     for (tWavePoint& point : points) point.first = point.any;

@@ -9,17 +9,6 @@
 
 namespace orvista {
 
-// Smallest and largest code that the converter delivers; others are pulled to the nearer one.
-struct tConverterRange {
-    int smallest = 1;
-    int largest = 255;
-};
-tConverterRange ConverterRange();  // of this model; what lies outside is off the screen
-
-// 16-bit codes for a reference; holes stay holes.
-void CopyCodes16(std::span<std::uint16_t> out, std::span<const std::uint16_t> codes, const tConverterRange* range);
-void ConvertCodes8To16(std::span<std::uint16_t> out, std::span<const std::uint8_t> codes, tConverterRange range);
-void ConvertPointsTo16(std::span<std::uint16_t> out, std::span<const tWavePoint> points, tConverterRange range);
 // Against aliases any one of a point's samples stands for it, not the first one.
 void TakeAnySample(std::span<tWavePoint> points);
 

@@ -169,6 +169,11 @@ tSigSource* GetSigSourceRecord(eChanId source) {
     return KindOf(source) == eSourceKind::triggerInput ? nullptr : &Table().sources[Number(source)];
 }
 
+bool IsSpectrum(eChanId source) {
+    const tSigSource* record = GetSigSourceRecord(source);
+    return record && record->xUnit.first == eBaseUnits::hertz;
+}
+
 tWaveBuffer* GetSigWaveBuffer(eChanId source, eWaveType type) {
     const std::span<const eWaveType> types = WaveTypesOf(KindOf(source));
     const auto place = std::find(types.begin(), types.end(), type);

@@ -171,7 +171,8 @@ enum eClipping : std::uint32_t {
     clampedHigh = 16,
     clampedLow = 32,
     clippedHigh = 64,
-    clippedLow = 128
+    clippedLow = 128,
+    sourceClipped = 256  // of a computed record: its source left the converter's range
 };
 
 struct tWaveBuffer {
@@ -216,6 +217,7 @@ struct tSigSource {
 
 // Null for trigger inputs and for what doesn't exist.
 tSigSource* GetSigSourceRecord(eChanId source);
+bool IsSpectrum(eChanId source);  // over frequency, not time
 // Null when the source has no such buffer. The bits of a pod share their buffers, and so do the two digital buses.
 tWaveBuffer* GetSigWaveBuffer(eChanId source, eWaveType type);
 std::span<const eWaveType> WaveTypesOf(eSourceKind kind);

@@ -89,7 +89,14 @@ Happening harmonicsStatus(RemoteCall& call) {
     call.answer(table->overall);
     return Happening::success;
 }
-// What the last record has brought.
+Happening harmonicsDistortion(RemoteCall& call) {
+    const auto table = harmonicsNow();
+    if (!table) return Happening::noData;
+    const bool hasValue = table->overall != eHarmonicStatus::untested && !table->isClipped;
+    hasValue ? call.answer(table->distortion) : call.answer("9.9E+37");
+    return Happening::success;
+}
+// What has come together since Apply.
 template <auto field>
 Happening harmonicsValue(RemoteCall& call) {
     call.answer((*ListerPwrResults().Table()).*field);
@@ -111,7 +118,7 @@ constexpr CommandRow powerRows[] = {
     {":POWer:HARMonics:RUNCount", none, get(harmonicsValue<&tHarmonicsTable::tested>)},
     {":POWer:HARMonics:STANdard", control(pwrHarmonicsStd)},
     {":POWer:HARMonics:STATus", none, get(harmonicsStatus, words(harmonicsWords))},
-    {":POWer:HARMonics:THD", none, get(harmonicsValue<&tHarmonicsTable::distortion>)},
+    {":POWer:HARMonics:THD", none, get(harmonicsDistortion)},
     {":POWer:INRush:APPLy", set(apply<ePwrAnls::inrush>), none},
     {":POWer:INRush:EXIT", set(leave<ePwrAnls::inrush>), none},
     {":POWer:INRush:NEXT", set(next<ePwrAnls::inrush>), none},

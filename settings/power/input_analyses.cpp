@@ -4,18 +4,6 @@
 
 namespace orvista::ctrl {
 
-namespace {
-
-// Its limits follow the power factor, which Apply measures for this class alone.
-void AdjPwrHarmonicsStd(cCtrl&) {
-    const bool hasPowerFactor = ListerPwrResults().Table()->powerFactor > 0;
-    pwrHarmonicsStd.AllowAll();
-    if (pwrState && pwrHarmonicsStd != ePwrHarmonicsStd::classC && !hasPowerFactor)
-        pwrHarmonicsStd.Forbid(ePwrHarmonicsStd::classC);
-}
-
-}  // namespace
-
 // clang-format off
 cI32Ctrl pwrQualityCycles({
     .group = Group::power, .index = 6, .name = "pwrQualityCycles", .label = "Power Quality Cycles",
@@ -35,8 +23,6 @@ cEnumCtrl<ePwrLineFreq> pwrLineFreq({
 });
 cEnumCtrl<ePwrHarmonicsStd> pwrHarmonicsStd({
     .group = Group::power, .index = 16, .name = "pwrHarmonicsStd", .label = "Power Harmonics Standard",
-    .dependsOn = {&pwrState, &pwrApply},
-    .adjustLimits = AdjPwrHarmonicsStd,
 });
 cEnumCtrl<ePwrHarmonicsDisp> pwrHarmonicsDisp({
     .group = Group::power, .index = 17, .name = "pwrHarmonicsDisp", .label = "Power Harmonics Display",

@@ -2,8 +2,8 @@
 // a place that is free; the position knob moves it from there.
 #include <algorithm>
 #include <array>
-#include <atomic>
 #include <cmath>
+#include <mutex>
 #include <numeric>
 #include <optional>
 #include <utility>
@@ -25,83 +25,112 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr int division = 50, gridHeight = 8 * division, step = division / 10;  // in rows of the screen
+constexpr int division = 50, gridHeight = 8 * division;  // in rows of the screen
 
-// Which part of the traces lies in each row of the screen, from the bottom of the grid up.
-using tTraces = std::array<double, gridHeight>;
+// What the signal path needs to know, which finds the place with the next record.
+struct tTrace {
+    eChanId source;
+    double perDivision, middle;
+};
+struct tBusToPlace {
+    int bus, place;     // where it is now, from the lowest one that it can have
+    int below, height;  // what other buses take there, and its own rows
+    bool looks;         // else it stays
+};
+struct tSearch {
+    std::vector<tTrace> traces;
+    std::vector<tBusToPlace> buses;
+};
+std::mutex searchLock;
+std::optional<tSearch> wantedSearch;
 
-// False when it has no record.
-bool AddTrace(eChanId source, double perDivision, double middle, tTraces& traces) {
+// Which part of the traces lies in each row of the screen, from the bottom of the grid up. None: there is no record.
+using tCovered = std::array<double, gridHeight>;
+
+std::optional<tCovered> CoveredBy(const std::vector<tTrace>& traces) {
     constexpr int points = 1000;
-    tDataReadout readout{.source = source, .points = points};
-    if (!PrepareDataReadout(readout) || readout.format != eReadoutFormat::codes8) return false;
-    const std::vector<std::byte> codes = ReadReadoutData(readout, 0, readout.points);
-    for (const std::byte code : codes) {
-        const double height = (readout.Value(std::to_integer<int>(code)) - middle) / perDivision * division;
-        const double row = std::clamp(gridHeight / 2 + height, 0.0, gridHeight - 1.0);
-        traces[std::size_t(row)] += 1.0 / double(codes.size());
+    tCovered covered{};
+    for (const auto& [source, perDivision, middle] : traces) {
+        tDataReadout readout{.source = source, .points = points};
+        if (!PrepareDataReadout(readout)) return {};
+        if (readout.format != eReadoutFormat::codes8) continue;
+        const std::vector<std::byte> codes = ReadReadoutData(readout, 0, readout.points);
+        for (const std::byte code : codes) {
+            const double height = (readout.Value(std::to_integer<int>(code)) - middle) / perDivision * division;
+            const double row = std::clamp(gridHeight / 2 + height, 0.0, gridHeight - 1.0);
+            covered[std::size_t(row)] += 1.0 / double(codes.size());
+        }
     }
-    return true;
+    return covered;
 }
 
-std::optional<tTraces> TracesOnScreen() {
-    tTraces traces{};
-    for (const eChanId source : SignalSources().displayed.Get()) {
-        const int index = IndexInKind(source);
-        if (kAnalogSources.IsMember(source) && !AddTrace(source, chanScale[index], chanOffset[index], traces))
-            return {};
-        if (source == eChanId::f1) AddTrace(source, funcScale[index], funcOffset[index], traces);
-        if (kReferences.IsMember(source)) AddTrace(source, wfmMemYScale[index], wfmMemYOffset[index], traces);
-    }
-    return traces;
-}
-
-// The lowest place at which it covers no more of the traces than it must; where it is when that is as good.
-double FreePosition(int bus, const tTraces& traces) {
-    constexpr int rowHeight = 21, margin = 4;
+// The lowest one at which it covers no more of the traces than it must; the one that it has when that is as good.
+int FreePlace(const tBusToPlace& bus, const tCovered& traces) {
+    constexpr int step = division / 10, margin = 4;
     constexpr double crossings = 0.03;  // edges that only pass through
-    int below = 0;                      // the other buses' rows
-    for (int other = bus + 1; other < PlatformProfile().serialBuses; ++other)
-        below += rowHeight * DecodeRowCount(other);
-    const int height = rowHeight * DecodeRowCount(bus) + margin;
+    const int last = gridHeight - bus.below - bus.height - margin;
     const auto covered = [&](int place) {
-        const auto first = traces.begin() + below + place;
-        return std::accumulate(place > 0 ? first - margin : first, first + height, 0.0);
+        const auto first = traces.begin() + bus.below + place;
+        return std::accumulate(place > 0 ? first - margin : first, first + bus.height + margin, 0.0);
     };
-    const int last = gridHeight - below - height;
     double least = covered(0);
     for (int place = step; place <= last; place += step) least = std::min(least, covered(place));
-    const int now = int(std::lround(serialRowPosition.Get(bus) * division));
-    if (now <= last && covered(now) <= least + crossings) return serialRowPosition.Get(bus);
+    if (bus.place <= last && covered(bus.place) <= least + crossings) return bus.place;
     int place = 0;
     while (covered(place) > least + crossings) place += step;
-    return double(place) / division;
+    return place;
 }
 
-std::array<std::atomic<bool>, serialBusSlots> looksForPlace{};
-
-// On the signal path, with the record that the screen shows.
 void FindPlaces() {
-    if (std::ranges::none_of(looksForPlace, [](const auto& looks) { return looks.load(); })) return;
-    const std::optional<tTraces> traces = TracesOnScreen();
-    if (!traces) return;
-    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
-        if (!looksForPlace[bus].exchange(false) || DecodeRowCount(bus) == 0) continue;
-        const double place = digitalState ? 0 : FreePosition(bus, *traces);  // digital channels leave room below them
-        hooks::postCall([=] { serialRowPosition.Set(place, bus); }, {.resolve = true});
+    const std::scoped_lock lock(searchLock);
+    if (!wantedSearch) return;
+    std::optional<tCovered> covered = CoveredBy(wantedSearch->traces);
+    if (!covered) return;
+    std::ranges::stable_sort(wantedSearch->buses, {}, &tBusToPlace::looks);
+    for (tBusToPlace& bus : wantedSearch->buses) {
+        if (bus.looks) {
+            bus.place = FreePlace(bus, *covered);
+            hooks::postCall([position = double(bus.place) / division,
+                             number = bus.bus] { serialRowPosition.Set(position, number); },
+                            {.resolve = true});
+        }
+        const int first = std::min(bus.below + bus.place, gridHeight - bus.height);
+        std::fill_n(covered->begin() + first, bus.height, 1.0);
     }
+    wantedSearch.reset();
 }
 
 const cAnalysisStep placing({.place = eAnalysisPlace::serialDecode, .run = FindPlaces, .inQuickPass = true});
 
-void EffSerialRowPlace(cCtrl&) {
-    static std::array<int, serialBusSlots> rowsBefore{};
-    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
-        const int rows = DecodeRowCount(bus), before = std::exchange(rowsBefore[bus], rows);
-        if (rows <= before || CtrlSys().recalling) continue;
-        looksForPlace[bus] = true;
-        HaltSigPathForAnalysis();
+std::vector<tTrace> TracesOnScreen() {
+    std::vector<tTrace> traces;
+    for (const eChanId source : SignalSources().displayed.Get()) {
+        const int index = IndexInKind(source);
+        if (kAnalogSources.IsMember(source)) traces.push_back({source, chanScale[index], chanOffset[index]});
+        if (source == eChanId::f1) traces.push_back({source, funcScale[index], funcOffset[index]});
+        if (kReferences.IsMember(source)) traces.push_back({source, wfmMemYScale[index], wfmMemYOffset[index]});
     }
+    return traces;
+}
+
+// Digital channels leave room at the bottom.
+void EffSerialRowPlace(cCtrl&) {
+    constexpr int rowHeight = 21;
+    static std::array<int, serialBusSlots> rowsBefore{};
+    tSearch search;
+    int below = 0;
+    for (int bus = PlatformProfile().serialBuses - 1; bus >= 0; --bus) {
+        const int rows = DecodeRowCount(bus), before = std::exchange(rowsBefore[bus], rows);
+        if (rows > 0)
+            search.buses.push_back(
+                {bus, int(std::lround(serialRowPosition.Get(bus) * division)), below, rowHeight * rows, rows > before});
+        below += rowHeight * rows;
+    }
+    if (CtrlSys().recalling || digitalState || std::ranges::none_of(search.buses, &tBusToPlace::looks)) return;
+    search.traces = TracesOnScreen();
+    HaltSigPathForAnalysis();
+    const std::scoped_lock lock(searchLock);
+    wantedSearch = std::move(search);
 }
 
 }  // namespace

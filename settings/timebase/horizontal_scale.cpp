@@ -70,8 +70,14 @@ void AdjMainRange(cCtrl&) {
     mainRange.Pin(mainScale * screenDivisions);
 }
 
-// What lies on the screen before the trigger, and up to a thousand screens after it. A roll record has no trigger: it
-// can't be moved off the screen.
+void LimitForSegments(Limits& limits, double range) {
+    if (segmentedState == eSegmentedMode::off) return;
+    limits.max = 2 * range;
+    limits.min = std::max(limits.min, -limits.max);
+}
+
+// As far as the record reaches, and beyond that a few screens before the trigger and a thousand after it; with segments
+// two. A roll record has no trigger: it can't be moved off the screen.
 Limits StoppedDelays(double range) {
     constexpr double screensBefore = 5, screensAfter = 1000, always = 1;
     const tDelayRange record = RecordedDelays();
@@ -81,8 +87,11 @@ Limits StoppedDelays(double range) {
         limits.max = std::max(record.max, 0.0);
         return limits;
     }
-    limits.min = std::min({limits.min, -screensBefore * range, record.min});
-    limits.max = std::max(std::clamp(screensAfter * range, always, limits.max), record.max);
+    limits.min = std::min(limits.min, -screensBefore * range);
+    limits.max = std::clamp(screensAfter * range, always, limits.max);
+    LimitForSegments(limits, range);
+    limits.min = std::min(limits.min, record.min);
+    limits.max = std::max(limits.max, record.max);
     return limits;
 }
 
@@ -99,10 +108,7 @@ Limits MainDelays() {
         const tDelayRange delays = AcquirableDelays(TimeDriver().Main());
         limits.min = delays.min;
         limits.max = delays.max;
-    }
-    if (segmentedState != eSegmentedMode::off) {
-        limits.max = 2 * range;
-        limits.min = std::max(limits.min, -limits.max);
+        LimitForSegments(limits, range);
     }
     return limits;
 }

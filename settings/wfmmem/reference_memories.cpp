@@ -34,6 +34,9 @@ constexpr Limits anyNumber{std::numeric_limits<double>::lowest(), std::numeric_l
 constexpr int divisionsHigh = 8, divisionsWide = 10;
 constexpr int offsetDigits = 6;
 
+// What belongs to a waveform stays with it: setups and defaults may be of a time when the memory held another one.
+constexpr unsigned waveforms = notRecalled | recalledAtPowerOn;
+
 eChanId SourceOf(const cCtrl& control) {
     return eChanId::r1 + control.Unit();
 }
@@ -365,23 +368,24 @@ PerMemory<cMntCtrl> wfmMemClear({
 });
 PerMemory<cEnumCtrl<eState>> wfmMemLoaded({
     .group = Group::wfmMem1, .index = 2, .name = "wfmMem#Loaded", .label = "Wfm Mem # Loaded", .values = yesNoValues,
-    .attributes = notRecalled | recalledAtPowerOn,
+    .attributes = waveforms,
 });
 PerMemory<cStringCtrl> wfmMemLabel({
     .group = Group::wfmMem1, .index = 3, .name = "wfmMem#Label", .label = "Wfm Mem # Label",
-    .initial = {"REF1", "REF2", "REF3", "REF4"}, .length = 10,
+    .initial = {"REF1", "REF2", "REF3", "REF4"}, .length = 10, .attributes = waveforms,
 });
 PerMemory<cEnumCtrl<eBaseUnits>> wfmMemYUnits({
     .group = Group::wfmMem1, .index = 4, .name = "wfmMem#YUnits", .label = "Wfm Mem # Y Units",
-    .initial = eBaseUnits::volt,
+    .initial = eBaseUnits::volt, .attributes = waveforms,
     .onChange = EffWfmMemYUnits,
 });
 PerMemory<cEnumCtrl<eState>> wfmMemYVernier({
     .group = Group::wfmMem1, .index = 5, .name = "wfmMem#YVernier", .label = "Wfm Mem # Y Vernier",
+    .attributes = waveforms,
 });
 PerMemory<cF64Ctrl> wfmMemYScale({
     .group = Group::wfmMem1, .index = 6, .name = "wfmMem#YScale", .label = "Wfm Mem # Y Scale", .initial = 5.0,
-    .limits = {0.001, 5, 0.001}, .digits = 3, .format = volts,
+    .limits = {0.001, 5, 0.001}, .digits = 3, .format = volts, .attributes = waveforms,
     .dependsOn = {&wfmMemLoadMem, &wfmMemState, &wfmMemYUnits},
     .adjustLimits = AdjWfmMemYScale, .onChange = EffWfmMemYScale,
 });
@@ -393,7 +397,7 @@ PerMemory<cF64Ctrl> wfmMemYRange({
 });
 PerMemory<cF64Ctrl> wfmMemYOffset({
     .group = Group::wfmMem1, .index = 8, .name = "wfmMem#YOffset", .label = "Wfm Mem # Y Offset",
-    .limits = {-75, 75, 0.0001}, .digits = 6, .format = volts,
+    .limits = {-75, 75, 0.0001}, .digits = 6, .format = volts, .attributes = waveforms,
     .dependsOn = {&wfmMemYScale, &wfmMemYUnits, &configTimeMode},
     .adjustLimits = AdjWfmMemYOffset, .onChange = EffWfmMemYOffset,
 });
@@ -425,7 +429,7 @@ PerMemory<cF64Ctrl> wfmMemXPosition({
 });
 PerMemory<cF64Ctrl> wfmMemXSkew({
     .group = Group::wfmMem1, .index = 14, .name = "wfmMem#XSkew", .label = "Wfm Mem # X Skew",
-    .limits = {-1.25e-4, 500, 2e-11, 1e-7}, .digits = 15, .format = seconds,
+    .limits = {-1.25e-4, 500, 2e-11, 1e-7}, .digits = 15, .format = seconds, .attributes = waveforms,
     .dependsOn = {&wfmMemXRange, &wfmMemXScale, &wfmMemXPosition, &wfmMemXUnits, &zoomMode, &dlydScale},
     .adjustLimits = AdjWfmMemXSkew, .onChange = EffWfmMemXSkew,
 });

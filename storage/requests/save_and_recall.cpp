@@ -36,6 +36,10 @@ eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
     return eJobResult::done;
 }
 
+std::string_view WithoutNumber(std::string_view name) {
+    return name.substr(0, name.find_last_not_of(digitCharacters) + 1);
+}
+
 // Empty: the folder isn't that of the instrument's own files of this kind, or all are there.
 std::string FreeSlot(const tFileFormat& format, std::string_view folder) {
     if (!format.slotPath || !isSamePath(format.folder, folder)) return {};
@@ -57,7 +61,8 @@ tPrintRequest RequestOf(const tFileFormat& format) {
 std::atomic<bool> keepsAllFiles = false;
 eSaveFormatId pictureFormat = eSaveFormatId::png;
 
-tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCounted) {
+tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCounted) {
+    const std::string_view extension = format.extension;
     if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
     const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
@@ -69,11 +74,13 @@ tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCo
         const std::string path = joinPath(folder, file) + "." + std::string(extension);
         return isWritableUserPath(path) ? path : std::string();
     };
-    // The instrument's own folders have files with fixed names: those are replaced, or a free one is taken.
+    // The instrument's own folders have files with fixed names: those are replaced, or a free one is taken. What
+    // somebody has named keeps its name, elsewhere.
+    const bool mayBeRenamed = name.empty() && WithoutNumber(base) == WithoutNumber(newFile.Initial());
     const auto pathIn = [&](std::string_view folder) {
         std::string path = isCounted ? fileIn(folder, nextAutoIncrementName(std::string(folder), base)) : "";
         if (path.empty()) path = fileIn(folder, base);
-        return path.empty() && name.empty() ? FreeSlot(FormatOf(saveFormat), folder) : path;
+        return path.empty() && mayBeRenamed ? FreeSlot(format, folder) : path;
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);
@@ -86,7 +93,7 @@ tSavePath BuildPath(std::string_view extension, std::string_view name, bool isCo
 }
 
 tSavePath BuildPicturePath() {
-    return BuildPath(FormatOf(pictureFormat).extension, {}, true);
+    return BuildPath(FormatOf(pictureFormat), {}, true);
 }
 
 eJobResult Save(const tFileFormat& format, const std::string& path, eWaitForFile wait) {
@@ -115,7 +122,7 @@ void ChooseName() {
 
 tSavePath buildSavePath(std::string_view name) {
     const bool isCounted = name.empty() && (autoIncrement == eState::on || keepsAllFiles);
-    return BuildPath(FormatOf(saveFormat).extension, name, isCounted);
+    return BuildPath(FormatOf(saveFormat), name, isCounted);
 }
 
 void keepAllFiles(bool on) {

@@ -184,14 +184,8 @@ TEST_CASE("a sine's peak in the spectrum") {
     const cRecord source({.offset = 1}, [=](double time) {
         return time < -4.98e-3 ? kHole : 1 + amplitude * std::sin(2 * kPi * frequency * time);
     });
-    struct tWindowRow {
-        eFftWinType window;
-        double loss;  // decibels
-    };
-    for (const auto& [window, loss] : std::initializer_list<tWindowRow>{{eFftWinType::rectangular, 0},
-                                                                        {eFftWinType::flatTop, 0.32},
-                                                                        {eFftWinType::hanning, 0.57},
-                                                                        {eFftWinType::blackmanHarris, 0.27}}) {
+    for (const eFftWinType window :
+         {eFftWinType::rectangular, eFftWinType::flatTop, eFftWinType::hanning, eFftWinType::blackmanHarris}) {
         const auto peak = [&](eFftVertType vertical, eBaseUnits unit) {
             const tComputed result =
                 Compute({.op = eFiltType::fft, .unit = unit, .fftWindow = window, .fftVertical = vertical});
@@ -205,7 +199,7 @@ TEST_CASE("a sine's peak in the spectrum") {
             CHECK(result.At(highest) > top - range * (vertical == eFftVertType::decibels ? 1.0 / 8 : 2.0 / 3));
             return result.At(highest);
         };
-        const double level = 20 * std::log10(amplitude / std::sqrt(2)) - loss;
+        const double level = 20 * std::log10(amplitude / std::sqrt(2));
         CHECK(std::abs(peak(eFftVertType::decibels, eBaseUnits::dBV) - level) < 0.05);
         CHECK(std::abs(peak(eFftVertType::decibels, eBaseUnits::dBm) - level - 13.01) < 0.05);
         CHECK(std::abs(20 * std::log10(peak(eFftVertType::voltsRms, eBaseUnits::volt)) - level) < 0.05);

@@ -50,6 +50,14 @@ TEST_CASE("Harmonics are judged at the borders of their limits") {
     }
 }
 
+TEST_CASE("Nothing passes of a current that had more than was seen") {
+    tHarmonicsTable table;
+    table.isClipped = true;
+    JudgeHarmonics(table, Values(4, 5, 1.2), ePwrHarmonicsStd::classA);
+    CHECK((table.overall == eHarmonicStatus::fail && table.failed == table.tested));
+    CHECK((table.rows[2].status == eHarmonicStatus::clipped && table.rows[4].status == eHarmonicStatus::fail));
+}
+
 TEST_CASE("Without a fundamental nothing can be told of its harmonics") {
     tHarmonicsTable table;
     JudgeHarmonics(table, Values(0, 3, 0.1), ePwrHarmonicsStd::classC);

@@ -36,12 +36,22 @@ class Math(InstrumentTest):
                     self.assertIn(self.scpi.ask(":FUNCtion:SCALe?")[0], "125")
 
     def test_spectrum(self):
-        _, _, frequencies, levels = self.show("FFT", "FFT:WINDow HANNing")
+        _, _, frequencies, levels = self.show("FFT", "FFT:WINDow FLATtop")
         step = frequencies[1] - frequencies[0]
         highest = levels.argmax()
-        self.assertLess(abs(frequencies[highest] - 200e3), step)
-        self.assertLess(abs(levels[highest] - 20 * numpy.log10(1 / 2 ** 0.5) + 0.57 + 0.15), 0.25)
+        self.assertLess(abs(frequencies[highest] - 200e3), 2 * step)
+        self.assertLess(abs(levels[highest] + 3.01), 0.1)
         self.assertEqual(self.scpi.number(":FUNCtion:SCALe?"), 20)
+        # No line gets lost where there are fewer points than the spectrum has.
+        fewer, few = waveform(self.scpi, "FUNCtion", 100)
+        self.assertEqual(few.max(), levels[highest])
+        self.assertLess(abs(fewer[few.argmax()] - 200e3), fewer[1] - fewer[0])
+        self.scpi.ask(':SAVE:WAVeform:FORMat CSV;LENGth:MAX 0;:SAVE:WAVeform:LENGth 100;:SAVE:WAVeform "lines";*OPC?')
+        table = (self.scope.root / "usb" / "lines.csv").read_text().split("x-axis")[2].splitlines()[2:]
+        rows = numpy.array([[float(field) for field in row.split(",")] for row in table])
+        self.assertEqual(len(rows), 100)
+        self.assertLess(abs(rows[:, 1].max() - levels[highest]), 0.01)
+        self.assertLess(abs(rows[rows[:, 1].argmax(), 0] - 200e3), rows[1, 0])
 
     def test_stopped(self):
         """Another operator is computed with the same record."""

@@ -96,6 +96,33 @@ class Power(Supply):
         time.sleep(0.2 * SLOWNESS)
         check(10, {1: 3, 7: 0.3})
 
+    def test_a_verdict_holds_for_the_current_that_is_there(self):
+        def third():
+            time.sleep(0.3 * SLOWNESS)
+            row = self.scpi.block(":POWer:HARMonics:DATA?").decode().splitlines()[3].split(",")
+            return self.scpi.ask(":POWer:HARMonics:STATus?"), row[4], float(row[1])
+
+        self.supply("mains=230 freq=50 current=1 lag=0 h3=30 h5=0")
+        self.divide(100)
+        self.wire("mainsvoltage", "mainscurrent")
+        self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SIGNals:CYCLes:HARMonics 5;"
+                       ":POWer:SIGNals:AUTosetup HARMonics;:POWer:HARMonics:APPLy")
+        self.assertEqual(third()[:2], ("PASS", "Pass"))
+        self.scpi.send(":CHANnel2:PROBe 10")
+        status, row, value = third()
+        self.assertEqual((status, row), ("FAIL", "Fail"))
+        self.assertAlmostEqual(value, 3, delta=0.1)
+        self.scpi.send(":CHANnel2:PROBe 1")
+        self.supply("current=4")  # more than the channel shows
+        self.assertEqual(third()[:2], ("FAIL", "Clipped"))
+        self.check(("VMAX? FUNCtion", 9.9e37, 1e30))
+        self.scpi.send(":CHANnel2:SCALe 2;:FUNCtion:OFFSet -90")  # the peaks of the spectrum lie above the screen
+        self.assertAlmostEqual(third()[2], 1.2, delta=0.05)
+        for change, status in (("SIGNals:SOURce:CURRent1 CHANnel3", "UNT"), ("SIGNals:SOURce:CURRent1 CHANnel2", "PASS"),
+                               ("HARMonics:STANdard C", "UNT"), ("HARMonics:APPLy", "FAIL")):
+            self.scpi.send(f":POWer:{change}")
+            self.assertEqual(third()[0], status, change)
+
     def table(self):
         return picture(self.scpi)[40:200, 20:640]
 
@@ -244,9 +271,15 @@ class Power(Supply):
         self.scpi.send(":STOP")
         wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", what="the end of a sweep that nothing goes on")
         self.assertEqual(self.scpi.ask(":WGEN:OUTPut?"), "0")
-        self.wire("wavegen", "sine freq=1e3 vpp=150")
+        for wires in (("wavegen", "sine freq=1e3 vpp=150"), ("open", "open")):  # too large a signal, and none
+            self.wire(*wires)
+            self.sweep("FREQuency:MAXimum 10000")
+            wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, 30, what="the refusal")
+            self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
+        self.wire("wavegen", "rejected")
         self.sweep("FREQuency:MAXimum 10000")
-        wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", 30, what="the refusal of a signal that is too large")
+        self.scope.board("key press RUN_STOP")
+        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, what="the key to end it")
 
 
 if __name__ == "__main__":

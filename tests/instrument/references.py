@@ -21,6 +21,8 @@ class References(InstrumentTest):
 
     def test_copy_lies_over_its_source(self):
         for settings, source in ((":CHANnel1:SCALe 0.5;OFFSet 0.13", "CHANnel1"), (INVERTED, "CHANnel1"),
+                                 (":CHANnel1:SCALe 0.22;OFFSet 0.3", "CHANnel1"),  # half a division beyond the screen
+                                 (":CHANnel1:SCALe 0.2;OFFSet 0", "CHANnel1"),  # more than the converter takes
                                  (":ACQuire:TYPE HIREsolution;:CHANnel2:DISPlay ON", "CHANnel2"),
                                  (":CHANnel2:DISPlay ON;:FUNCtion:OPERation SUBTract;:FUNCtion:DISPlay ON", "FUNCtion")):
             with self.subTest(settings):
@@ -30,6 +32,9 @@ class References(InstrumentTest):
                 numpy.testing.assert_allclose(kept_times, times, atol=1e-12)
                 numpy.testing.assert_allclose(kept, volts, atol=1e-9 + 1e-6 * numpy.ptp(volts))
                 self.assertEqual(self.scpi.number(f":WMEMory2:COMPare? {source}"), 0)
+                for value in "VMAX", "VMIN":
+                    self.assertEqual(self.scpi.ask(f":MEASure:{value}? WMEMory2"),
+                                     self.scpi.ask(f":MEASure:{value}? {source}"))
                 for setting in "SCALe", "OFFSet":
                     self.assertEqual(self.scpi.ask(f":{source}:{setting}?"), self.scpi.ask(f":WMEMory2:Y{setting}?"))
 
@@ -48,6 +53,21 @@ class References(InstrumentTest):
         self.assertEqual(self.scpi.number(":WMEMory1:YRANge?"), 16)
         self.scpi.send(":WMEMory2:SAVE CHANnel1")
         self.assertEqual(self.scpi.ask(":WMEMory1:DISPlay?;:WMEMory2:DISPlay?"), "0;1")
+
+    def test_belongs_to_itself(self):
+        """Neither the defaults nor a setup of before change it, and it comes back as it was."""
+        self.scpi.ask(":SAVE:SETup 3;*OPC?")
+        self.scpi.ask(":CHANnel1:UNITs AMPere;SCALe 0.4;:DIGitize;:WMEMory1:SAVE CHANnel1;*OPC?")
+        self.scpi.ask(":WMEMory1:LABel 'MINE';SKEW 1E-5;YOFFset 0.1;:CHANnel1:UNITs VOLT;*OPC?")
+
+        def found():
+            return self.scpi.ask(":WMEMory1:DISPlay ON;YSCale?;YOFFset?;LABel?;SKEW?;:MEASure:VPP? WMEMory1")
+
+        before = found()
+        for action in "*RST", ":RECall:SETup 3":
+            with self.subTest(action):
+                self.scpi.ask(f"{action};:TIMebase:SCALe 5E-5;*OPC?")
+                self.assertEqual(found(), before)
 
     def test_files(self):
         self.scpi.ask(f"{INVERTED};:CHANnel2:DISPlay ON;:POD1:DISPlay ON;:DIGitize;*OPC?")

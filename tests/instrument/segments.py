@@ -120,6 +120,18 @@ class Segments(InstrumentTest):
         self.scope.board("input ch1 dc offset=-1")
         self.assertEqual(self.scpi.ask(":RUN;*OPC?;*RST;:DIGitize;*OPC?"), "1;1")
 
+    def test_delay_reaches_all_of_a_record(self):
+        self.scope.board("input ch1 sine freq=10e3 vpp=2")
+        self.scpi.ask(":TRIGger:LEVel 0;:TIMebase:SCALe 5E-4;*OPC?")
+        self.fill(4)
+        self.scpi.send(":TIMebase:SCALe 1E-5;:TIMebase:POSition 2E-3")
+        self.assertEqual(self.scpi.number(":TIMebase:POSition?"), 2e-3)
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.1)
+        self.scpi.send(":SEARch:STATe ON;MODE EDGE;EVENt 1")  # it stands at the time reference then
+        self.assertLess(self.scpi.number(":TIMebase:POSition?"), -2.3e-3)
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VTIMe? %s,CHANnel1" % self.scpi.ask(":TIMebase:POSition?")),
+                               0, delta=0.1)
+
     def test_after_averages(self):
         self.scope.board("input ch1 sine freq=5000 vpp=2")
         self.scpi.ask("*RST;:CHANnel1:SCALe 0.5;:ACQuire:TYPE AVERage;COUNt 4;:DIGitize;:ACQuire:MODE SEGMented;*OPC?")

@@ -131,6 +131,11 @@ void pressDigitalKey(const Binding& binding) {
     handleCtrlKeyMsg(binding);
 }
 
+void pressGeneratorKey(const Binding& binding) {
+    if (!PlatformProfile().waveGenerator) return hooks::showMessage({eMessage::notOnThisModel});
+    toggleShownCtrl(binding);
+}
+
 void pressSerialKey(const Binding& binding) {
     if (!serialDecodeMasterState.Allows(eState::on)) return hooks::showMessage({eMessage::notAvailable});
     handleCtrlKeyMsg(binding);
@@ -220,10 +225,6 @@ void AddFunctions(std::vector<Binding>& rows) {
     for (int n = 0; n < 2; ++n) AddMuxKnobs(rows, funcScale[n], funcVernier[n], funcOffset[n], selected[n]);
 }
 
-bool HasGenerator() {
-    return PlatformProfile().waveGenerator;
-}
-
 // clang-format off
 const Binding singleRows[] = {
     // Run control
@@ -275,8 +276,7 @@ const Binding singleRows[] = {
      .bound = MuxTurns<eMuxKnobMode::serial>},
     {.token = PK_MUX_POS, .control = &serialRowPosition, .press = pressCtrl,
      .bound = MuxTurns<eMuxKnobMode::serial>},
-    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = toggleShownCtrl, .value = Menu(eMenuId::waveGenerator),
-     .bound = HasGenerator},
+    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = pressGeneratorKey, .value = Menu(eMenuId::waveGenerator)},
 
     // Measuring and showing
     {.token = HK_MEASURE, .press = pressMeasureKey, .value = Menu(eMenuId::measure)},

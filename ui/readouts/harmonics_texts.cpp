@@ -24,7 +24,7 @@ bool IsHarmonicsInReach() {
 }
 
 std::uint8_t ColourOf(eHarmonicStatus status) {
-    constexpr std::uint8_t colours[] = {250, 77, 251, 77, 65, 65};
+    constexpr std::uint8_t colours[] = {250, 77, 251, 77, 65, 65, 77};
     return colours[static_cast<std::size_t>(status)];
 }
 
@@ -41,6 +41,7 @@ tVerdict VerdictOf(const tHarmonicsTable& table) {
 }
 
 std::string DistortionText(const tHarmonicsTable& table) {
+    if (table.isClipped) return MenuText(NameOf(eHarmonicStatus::clipped));
     if (table.distortion > 1000) return ">1000%";
     char text[16];
     std::snprintf(text, sizeof text, "%3.2f%%", table.distortion);

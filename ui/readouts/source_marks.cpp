@@ -195,6 +195,7 @@ View stripView{.area = layout::markerStrip,
                          &digitalBus2State,
                          &serialDecodeMasterState,
                          &serialDecodeState,
+                         &serialRowPosition,
                          &serialDecodeMode}};
 const cViewList views{&stripView};
 
