@@ -55,20 +55,22 @@ Happening event(RemoteCall& call) {
     return success;
 }
 
-// Commands are complete when they end. What is left is that their settings reach the hardware.
-Happening applySettings(RemoteCall&) {
+// Commands are complete when they end. What is left is that their settings reach the hardware, and that all segments of
+// a run are measured.
+Happening complete(RemoteCall&) {
+    ctrl::AwaitSegmentAnalysis();
     ctrl::ResolveAndApply();
     return success;
 }
 
 Happening reportCompletion(RemoteCall& call) {
-    ctrl::ResolveAndApply();
+    complete(call);
     call.status().Report(operationComplete);
     return success;
 }
 
 Happening isComplete(RemoteCall& call) {
-    ctrl::ResolveAndApply();
+    complete(call);
     call.answer(true);
     return success;
 }
@@ -124,7 +126,7 @@ constexpr CommandRow commonRows[] = {
     {"*STB", of(eRegister::statusByte, get(event))},
     {"*TRG", set(trigger)},
     {"*TST", get(selfTest)},
-    {"*WAI", set(applySettings)},
+    {"*WAI", set(complete)},
 };
 
 }  // namespace

@@ -254,6 +254,7 @@ enum class eMessage : int {
     powerAnalysisRuns = 1902,
     needsRealtime = 1903,
     modelIsRealtime = 1904,
+    notOnThisModel = 1905,
     allMeasurements = 1910,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,

@@ -267,6 +267,7 @@ constexpr tMessageText messages[] = {
     {eMessage::powerAnalysisRuns, "Erst die Leistungsanalyse ausschalten."},
     {eMessage::needsRealtime, "Single, Rollen, Segmente und Maskentest erfassen in Echtzeit."},
     {eMessage::modelIsRealtime, "Dieses Modell erfasst nur in Echtzeit."},
+    {eMessage::notOnThisModel, "Das hat dieses Modell nicht."},
     {eMessage::listerCoarse, "Zu wenige Abtastwerte für manche Pakete: schnellere Zeitbasis wählen."},
     {eMessage::listerFullAndCoarse, "Ab Zeile {1} voll, und zu wenige Abtastwerte für manche Pakete."},
 };
