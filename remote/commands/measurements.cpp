@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "controls/engine.h"
-#include "hardware/acquisition/acquisition_routines.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
@@ -371,7 +370,8 @@ Happening measurementResults(RemoteCall& call) {
     ResolveCtrlSys();
     const int active = countActiveMeas();
     if (active == 0) call.answer("");  // an empty line, since somebody waits for one
-    if (!IsSegmentAnalysisPending()) AwaitRecord();
+    const cAllSegments segments;
+    AwaitRecord();
     using enum rows::eStatistic;
     const rows::eStatistic wanted = PlatformProfile().measurementStatistics ? wantedStatistic : latest;
     for (int slot = 0; slot < active; ++slot) {

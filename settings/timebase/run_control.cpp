@@ -115,7 +115,7 @@ void StopRun() {
     PublishRecord();
     if (segmentedState == eSegmentedMode::off) return;
     acqSegments.Set(RunState().Is(eRunFlag::currentRecord) ? SegTimeTags().Count() : 0);
-    if (runMode.Previous() != eRunMode::stopped) hooks::postControl(analyzeSegments, {});
+    if (runMode.Previous() != eRunMode::stopped) analyzeSegments.Set(quiet);
 }
 
 void EffRunMode(cCtrl&) {
@@ -161,7 +161,6 @@ void EffSegmentedState(cCtrl&) {
     HaltSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
-    AcqSetup().SetIndexSegment(0);
     if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
     if (!on) ResetMeasStatistics();  // which may be those of segments
     if (!CtrlSys().recalling) SyncNavigateMode(eNavigateMode::segments, on);
