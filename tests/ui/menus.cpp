@@ -5,6 +5,8 @@
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/marker/marker_controls.h"
+#include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -66,6 +68,31 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     CHECK(ctrl::menu == eMenuId::trigger);
     panel.Run("key press MENU_OFF");
     CHECK(Becomes([] { return ctrl::menu == eMenuId::off; }));
+}
+
+TEST_CASE("A grey softkey's list is only read; a mode that waits for its key brings it on") {
+    tPanel panel;
+    panel.Run("key press CURSORS");
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::manual; }));
+    panel.Run("key press SOFTKEY2");  // one channel is on: no other source
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::marker1Src); }));
+    panel.Run("knob ENTRY +1");
+    panel.Run("key press SOFTKEY2");
+    panel.Run("key press PK_ENTRY");
+    CHECK(Becomes([] { return !IsChoicePopupOpen(); }));
+    CHECK(ctrl::markerMode == eMarkerMode::manual);
+    panel.Run("knob ENTRY +1");  // the knob still has what it had
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::trackWaveform; }));
+
+    panel.Run("key press CURSORS");
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::off; }));
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::trackWaveform; }));
+    panel.Run("key press SEARCH");
+    panel.Run("key press SEARCH");
+    CHECK(Becomes([] { return ctrl::searchMode == eSearchMode::off && ctrl::menu == eMenuId::search; }));
+    panel.Run("knob ENTRY +1");
+    CHECK(Becomes([] { return ctrl::searchMode == eSearchMode::edge; }));
 }
 
 TEST_CASE("Each channel has the same menu; the entry knob turns what the menu had last") {

@@ -42,18 +42,17 @@ constexpr tMenuText whereFrom{"Connect the demo outputs to channels 1 and 2"};
 std::string Connections() {
     return demoModeWarning ? "" : MenuText(whereFrom);
 }
-const cMenu training(
-    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections},
-    {{0, choice, OnlyPossible(&demoSignal), "Signal"},
-     {.position = 1,
-      .kind = onOff,
-      .target = &wavegenMode,
-      .label = "Output",
-      .choose = SwitchOutput,
-      .isChecked = IsPlaying},
-     {2, number, &demoPhase, "Phase", &hasPhase},
-     {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
-     {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
+const cMenu training({.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections},
+                     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
+                      {.position = 1,
+                       .kind = onOff,
+                       .target = &wavegenMode,
+                       .label = "Output",
+                       .choose = SwitchOutput,
+                       .isChecked = IsPlaying},
+                      {2, number, &demoPhase, "Phase", &hasPhase},
+                      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
+                      {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
 
 // --- Demonstrations of an application: the softkeys choose one, then go through its demonstrations
 
@@ -134,8 +133,7 @@ const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrati
                              .label = "Next",
                              .rule = &runs,
                              .valueText = NameOfNext,
-                             .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower,
-                                       &appDemoDvm}},
+                             .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower, &appDemoDvm}},
                             {5, action, EndDemonstration, "Exit", &runs}});
 
 // --- One after the other, in steps
@@ -170,14 +168,13 @@ tSoftkey Guided(int position, eGuidedDemo demo, const tMenuText& label, const tM
 const cRule hasDigital = When([] { return PlatformProfile().HasDigitalChannels(); }, {}),
             hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
 
-const cMenu guided(
-    {.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Connections},
-    {Guided(0, eGuidedDemo::updateRate, {"Update", "waveforms"}, {"Rate", "Update"}),
-     Guided(1, eGuidedDemo::mixedSignals, "MSO", {}, &hasDigital),
-     Guided(2, eGuidedDemo::serialBus, {"Serial", "buses"}, "Buses"),
-     Guided(3, eGuidedDemo::segments, {"Segmented", "memory"}, "Memory"),
-     Guided(4, eGuidedDemo::mask, {"Mask", "test"}, {"Test", "mask"}),
-     Guided(5, eGuidedDemo::generator, "Wave Gen", {}, &hasGenerator)});
+const cMenu guided({.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Connections},
+                   {Guided(0, eGuidedDemo::updateRate, {"Update", "waveforms"}, {"Rate", "Update"}),
+                    Guided(1, eGuidedDemo::mixedSignals, "MSO", {}, &hasDigital),
+                    Guided(2, eGuidedDemo::serialBus, {"Serial", "buses"}, "Buses"),
+                    Guided(3, eGuidedDemo::segments, {"Segmented", "memory"}, "Memory"),
+                    Guided(4, eGuidedDemo::mask, {"Mask", "test"}, {"Test", "mask"}),
+                    Guided(5, eGuidedDemo::generator, "Wave Gen", {}, &hasGenerator)});
 
 std::string Step() {
     if (wavegenEzDemoActive) return demoWgenAutoDemo.FormatValue();

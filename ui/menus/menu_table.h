@@ -86,7 +86,8 @@ struct tSoftkey {
     // Of a list that shows what is on: its boxes; none for some. Of a single box: when its setting alone doesn't tell.
     std::optional<bool> (*isChecked)(int value) = nullptr;
     int entry = 0;  // its number for the entry knob, where others know it
-    ctrl::cEnumBaseCtrl* master = nullptr;  // of a choice that is "Off" while this one isn't on: who uses it, wants that
+    ctrl::cEnumBaseCtrl* master =
+        nullptr;  // of a choice that is "Off" while this one isn't on: who uses it, wants that
 };
 
 class cMenu {

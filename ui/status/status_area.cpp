@@ -105,7 +105,8 @@ Rect PlaceBox(const View& view) {
             const Rect line = layout::messageLine;
             const bool stays = Places()[linePlace].type == MessageType::lineStays;
             const int bottom = std::min({line.bottom + 1, TopOfCursorValues(), TopOfCursorPositions(),
-                                         stays ? TopOfTables() : line.bottom + 1}) - 1;
+                                         stays ? TopOfTables() : line.bottom + 1}) -
+                               1;
             return box.FitInto({line.left, line.right, bottom - 2, bottom - mostHeight}, Align::end);
         }
         case secondPlace:
@@ -296,9 +297,8 @@ eMessage getStatusMsgId() {
 
 bool IsMessageShown(eMessage message) {
     const std::scoped_lock lock(ScreenMgrLock());
-    return std::ranges::any_of(Places(), [&](const tPlace& place) {
-        return place.type != MessageType::none && place.message.id == message;
-    });
+    return std::ranges::any_of(
+        Places(), [&](const tPlace& place) { return place.type != MessageType::none && place.message.id == message; });
 }
 
 bool FilterForMessages(const FpInputMsg& message) {
