@@ -64,6 +64,7 @@ eMathErrorMsg ChartLog(tMathJob& job) {
         const double result = MeasureNow(job);
         sweep.mClipped.Set(ClippedSources(job));
         sweep.mWanted = false;
+        sweep.mIsSilent = Has(*MeasSourceOf(job.setup.source1, WindowOf(job.source1.type)), lowSignal);
         if (sweep.mClipped.Get().IsEmpty()) Log().Push(result), ++sweep.mLogged;
     }
 

@@ -22,14 +22,14 @@ public:
     void Drop() { mIsOn = false; }
     void Want() { mWanted = true; }         // the next record's result
     int Logged() const { return mLogged; }  // results
-    cSourceSet Clipped() const {
-        return mClipped.Get();
-    }  // sources that were too large for one; Begin and Forgive forget them
+    // Sources that were too large for one; Begin and Forgive forget them.
+    cSourceSet Clipped() const { return mClipped.Get(); }
     void Forgive() { mClipped.Set({}); }
+    bool IsSilent() const { return mIsSilent; }  // the last result's first source had no signal
 
 private:
     friend eMathErrorMsg ChartLog(tMathJob& job);
-    std::atomic<bool> mIsOn = false, mWanted = false;
+    std::atomic<bool> mIsOn = false, mWanted = false, mIsSilent = false;
     std::atomic<int> mLogged = 0;
     cSharedSourceSet mClipped;
 };

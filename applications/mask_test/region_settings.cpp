@@ -1,13 +1,17 @@
 // The automatic mask, and the polygons of the mask in use: so it is saved with the setup.
 #include <array>
+#include <atomic>
 #include <cfloat>
+#include <functional>
 #include <utility>
 
 #include "applications/mask_test/mask_settings.h"
 #include "applications/mask_test/mask_test.h"
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/os_threads.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
@@ -56,12 +60,13 @@ std::vector<tMaskRegion> RegionsInSettings() {
 }
 
 // The mask is being made: until it is there, the settings hold the one before.
-bool isAutoMaskAwaited = false;
+std::atomic<bool> isAutoMaskAwaited = false;
+std::function<void(const tMessage&)> tellWhoWantsIt = hooks::showMessage;
 
 // The settings have another mask: by a setup, or by a default.
 void EffMaskRegion(cCtrl&) {
     HaltSigPath();
-    if (CtrlSys().recalling && std::exchange(isAutoMaskAwaited, false)) MaskTest().CancelAutoMask();
+    if (CtrlSys().recalling && isAutoMaskAwaited.exchange(false)) MaskTest().CancelAutoMask();
     if (isAutoMaskAwaited) return;
     const std::vector<tMaskRegion> regions = RegionsInSettings();
     regions.empty() ? MaskTest().Clear() : void(MaskTest().SetRegions(regions));
@@ -122,24 +127,32 @@ void EffMaskTestAutoCreate(cCtrl&) {
     MaskTest().RequestAutoMask(inDivisions ? maskTestAutoHorzDiv * mainScale : maskTestAutoHorzTime.Get(),
                                inDivisions ? maskTestAutoVertDiv * chanScale[channel] : maskTestAutoVertVolt.Get());
     isAutoMaskAwaited = true;
+    tellWhoWantsIt = hooks::messageLater();
     if (persistMode != ePersistMode::off) return;
     persistenceBefore = persistMode;
     persistMode.Set(ePersistMode::infinite);
 }
 
 void EffMaskTestAutoCreateDone(cCtrl&) {
-    if (!std::exchange(isAutoMaskAwaited, false)) return;  // it was cancelled meanwhile
+    if (!isAutoMaskAwaited) return;  // it was cancelled meanwhile
     HaltSigPath();
-    TakeMaskIntoSettings() ? void(maskTestState.Set(eState::on)) : ClearMask();
+    if (TakeMaskIntoSettings()) {
+        maskTestState.Set(eState::on);
+    } else {
+        ClearMask();
+        tellWhoWantsIt({eMessage::noAcquisition});
+    }
+    isAutoMaskAwaited = false;
     hooks::remoteEvent(Happening::automaskDone);
 }
 
 void EffMaskTestAutoCreateCancel(cCtrl&) {
-    if (!std::exchange(isAutoMaskAwaited, false)) return;
+    if (!isAutoMaskAwaited.exchange(false)) return;
     HaltSigPath();
     MaskTest().CancelAutoMask();
     ClearMask();
     hooks::showMessage({eMessage::automaskCanceled});
+    hooks::remoteEvent(Happening::automaskDone);
 }
 
 // clang-format off
@@ -226,6 +239,12 @@ cMntCtrl maskRegion({
     .onChange = EffMaskRegion,
 });
 // clang-format on
+
+void AwaitAutoMask() {
+    const Os::cLetOthersAct others;
+    while (others && isAutoMaskAwaited && !others.IsInVain())
+        if (!Os::Sleep(std::chrono::milliseconds(2))) return;
+}
 
 bool TakeMaskIntoSettings() {
     const std::vector<tMaskRegion> regions = MaskTest().Regions();

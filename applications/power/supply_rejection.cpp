@@ -4,6 +4,7 @@
 // A sweep goes on by itself, a step after each acquisition, until it is through or the user has had enough.
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 #include "analysis/math/measurement_trend.h"
 #include "applications/power/auto_setup.h"
@@ -37,7 +38,8 @@ struct tSweep {
     int point = 0;
     double frequency = 0;
     cDeadline settled{0s};
-    bool isAsked = false;  // the next record will bring the point's result
+    bool isAsked = false;                                            // the next record will bring the point's result
+    std::function<void(const tMessage&)> tell = hooks::showMessage;  // whoever has begun it
 };
 tSweep sweep;
 
@@ -98,6 +100,12 @@ void EndSweep() {
     pwrSweepCompleted.Set(eState::on, quiet);
     ResolveCtrlSys();
     hooks::closeDialog(eDialog::powerTest);
+    hooks::remoteEvent(Happening::powerApplyDone);
+}
+
+void GiveUp(eMessage reason) {
+    EndSweep();
+    sweep.tell({.id = reason, .type = MessageType::panelStays});
 }
 
 // The curve stays, with a cursor at each third.
@@ -144,11 +152,11 @@ void Step() {
     }
     if (const cSourceSet clipped = LogSweep().Clipped(); !clipped.IsEmpty()) {
         if (ShowLarger(clipped)) return MeasurePoint(true);
-        EndSweep();
-        Fail(eMessage::signalExceedsRange);
+        GiveUp(eMessage::signalExceedsRange);
+    } else if (LogSweep().Logged() == 1 && LogSweep().IsSilent()) {
+        GiveUp(eMessage::noVoltageAmplitude);
     } else if (LogSweep().Logged() == sweepPoints) {
         Finish();
-        hooks::remoteEvent(Happening::powerApplyDone);
     } else if (LogSweep().Logged() > sweep.point) {
         GoToPoint(sweep.point + 1);
     }
@@ -225,6 +233,7 @@ bool Apply() {
     ShowCurve(input, output);
     ShowPowerMenu();
     watch.Start();
+    sweep.tell = hooks::messageLater();
     GoToPoint(0);
     return true;
 }

@@ -102,6 +102,9 @@ tEffBits measureEffBits(const tEffBitsQuestion& question) {
     if (question.points > static_cast<int>(cZirra::mostSamples) / turn.step) return {eEffBitsFault::tooManyPoints};
     Settling().waitSettled();
     const std::vector<std::uint8_t> codes = Capture(turn, question.points);
+    if (codes.empty()) return {eEffBitsFault::noSine};
+    const auto [lowest, highest] = std::ranges::minmax(codes);
+    if (lowest == 0 || highest == 255) return {eEffBitsFault::noSine};  // cut off
     const double rate = Zirra().SampleRate() / turn.step;
     double frequency = question.frequency;
     if (frequency < 1) {

@@ -16,6 +16,7 @@
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
 #include "storage/sample_writers/waveform_record.h"
+#include "ui/softkeys/choice_popup.h"
 
 namespace orvista {
 namespace {
@@ -54,20 +55,22 @@ Happening event(RemoteCall& call) {
     return success;
 }
 
-// Commands are complete when they end. What is left is that their settings reach the hardware.
-Happening applySettings(RemoteCall&) {
+// Commands are complete when they end. What is left is that their settings reach the hardware, and that all segments of
+// a run are measured.
+Happening complete(RemoteCall&) {
+    ctrl::AwaitSegmentAnalysis();
     ctrl::ResolveAndApply();
     return success;
 }
 
 Happening reportCompletion(RemoteCall& call) {
-    ctrl::ResolveAndApply();
+    complete(call);
     call.status().Report(operationComplete);
     return success;
 }
 
 Happening isComplete(RemoteCall& call) {
-    ctrl::ResolveAndApply();
+    complete(call);
     call.answer(true);
     return success;
 }
@@ -123,7 +126,7 @@ constexpr CommandRow commonRows[] = {
     {"*STB", of(eRegister::statusByte, get(event))},
     {"*TRG", set(trigger)},
     {"*TST", get(selfTest)},
-    {"*WAI", set(applySettings)},
+    {"*WAI", set(complete)},
 };
 
 }  // namespace
@@ -139,6 +142,7 @@ Happening identify(RemoteCall& call) {
 
 Happening resetSettings(RemoteCall&) {
     ctrl::defaultSetup.Set(ctrl::quiet);
+    CloseChoicePopup();
     ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
     ResetStatisticsChoice();

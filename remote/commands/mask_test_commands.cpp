@@ -38,6 +38,14 @@ Happening toleranceOf(RemoteCall& call) {
     return AnswerSetting(call, tolerance());
 }
 
+// The next command finds the mask there.
+Happening createMask(RemoteCall&) {
+    maskTestAutoCreate.Set();
+    ResolveChanges(true);
+    AwaitAutoMask();
+    return Happening::success;
+}
+
 // Until when the test runs, with the number of waveforms or seconds that belong to it.
 Happening setRunUntil(RemoteCall& call) {
     const eMaskRunUntil until{call.value(0)};
@@ -163,7 +171,7 @@ constexpr Word runUntilWords[] = {{"FORever", int(eMaskRunUntil::forever)},
 constexpr CommandRow maskTestRows[] = {
     {":MTESt:AFIT|ALIGNFIT", ignored(Boolean.optional()), none},
     {":MTESt:ALL", control(maskTestAllChans)},
-    {":MTESt:AMASk:CREate", control(maskTestAutoCreate), none},
+    {":MTESt:AMASk:CREate", set(createMask), none},
     {":MTESt:AMASk:SAVE|STORe", set(saveMask, (String | Integer).optional()), none},
     {":MTESt:AMASk:SOURce", control(maskTestSrc)},
     {":MTESt:AMASk:UNITs", control(maskTestAutoUnits)},

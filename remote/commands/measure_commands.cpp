@@ -3,6 +3,7 @@
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/build_variant.h"
+#include "runtime/platform_profile.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 
@@ -18,6 +19,10 @@ constexpr Parameter someWords = words(measureWords).upTo(4);
 constexpr CommandRow measurement(const char* header, eMeasType type) {
     return {header, set(addMeasurement, someWords).selects(std::int16_t(type)),
             get(measure).takes(someWords).selects(std::int16_t(type))};
+}
+
+constexpr CommandForm statistic(const CommandForm& form) {
+    return form.when([] { return PlatformProfile().measurementStatistics; });
 }
 
 // Which the instrument's earlier software hasn't got.
@@ -86,14 +91,14 @@ constexpr CommandRow measureRows[] = {
     {":MEASure:SHOW", control(showMeas)},
     {":MEASure:SOURce", set(setMeasureSources, words(measureSourceWords), words(measureSourceWords).optional()),
      get(measureSources, words(measureSourceWords), words(measureSourceWords))},
-    {":MEASure:STATistics", set(setStatistics, words(statisticWords) | Boolean),
-     get(statistics, words(statisticWords))},
-    {":MEASure:STATistics:DISPlay", control(displayMeasStats)},
-    {":MEASure:STATistics:INCRement", control(incrementMeasStats), none},
-    {":MEASure:STATistics:MCOunt", set(setStatisticsLength, Integer | words(unlimitedWord)),
-     get(orvista::statisticsLength)},
-    {":MEASure:STATistics:RESet", control(resetMeasStats), none},
-    {":MEASure:STATistics:RSDeviation", control(relativeStdDev)},
+    {":MEASure:STATistics", statistic(set(setStatistics, words(statisticWords) | Boolean)),
+     statistic(get(statistics, words(statisticWords)))},
+    {":MEASure:STATistics:DISPlay", statistic(control(displayMeasStats))},
+    {":MEASure:STATistics:INCRement", statistic(control(incrementMeasStats)), none},
+    {":MEASure:STATistics:MCOunt", statistic(set(setStatisticsLength, Integer | words(unlimitedWord))),
+     statistic(get(orvista::statisticsLength))},
+    {":MEASure:STATistics:RESet", statistic(control(resetMeasStats)), none},
+    {":MEASure:STATistics:RSDeviation", statistic(control(relativeStdDev))},
     {":MEASure:TDELta", get(markerXDelta)},
     {":MEASure:TEDGe", get(measureTimeAtEdge).takes(Integer, someWords)},
     {":MEASure:THResholds", set(setThresholdType, words(thresholdWords)), get(thresholdType, words(thresholdWords))},

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "controls/engine.h"
-#include "hardware/acquisition/acquisition_routines.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/measurement/immediate_measurement.h"
 #include "settings/measurement/installed_measurements.h"
@@ -370,12 +370,14 @@ Happening measurementResults(RemoteCall& call) {
     ResolveCtrlSys();
     const int active = countActiveMeas();
     if (active == 0) call.answer("");  // an empty line, since somebody waits for one
-    if (!IsSegmentAnalysisPending()) AwaitRecord();
+    const cAllSegments segments;
+    AwaitRecord();
     using enum rows::eStatistic;
+    const rows::eStatistic wanted = PlatformProfile().measurementStatistics ? wantedStatistic : latest;
     for (int slot = 0; slot < active; ++slot) {
         const tMeasResult result = MeasAnalyzerResults().Slot(slot);
-        if (wantedStatistic != allStatistics) {
-            call.answer(StatisticOf(result, wantedStatistic));
+        if (wanted != allStatistics) {
+            call.answer(StatisticOf(result, wanted));
             continue;
         }
         for (const rows::eStatistic each : {latest, minimum, maximum, mean, deviation, count}) {

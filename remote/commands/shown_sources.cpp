@@ -75,8 +75,10 @@ Happening IsSourceShown(eChanId source, bool& on) {
         return Happening::success;
     }
     if (!IsInstalled(source)) return WhyMissing(source);
-    // Buses are made of digital channels: without them nothing of a bus can be seen.
-    const bool isHidden = kDigitalBuses.IsMember(source) && !IsPodOn(0) && !IsPodOn(1);
+    // Digital channels rest where they can't be shown, and with them the buses that they make.
+    const bool isHidden = kDigitalBits.IsMember(source)    ? !IsPodOn(PodOf(source))
+                          : kDigitalBuses.IsMember(source) ? !IsPodOn(0) && !IsPodOn(1)
+                                                           : false;
     on = kSerialSources.IsMember(source) ? DecodeRowCount(IndexInKind(source)) > 0 : !isHidden && IsSourceOn(source);
     return Happening::success;
 }

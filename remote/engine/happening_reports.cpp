@@ -37,6 +37,16 @@ bool RemReportToCurrent(Happening code, std::string_view why) {
     return actionPort;
 }
 
+const cStatusModule* CurrentClient() {
+    const std::lock_guard lock(portsLock);
+    return actionPort;
+}
+
+void RemReportTo(const cStatusModule* client, Happening code, std::string_view why) {
+    const std::lock_guard lock(portsLock);
+    if (everyClient) everyClient->ReportTo(client, code, why.substr(0, cStatusModule::maxNoteLength));
+}
+
 Happening RefusalBecause(Happening error, std::string_view why) {
     return RemReportToCurrent(error, why) ? Happening::alreadyReported : error;
 }

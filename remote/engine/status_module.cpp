@@ -253,4 +253,10 @@ void cTeeReporter::Report(Happening code) {
     }
 }
 
+void cTeeReporter::ReportTo(const cStatusModule* reporter, Happening code, std::string_view note) {
+    const std::lock_guard lock(mLock);
+    const auto found = std::ranges::find(mReporters, reporter);
+    if (reporter && found != mReporters.end()) (*found)->Report(code, note);
+}
+
 }  // namespace orvista

@@ -120,6 +120,8 @@ public:
     // Null when the connection ends.
     void SetReporter(int connection, cStatusModule* reporter);
     void Report(Happening code);
+    // To one that may have gone meanwhile.
+    void ReportTo(const cStatusModule* reporter, Happening code, std::string_view note);
 
 private:
     std::recursive_mutex mLock;  // whoever is told may report in turn

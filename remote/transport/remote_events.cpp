@@ -91,6 +91,12 @@ const cServiceEntry eventLink({
 }  // namespace
 
 void ConnectMessages() {
+    hooks::messageLater = [panel = hooks::showMessage] {
+        return [panel, client = RunsRemoteCommand() ? CurrentClient() : nullptr](const tMessage& message) {
+            panel(message);
+            if (client) RemReportTo(client, ErrorOf(message.id), EnglishText(message));
+        };
+    };
     hooks::showMessage = [panel = hooks::showMessage](const tMessage& message) {
         if (!BecomesError(message)) panel(message);
     };

@@ -5,6 +5,7 @@
 namespace orvista::hooks {
 
 std::function<void(const tMessage&)> showMessage = [](const tMessage&) {};
+std::function<std::function<void(const tMessage&)>()> messageLater = [] { return showMessage; };
 std::function<void(MessageType, eMessage)> clearMessage = [](MessageType, eMessage) {};
 std::function<void(const tMessage&)> startProgress = [](const tMessage&) {};
 std::function<void(int)> setProgress = [](int) {};

@@ -51,6 +51,9 @@ namespace hooks {
 
 // Shows a message on the panel; while a remote command runs, it becomes that command's error.
 extern std::function<void(const tMessage&)> showMessage;
+// For who begins what goes on by itself: with the function that he gets he can tell later what has become of it. The
+// panel shows it, and the program whose command runs now gets it as an error.
+extern std::function<std::function<void(const tMessage&)>()> messageLater;
 // Takes a message away; none: whichever stands there.
 extern std::function<void(MessageType, eMessage)> clearMessage;
 

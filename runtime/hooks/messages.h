@@ -254,7 +254,10 @@ enum class eMessage : int {
     powerAnalysisRuns = 1902,
     needsRealtime = 1903,
     modelIsRealtime = 1904,
+    notOnThisModel = 1905,
     allMeasurements = 1910,
+    arbIsFull = 1920,
+    arbNeedsPoints = 1921,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
 };

@@ -239,6 +239,7 @@ bool AwaitPicture() {
 }
 
 void AwaitSegmentAnalysis() {
+    ResolveCtrlSys();  // it begins when a run ends
     if (!IsSegmentAnalysisPending()) return;
     ResolveChanges(false);
     while (IsSegmentAnalysisPending()) {
@@ -249,12 +250,23 @@ void AwaitSegmentAnalysis() {
     analyzeSegmentsState.Set(eState::off);
 }
 
-void AnalyzeSegmentsAnew() {
-    while (isAcqRunning() && segmentedState != eSegmentedMode::off) {  // the memory isn't full yet
+namespace {
+
+// A run with segments ends by itself when the memory is full; in circles, when somebody stops it.
+bool AwaitFullMemory() {
+    ResolveChanges(false);
+    while (isAcqRunning() && segmentedState != eSegmentedMode::off) {
         const Os::cLetOthersAct others;
-        if (!others || others.IsInVain()) return;
+        if (!others || others.IsInVain()) return false;
         Os::Sleep(std::chrono::milliseconds(5));
     }
+    return true;
+}
+
+}  // namespace
+
+void AnalyzeSegmentsAnew() {
+    if (!AwaitFullMemory()) return;
     if (!IsSegmentAnalysisPending()) {  // one that has just ended is over, though the panel may not have heard of it
         analyzeSegmentsState.Set(eState::off);
         ResolveCtrlSys();
@@ -267,11 +279,12 @@ void AnalyzeSegmentsAnew() {
 cAllSegments::cAllSegments() {
     ResolveCtrlSys();
     if (segmentedState == eSegmentedMode::off) return;
-    if (isAcqRunning()) {
+    if (segmentedState == eSegmentedMode::on) {
+        if (!AwaitFullMemory()) return;
+    } else if (isAcqRunning()) {
         const bool isRun = runMode == eRunMode::running;
         if (!SetRunMode(eRunMode::digitize)) return;
         mGoesOn = isRun;
-        ResolveCtrlSys();
     }
     AwaitSegmentAnalysis();
     if (listerDisplay != eListerDisp::off && !ListerResults().List()->ofAllSegments) AnalyzeSegmentsAnew();

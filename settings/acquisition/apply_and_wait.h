@@ -34,7 +34,8 @@ bool AwaitPicture();
 // Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();
 void AnalyzeSegmentsAnew();  // when the memory is full, and waits for it
-// For who reads what all segments hold: a run acquires them once more, and goes on behind this.
+// For who reads what all segments hold: waits until the memory is full. A run in circles acquires them once more, and
+// goes on behind this.
 class cAllSegments {
 public:
     cAllSegments();

@@ -26,9 +26,9 @@ bool IsSegmented() {
     return segmentedState != eSegmentedMode::off;
 }
 
-// Its place in the order of time, from 0.
+// Its place in the order of time, from 0. A stopped record has its segments also while the next one is to have none.
 int ShownSegment() {
-    return IsSegmented() ? indexSegment - 1 : 0;
+    return indexSegment - 1;
 }
 
 void IniSegmentLimit(cCtrl& control) {

@@ -4,6 +4,7 @@
 #include "controls/engine.h"
 #include "hardware/acquisition/segment_times.h"
 #include "hardware/records/analyzer.h"
+#include "hardware/records/mask_monitor.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/display_controller.h"
@@ -106,6 +107,7 @@ void StopRun() {
     stoppedDigitizes += runMode.Previous() == eRunMode::digitize || runMode.Previous() == eRunMode::singleDigitize;
     if (runMode.Previous() != eRunMode::stopped) stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
     hooks::remoteEvent(Happening::stopped);
+    MaskMonitor().Begin(eRunMode::stopped);  // programs that ask next hear that the test has ended
     if (persistMode != ePersistMode::off) {
         DispDvr().ForceAutostore();
         DispDvr().ReleaseAutostoreStep();
@@ -113,7 +115,7 @@ void StopRun() {
     PublishRecord();
     if (segmentedState == eSegmentedMode::off) return;
     acqSegments.Set(RunState().Is(eRunFlag::currentRecord) ? SegTimeTags().Count() : 0);
-    if (runMode.Previous() != eRunMode::stopped) hooks::postControl(analyzeSegments, {});
+    if (runMode.Previous() != eRunMode::stopped) analyzeSegments.Set(quiet);
 }
 
 void EffRunMode(cCtrl&) {
@@ -159,7 +161,6 @@ void EffSegmentedState(cCtrl&) {
     HaltSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
-    AcqSetup().SetIndexSegment(0);
     if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
     if (!on) ResetMeasStatistics();  // which may be those of segments
     if (!CtrlSys().recalling) SyncNavigateMode(eNavigateMode::segments, on);

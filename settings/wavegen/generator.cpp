@@ -56,8 +56,8 @@ eCheck ChkFgenFrequency(cCtrl&) {
 
 // Other shapes leave room for each width.
 void AdjFgenPulseWidth(cCtrl&) {
-    fgenPulseWidth.SetLimits(GetPulseWidthLimits(
-        fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
+    fgenPulseWidth.SetLimits(
+        GetPulseWidthLimits(fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
 }
 
 eCheck ChkFgenPulseWidth(cCtrl&) {
@@ -93,6 +93,10 @@ void EffWavegenOverload(cCtrl&) {
     if (!wavegenOverload) return;
     if (wavegenMode != eWgMode::off) hooks::showMessage({eMessage::generatorOverload, MessageType::panelStays});
     wavegenMode.Set(eWgMode::off);
+}
+
+void IniWavegenMode(cCtrl&) {
+    if (!PlatformProfile().waveGenerator) wavegenMode.Forbid(eWgMode::generator);
 }
 
 // After a start the output is off, and no setup starts a demonstration.
@@ -260,7 +264,7 @@ cEnumCtrl<eWgMode> wavegenMode({
     .group = Group::waveGen, .index = 43, .name = "wavegenMode", .label = "Wavegen Mode", .initial = eWgMode::off,
     .attributes = factoryDefaultOnly,
     .dependsOn = {&calRunningState, &pwrSweepIsRunning, &storeDemoState},
-    .recall = RclWavegenMode, .onChange = EffWavegenMode,
+    .initialise = IniWavegenMode, .recall = RclWavegenMode, .onChange = EffWavegenMode,
 });
 cMntCtrl wavegenConfig({
     .group = Group::waveGen, .index = 44, .name = "wavegenConfig", .label = "Wavegen Config",

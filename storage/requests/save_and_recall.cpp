@@ -36,6 +36,10 @@ eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
     return eJobResult::done;
 }
 
+std::string_view WithoutNumber(std::string_view name) {
+    return name.substr(0, name.find_last_not_of(digitCharacters) + 1);
+}
+
 // Empty: the folder isn't that of the instrument's own files of this kind, or all are there.
 std::string FreeSlot(const tFileFormat& format, std::string_view folder) {
     if (!format.slotPath || !isSamePath(format.folder, folder)) return {};
@@ -70,11 +74,13 @@ tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCou
         const std::string path = joinPath(folder, file) + "." + std::string(extension);
         return isWritableUserPath(path) ? path : std::string();
     };
-    // The instrument's own folders have files with fixed names: those are replaced, or a free one is taken.
+    // The instrument's own folders have files with fixed names: those are replaced, or a free one is taken. What
+    // somebody has named keeps its name, elsewhere.
+    const bool mayBeRenamed = name.empty() && WithoutNumber(base) == WithoutNumber(newFile.Initial());
     const auto pathIn = [&](std::string_view folder) {
         std::string path = isCounted ? fileIn(folder, nextAutoIncrementName(std::string(folder), base)) : "";
         if (path.empty()) path = fileIn(folder, base);
-        return path.empty() && name.empty() ? FreeSlot(format, folder) : path;
+        return path.empty() && mayBeRenamed ? FreeSlot(format, folder) : path;
     };
     if (!given.folder.empty()) {
         const std::string path = pathIn(given.folder);

@@ -45,9 +45,10 @@ class EffectiveBits(scope.InstrumentTest):
                                 ("0,4000032", -220), ("2,8192", -221)):
             self.scpi.send(f":CALibrate:EFBits? {question}")
             self.assertEqual([int(found.split(",")[0]) for found in self.scpi.errors()], [error], question)
-        self.show(1, "open")
-        self.scpi.send(":CALibrate:EFBits? 0,8192")
-        self.assertEqual([int(found.split(",")[0]) for found in self.scpi.errors()], [-231])
+        for signal in "open", "sine freq=5e6 vpp=12":
+            self.show(1, signal)
+            self.scpi.send(":CALibrate:EFBits? 0,8192")
+            self.assertEqual([int(found.split(",")[0]) for found in self.scpi.errors()], [-231], signal)
 
 
 if __name__ == "__main__":

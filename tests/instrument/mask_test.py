@@ -22,13 +22,8 @@ def make_mask(scpi):
     """An automatic one; channel 2 triggers, so that channel 1 can be moved."""
     scpi.ask(":MTERegister?")
     scpi.send(":MTESt:AMASk:CREate")
-    told = 0
-
-    def is_there():
-        nonlocal told
-        told |= int(scpi.ask(":MTERegister?"))
-        return told & AUTOMASK
-    wait_until(is_there, what="the automatic mask")
+    told = int(scpi.ask(":MTERegister?"))
+    assert told & AUTOMASK, told
     return told
 
 
@@ -119,6 +114,8 @@ class MaskTest(InstrumentTest):
         self.scpi.ask(":MTESt:RMODe FORever;:RUN;*OPC?")
         share(self.scpi)
         self.scpi.ask(":STOP;*OPC?")
+        self.scpi.ask(":MTERegister?")
+        self.assertTrue(int(self.scpi.ask(":DIGitize;:MTERegister?")) & ENDED)
         before = counts(self.scpi)[0]
         self.scpi.ask(":RUN;*OPC?")
         self.scpi.ask(":MEASure:VPP? CHANnel1")  # halts the run, and lets it go on
@@ -245,6 +242,17 @@ class MaskTest(InstrumentTest):
         self.scpi.send("*RST")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="its end")
         self.assertEqual(self.scpi.ask(":MTESt:NREGions?"), "+0")
+
+    def test_a_mask_that_can_not_be_made_is_an_error(self):
+        self.scpi.send(":TRIGger:SWEep NORMal;:TRIGger:LEVel 3")
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        self.scpi.send(":MTESt:AMASk:CREate;*OPC?")
+        time.sleep(0.2)
+        other.send(":STOP")
+        self.assertEqual(self.scpi.stream.readline(), b"1\n")
+        self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
+        self.assertEqual(other.errors(), [])
 
     def test_not_beside_the_power_analysis(self):
         region = "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 3\n0, 0\n0.5, 1\n1, 0\n"

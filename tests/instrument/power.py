@@ -271,9 +271,15 @@ class Power(Supply):
         self.scpi.send(":STOP")
         wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", what="the end of a sweep that nothing goes on")
         self.assertEqual(self.scpi.ask(":WGEN:OUTPut?"), "0")
-        self.wire("wavegen", "sine freq=1e3 vpp=150")
+        for wires in (("wavegen", "sine freq=1e3 vpp=150"), ("open", "open")):  # too large a signal, and none
+            self.wire(*wires)
+            self.sweep("FREQuency:MAXimum 10000")
+            wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, 30, what="the refusal")
+            self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
+        self.wire("wavegen", "rejected")
         self.sweep("FREQuency:MAXimum 10000")
-        wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", 30, what="the refusal of a signal that is too large")
+        self.scope.board("key press RUN_STOP")
+        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, what="the key to end it")
 
 
 if __name__ == "__main__":

@@ -253,14 +253,5 @@ class PowerOn(unittest.TestCase):
                 again.stop()
 
 
-class EntryModel(unittest.TestCase):
-    def test_no_sense_contacts(self):
-        scope = Instrument("model entry\nprobe 1 passive10\ninput ch1 sine freq=1000 vpp=2")
-        scope.scpi.send(":CHANnel1:PROBe 10;SCALe 0.5")
-        self.assertEqual(scope.scpi.ask(":CHANnel1:PROBe:ID?"), "NONE")
-        self.assertAlmostEqual(scope.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.08)
-        scope.stop()
-
-
 if __name__ == "__main__":
     unittest.main(verbosity=2)

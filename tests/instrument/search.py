@@ -121,6 +121,10 @@ class Search(InstrumentTest):
         self.assertEqual(self.scpi.number(":SEARch:EVENt?"), count - 1)
         self.assertEqual(self.scpi.number(":SBUS1:UART:BASE ASCii;:SEARch:COUNt?"), count)
         self.assertEqual(marked(), ["H,,"] * int(count))
+        # While it runs, programs get all segments of a run, too.
+        self.scpi.send(":TIMebase:SCALe 3E-4;POSition 0;:RUN")
+        self.assertGreaterEqual(len(marked()), 5)
+        self.assertGreaterEqual(self.scpi.number(":SEARch:COUNt?"), 5)
 
     def test_what_is_not_possible_is_refused(self):
         self.scpi.send(":SEARch:STATe ON;EVENt 1000000")

@@ -132,6 +132,18 @@ class Segments(InstrumentTest):
         self.assertAlmostEqual(self.scpi.number(":MEASure:VTIMe? %s,CHANnel1" % self.scpi.ask(":TIMebase:POSition?")),
                                0, delta=0.1)
 
+    def test_complete_means_that_all_are_measured(self):
+        self.scope.board("input ch1 pulse freq=1000 width=1e-4 vpp=2", "input ch2 triangle freq=20 vpp=4")
+        self.scpi.ask(":CHANnel2:DISPlay ON;SCALe 1;:MEASure:VMAX CHANnel1;:ACQuire:SEGMented:COUNt 20;*OPC?")
+        for run in [":DIGitize;*OPC?", ":SINGle;*OPC?", ":RUN;*OPC?"] * 5:
+            self.assertEqual(self.scpi.ask(f"{run};:MEASure:RESults?").split(",")[-1], "20", run)
+        # Which of them is shown stays so while nobody wants segments.
+        self.scpi.send(":ACQuire:SEGMented:INDex 10")
+        shown = self.scpi.ask(":MEASure:VAVerage? CHANnel2")
+        for mode in "OFF", "ON":
+            self.scpi.send(f":ACQuire:SEGMented:MODE {mode}")
+            self.assertEqual(self.scpi.ask(":ACQuire:SEGMented:INDex?;:MEASure:VAVerage? CHANnel2"), f"10;{shown}")
+
     def test_after_averages(self):
         self.scope.board("input ch1 sine freq=5000 vpp=2")
         self.scpi.ask("*RST;:CHANnel1:SCALe 0.5;:ACQuire:TYPE AVERage;COUNt 4;:DIGitize;:ACQuire:MODE SEGMented;*OPC?")
@@ -143,20 +155,17 @@ class Segments(InstrumentTest):
         self.scope.board("input ch1 pulse freq=50e3 width=1e-6 vpp=2")
         self.scpi.ask(":MEASure:PWIDth CHANnel1;:MEASure:STATistics ON;:DISPlay:PERSistence INFinite;*OPC?")
         self.scpi.ask(":FUNCtion:OPERation FFT;SOURce1 CHANnel1;DISPlay ON;*OPC?")  # takes its time
-        self.fill(1000)
+        self.scpi.ask(":ACQuire:SEGMented:COUNt 1000;*OPC?")
 
         def counted():
             return int(self.scpi.ask(":MEASure:RESults?").split(",")[-1])
 
-        def rests():
-            before = counted()
-            time.sleep(0.2 * PATIENCE)
-            return counted() == before
-
-        wait_until(lambda: counted() > 1, what="the analysis")
+        self.scpi.send(":SINGle")
+        wait_until(lambda: not self.is_running(), what="the last segment")
+        self.scpi.send(":MEASure:RESults?")  # waits for all
+        time.sleep(0.1 * PATIENCE)
         self.scope.board("key press RUN_STOP")
-        wait_until(rests, what="the end of the analysis")
-        self.assertLess(counted(), 1000)
+        self.assertIn(int(self.scpi.stream.readline().split(b",")[-1]), range(1, 1000))
         self.assertFalse(self.is_running())
         self.scpi.ask(":ACQuire:SEGMented:ANALyze;*OPC?")
         self.assertEqual(counted(), 1000)

@@ -83,7 +83,7 @@ const std::vector<tDialog>& Dialogs() {
         {eDialog::probeCalibration, {{0, ok}, {1, cancel, {}, declined}}},
         {eDialog::battery, {{0, ok}}, [] { return tMessage{eMessage::onBattery}; }, 10},
         {eDialog::lanIdentify, {{0, ok, {}, accepted, EndIdentification}}, IdentityMessage},
-        {eDialog::powerTest, {{5, cancel, {}, declined, AbortPowerTest}}},
+        {.id = eDialog::powerTest, .softkeys = {{5, cancel, {}, declined, AbortPowerTest}}, .runStopEnds = true},
         {eDialog::choiceOf3, Choices(3)},
         {eDialog::choiceOf4, Choices(4)},
         {eDialog::choiceOf5, Choices(5)},

@@ -50,6 +50,7 @@ bool GoesToTaker(const FpInputMsg& message) {
 
 void Press(const Binding& binding) {
     if (!binding.press) return;
+    if (binding.control && !binding.control->IsPresent()) return hooks::showMessage({eMessage::notOnThisModel});
     if (!binding.IsAvailable()) return hooks::showMessage({eMessage::notAvailable});
     binding.press(binding);
     if (binding.tell) binding.tell(binding);

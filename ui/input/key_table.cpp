@@ -4,6 +4,7 @@
 
 #include "hardware/records/run_state.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -128,6 +129,11 @@ void pressChannelKey(const Binding& binding) {
 void pressDigitalKey(const Binding& binding) {
     bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
     handleCtrlKeyMsg(binding);
+}
+
+void pressGeneratorKey(const Binding& binding) {
+    if (!PlatformProfile().waveGenerator) return hooks::showMessage({eMessage::notOnThisModel});
+    toggleShownCtrl(binding);
 }
 
 void pressSerialKey(const Binding& binding) {
@@ -270,7 +276,7 @@ const Binding singleRows[] = {
      .bound = MuxTurns<eMuxKnobMode::serial>},
     {.token = PK_MUX_POS, .control = &serialRowPosition, .press = pressCtrl,
      .bound = MuxTurns<eMuxKnobMode::serial>},
-    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = toggleShownCtrl, .value = Menu(eMenuId::waveGenerator)},
+    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = pressGeneratorKey, .value = Menu(eMenuId::waveGenerator)},
 
     // Measuring and showing
     {.token = HK_MEASURE, .press = pressMeasureKey, .value = Menu(eMenuId::measure)},

@@ -19,7 +19,9 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = "Channel # Menu"},
+const cRule isThere = IsPresent(chanOn);
+
+const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = "Channel # Menu", .rule = &isThere},
                     {{0, choice, &chanCoupling, "Coupling"},
                      {1, choice, &chanImpedance, "Impedance"},
                      {2, onOff, &chanBwLimit, "BW Limit"},
@@ -55,6 +57,7 @@ const cRule hasModule = When([] { return GetTesselPair(ProbeMenuUnit()).first ==
 const cMenu probe({.id = eMenuId::probe1,
                    .units = 4,
                    .title = "Channel # Probe Menu",
+                   .rule = &isThere,
                    .summary = ProbeSummary,
                    .summaryReads = probeSettings},
                   {{0, choice, OnlyPossible(&chanUnits), label::units},
@@ -120,7 +123,7 @@ void EffTesselProbeConfigPrompt(cCtrl&) {
     }
 }
 
-const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = "Channel # Probe Check"},
+const cMenu probeCheck({.id = eMenuId::probeCheck1, .units = 4, .title = "Channel # Probe Check", .rule = &isThere},
                        {{0, action, &chanProbeCheckOk, label::ok}, {1, action, &chanProbeCheckCancel, label::cancel}});
 
 const cMenu external({.id = eMenuId::externalInput,

@@ -1,11 +1,15 @@
 // Demo signals: for training, and for trying the instrument without a signal of one's own.
 
+#include <chrono>
+#include <utility>
+
 #include "applications/demo/demo_setups.h"
 #include "applications/demo/guided_demos.h"
 #include "runtime/platform_profile.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_timer.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "ui/input/press_handlers.h"
@@ -38,21 +42,31 @@ void SendPulse(const Binding&) {
     wavegenConfig.Set();
 }
 
-constexpr tMenuText whereFrom{"Connect the demo outputs to channels 1 and 2"};
+// Without any trigger the channels hardly show the demo signals.
 std::string Connections() {
-    return demoModeWarning ? "" : MenuText(whereFrom);
+    using tClock = std::chrono::steady_clock;
+    constexpr tMenuText whereFrom{"No signal: connect the demo outputs to channels 1 and 2"};
+    constexpr cSet<eDemoSig> rare{eDemoSig::ringingPulseSingle, eDemoSig::dvmVoltage};
+    constexpr auto patience = std::chrono::seconds(2);
+    static eDemoSig played{};
+    static tClock::time_point quietSince;
+    const bool isNew = !demoModeWarning || std::exchange(played, demoSignal) != demoSignal;
+    if (isNew || rare.IsMember(demoSignal) || runMode != eRunMode::running || pollTrigFound())
+        quietSince = tClock::now();
+    return tClock::now() - quietSince > patience ? MenuText(whereFrom) : "";
 }
-const cMenu training({.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections},
-                     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
-                      {.position = 1,
-                       .kind = onOff,
-                       .target = &wavegenMode,
-                       .label = "Output",
-                       .choose = SwitchOutput,
-                       .isChecked = IsPlaying},
-                      {2, number, &demoPhase, "Phase", &hasPhase},
-                      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
-                      {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
+const cMenu training(
+    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections, .summaryCounts = true},
+    {{0, choice, OnlyPossible(&demoSignal), "Signal"},
+     {.position = 1,
+      .kind = onOff,
+      .target = &wavegenMode,
+      .label = "Output",
+      .choose = SwitchOutput,
+      .isChecked = IsPlaying},
+     {2, number, &demoPhase, "Phase", &hasPhase},
+     {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
+     {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
 
 // --- Demonstrations of an application: the softkeys choose one, then go through its demonstrations
 
@@ -116,11 +130,11 @@ const tSoftkeyTarget nextOne = [] {
     return target;
 }();
 
-const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrations Menu", .summary = Connections},
+const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrations Menu", .summary = Connections, .summaryCounts = true},
                            {Application(0, eAppDemo::serial, {"Serial", "buses"}, "Buses"),
-                            Application(1, eAppDemo::advancedTrigger, "Advanced", "Triggering"),
-                            Application(2, eAppDemo::advancedMath, "Advanced", "Math"),
-                            Application(3, eAppDemo::power, "Power", "Measurements"),
+                            Application(1, eAppDemo::advancedTrigger, {"Advanced", "triggers"}, "Triggering"),
+                            Application(2, eAppDemo::advancedMath, {"Advanced", "math"}, "Math"),
+                            Application(3, eAppDemo::power, {"Power", "measurements"}, "Measurements"),
                             Application(4, eAppDemo::voltmeter, "DVM"),
                             {0, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
                             {0, choice, OnlyPossible(&appDemoAdvTrig), "Demo", &trigger},
@@ -133,7 +147,8 @@ const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrati
                              .label = "Next",
                              .rule = &runs,
                              .valueText = NameOfNext,
-                             .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower, &appDemoDvm}},
+                             .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower,
+                                       &appDemoDvm}},
                             {5, action, EndDemonstration, "Exit", &runs}});
 
 // --- One after the other, in steps
@@ -168,15 +183,17 @@ tSoftkey Guided(int position, eGuidedDemo demo, const tMenuText& label, const tM
 const cRule hasDigital = When([] { return PlatformProfile().HasDigitalChannels(); }, {}),
             hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
 
-const cMenu guided({.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Connections},
-                   {Guided(0, eGuidedDemo::updateRate, {"Update", "waveforms"}, {"Rate", "Update"}),
-                    Guided(1, eGuidedDemo::mixedSignals, "MSO", {}, &hasDigital),
-                    Guided(2, eGuidedDemo::serialBus, {"Serial", "buses"}, "Buses"),
-                    Guided(3, eGuidedDemo::segments, {"Segmented", "memory"}, "Memory"),
-                    Guided(4, eGuidedDemo::mask, {"Mask", "test"}, {"Test", "mask"}),
-                    Guided(5, eGuidedDemo::generator, "Wave Gen", {}, &hasGenerator)});
+const cMenu guided(
+    {.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Connections, .summaryCounts = true},
+    {Guided(0, eGuidedDemo::updateRate, {"Update", "waveforms"}, {"Rate", "Update"}),
+     Guided(1, eGuidedDemo::mixedSignals, "MSO", {}, &hasDigital),
+     Guided(2, eGuidedDemo::serialBus, {"Serial", "buses"}, "Buses"),
+     Guided(3, eGuidedDemo::segments, {"Segmented", "memory"}, "Memory"),
+     Guided(4, eGuidedDemo::mask, {"Mask", "test"}, {"Test", "mask"}),
+     Guided(5, eGuidedDemo::generator, "Wave Gen", {}, &hasGenerator)});
 
 std::string Step() {
+    if (std::string missing = Connections(); !missing.empty()) return missing;
     if (wavegenEzDemoActive) return demoWgenAutoDemo.FormatValue();
     return demoSignal == eDemoSig::updateRate ? demoUpdateRate.FormatValue() : "";
 }
@@ -187,6 +204,7 @@ const cMenu steps({.id = eMenuId::demoSteps,
                    .fallback = eMenuId::guidedDemos,
                    .summary = Step,
                    .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo, &demoSignal, &demoUpdateRate},
+                   .summaryCounts = true,
                    .left = EndGuidedDemo},
                   {{0, action, NextStep, "Next"}, {5, action, EndSteps, "Exit"}});
 

@@ -1,6 +1,7 @@
 // Digital channels, their thresholds and buses.
 
 #include "controls/engine.h"
+#include "runtime/platform_profile.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
 #include "settings/ui/ui_controls.h"
@@ -15,17 +16,12 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-// A list of channels with a box each. Who goes through it also chooses the channel that the position knob moves.
-void ChooseShown() {
-    if (IsDigitalShown(selDigChan)) digitalChanSelect.Set(selDigChan);
-}
 std::optional<bool> IsShown(int source) {
     return IsDigitalShown(eChanId{source});
 }
 void SwitchShown(const Binding&) {
     ShowDigital({selDigChan}, !IsDigitalShown(selDigChan));
-    ResolveCtrlSys();
-    ChooseShown();
+    selDigChan.Mark();
 }
 
 // The bus that is chosen.
@@ -53,7 +49,9 @@ void SwitchInBus(const Binding&) {
     SetBitInBus(selDigBusChan, selDigBus, !IsBitInBus(selDigBusChan));
 }
 
-const cMenu digital({.id = eMenuId::digital, .title = "Digital Channel Menu"},
+const cRule hasInputs = IsPresent(digitalState), hasUpperPod = When([] { return PlatformProfile().LastPod() > 0; }, {});
+
+const cMenu digital({.id = eMenuId::digital, .title = "Digital Channel Menu", .rule = &hasInputs},
                     {{.position = 0,
                       .kind = choice,
                       .target = &selDigChan,
@@ -61,24 +59,24 @@ const cMenu digital({.id = eMenuId::digital, .title = "Digital Channel Menu"},
                       .choose = SwitchShown,
                       .reads = {&digitalState, &digitalBitState},
                       .isChecked = IsShown},
-                     {1, action, &toggleAllPod1, "Turn on/off", nullptr, "D15 - D8"},
+                     {1, action, &toggleAllPod1, "Turn on/off", &hasUpperPod, "D15 - D8"},
                      {2, action, &toggleAllPod0, "Turn on/off", nullptr, "D7 - D0"},
                      {3, submenu, menus::digitalThresholds, "Thresholds"},
                      {4, submenu, menus::digitalBus, "Bus"},
                      {5, choice, &digitalTraceSize, "Size"}});
 
 const cRule user0 = Is(digitalPod0LogicFamily, eLogicFamily::user),
-            user1 = Is(digitalPod1LogicFamily, eLogicFamily::user);
+            user1 = All(&hasUpperPod, Is(digitalPod1LogicFamily, eLogicFamily::user));
 
-const cMenu thresholds({.id = menus::digitalThresholds, .title = "Threshold Menu"},
-                       {{0, choice, &digitalPod1LogicFamily, "D15 - D8"},
+const cMenu thresholds({.id = menus::digitalThresholds, .title = "Threshold Menu", .rule = &hasInputs},
+                       {{0, choice, &digitalPod1LogicFamily, "D15 - D8", &hasUpperPod},
                         {1, number, &digitalPod1UserLevel, "User", &user1},
                         {2, choice, &digitalPod0LogicFamily, "D7 - D0"},
                         {3, number, &digitalPod0UserLevel, "User", &user0}});
 
 const cRule first = Is(digitalBusSelect, eDigBusId::bus1), second = Is(digitalBusSelect, eDigBusId::bus2);
 
-const cMenu bus({.id = menus::digitalBus, .title = "Digital Bus Menu"},
+const cMenu bus({.id = menus::digitalBus, .title = "Digital Bus Menu", .rule = &hasInputs},
                 {{0, choice, &digitalBusSelect, "Bus"},
                  BusDisplay(digitalBus1State, first),
                  BusDisplay(digitalBus2State, second),
@@ -89,7 +87,7 @@ const cMenu bus({.id = menus::digitalBus, .title = "Digital Bus Menu"},
                   .choose = SwitchInBus,
                   .reads = {&digitalBus1BitState, &digitalBus2BitState},
                   .isChecked = IsInBus},
-                 {3, action, &toggleAllBusPod1, "Select", nullptr, "D15 - D8"},
+                 {3, action, &toggleAllBusPod1, "Select", &hasUpperPod, "D15 - D8"},
                  {4, action, &toggleAllBusPod0, "Select", nullptr, "D7 - D0"},
                  {5, choice, &digitalBus1Base, label::base, &first},
                  {5, choice, &digitalBus2Base, label::base, &second}});

@@ -1,5 +1,6 @@
 // Measurements and cursors.
 
+#include "runtime/platform_profile.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/measurement/measurement_controls.h"
@@ -18,13 +19,15 @@ using enum eSoftkey;
 
 // --- Measurements
 
+const cRule hasStatistics = When([] { return PlatformProfile().measurementStatistics; }, {});
+
 const cMenu measure({.id = eMenuId::measure, .title = "Measurement Menu"},
                     {{0, choice, &nextMeasSrc1, label::source},
                      {1, choice, &nextMeasAlg, label::type},
                      {2, action, &newMeas, {"Add", "Measurement"}, nullptr, "Measurement"},
                      {3, submenu, menus::measureSettings, label::settings},
                      {4, submenu, menus::clearMeasurements, "Clear Meas"},
-                     {5, submenu, menus::measureStatistics, "Statistics"}});
+                     {5, submenu, menus::measureStatistics, "Statistics", &hasStatistics}});
 
 std::string CountText(const cCtrl& control) {
     return statisticsLength == 2001 ? symbolText("7") : control.FormatValue();  // the endless sign: all values count

@@ -11,12 +11,14 @@
 #include <list>
 #include <map>
 
+#include "controls/engine.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/handle_waiter.h"
 #include "runtime/os_monitor.h"
+#include "runtime/os_sync.h"
 #include "runtime/run_settings.h"
 #include "runtime/services.h"
-#include "ui/input/front_panel_message.h"
 
 namespace orvista {
 
@@ -136,26 +138,15 @@ private:
 
 // --- Requests
 
-// A call that nobody runs, since the instrument ends or its queue is full, gives no answer.
-struct tCall {
-    Os::cMonitor monitor;
-    std::optional<tWebAnswer> answer;
-    bool isOver = false;
-};
-
+// As a remote program's command. Nothing when the instrument ends.
 std::optional<tWebAnswer> Run(const std::function<tWebAnswer(const tWebRequest&)>& command,
                               const tWebRequest& request) {
-    const auto call = std::make_shared<tCall>();
-    const auto end = [call](void*) { call->monitor.Alter([&] { call->isOver = true; }); };
-    std::shared_ptr<void> over(nullptr, end);
-    std::function<void()> work = [call, command, request, over] {
-        tWebAnswer answer = command(request);
-        call->monitor.Alter([&] { call->answer = std::move(answer); });
-    };
-    over.reset();
-    postLocalCall(std::move(work), {.skipLock = true});
-    call->monitor.Wait([&] { return call->isOver; });
-    return call->monitor.Read([&] { return call->answer; });
+    const Os::cSemaphoreGuard action(Os::ActionSem());
+    if (!action) return std::nullopt;
+    const Os::cActionTurn turn;
+    tWebAnswer answer = command(request);
+    ctrl::ResolveChanges(true);
+    return answer;
 }
 
 bool SendText(const cWebPeer& peer, const std::string& text) {
@@ -202,6 +193,8 @@ void Serve(const std::shared_ptr<cWebPeer>& peer) {
 // --- The socket
 
 struct tConnection {
+    explicit tConnection(std::shared_ptr<cWebPeer> served) : peer(std::move(served)) {}
+
     std::shared_ptr<cWebPeer> peer;
     Os::cThread thread{"tWebPeer"};
 };

@@ -1,7 +1,7 @@
 #pragma once
 
 // Serves the instrument's pages. Each peer has a connection and a thread of its own, and is answered in order; what is
-// asked runs on the user-interface thread.
+// asked runs there, in turn with all who act on the instrument.
 
 #include <functional>
 #include <memory>

@@ -1,0 +1,43 @@
+"""Smaller models show and take no more than they have."""
+import unittest
+
+from scope import Instrument, InstrumentTest
+
+MISSING = -241
+
+
+class EntryModel(InstrumentTest):
+    """Two channels, eight digital ones."""
+
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument("model entry channels=2\nprobe 1 passive10\ninput ch1 sine freq=1000 vpp=2")
+
+    def test_what_is_missing_is_refused(self):
+        for command, error in ((":SYSTem:MENU CHANnel3", MISSING), (":SYSTem:MENU WGEN", MISSING),
+                               (":MEASure:STATistics:DISPlay ON", MISSING),
+                               (':TRIGger:OR "RXXXXXXXXXXXXXXXXXXF"', -151), (':TRIGger:OR "RXXXXXXXXF"', None),
+                               (':TRIGger:PATTern "0xC0000"', -151), (':TRIGger:PATTern "0xC00"', -151),
+                               (':TRIGger:PATTern "0x300"', None)):
+            with self.subTest(command):
+                self.scpi.send(command)
+                self.assertEqual([int(found.split(",")[0]) for found in self.scpi.errors()], [error] if error else [])
+        self.assertEqual(self.scpi.ask(":TRIGger:OR?;PATTern?"), '"RXXXXXXXXF";"0x300",NONE,POS')
+        self.scpi.send(":MEASure:VPP CHANnel1;:DIGitize")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:RESults?"), 2, delta=0.1)
+
+    def test_resting_digital_channels_arent_shown(self):
+        self.scpi.send(":DIGital3:DISPlay ON")
+        for rests, returns in ((":TIMebase:MODE XY", ":TIMebase:MODE MAIN"),
+                               (":SBUS1:DISPlay ON", ":SBUS1:DISPlay OFF")):
+            with self.subTest(rests):
+                self.assertEqual(self.scpi.ask(f"{rests};:DIGital3:DISPlay?;{returns};:DIGital3:DISPlay?"), "0;1")
+
+    def test_no_sense_contacts(self):
+        self.scpi.send(":CHANnel1:PROBe 10;SCALe 0.5")
+        self.assertEqual(self.scpi.ask(":CHANnel1:PROBe:ID?"), "NONE")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.08)
+
+
+if __name__ == "__main__":
+    unittest.main()
