@@ -45,16 +45,16 @@ namespace {
 // In the sample at which it was passed, or between that and the one before.
 double CrossingTime(const tMeasSource& source, int sample) {
     const tWaveTime& time = source.buffer->time;
-    if (!HasFineTimes(source) || time.count < 2) return time.TimeAt(sample);
+    if (!HasFineTimes(source) || time.count < 2) return time.SampledAt(sample);
     const int after = std::max(sample, 1);
     const std::span<const std::uint16_t> codes = source.buffer->Codes16();
     const int before = codes[static_cast<std::size_t>(after) - 1];
     const int reached = codes[static_cast<std::size_t>(after)];
-    if (before == 0 || reached == 0) return time.TimeAt(sample);  // a hole
-    if (before == reached) return time.TimeAt(after - 0.5);
+    if (before == 0 || reached == 0) return time.SampledAt(sample);  // a hole
+    if (before == reached) return time.SampledAt(after - 0.5);
     const tWaveScale& scale = source.buffer->scale;
     const double part = (source.buffer->levels.mMiddleLevel - scale.Volts(before)) / ((reached - before) * scale.scale);
-    return time.TimeAt(after - 1 + std::clamp(part, 0.0, 1.0));
+    return time.SampledAt(after - 1 + std::clamp(part, 0.0, 1.0));
 }
 
 // Where the signal passes from the codes below to the given one and higher. Codes of 16 bits may have the steps of 8.
@@ -91,7 +91,7 @@ double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, 
     }
     const double most = (end - first) / 2.0;
     const double rest = std::clamp((level - scale.Volts(border)) / voltsPerSample, -most, most);
-    return buffer.time.TimeAt(first + static_cast<double>(before) - 0.5 + rest);
+    return buffer.time.SampledAt(first + static_cast<double>(before) - 0.5 + rest);
 }
 
 double VoltsPerSample(const tWaveLevels& levels, const tSourceEdge& edge, bool rising) {
@@ -116,7 +116,7 @@ double TimeOnEdge(const tMeasSource& source, const tSourceEdge& edge, bool risin
 
 tEdgeEnds EndsOfEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising) {
     const tWaveTime& time = source.buffer->time;
-    if (!HasSlowEdge(source, edge, 32)) return {time.TimeAt(edge.first), time.TimeAt(edge.last)};
+    if (!HasSlowEdge(source, edge, 32)) return {time.SampledAt(edge.first), time.SampledAt(edge.last)};
     const tWaveLevels& levels = source.buffer->levels;
     const auto passing = [&](int sample, double level) {
         const int around = (edge.last - edge.first) / 8;

@@ -47,7 +47,7 @@ eMeasStatus MeasValueAtTime(tMeasContext& context) {
     const tMeasSource& source = context.source1;
     const tWaveBuffer& buffer = *source.buffer;
     const double time = context.definition.time;
-    const double position = buffer.time.IndexAt(time);
+    const double position = buffer.time.IndexAt(time - buffer.time.lateness);
     if (!(position >= -0.5 && position <= buffer.time.count - 0.5)) return eMeasStatus::clipped;
     tMeasResult& result = context.result;
     result.unit = source.Record().yUnit;
@@ -76,7 +76,7 @@ eMeasStatus ReportCrossing(const tMeasSource& source, int number, double level, 
         source.IsDigital() ? FindNthDigitalEdge(source, number) : FindNthLevelCrossing(source, number, level);
     if (position == kSearchHalted) return eMeasStatus::aborted;
     if (position == kNoCrossing) return eMeasStatus::noEdges;
-    result.x1 = result.value = source.buffer->time.TimeAt(position);
+    result.x1 = result.value = source.buffer->time.SampledAt(position);
     result.resolution = source.buffer->time.interval;
     result.unit = source.Record().xUnit;
     return eMeasStatus::ok;

@@ -90,6 +90,13 @@ tPlotXMap MapSamples(ePlotIndex index, const cDvrAcqFactors& record, const cDvrA
     return map;
 }
 
+double PointLateness(const tPlotXMap& samples, const cDvrAcqFactors& record, eChanId channel) {
+    if (samples.samplesPerBucket == 0) return 0;
+    const std::uint32_t passed = samples.Start(channel).fraction + 1;  // since the sample before the bucket's edge
+    const double part = samples.fraction != 0 ? 0.5 : passed != 0 ? 1 - passed * 0x1p-32 : 0;
+    return part * ToSeconds(record.mSamplePeriod);
+}
+
 tPlotXMap MapPoints(const tPlotXMap& samples, int columns) {
     tPlotXMap map;
     map.index = samples.index;

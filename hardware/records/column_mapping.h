@@ -50,6 +50,10 @@ tPlotXMap MapSamples(ePlotIndex index, const cDvrAcqFactors& record, const cDvrA
 // These points to columns of the screen.
 tPlotXMap MapPoints(const tPlotXMap& samples, int columns = cDvrXAxis::kPixels);
 
+// How much later than its place in the window a point's sample was taken, in seconds: a bucket that holds whole samples
+// begins with the next one, which channels that are sampled in turn have at different times.
+double PointLateness(const tPlotXMap& samples, const cDvrAcqFactors& record, eChanId channel);
+
 // A plot's record and its window, as the next acquisition will have them or, for the last plots, as the record on the
 // screen has them.
 struct tPlotFactors {

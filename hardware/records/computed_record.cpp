@@ -22,6 +22,7 @@ constexpr std::uint32_t kPlaceBytes = 2 * 65536;
 struct tComputed {
     cDvrAcqFactors record{eAcqKind::analog, LastAcqSetup()};
     int half = 0;
+    std::array<double, 4> lateness{};
 
     std::uint32_t AddressOf(eChanId channel, eWindow window) const {
         const auto place =
@@ -63,7 +64,10 @@ void Store(eWindow window) {
     computed.half = 1 - computed.half;
     const std::size_t words = std::min((computed.record.mDepth + 1) / 2, kPlaceBytes / 4);
     const eWaveType type = window == eWindow::main ? eWaveType::screenMain : eWaveType::screenZoom;
+    const cDvrAcqFactors& acquired = LastAcqFactors().analog;
+    const tPlotXMap samples = MapSamples(running, acquired, computed.record);
     for (const eChanId channel : computed.record.mSources& kAnalogSources) {
+        computed.lateness[static_cast<std::size_t>(Number(channel))] = PointLateness(samples, acquired, channel);
         const std::span<std::uint32_t> points = SigWaveBufMgr().GetLaneArray(channel, type);
         const std::uint32_t address = computed.AddressOf(channel, window);
         ExtMemory().Write(AsicOf(channel), kArea + address / 4, points.first(std::min(words, points.size())));
@@ -99,6 +103,11 @@ const cDvrAcqFactors* ComputedRecord(ePlotIndex index) {
     if (IsZoom(index) && zoom.IsOn() && axis.ScrLeft() >= zoom.mTimeLeftMem && axis.ScrRight() <= zoom.mTimeRightMem)
         return &zoom;
     return main.IsOn() ? &main : nullptr;
+}
+
+double ComputedLateness(const cDvrAcqFactors& record, eChanId channel) {
+    const tComputed& computed = Computed()[&record == &Computed()[0].record ? 0 : 1];
+    return computed.lateness[static_cast<std::size_t>(Number(channel))];
 }
 
 void ReadComputedRecord(eChanId channel, const cDvrAcqFactors& record, std::span<std::uint32_t> points) {

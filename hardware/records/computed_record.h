@@ -16,6 +16,8 @@ void ForgetComputedRecord();
 // What the last plots of an index show in place of the acquired samples; null while there is none.
 const cDvrAcqFactors* ComputedRecord(ePlotIndex index);
 
+double ComputedLateness(const cDvrAcqFactors& record, eChanId channel);  // of its points, as PointLateness tells it
+
 // Its points, two a word.
 void ReadComputedRecord(eChanId channel, const cDvrAcqFactors& record, std::span<std::uint32_t> points);
 

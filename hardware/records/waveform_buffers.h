@@ -89,9 +89,11 @@ struct tWaveTime {
     int first = 0;          // of the window's points, the first and last that the record covers; for records in
     int last = 0;           // acquisition memory, of that record's samples
     int screenSamples = 0;  // samples that fill the window
+    double lateness = 0;    // by which the samples were taken later than these times, in seconds
 
     double TimeAt(double index) const { return refTime + (index - refIndex) * interval; }
     double IndexAt(double time) const { return interval > 0 ? (time - refTime) / interval + refIndex : 0; }
+    double SampledAt(double index) const { return TimeAt(index) + lateness; }
     double Start() const { return TimeAt(0); }
     double End() const { return TimeAt(count); }  // just after the last sample
 };

@@ -5,6 +5,7 @@
 
 #include "hardware/records/column_mapping.h"
 #include "hardware/records/computed_record.h"
+#include "hardware/records/plot_registers.h"
 #include "hardware/records/run_state.h"
 #include "hardware/setup/vertical_scale.h"
 
@@ -46,6 +47,12 @@ bool Holds(const cDvrAcqFactors& record, eChanId source) {
     if (kPod2Bits.IsMember(source)) return record.mSources.Intersects(kPod2Bits);
     if (kDigitalBuses.IsMember(source)) return record.mSources.Intersects(kDigitalSources);
     return record.mSources.IsMember(source);
+}
+
+double LatenessOf(const tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDvrAcqFactors& window) {
+    const ePlotIndex plot = PlotOf(WindowOf(buffer.type), true);
+    const double ofPoints = PointLateness(MapSamples(plot, record, window), record, buffer.source);
+    return ofPoints + (&record == ComputedRecord(plot) ? ComputedLateness(record, buffer.source) : 0);
 }
 
 void Fill(eFill fill, bool (*ofThese)(eWaveType)) {
@@ -122,6 +129,7 @@ void FillWaveBuffer(tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDv
 
     if (IsScreenType(buffer.type)) {
         buffer.time = CoveredPoints(record, window);
+        if (KindOf(buffer.source) == eSourceKind::analog) buffer.time.lateness = LatenessOf(buffer, record, window);
         // Window operations may have moved it.
         buffer.data = reinterpret_cast<std::byte*>(SigWaveBufMgr().GetLaneArray(buffer.source, buffer.type).data());
         buffer.secondData = SigWaveBufMgr().GetSecondLaneArray(buffer.source, buffer.type).data();

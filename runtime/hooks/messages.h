@@ -256,6 +256,8 @@ enum class eMessage : int {
     modelIsRealtime = 1904,
     notOnThisModel = 1905,
     allMeasurements = 1910,
+    arbIsFull = 1920,
+    arbNeedsPoints = 1921,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
 };

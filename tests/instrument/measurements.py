@@ -113,6 +113,15 @@ class Measurements(InstrumentTest):
         self.scpi.send(":MEASure:DEFine DELay,+1,-1")  # from the first rise to the first fall
         self.assertAlmostEqual(self.ask("DELay?", "CHANnel1,CHANnel1"), 4e-4, delta=5e-6)
 
+    def test_one_edge_on_channels_that_share_a_converter(self):
+        self.scope.board(*(f"input ch{channel} square freq=1.00123e6 vpp=1 edge=2e-9" for channel in (1, 2)))
+        self.scpi.send(":CHANnel1:SCALe 0.2;:CHANnel2:DISPlay ON;SCALe 0.2;:ACQuire:TYPE AVERage;COUNt 8")
+        for scale in 2e-8, 5e-8, 2e-7:
+            self.scpi.send(f":TIMebase:SCALe {scale};:DIGitize")
+            with self.subTest(scale):
+                first, second = (self.ask("TEDGe? +1,", f"CHANnel{channel}") for channel in (1, 2))
+                self.assertAlmostEqual(first, second, delta=0.05e-9)
+
     def test_small_and_slow(self):
         """The phase of a signal 25 codes high isn't moved by noise and the converter's steps."""
         self.scope.board("input ch1 sine freq=50 vpp=2", "input ch2 sine freq=50 vpp=2 phase=90")

@@ -5,6 +5,8 @@
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_controls.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -66,6 +68,34 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     CHECK(ctrl::menu == eMenuId::trigger);
     panel.Run("key press MENU_OFF");
     CHECK(Becomes([] { return ctrl::menu == eMenuId::off; }));
+
+    panel.Run("key press TRIGGER");
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::trigMode); }));
+    postCtrlMsg(ctrl::menu, double(eMenuId::horizontal));  // a program does it: the list goes with its menu
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::horizontal && !IsChoicePopupOpen(); }));
+}
+
+TEST_CASE("A list without a choice opens, and turning the entry knob changes nothing else") {
+    tPanel panel;
+    panel.Run("key press CURSORS");
+    panel.Run("key press SOFTKEY2");
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::marker1Src); }));
+    panel.Run("knob ENTRY +1");
+    panel.Run("key press ZOOM");  // comes after it
+    CHECK(Becomes([] { return ctrl::zoomMode == eState::on; }));
+    CHECK(ctrl::markerMode == eMarkerMode::manual);
+}
+
+TEST_CASE("Who goes through the list of digital channels chooses the one that the position knob moves") {
+    tPanel panel;
+    panel.Run("key press DIGMODE");
+    panel.Run("key press SOFTKEY1");
+    panel.Run("knob ENTRY -14");
+    CHECK(Becomes([] { return ctrl::selDigChan == eChanId::d1 && ctrl::digitalChanSelect == eChanId::d1; }));
+    const int before = ctrl::digitalBitPosition.Get(1);
+    panel.Run("knob MUX_POS +1");
+    CHECK(Becomes([&] { return ctrl::digitalBitPosition.Get(1) == before + 1; }));
 }
 
 TEST_CASE("Each channel has the same menu; the entry knob turns what the menu had last") {

@@ -270,6 +270,8 @@ constexpr tMessageRow rows[] = {
     {eMessage::modelIsRealtime, settingsConflict, "This model only samples in real time."},
     {eMessage::notOnThisModel, hardwareMissing, "This model doesn't have that."},
     {eMessage::allMeasurements, note, "{1}"},
+    {eMessage::arbIsFull, settingsConflict, "The waveform has all the points that it can have."},
+    {eMessage::arbNeedsPoints, settingsConflict, "The waveform needs two points."},
     {eMessage::listerCoarse, note, "Too few samples for some packets: choose a faster time base."},
     {eMessage::listerFullAndCoarse, note, "Full from row {1} on, and too few samples for some packets."},
 };

@@ -265,6 +265,9 @@ void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
         UpdateEntryField();
         smUpdateView(summaryView);
     }
+    KeepChoicePopup([](const ctrl::cCtrl* control, int position) {
+        return shown[static_cast<std::size_t>(position)].control == control;
+    });
 }
 
 Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
