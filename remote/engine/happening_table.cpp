@@ -105,7 +105,7 @@ constexpr tHappeningError errors[] = {
     {printNotStarted, 106, "Print Initialization Failed", false},
     {invalidTraceFile, 107, "Invalid Trace File", false},
     {compressionError, 108, "Compression Error", false},
-    {noData, 109, "No Data For Operation", false},
+    {noData, 109, "No Data For Operation", true},
     {unimplemented, 666, "Unimplemented", false},
 };
 
