@@ -220,7 +220,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WAVeform:UNSigned", "Whether codes are without a sign. `:WAVeform:PREamble?` tells the middle in either case."},
     {":WGEN:ARBitrary:DATA:DAC", "The same as whole numbers, from -512 to 511."},
     {":WMEMory<n>:COMPare?", "How many points differ."},
-    {":WMEMory<n>:SAVE", "Copies a signal into the memory; not in XY and Roll, also when these are stopped."},
+    {":WMEMory<n>:SAVE",
+     "Copies a signal into the memory: one sample of each point, so that narrower pulses may be missing. Not in XY and "
+     "Roll, also when these are stopped."},
     {":FUNCtion<n>:TRENd:MEASurement", "What is measured of each cycle, and charted."},
     {":MTESt:SCALe:BIND", "Whether Y1 and Y2 keep their limits when the probe changes."},
     {":POWer:ANALysis", "Which analysis the panel offers."},
