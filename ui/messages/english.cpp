@@ -103,7 +103,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::askOverwrite, note, "Overwrite {1}?"},
     {eMessage::lineFailed, massStorageError, "Error in line {1}."},
     {eMessage::regionFailed, massStorageError, "Error in region {1}."},
-    {eMessage::loadedButForLine, massStorageError, "Loaded, but for line {1}."},
+    {eMessage::loadedButForLine, massStorageError, "Loaded, but for line {1}: {2}"},
     {eMessage::loadedButForRegion, massStorageError, "Loaded, but for region {1}."},
     {eMessage::recalled, note, "Recalled."},
     {eMessage::automaskRuns, settingsConflict, "The automatic mask is running."},
