@@ -100,7 +100,7 @@ constexpr tHappeningError errors[] = {
     {writeError, 103, "Write Error", false},
     {unknownFileType, 112, "Unknown File Type", false},
     {noDirectorySupport, 113, "Directory Not Supported", false},
-    {illegalOperation, 104, "Illegal Operation", false},
+    {illegalOperation, 104, "Illegal Operation", true},
     {printCanceled, 105, "Print Canceled", false},
     {printNotStarted, 106, "Print Initialization Failed", false},
     {invalidTraceFile, 107, "Invalid Trace File", false},

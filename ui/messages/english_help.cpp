@@ -313,7 +313,7 @@ constexpr tHelpText texts[] = {
      "Separates frequencies well and shows their height fairly. The right choice for most signals."},
     {eFftWinType::blackmanHarris, "Shows small frequencies beside large ones."},
     {eFftVertType::decibels, "Heights in decibels, which shows large and small ones together."},
-    {eFftVertType::voltsRms, "Heights as effective voltages."},
+    {eFftVertType::voltsRms, "Heights as effective voltages. Auto Setup finds the scale that shows all of them."},
 
     // Digital channels
     {eLogicFamily::ttl, "High is above 1.4 V."},

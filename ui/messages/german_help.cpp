@@ -332,7 +332,7 @@ constexpr tHelpText texts[] = {
      "Trennt Frequenzen gut und zeigt ihre Höhe recht genau. Für die meisten Signale die richtige Wahl."},
     {eFftWinType::blackmanHarris, "Zeigt kleine Frequenzen neben großen."},
     {eFftVertType::decibels, "Höhen in Dezibel: so sind große und kleine zugleich zu sehen."},
-    {eFftVertType::voltsRms, "Höhen als effektive Spannungen."},
+    {eFftVertType::voltsRms, "Höhen als effektive Spannungen. Auto-Einst. findet die Skala, die alle zeigt."},
 
     // Digital channels
     {eLogicFamily::ttl, "Hoch ist über 1,4 V."},
