@@ -256,6 +256,13 @@ enum class eMessage : int {
     modelIsRealtime = 1904,
     notOnThisModel = 1905,
     allMeasurements = 1910,
+    keyboardTest = 1911,
+    useAllKeys = 1912,
+    allKeysUsed = 1913,
+    howToEndKeyboardTest = 1914,
+    keysNotUsed = 1915,
+    lampTest = 1916,
+    lightEachLamp = 1917,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
 };
