@@ -25,7 +25,8 @@ std::atomic<bool> clockIsLocked = true;
 
 // These alone would help nobody.
 constexpr bool NeedsReason(Happening error) {
-    return error == settingsConflict || error == parameterError || error == massStorageError || error == dataCorrupt;
+    return error == settingsConflict || error == parameterError || error == massStorageError || error == dataCorrupt ||
+           error == noData;
 }
 
 thread_local std::string_view reason;  // of the error that this thread reports now

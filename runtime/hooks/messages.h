@@ -263,6 +263,8 @@ enum class eMessage : int {
     keysNotUsed = 1915,
     lampTest = 1916,
     lightEachLamp = 1917,
+    arbIsFull = 1920,
+    arbNeedsPoints = 1921,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
 };

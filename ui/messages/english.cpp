@@ -103,7 +103,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::askOverwrite, note, "Overwrite {1}?"},
     {eMessage::lineFailed, massStorageError, "Error in line {1}."},
     {eMessage::regionFailed, massStorageError, "Error in region {1}."},
-    {eMessage::loadedButForLine, massStorageError, "Loaded, but for line {1}."},
+    {eMessage::loadedButForLine, massStorageError, "Loaded, but for line {1}: {2}"},
     {eMessage::loadedButForRegion, massStorageError, "Loaded, but for region {1}."},
     {eMessage::recalled, note, "Recalled."},
     {eMessage::automaskRuns, settingsConflict, "The automatic mask is running."},
@@ -278,6 +278,8 @@ constexpr tMessageRow rows[] = {
     {eMessage::lampTest, note, "Lamp test"},
     {eMessage::lightEachLamp, note,
      "Turn the entry knob or press a key to light another lamp. Press Run/Stop to end."},
+    {eMessage::arbIsFull, settingsConflict, "The waveform has all the points that it can have."},
+    {eMessage::arbNeedsPoints, settingsConflict, "The waveform needs two points."},
     {eMessage::listerCoarse, note, "Too few samples for some packets: choose a faster time base."},
     {eMessage::listerFullAndCoarse, note, "Full from row {1} on, and too few samples for some packets."},
 };
