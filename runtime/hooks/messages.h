@@ -274,6 +274,7 @@ enum class MessageType : int {
     indicator1 = 7,
     indicator2 = 8,
     indicator3 = 9,
+    help = 10,  // goes with the next key, which does its work; Back has none but that
     progress = 12,
     all = 13,
 };
