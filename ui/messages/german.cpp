@@ -268,6 +268,13 @@ constexpr tMessageText messages[] = {
     {eMessage::needsRealtime, "Single, Rollen, Segmente und Maskentest erfassen in Echtzeit."},
     {eMessage::modelIsRealtime, "Dieses Modell erfasst nur in Echtzeit."},
     {eMessage::notOnThisModel, "Das hat dieses Modell nicht."},
+    {eMessage::keyboardTest, "Tastaturtest: {1} von {2} benutzt"},
+    {eMessage::useAllKeys, "Jede Taste drücken, jeden Knopf nach beiden Seiten drehen und drücken."},
+    {eMessage::allKeysUsed, "Alle wurden benutzt."},
+    {eMessage::howToEndKeyboardTest, "Dreimal Run/Stop beendet den Test."},
+    {eMessage::keysNotUsed, "{1} nicht benutzt"},
+    {eMessage::lampTest, "Lampentest"},
+    {eMessage::lightEachLamp, "Knopf Entry drehen oder eine Taste drücken: eine andere Lampe. Run/Stop beendet."},
     {eMessage::arbIsFull, "Die Kurve hat schon alle Punkte, die sie haben kann."},
     {eMessage::arbNeedsPoints, "Die Kurve braucht zwei Punkte."},
     {eMessage::listerCoarse, "Zu wenige Abtastwerte für manche Pakete: schnellere Zeitbasis wählen."},
@@ -277,6 +284,12 @@ constexpr tMessageText messages[] = {
 static_assert(AreInOrder(messages));
 
 constexpr tMenuWord menuWords[] = {
+    {"Keyboard", "Tastatur"},
+    {"DDR Mem Bus", "Speicherbus"},
+    {"Acquisition Memory", "Erfassungsspeicher"},
+    {"Acquisition Registers", "Erfassungsregister"},
+    {"Converter Slices", "Wandler"},
+    {"Trigger Comparators", "Triggerkomparatoren"},
     {"Input Measurements", "Am Eingang"},
     {"Switching Measurements", "Am Schalter"},
     {"Output Measurements", "Am Ausgang"},
