@@ -15,7 +15,7 @@ std::string Help() {
     for (const InputSignal& signal : InputSignals::All())
         text += (text.empty() ? "input ch1 " : " | ") + std::string(signal.word) + (*signal.usage ? " " : "") +
                 signal.usage;
-    return text + " (inputs: ch1 to ch4, ext, d0 to d15)";
+    return text + " | start: what was there at the start (inputs: ch1 to ch4, ext, d0 to d15)";
 }
 
 std::string NameOf(int input) {
@@ -127,6 +127,12 @@ void PatchPanel::Plug(int input, std::string name, SignalPtr signal, bool atRest
 
 std::string PatchPanel::Set(Command& command) {
     const int input = Find(command.Word("input"));
+    if (!command.AtRest() && command.Takes("start")) {
+        command.Done();
+        mPlugs[input].patched.reset();
+        Change();
+        return "";
+    }
     Patch patch = Read(command, input);
     command.Done();
     Set(input, std::move(patch), command.AtRest());

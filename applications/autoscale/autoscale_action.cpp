@@ -16,6 +16,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_channels.h"
 #include "settings/display/display_controls.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
@@ -62,6 +63,8 @@ void PrepareSettings(bool keepCoupling) {
     dvmsState.Set(eState::off);
     funcOn[0].Set(eState::off);
     if (measMode != eMeasMode::quickMeasure) measMode.Set(eMeasMode::off);
+    // Where the cursors were may lie beside the new screen. They get new places when they appear.
+    for (cF64Ctrl* const position : {&marker1X, &marker2X, &marker1Y, &marker2Y}) position->Set(0);
     runMode.Set(eRunMode::running);
     timeMode.Set(eTimeMode::normal);
     zoomMode.Set(eState::off);

@@ -140,7 +140,7 @@ bool cArbMgr::SaveInternal(const std::string& path) {
 bool cArbMgr::LoadInternal(const std::string& path) {
     constexpr std::size_t longest = (maxPoints + 1) * sizeof(double);
     const std::optional<std::string> content = readWholeFile(path, longest);
-    if (!content || content->size() % sizeof(double) != 0 || content->size() < (minPoints + 1) * sizeof(double))
+    if (!content || content->size() % sizeof(double) != 0 || content->size() < 2 * sizeof(double))
         return false;
     std::vector<double> numbers(content->size() / sizeof(double));
     std::memcpy(numbers.data(), content->data(), content->size());

@@ -148,6 +148,15 @@ struct tSetupHold {
     }
 };
 
+double DisturbedSquare(double time) {
+    return (time < 0.5e-3 ? 0.4 : -0.4) + 0.05 * std::sin(2 * pi * 100e3 * time);
+}
+
+double DistortedSine(double time) {
+    const double angle = 2 * pi * 1000 * time;
+    return 1.4 * (std::sin(angle) + 0.1 * std::sin(2 * angle) + 0.05 * std::sin(3 * angle));
+}
+
 // Line current of a rectifier: the odd harmonics of 10 A a volt.
 double RectifierCurrent(double time) {
     constexpr double amperes[] = {0.620, 0.518, 0.350, 0.182, 0.063, 0.026, 0.040, 0.028};
@@ -161,10 +170,6 @@ double RectifierCurrent(double time) {
 
 double Ramp(double time, double from, double to) {  // 0 to 1
     return std::clamp((time - from) / (to - from), 0.0, 1.0);
-}
-
-tTable PowerTable(int points, double pointTime, const tShape& shape) {
-    return MakeTable(points, tick / pointTime, 0.8, shape);
 }
 
 // --- Signals with a way of their own
@@ -308,6 +313,170 @@ void PlayShiftedSines(double phase, double gain, bool isNew) {
     for (const eGenChannel channel : {R, G}) block.StopChannel(channel);
 }
 
+void PlayForRejection(const tDemoDetails& details, bool isNew) {
+    if (isNew) PlayShiftedSines(0, 1, true);
+    for (const eGenChannel channel : {R, G})
+        GeneratorBlock().SetFrequencyStep(channel, details.frequency * period * tick, true);
+    GeneratorBlock().SetAmplitudeGain(G, details.outputGain);
+}
+
+void PlayRunts() {
+    const auto pulses = [](bool withRunt) {
+        return MakeTable(4000, 0.8, 1, [withRunt](double time) {
+            const bool isRunt = withRunt && time >= 20e-6 && time < 21e-6;
+            return isRunt ? 1.5 * Pulses(time, 1e-6, 150e-9) : 3.2 * Pulses(time, 1e-6, 0.5e-6);
+        });
+    };
+    PlayInTurn(pulses(true), pulses(false), 1, 3);
+}
+
+void PlaySetupAndHold() {
+    const tSetupHold lines;
+    PlayTables(MakeTable(3840, 0.5, 1, tSetupHold::Clock),
+               MakeTable(3840, 0.5, 1, [&](double time) { return lines.Data(time); }));
+}
+
+// --- What a power supply does: its voltage, and its current or another voltage
+
+void PlayPower(int points, double pointTime, const tShape& one, const tShape& two) {
+    PlayTables(MakeTable(points, tick / pointTime, 0.8, one), MakeTable(points, tick / pointTime, 0.8, two));
+}
+
+void PlaySwitchingLoss() {
+    constexpr int points = 996;
+    constexpr double pointTime = 1.45e-8, turn = points * pointTime, edge = 70e-9;
+    const auto isOn = [](double time) {  // 0 to 1, with its edges
+        return Ramp(time, 0.25 * turn, 0.25 * turn + edge) - Ramp(time, 0.75 * turn, 0.75 * turn + edge);
+    };
+    PlayPower(
+        points, pointTime, [=](double time) { return 2.6 - 2.5 * isOn(time); },
+        [=](double time) {
+            const double rise = Ramp(time, 0.25 * turn, 0.75 * turn);
+            return (0.1 + 0.2 * rise) * std::max(isOn(time + edge / 2), isOn(time - edge / 2));
+        });
+}
+
+double Ripple(double time) {
+    const double place = time / (1880 * tick), triangle = 4 * std::abs(place - 0.5) - 1;
+    const bool isSpike = place < 0.004 || std::abs(place - 0.5) < 0.002;
+    return 0.05 * triangle + (isSpike ? (place < 0.25 ? 0.01 : -0.01) : 0);
+}
+
+void PlayInrush() {
+    constexpr double start = 0.02;
+    PlayPower(
+        2000, 5e-5, [](double time) { return time < start ? 0 : 2.6 * std::sin(2 * pi * 50 * (time - start)); },
+        [](double time) {
+            const double since = time - start;
+            if (since < 0) return 0.0;
+            return (0.05 + 0.25 * std::exp(-since / 0.02) * std::exp(0.25)) * std::sin(2 * pi * 50 * since);
+        });
+}
+
+void PlayTurnOn() {
+    PlayPower(
+        2000, 5e-4, [](double time) { return time >= 0.1 && time < 0.9 ? 2.6 : 0; },
+        [](double time) { return time < 0.9 ? 2.7 * Ramp(time, 0.12, 0.15) : 0; });
+}
+
+void PlayTurnOff() {
+    PlayPower(
+        2000, 5e-4, [](double time) { return 2.5 * (time < 0.9 ? 1 - Ramp(time, 0.25, 0.3) : 1); },
+        [](double time) { return time >= 0.2 && time < 0.85 ? 0 : 2.6; });
+}
+
+void PlayTransient() {
+    constexpr double half = 25e-6;
+    const auto bump = [](double since) { return since < 0 ? 0 : 0.3 * std::exp(-since / 0.7e-6); };
+    PlayPower(
+        1000, 5e-8, [=](double time) { return 2.2 - bump(time - half) + (time < half ? bump(time) : 0); },
+        [](double time) { return time < half ? 0.05 : 0.24; });
+}
+
+double ModulatedPulses(double time) {
+    const double width = 0.5 + 0.2 * std::sin(2 * pi * time / 1e-3);
+    return 0.8 * Pulses(time, 20e-6, 20e-6 * width);
+}
+
+// --- Those that play the same whenever they are chosen
+
+struct tSignalRow {
+    eDemoSig signal;
+    void (*play)();
+};
+
+template <eDemoSig signal>
+void PlayTraffic() {
+    PlayStream(signal);
+}
+
+using enum eDemoSig;
+constexpr tSignalRow signals[] = {
+    {sine, [] { PlayTable(Sine(5e6, 0.41)); }},
+    {sineNoisy,
+     [] {
+         PlayTable(Sine(1000, 0.805, 0, 155, -216));
+         GeneratorBlock().SetNoiseGain(R, 0.0625);
+     }},
+    {ringingPulse, [] { PlayTable(MakeTable(100, 0.5, 1, Ringing)); }},
+    {ringingPulseSingle,
+     [] {
+         PlayTable(MakeTable(100, 0.5, 1, Ringing));
+         GeneratorBlock().Write(R, reg::R_mode_sel, 1);
+     }},
+    {am, PlayAmplitudeModulated},
+    {digitalBurst, PlayDigitalBurst},
+    {mso, PlayAnalogAndDigital},
+    {runt, PlayRunts},
+    {transitionViolation, [] { PlayTable(MakeTable(4000, 0.2, 1, Transition)); }},
+    {digitalBurstHoldoff, [] { PlayTable(MakeTable(4000, 0.2, 1, Transition)); }},
+    {rfBurst,
+     [] {
+         PlayInTurn(MakeTable(400, 1, 1, RfBurst), MakeTable(400, 1, 1, [](double) { return 0.0; }), 1, 999);
+         GeneratorBlock().SetNoiseGain(R, 0.0205078125);
+     }},
+    {fmBurst, [] { PlayTable(MakeTable(4981, 0.37735849056603776, 0.730994152, FmBurst)); }},
+    {setupHold, PlaySetupAndHold},
+    {sineGlitch, PlaySineWithGlitch},
+    {edgeThenEdge,
+     [] {
+         PlayTables(MakeTable(1998, 1, 1, [](double time) { return 3.1 * Pulses(time, 1, 1e-6, 1, 1e-6); }),
+                    MakeTable(1998, 1, 1, [](double time) { return 2.6 * Pulses(time, 0.5e-6, 100e-9, 16, 1.25e-6); }));
+     }},
+    {fftNoise, [] { PlayTable(MakeTable(7812, 0.078125, 0.15, DisturbedSquare)); }},
+    {fftHarmonics, [] { PlayTable(MakeTable(7812, 0.078125, 0.5, DistortedSine)); }},
+    {can, PlayTraffic<can>},
+    {lin, PlayTraffic<lin>},
+    {canAndLin, PlayTraffic<canAndLin>},
+    {uart, PlayTraffic<uart>},
+    {i2c, PlayTraffic<i2c>},
+    {spi, PlayTraffic<spi>},
+    {i2s, PlayTraffic<i2s>},
+    {arinc, [] { PlayTable(BusTable(arinc, 4902, 0.0272333, 0.7080924855, 2.4)); }},
+    {flexRay, [] { PlayTable(BusTable(flexRay, 5000, 0.5, 0.45, 1)); }},
+    {m1553, [] { PlayTable(BusTable(m1553, 8000, 0.2, 0.74, 1.5)); }},
+    {m1553Dual, PlayDualBus},
+    {powerAcInput,
+     [] {
+         PlayPower(
+             2000, 1e-5, [](double time) { return 2.5 * std::sin(2 * pi * 50 * time); }, RectifierCurrent);
+     }},
+    {powerSwitchingLoss, PlaySwitchingLoss},
+    {powerOutputRipple, [] { PlayTable(MakeTable(1880, 1, 0.018, Ripple)); }},
+    {powerInrush, PlayInrush},
+    {powerTurnOn, PlayTurnOn},
+    {powerTurnOff, PlayTurnOff},
+    {powerTransient, PlayTransient},
+    {powerModulation, [] { PlayTable(MakeTable(5000, 0.05, 0.24, ModulatedPulses, false)); }},
+    {dvmVoltage, [] { PlayTable(Sine(0.1, 0.41)); }},
+    {dvmFrequencyHigh, [] { PlayTables(Sine(1234.5, 0.3), Sine(1234.5, 0.3)); }},
+    {dvmFrequencyLow,
+     [] {
+         PlayTables(Sine(500, 0.2), Sine(500, 0.2));
+         for (const eGenChannel channel : {R, G}) GeneratorBlock().Write(channel, reg::R_WFM_OFFSET_ADJ, 256);
+     }},
+};
+
 }  // namespace
 
 cDemoSignals& DemoSignals() {
@@ -328,160 +497,18 @@ void cDemoSignals::Set(eDemoSig signal, const tDemoDetails& details) {
 }
 
 void cDemoSignals::Play(const tDemoDetails& details, bool isNew) {
-    using enum eDemoSig;
-    const auto table = [](int points, double step, double gain, const tShape& shape, bool interpolate = true) {
-        PlayTable(MakeTable(points, step, gain, shape, interpolate));
-    };
-    const auto power = [](int points, double pointTime, const tShape& one, const tShape& two) {
-        PlayTables(PowerTable(points, pointTime, one), PowerTable(points, pointTime, two));
-    };
-    const auto silence = [](double) { return 0.0; };
-    cGeneratorBlock& block = GeneratorBlock();
-
-    // Those that the details change.
-    if (*mSignal == sinePhase) return PlayShiftedSines(details.phase, 0.3385, isNew);
-    if (*mSignal == psrr) {
-        if (isNew) PlayShiftedSines(0, 1, true);
-        for (const eGenChannel channel : {R, G})
-            block.SetFrequencyStep(channel, details.frequency * period * tick, true);
-        return block.SetAmplitudeGain(G, details.outputGain);
-    }
-    if (*mSignal == updateRate) return PlayClockWithGlitch(details);
-    if (!isNew) return;
-
     switch (*mSignal) {
-        case sine:
-            return PlayTable(Sine(5e6, 0.41));
-        case sineNoisy:
-            PlayTable(Sine(1000, 0.805, 0, 155, -216));
-            return block.SetNoiseGain(R, 0.0625);
-        case ringingPulse:
-            return table(100, 0.5, 1, Ringing);
-        case ringingPulseSingle:
-            table(100, 0.5, 1, Ringing);
-            return block.Write(R, reg::R_mode_sel, 1);
-        case am:
-            return PlayAmplitudeModulated();
-        case digitalBurst:
-            return PlayDigitalBurst();
-        case mso:
-            return PlayAnalogAndDigital();
-        case runt: {
-            const auto pulses = [](bool withRunt) {
-                return MakeTable(4000, 0.8, 1, [withRunt](double time) {
-                    const bool isRunt = withRunt && time >= 20e-6 && time < 21e-6;
-                    return isRunt ? 1.5 * Pulses(time, 1e-6, 150e-9) : 3.2 * Pulses(time, 1e-6, 0.5e-6);
-                });
-            };
-            return PlayInTurn(pulses(true), pulses(false), 1, 3);
-        }
-        case transitionViolation:
-        case digitalBurstHoldoff:
-            return table(4000, 0.2, 1, Transition);
-        case rfBurst:
-            PlayInTurn(MakeTable(400, 1, 1, RfBurst), MakeTable(400, 1, 1, silence), 1, 999);
-            return block.SetNoiseGain(R, 0.0205078125);
-        case fmBurst:
-            return table(4981, 0.37735849056603776, 0.730994152, FmBurst);
-        case setupHold: {
-            const tSetupHold lines;
-            return PlayTables(MakeTable(3840, 0.5, 1, tSetupHold::Clock),
-                              MakeTable(3840, 0.5, 1, [&](double time) { return lines.Data(time); }));
-        }
-        case sineGlitch:
-            return PlaySineWithGlitch();
-        case edgeThenEdge:
-            return PlayTables(
-                MakeTable(1998, 1, 1, [](double time) { return 3.1 * Pulses(time, 1, 1e-6, 1, 1e-6); }),
-                MakeTable(1998, 1, 1, [](double time) { return 2.6 * Pulses(time, 0.5e-6, 100e-9, 16, 1.25e-6); }));
-        case fftNoise:
-            return table(7812, 0.078125, 0.15, [](double time) {
-                return (time < 0.5e-3 ? 0.4 : -0.4) + 0.05 * std::sin(2 * pi * 100e3 * time);
-            });
-        case fftHarmonics:
-            return table(7812, 0.078125, 0.5, [](double time) {
-                const double angle = 2 * pi * 1000 * time;
-                return 1.4 * (std::sin(angle) + 0.1 * std::sin(2 * angle) + 0.05 * std::sin(3 * angle));
-            });
-        case can:
-        case lin:
-        case canAndLin:
-        case uart:
-        case i2c:
-        case spi:
-        case i2s:
-            return PlayStream(*mSignal);
-        case arinc:
-            return PlayTable(BusTable(arinc, 4902, 0.0272333, 0.7080924855, 2.4));
-        case flexRay:
-            return PlayTable(BusTable(flexRay, 5000, 0.5, 0.45, 1));
-        case m1553:
-            return PlayTable(BusTable(m1553, 8000, 0.2, 0.74, 1.5));
-        case m1553Dual:
-            return PlayDualBus();
-        case powerAcInput:
-            return power(
-                2000, 1e-5, [](double time) { return 2.5 * std::sin(2 * pi * 50 * time); }, RectifierCurrent);
-        case powerSwitchingLoss: {
-            constexpr double turn = 996 * 1.45e-8, edge = 70e-9;
-            const auto isOn = [](double time) {  // 0 to 1, with its edges
-                return Ramp(time, 0.25 * turn, 0.25 * turn + edge) - Ramp(time, 0.75 * turn, 0.75 * turn + edge);
-            };
-            return power(
-                996, 1.45e-8, [=](double time) { return 2.6 - 2.5 * isOn(time); },
-                [=](double time) {
-                    const double rise = Ramp(time, 0.25 * turn, 0.75 * turn);
-                    return (0.1 + 0.2 * rise) * std::max(isOn(time + edge / 2), isOn(time - edge / 2));
-                });
-        }
-        case powerOutputRipple:
-            return table(1880, 1, 0.018, [](double time) {
-                const double place = time / (1880 * tick), triangle = 4 * std::abs(place - 0.5) - 1;
-                const bool isSpike = place < 0.004 || std::abs(place - 0.5) < 0.002;
-                return 0.05 * triangle + (isSpike ? (place < 0.25 ? 0.01 : -0.01) : 0);
-            });
-        case powerInrush:
-            return power(
-                2000, 5e-5, [](double time) { return time < 0.02 ? 0 : 2.6 * std::sin(2 * pi * 50 * (time - 0.02)); },
-                [](double time) {
-                    const double since = time - 0.02;
-                    if (since < 0) return 0.0;
-                    return (0.05 + 0.25 * std::exp(-since / 0.02) * std::exp(0.25)) * std::sin(2 * pi * 50 * since);
-                });
-        case powerTurnOn:
-            return power(
-                2000, 5e-4, [](double time) { return time >= 0.1 && time < 0.9 ? 2.6 : 0; },
-                [](double time) { return time < 0.9 ? 2.7 * Ramp(time, 0.12, 0.15) : 0; });
-        case powerTurnOff:
-            return power(
-                2000, 5e-4, [](double time) { return 2.5 * (time < 0.9 ? 1 - Ramp(time, 0.25, 0.3) : 1); },
-                [](double time) { return time >= 0.2 && time < 0.85 ? 0 : 2.6; });
-        case powerTransient: {
-            constexpr double half = 25e-6;
-            const auto bump = [](double since) { return since < 0 ? 0 : 0.3 * std::exp(-since / 0.7e-6); };
-            return power(
-                1000, 5e-8, [=](double time) { return 2.2 - bump(time - half) + (time < half ? bump(time) : 0); },
-                [](double time) { return time < half ? 0.05 : 0.24; });
-        }
-        case powerModulation:
-            return table(
-                5000, 0.05, 0.24,
-                [](double time) {
-                    const double width = 0.5 + 0.2 * std::sin(2 * pi * time / 1e-3);
-                    return 0.8 * Pulses(time, 20e-6, 20e-6 * width);
-                },
-                false);
-        case dvmVoltage:
-            return PlayTable(Sine(0.1, 0.41));
-        case dvmFrequencyHigh:
-            return PlayTables(Sine(1234.5, 0.3), Sine(1234.5, 0.3));
-        case dvmFrequencyLow:
-            PlayTables(Sine(500, 0.2), Sine(500, 0.2));
-            for (const eGenChannel channel : {R, G}) block.Write(channel, reg::R_WFM_OFFSET_ADJ, 256);
-            return;
+        case eDemoSig::sinePhase:
+            return PlayShiftedSines(details.phase, 0.3385, isNew);
+        case eDemoSig::psrr:
+            return PlayForRejection(details, isNew);
+        case eDemoSig::updateRate:
+            return PlayClockWithGlitch(details);
         default:
-            return;
+            break;
     }
+    const auto* const row = std::ranges::find(signals, *mSignal, &tSignalRow::signal);
+    if (isNew && row != std::end(signals)) row->play();
 }
 
 void cDemoSignals::SendPulse() {

@@ -16,6 +16,7 @@
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
 #include "storage/sample_writers/waveform_record.h"
+#include "ui/softkeys/choice_popup.h"
 
 namespace orvista {
 namespace {
@@ -141,6 +142,7 @@ Happening identify(RemoteCall& call) {
 
 Happening resetSettings(RemoteCall&) {
     ctrl::defaultSetup.Set(ctrl::quiet);
+    CloseChoicePopup();
     ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
     ResetStatisticsChoice();

@@ -112,6 +112,7 @@ std::vector<double> valuesOf(std::string_view block) {
 
 template <class T>
 Happening loadArb(RemoteCall& call) {
+    if (call.text(0).size() % sizeof(T) != 0) return Happening::invalidBlock;
     ResolveCtrlSys();
     switch (ArbMgr().LoadNormalized(valuesOf<T>(call.text(0)))) {
         case cArbMgr::eLoad::done:

@@ -256,6 +256,15 @@ enum class eMessage : int {
     notOnThisModel = 1905,
     demagnetizing = 1906,
     allMeasurements = 1910,
+    keyboardTest = 1911,
+    useAllKeys = 1912,
+    allKeysUsed = 1913,
+    howToEndKeyboardTest = 1914,
+    keysNotUsed = 1915,
+    lampTest = 1916,
+    lightEachLamp = 1917,
+    arbIsFull = 1920,
+    arbNeedsPoints = 1921,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
 };
@@ -272,6 +281,7 @@ enum class MessageType : int {
     indicator1 = 7,
     indicator2 = 8,
     indicator3 = 9,
+    help = 10,  // goes with the next key, which does its work; Back has none but that
     progress = 12,
     all = 13,
 };

@@ -55,9 +55,11 @@ void ShowPoint(int index) {
     arbPublish.Set(quiet);
 }
 void EffArbInsertPoint(cCtrl&) {
+    if (ArbMgr().GetPointCount() >= cArbMgr::maxPoints) return hooks::showMessage({eMessage::arbIsFull});
     ShowPoint(ArbMgr().InsertPoint(arbCurrentPoint - 1));
 }
 void EffArbRemovePoint(cCtrl&) {
+    if (ArbMgr().GetPointCount() <= cArbMgr::minPoints) return hooks::showMessage({eMessage::arbNeedsPoints});
     ShowPoint(ArbMgr().RemovePoint(arbCurrentPoint - 1));
 }
 

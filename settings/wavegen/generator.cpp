@@ -95,6 +95,10 @@ void EffWavegenOverload(cCtrl&) {
     wavegenMode.Set(eWgMode::off);
 }
 
+void IniWavegenMode(cCtrl&) {
+    if (!PlatformProfile().waveGenerator) wavegenMode.Forbid(eWgMode::generator);
+}
+
 // After a start the output is off, and no setup starts a demonstration.
 void RclWavegenMode(cCtrl&) {
     const bool isDemo = wavegenMode == eWgMode::demo || wavegenMode.Requested() == eWgMode::demo;
@@ -260,7 +264,7 @@ cEnumCtrl<eWgMode> wavegenMode({
     .group = Group::waveGen, .index = 43, .name = "wavegenMode", .label = "Wavegen Mode", .initial = eWgMode::off,
     .attributes = factoryDefaultOnly,
     .dependsOn = {&calRunningState, &pwrSweepIsRunning, &storeDemoState},
-    .recall = RclWavegenMode, .onChange = EffWavegenMode,
+    .initialise = IniWavegenMode, .recall = RclWavegenMode, .onChange = EffWavegenMode,
 });
 cMntCtrl wavegenConfig({
     .group = Group::waveGen, .index = 44, .name = "wavegenConfig", .label = "Wavegen Config",

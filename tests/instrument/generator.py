@@ -133,7 +133,7 @@ class Generator(InstrumentTest):
         numpy.testing.assert_allclose(self.shape(5), wanted, atol=.05)
 
         for command, data, error in (("", struct.pack("<2f", 1, 1.5), -222), ("", struct.pack("<f", numpy.nan), -222),
-                                     (":DAC", bytes(2 * 8193), -223)):
+                                     ("", bytes(9), -161), (":DAC", bytes(2 * 8193), -223)):
             self.load(command, data)
             self.assertEqual(self.error(), error)
         scpi.send(":WGEN:ARBitrary:STORe CHANnel1")

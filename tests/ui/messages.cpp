@@ -184,6 +184,18 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         instrument.board.Run("key press RUN_STOP");
         CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
     }
+    SUBCASE("a help text goes with the key, which works; Back only closes it") {
+        const auto covers = [] { return Covered(panelRow, messagePlane) > 50; };
+        instrument.board.Run("key press HELP");
+        for (const char* const key : {"key press MENU_OFF", "key press RUN_STOP"}) {
+            instrument.board.Run("key press SOFTKEY1");
+            CHECK(Becomes(covers));
+            instrument.board.Run(key);
+            CHECK(Becomes([&] { return !covers(); }));
+        }
+        CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+        CHECK(ctrl::menu == eMenuId::start);
+    }
     SUBCASE("the entry knob scrolls one that is longer than its panel") {
         std::string text = "first line ends here";
         for (int line = 0; line < 40; ++line) text += "\nx";

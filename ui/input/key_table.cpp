@@ -287,6 +287,7 @@ const Binding singleRows[] = {
     {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
     {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .fastest = coarsely},
     {.token = HK_WFM_INTENSITY, .press = pressIntensity},
+    {.token = PK_WFM_INTENSITY, .press = pressIntensity},
     {.token = HK_LABEL, .control = &labels, .press = toggleShownCtrl, .value = Menu(eMenuId::label)},
 
     // Files and the instrument itself

@@ -34,7 +34,7 @@ const tLampRow lamps[] = {
     {lampZoom, [] { return zoomMode == eState::on; }},
     {lampWfmIntensity, HasIntensityKnob},
     {lampAnalyze, [] { return analyzeLed == eState::on; }},
-    {lampWaveGen, [] { return wavegenMode != eWgMode::off; }},
+    {lampWaveGen, [] { return wavegenMode == eWgMode::generator; }},
     {lampMuxSerial, [] { return muxKnobMode == eMuxKnobMode::serial; }},
     {lampMuxDigital, [] { return muxKnobMode == eMuxKnobMode::digital; }},
     {lampMuxMath, [] { return muxKnobMode == eMuxKnobMode::math; }},

@@ -1,11 +1,15 @@
 // Demo signals: for training, and for trying the instrument without a signal of one's own.
 
+#include <chrono>
+#include <utility>
+
 #include "applications/demo/demo_setups.h"
 #include "applications/demo/guided_demos.h"
 #include "runtime/platform_profile.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_timer.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "ui/input/press_handlers.h"
@@ -38,12 +42,21 @@ void SendPulse(const Binding&) {
     wavegenConfig.Set();
 }
 
-constexpr tMenuText whereFrom{"Connect the demo outputs to channels 1 and 2"};
+// Without any trigger the channels hardly show the demo signals.
 std::string Connections() {
-    return demoModeWarning ? "" : MenuText(whereFrom);
+    using tClock = std::chrono::steady_clock;
+    constexpr tMenuText whereFrom{"No signal: connect the demo outputs to channels 1 and 2"};
+    constexpr cSet<eDemoSig> rare{eDemoSig::ringingPulseSingle, eDemoSig::dvmVoltage};
+    constexpr auto patience = std::chrono::seconds(2);
+    static eDemoSig played{};
+    static tClock::time_point quietSince;
+    const bool isNew = !demoModeWarning || std::exchange(played, demoSignal) != demoSignal;
+    if (isNew || rare.IsMember(demoSignal) || runMode != eRunMode::running || pollTrigFound())
+        quietSince = tClock::now();
+    return tClock::now() - quietSince > patience ? MenuText(whereFrom) : "";
 }
 const cMenu training(
-    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections},
+    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections, .summaryCounts = true},
     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
      {.position = 1,
       .kind = onOff,
@@ -117,11 +130,11 @@ const tSoftkeyTarget nextOne = [] {
     return target;
 }();
 
-const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrations Menu", .summary = Connections},
+const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrations Menu", .summary = Connections, .summaryCounts = true},
                            {Application(0, eAppDemo::serial, {"Serial", "buses"}, "Buses"),
-                            Application(1, eAppDemo::advancedTrigger, "Advanced", "Triggering"),
-                            Application(2, eAppDemo::advancedMath, "Advanced", "Math"),
-                            Application(3, eAppDemo::power, "Power", "Measurements"),
+                            Application(1, eAppDemo::advancedTrigger, {"Advanced", "triggers"}, "Triggering"),
+                            Application(2, eAppDemo::advancedMath, {"Advanced", "math"}, "Math"),
+                            Application(3, eAppDemo::power, {"Power", "measurements"}, "Measurements"),
                             Application(4, eAppDemo::voltmeter, "DVM"),
                             {0, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
                             {0, choice, OnlyPossible(&appDemoAdvTrig), "Demo", &trigger},
@@ -171,7 +184,7 @@ const cRule hasDigital = When([] { return PlatformProfile().HasDigitalChannels()
             hasGenerator = When([] { return PlatformProfile().waveGenerator; }, {});
 
 const cMenu guided(
-    {.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Connections},
+    {.id = eMenuId::guidedDemos, .title = "Guided Demos Menu", .summary = Connections, .summaryCounts = true},
     {Guided(0, eGuidedDemo::updateRate, {"Update", "waveforms"}, {"Rate", "Update"}),
      Guided(1, eGuidedDemo::mixedSignals, "MSO", {}, &hasDigital),
      Guided(2, eGuidedDemo::serialBus, {"Serial", "buses"}, "Buses"),
@@ -180,6 +193,7 @@ const cMenu guided(
      Guided(5, eGuidedDemo::generator, "Wave Gen", {}, &hasGenerator)});
 
 std::string Step() {
+    if (std::string missing = Connections(); !missing.empty()) return missing;
     if (wavegenEzDemoActive) return demoWgenAutoDemo.FormatValue();
     return demoSignal == eDemoSig::updateRate ? demoUpdateRate.FormatValue() : "";
 }
@@ -190,6 +204,7 @@ const cMenu steps({.id = eMenuId::demoSteps,
                    .fallback = eMenuId::guidedDemos,
                    .summary = Step,
                    .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo, &demoSignal, &demoUpdateRate},
+                   .summaryCounts = true,
                    .left = EndGuidedDemo},
                   {{0, action, NextStep, "Next"}, {5, action, EndSteps, "Exit"}});
 

@@ -16,17 +16,12 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-// A list of channels with a box each. Who goes through it also chooses the channel that the position knob moves.
-void ChooseShown() {
-    if (IsDigitalShown(selDigChan)) digitalChanSelect.Set(selDigChan);
-}
 std::optional<bool> IsShown(int source) {
     return IsDigitalShown(eChanId{source});
 }
 void SwitchShown(const Binding&) {
     ShowDigital({selDigChan}, !IsDigitalShown(selDigChan));
-    ResolveCtrlSys();
-    ChooseShown();
+    selDigChan.Mark();
 }
 
 // The bus that is chosen.

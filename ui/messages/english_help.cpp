@@ -1,6 +1,7 @@
 // What a held key or softkey tells in English.
 
 #include "controls/enumerations/aux_out_sel.h"
+#include "controls/enumerations/demo_signal.h"
 #include "controls/enumerations/dvm_modes.h"
 #include "controls/enumerations/navigate_mode.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -69,7 +70,7 @@ constexpr tHelpText texts[] = {
     {HK_NAV_STOP, "Stops moving through the waveform."},
     {HK_NAV_RIGHT, "Forward through time, search events or segments."},
     {HK_DFLT_SETUP, "Default Setup\nBrings back a setup that is known. Undo takes it back."},
-    {HK_WFM_INTENSITY, "Intensity\nPush the knob, then turn it to make waveforms brighter or darker."},
+    {HK_WFM_INTENSITY, "Intensity\nPress it, then turn the entry knob to make waveforms brighter or darker."},
     {HK_QUICK_ACTION, "Quick Action\nDoes at once what is chosen in the Utility menu."},
     {HK_WAVEGEN, "Wave Gen\nSets the signal that the instrument itself puts out."},
     {HK_ANALYZE,
@@ -91,6 +92,7 @@ constexpr tHelpText texts[] = {
     {PK_CH2VOLT, "Scale\nTurn to see the signal larger or smaller. Push for fine steps."},
     {PK_CH3VOLT, "Scale\nTurn to see the signal larger or smaller. Push for fine steps."},
     {PK_CH4VOLT, "Scale\nTurn to see the signal larger or smaller. Push for fine steps."},
+    {PK_WFM_INTENSITY, "Intensity\nTurn to make waveforms brighter or darker."},
     {PK_TRIG_LEVEL, "Trigger Level\nTurn to move the level. Push to set it to the middle of the signal."},
     {PK_CURSORS_SEL, "Cursors\nTurn to move the cursor. Push to go to the next one."},
     {PK_TIMEPOS, "Position\nTurn to see what was before or after the trigger. Push to return to it."},
@@ -312,7 +314,7 @@ constexpr tHelpText texts[] = {
      "Separates frequencies well and shows their height fairly. The right choice for most signals."},
     {eFftWinType::blackmanHarris, "Shows small frequencies beside large ones."},
     {eFftVertType::decibels, "Heights in decibels, which shows large and small ones together."},
-    {eFftVertType::voltsRms, "Heights as effective voltages."},
+    {eFftVertType::voltsRms, "Heights as effective voltages. Auto Setup finds the scale that shows all of them."},
 
     // Digital channels
     {eLogicFamily::ttl, "High is above 1.4 V."},
@@ -404,6 +406,11 @@ constexpr tHelpText texts[] = {
     {eFgenSig::pulse, "A pulse of the width that you set in each period."},
     {eFgenSig::dc, "A constant voltage: the offset."},
     {eFgenSig::noise, "White noise, in which all frequencies are equally strong."},
+    {eFgenSig::sinc, "A swing that grows and fades, with all frequencies up to a limit."},
+    {eFgenSig::exponentialRise, "Rises as a capacitor charges."},
+    {eFgenSig::exponentialFall, "Falls as a capacitor discharges."},
+    {eFgenSig::cardiac, "The shape of a heartbeat."},
+    {eFgenSig::gaussianPulse, "A pulse without corners, in the shape of a bell."},
     {eFgenImp::highImpedance,
      "The circuit hardly loads the output, as an input of 1 Mohm: levels are shown as they arrive there."},
     {eFgenImp::fiftyOhm,
@@ -482,6 +489,7 @@ constexpr tHelpText texts[] = {
      "measured."},
     {ePwrCond::vceSaturation,
      "The loss of the closed switch follows from its current and the voltage that its data sheet tells."},
+    {&pwrModulationType, "What is measured of each cycle, and charted."},
     {&pwrXSrc, "Whether the voltage or the current is analyzed."},
     {&pwrTransInitial, "The current of the smaller load."},
     {&pwrTransNew, "The current of the larger load."},
@@ -521,6 +529,43 @@ constexpr tHelpText texts[] = {
     {&screenSaverSelect, "What moves over the dark screen while nobody uses the instrument. Any key ends it."},
     {&screenSaverTimeout, "It comes when no key was pressed and no knob turned for this time."},
     {&userFpSelftest, "Shows the panel: press every key and turn every knob, then look at the lamps."},
+
+    // Training signals
+    {eDemoSig::sine, "5 MHz: for a first look at time base and scale."},
+    {eDemoSig::sineNoisy,
+     "1 kHz with noise on it: averaging and high resolution take the noise away, noise reject steadies the trigger."},
+    {eDemoSig::sinePhase, "The same sine on both channels, one of them later: for phase and delay, and for XY mode."},
+    {eDemoSig::sineGlitch, "A slow sine with a short spike now and then: peak detect and persistence show it."},
+    {eDemoSig::am, "A carrier whose strength rises and falls: trigger on it with a holdoff, or measure it with math."},
+    {eDemoSig::rfBurst, "Short bursts with long pauses: segmented memory stores the bursts alone."},
+    {eDemoSig::fmBurst, "A burst whose frequency changes: for the Nth edge trigger and for measurement trends."},
+    {eDemoSig::fftHarmonics, "A sine with a second and a third harmonic, which only a spectrum shows."},
+    {eDemoSig::fftNoise, "A square wave with a small sine on it: its spectrum tells the frequency of the disturbance."},
+    {eDemoSig::ringingPulse, "Each edge rings: cursors measure how long and how fast."},
+    {eDemoSig::ringingPulseSingle, "Comes once for each Transmit: catch it with Single, or in Normal mode."},
+    {eDemoSig::updateRate,
+     "Every so many periods this clock has a narrow pulse: many waveforms a second show it, and a pulse width "
+     "trigger finds it."},
+    {eDemoSig::runt, "One of 200 pulses is too low: the runt trigger finds it."},
+    {eDemoSig::transitionViolation, "One of the edges rises too slowly: the rise/fall time trigger finds it."},
+    {eDemoSig::setupHold, "A clock and its data, which once changes too late: the setup and hold trigger finds it."},
+    {eDemoSig::mso, "A stair of a sine on both channels, and on D0 to D7 the number that makes it."},
+    {eDemoSig::digitalBurstHoldoff, "Groups of pulses with pauses: a holdoff as long as a group steadies the trigger."},
+    {eDemoSig::digitalBurst,
+     "A group of bits, and now and then a pulse that is too narrow: the pulse width trigger finds it."},
+    {eDemoSig::edgeThenEdge, "An edge on channel 1, then many on channel 2: the edge then edge trigger counts them."},
+    {eDemoSig::i2c, "Clock on channel 1, data on channel 2."},
+    {eDemoSig::uart, "Receive line on channel 1, transmit line on channel 2: 19200 baud, odd parity, idle low."},
+    {eDemoSig::spi,
+     "Its lines are on D6 to D9; models with 8 digital channels have clock and data on channels 1 and 2."},
+    {eDemoSig::i2s, "Its lines are on D7 to D9."},
+    {eDemoSig::can, "125 kb/s on channel 1."},
+    {eDemoSig::lin, "19.2 kb/s on channel 1."},
+    {eDemoSig::canAndLin, "CAN with 250 kb/s on channel 1, LIN with 19.2 kb/s on channel 2: for two decoders at once."},
+    {eDemoSig::flexRay, "10 Mb/s on channel 1."},
+    {eDemoSig::arinc, "100 kb/s on channel 1."},
+    {eDemoSig::m1553, "1 Mb/s on channel 1."},
+    {eDemoSig::m1553Dual, "One half of the traffic on channel 1, the other on channel 2: for two decoders at once."},
 };
 
 const cHelpEntry help(Lang::english, texts);

@@ -1,6 +1,7 @@
 // What a held key or softkey tells in German.
 
 #include "controls/enumerations/aux_out_sel.h"
+#include "controls/enumerations/demo_signal.h"
 #include "controls/enumerations/dvm_modes.h"
 #include "controls/enumerations/navigate_mode.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -73,7 +74,7 @@ constexpr tHelpText texts[] = {
     {HK_NAV_STOP, "Hält die Bewegung durch die Kurve an."},
     {HK_NAV_RIGHT, "Vorwärts durch die Zeit, gefundene Ereignisse oder Segmente."},
     {HK_DFLT_SETUP, "Default Setup\nBringt eine bekannte Einstellung zurück. Rückgängig nimmt das zurück."},
-    {HK_WFM_INTENSITY, "Intensity\nDen Knopf drücken und dann drehen macht die Kurven heller oder dunkler."},
+    {HK_WFM_INTENSITY, "Intensity\nDrücken, dann am Knopf Entry drehen macht die Kurven heller oder dunkler."},
     {HK_QUICK_ACTION, "Quick Action\nTut sofort, was im Menü System gewählt ist."},
     {HK_WAVEGEN, "Wave Gen\nStellt das Signal ein, das das Gerät selbst ausgibt."},
     {HK_ANALYZE, "Analyze\nMaskentest, Netzteile, Voltmeter und Video, und die Pegel von Trigger und Messungen."},
@@ -93,6 +94,7 @@ constexpr tHelpText texts[] = {
     {PK_CH2VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
     {PK_CH3VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
     {PK_CH4VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
+    {PK_WFM_INTENSITY, "Intensity\nDrehen macht die Kurven heller oder dunkler."},
     {PK_TRIG_LEVEL, "Triggerpegel\nDrehen bewegt den Pegel. Drücken stellt ihn auf die Mitte des Signals."},
     {PK_CURSORS_SEL, "Cursors\nDrehen bewegt den Cursor. Drücken geht zum nächsten."},
     {PK_TIMEPOS, "Position\nDrehen zeigt, was vor oder nach dem Trigger war. Drücken kehrt zu ihm zurück."},
@@ -331,7 +333,7 @@ constexpr tHelpText texts[] = {
      "Trennt Frequenzen gut und zeigt ihre Höhe recht genau. Für die meisten Signale die richtige Wahl."},
     {eFftWinType::blackmanHarris, "Zeigt kleine Frequenzen neben großen."},
     {eFftVertType::decibels, "Höhen in Dezibel: so sind große und kleine zugleich zu sehen."},
-    {eFftVertType::voltsRms, "Höhen als effektive Spannungen."},
+    {eFftVertType::voltsRms, "Höhen als effektive Spannungen. Auto-Einst. findet die Skala, die alle zeigt."},
 
     // Digital channels
     {eLogicFamily::ttl, "Hoch ist über 1,4 V."},
@@ -432,6 +434,11 @@ constexpr tHelpText texts[] = {
     {eFgenSig::pulse, "In jeder Periode ein Puls der eingestellten Breite."},
     {eFgenSig::dc, "Eine konstante Spannung: der Versatz."},
     {eFgenSig::noise, "Weißes Rauschen: alle Frequenzen sind gleich stark."},
+    {eFgenSig::sinc, "Ein Schwingen, das wächst und vergeht, mit allen Frequenzen bis zu einer Grenze."},
+    {eFgenSig::exponentialRise, "Steigt, wie ein Kondensator sich lädt."},
+    {eFgenSig::exponentialFall, "Fällt, wie ein Kondensator sich entlädt."},
+    {eFgenSig::cardiac, "Die Form eines Herzschlags."},
+    {eFgenSig::gaussianPulse, "Ein Puls ohne Ecken, in der Form einer Glocke."},
     {eFgenImp::highImpedance,
      "Die Schaltung belastet den Ausgang kaum, wie ein Eingang mit 1 MOhm: So stimmen die angezeigten Pegel."},
     {eFgenImp::fiftyOhm,
@@ -509,6 +516,7 @@ constexpr tHelpText texts[] = {
      "zum Messen."},
     {ePwrCond::vceSaturation,
      "Der Verlust des geschlossenen Schalters folgt aus seinem Strom und der Spannung, die im Datenblatt steht."},
+    {&pwrModulationType, "Was von jeder Periode gemessen und aufgezeichnet wird."},
     {&pwrXSrc, "Ob die Spannung oder der Strom analysiert wird."},
     {&pwrTransInitial, "Der Strom der kleineren Last."},
     {&pwrTransNew, "Der Strom der größeren Last."},
@@ -552,6 +560,49 @@ constexpr tHelpText texts[] = {
      "Was sich über den dunklen Schirm bewegt, solange niemand das Gerät bedient. Jede Taste beendet es."},
     {&screenSaverTimeout, "Er kommt, wenn so lange keine Taste gedrückt und kein Knopf gedreht wurde."},
     {&userFpSelftest, "Zeigt das Bedienfeld: jede Taste drücken, jeden Knopf drehen, dann die Lampen ansehen."},
+
+    // Training signals
+    {eDemoSig::sine, "5 MHz: für einen ersten Blick auf Zeitbasis und Skalierung."},
+    {eDemoSig::sineNoisy,
+     "1 kHz mit Rauschen: Mittelung und hohe Auflösung nehmen es weg, Rauschunterdrückung beruhigt den Trigger."},
+    {eDemoSig::sinePhase, "Derselbe Sinus auf beiden Kanälen, einmal später: für Phase und Verzögerung und für XY."},
+    {eDemoSig::sineGlitch,
+     "Ein langsamer Sinus mit einer seltenen kurzen Spitze: Spitzenwerte und Nachleuchten zeigen sie."},
+    {eDemoSig::am, "Ein Träger, dessen Stärke steigt und fällt: mit Holdoff triggern oder mit Mathematik messen."},
+    {eDemoSig::rfBurst, "Kurze Bursts mit langen Pausen: Der segmentierte Speicher speichert nur die Bursts."},
+    {eDemoSig::fmBurst,
+     "Ein Burst, dessen Frequenz sich ändert: für den Trigger auf die N-te Flanke und für Messverläufe."},
+    {eDemoSig::fftHarmonics, "Ein Sinus mit zweiter und dritter Oberwelle, die nur ein Spektrum zeigt."},
+    {eDemoSig::fftNoise, "Ein Rechteck mit einem kleinen Sinus darauf: Das Spektrum nennt die Frequenz der Störung."},
+    {eDemoSig::ringingPulse, "Jede Flanke klingelt: Cursor messen, wie lange und wie schnell."},
+    {eDemoSig::ringingPulseSingle, "Kommt einmal je Senden: mit Single oder in der Betriebsart Normal fangen."},
+    {eDemoSig::updateRate,
+     "Nach so und so vielen Perioden hat dieser Takt einen schmalen Puls: Viele Kurven je Sekunde zeigen ihn, ein "
+     "Trigger auf Pulsbreite findet ihn."},
+    {eDemoSig::runt, "Einer von 200 Pulsen ist zu niedrig: Der Runt-Trigger findet ihn."},
+    {eDemoSig::transitionViolation, "Eine der Flanken steigt zu langsam: Der Trigger auf Anstiegszeit findet sie."},
+    {eDemoSig::setupHold,
+     "Ein Takt und seine Daten, die sich einmal zu spät ändern: Der Setup/Hold-Trigger findet es."},
+    {eDemoSig::mso, "Ein Sinus in Stufen auf beiden Kanälen und auf D0 bis D7 die Zahl, die ihn bildet."},
+    {eDemoSig::digitalBurstHoldoff,
+     "Gruppen von Pulsen mit Pausen: Ein Holdoff so lang wie eine Gruppe beruhigt den Trigger."},
+    {eDemoSig::digitalBurst,
+     "Eine Gruppe von Bits und ab und zu ein zu schmaler Puls: Der Trigger auf Pulsbreite findet ihn."},
+    {eDemoSig::edgeThenEdge,
+     "Eine Flanke auf Kanal 1, dann viele auf Kanal 2: Der Trigger Flanke nach Flanke zählt sie."},
+    {eDemoSig::i2c, "Takt auf Kanal 1, Daten auf Kanal 2."},
+    {eDemoSig::uart, "Empfang auf Kanal 1, Senden auf Kanal 2: 19200 Baud, ungerade Parität, Ruhe ist niedrig."},
+    {eDemoSig::spi,
+     "Die Leitungen liegen an D6 bis D9; Modelle mit 8 Digitalkanälen haben Takt und Daten auf Kanal 1 und 2."},
+    {eDemoSig::i2s, "Die Leitungen liegen an D7 bis D9."},
+    {eDemoSig::can, "125 kb/s auf Kanal 1."},
+    {eDemoSig::lin, "19,2 kb/s auf Kanal 1."},
+    {eDemoSig::canAndLin, "CAN mit 250 kb/s auf Kanal 1, LIN mit 19,2 kb/s auf Kanal 2: für zwei Dekoder zugleich."},
+    {eDemoSig::flexRay, "10 Mb/s auf Kanal 1."},
+    {eDemoSig::arinc, "100 kb/s auf Kanal 1."},
+    {eDemoSig::m1553, "1 Mb/s auf Kanal 1."},
+    {eDemoSig::m1553Dual,
+     "Die eine Hälfte des Verkehrs auf Kanal 1, die andere auf Kanal 2: für zwei Dekoder zugleich."},
 };
 
 const cHelpEntry help(Lang::german, texts);

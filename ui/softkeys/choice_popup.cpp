@@ -234,6 +234,11 @@ void CloseChoicePopup() {
     removeManagedView(popupView);
 }
 
+void KeepChoicePopup(bool (*isThere)(const ctrl::cCtrl* control, int position)) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (!isThere(popup.control, popup.position)) CloseChoicePopup();
+}
+
 bool IsChoicePopupOpen(const ctrl::cCtrl* control) {
     const std::scoped_lock lock(ScreenMgrLock());
     return isViewManaged(popupView) && (!control || control == popup.control);

@@ -34,6 +34,8 @@ struct tChoicePopup {
 
 void OpenChoicePopup(const tChoicePopup& popup);  // or lets it stay a while longer
 void CloseChoicePopup();
+// Closes it unless that softkey is still there: a list goes with its menu.
+void KeepChoicePopup(bool (*isThere)(const ctrl::cCtrl* control, int position));
 bool IsChoicePopupOpen(const ctrl::cCtrl* control = nullptr);  // this one's, or any
 
 }  // namespace orvista

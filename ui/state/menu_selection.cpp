@@ -138,6 +138,7 @@ void RclConnectSoftkey(cCtrl& control) {
 }
 
 void EffConnectSoftkey(cCtrl&) {
+    if (!IsMenuAvailable(menu)) menu.Mark();  // for want of what it was about
     applyMenuFileTypes(menu);
     const auto softkeys = SoftkeysOf(menu);
     for (int position = 0; position < softkeyCount; ++position) {

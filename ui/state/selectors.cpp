@@ -50,6 +50,11 @@ void IniSelDigChan(cCtrl& control) {
     channel.OfferAllowed();
 }
 
+// Who chooses a channel also chooses what the position knob moves.
+void EffSelDigChan(cCtrl&) {
+    if (IsDigitalShown(selDigChan)) digitalChanSelect.Set(selDigChan);
+}
+
 struct tPod {
     cSourceSet bits;
     const char* name;
@@ -152,7 +157,7 @@ cEnumCtrl<eChanId> trigSrcSel({
 cEnumCtrl<eChanId> selDigChan({
     .group = Group::ui, .index = 40, .name = "selDigChan", .label = "Select Digital Chan", .initial = eChanId::d15,
     .allowed = kDigitalBits, .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
-    .initialise = IniSelDigChan,
+    .initialise = IniSelDigChan, .onChange = EffSelDigChan,
 });
 cEnumCtrl<ePrintOptionCtrl> printOptionCtrlSelect({
     .group = Group::ui, .index = 41, .name = "printOptionCtrlSelect", .label = "Print Option Ctrl Select",

@@ -1,0 +1,27 @@
+// Demonstrations on the entry model, which lacks what some of them need.
+#include "settings/demo/demo_controls.h"
+#include "settings/trigger/trigger_controls.h"
+#include "tests/settings/instrument.h"
+
+using namespace orvista;
+using namespace orvista::ctrl;
+
+TEST_CASE("The entry model offers the demonstrations that it can run, and has its own settings back afterwards") {
+    tInstrument instrument("model entry channels=2");
+    instrument.Set("chan1ProbeAtten=100 traceInten=70");
+    CHECK(appDemoSerial.Allowed() == cSet<eAppDemoSerial>{eAppDemoSerial::i2c, eAppDemoSerial::spi,
+                                                          eAppDemoSerial::uart, eAppDemoSerial::can,
+                                                          eAppDemoSerial::lin});
+    instrument.Set("appDemo=serial");
+    for (const char* demo : {"i2c", "spi", "uart", "can", "lin"}) {
+        CAPTURE(demo);
+        instrument.Set("appDemoSerial=" + std::string(demo));
+        instrument.Check("serialDecodeMode[0]=" + std::string(demo) + " trigMode=serial1 chan1ProbeAtten=10");
+    }
+    CHECK(appDemoAdvTrig.Allowed() == cSet<eAppDemoTrig>{eAppDemoTrig::pulseWidth, eAppDemoTrig::nthEdge,
+                                                         eAppDemoTrig::setupHold1, eAppDemoTrig::setupHold2});
+    CHECK(instrument.TakeMessages() == std::vector<eMessage>{eMessage::demoI2c, eMessage::demoSpi, eMessage::demoUart,
+                                                             eMessage::demoCan, eMessage::demoLin});
+    instrument.Set("wavegenMode=off");
+    instrument.Check("chan1ProbeAtten=100 demoModeWarning=off");
+}
