@@ -2,6 +2,8 @@
 
 import RFB from "./novnc/core/rfb.js";
 
+const channels = Number(await (await fetch("channels")).text());
+
 // The panel: each section with its rows of keys and knobs, by the names of their tokens. A knob's last name is its push.
 const sections = [
     ["Run Control", [key("Run / Stop", "HK_RUN_STOP"), key("Single", "HK_SINGLE"),
@@ -56,8 +58,8 @@ function send(name, first = 0, second = 0) {
 
 // --- Keys and knobs
 
-function each(make) {  // analog channel
-    return [1, 2, 3, 4].map(make);
+function each(make) {  // analog channel; where there are two, their columns stay below those of the other keys
+    return [1, 2, 3, 4].map((n) => n <= channels ? make(n) : () => element("span"));
 }
 
 function element(kind, className, text = "") {
@@ -150,15 +152,27 @@ function knob(label, token, push) {
 for (const [title, parts] of sections) {
     const section = element("section", title.toLowerCase().replace(" ", "-"));
     section.append(element("h2", "", title), ...parts.map((make) => make()));
-    document.getElementById("panel").append(section);
+    document.getElementById(section.querySelector(".knob") ? "knobs" : "general").append(section);
 }
 
 // --- The screen
 
+function showAlone() {
+    document.body.classList.toggle("alone");
+    document.querySelector("#screen canvas")?.focus({preventScroll: true});
+}
+document.getElementById("alone").addEventListener("click", showAlone);
+window.addEventListener("keydown", (event) => {  // before the screen sends it to the instrument
+    if (event.key !== "F9") return;
+    event.preventDefault();
+    event.stopPropagation();
+    showAlone();
+}, true);
+
 function showLamps(bits) {
     const shines = (lamp) => (bits >>> lamp & 1) === 1;
     for (const [token, lamp] of Object.entries(lamps)) {
-        document.querySelector(`[data-token=${token}]`).classList.toggle("lit", shines(lamp));
+        document.querySelector(`[data-token=${token}]`)?.classList.toggle("lit", shines(lamp));
     }
     document.querySelector("[data-token=HK_RUN_STOP]").classList.toggle("stopped", shines(lampStopped));
 }

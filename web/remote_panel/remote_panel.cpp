@@ -16,6 +16,7 @@
 #include "runtime/file_system.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
+#include "runtime/platform_profile.h"
 #include "runtime/ports.h"
 #include "runtime/run_settings.h"
 #include "runtime/services.h"
@@ -122,7 +123,7 @@ private:
         PortOfThisRun(pagePort),
         "/usr/bin/python3",  // the one that has the bridge
         {mProgramFolder + "/page/bridge.py", RunSettings().listenAddress, std::to_string(PortOfThisRun(pagePort)),
-         OwnAddress(), std::to_string(PortOfThisRun(vncPort))},
+         OwnAddress(), std::to_string(PortOfThisRun(vncPort)), std::to_string(PlatformProfile().analogChannels)},
     };
 };
 
