@@ -255,6 +255,7 @@ enum class eMessage : int {
     needsRealtime = 1903,
     modelIsRealtime = 1904,
     notOnThisModel = 1905,
+    noTriggerChoice = 1906,
     allMeasurements = 1910,
     arbIsFull = 1920,
     arbNeedsPoints = 1921,

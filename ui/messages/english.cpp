@@ -269,6 +269,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::needsRealtime, settingsConflict, "Single, Roll, segments and mask tests sample in real time."},
     {eMessage::modelIsRealtime, settingsConflict, "This model only samples in real time."},
     {eMessage::notOnThisModel, hardwareMissing, "This model doesn't have that."},
+    {eMessage::noTriggerChoice, settingsConflict, "XY triggers on edges only, Roll on nothing."},
     {eMessage::allMeasurements, note, "{1}"},
     {eMessage::arbIsFull, settingsConflict, "The waveform has all the points that it can have."},
     {eMessage::arbNeedsPoints, settingsConflict, "The waveform needs two points."},

@@ -268,6 +268,7 @@ constexpr tMessageText messages[] = {
     {eMessage::needsRealtime, "Single, Rollen, Segmente und Maskentest erfassen in Echtzeit."},
     {eMessage::modelIsRealtime, "Dieses Modell erfasst nur in Echtzeit."},
     {eMessage::notOnThisModel, "Das hat dieses Modell nicht."},
+    {eMessage::noTriggerChoice, "XY triggert nur auf Flanken, Rollen auf nichts."},
     {eMessage::arbIsFull, "Die Kurve hat schon alle Punkte, die sie haben kann."},
     {eMessage::arbNeedsPoints, "Die Kurve braucht zwei Punkte."},
     {eMessage::listerCoarse, "Zu wenige Abtastwerte für manche Pakete: schnellere Zeitbasis wählen."},
