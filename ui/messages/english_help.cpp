@@ -70,7 +70,7 @@ constexpr tHelpText texts[] = {
     {HK_NAV_STOP, "Stops moving through the waveform."},
     {HK_NAV_RIGHT, "Forward through time, search events or segments."},
     {HK_DFLT_SETUP, "Default Setup\nBrings back a setup that is known. Undo takes it back."},
-    {HK_WFM_INTENSITY, "Intensity\nPush the knob, then turn it to make waveforms brighter or darker."},
+    {HK_WFM_INTENSITY, "Intensity\nPress it, then turn the entry knob to make waveforms brighter or darker."},
     {HK_QUICK_ACTION, "Quick Action\nDoes at once what is chosen in the Utility menu."},
     {HK_WAVEGEN, "Wave Gen\nSets the signal that the instrument itself puts out."},
     {HK_ANALYZE,
@@ -92,6 +92,7 @@ constexpr tHelpText texts[] = {
     {PK_CH2VOLT, "Scale\nTurn to see the signal larger or smaller. Push for fine steps."},
     {PK_CH3VOLT, "Scale\nTurn to see the signal larger or smaller. Push for fine steps."},
     {PK_CH4VOLT, "Scale\nTurn to see the signal larger or smaller. Push for fine steps."},
+    {PK_WFM_INTENSITY, "Intensity\nTurn to make waveforms brighter or darker."},
     {PK_TRIG_LEVEL, "Trigger Level\nTurn to move the level. Push to set it to the middle of the signal."},
     {PK_CURSORS_SEL, "Cursors\nTurn to move the cursor. Push to go to the next one."},
     {PK_TIMEPOS, "Position\nTurn to see what was before or after the trigger. Push to return to it."},
@@ -313,7 +314,7 @@ constexpr tHelpText texts[] = {
      "Separates frequencies well and shows their height fairly. The right choice for most signals."},
     {eFftWinType::blackmanHarris, "Shows small frequencies beside large ones."},
     {eFftVertType::decibels, "Heights in decibels, which shows large and small ones together."},
-    {eFftVertType::voltsRms, "Heights as effective voltages."},
+    {eFftVertType::voltsRms, "Heights as effective voltages. Auto Setup finds the scale that shows all of them."},
 
     // Digital channels
     {eLogicFamily::ttl, "High is above 1.4 V."},
@@ -488,6 +489,7 @@ constexpr tHelpText texts[] = {
      "measured."},
     {ePwrCond::vceSaturation,
      "The loss of the closed switch follows from its current and the voltage that its data sheet tells."},
+    {&pwrModulationType, "What is measured of each cycle, and charted."},
     {&pwrXSrc, "Whether the voltage or the current is analyzed."},
     {&pwrTransInitial, "The current of the smaller load."},
     {&pwrTransNew, "The current of the larger load."},

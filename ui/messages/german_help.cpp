@@ -74,7 +74,7 @@ constexpr tHelpText texts[] = {
     {HK_NAV_STOP, "Hält die Bewegung durch die Kurve an."},
     {HK_NAV_RIGHT, "Vorwärts durch die Zeit, gefundene Ereignisse oder Segmente."},
     {HK_DFLT_SETUP, "Default Setup\nBringt eine bekannte Einstellung zurück. Rückgängig nimmt das zurück."},
-    {HK_WFM_INTENSITY, "Intensity\nDen Knopf drücken und dann drehen macht die Kurven heller oder dunkler."},
+    {HK_WFM_INTENSITY, "Intensity\nDrücken, dann am Knopf Entry drehen macht die Kurven heller oder dunkler."},
     {HK_QUICK_ACTION, "Quick Action\nTut sofort, was im Menü System gewählt ist."},
     {HK_WAVEGEN, "Wave Gen\nStellt das Signal ein, das das Gerät selbst ausgibt."},
     {HK_ANALYZE, "Analyze\nMaskentest, Netzteile, Voltmeter und Video, und die Pegel von Trigger und Messungen."},
@@ -94,6 +94,7 @@ constexpr tHelpText texts[] = {
     {PK_CH2VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
     {PK_CH3VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
     {PK_CH4VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
+    {PK_WFM_INTENSITY, "Intensity\nDrehen macht die Kurven heller oder dunkler."},
     {PK_TRIG_LEVEL, "Triggerpegel\nDrehen bewegt den Pegel. Drücken stellt ihn auf die Mitte des Signals."},
     {PK_CURSORS_SEL, "Cursors\nDrehen bewegt den Cursor. Drücken geht zum nächsten."},
     {PK_TIMEPOS, "Position\nDrehen zeigt, was vor oder nach dem Trigger war. Drücken kehrt zu ihm zurück."},
@@ -332,7 +333,7 @@ constexpr tHelpText texts[] = {
      "Trennt Frequenzen gut und zeigt ihre Höhe recht genau. Für die meisten Signale die richtige Wahl."},
     {eFftWinType::blackmanHarris, "Zeigt kleine Frequenzen neben großen."},
     {eFftVertType::decibels, "Höhen in Dezibel: so sind große und kleine zugleich zu sehen."},
-    {eFftVertType::voltsRms, "Höhen als effektive Spannungen."},
+    {eFftVertType::voltsRms, "Höhen als effektive Spannungen. Auto-Einst. findet die Skala, die alle zeigt."},
 
     // Digital channels
     {eLogicFamily::ttl, "Hoch ist über 1,4 V."},
@@ -515,6 +516,7 @@ constexpr tHelpText texts[] = {
      "zum Messen."},
     {ePwrCond::vceSaturation,
      "Der Verlust des geschlossenen Schalters folgt aus seinem Strom und der Spannung, die im Datenblatt steht."},
+    {&pwrModulationType, "Was von jeder Periode gemessen und aufgezeichnet wird."},
     {&pwrXSrc, "Ob die Spannung oder der Strom analysiert wird."},
     {&pwrTransInitial, "Der Strom der kleineren Last."},
     {&pwrTransNew, "Der Strom der größeren Last."},
