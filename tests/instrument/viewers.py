@@ -168,8 +168,6 @@ class Viewers(unittest.TestCase):
         self.assertIn(f"http://{address}", self.scope.ready)
         with urllib.request.urlopen(f"http://{address}") as page:
             self.assertIn(b"page.js", page.read())
-        with urllib.request.urlopen(f"http://{address}/channels") as channels:  # that it has keys for
-            self.assertEqual(channels.read(), b"4")
         for port, origin, is_served in [(5850, f"http://{address}", True), (5850, "http://somewhere.else", False),
                                         (5900, f"http://{address}", False)]:
             with self.subTest(port=port, origin=origin), \

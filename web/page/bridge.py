@@ -1,8 +1,7 @@
 """Serves the instrument's page to browsers and passes their WebSockets on to the VNC server.
 
-    bridge.py ADDRESS PORT VNC_ADDRESS VNC_PORT CHANNELS
+    bridge.py ADDRESS PORT VNC_ADDRESS VNC_PORT
 """
-import io
 import ipaddress
 import pathlib
 import socket
@@ -42,11 +41,6 @@ class Handler(ProxyRequestHandler):
 
     def send_head(self):
         path = urllib.parse.urlsplit(self.path).path
-        if path == "/channels":
-            self.send_response(200)
-            self.send_header("Content-Length", str(len(self.server.channels)))
-            self.end_headers()
-            return io.BytesIO(self.server.channels.encode())
         if path in PAGE or (path.startswith("/novnc/") and path.endswith(".js")):
             return super().send_head()
         return self.send_error(404)
@@ -103,7 +97,7 @@ class Bridge(LibProxyServer):
         print(f"The page: a request of {client_address[0]} failed: {error}", file=sys.stderr)
 
 
-def main(address, port, vnc_address, vnc_port, channels):
+def main(address, port, vnc_address, vnc_port):
     Bridge.address_family = socket.getaddrinfo(address, port, type=socket.SOCK_STREAM)[0][0]
     try:
         bridge = Bridge(Handler, listen_host=address, listen_port=int(port), target_host=vnc_address,
@@ -111,7 +105,6 @@ def main(address, port, vnc_address, vnc_port, channels):
     except OSError as error:
         sys.exit(f"Browsers can't connect: port {port} of {address}: {error.strerror}.")
     bridge.auth_plugin = OwnPageOnly()
-    bridge.channels = channels
     bridge.serve_forever()
 
 
