@@ -44,5 +44,6 @@ cSet<eDemoSig> DemoSignalsOfModel();
 void ReturnAfterDemonstration(cContCtrl& setting, double before);
 // Tells what is shown, for as long as it is.
 void TellDemonstration(eMessage message);
+bool IsDemonstrationShown();  // and not a demo signal alone
 
 }  // namespace orvista::ctrl

@@ -1,5 +1,6 @@
 // Demonstrations that set the instrument up.
 #include <algorithm>
+#include <atomic>
 #include <utility>
 #include <vector>
 
@@ -14,7 +15,7 @@ namespace orvista::ctrl {
 
 namespace {
 
-eMessage told = eMessage::none;
+std::atomic<eMessage> told = eMessage::none;  // none: nobody has set the instrument up for one
 
 struct tChanged {
     cContCtrl* setting;
@@ -34,7 +35,7 @@ void RclDemoModeWarning(cCtrl&) {
 
 void EffDemoModeWarning(cCtrl&) {
     if (demoModeWarning) return;
-    if (told != eMessage::none) hooks::clearMessage(MessageType::lineStays, std::exchange(told, eMessage::none));
+    if (IsDemonstrationShown()) hooks::clearMessage(MessageType::lineStays, told.exchange(eMessage::none));
     BringBackSettings();
     serialConfig.Mark();
     demoUpdateRate.SetToDefault();
@@ -58,6 +59,10 @@ void ReturnAfterDemonstration(cContCtrl& setting, double before) {
         known->timesSet = setting.TimesSet();
     else
         changed.push_back({&setting, before, setting.TimesSet()});
+}
+
+bool IsDemonstrationShown() {
+    return told != eMessage::none;
 }
 
 void TellDemonstration(eMessage message) {

@@ -56,8 +56,8 @@ eCheck ChkFgenFrequency(cCtrl&) {
 
 // Other shapes leave room for each width.
 void AdjFgenPulseWidth(cCtrl&) {
-    fgenPulseWidth.SetLimits(
-        GetPulseWidthLimits(fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
+    fgenPulseWidth.SetLimits(GetPulseWidthLimits(
+        fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
 }
 
 eCheck ChkFgenPulseWidth(cCtrl&) {

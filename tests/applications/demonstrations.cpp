@@ -12,7 +12,7 @@ TEST_CASE("The entry model offers the demonstrations that it can run, and has it
     CHECK(appDemoSerial.Allowed() == cSet<eAppDemoSerial>{eAppDemoSerial::i2c, eAppDemoSerial::spi,
                                                           eAppDemoSerial::uart, eAppDemoSerial::can,
                                                           eAppDemoSerial::lin});
-    instrument.Set("appDemo=serial");
+    instrument.Set("menu=82 appDemo=serial");
     for (const char* demo : {"i2c", "spi", "uart", "can", "lin"}) {
         CAPTURE(demo);
         instrument.Set("appDemoSerial=" + std::string(demo));

@@ -292,9 +292,8 @@ eMessage getStatusMsgId() {
 
 bool IsMessageShown(eMessage message) {
     const std::scoped_lock lock(ScreenMgrLock());
-    return std::ranges::any_of(Places(), [&](const tPlace& place) {
-        return place.type != MessageType::none && place.message.id == message;
-    });
+    return std::ranges::any_of(
+        Places(), [&](const tPlace& place) { return place.type != MessageType::none && place.message.id == message; });
 }
 
 bool FilterForMessages(const FpInputMsg& message) {
