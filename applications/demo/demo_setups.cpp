@@ -362,7 +362,7 @@ void SetUpDemonstration(const std::vector<cSettingText>& settings) {
         step.Set();
         ResolveCtrlSys();
     }
-    ReturnAfterDemonstration(traceInten, intensity);
+    ReturnAfterDemonstration(traceInten, intensity, traceInten);
 }
 
 void SetUpForSignal(eDemoSig signal) {

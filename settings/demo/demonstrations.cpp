@@ -19,14 +19,15 @@ std::atomic<eMessage> told = eMessage::none;  // none: nobody has set the instru
 
 struct tChanged {
     cContCtrl* setting;
-    double before;
-    unsigned timesSet;
+    double before, shown;
 };
 std::vector<tChanged> changed;
 
 void BringBackSettings() {
-    for (const tChanged& each : std::exchange(changed, {}))
-        if (each.setting->TimesSet() == each.timesSet) each.setting->SetNumber(each.before);
+    for (const auto& [setting, before, shown] : std::exchange(changed, {})) {
+        const bool isHidden = !setting->HasChoice();  // by a probe that the demonstration has made up
+        if (isHidden || setting->Number() == shown) setting->SetNumber(before);
+    }
 }
 
 void RclDemoModeWarning(cCtrl&) {
@@ -40,10 +41,6 @@ void EffDemoModeWarning(cCtrl&) {
     serialConfig.Mark();
     demoUpdateRate.SetToDefault();
     for (int channel = 0; channel < 4; ++channel) {
-        // The probe that a demonstration has made up leaves with it.
-        if (chanUnitsOverride[channel] != chanUnitsOverride[channel].Initial()) chanUnits[channel].SetToDefault();
-        if (chanProbeAttenOverride[channel] != chanProbeAttenOverride[channel].Initial())
-            chanProbeAtten[channel].SetToDefault();
         chanUnitsOverride[channel].SetToDefault();
         chanProbeAttenOverride[channel].SetToDefault();
     }
@@ -53,12 +50,12 @@ void EffDemoModeWarning(cCtrl&) {
 
 }  // namespace
 
-void ReturnAfterDemonstration(cContCtrl& setting, double before) {
+void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown) {
     const auto known = std::ranges::find(changed, &setting, &tChanged::setting);
     if (known != changed.end())
-        known->timesSet = setting.TimesSet();
+        known->shown = shown;
     else
-        changed.push_back({&setting, before, setting.TimesSet()});
+        changed.push_back({&setting, before, shown});
 }
 
 bool IsDemonstrationShown() {
