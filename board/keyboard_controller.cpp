@@ -1,6 +1,7 @@
 #include "board/keyboard_controller.h"
 
 #include <algorithm>
+#include <set>
 
 namespace board {
 namespace {
@@ -24,6 +25,14 @@ bool IsCalled(eToken token, const std::string& name) {
     return !whole.empty() && (whole == name || whole.substr(whole.find('_') + 1) == name);
 }
 
+// Short, unless that is another one's name, too.
+template <class Tokens>
+std::string NameOf(eToken token, const Tokens& tokens) {
+    const std::string whole(TokenName(token)), name = whole.substr(whole.find('_') + 1);
+    return std::ranges::any_of(tokens, [&](eToken other) { return other < token && IsCalled(other, name); }) ? whole
+                                                                                                             : name;
+}
+
 // The place in the layout; of several with that name the one with the first token.
 template <class Tokens>
 int Find(const Tokens& tokens, const std::string& name, const char* kind) {
@@ -34,9 +43,8 @@ int Find(const Tokens& tokens, const std::string& name, const char* kind) {
     }
     if (found >= 0) return found;
     std::string known;
-    for (const eToken token : tokens)
-        if (const std::string_view whole = TokenName(token); !whole.empty())
-            known += (known.empty() ? "" : ", ") + std::string(whole.substr(whole.find('_') + 1));
+    for (const eToken token : std::set(tokens.begin(), tokens.end()))
+        if (token != TOK_INVALID) known += (known.empty() ? "" : ", ") + NameOf(token, tokens);
     throw CommandError("this panel has no " + std::string(kind) + " " + name + ", but " + known);
 }
 

@@ -94,6 +94,8 @@ std::vector<tChoice> cEnumBaseCtrl::Choices(int mux) const {
     for (const tEnumEntry& entry : mTable) {
         const bool offered = !entry.IsValue() || mUnlimited || OfferedSet(mux).IsMember(entry.value);
         if (!offered || !EvaluateAvailRule(entry.rule)) continue;
+        const auto isHeading = [](const tChoice& choice) { return choice.entry->value == tEnumEntry::headingLine; };
+        if (!entry.IsValue() && !choices.empty() && isHeading(choices.back())) choices.pop_back();  // of nothing
         // A line stands between values, not before the first one or another line.
         if (entry.value == tEnumEntry::separatorLine && (choices.empty() || !choices.back().entry->IsValue())) continue;
         choices.push_back({&entry, entry.IsValue() && Accepts(entry.value, mux), entry.value == Value(mux)});

@@ -132,10 +132,11 @@ std::string cCtrlEngineOperator::SaveSetupToString() {
 }
 
 eSetupResult cCtrlEngineOperator::SaveIfDirty() {
-    if (!std::exchange(mIsBackupWritten, true) && !Write(mPowerOn.backupSetup, std::string(mBackup)))
-        mIsBackupWritten = false;
+    // Meanwhile somebody may put another backup, which waits for the next time.
+    const bool isSafe = std::exchange(mIsBackupWritten, true) || Write(mPowerOn.backupSetup, std::string(mBackup));
+    if (!isSafe) mIsBackupWritten = false;
     const eSetupResult result = IsSetupDirty() ? SaveSetup(eSetupSlot::last) : eSetupResult::done;
-    return mIsBackupWritten ? result : eSetupResult::notWritten;
+    return isSafe ? result : eSetupResult::notWritten;
 }
 
 // Passwords stand in no setup. The instrument remembers them in its private store.

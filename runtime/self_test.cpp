@@ -9,6 +9,8 @@
 
 namespace orvista {
 
+std::string (*shownNameOfTest)(const char* name) = [](const char* name) { return std::string(name); };
+
 namespace {
 
 constexpr const char* logFile = "\\Corvane Flash\\selftest\\selftestlog.txt";
@@ -32,7 +34,7 @@ std::string RunTests(const std::vector<tSelfTest>& tests) {
         const bool passed = test.passes(detail);
         debugPrintf("** self test: %s : %s\n", passed ? "PASSED" : "FAILED", test.name);
         if (passed) continue;
-        failed.append(failed.empty() ? "" : ", ").append(test.name);
+        failed.append(failed.empty() ? "" : ", ").append(shownNameOfTest(test.name));
         if (detail.empty()) continue;
         debugPrintf("   %s\n", detail.c_str());
         failed.append(" (").append(detail).append(")");

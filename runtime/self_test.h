@@ -12,6 +12,9 @@ struct tSelfTest {
     bool (*passes)(std::string& detail);  // detail: what failed, for example a memory bank; may stay empty
 };
 
+// What its user calls a test. Filled by the panel, which knows the language.
+extern std::string (*shownNameOfTest)(const char* name);
+
 enum class eSelfTestGroup : std::uint8_t { hardware, frontPanel };
 enum class eSelfTestState : std::uint8_t { neverRun = 0, running = 1, passed = 2, failed = 3 };
 

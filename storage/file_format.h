@@ -33,6 +33,7 @@ struct tFileFormat {
     bool (*save)(const std::string& path) = nullptr;  // false with the thread's last file error
     bool onPanel = true;                              // false: only the web side offers it
     bool (*isAvailable)() = nullptr;                  // its settings stand in the dependencies of `saveFormat`
+    std::string_view whyNot{};                        // it isn't available: for programs
     bool ofOneSignal = false;                         // which the user chooses
     bool isDeep = false;                              // takes all samples of a stopped record
     bool hasFilePerSignal = false;                    // with the signal's name behind the file's

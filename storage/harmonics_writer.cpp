@@ -13,7 +13,8 @@ const cFileFormat format(
      .kind = eFileKind::list,
      .extension = "csv",
      .save = [](const std::string& path) { return writeWholeFile(path, ListerPwrResults().Table()->Text()); },
-     .isAvailable = [] { return ctrl::pwrState && ctrl::pwrAnalysisMode == ePwrAnls::harmonics; }});
+     .isAvailable = [] { return ctrl::pwrState && ctrl::pwrAnalysisMode == ePwrAnls::harmonics; },
+     .whyNot = "No harmonics are analysed"});
 
 }  // namespace
 }  // namespace orvista

@@ -121,6 +121,7 @@ const cFileFormat formats[]{
                  .extension = "h5",
                  .createWriter = MakeWriter<cPrintDvrHdf5, false>,
                  .isAvailable = ctrl::MayShowReferences,
+                 .whyNot = ctrl::whyNoReferences,
                  .ofOneSignal = true,
                  .recalledAs = eRecallType::reference,
                  .recall = RecallReference,
@@ -131,7 +132,8 @@ const cFileFormat formats[]{
     cFileFormat({.id = eSaveFormatId::multiChannel,
                  .extension = "h5",
                  .createWriter = MakeWriter<cPrintDvrHdf5, true>,
-                 .isAvailable = ctrl::MayShowReferences}),
+                 .isAvailable = ctrl::MayShowReferences,
+                 .whyNot = ctrl::whyNoReferences}),
 };
 
 }  // namespace

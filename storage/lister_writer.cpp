@@ -12,7 +12,8 @@ const cFileFormat format({.id = eSaveFormatId::lister,
                           .kind = eFileKind::list,
                           .extension = "csv",
                           .save = [](const std::string& path) { return writeWholeFile(path, ListerResults().Text()); },
-                          .isAvailable = [] { return ctrl::listerDisplay != eListerDisp::off; }});
+                          .isAvailable = [] { return ctrl::listerDisplay != eListerDisp::off; },
+                          .whyNot = "The list isn't shown"});
 
 }  // namespace
 }  // namespace orvista

@@ -65,6 +65,7 @@ tStoredWaveform StoredAnalog(const tReferenceRecord& record, const ctrl::tRefere
                                     .yReference = static_cast<double>(record.scale.centre),
                                     .yScale = view.scale,
                                     .yOffset = view.offset,
+                                    .ofClipped = record.isOfClipped ? 1.0 : 0.0,
                                     .samples = count},
                            .samples = std::vector<std::byte>(count * sizeof(float))};
     for (std::size_t i = 0; i < count; ++i) {
@@ -131,7 +132,8 @@ std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform) {
                             .info{},
                             .time = {head.xOrigin, head.xIncrement, 0, count, 0, count - 1, count},
                             .scale = {head.yOrigin, head.yIncrement, 32768},
-                            .codes = std::vector<std::uint16_t>(head.samples)};
+                            .codes = std::vector<std::uint16_t>(head.samples),
+                            .isOfClipped = head.ofClipped == 1};
     record.scale.offset += (32768 - head.yReference) * head.yIncrement;
     bool hasSamples = false;
     for (std::size_t i = 0; i < record.codes.size(); ++i) {

@@ -151,12 +151,12 @@ eMeasStatus MeasDutyCycle(tMeasContext& context) {
     return Has(source, topClipped) || isTooFast || isTooNarrow ? eMeasStatus::less : eMeasStatus::ok;
 }
 
-// Half of what the front end would make of the fastest edge, between the same thresholds.
+// Half of what the front end would make of the fastest edge, between the same thresholds, or one step of the record.
 double ShortestEdge(const tMeasSource& source) {
     const tWaveLevels& levels = source.buffer->levels;
     const double amplitude = levels.mTopCode - levels.mBaseCode;
     const double part = amplitude > 0 ? (source.upperThreshold - source.lowerThreshold) / amplitude : 0;
-    return std::max(0.625 * part * FrontEndRiseTime(), 3 * source.buffer->time.interval);
+    return std::max(0.625 * part * FrontEndRiseTime(), source.buffer->time.interval);
 }
 
 template <bool rising>

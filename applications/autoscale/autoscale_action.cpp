@@ -16,6 +16,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_channels.h"
 #include "settings/display/display_controls.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
@@ -34,16 +35,6 @@ namespace orvista::ctrl {
 namespace {
 
 bool hasFound = false;
-
-// Why there is none now, or none.
-eMessage WhyRefused() {
-    // These signals take the instrument's own outputs, or settings that autoscale would change.
-    const bool fixedDemo = demoSignal == eDemoSig::mso || demoSignal == eDemoSig::i2s ||
-                           (demoSignal == eDemoSig::spi && PlatformProfile().platform != ePlatform::braskEntry);
-    if (autoscaleMode == eAutoscaleMode::disabled) return eMessage::autoscaleOff;
-    if (wavegenMode == eWgMode::demo && fixedDemo) return eMessage::demoSignalRuns;
-    return GetCalStatus() == eCalStatus::calibrated ? eMessage::none : eMessage::notCalibrated;
-}
 
 tAutoscaleRequest MakeRequest() {
     constexpr cSourceSet searched = kAnalogSources | kDigitalBits;
@@ -72,6 +63,8 @@ void PrepareSettings(bool keepCoupling) {
     dvmsState.Set(eState::off);
     funcOn[0].Set(eState::off);
     if (measMode != eMeasMode::quickMeasure) measMode.Set(eMeasMode::off);
+    // Where the cursors were may lie beside the new screen. They get new places when they appear.
+    for (cF64Ctrl* const position : {&marker1X, &marker2X, &marker1Y, &marker2Y}) position->Set(0);
     runMode.Set(eRunMode::running);
     timeMode.Set(eTimeMode::normal);
     zoomMode.Set(eState::off);
@@ -135,7 +128,7 @@ void ShowFound(const tAutoscaleResult& found, const cSourceSet& alsoShown) {
 void EffAutoscale(cCtrl&) {
     const cLockFrontPanel lock(true, eLockAction::runStopAborts);
     hasFound = false;
-    if (const eMessage refusal = WhyRefused(); refusal != eMessage::none) return hooks::showMessage({refusal});
+    if (const eMessage refusal = WhyNoAutoscale(); refusal != eMessage::none) return hooks::showMessage({refusal});
     const tAutoscaleRequest request = MakeRequest();
     const cSourceSet buses =
         request.onlyDisplayed ? SignalSources().displayed.Get() & (kDigitalBuses | kSerialSources) : cSourceSet{};
@@ -174,6 +167,15 @@ void EffUndoAutoscale(cCtrl&) {
 }
 
 }  // namespace
+
+eMessage WhyNoAutoscale() {
+    // These signals take the instrument's own outputs, or settings that autoscale would change.
+    const bool fixedDemo = demoSignal == eDemoSig::mso || demoSignal == eDemoSig::i2s ||
+                           (demoSignal == eDemoSig::spi && PlatformProfile().platform != ePlatform::braskEntry);
+    if (autoscaleMode == eAutoscaleMode::disabled) return eMessage::autoscaleOff;
+    if (wavegenMode == eWgMode::demo && fixedDemo) return eMessage::demoSignalRuns;
+    return GetCalStatus() == eCalStatus::calibrated ? eMessage::none : eMessage::notCalibrated;
+}
 
 bool lastAutoscaleOk() {
     return hasFound;

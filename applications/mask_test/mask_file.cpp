@@ -150,9 +150,12 @@ private:
         if (!count || *count < 1 || *count > kMaskVertices) return Note(line), line;
         tMaskRegion region{number, {}, {}};
         const std::size_t wanted = static_cast<std::size_t>(*count);
+        std::size_t unreadable = 0;
         for (++line; line < mEnd && !IsHeader(mLines[line]); ++line) {
             std::string_view rest = mLines[line];
-            const std::optional<double> x = ReadCoordinate(NextWord(rest)), y = ReadCoordinate(NextWord(rest));
+            const std::string_view first = NextWord(rest);
+            const std::optional<double> x = ReadCoordinate(first), y = ReadCoordinate(NextWord(rest));
+            if ((!x || !y) && !first.empty() && unreadable == 0) unreadable = line;
             if (!x || !y) continue;
             if (region.x.size() == wanted) return Note(line), line;  // too many of them
             region.x.push_back(*x);
@@ -161,7 +164,7 @@ private:
         if (region.x.size() == wanted)
             mMask.regions.push_back(std::move(region));
         else
-            Note(line);
+            Note(unreadable != 0 ? unreadable : line);
         return line;
     }
 

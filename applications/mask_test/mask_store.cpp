@@ -9,6 +9,7 @@
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/own_commands.h"
+#include "runtime/platform_profile.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -50,6 +51,13 @@ void FillInSource(std::string& commands) {
         if (commands[at + 1] == 'd' || commands[at + 1] == 'D') commands.replace(at, 2, 1, digit);
 }
 
+// What larger models say of their other channels.
+bool IsOfMissingChannel(std::string_view commands) {
+    constexpr std::string_view start = ":CHAN";
+    const int number = commands.starts_with(start) && commands.size() > start.size() ? commands[start.size()] - '0' : 0;
+    return number > PlatformProfile().analogChannels && number <= 4;
+}
+
 // Returns the number of the first line that failed, or 0. Each command settles the settings, and lets the signal path
 // go on.
 int RunSetup(std::span<const tMaskFile::tSetupLine> lines) {
@@ -57,6 +65,7 @@ int RunSetup(std::span<const tMaskFile::tSetupLine> lines) {
     int failed = 0;
     const std::unique_ptr<cStrDrv> driver = hooks::openStringDriver(false);
     for (auto [number, commands] : lines) {
+        if (IsOfMissingChannel(commands)) continue;
         FillInSource(commands);
         const bool isDone = driver && IsMaskSetup(commands) && driver->parseStr(commands);
         if (!isDone && failed == 0) failed = number;
@@ -64,8 +73,18 @@ int RunSetup(std::span<const tMaskFile::tSetupLine> lines) {
     return failed;
 }
 
-tMessage Fault(eMessage message, int number) {
-    return {.id = message, .texts = {std::to_string(number)}};
+tMessage Fault(eMessage message, int number, std::string_view line = {}) {
+    return {.id = message, .texts = {std::to_string(number), std::string(line)}};
+}
+
+// Enough of it to be recognised, and as it may stand in an error's text.
+std::string LineOf(std::string_view text, int number) {
+    constexpr std::size_t enough = 40;
+    while (--number > 0) text.remove_prefix(std::min(text.find('\n'), text.size() - 1) + 1);
+    std::string line(text.substr(0, std::min(text.find_first_of("\r\n"), enough)));
+    std::ranges::replace_if(
+        line, [](char c) { return c == '"' || c == '\t'; }, '\'');
+    return line;
 }
 
 }  // namespace
@@ -106,7 +125,8 @@ tMaskLoad LoadMask(std::string_view text) {
     const int notStarted = RunSetup({sequence, setup.end()});
     if (reading.faultyLine == 0) reading.faultyLine = notStarted;
     if (refused) return {true, Fault(eMessage::loadedButForRegion, *refused + 1)};
-    if (reading.faultyLine != 0) return {true, Fault(eMessage::loadedButForLine, reading.faultyLine)};
+    if (reading.faultyLine != 0)
+        return {true, Fault(eMessage::loadedButForLine, reading.faultyLine, LineOf(text, reading.faultyLine))};
     return {true, {}};
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "applications/autoscale/autoscale_action.h"
 #include "controls/engine.h"
@@ -77,9 +78,22 @@ void SetThresholdDefaults(eChanId source) {
     ResolveCtrlSys();
 }
 
+namespace {
+bool areLabelsOurs = false;
+}
+
 void ShowLabels(std::initializer_list<tLabel> texts) {
+    if (!labels) areLabelsOurs = true;
     for (const auto& [source, text] : texts) SetSourceLabel(source, text);
     Put(labels, eState::on);
+}
+
+void HideOwnLabels() {
+    if (std::exchange(areLabelsOurs, false)) Put(labels, eState::off);
+}
+
+void ForgetOwnLabels() {
+    areLabelsOurs = false;
 }
 
 void ShowPowerMenu() {

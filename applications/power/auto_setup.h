@@ -27,6 +27,8 @@ struct tLabel {
     std::string text;
 };
 void ShowLabels(std::initializer_list<tLabel> texts);
+void HideOwnLabels();    // unless the user had some before
+void ForgetOwnLabels();  // a setup has others
 // The menu of the power analyses, with their softkeys.
 void ShowPowerMenu();
 

@@ -17,7 +17,7 @@ bool SetUp() {
     if (pwrVoltSrc1 == pwrCurrSrc1) return Fail(eMessage::sameVoltageAndCurrentSource);
     PrepareScope();
     for (const eChanId source : {pwrVoltSrc1.Get(), pwrCurrSrc1.Get(), eChanId::f1}) SetThresholdDefaults(source);
-    funcMeasTrend[0].Set(eMeasType::dutyCycle, quiet);
+    funcMeasTrend[0].Set(pwrModulationType, quiet);
     if (!FindSignals({pwrVoltSrc1, pwrCurrSrc1})) return false;
     timeVernier.Set(eState::on, quiet);
     mainScale.Set(pwrModulationDuration / 10, quiet);

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "analysis/power/harmonics_table.h"
+#include "applications/power/auto_setup.h"
 #include "applications/power/deskew.h"
 #include "applications/power/step_sequence.h"
 #include "controls/engine.h"
@@ -63,14 +64,16 @@ void Begin() {
 
 // Whatever a setup says, nothing is analysed after its recall.
 void RclPwrState(cCtrl&) {
-    if (CtrlSys().recalling) pwrState.SetToDefault();
+    if (!CtrlSys().recalling) return;
+    pwrState.SetToDefault();
+    ForgetOwnLabels();
 }
 
 void EffPwrState(cCtrl&) {
     if (pwrState) return;
     StopCurrent();
     if (CtrlSys().recalling) return;
-    labels.Set(eState::off, quiet);
+    HideOwnLabels();
     pwrSweepCompleted.Set(eState::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
 }

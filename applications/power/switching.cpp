@@ -49,13 +49,13 @@ struct tAmplitudes {
     double voltage = 0, current = 0;
 };
 
-std::optional<tAmplitudes> MeasureAmplitudes() {
+std::optional<tAmplitudes> MeasureAmplitudes(bool needsCurrent = true) {
     if (!Capture()) return {};
     const auto voltage = Measured({.type = eMeasType::amplitude, .source1 = pwrVoltSrc1});
     if (!voltage) return Fail(eMessage::noVoltageAmplitude), std::nullopt;
     const auto current = Measured({.type = eMeasType::amplitude, .source1 = pwrCurrSrc1});
-    if (!current) return Fail(eMessage::noCurrentAmplitude), std::nullopt;
-    return tAmplitudes{*voltage, *current};
+    if (!current && needsCurrent) return Fail(eMessage::noCurrentAmplitude), std::nullopt;
+    return tAmplitudes{*voltage, current.value_or(0)};
 }
 
 // A probe that divides a lot leaves too little of a small voltage.
@@ -80,6 +80,7 @@ void TriggerAtRise(double voltage) {
 struct tView {
     double searched, shown;  // periods on the screen
     double zoomed;           // part of them
+    bool needsCurrent = true;
 };
 
 bool SetUp(const tView& view, const std::string& function) {
@@ -89,9 +90,11 @@ bool SetUp(const tView& view, const std::string& function) {
     for (const eChanId source : {pwrVoltSrc1.Get(), pwrCurrSrc1.Get(), eChanId::f1}) SetThresholdDefaults(source);
     if (!FindSignals({pwrVoltSrc1, pwrCurrSrc1}) || !ShowPeriods(manyPeriods) || !ShowPeriods(view.searched))
         return false;
-    const auto amplitudes = MeasureAmplitudes();
-    if (!amplitudes || !FitProbe(*amplitudes) || !ScaleToScreen({pwrVoltSrc1, pwrCurrSrc1}) || !ShowPeriods(view.shown))
-        return false;
+    const auto amplitudes = MeasureAmplitudes(view.needsCurrent);
+    if (!amplitudes || !FitProbe(*amplitudes)) return false;
+    const bool isScaled =
+        view.needsCurrent ? ScaleToScreen({pwrVoltSrc1, pwrCurrSrc1}) : ScaleToScreen({pwrVoltSrc1}, {pwrCurrSrc1});
+    if (!isScaled || !ShowPeriods(view.shown)) return false;
     ShowLabels({{pwrVoltSrc1, "V"}, {pwrCurrSrc1, "I"}, {eChanId::f1, function}});
     TriggerAtRise(amplitudes->voltage);
     Put(zoomMode, eState::on);
@@ -104,19 +107,26 @@ bool SetUp(const tView& view, const std::string& function) {
 
 // --- Slew rate
 
-// High resolution takes half of the samples, and a slope is computed over eight: too many for the fastest edges.
+// A slope is computed over eight samples. High resolution takes half of them, too many for the fastest edges; of the
+// slowest ones eight samples are mostly noise, so these are averaged.
 bool ChooseResolution() {
-    constexpr int samples = 16;
+    constexpr int fewSamples = 16, manySamples = 200, averages = 256;
     if (!Capture()) return false;
     const eChanId source = PwrXSrcSource();
     const auto rise = Measured({.type = eMeasType::riseTime, .source1 = source});
-    const bool isFast = !rise || *rise < samples * GetSigWaveBuffer(source, eWaveType::screenMain)->time.interval;
-    Put(acqMode, isFast ? eAcqMode::normal : eAcqMode::highResolution);
+    const double samples = rise ? *rise / GetSigWaveBuffer(source, eWaveType::screenMain)->time.interval : 0;
+    const eAcqMode mode = samples < fewSamples    ? eAcqMode::normal
+                          : samples > manySamples ? eAcqMode::averaging
+                                                  : eAcqMode::highResolution;
+    Put(acqMode, mode);
+    if (mode == eAcqMode::averaging) Put(avgCount, averages);
     return true;
 }
 
 bool SetUpSlewRate() {
-    return SetUp({.searched = 1.5, .shown = 1, .zoomed = 0.05}, PwrXSrcLabel()) && ChooseResolution();
+    const bool ofCurrent = pwrXSrc == ePwrXSrc::current;
+    return SetUp({.searched = 1.5, .shown = 1, .zoomed = 0.05, .needsCurrent = ofCurrent}, PwrXSrcLabel()) &&
+           ChooseResolution();
 }
 
 // The next edge may look a little steeper.
@@ -175,7 +185,9 @@ void ConditionLoss(eWaveType window) {
         const double code = std::round((watts - power.scale.offset) / power.scale.scale) + power.scale.centre;
         codes[i] = static_cast<std::uint16_t>(std::clamp(code, lowestCode, highestCode));
     }
+    const std::uint32_t clipping = power.clipping;
     power.ResetAnalysis();
+    power.clipping = clipping;
 }
 
 const cAnalysisStep step({.place = eAnalysisPlace::switchingLoss,

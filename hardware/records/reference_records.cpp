@@ -53,7 +53,8 @@ tReferenceRecord CopyRecord(eChanId source) {
             .info = wave->info,
             .time = wave->time,
             .scale = {wave->scale.offset, std::abs(wave->scale.scale) / toWide, 32768},
-            .codes = CodesOf(*wave)};
+            .codes = CodesOf(*wave),
+            .isOfClipped = (wave->clipping & sourceClipped) != 0};
 }
 
 const tReferenceRecord& ReferenceRecord(eChanId reference) {
@@ -79,6 +80,7 @@ tWaveBuffer WholeReference(eChanId reference) {
     whole.time.refTime += memory.skew;
     whole.time.count = static_cast<int>(memory.record.codes.size());
     whole.data = reinterpret_cast<std::byte*>(memory.record.codes.data());
+    whole.clipping = memory.record.isOfClipped ? std::uint32_t{sourceClipped} : 0;
     whole.flags = {};
     whole.flags.Put(eWaveFlag::filled, memory.record.HasSamples());
     return whole;

@@ -16,6 +16,7 @@ struct tReferenceRecord {
     tWaveTime time;    // of the original: the reference's skew is no part of it
     tWaveScale scale;  // of 16-bit codes
     std::vector<std::uint16_t> codes;
+    bool isOfClipped = false;  // a function's, whose source left the converter's range
 
     bool HasSamples() const { return !codes.empty(); }
 };

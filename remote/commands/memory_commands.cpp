@@ -25,7 +25,7 @@ Happening setShown(RemoteCall& call) {
 Happening saveSignal(RemoteCall& call) {
     const eChanId source{call.value(0)};
     if (!wfmMemSel.Allows(eWfmMemSel(call.suffix(0)))) return Happening::hardwareMissing;
-    if (!MayShowReferences()) return Happening::illegalOperation;
+    if (!MayShowReferences()) return RefusalBecause(Happening::illegalOperation, whyNoReferences);
     ResolveCtrlSys();
     if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, PossibleValues(wfmMemSrc));
     wfmMemSrc.Set(source);

@@ -124,7 +124,7 @@ constexpr CommandRow powerRows[] = {
     {":POWer:INRush:NEXT", set(next<ePwrAnls::inrush>), none},
     {":POWer:MODulation:APPLy", set(apply<ePwrAnls::modulation>), none},
     {":POWer:MODulation:SOURce", control(pwrXSrc)},
-    {":POWer:MODulation:TYPE", control(funcMeasTrend, 0)},
+    {":POWer:MODulation:TYPE", control(pwrModulationType)},
     {":POWer:ONOFf:APPLy", set(apply<ePwrAnls::turnOnOff>), none},
     {":POWer:ONOFf:EXIT", set(leave<ePwrAnls::turnOnOff>), none},
     {":POWer:ONOFf:NEXT", set(next<ePwrAnls::turnOnOff>), none},

@@ -1,11 +1,13 @@
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/shared_handlers.h"
+#include "remote/engine/happening_reports.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
 #include "runtime/platform_profile.h"
 #include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
+#include "settings/wfmmem/reference_routines.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "storage/arbitrary_format.h"
 #include "storage/file_format.h"
@@ -58,7 +60,7 @@ Happening recall(RemoteCall& call) {
 Happening recallReference(RemoteCall& call) {
     ResolveCtrlSys();
     if (!wfmMemLoadFileMemSel.Allows(eWfmMemSel(call.suffix(0)))) return hardwareMissing;
-    if (!selectRecallType.Allows(eRecallType::reference)) return illegalOperation;
+    if (!selectRecallType.Allows(eRecallType::reference)) return RefusalBecause(illegalOperation, whyNoReferences);
     wfmMemLoadFileMemSel.Set(eWfmMemSel(call.suffix(0)));
     return recallAs(eRecallType::reference, call);
 }

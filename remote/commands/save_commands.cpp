@@ -137,7 +137,7 @@ Happening saveKind(RemoteCall& call) {
 Happening saveIn(const tFileFormat& format, RemoteCall& call) {
     if (!format.IsSaved()) return hardwareMissing;
     ResolveCtrlSys();
-    if (!saveFormat.Allows(format.id)) return illegalOperation;
+    if (!saveFormat.Allows(format.id)) return RefusalBecause(illegalOperation, format.whyNot);
     saveFormat.Set(format.id);
     ResolveCtrlSys();
     if (call.kind(0) != eParamClass::number) return saveAs(call.text(0));

@@ -100,12 +100,12 @@ constexpr tHappeningError errors[] = {
     {writeError, 103, "Write Error", false},
     {unknownFileType, 112, "Unknown File Type", false},
     {noDirectorySupport, 113, "Directory Not Supported", false},
-    {illegalOperation, 104, "Illegal Operation", false},
+    {illegalOperation, 104, "Illegal Operation", true},
     {printCanceled, 105, "Print Canceled", false},
     {printNotStarted, 106, "Print Initialization Failed", false},
     {invalidTraceFile, 107, "Invalid Trace File", false},
     {compressionError, 108, "Compression Error", false},
-    {noData, 109, "No Data For Operation", false},
+    {noData, 109, "No Data For Operation", true},
     {unimplemented, 666, "Unimplemented", false},
 };
 

@@ -31,14 +31,16 @@ struct tSeen {
     tMarkerAxis axis;
 };
 
-// On another axis a cursor stays at the same place of the screen; on its own one at the same time or level.
+// On another axis a cursor stays at the same place of the screen; on its own one at the same time or level. Where a
+// measurement puts it for a while changes nothing of that.
 void Follow(cF64Ctrl& position, tSeen& seen, eChanId source, const tMarkerAxis& axis) {
     if (source == eChanId::none) return position.SetRange(-DBL_MAX, DBL_MAX);
-    const bool moved = axis.unit != seen.axis.unit || (source != seen.source && !(axis == seen.axis));
-    if (moved && !position.WasSet()) position.Request(axis.At(seen.axis.FractionOf(position)));
-    seen = {source, axis};
     position.SetFormat(axis.unit);
     position.SetLimits(axis.limits);
+    if (markerMode == eMarkerMode::measurement) return;
+    const bool moved = axis.unit != seen.axis.unit || (source != seen.source && !(axis == seen.axis));
+    if (moved && !position.WasSet()) position.Request(axis.At(seen.axis.FractionOf(position.Requested())));
+    seen = {source, axis};
 }
 
 // Zoomed, the knob steps by the pixels of the window in which the cursor is.

@@ -266,7 +266,9 @@ void EffFuncPreset(cCtrl& control) {
 }  // namespace
 
 void RclFuncGroup(Group group) {
-    if (group == Group::func1 && CtrlSys().recallingDefault) LeaveScaleOpen(0);
+    if (group != Group::func1 || !CtrlSys().recallingDefault) return;
+    LeaveScaleOpen(0);
+    funcSel.SetToDefault();
 }
 
 // clang-format off

@@ -1,10 +1,12 @@
 // Ripple, turn on and off, transients and supply rejection: what a supply delivers.
+#include <algorithm>
 #include <cmath>
 
 #include "controls/engine.h"
 #include "hardware/generator/generator_settings.h"
 #include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
+#include "settings/power/sweep_axis.h"
 
 namespace orvista::ctrl {
 
@@ -23,16 +25,18 @@ void EffSameSupply(cCtrl&) {
 
 // --- Sweep
 
-// Whole decades: the next one in the direction of the change.
+constexpr double lowestSweep = 20, highestSweep = 20e6;
+
+// Whole decades, and the ends of the range: the next one in the direction of the change.
 eCheck ChkPwrSweepFreq(cCtrl& control) {
     constexpr double rounding = 1e-9;
     auto& frequency = static_cast<cF64Ctrl&>(control);
-    const double before = frequency;
-    const eCheck outcome = frequency.StandardCheck();
-    if (!frequency.WasSet() || outcome >= eCheck::refused || frequency == before) return outcome;
-    const double exponent = std::log10(frequency);
-    const bool isLess = frequency < before;
-    frequency.Request(std::pow(10, isLess ? std::floor(exponent + rounding) : std::ceil(exponent - rounding)));
+    const double asked = frequency.Requested();
+    if (frequency.WasSet() && asked != frequency && asked >= lowestSweep && asked <= highestSweep) {
+        const double exponent = std::log10(asked);
+        const double decade = asked < frequency ? std::floor(exponent + rounding) : std::ceil(exponent - rounding);
+        frequency.Request(std::clamp(std::pow(10, decade), lowestSweep, highestSweep));
+    }
     return frequency.StandardCheck();
 }
 
@@ -45,7 +49,7 @@ void AdjPwrSweepMinFreq(cCtrl&) {
 
 // The curve belongs to the axis that it was swept for.
 void EffPwrSweepFreq(cCtrl&) {
-    if (!pwrState) return;
+    if (!pwrState || !IsSweepShown()) return;
     funcOn[0].Set(eState::off, quiet);
     funcMlogClear[0].Set(quiet);
 }
@@ -128,12 +132,12 @@ cEnumCtrl<eState> pwrTransPrmpt({
 
 cF64Ctrl pwrSweepMinFreq({
     .group = Group::power, .index = 43, .name = "pwrSweepMinFreq", .label = "Power Sweep Min Freq",
-    .initial = 100, .limits = {20, 20e6, 1, 1}, .digits = 15, .format = hertz, .dependsOn = {&pwrSweepMaxFreq},
+    .initial = 100, .limits = {lowestSweep, highestSweep, 1, 1}, .digits = 15, .format = hertz, .dependsOn = {&pwrSweepMaxFreq},
     .adjustLimits = AdjPwrSweepMinFreq, .check = ChkPwrSweepFreq, .onChange = EffPwrSweepFreq,
 });
 cF64Ctrl pwrSweepMaxFreq({
     .group = Group::power, .index = 44, .name = "pwrSweepMaxFreq", .label = "Power Sweep Max Freq",
-    .initial = 100e3, .limits = {100, 20e6, 1, 1}, .digits = 15, .format = hertz,
+    .initial = 100e3, .limits = {100, highestSweep, 1, 1}, .digits = 15, .format = hertz,
     .check = ChkPwrSweepFreq, .onChange = EffPwrSweepFreq,
 });
 cEnumCtrl<eState> pwrSweepIsRunning({

@@ -45,6 +45,7 @@ extern cF64Ctrl pwrTurnOffSteadyVolt;
 extern cF64Ctrl pwrTurnOffDuration;
 extern cF64Ctrl pwrTransientSteadyVolt;
 extern cF64Ctrl pwrModulationDuration;
+extern cEnumCtrl<eMeasType> pwrModulationType;
 extern cF64Ctrl pwrOutputDuration;
 extern cF64Ctrl pwrTransientDuration;
 extern cI32Ctrl pwrOvershoot;

@@ -1,7 +1,21 @@
 // Slew rate, modulation and losses of the switching device.
+#include "controls/engine.h"
+#include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
 
 namespace orvista::ctrl {
+
+namespace {
+
+constexpr cSet<eMeasType> trendTypes{
+    eMeasType::frequency, eMeasType::period, eMeasType::positiveWidth, eMeasType::negativeWidth, eMeasType::dutyCycle,
+    eMeasType::average,   eMeasType::rmsAc,  eMeasType::riseTime,      eMeasType::fallTime,      eMeasType::ratio};
+
+void EffPwrModulationType(cCtrl&) {
+    if (!CtrlSys().recalling) funcMeasTrend[0].Set(pwrModulationType, quiet);
+}
+
+}  // namespace
 
 // clang-format off
 cI32Ctrl pwrSlewRateCycles({
@@ -11,6 +25,10 @@ cI32Ctrl pwrSlewRateCycles({
 cF64Ctrl pwrModulationDuration({
     .group = Group::power, .index = 35, .name = "pwrModulationDuration", .label = "Power Modulation Duration",
     .initial = 0.01, .limits = {5e-9, 20, 1e-9, 1e-9}, .digits = 3, .format = seconds,
+});
+cEnumCtrl<eMeasType> pwrModulationType({  // what the set-up lets function 1 chart
+    .group = Group::power, .index = 56, .name = "pwrModulationType", .label = "Power Modulation Type",
+    .initial = eMeasType::dutyCycle, .allowed = trendTypes, .onChange = EffPwrModulationType,
 });
 cI32Ctrl pwrSwLossVoltRef({
     .group = Group::power, .index = 20, .name = "pwrSwLossVoltRef", .label = "Power Switching Loss Voltage Ref",

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <string_view>
 
 #include "hardware/records/reference_records.h"
 
@@ -20,5 +21,6 @@ bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
 
 // References are only shown over time.
 bool MayShowReferences();
+inline constexpr std::string_view whyNoReferences = "Not in XY and Roll, also when these are stopped";
 
 }  // namespace orvista::ctrl

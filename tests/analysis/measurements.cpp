@@ -365,7 +365,8 @@ TEST_CASE("measurements agree with plain loops over the record") {
                 CAPTURE(expected->value);
                 if (result.status == eMeasStatus::less) {  // shorter than the samples tell
                     CHECK(expected->value < result.value);
-                    CHECK(result.value <= 3.1 * plain.time.interval);
+                    const bool isTransition = type == eMeasType::riseTime || type == eMeasType::fallTime;
+                    CHECK(result.value <= (isTransition ? 1.001 : 3.1) * plain.time.interval);
                     continue;
                 }
                 CHECK(result.status == eMeasStatus::ok);

@@ -243,6 +243,16 @@ class Power(Supply):
             expected = recover * math.log(dip / 0.12)
             self.check(("TRESponse? CHANnel1", expected, 0.05 * expected))
 
+    def test_it_leaves_the_other_settings_alone(self):
+        self.scpi.send(":DISPlay:LABel ON;:FUNCtion:DISPlay ON;:POWer:ENABle ON;:POWer:PSRR:FREQuency:MINimum 200;"
+                       ":POWer:ENABle OFF")
+        self.assertEqual(self.scpi.ask(":DISPlay:LABel?;:FUNCtion:DISPlay?"), "1;1")
+        for limit, range, errors in (("MAXimum 2E7", "2.0E+07;1.0E+03", 0), ("MINimum 50", "2.0E+07;2.0E+01", 0),
+                                     ("MAXimum 1E3", "1.0E+03;2.0E+01", 0), ("MINimum 500", "1.0E+03;1.0E+02", 1)):
+            self.scpi.send(f":POWer:PSRR:FREQuency:{limit}")
+            self.assertEqual(self.scpi.ask(":POWer:PSRR:FREQuency:MAXimum?;MINimum?"), range, limit)
+            self.assertEqual(len(self.scpi.errors()), errors, limit)
+
     def test_setups_leave_it_off(self):
         self.scpi.send(":POWer:ENABle ON;*SAV 1;:MTESt:ENABle ON")
         self.assertEqual(len(self.scpi.errors()), 1)  # not both

@@ -18,7 +18,8 @@ class Analyses(Supply):
             power = energy * frequency
             self.check(("CPLoss? FUNCtion,CHANnel1", power, 0.05 * power), ("PLOSs? FUNCtion", power, 0.05 * power),
                        ("ELOSs? FUNCtion", energy, 0.05 * energy))
-        for values, slope in (("bus=100 switch=100e3 edge=5e-9", 20e9), ("bus=60 switch=200e3 edge=20e-9", 3e9)):
+        for values, slope in (("bus=100 switch=100e3 edge=5e-9", 20e9), ("bus=60 switch=200e3 edge=20e-9", 3e9),
+                              ("bus=100 switch=100e3 edge=200e-9", 0.5e9)):
             self.supply(values)
             self.scpi.send(":POWer:SIGNals:AUTosetup SLEW;:POWer:SLEW:APPLy")
             self.check(("VMAX? FUNCtion", slope, 0.1 * slope))
@@ -108,7 +109,9 @@ class Analyses(Supply):
             self.supply(f"bus=100 switch=100e3 edge=100e-9 duty={duty} swing={swing} swingfreq=1e3")
             self.analyse("MODulation", ("VMIN? FUNCtion", 100 - duty - swing, 1),
                          ("VMAX? FUNCtion", 100 - duty + swing, 1))
-        self.supply("swing=0")
+        self.supply("swing=0 duty=40")
+        self.scpi.send(":POWer:MODulation:TYPE PWIDth")
+        self.analyse("MODulation", ("VMAX? FUNCtion", 6e-6, 1e-7))
 
 
 if __name__ == "__main__":

@@ -23,12 +23,15 @@ class Wiring(Supply):
                                        ("QUALity", ("dc offset=2", mains), "-221"),
                                        ("RIPPle", ("dc offset=12",), "-221"),
                                        ("MODulation", ("open", "open"), "+109"),
-                                       ("EFFiciency", (mains, "open", mains, mains), "-221")):
+                                       ("EFFiciency", (mains, "open", mains, mains), "-221"),
+                                       ("SLEW", ("square freq=1e5 vpp=4", "open"), "")):  # dV/dt needs no current
             with self.subTest(analysis, wires=wires):
                 self.wire(*wires)
                 start = time.monotonic()
                 self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis}")
-                self.assertEqual([told.split(",")[0] for told in self.scpi.errors()], [error])
+                errors = self.scpi.errors()
+                self.assertEqual([told.split(",")[0] for told in errors], [error] if error else [])
+                self.assertTrue(all(";" in told for told in errors), errors)
                 self.assertLess(time.monotonic() - start, 10 * SLOWNESS)
                 self.assertTrue(self.is_running())
         self.scpi.send(":POWer:SIGNals:SOURce:CURRent1 CHANnel1")

@@ -38,6 +38,13 @@ class References(InstrumentTest):
                 for setting in "SCALe", "OFFSet":
                     self.assertEqual(self.scpi.ask(f":{source}:{setting}?"), self.scpi.ask(f":WMEMory2:Y{setting}?"))
 
+    def test_function_of_a_clipped_signal(self):
+        """Its true values are unknown, for the copy too, also when that comes from a file."""
+        self.scpi.ask(":CHANnel1:SCALe 0.2;:FUNCtion:OPERation ADD;DISPlay ON;:DIGitize;:WMEMory2:SAVE FUNCtion;*OPC?")
+        self.scpi.ask(':SAVE:WMEMory:SOURce FUNCtion;:SAVE:WMEMory "sum";:RECall:WMEMory1 "sum";*OPC?')
+        for source in "FUNCtion", "WMEMory2", "WMEMory1":
+            self.assertEqual(self.scpi.ask(f":MEASure:VPP? {source}"), "9.9E+37", source)
+
     def test_stays_and_moves(self):
         self.scpi.ask(":CHANnel1:SCALe 0.5;:WMEMory1:SAVE CHANnel1;*OPC?")
         self.scope.board("input ch1 sine freq=20e3 vpp=1")
@@ -178,7 +185,8 @@ class References(InstrumentTest):
                         ":TIMebase:MODE ROLL;:WMEMory1:SAVE CHANnel1", ':SAVE:WMEMory "never"', ":SAVE:MULTi"):
             with self.subTest(command):
                 self.scpi.send(command)
-                self.assertEqual(len(self.scpi.errors()), 1)
+                (error,) = self.scpi.errors()
+                self.assertEqual("Not in XY and Roll" in error, self.scpi.ask(":TIMebase:MODE?") == "ROLL")
 
 
 class Restart(unittest.TestCase):

@@ -44,11 +44,11 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {"*RST",
      "The default setup. What belongs to a probe stays: `:CHANnel<n>:PROBe`, its skew, and `UNITs`. So does what "
      "belongs to "
-     "the instrument: network, printers, language."},
+     "the instrument: network, printers, language; and to a reference: unit, scale, offset, skew and label."},
     {"*SAV",
      "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
      "reference "
-     "clock, and how pictures and waveforms are saved and printed."},
+     "clock, how pictures and waveforms are saved and printed, and what belongs to a reference."},
     {"*SRE", "Which bits of the status byte ask for service."},
     {"*STB?", "The status byte: 1 trigger, 16 an answer waits, 32 standard events, 64 service request, 128 operation."},
     {"*TRG", "Captures one record."},
@@ -139,7 +139,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "The record as a block, in the chosen format; `:WAVeform:PREamble?` tells times and volts. In Peak Detect each "
      "point "
      "has two values, its lowest and its highest: value i belongs to point i/2, rounded down."},
-    {":WAVeform:POINts", "How many points `:WAVeform:DATA?` brings at most."},
+    {":WAVeform:POINts",
+     "How many points `:WAVeform:DATA?` brings at most. Fewer points of a spectrum have the largest of those that they "
+     "stand for."},
     {":WAVeform:POINts:MODE", "NORMal: the points that are measured. RAW and MAXimum: all samples, when stopped."},
     {":WAVeform:PREamble?",
      "Format, type, points, count, x increment, x origin, x reference, y increment, y origin, y reference: a point's "
@@ -150,6 +152,14 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":BUS<n>:MASK", "The same as a number, a bit for each channel."},
     {":DVM:CURRent?", "What the voltmeter reads, in the unit of its mode."},
     {":DVM:FREQuency?", "The frequency of its signal, with five digits."},
+    {":FUNCtion<n>[:FFT]:CENTer",
+     "The frequency in the middle of the screen. Another operator or source begins with the whole spectrum: choose "
+     "them "
+     "first."},
+    {":FUNCtion<n>[:FFT]:SPAN", "From the screen's left edge to its right one; see `CENTer`."},
+    {":FUNCtion<n>[:FFT]:VTYPe",
+     "Heights in decibels or effective volts. Sets 20 dB a division, or 100 mV: choose `SCALe` and `OFFSet` "
+     "afterwards."},
     {":FUNCtion<n>:SOURce",
      "GOFT is the inner function, which `:FUNCtion:GOFT` defines. ADD, SUBTract and MULTiply are "
      "those of channels 1 and 2."},
@@ -180,6 +190,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":MEASure:TRESponse", "How long the output takes until it stays near its steady voltage again."},
     {":MEASure:UPPer", "The upper threshold."},
     {":MEASure:VRATio", "The ratio of two signals' effective values, in decibels."},
+    {":MTESt:AMASk:CREate", "Makes a mask around the signal and tests it. The next command finds it there."},
     {":MTESt:AMASk:XDELta", "How far the automatic mask keeps away to both sides; `:MTESt:AMASk:UNITs` says in what."},
     {":MTESt:AMASk:YDELta", "... upwards and downwards."},
     {":MTESt:COUNt:FWAVeforms?", "How many waveforms have failed."},
@@ -210,7 +221,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WAVeform:UNSigned", "Whether codes are without a sign. `:WAVeform:PREamble?` tells the middle in either case."},
     {":WGEN:ARBitrary:DATA:DAC", "The same as whole numbers, from -512 to 511."},
     {":WMEMory<n>:COMPare?", "How many points differ."},
-    {":WMEMory<n>:SAVE", "Copies a signal into the memory; not in XY and Roll, also when these are stopped."},
+    {":WMEMory<n>:SAVE",
+     "Copies a signal into the memory: one sample of each point, so that narrower pulses may be missing. Not in XY and "
+     "Roll, also when these are stopped."},
     {":FUNCtion<n>:TRENd:MEASurement", "What is measured of each cycle, and charted."},
     {":MTESt:SCALe:BIND", "Whether Y1 and Y2 keep their limits when the probe changes."},
     {":POWer:ANALysis", "Which analysis the panel offers."},
@@ -220,7 +233,6 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:HARMonics:STANdard",
      "The class of the limits. Those of class C follow the power factor, which `:POWer:HARMonics:APPLy` measures: "
      "until then nothing is tested."},
-    {":POWer:MODulation:TYPE", "What is measured of each cycle, and charted."},
     {":POWer:ONOFf:TEST", "Turning on, or turning off."},
     {":POWer:PSRR:FREQuency:MAXimum",
      "Where the sweep ends: whole decades up to 10 MHz, or 20 MHz. Other values become the next decade."},
@@ -249,7 +261,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:SLEW:APPLy", "Shows and measures how fast the switch's voltage or current changes."},
     {":POWer:SWITch:APPLy", "Shows and measures power and energy that the switch loses."},
     {":POWer:PSRR:APPLy",
-     "Sweeps the generator and draws the rejection over frequency; `:PWRRegister?` tells the end."},
+     "Sweeps the generator and draws the rejection over frequency. `:PWRRegister?` tells the end, and an error why it "
+     "came too early."},
     {":POWer:SIGNals:AUTosetup", "Finds scales, time base and trigger for an analysis."},
     {":POWer:SIGNals:CYCLes:EFFiciency",
      "Kept for programs that set it: how long the efficiency is measured, `:POWer:SIGNals:DURation:EFFiciency` tells."},
@@ -325,7 +338,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "Lays the eye of CAN_H with this bit rate under the mask and tests it, until `:MTESt:STOP`."},
     {":MTESt:TSEQuence:CAN:LOW", "The same of CAN_L."},
     {":MTESt:TSEQuence:CODelay", "Whether the picture starts anew when the delay moves the mask."},
-    {":MTESt:TSEQuence:DLOGger", "Saves each acquisition, until `:MTESt:STOP`."},
+    {":MTESt:TSEQuence:DLOGger", "Saves each acquisition in a new file, until `:MTESt:STOP`."},
     {":MTESt:TSEQuence:FLEXray:TP1", "The eye of FlexRay: bit rate and serial bus."},
     {":MTESt:TSEQuence:FLEXray:TP4", "The same of the frames with this number: bit rate, number or ALL, serial bus."},
     {":MTESt:TSEQuence:FSWeep", "Sweeps the generator from 100 Hz to 10 kHz and charts the frequency at channel 1."},

@@ -126,4 +126,13 @@ TEST_CASE("Cursors read the waveform, and follow a measurement") {
     CHECK(marker1X < -1);
     instrument.Reset();
     CHECK(marker1X == 0);
+
+    instrument.Set("chan2On=on chan1Scale=0.5 runMode=stop");
+    instrument.Acquire();
+    instrument.Set("nextMeasSrc1=ch1 nextMeasAlg=period newMeas");
+    instrument.Publish();
+    instrument.Set("nextMeasSrc1=ch2 nextMeasAlg=max newMeas");  // one level on another scale, and no times
+    instrument.Publish();
+    instrument.Set("measMode=cursor");  // those of a hand had no place yet
+    instrument.Check("marker1Src=ch1 marker1X=-300e-6 marker2X=300e-6 marker1Y=-1 marker2Y=1");
 }

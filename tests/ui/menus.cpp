@@ -7,12 +7,15 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/marker/marker_controls.h"
+#include "settings/math/math_controls.h"
+#include "settings/search/search_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
 #include "tests/ui/running_instrument.h"
+#include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/messages/message_catalogue.h"
 #include "ui/softkeys/choice_popup.h"
@@ -76,17 +79,6 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     CHECK(Becomes([] { return ctrl::menu == eMenuId::horizontal && !IsChoicePopupOpen(); }));
 }
 
-TEST_CASE("A list without a choice opens, and turning the entry knob changes nothing else") {
-    tPanel panel;
-    panel.Run("key press CURSORS");
-    panel.Run("key press SOFTKEY2");
-    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::marker1Src); }));
-    panel.Run("knob ENTRY +1");
-    panel.Run("key press ZOOM");  // comes after it
-    CHECK(Becomes([] { return ctrl::zoomMode == eState::on; }));
-    CHECK(ctrl::markerMode == eMarkerMode::manual);
-}
-
 TEST_CASE("Who goes through the list of digital channels chooses the one that the position knob moves") {
     tPanel panel;
     panel.Run("key press DIGMODE");
@@ -96,6 +88,48 @@ TEST_CASE("Who goes through the list of digital channels chooses the one that th
     const int before = ctrl::digitalBitPosition.Get(1);
     panel.Run("knob MUX_POS +1");
     CHECK(Becomes([&] { return ctrl::digitalBitPosition.Get(1) == before + 1; }));
+}
+
+TEST_CASE("A grey softkey's list is only read; a mode that waits for its key brings it on") {
+    tPanel panel;
+    panel.Run("key press CURSORS");
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::manual; }));
+    panel.Run("key press SOFTKEY2");  // one channel is on: no other source
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::marker1Src); }));
+    panel.Run("knob ENTRY +1");
+    panel.Run("key press SOFTKEY2");
+    panel.Run("key press PK_ENTRY");
+    CHECK(Becomes([] { return !IsChoicePopupOpen(); }));
+    CHECK(ctrl::markerMode == eMarkerMode::manual);
+    panel.Run("knob ENTRY +1");  // the knob still has what it had
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::trackWaveform; }));
+
+    panel.Run("key press CURSORS");
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::off; }));
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return ctrl::markerMode == eMarkerMode::trackWaveform; }));
+    panel.Run("key press SEARCH");
+    panel.Run("key press SEARCH");
+    CHECK(Becomes([] { return ctrl::searchMode == eSearchMode::off && ctrl::menu == eMenuId::search; }));
+    panel.Run("knob ENTRY +1");
+    CHECK(Becomes([] { return ctrl::searchMode == eSearchMode::edge; }));
+}
+
+TEST_CASE("The Math menu goes with its operator; the span of a spectrum has round numbers") {
+    tPanel panel;
+    postCtrlMsg(ctrl::funcOp[0], double(eFiltType::fft));
+    postCtrlMsg(ctrl::funcFftSpan[0], 25e6);
+    postCtrlMsg(ctrl::menu, double(eMenuId::math));
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::math && ctrl::funcFftSpan[0] == 25e6; }));
+    panel.Run("key press SOFTKEY4");
+    for (const double span : {20e6, 10e6, 5e6}) {
+        panel.Run("knob ENTRY -1");
+        CHECK(Becomes([=] { return ctrl::funcFftSpan[0] == span; }));
+    }
+    panel.Run("key press SOFTKEY6");
+    CHECK(Becomes([] { return ctrl::menu == menus::mathMore; }));
+    postCtrlMsg(ctrl::funcOp[0], double(eFiltType::add));  // which has no more
+    CHECK(Becomes([] { return ctrl::menu == eMenuId::math; }));
 }
 
 TEST_CASE("Each channel has the same menu; the entry knob turns what the menu had last") {

@@ -43,7 +43,7 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
           "Saving {1} {M380}.");  // a name is no markup
     CHECK(expandMessage({.id = eMessage::startupProblemsReload, .texts = {"x"}}) ==
           "Start-up: x\nReload the system firmware.");
-    CHECK(expandMessage({eMessage::probeNotSupported1}) == "The probe on channel  is not supported.");
+    CHECK(expandMessage({eMessage::probeFailed}) == "The probe on channel  is not supported.");
     CHECK(expandMessage({.texts = {"As it stands"}}) == "As it stands");
     CHECK(getLocalText(eMessage{1523}) == getLocalText(eMessage::noHelp));
     REQUIRE(selectLanguage(Lang::german));
@@ -183,6 +183,18 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         CHECK(ctrl::runMode == eRunMode::running);
         instrument.board.Run("key press RUN_STOP");
         CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+    }
+    SUBCASE("a help text goes with the key, which works; Back only closes it") {
+        const auto covers = [] { return Covered(panelRow, messagePlane) > 50; };
+        instrument.board.Run("key press HELP");
+        for (const char* const key : {"key press MENU_OFF", "key press RUN_STOP"}) {
+            instrument.board.Run("key press SOFTKEY1");
+            CHECK(Becomes(covers));
+            instrument.board.Run(key);
+            CHECK(Becomes([&] { return !covers(); }));
+        }
+        CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
+        CHECK(ctrl::menu == eMenuId::start);
     }
     SUBCASE("the entry knob scrolls one that is longer than its panel") {
         std::string text = "first line ends here";

@@ -49,7 +49,8 @@ bool ForEachAttribute(Waveform& waveform, Texts text, Numbers number) {
            number("x_origin", waveform.xOrigin) && number("x_increment", waveform.xIncrement) &&
            number("y_origin", waveform.yOrigin) && number("y_increment", waveform.yIncrement) &&
            number("y_reference", waveform.yReference) && number("y_scale", waveform.yScale) &&
-           number("y_offset", waveform.yOffset);
+           number("y_offset", waveform.yOffset) &&
+           (number("of_clipped", waveform.ofClipped), true);  // older files don't tell
 }
 
 // --- Writing

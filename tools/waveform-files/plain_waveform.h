@@ -20,6 +20,7 @@ struct tPlainWaveform {
     double xOrigin = 0, xIncrement = 1;                  // of the first sample, and from one to the next
     double yOrigin = 0, yIncrement = 1, yReference = 0;  // volts = (code - reference) * increment + origin
     double yScale = 1, yOffset = 0;                      // as it was shown: a division, and the middle of the screen
+    double ofClipped = 0;                                // 1: computed of a signal beyond its channel's range
     std::uint64_t samples = 0;
 
     std::uint64_t Bytes() const { return samples * (isDigital ? sizeof(std::uint16_t) : sizeof(float)); }

@@ -101,7 +101,7 @@ bool Handle(const FpInputMsg& message) {
     if (message.type == eFpMsg::keyDown && message.token == HK_MENU_OFF && Views().menuOverlay() != eOverlay::none) {
         dispatcher.swallowed = eFpMsg::keyPress;
     }
-    Views().show(binding, message);
+    if (!Views().show(binding, message)) return hooks::resolveViews(), false;
     const bool resolves = Act(message, binding);
     const bool isUserChange = resolves && IsUserChange(message, binding);
     resolves || wakesPanel ? ctrl::ResolveChanges(isUserChange) : hooks::resolveViews();

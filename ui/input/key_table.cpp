@@ -57,8 +57,7 @@ void onAcquisitionDone(const Binding&) {
 }
 
 void onProbePower(const Binding&) {
-    constexpr int tooMuchCurrent = 0;
-    RaiseBadProbe(eChanId::none, tooMuchCurrent);
+    RaiseBadProbe(eChanId::none, eProbeFault::tooMuchCurrent);
 }
 
 // --- What a knob works on, where that depends on other settings
@@ -288,6 +287,7 @@ const Binding singleRows[] = {
     {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
     {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .fastest = coarsely},
     {.token = HK_WFM_INTENSITY, .press = pressIntensity},
+    {.token = PK_WFM_INTENSITY, .press = pressIntensity},
     {.token = HK_LABEL, .control = &labels, .press = toggleShownCtrl, .value = Menu(eMenuId::label)},
 
     // Files and the instrument itself

@@ -12,7 +12,10 @@ enum class eOverlay { none, shown, waiting };  // waiting: opened again while it
 
 struct tViewFeedback {
     // Before the message acts: closes lists that belong to other keys, draws that the key is pressed or turned.
-    std::function<void(const Binding&, const FpInputMsg&)> show = [](const Binding&, const FpInputMsg&) {};
+    // False: it isn't to act, as the entry knob belongs to what is open.
+    std::function<bool(const Binding&, const FpInputMsg&)> show = [](const Binding&, const FpInputMsg&) {
+        return true;
+    };
     // A message that stands there goes with the next input, and may keep that for itself: true.
     std::function<bool(const FpInputMsg&)> takenByMessage = [](const FpInputMsg&) { return false; };
     std::function<void(View&)> update = [](View&) {};

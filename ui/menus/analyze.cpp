@@ -126,7 +126,8 @@ const cMenu automask(
       .valueText = Divisions},
      {2, number, &maskTestAutoVertVolt, "Vertical", &inUnits},
      {3, number, &maskTestAutoHorzTime, "Horizontal", &inUnits},
-     {4, action, &maskTestAutoCreate, {"Create", "Mask"}, nullptr, {"Mask", "Create"}}});
+     {4, action, &maskTestAutoCreate, {"Create", "Mask"}, nullptr, {"Mask", "Create"}},
+     {5, action, &maskTestClear, {"Clear", "Mask"}, nullptr, {"Mask", "Clear"}}});
 
 const cRule byTests = Is(maskTestRunUntil, eMaskRunUntil::minTests),
             byTime = Is(maskTestRunUntil, eMaskRunUntil::minTime),
@@ -219,6 +220,7 @@ const cMenu settings(
 
      {0, choice, &pwrXSrc, label::source, &modulation},
      {1, number, &pwrModulationDuration, label::duration, &modulation},
+     {2, choice, &pwrModulationType, label::type, &modulation},
 
      {0, number, &pwrOutputDuration, label::duration, &ripple},
 

@@ -5,6 +5,7 @@
 #include "analysis/math/math_setup.h"
 #include "settings/math/math_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "ui/input/value_entry.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
@@ -91,7 +92,14 @@ const cMenu math({.id = eMenuId::math,
                   {1, choice, &funcOp, "Operator"},
                   {2, choice, &funcSrc1, "Source 1"},
                   {3, choice, &funcSrc2, "Source 2", &hasSecondSource},
-                  {3, number, &funcFftSpan, "Span", &isFft},
+                  {
+                      .position = 3,
+                      .kind = number,
+                      .target = &funcFftSpan,
+                      .label = "Span",
+                      .rule = &isFft,
+                      .turn = stepSequenceKnob,
+                  },
                   {3, number, &funcLowPassBw, "Bandwidth", &isLowPass},
                   {3, number, &funcHighPassBw, "Cutoff", &isHighPass},
                   {3, choice, &funcMeasTrend, "Measurement", &isTrend},

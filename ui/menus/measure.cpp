@@ -81,7 +81,7 @@ const cRule hasSecondSource = Is(markerMode, eMarkerMode::trackWaveform);
 const cRule showsPatterns = IsOneOf(markerMode, {eMarkerMode::patternBinary, eMarkerMode::patternHex});
 
 const cMenu cursors({.id = eMenuId::cursors, .title = "Cursors Menu"},
-                    {{0, choice, &markerMode, label::mode},
+                    {{.position = 0, .kind = choice, .target = &markerMode, .label = label::mode, .master = &measMode},
                      {1, choice, &marker1Src, label::source, &cursorsOn},
                      {1, choice, &marker1DigSrc, "Digital", &showsPatterns},
                      {2, choice, &marker2Src, "X2 Source", &hasSecondSource},

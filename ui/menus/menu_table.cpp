@@ -186,7 +186,11 @@ eMenuId tShownSoftkey::Submenu() const {
 bool tShownSoftkey::IsUsable() const {
     if (!row || !EvaluateAvailRule(row->usable, unit)) return false;
     if (row->kind == eSoftkey::submenu) return IsMenuAvailable(Submenu());
-    return row->kind == eSoftkey::action || !control || control->HasChoice();
+    return row->kind == eSoftkey::action || !control || control->HasChoice() || AwaitsMaster();
+}
+
+bool tShownSoftkey::AwaitsMaster() const {
+    return row->master && row->master->Value() != 1 && row->master->Accepts(1);
 }
 
 std::string tShownSoftkey::Label() const {

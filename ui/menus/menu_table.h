@@ -86,6 +86,8 @@ struct tSoftkey {
     // Of a list that shows what is on: its boxes; none for some. Of a single box: when its setting alone doesn't tell.
     std::optional<bool> (*isChecked)(int value) = nullptr;
     int entry = 0;  // its number for the entry knob, where others know it
+    ctrl::cEnumBaseCtrl* master =
+        nullptr;  // of a choice that is "Off" while this one isn't on: who uses it, wants that
 };
 
 class cMenu {
@@ -131,6 +133,7 @@ struct tShownSoftkey {
     int entry = 0;  // number for the entry knob; 0: it doesn't turn this one
 
     bool IsUsable() const;
+    bool AwaitsMaster() const;
     eMenuId Submenu() const;  // that it opens: of a family, the same unit's
     std::string Label() const;
     std::string Value() const;  // empty: the setting's own

@@ -31,7 +31,7 @@ using namespace rules;
 using enum eSoftkey;
 
 void showFirstSteps(const Binding&) {
-    hooks::showMessage({.id = eMessage::gettingStarted, .type = MessageType::panelWaits});
+    hooks::showMessage({.id = eMessage::gettingStarted, .type = MessageType::help});
 }
 
 void showQuickHelp(const Binding&) {

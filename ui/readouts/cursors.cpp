@@ -450,6 +450,9 @@ const cViewList views{&panelView, &positionsView, &valuesView};
 
 }  // namespace
 
+int TopOfCursorPositions() {
+    return showsPositions.Holds() ? PlacePositions(positionsView).top : kGraticule.bottom + 1;
+}
 int TopOfCursorValues() {
     return showsValues.Holds() ? PlaceValueBoxes(valuesView).top : kGraticule.bottom + 1;
 }

@@ -77,7 +77,8 @@ void DrawSidePanel(const tHarmonicsTable& table, const Rect& area) {
     const auto draw = [&](const std::string& label, const std::string& value, std::uint8_t colour) {
         drawLeft(label, line(), ink::text, boldFont);
         if (!label.empty()) drawLeft(": ", {values, area.right, line().bottom, top}, ink::text, boldFont);
-        drawLeft(value, {values + getTextWidth(boldFont, ": "), area.right, line().bottom, top}, colour, boldFont);
+        const int left = label.empty() ? area.left : values + getTextWidth(boldFont, ": ");
+        drawLeft(value, {left, area.right, line().bottom, top}, colour, boldFont);
         top += lineHeight;
     };
     top += lineHeight / 2;

@@ -1,5 +1,6 @@
 // The harmonics of a current beside their limits, above the zoomed waveforms: a row for each.
 
+#include <algorithm>
 #include <cstdio>
 
 #include "hardware/screen/drawing.h"
@@ -32,19 +33,21 @@ void DrawHarmonic(const tHarmonicsTable& table, int number, const Rect& row, boo
 }
 
 void DrawSummary(const tHarmonicsTable& table, const Rect& line) {
-    constexpr int status = 126, distortion = status + 233, factor = distortion + 126;
+    constexpr int status = 126, distortion = status + 233, factor = 126, gap = 16;
     const auto draw = [&](int x, const std::string& text, std::uint8_t colour = ink::text) {
         return drawText(text, colour, 0, x, line.bottom, fixedFont, kDrawingPlane);
     };
     const int left = line.left + 4;
     draw(left, pwrHarmonicsStd.FormatValue(readoutText));
     const tVerdict verdict = VerdictOf(table);
-    draw(draw(left + status, MenuText("Status") + ": "), verdict.text + " " + verdict.counts, verdict.colour);
-    draw(left + distortion, "THD: " + DistortionText(table));
+    const int end =
+        draw(draw(left + status, MenuText("Status") + ": "), verdict.text + " " + verdict.counts, verdict.colour);
+    const int right = std::max(left + distortion, end + gap);
+    draw(right, "THD: " + DistortionText(table));
     if (pwrHarmonicsStd != ePwrHarmonicsStd::classC) return;
     char text[16] = ">1.0";
     if (table.powerFactor <= 1) std::snprintf(text, sizeof text, "%.3f", table.powerFactor);
-    draw(left + factor, MenuText("Power Factor") + ": " + text);
+    draw(right + factor, MenuText("Power Factor") + ": " + text);
 }
 
 void DrawTable(View& view) {

@@ -27,6 +27,7 @@ using namespace std::chrono_literals;
 
 constexpr int lineHeight = 15, frameStyle = 1, margin = 6;
 
+constexpr tMenuText noMask{"There is no mask. Make one with Automask, or recall one."};
 constexpr tMenuText currentMask{"Current mask"}, numberOfTests{"# of Tests"}, status{"Status"}, channelWord{"Channel"};
 
 struct tColumn {
@@ -61,7 +62,8 @@ void Draw(View& view) {
         return Rect{view.area.left + margin, view.area.right - margin, top + lineHeight - 1, top};
     };
     const tMaskStatistics counts = MaskTest().Statistics();
-    std::string title = MenuText(currentMask) + ": " + maskTitle.Get();
+    const bool hasMask = MaskRegionNumVertices.Get(0) > 0;
+    std::string title = hasMask ? MenuText(currentMask) + ": " + maskTitle.Get() : MenuText(noMask);
     fitTextToWidth(title, plainFont, line(0).width());
     DrawPart(title, line(0).left, line(0));
     DrawSummary(counts, line(1));
@@ -93,8 +95,8 @@ View statisticsView{
     .layer = eLayer::grid,
     .rule = &isShown,
     .draw = Draw,
-    .reads = {&maskTitle, &maskTestAllChans, &maskTestSrc, &chanOn, &transparentReadout, &maskTestResetStats,
-              &displayMeasStats, &measMode, &meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg},
+    .reads = {&maskTitle, &MaskRegionNumVertices, &maskTestAllChans, &maskTestSrc, &chanOn, &transparentReadout,
+              &maskTestResetStats, &displayMeasStats, &measMode, &meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg},
     .manage = {.mode = eViewMode::periodic, .period = 200ms}};
 const cViewList views{&statisticsView};
 

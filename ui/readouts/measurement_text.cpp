@@ -87,10 +87,19 @@ std::string formatMeasTitleText(int slot) {
     return text + ")";
 }
 
+namespace {
+
+// Ratios are read as they are: 0.844.
+unsigned FormOf(const tMeasResult& result) {
+    return result.unit == tUnit{eBaseUnits::constant} ? readoutNumber : readoutText;
+}
+
+}  // namespace
+
 std::string formatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font) {
     constexpr int most = 5;
     return WithFittingDigits(maximumWidth, font, most, [&](int digits) {
-        return formatNumber(value, result.resolution, digits, readoutText, result.unit);
+        return formatNumber(value, result.resolution, digits, FormOf(result), result.unit);
     });
 }
 
@@ -102,7 +111,7 @@ std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, in
         return prefix;
     }
     return WithFittingDigits(maximumWidth, font, mostDigits, [&](int digits) {
-        return prefix + formatNumber(result.value, result.resolution, digits, readoutText, result.unit);
+        return prefix + formatNumber(result.value, result.resolution, digits, FormOf(result), result.unit);
     });
 }
 

@@ -21,8 +21,18 @@ bool BelongsToOpenList(const Binding& binding) {
     return binding.control && IsChoicePopupOpen(binding.control);
 }
 
-void ShowInput(const Binding& binding, const FpInputMsg& message) {
+// The list of a grey softkey has the entry knob, too: a turn changes nothing, a push closes it.
+bool GoesToGreyList(const Binding& binding, const FpInputMsg& message) {
+    const bool isEntryKnob = message.token == HKNB_ENTRY || message.token == PK_ENTRY;
+    if (!isEntryKnob || message.type == eFpMsg::keyHeld) return false;
+    if (!IsChoicePopupOpen() || BelongsToOpenList(binding)) return false;
+    if (message.type == eFpMsg::keyPress) CloseChoicePopup();
+    return true;
+}
+
+bool ShowInput(const Binding& binding, const FpInputMsg& message) {
     const std::scoped_lock lock(ScreenMgrLock());
+    if (GoesToGreyList(binding, message)) return false;
     const bool isSoftkey = message.token <= SOFTKEY6;
     switch (message.type) {
         case eFpMsg::keyDown:
@@ -43,6 +53,7 @@ void ShowInput(const Binding& binding, const FpInputMsg& message) {
     } else if (binding.view && message.type == eFpMsg::knobTurn && message.token != HKNB_ENTRY) {
         highlightView(*binding.view);
     }
+    return true;
 }
 
 // --- What a held key tells
@@ -87,7 +98,7 @@ std::string HelpOf(const tShownSoftkey& softkey) {
 void ShowHelp(eToken key) {
     std::string text = key <= SOFTKEY6 ? HelpOf(SoftkeysOf(ctrl::menu)[key]) : getHelpText(key);
     if (text.empty()) text = getLocalText(eMessage::noHelp);
-    hooks::showMessage({.type = MessageType::panelWaits, .texts = {text}});
+    hooks::showMessage({.type = MessageType::help, .texts = {text}});
 }
 
 eOverlay ListState() {

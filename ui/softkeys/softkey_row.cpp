@@ -144,8 +144,12 @@ std::vector<ctrl::Parent> ReadsOf(const tShownSoftkey& softkey) {
 
 // --- Pressing and turning
 
+tShownSoftkey SoftkeyOf(const Binding& binding) {
+    return {binding.softkey, binding.control, binding.unit, binding.value};
+}
+
 void OpenList(const Binding& binding) {
-    const tShownSoftkey softkey{binding.softkey, binding.control, binding.unit, binding.value};
+    const tShownSoftkey softkey = SoftkeyOf(binding);
     OpenChoicePopup({.control = binding.control,
                      .position = binding.secondValue,
                      .title = [softkey] { return softkey.Label(); },
@@ -155,9 +159,13 @@ void OpenList(const Binding& binding) {
                      .lines = softkey.row->lines});
 }
 
-// Opens its list, or goes on in the one that is open.
+// Opens its list, or goes on in the one that is open. A grey one's list can only be read.
 void pressChoice(const Binding& binding) {
-    if (IsChoicePopupOpen(binding.control)) {
+    const tShownSoftkey softkey = SoftkeyOf(binding);
+    if (!softkey.IsUsable()) return OpenList(binding);
+    if (softkey.AwaitsMaster()) {
+        SetControl(*binding.softkey->master, 1.0);
+    } else if (IsChoicePopupOpen(binding.control)) {
         binding.softkey->choose ? binding.softkey->choose(binding) : void(binding.control->Step(1, true));
     }
     ctrl::menuEntryIn.Set(eEntryInputDeviceId{binding.value});
@@ -165,7 +173,7 @@ void pressChoice(const Binding& binding) {
 }
 
 void turnChoice(const Binding& binding) {
-    stepCtrl(binding);
+    SoftkeyOf(binding).AwaitsMaster() ? SetControl(*binding.softkey->master, 1.0) : stepCtrl(binding);
     OpenList(binding);
 }
 

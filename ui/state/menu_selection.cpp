@@ -17,7 +17,6 @@
 #include "settings/wavegen/wavegen_controls.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
-#include "ui/softkeys/choice_popup.h"
 #include "ui/softkeys/softkey_row.h"
 #include "ui/state/menu_state.h"
 
@@ -106,14 +105,12 @@ int SuccessorOf(int entry, const std::array<tShownSoftkey, softkeyCount>& softke
     return isOfMenu ? softkeys[static_cast<std::size_t>(row->position)].entry : 0;
 }
 
-// The entry that is set or its successor, the menu's last ones, or its first one: whichever can be turned now. A list
-// that is open has the knob, also when all of it is dim.
+// The entry that is set or its successor, the menu's last ones, or its first one: whichever can be turned now.
 int ChooseEntry(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
     const tEntriesOfMenu& entries = entriesOfMenus[static_cast<std::size_t>(menu.Get())];
     const auto canTurn = [&](int entry) {
         return std::any_of(softkeys.begin(), softkeys.end(), [&](const tShownSoftkey& softkey) {
-            return softkey.entry == entry && softkey.entry > 0 &&
-                   (softkey.IsUsable() || IsChoicePopupOpen(softkey.control));
+            return softkey.entry == entry && softkey.entry > 0 && softkey.IsUsable();
         });
     };
     const int entryIn = static_cast<int>(menuEntryIn.Get());
@@ -141,6 +138,7 @@ void RclConnectSoftkey(cCtrl& control) {
 }
 
 void EffConnectSoftkey(cCtrl&) {
+    if (!IsMenuAvailable(menu)) menu.Mark();  // for want of what it was about
     applyMenuFileTypes(menu);
     const auto softkeys = SoftkeysOf(menu);
     for (int position = 0; position < softkeyCount; ++position) {

@@ -10,6 +10,7 @@
 #include "ui/input/view_feedback.h"
 #include "ui/messages/message_box.h"
 #include "ui/messages/message_catalogue.h"
+#include "ui/readouts/cursors.h"
 #include "ui/readouts/mask_statistics.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/readouts/screen_positions.h"
@@ -72,6 +73,7 @@ ePlace PlaceOf(MessageType type) {
         case MessageType::panelWaits:
         case MessageType::panel:
         case MessageType::panelStays:
+        case MessageType::help:
             return panelPlace;
         case MessageType::secondPanel:
             return secondPlace;
@@ -102,7 +104,9 @@ Rect PlaceBox(const View& view) {
             constexpr int mostHeight = 120;
             const Rect line = layout::messageLine;
             const bool stays = Places()[linePlace].type == MessageType::lineStays;
-            const int bottom = stays ? std::min(line.bottom, TopOfTables() - 1) : line.bottom;
+            const int bottom = std::min({line.bottom + 1, TopOfCursorValues(), TopOfCursorPositions(),
+                                         stays ? TopOfTables() : line.bottom + 1}) -
+                               1;
             return box.FitInto({line.left, line.right, bottom - 2, bottom - mostHeight}, Align::end);
         }
         case secondPlace:
@@ -189,6 +193,7 @@ void MakeRoom(MessageType type) {
             break;
         case MessageType::panel:
         case MessageType::panelStays:
+        case MessageType::help:
             Take(linePlace);
             break;
         case MessageType::secondPanel:
@@ -305,9 +310,11 @@ bool FilterForMessages(const FpInputMsg& message) {
             // The turn that met the limit goes on meeting it, and its message would flicker.
             if (shownMessage != eMessage::valueLimited) TakeForInput();
             return waits;
-        case eFpMsg::keyDown:
+        case eFpMsg::keyDown: {
+            const bool isClosed = message.token == HK_MENU_OFF && Places()[panelPlace].type == MessageType::help;
             TakeForInput();
-            return waits;
+            return waits || isClosed;
+        }
         case eFpMsg::keyPress:
         case eFpMsg::keyRepeat:
             if (!waits) TakeForInput();

@@ -13,6 +13,7 @@
 #include "ui/input/input_locks.h"
 #include "ui/input/local_thread.h"
 #include "ui/input/panel_lamps.h"
+#include "ui/messages/message_catalogue.h"
 #include "ui/views/managed_views.h"
 #include "ui/views/panel_picture.h"
 #include "ui/views/view_manager.h"
@@ -49,13 +50,14 @@ void Draw(View&) {
     tPanelPicture picture{
         .stateOf = [](eToken token) { return test.states[token]; }, .isLit = isLedOn, .isProtected = test.isProtected};
     if (test.phase == ePhase::keys) {
-        picture.title = "Keyboard test: " + std::to_string(test.Used()) + " of " + std::to_string(test.All()) + " used";
-        picture.prompt =
-            test.Used() < test.All() ? "Press every key, turn every knob both ways and push it." : "All were used.";
-        picture.prompt += " Three presses of Run/Stop end the test.";
+        const bool isComplete = test.Used() == test.All();
+        picture.title = expandMessage(
+            {.id = eMessage::keyboardTest, .texts = {std::to_string(test.Used()), std::to_string(test.All())}});
+        picture.prompt = getLocalText(isComplete ? eMessage::allKeysUsed : eMessage::useAllKeys) + " " +
+                         getLocalText(eMessage::howToEndKeyboardTest);
     } else {
-        picture.title = "Lamp test";
-        picture.prompt = "Turn the entry knob or press a key to light another lamp. Press Run/Stop to end.";
+        picture.title = getLocalText(eMessage::lampTest);
+        picture.prompt = getLocalText(eMessage::lightEachLamp);
     }
     DrawPanelPicture(picture);
 }
@@ -149,13 +151,14 @@ bool TestKeyboard(std::string& detail) {
     setAllLeds(false);
     UpdateLamps();
     const int missing = test.All() - test.Used();
-    if (missing > 0) detail = std::to_string(missing) + " not used";
+    if (missing > 0) detail = expandMessage({.id = eMessage::keysNotUsed, .texts = {std::to_string(missing)}});
     return isDone && missing == 0;
 }
 
 const cServiceEntry service({.place = eService::panel, .name = "keyboard test", .start = [](std::string&) {
                                  test = {};
                                  setSelfTests(eSelfTestGroup::frontPanel, {{"Keyboard", TestKeyboard}});
+                                 shownNameOfTest = [](const char* name) { return MenuText(name); };
                                  return true;
                              }});
 

@@ -16,7 +16,8 @@ const sections = [
                   ...each((n) => key(`${n}`, `HK_CH${n}MODE`, `channel${n}`)),
                   ...each((n) => knob("Position", `HKNB_CH${n}POS`, `PK_CH${n}POS`))]],
     ["Entry", [knob("Entry", "HKNB_ENTRY", "PK_ENTRY"), key("Back", "HK_MENU_OFF"), key("Help", "HK_HELP"),
-               knob("Intensity", "HKNB_WFM_INTENSITY", "HK_WFM_INTENSITY")]],
+               key("Intensity", "HK_WFM_INTENSITY"),
+               knob("Intensity", "HKNB_WFM_INTENSITY", "PK_WFM_INTENSITY", "intensity-knob")]],
     ["Measure", [knob("Cursors", "HKNB_CURSORS", "PK_CURSORS_SEL"), key("Cursors", "HK_CURSORS"),
                  key("Meas", "HK_MEASURE"), key("Analyze", "HK_ANALYZE")]],
     ["Waveform", [key("Acquire", "HK_ACQUIRE"), key("Display", "HK_DISPLAY"), key("Clear Display", "HK_CLEAR_DISP"),
@@ -34,6 +35,7 @@ const lamps = {
     HK_SINGLE: 14, HK_RUN_STOP: 16, HK_SEARCH: 17, HK_ZOOM: 18, HK_WAVEGEN: 20, HK_SERIAL_DECODE: 22, HK_REF_WFM: 23,
 };
 const lampStopped = 15;
+const hasFourChannels = 28, hasIntensityKnob = 29;  // behind the lamps: what not every panel has
 
 // --- What is sent: key symbols that stand for commands to the panel
 
@@ -57,7 +59,11 @@ function send(name, first = 0, second = 0) {
 // --- Keys and knobs
 
 function each(make) {  // analog channel
-    return [1, 2, 3, 4].map(make);
+    return [1, 2, 3, 4].map((n) => () => {
+        const made = make(n)();
+        made.classList.add(`of-channel${n}`);
+        return made;
+    });
 }
 
 function element(kind, className, text = "") {
@@ -129,9 +135,9 @@ function keys(...all) {
     };
 }
 
-function knob(label, token, push) {
+function knob(label, token, push, className = "") {
     return () => {
-        const made = element("div", "knob");
+        const made = element("div", `knob ${className}`);
         const left = element("button", "turn", "‹"), cap = element("button", "cap"), right = element("button", "turn", "›");
         turnsKnob(left, token, counterClockwise);
         turnsKnob(right, token, clockwise);
@@ -161,6 +167,8 @@ function showLamps(bits) {
         document.querySelector(`[data-token=${token}]`).classList.toggle("lit", shines(lamp));
     }
     document.querySelector("[data-token=HK_RUN_STOP]").classList.toggle("stopped", shines(lampStopped));
+    document.body.classList.toggle("two-channels", !shines(hasFourChannels));
+    document.body.classList.toggle("no-intensity-knob", !shines(hasIntensityKnob));
 }
 
 function connect() {

@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <memory>
@@ -16,6 +17,7 @@
 #include "runtime/file_system.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
+#include "runtime/platform_profile.h"
 #include "runtime/ports.h"
 #include "runtime/run_settings.h"
 #include "runtime/services.h"
@@ -158,12 +160,15 @@ void cRemotePanel::Quit() {
 }
 
 void cRemotePanel::SendLamps() {
-    for (int group = 0; group < 4; ++group) {
+    static_assert(vnc::panelHasFourChannels >= lampCount);
+    const auto& knobs = usedPanelLayout().knobs;
+    const bool hasIntensityKnob = std::ranges::find(knobs, HKNB_WFM_INTENSITY) != knobs.end();
+    std::uint32_t bits = (PlatformProfile().analogChannels == 4) << vnc::panelHasFourChannels |
+                         hasIntensityKnob << vnc::panelHasIntensityKnob;
+    for (int lamp = 0; lamp < lampCount; ++lamp) bits |= isLedOn(eLamp(lamp)) << lamp;
+    for (std::uint8_t group = 0; group < 4; ++group) {
         tControlMessage message{.type = tControlMessage::indicators, .frame = {}};
-        message.lamps.group = static_cast<std::uint8_t>(group);
-        for (int bit = 0; bit < 8 && 8 * group + bit < lampCount; ++bit) {
-            message.lamps.bits |= isLedOn(eLamp(8 * group + bit)) << bit;
-        }
+        message.lamps = {group, static_cast<std::uint8_t>(bits >> 8 * group)};
         mManager.Send(message);
     }
 }

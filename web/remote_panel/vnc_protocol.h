@@ -16,6 +16,9 @@ inline constexpr char sharedDataName[] = "VncSharedData";
 inline constexpr char eventQueueName[] = "VncEventQueue";      // from the server to the core
 inline constexpr char controlQueueName[] = "VncControlQueue";  // from the core to the server
 
+// What not every panel has, numbered behind its lamps.
+enum ePanelHas { panelHasFourChannels = 28, panelHasIntensityKnob = 29 };
+
 inline constexpr int screenWidth = 800, screenHeight = 480;
 
 // The core writes it between a request for a frame and its answer, the server reads it between answer and next request.
@@ -83,7 +86,7 @@ struct tControlMessage {  // tVncServeControlMessageData
         std::uint32_t count;  // of those that count
     };
     struct tLamps {
-        std::uint8_t group, bits;  // bit n: lamp 8 * group + n of eLamp
+        std::uint8_t group, bits;  // bit n: lamp 8 * group + n of eLamp, or ePanelHas behind them
     };
 
     eType type;
@@ -100,7 +103,8 @@ using tControlQueue = tSharedQueue<tControlMessage>;
 // A viewer's key symbols from here on stand for commands to the front panel: command, first and second argument in
 // their lower bytes. X11 leaves this range to those who sell keyboards. The instrument's own page uses it.
 inline constexpr std::uint32_t panelKeySymbols = 0x11000000;
-// A viewer that sends this one is told which lamps shine: as text for the clipboard, 8 hexadecimal digits.
+// A viewer that sends this one is told which lamps shine and what the panel has: as text for the clipboard, 8
+// hexadecimal digits.
 inline constexpr std::uint32_t lampsWantedSymbol = panelKeySymbols | 0xFF0000;
 
 }  // namespace orvista::vnc
