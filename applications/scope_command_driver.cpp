@@ -21,7 +21,9 @@ bool cScopeDrv::doCmdQuery(std::string_view command, std::string& answer) {
     answer.clear();
     const bool done = mDriver && mDriver->parseStr(command, &answer);
     if (!done) {
-        debugPrintf("%s produced %s\n", std::string(command).c_str(),
+        // A word that the instrument doesn't know is a fault of the program: no test with an instrument passes over it.
+        const int error = mDriver ? mDriver->GetErrorNumber() : 0;
+        debugPrintf("%s%s produced %s\n", error <= -100 && error > -200 ? "ERROR: " : "", std::string(command).c_str(),
                     mDriver ? mDriver->GetErrorText().c_str() : "nothing: not opened!");
     }
     answer.resize(std::min(answer.size(), answer.find_first_of("\r\n")));

@@ -246,11 +246,13 @@ void cSequence::TestEye() {
 
 // --- Others
 
-// A picture of each acquisition if the files are pictures, else its waveforms.
+// The waveforms of each acquisition if the files are waveforms, else a picture.
 void cSequence::LogData() {
     mScope.Run();
     FailurePictures().KeepAllFiles(true);
-    const char* const save = mScope.savesImages() ? ":SAVE:IMAG:STAR" : ":SAVE:WAV:STAR";
+    const bool savesWaveforms = mScope.savesWaveforms();
+    if (!savesWaveforms && !mScope.savesImages()) mScope.doCmd(":SAVE:IMAG:FORM PNG");
+    const char* const save = savesWaveforms ? ":SAVE:WAV:STAR" : ":SAVE:IMAG:STAR";
     while (!IsAborted() && mScope.isRunning()) {
         if (mScope.triggerEvent() != 0) mScope.doCmd(save);
         Os::Sleep(pollInterval);

@@ -185,7 +185,9 @@ void ConditionLoss(eWaveType window) {
         const double code = std::round((watts - power.scale.offset) / power.scale.scale) + power.scale.centre;
         codes[i] = static_cast<std::uint16_t>(std::clamp(code, lowestCode, highestCode));
     }
+    const std::uint32_t clipping = power.clipping;
     power.ResetAnalysis();
+    power.clipping = clipping;
 }
 
 const cAnalysisStep step({.place = eAnalysisPlace::switchingLoss,

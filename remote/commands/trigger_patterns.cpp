@@ -70,8 +70,8 @@ std::size_t digitsFor(const tOrder& order) {
 
 Happening RefuseText(const tOrder& order) {
     const std::string inputs = std::to_string(order.size()), digits = std::to_string(digitsFor(order));
-    return RefusalBecause(invalidString,
-                          "It takes the states of " + inputs + " inputs, or 0x and " + digits + " digits");
+    return RefusalBecause(invalidString, "It takes the states of " + inputs + " inputs, or 0x and " + digits +
+                                             (digits == "1" ? " digit" : " digits"));
 }
 
 // The first digit may stand for more inputs than are left.
@@ -179,8 +179,7 @@ Happening setSequencePattern(RemoteCall& call) {
     const bool isHex = call.text(0).starts_with("0x");
     if (call.text(0).size() != (isHex ? 2 + digitsFor(order) : order.size())) return RefuseText(order);
     std::string pattern = sequencePatternOf(call), states = statesOf(pattern, order);
-    const Happening result =
-        isHex ? PutDigits(call.text(0), order, states) : PutBinaryPattern(call.text(0), states);
+    const Happening result = isHex ? PutDigits(call.text(0), order, states) : PutBinaryPattern(call.text(0), states);
     if (result != success) return result;
     spread(states, order, pattern);
     sequencePatternOf(call).Set(pattern);

@@ -38,7 +38,8 @@ bool BecomesError(const tMessage& message) {
     if (error == success || !RunsRemoteCommand()) return false;
     const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
     std::string why = refused ? PossibleValues(*refused) : std::string();
-    if (why.empty() && NeedsReason(error)) why = EnglishText(message);
+    const bool saysMore = message.id != eMessage::noData;  // than the error itself
+    if (why.empty() && NeedsReason(error) && saysMore) why = EnglishText(message);
     reason = why;
     const bool isReported = RemReportToCurrent(error, why);
     reason = {};

@@ -7,9 +7,9 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr cSet<eMeasType> trendTypes{eMeasType::frequency,     eMeasType::period,    eMeasType::positiveWidth,
-                                     eMeasType::negativeWidth, eMeasType::dutyCycle, eMeasType::average,
-                                     eMeasType::rmsAc,         eMeasType::riseTime,  eMeasType::fallTime};
+constexpr cSet<eMeasType> trendTypes{
+    eMeasType::frequency, eMeasType::period, eMeasType::positiveWidth, eMeasType::negativeWidth, eMeasType::dutyCycle,
+    eMeasType::average,   eMeasType::rmsAc,  eMeasType::riseTime,      eMeasType::fallTime,      eMeasType::ratio};
 
 void EffPwrModulationType(cCtrl&) {
     if (!CtrlSys().recalling) funcMeasTrend[0].Set(pwrModulationType, quiet);

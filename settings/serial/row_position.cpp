@@ -26,6 +26,7 @@ namespace orvista::ctrl {
 namespace {
 
 constexpr int division = 50, gridHeight = 8 * division;  // in rows of the screen
+constexpr int margin = 4;                                // between a bus and the traces
 
 // What the signal path needs to know, which finds the place with the next record.
 struct tTrace {
@@ -66,7 +67,7 @@ std::optional<tCovered> CoveredBy(const std::vector<tTrace>& traces) {
 
 // The lowest one at which it covers no more of the traces than it must; the one that it has when that is as good.
 int FreePlace(const tBusToPlace& bus, const tCovered& traces) {
-    constexpr int step = division / 10, margin = 4;
+    constexpr int step = division / 10;
     constexpr double crossings = 0.03;  // edges that only pass through
     const int last = gridHeight - bus.below - bus.height - margin;
     const auto covered = [&](int place) {
@@ -95,7 +96,7 @@ void FindPlaces() {
                             {.resolve = true});
         }
         const int first = std::min(bus.below + bus.place, gridHeight - bus.height);
-        std::fill_n(covered->begin() + first, bus.height, 1.0);
+        std::fill_n(covered->begin() + first + margin, bus.height - 2 * margin, 1.0);  // buses may touch each other
     }
     wantedSearch.reset();
 }
@@ -116,15 +117,16 @@ std::vector<tTrace> TracesOnScreen() {
 // Digital channels leave room at the bottom.
 void EffSerialRowPlace(cCtrl&) {
     constexpr int rowHeight = 21;
-    static std::array<int, serialBusSlots> rowsBefore{};
+    static std::array<int, serialBusSlots> topsBefore{};  // how high its rows reach on those of others
     tSearch search;
     int below = 0;
     for (int bus = PlatformProfile().serialBuses - 1; bus >= 0; --bus) {
-        const int rows = DecodeRowCount(bus), before = std::exchange(rowsBefore[bus], rows);
-        if (rows > 0)
+        const int height = rowHeight * DecodeRowCount(bus), top = height > 0 ? below + height : 0;
+        const bool rises = top > std::exchange(topsBefore[bus], top);
+        if (height > 0)
             search.buses.push_back(
-                {bus, int(std::lround(serialRowPosition.Get(bus) * division)), below, rowHeight * rows, rows > before});
-        below += rowHeight * rows;
+                {bus, int(std::lround(serialRowPosition.Get(bus) * division)), below, height, rises});
+        below += height;
     }
     if (CtrlSys().recalling || digitalState || std::ranges::none_of(search.buses, &tBusToPlace::looks)) return;
     search.traces = TracesOnScreen();

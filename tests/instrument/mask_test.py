@@ -207,7 +207,7 @@ class MaskTest(InstrumentTest):
             (head + region, "1", ""),
             (head + region.replace(" 1", " 9", 1) + region, "1", "line 3"),
             (head + region + 'setup\n:TIM:SCAL 1e-6\n:DISK:DELete "keep.png"\n:TRIG:SLOP NEG\nend_setup\n', "1", "line 12"),
-            (head + region.replace("1, 0.9", "1, x"), "0", "line"),
+            (head + region.replace("1, 0.9", "1, x"), "0", "line 8"),
             (head, "0", "line"), ("", "0", "no mask"), ("\x00\xff" * 999, "0", "no mask"))
         for text, enabled, told in cases:
             with self.subTest(text=text[:200]):
@@ -253,6 +253,15 @@ class MaskTest(InstrumentTest):
         self.assertEqual(self.scpi.stream.readline(), b"1\n")
         self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
         self.assertEqual(other.errors(), [])
+
+    def test_the_data_logger_saves_until_it_is_stopped(self):
+        folder = self.scope.root / "usb"
+        before = len(list(folder.glob("*.png")))
+        self.scpi.ask(':SAVE:SETup "other";*OPC?')  # neither waveforms nor pictures
+        self.scpi.send(":MTESt:TSEQuence:DLOGger")
+        wait_until(lambda: len(list(folder.glob("*.png"))) >= before + 3, what="three pictures")
+        self.scpi.send(":MTESt:STOP")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
 
     def test_not_beside_the_power_analysis(self):
         region = "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 3\n0, 0\n0.5, 1\n1, 0\n"

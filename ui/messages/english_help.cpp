@@ -489,6 +489,7 @@ constexpr tHelpText texts[] = {
      "measured."},
     {ePwrCond::vceSaturation,
      "The loss of the closed switch follows from its current and the voltage that its data sheet tells."},
+    {&pwrModulationType, "What is measured of each cycle, and charted."},
     {&pwrXSrc, "Whether the voltage or the current is analyzed."},
     {&pwrTransInitial, "The current of the smaller load."},
     {&pwrTransNew, "The current of the larger load."},

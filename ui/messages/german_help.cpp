@@ -516,6 +516,7 @@ constexpr tHelpText texts[] = {
      "zum Messen."},
     {ePwrCond::vceSaturation,
      "Der Verlust des geschlossenen Schalters folgt aus seinem Strom und der Spannung, die im Datenblatt steht."},
+    {&pwrModulationType, "Was von jeder Periode gemessen und aufgezeichnet wird."},
     {&pwrXSrc, "Ob die Spannung oder der Strom analysiert wird."},
     {&pwrTransInitial, "Der Strom der kleineren Last."},
     {&pwrTransNew, "Der Strom der größeren Last."},

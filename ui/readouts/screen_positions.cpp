@@ -102,6 +102,11 @@ int GetDecodeRowBottom(eChanId bus) {
     return lowest - decodeRowHeight * rows;
 }
 
+static int BottomInWholeGrid(int bus) {
+    return GetDecodeRowBottom(eChanId::ser1 + bus) -
+           static_cast<int>(serialRowPosition.Get(bus) * (400.0 / divisionsHigh));
+}
+
 Rect AreaOfBus(eChanId bus) {
     if (kSerialSources.IsMember(bus)) {
         const int index = IndexInKind(bus), height = decodeRowHeight * DecodeRowCount(index);
@@ -110,7 +115,13 @@ Rect AreaOfBus(eChanId bus) {
         const double size = double(window.bottom - window.top + 1) / (kGraticule.bottom - kGraticule.top + 1);
         const double above = serialRowPosition.Get(index) * (400.0 / divisionsHigh) + height / 2.0;
         const int rise = std::max(0, static_cast<int>(above * size - height / 2.0));
-        const int bottom = std::max(GetDecodeRowBottom(bus) - rise, window.top + height);
+        int bottom = GetDecodeRowBottom(bus) - rise;
+        // There its rows stay above those that they stand above.
+        for (int other = 0; other < PlatformProfile().serialBuses; ++other)
+            if (const int rows = DecodeRowCount(other);
+                rows > 0 && BottomInWholeGrid(index) <= BottomInWholeGrid(other) - decodeRowHeight * rows)
+                bottom = std::min(bottom, AreaOfBus(eChanId::ser1 + other).top - 1);
+        bottom = std::max(bottom, window.top + height);
         return {kGraticule.left, kGraticule.right, bottom, bottom - height + 1};
     }
     constexpr int height = 25;
