@@ -38,9 +38,9 @@ std::vector<tListLine> Choices(const ctrl::cEnumBaseCtrl& control) {
                           : value == tEnumEntry::separatorLine ? tListLine::separator
                                                                : tListLine::heading;
         if (popup.onlyPossible && kind == tListLine::value && !choice.allowed && !choice.current) continue;
-        const bool isRenamed = kind == tListLine::value && popup.text;
-        rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed,
-                        choice.current});
+        const std::string name = kind == tListLine::value && popup.text ? popup.text(value) : "";
+        rows.push_back(
+            {kind, name.empty() ? MenuText(choice.entry->text) : name, value, choice.allowed, choice.current});
     }
     return rows;
 }
