@@ -254,7 +254,7 @@ class MaskTest(InstrumentTest):
         self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
         self.assertEqual(other.errors(), [])
 
-    def test_the_data_logger_saves_until_it_is_stopped(self):
+    def test_data_logger_and_sweep_go_on_until_they_are_stopped(self):
         folder = self.scope.root / "usb"
         before = len(list(folder.glob("*.png")))
         self.scpi.ask(':SAVE:SETup "other";*OPC?')  # neither waveforms nor pictures
@@ -262,6 +262,11 @@ class MaskTest(InstrumentTest):
         wait_until(lambda: len(list(folder.glob("*.png"))) >= before + 3, what="three pictures")
         self.scpi.send(":MTESt:STOP")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
+        self.scpi.send(":MTESt:TSEQuence:FSWeep")
+        wait_until(lambda: self.scpi.ask(":FUNCtion:OPERation?") == "MLOG", what="the sweep")
+        time.sleep(0.5)
+        self.scope.board("key press RUN_STOP")  # most likely within an acquisition
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="its end")
 
     def test_not_beside_the_power_analysis(self):
         region = "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 3\n0, 0\n0.5, 1\n1, 0\n"
