@@ -159,7 +159,11 @@ void End(eMessage failure) {
 }
 
 void DoCableCal() {
-    if (cableCal == eCableCal::start && !before) {
+    const eMessage refusal = WhyNoAutoscale();
+    if (cableCal == eCableCal::start && !before && refusal != eMessage::none) {
+        hooks::showMessage({refusal});
+        cableCal.Set(eCableCal::idle);
+    } else if (cableCal == eCableCal::start && !before) {
         hooks::lockPanel(true, eLockAction::swallow);
         if (!Start()) End(eMessage::noSignalFound);
     } else if (cableCal == eCableCal::measured && before) {

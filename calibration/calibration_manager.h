@@ -29,6 +29,7 @@ public:
     // All steps, on all channels or that of --calChannel. Both leave the default setup and a halted signal path; unless
     // the run has passed, the factors are those from before. When it is refused, `notReady` names the inputs.
     eCalEnd RunFullCal(std::string& notReady);
+    unsigned ExpectedSeconds() const;  // that it will take, by the last run of all channels
     // Channel 0 to 3. Nothing when no step has this name. What the step found is kept when it has passed.
     std::optional<eCalResult> RunStepByName(int channel, std::string_view name);
 

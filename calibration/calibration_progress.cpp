@@ -4,9 +4,10 @@
 #include <atomic>
 #include <cmath>
 #include <cstdio>
+#include <optional>
 
 #include "calibration/calibration_steps.h"
-#include "runtime/clocks.h"
+#include "hardware/chips/settling_manager.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 
@@ -16,12 +17,12 @@ namespace {
 std::atomic<bool> isCanceled = false;
 bool isShown = false;
 double expected = 1;  // seconds
-std::int64_t start = 0;
+std::optional<cBoardWatch> watch;
 
-// To the half minute where that says something.
+// To the half minute where that says something, and never none.
 std::string Minutes(unsigned seconds) {
     constexpr double fewMinutes = 5;
-    const double minutes = seconds / 60.0;
+    const double minutes = std::max(seconds / 60.0, 0.5);
     char text[32];
     if (minutes < fewMinutes) {
         std::snprintf(text, sizeof text, "%.1f", std::floor(minutes * 2 + 0.5) / 2);
@@ -47,20 +48,21 @@ bool IsCalCanceled() {
 void StartCalProgress(unsigned expectedSeconds) {
     isShown = true;
     expected = std::max(expectedSeconds, 1u);
-    start = getTimeMs();
+    watch.emplace();
     hooks::openDialog(eDialog::userCalibration);
     hooks::startProgress({.id = eMessage::calibrating, .texts = {Minutes(expectedSeconds)}});
 }
 
 void EndCalProgress() {
     isShown = false;
+    hooks::serveDialog();  // the key that cancelled it does no more than that
     hooks::closeDialog(eDialog::userCalibration);
 }
 
 bool CalProgressTick() {
     if (isShown && !IsCalCanceled()) {
         constexpr double nearlyDone = 99;
-        hooks::setProgress(int(std::min(double(getTimeMs() - start) / 10 / expected, nearlyDone)));
+        hooks::setProgress(int(std::min(100 * watch->Seconds() / expected, nearlyDone)));
         hooks::serveDialog();
     }
     return !IsCalCanceled();

@@ -13,6 +13,7 @@
 #include "calibration/preconditions.h"
 #include "controls/engine.h"
 #include "hardware/chips/periodic_cal.h"
+#include "hardware/chips/settling_manager.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/action_turn.h"
@@ -159,6 +160,11 @@ const tCalStep* Find(std::span<const tCalStep> steps, std::string_view name) {
 
 }  // namespace
 
+unsigned cCalMgr::ExpectedSeconds() const {
+    return FrameCal().header.duration * static_cast<unsigned>(CalibratedChannels().size()) /
+           static_cast<unsigned>(PlatformProfile().analogChannels);
+}
+
 eCalEnd cCalMgr::RunFullCal(std::string& notReady) {
     const std::vector<int> channels = CalibratedChannels();
     const cKeptFactors before;
@@ -175,8 +181,7 @@ eCalEnd cCalMgr::RunFullCal(std::string& notReady) {
 
     for (auto& results : FrameCal().header.results) std::ranges::fill(results, tFactor<eCalResult>{eCalResult::notRun});
     CalLog().Line(IsFactoryCal() ? "Performing Factory Cal" : "Performing Non-Factory Cal");
-    cStopWatch watch;
-    watch.startFromZero();
+    const cBoardWatch watch;
     cTemperatureRange temperature;
     const tStepEnd last = RunSteps(channels, temperature);
     if (last.result == eCalResult::aborted) {
@@ -194,13 +199,14 @@ eCalEnd cCalMgr::RunFullCal(std::string& notReady) {
         return eCalEnd::failed;
     }
 
-    const int seconds = int(watch.getElapsedSeconds() + 0.5);
+    const int seconds = int(watch.Seconds() + 0.5);
     CalLog().Line("Total Calibration Time: %d", seconds);
     CalLog().Line("Lowest Frame Temp : %f", temperature.Lowest());
     CalLog().Line("Highest Frame Temp: %f", temperature.Highest());
     const eCalEnd end = temperature.Judge();
     if (end == eCalEnd::failed) FrameCal().header.results[0][0] = eCalResult::failed;
-    StampFrameHeader(seconds);
+    const bool wasWhole = std::ssize(channels) == PlatformProfile().analogChannels;
+    StampFrameHeader(wasWhole ? seconds : 0);
     if (SaveFrameFile()) return end;
     CalLog().Line("The factors can't be saved");
     before.BringBack();

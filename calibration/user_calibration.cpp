@@ -72,7 +72,7 @@ void WriteReport(const std::string& report, const std::shared_ptr<void>& whoWait
 }
 
 std::string RunAndTell() {
-    StartCalProgress(FrameCal().header.duration);
+    StartCalProgress(CalMgr().ExpectedSeconds());
     cStopWatch watch;
     watch.startFromZero();
     std::string notReady;

@@ -36,16 +36,6 @@ namespace {
 
 bool hasFound = false;
 
-// Why there is none now, or none.
-eMessage WhyRefused() {
-    // These signals take the instrument's own outputs, or settings that autoscale would change.
-    const bool fixedDemo = demoSignal == eDemoSig::mso || demoSignal == eDemoSig::i2s ||
-                           (demoSignal == eDemoSig::spi && PlatformProfile().platform != ePlatform::braskEntry);
-    if (autoscaleMode == eAutoscaleMode::disabled) return eMessage::autoscaleOff;
-    if (wavegenMode == eWgMode::demo && fixedDemo) return eMessage::demoSignalRuns;
-    return GetCalStatus() == eCalStatus::calibrated ? eMessage::none : eMessage::notCalibrated;
-}
-
 tAutoscaleRequest MakeRequest() {
     constexpr cSourceSet searched = kAnalogSources | kDigitalBits;
     const cSourceSet displayed = SignalSources().displayed.Get();
@@ -138,7 +128,7 @@ void ShowFound(const tAutoscaleResult& found, const cSourceSet& alsoShown) {
 void EffAutoscale(cCtrl&) {
     const cLockFrontPanel lock(true, eLockAction::runStopAborts);
     hasFound = false;
-    if (const eMessage refusal = WhyRefused(); refusal != eMessage::none) return hooks::showMessage({refusal});
+    if (const eMessage refusal = WhyNoAutoscale(); refusal != eMessage::none) return hooks::showMessage({refusal});
     const tAutoscaleRequest request = MakeRequest();
     const cSourceSet buses =
         request.onlyDisplayed ? SignalSources().displayed.Get() & (kDigitalBuses | kSerialSources) : cSourceSet{};
@@ -177,6 +167,15 @@ void EffUndoAutoscale(cCtrl&) {
 }
 
 }  // namespace
+
+eMessage WhyNoAutoscale() {
+    // These signals take the instrument's own outputs, or settings that autoscale would change.
+    const bool fixedDemo = demoSignal == eDemoSig::mso || demoSignal == eDemoSig::i2s ||
+                           (demoSignal == eDemoSig::spi && PlatformProfile().platform != ePlatform::braskEntry);
+    if (autoscaleMode == eAutoscaleMode::disabled) return eMessage::autoscaleOff;
+    if (wavegenMode == eWgMode::demo && fixedDemo) return eMessage::demoSignalRuns;
+    return GetCalStatus() == eCalStatus::calibrated ? eMessage::none : eMessage::notCalibrated;
+}
 
 bool lastAutoscaleOk() {
     return hasFound;

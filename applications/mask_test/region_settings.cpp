@@ -61,7 +61,7 @@ std::vector<tMaskRegion> RegionsInSettings() {
 
 // The mask is being made: until it is there, the settings hold the one before.
 std::atomic<bool> isAutoMaskAwaited = false;
-std::function<void(const tMessage&)> tellWhoWantsIt = hooks::showMessage;
+std::function<void(const tMessage&)> tellWhoWantsIt;
 
 // The settings have another mask: by a setup, or by a default.
 void EffMaskRegion(cCtrl&) {
@@ -126,8 +126,8 @@ void EffMaskTestAutoCreate(cCtrl&) {
     const bool inDivisions = maskTestAutoUnits == eAutoUnits::divisions;
     MaskTest().RequestAutoMask(inDivisions ? maskTestAutoHorzDiv * mainScale : maskTestAutoHorzTime.Get(),
                                inDivisions ? maskTestAutoVertDiv * chanScale[channel] : maskTestAutoVertVolt.Get());
-    isAutoMaskAwaited = true;
     tellWhoWantsIt = hooks::messageLater();
+    isAutoMaskAwaited = true;
     if (persistMode != ePersistMode::off) return;
     persistenceBefore = persistMode;
     persistMode.Set(ePersistMode::infinite);

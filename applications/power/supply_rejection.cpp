@@ -38,8 +38,8 @@ struct tSweep {
     int point = 0;
     double frequency = 0;
     cDeadline settled{0s};
-    bool isAsked = false;                                            // the next record will bring the point's result
-    std::function<void(const tMessage&)> tell = hooks::showMessage;  // whoever has begun it
+    bool isAsked = false;                       // the next record will bring the point's result
+    std::function<void(const tMessage&)> tell;  // whoever has begun it
 };
 tSweep sweep;
 

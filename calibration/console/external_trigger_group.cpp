@@ -2,12 +2,18 @@
 
 #include "calibration/console/console.h"
 #include "hardware/frontend/external_inputs.h"
+#include "settings/channel/channel_controls.h"
 
 namespace orvista {
 namespace {
 
 tChanFrontEnd& Input() {
     return chanFrontEnd(eChanId::ext);
+}
+
+void Apply() {
+    ApplyExternalTrigger(Input());
+    ctrl::chanExtTrigLevel.Expect(ctrl::forced);  // set again, it counts again
 }
 
 template <auto field>
@@ -21,7 +27,7 @@ void Write(const cDebugCall&, double value) {
         Input().*field = static_cast<tValue>(static_cast<int>(value));
     else
         Input().*field = value;
-    ApplyExternalTrigger(Input());
+    Apply();
 }
 
 constexpr tDebugWord words[] = {
@@ -42,7 +48,7 @@ constexpr tDebugWord words[] = {
      .write =
          [](const cDebugCall&, double divided) {
              Input().mRange = divided ? 8 : 1.6;
-             ApplyExternalTrigger(Input());
+             Apply();
          }},
 };
 

@@ -6,10 +6,15 @@
 #include "calibration/factor_fields.h"
 #include "controls/engine.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/preamp.h"
+#include "hardware/frontend/trigger_source_table.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/board_identity.h"
 #include "runtime/debug_output.h"
 #include "runtime/lap_timer.h"
+#include "runtime/platform_profile.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista {
 namespace {
@@ -26,10 +31,15 @@ bool Trace(cDebugCall& call) {
     return true;
 }
 
-// The front end as the settings want it, whatever was tried with the console.
-bool ResetFrontEnd(cDebugCall&) {
+// Inputs and wave generator as the settings want them, whatever was tried with the console.
+bool ResetHardware(cDebugCall&) {
     HaltSigPath();
     applyFrontEnd();
+    for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel)
+        Preamp(eChanId::ch1 + channel)->setCompOut(cRuxel::usualCompOut);
+    TrigSources().WriteTrigSources(true);
+    ctrl::chanExtTrigScale.Mark();
+    ctrl::wavegenConfig.Mark();
     ctrl::ResolveChanges(false);
     return true;
 }
@@ -49,7 +59,7 @@ bool TellBoard(cDebugCall& call) {
 constexpr tDebugWord words[] = {
     {"UPDATE_FPGA", HasNoPart},
     {"TRACE", Trace},
-    {"RESET", ResetFrontEnd},
+    {"RESET", ResetHardware},
     {"PERF_REPORT", ReportLaps},
     {"PERF_RESET", [](cDebugCall&) { return cLapTimer::ResetAll(), true; }},
     {"CALTEXT", [](cDebugCall&) { return WriteFactorsAsText(); }},  // \Secure\cal\framecal.txt

@@ -5,6 +5,7 @@
 #include "hardware/generator/output_stage.h"
 #include "hardware/generator/square_templates.h"
 #include "hardware/generator/wave_generator.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista {
 namespace {
@@ -23,6 +24,8 @@ bool PlayAgain(Change change) {
     if (!change(settings)) return false;
     WavegenDriver().BeginOtherSignal();
     WavegenDriver().SetWaveform(settings);
+    ctrl::fgenAmplitude.Expect(ctrl::forced);  // set again, they count again
+    ctrl::fgenOffset.Expect(ctrl::forced);
     return true;
 }
 

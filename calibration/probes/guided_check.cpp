@@ -84,7 +84,7 @@ eProbeCheck End(int unit, bool usesMeasured) {
     engine.EnableSaving(true);
     if (engine.RecallSetup(std::string(backup)) != eSetupResult::done) engine.RecallSetupFromString(gCheck.settings);
     if (usesMeasured && gCheck.measured != gCheck.before) chanProbeAtten[unit].Set(gCheck.measured);
-    menu.Set(MenuOf(eMenuId::probe1, unit));
+    if (menu == MenuOf(eMenuId::probeCheck1, unit)) menu.Set(MenuOf(eMenuId::probe1, unit));  // else it was left
     gCheck = {};
     hooks::unlockPanel();
     return eProbeCheck::idle;

@@ -14,6 +14,7 @@
 #include "hardware/records/store_path.h"
 #include "hardware/setup/vertical_scale.h"
 #include "runtime/debug_output.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
@@ -169,6 +170,17 @@ bool CalibrateOffset(int unit, tProbe& probe) {
 
 }  // namespace
 
+namespace {
+
+void AwaitDemagnetizing() {
+    constexpr auto percent = 80ms;
+    hooks::startProgress({eMessage::demagnetizing});
+    for (int done = 0; done < 100 && Os::Sleep(percent); ++done) hooks::setProgress(done);
+    hooks::endProgress({});
+}
+
+}  // namespace
+
 bool CalibrateProbe(int unit) {
     const tProbe before = ProbeMgr().Probe(unit);
     if (!before.canCalibrate || !before.offset) return false;
@@ -176,9 +188,8 @@ bool CalibrateProbe(int unit) {
     const cBorrowedInstrument borrowed(unit);
     const cLugAtRest lug;
     if (before.id == eProbeId::clamp) {
-        constexpr auto demagnetizing = 8s;
         if (!Probes().ResetProbeIf(unit)) return false;
-        Os::Sleep(demagnetizing);
+        AwaitDemagnetizing();
     }
     PrepareChannel(unit, 0.4);
     if (cSmartProbe* smart = ProbeMgr().SmartProbe(unit)) return CalibrateSmartProbe(unit, *smart);

@@ -39,6 +39,11 @@ cSettlingMgr& Settling() {
     return manager;
 }
 
+cBoardWatch::cBoardWatch() : mStart(Counter()) {}
+double cBoardWatch::Seconds() const {
+    return (Counter() - mStart) * 1e-6;
+}
+
 void cSettlingMgr::wait(double seconds) {
     WaitUntil(Counter() + Ticks(seconds));
 }

@@ -29,4 +29,14 @@ private:
 
 cSettlingMgr& Settling();
 
+// Of times up to an hour, on the same counter.
+class cBoardWatch {
+public:
+    cBoardWatch();
+    double Seconds() const;
+
+private:
+    const std::uint32_t mStart;
+};
+
 }  // namespace orvista

@@ -258,11 +258,10 @@ void cRuxel::setHystMax() {
 }
 
 void cRuxel::setHystCode(int code) {
-    constexpr int highGain = 5;
     const std::scoped_lock hold(mLock);
     Set(hysteresis, code);
     if (BoardId().platform == ePlatform::brask && BoardId().revision >= eBoardRev::revX && IsGigahertz())
-        Set(comparatorOutput, highGain);
+        Set(comparatorOutput, usualCompOut);
     Write(hysteresis.chipRegister);
 }
 

@@ -46,6 +46,7 @@ public:
     void setHyst(int choice);  // 0: the calibrated normal width, 1: with noise reject
     void setHystMax();
     void setHystCode(int code);
+    static constexpr int usualCompOut = 5;
     void setCompOut(int mode);
     double getHystWidth() const;  // divisions
 

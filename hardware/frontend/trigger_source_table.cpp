@@ -40,9 +40,10 @@ void tTrigSourceTable::UseInputs(eTrigUser user, std::uint32_t inputs) {
         if (inputs >> (kFirstScopeInput + i) & 1) mUsers[i] |= Bit(user);
 }
 
-void tTrigSourceTable::WriteTrigSources() {
+void tTrigSourceTable::WriteTrigSources(bool all) {
     constexpr std::uint32_t digitalInputsOn = 1 << 4;
     const std::scoped_lock hold(mLock);
+    if (all) mOn.fill(std::nullopt);
     for (int channel = 0; channel < 4; ++channel)
         for (int comparator = 0; comparator < 2; ++comparator) {
             const eChanId source = eChanId::ch1 + channel;

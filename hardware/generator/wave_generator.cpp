@@ -56,6 +56,7 @@ void cHoskarArb::SetWaveform(const tWavegenSettings& settings) {
     cGeneratorBlock& block = GeneratorBlock();
     const bool isNew = mRebuild || !mSettings || mSettings->shape != settings.shape;
     const double before = isNew ? 0 : mSettings->frequency;
+    const bool hasOtherOutput = mOutputOn && !mSettings;
     mSettings = settings;
     mRebuild = false;
     if (isNew) {
@@ -82,6 +83,7 @@ void cHoskarArb::SetWaveform(const tWavegenSettings& settings) {
         if (settings.shape == eFgenSig::dc) block.Write(R, reg::R_WFM_OFFSET_ADJ, middle);
         mRebuild = mStandingSignalPending = true;
     }
+    if (hasOtherOutput) EnableOutput(true);
 }
 
 void cHoskarArb::ApplyLevels() {

@@ -43,11 +43,13 @@ void EffChanProbeChg(cCtrl& control) {
     const bool isSame = probe.id == chanProbeId[unit] && probe.serial == chanProbeSerialNumber[unit].Get();
     if (!isSame) SetIdentity(unit, probe);
     if (!probe.supported) {
-        if (!isSame) RaiseBadProbe(SourceOf(control), 0);
+        const bool hasSupply = probe.id != SupplyFaultProbe().id;
+        if (!isSame)
+            RaiseBadProbe(SourceOf(control), hasSupply ? eProbeFault::notSupported : eProbeFault::tooMuchCurrent);
         return;
     }
     // The notice is about the probe before. Clearing it reads all of them anew, so this change has to settle first.
-    if (!isSame && BadProbe().channel == SourceOf(control)) hooks::postCall(ClearBadProbe, {.resolve = true});
+    if (!isSame && MayBeBadProbe(SourceOf(control))) hooks::postCall(ClearBadProbe, {.resolve = true});
     if (probe.id == eProbeId::none) {
         if (!isSame) chanProbeAtten[unit].SetToDefault();
         return;
@@ -142,7 +144,7 @@ void EffChanProbeConfig(cCtrl& control) {
     if (chanProbeId[unit] != eProbeId::smart) return;
     const bool done = ProbeMgr().SetSmartProbe(unit, chanLcapTevraMode[unit], int(chanProbeAttenIndex[unit]),
                                                chanSingleButtonMode[unit] == eLcapButton::headlight);
-    if (!done) RaiseBadProbe(SourceOf(control), 1);
+    if (!done) RaiseBadProbe(SourceOf(control), eProbeFault::failed);
     MarkCtrlList({{&chanOffset, unit}, {&chanYScale, unit}});
 }
 
@@ -179,12 +181,12 @@ void EffChanProbeInt(cCtrl& control) {
     const int unit = control.Unit();
     if (chanProbeId[unit] == eProbeId::smart) {
         const int event = ProbeMgr().SmartProbeStatus(unit);
-        if (event == cSmartProbe::failed) RaiseBadProbe(SourceOf(control), 1);
+        if (event == cSmartProbe::failed) RaiseBadProbe(SourceOf(control), eProbeFault::failed);
         if (event == cSmartProbe::buttonPressed) DoButtonAction(unit);
         return;
     }
     const int event = ProbeMgr().CurrentProbeStatus(unit);
-    if (event == cCurrentProbe::failed) RaiseBadProbe(SourceOf(control), 1);
+    if (event == cCurrentProbe::failed) RaiseBadProbe(SourceOf(control), eProbeFault::failed);
     if (event != cCurrentProbe::noAnswer) chanRSenseModule[unit].Set(ProbeMgr().SenseModule(unit));
 }
 

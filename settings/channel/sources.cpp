@@ -2,6 +2,7 @@
 
 #include "controls/engine.h"
 #include "hardware/chips/fpga.h"
+#include "hardware/frontend/probe_manager.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/channel_controls.h"
@@ -192,21 +193,32 @@ void RestoreProbeAttens(const tProbeAttens& saved) {
     chanExtProbeAtten.Set(saved.external);
 }
 
-void RaiseBadProbe(eChanId channel, int reason) {
-    if (kAnalogSources.IsMember(channel)) TheBadProbe() = {channel, reason};
+void RaiseBadProbe(eChanId channel, eProbeFault fault) {
+    tBadProbe& bad = TheBadProbe();
+    const bool isKnown = bad.channel != eChanId::none && bad.fault == eProbeFault::tooMuchCurrent;
+    if (channel == eChanId::none && bad.isSeen) return;
+    // The one that takes the supply away is to blame for others that have none.
+    if (!isKnown || fault != eProbeFault::tooMuchCurrent) bad = {channel, fault};
+    bad.isSeen = false;
     chanBadProbe[kAnalogSources.IsMember(channel) ? IndexInKind(channel) : 0].Set();
 }
 
 void ClearBadProbe() {
     if (!Fpga().IsProbePowerGood()) Fpga().ProbePowerRestart();
-    if (const eChanId channel = TheBadProbe().channel; channel != eChanId::none) {
-        chanClearBadProbe[IndexInKind(channel)].Set();
-        chanProbeChg[IndexInKind(channel)].Set();
-        TheBadProbe() = {};
-    } else {
-        chanClearBadProbe[0].Set();
-    }
+    tBadProbe& bad = TheBadProbe();
+    const int unit = bad.channel == eChanId::none ? 0 : IndexInKind(bad.channel);
+    chanClearBadProbe[unit].Set();
+    if (bad.channel != eChanId::none) chanProbeChg[unit].Set();
+    if (bad.channel != eChanId::none && !ProbeMgr().Probe(unit).supported)
+        bad.isSeen = true;
+    else
+        bad = {};
     hooks::closeDialog(eDialog::badProbe);
+}
+
+bool MayBeBadProbe(eChanId channel) {
+    const tBadProbe& bad = TheBadProbe();
+    return bad.fault != eProbeFault::none && (bad.channel == channel || bad.channel == eChanId::none);
 }
 
 tBadProbe BadProbe() {

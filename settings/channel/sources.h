@@ -42,12 +42,16 @@ tProbeAttens SaveAndOverrideProbeAttens();
 void RestoreProbeAttens(const tProbeAttens& saved);
 
 // A probe can't be used: tells the user, until ClearBadProbe. `eChanId::none` tells it of no channel in particular.
+enum class eProbeFault { none, notSupported, failed, tooMuchCurrent };
 struct tBadProbe {
     eChanId channel = eChanId::none;
-    int reason = 0;
+    eProbeFault fault = eProbeFault::none;
+    bool isSeen = false;  // it is still there, but the user knows
 };
-void RaiseBadProbe(eChanId channel, int reason);
+void RaiseBadProbe(eChanId channel, eProbeFault fault);
+// Once the user has seen it, and when it is gone: all probes have their supply again, if that can be.
 void ClearBadProbe();
+bool MayBeBadProbe(eChanId channel);  // the one that was told of
 tBadProbe BadProbe();
 
 // --- Digital channels; pods count from 0, masks have one bit for each channel of a pod

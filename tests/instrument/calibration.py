@@ -138,9 +138,9 @@ class Calibration(unittest.TestCase):
         settings = self.scpi.ask(QUESTIONS)
         other = self.scope.connect()
         self.addCleanup(other.close)
-        for cancel in (lambda: self.scope.board("key press SOFTKEY1"),
-                       lambda: self.scope.board("key press RUN_STOP"),
-                       lambda: other.send(":STOP")):
+        for cancel, runs in ((lambda: self.scope.board("key press SOFTKEY1"), True),  # a key does no more than that
+                             (lambda: self.scope.board("key press RUN_STOP"), True),
+                             (lambda: other.send(":STOP"), False)):
             self.scpi.send(":CALibrate:STARt")
             time.sleep(2 * PATIENCE)
             begin = time.monotonic()
@@ -150,6 +150,8 @@ class Calibration(unittest.TestCase):
             self.assertIn("-340", self.scpi.errors()[0])
             self.assertIn(" Calibration CANCELED\n", self.report())
             self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
+            time.sleep(0.2)
+            self.assertEqual(int(self.scpi.ask(":OPERegister:CONDition?")) & 8 != 0, runs)
         self.assertEqual(self.read_factors(), self.factors)
 
     def test_another_board(self):

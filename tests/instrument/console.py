@@ -1,4 +1,5 @@
 """The debug console: service people look into the instrument, and try its parts."""
+import time
 import unittest
 import xml.etree.ElementTree as ElementTree
 
@@ -49,6 +50,32 @@ class Console(scope.InstrumentTest):
         self.assertGreater(abs(self.scpi.number(average) - before), 0.5)
         self.ask("MISC", "RESET")
         self.assertAlmostEqual(self.scpi.number(average), before, delta=0.05)
+
+    def test_settings_take_back_what_was_tried(self):
+        self.scope.board("input ch1 wavegen", "input ext sine freq=1000 vpp=2")
+        self.scpi.send(":WGEN:OUTPut ON;VOLTage 0.5;:TIMebase:SCALe 5E-4;:CHANnel1:SCALe 0.2")
+        self.scpi.send(":TRIGger:SOURce EXTernal")
+        size = ":TRIGger:SWEep AUTO;:DIGitize;:MEASure:VPP? CHANnel1"
+
+        def triggers():
+            self.scpi.ask(":TRIGger:SWEep NORMal;:TER?;:SINGle")
+            time.sleep(0.3)
+            return self.scpi.ask(":TER?") == "+1"
+
+        for ends in (lambda: self.ask("MISC", "RESET"),
+                     lambda: self.scpi.send(":WGEN:VOLTage 0.5;:TRIGger:LEVel 0,EXTernal")):
+            self.ask("WAVE_GEN", "VERTICAL", AMPLITUDE=1)
+            self.assertAlmostEqual(self.scpi.number(size), 1, delta=0.05)
+            self.ask("EXT_TRIG", "TRIGLEVEL", VALUE=1.25)
+            self.assertFalse(triggers())
+            ends()
+            self.assertTrue(triggers())
+            self.assertAlmostEqual(self.scpi.number(size), 0.5, delta=0.03)
+        self.ask("WAVE_GEN", "SET_WFM_DAC_LEVELS", VALUE=2)
+        self.ask("RUXEL", "ENTRIG1", CHAN=0, VALUE=0)
+        self.ask("MISC", "RESET")
+        self.assertAlmostEqual(self.scpi.number(size), 0.5, delta=0.03)
+        self.scpi.send(":WGEN:RST")
 
     def test_a_step_of_a_calibration_runs_alone(self):
         self.scpi.send(":WGEN:OUTPut ON")

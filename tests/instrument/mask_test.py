@@ -207,7 +207,7 @@ class MaskTest(InstrumentTest):
             (head + region, "1", ""),
             (head + region.replace(" 1", " 9", 1) + region, "1", "line 3"),
             (head + region + 'setup\n:TIM:SCAL 1e-6\n:DISK:DELete "keep.png"\n:TRIG:SLOP NEG\nend_setup\n', "1", "line 12"),
-            (head + region.replace("1, 0.9", "1, x"), "0", "line"),
+            (head + region.replace("1, 0.9", "1, x"), "0", "line 8"),
             (head, "0", "line"), ("", "0", "no mask"), ("\x00\xff" * 999, "0", "no mask"))
         for text, enabled, told in cases:
             with self.subTest(text=text[:200]):

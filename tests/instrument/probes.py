@@ -141,8 +141,15 @@ class Probes(InstrumentTest):
             with self.subTest(probe):
                 self.plug(probe, name)
                 self.scpi.ask("*RST;*OPC?")  # a setup doesn't mend the probe
-                self.scope.board("probe 2 active")
-                self.scope.board("probe 1 none", "probe 2 none")
+                self.scope.board("key press SOFTKEY1")  # one notice, and the panel is free
+                time.sleep(0.5)
+                self.scope.board("key press RUN_STOP")
+                wait_until(lambda: not self.runs(), what="the panel")
+                self.scope.board("key press RUN_STOP", "probe 2 active")
+                time.sleep(0.3)
+                self.scope.board("probe 1 none")  # the other one isn't to blame
+                wait_until(lambda: self.scpi.ask(":CHANnel2:PROBe:ID?") == "ACTIVE-10", what="the other probe")
+                self.scope.board("probe 2 none")
                 self.await_probe("NONE")
                 self.scope.board("probe 1 active")  # the notice went with the probe, and the supply is back
                 self.await_probe("ACTIVE-10")

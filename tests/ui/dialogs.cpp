@@ -81,7 +81,7 @@ TEST_CASE("A notice that comes over a question declines it; one that was covered
     act([] { ctrl::chanOverload[0].Set(); });
     CHECK(IsAnswered(0));
     CHECK(getActiveDialog() == eDialog::overload);
-    act([] { ctrl::RaiseBadProbe(eChanId::ch2, 1); });
+    act([] { ctrl::RaiseBadProbe(eChanId::ch2, ctrl::eProbeFault::failed); });
     CHECK(getActiveDialog() == eDialog::badProbe);
     act([] { openDialog(eDialog::battery); });
     answer = waiting;

@@ -43,7 +43,7 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
           "Saving {1} {M380}.");  // a name is no markup
     CHECK(expandMessage({.id = eMessage::startupProblemsReload, .texts = {"x"}}) ==
           "Start-up: x\nReload the system firmware.");
-    CHECK(expandMessage({eMessage::probeNotSupported1}) == "The probe on channel  is not supported.");
+    CHECK(expandMessage({eMessage::probeFailed}) == "The probe on channel  is not supported.");
     CHECK(expandMessage({.texts = {"As it stands"}}) == "As it stands");
     CHECK(getLocalText(eMessage{1523}) == getLocalText(eMessage::noHelp));
     REQUIRE(selectLanguage(Lang::german));

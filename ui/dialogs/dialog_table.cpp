@@ -33,11 +33,12 @@ tMessage OverloadMessage() {
 }
 
 tMessage BadProbeMessage() {
-    const auto [channel, reason] = ctrl::BadProbe();
-    if (channel == eChanId::none) return {eMessage::someProbeNotSupported};
-    constexpr eMessage reasons[] = {eMessage::probeNotSupported, eMessage::probeNotSupported1,
-                                    eMessage::probeNotSupported2, eMessage::probeNotSupported3};
-    return {.id = reasons[reason >= 1 && reason <= 3 ? reason : 0], .texts = {InBold(channel)}};
+    const ctrl::tBadProbe bad = ctrl::BadProbe();
+    if (bad.channel == eChanId::none) return {eMessage::someProbeOverloadsSupply};
+    const eMessage reason = bad.fault == ctrl::eProbeFault::tooMuchCurrent ? eMessage::probeOverloadsSupply
+                            : bad.fault == ctrl::eProbeFault::failed       ? eMessage::probeFailed
+                                                                           : eMessage::probeNotSupported;
+    return {.id = reason, .texts = {InBold(bad.channel)}};
 }
 
 tMessage IdentityMessage() {

@@ -109,11 +109,11 @@ void ShowLast() {
     if (Shown()) {
         setDialogLock(UsableKeys());
         BindDialog(BindingOfDialog);
-        ignoreKeyThatIsDown();
     } else {
         clearDialogLock();
         BindDialog(nullptr);
     }
+    ignoreKeyThatIsDown();
     drawView(softkeyView);
     drawView(textView);
 }

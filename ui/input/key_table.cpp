@@ -57,8 +57,7 @@ void onAcquisitionDone(const Binding&) {
 }
 
 void onProbePower(const Binding&) {
-    constexpr int tooMuchCurrent = 0;
-    RaiseBadProbe(eChanId::none, tooMuchCurrent);
+    RaiseBadProbe(eChanId::none, eProbeFault::tooMuchCurrent);
 }
 
 // --- What a knob works on, where that depends on other settings

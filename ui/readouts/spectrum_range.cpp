@@ -1,5 +1,4 @@
-// From which frequency to which the spectrum reaches, at the grid's upper right corner: the grid's other marks are
-// times.
+// From which frequency to which a spectrum reaches, at the grid's upper right corner. All other marks are times.
 
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
@@ -8,9 +7,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
-#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
-#include "settings/ui/ui_controls.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/source_colours.h"
@@ -31,18 +28,16 @@ std::string RangeText() {
     return textOf(start) + " .. " + textOf(start + span);
 }
 
-// Below the marks of the time.
+// Below the marks of the time, in the window that has all of it.
 Rect PlaceRange(const View&) {
     constexpr int marksHeight = 7, height = 16, margin = 3;
-    const Rect area = AreaOf(eWindow::main);
+    const std::vector<tShownWindow> windows = ShownWindows();
+    const Rect area = windows.empty() ? kGraticule : windows.front().area;
     const int top = area.top + marksHeight + 1, right = area.right - margin;
     return {right - getTextWidth(plainFont, RangeText()), right, top + height - 1, top};
 }
 
-const cRule isSpectrum = All(Is(timeMode, eTimeMode::normal), Is(funcOn, eState::on), Is(funcOp, eFiltType::fft));
-const cRule hasTable =
-    When(isTableShown, {&listerDisplay, &analyzeFeature, &pwrState, &pwrAnalysisMode, &pwrHarmonicsDisp});
-const cRule isShown = All(&isSpectrum, Not(&hasTable));
+const cRule isShown = All(Is(timeMode, eTimeMode::normal), Is(funcOn, eState::on), Is(funcOp, eFiltType::fft));
 
 View rangeView{.place = PlaceRange,
                .layer = eLayer::grid,
@@ -52,7 +47,13 @@ View rangeView{.place = PlaceRange,
                    [](View& view) {
                        drawRight(RangeText(), view.area, getChanLabelStyle(eChanId::f1), plainFont, colour::background);
                    },
-               .reads = {{&funcFftSpan, 0}, {&funcFftCenter, 0}, &zoomMode}};
+               .reads = {{&funcFftSpan, 0},
+                         {&funcFftCenter, 0},
+                         &zoomMode,
+                         &listerDisplay,
+                         &pwrState,
+                         &pwrAnalysisMode,
+                         &pwrHarmonicsDisp}};
 const cViewList views{&rangeView};
 
 }  // namespace
