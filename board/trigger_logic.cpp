@@ -114,10 +114,10 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     for (int i = 0; i < 3; ++i)
         setup.patterns[i] = {value(patterns[i][0]) & allTriggerInputs, value(patterns[i][1]) & allTriggerInputs,
                              (value(patterns[i][2]) & patternAlternates) != 0, ReadPatternDelay(board, errors, i)};
-    // These are there for digital inputs, which are late by nature: together with them the delay is used up.
+    // These are there for digital inputs, which are late by nature: together with them only the difference counts.
     if (((setup.patterns[0].enable | setup.patterns[1].enable | setup.patterns[2].enable) & digitalInputs) != 0)
         for (TriggerSetup::Pattern& pattern : setup.patterns)
-            pattern.delay = std::max<Time>(0, pattern.delay - DigitalLag(board.model()));
+            if (pattern.delay > 0) pattern.delay -= DigitalLag(board.model());
     setup.edges = {{{value(reg::edge1_pos) & allTriggerInputs, ~value(reg::edge1_lneg) & allTriggerInputs},
                     {value(reg::edge2_pos) & allTriggerInputs, ~value(reg::edge2_lneg) & allTriggerInputs}}};
     for (int i = 0; i < 3; ++i) setup.resources[i] = ReadResource(value(reg::resourceA + i));

@@ -1,6 +1,7 @@
 #include "applications/mask_test/test_sequences.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <cstdio>
 #include <memory>
@@ -11,6 +12,7 @@
 #include "applications/mask_test/failure_pictures.h"
 #include "applications/mask_test/mask_test.h"
 #include "applications/scope_command_driver.h"
+#include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
 #include "runtime/work_queue.h"
@@ -282,6 +284,8 @@ void cSequence::SweepFrequency() {
     mScope.doCmd("*RST");
     mScope.doCmd(":STOP");
     const cSweepMark mark;
+    std::atomic<bool> isKeyPressed = false;  // Run/Stop, which may only end one of the acquisitions
+    const cAbortable abortable(isKeyPressed);
     for (const char* command :
          {":FUNC:DISP ON", ":FUNC:SOUR1 CHAN1", ":FUNC:TREN:MEAS FREQ", ":FUNC:OPER MLOG", ":FUNC:MLOG:LENG 640",
           ":FUNC:MLOG:TMIN 0", ":FUNC:MLOG:CLE", ":FUNC:RANG 16000", ":FUNC:OFFS 6000", ":WGEN:FUNC SIN",
@@ -290,7 +294,8 @@ void cSequence::SweepFrequency() {
         mScope.doCmd(command);
     // Whoever resets the instrument, or lets it run, wants something else. Until then the chart stays.
     const auto isOver = [&] {
-        return IsAborted() || mScope.isRunning() || !mScope.queryText(":FUNC:OPER?").starts_with("MLOG");
+        return isKeyPressed || IsAborted() || mScope.isRunning() ||
+               !mScope.queryText(":FUNC:OPER?").starts_with("MLOG");
     };
     for (int i = 0; i < points && !isOver(); ++i) {
         const double frequency = from * std::pow(to / from, static_cast<double>(i) / (points - 1));

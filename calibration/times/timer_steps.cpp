@@ -7,13 +7,16 @@
 #include "calibration/times/time_bench.h"
 #include "controls/engine.h"
 #include "hardware/chips/asic_interface.h"
+#include "hardware/chips/asic_status_page.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "hardware/frontend/preamp.h"
 #include "hardware/generator/calibrator.h"
 #include "hardware/meters/frequency_counter.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "hardware/trigger/trigger_interpolator.h"
+#include "hardware/trigger/trigger_status_page.h"
 #include "runtime/platform_profile.h"
 #include "runtime/polynomial_fit.h"
 #include "settings/acquisition/apply_and_wait.h"
@@ -33,6 +36,10 @@ constexpr int firstCount = 2, highestFine = 511;
 
 tTrigTimerCal& Factors() {
     return FrameCal().trigTimer;
+}
+
+void WriteTriggerPage(std::string_view path) {
+    WriteStatusFile(path, "Hoskar Trigger", TriggerStatusPage());
 }
 
 class cTimerCalibration {
@@ -94,6 +101,8 @@ private:
         CalLog().Line("    Pulse Wdth: %f ns", width * kNs);
         if (const eCalResult result = CalToPulse(); result != eCalResult::passed) return result;
         TriggerByTimer();
+        WriteStatusFile("\\temp\\FtEnd.html", "Front End Regs", FrontEndStatusPage(true));
+        WriteTriggerPage("\\temp\\Trig.html");
         const auto time = mBench.MeasureTVolt();
         if (!time) return mBench.Fail(noTime);
         CalLog().Line("    TVolt time = %e", *time);
@@ -181,6 +190,7 @@ private:
         for (int timer = 0; timer < 2; ++timer) {
             CalLog().Line("    Timer %d:", timer + 1);
             const auto line = MeasureWay(timer == 0 ? eWay::internal1 : eWay::internal2);
+            if (!line) WriteTriggerPage("\\temp\\hoskTrigCal.html");
             if (!line) return mBench.Fail(noTime);
             (timer == 0 ? Factors().zeroTime1 : Factors().zeroTime2) = line->B0;
             (timer == 0 ? Factors().fineGain1 : Factors().fineGain2) = line->B1;

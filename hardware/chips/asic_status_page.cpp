@@ -4,6 +4,7 @@
 #include <cstdio>
 
 #include "hardware/chips/asic_access.h"
+#include "runtime/file_system.h"
 
 namespace orvista {
 
@@ -60,6 +61,12 @@ void cHoskarPrintStatus::FinishRow() {
 void cHoskarPrintStatus::EndTable() {
     FinishRow();
     mText += "</TBODY></TABLE>\n";
+}
+
+void WriteStatusFile(std::string_view path, std::string_view title, std::string_view page) {
+    std::string text = "<HTML><HEAD><TITLE>";
+    text.append(title).append("</TITLE></HEAD><BODY>").append(page).append("</BODY></HTML>\n");
+    writeWholeFile(path, text);
 }
 
 }  // namespace orvista

@@ -3,6 +3,7 @@
 // Status pages of the ASICs for service: tables with a column of cells for the master and one for the slave.
 
 #include <string>
+#include <string_view>
 
 #include "registers/registers.h"
 
@@ -17,6 +18,9 @@ public:
 private:
     std::string mText;
 };
+
+// As a web page of its own.
+void WriteStatusFile(std::string_view path, std::string_view title, std::string_view page);
 
 class cHoskarPrintStatus {
 public:

@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "board/bus.h"
+#include "hardware/chips/asic_status_page.h"
 #include "hardware/chips/fpga_interrupts.h"
 #include "hardware/chips/settling_manager.h"
 #include "runtime/board_identity.h"
@@ -249,8 +250,7 @@ std::string cPellinFpga::StatusText() const {
 }
 
 void cPellinFpga::WriteStatusPage() const {
-    writeWholeFile("\\temp\\fpgaRegs.html", "<HTML><HEAD><TITLE>Pellin Fpga Regs</TITLE></HEAD><BODY><PRE>\n" +
-                                                StatusText() + "</PRE></BODY></HTML>\n");
+    WriteStatusFile("\\temp\\fpgaRegs.html", "Pellin Fpga Regs", "<PRE>\n" + StatusText() + "</PRE>");
 }
 
 }  // namespace orvista

@@ -133,6 +133,7 @@ void cPellinPlotDriver::clearPlots() {
     FrameMgr().Stop();  // a roll begins anew
     AcqDriver().ForgetRecord();
     RunState().Clear(eRunFlag::currentRecord);
+    DvrChanges().isRecordOld = true;
     InvalidateScreenBuffers();
     InvalidateMeasBuffers();
     FuncPlotDriver().clearMath();

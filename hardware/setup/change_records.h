@@ -86,7 +86,7 @@ public:
 
     void ClearLastPlots();
 
-    // The record on the screen was acquired with other settings than those that are told beside it.
+    // There is no record with the settings that the screen tells: it shows an older one, or none.
     std::atomic<bool> isRecordOld = false;
 
     // The samples that a window shows of a source must be read or computed again. Who keeps them fills this at start.

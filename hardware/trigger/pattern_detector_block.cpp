@@ -91,13 +91,12 @@ void cHoskarTrigPatternBlock::SetEnterExit(int number) {
     Detector(number).control |= reg::patternTellsEnd;
 }
 
-void cHoskarTrigPatternBlock::ApplyPatternDelay(int number) {
+void cHoskarTrigPatternBlock::ApplyPatternDelay(int number, double wanted) {
     const tPatternCal& factors = FrameCal().pattern;
     if (factors.deltaT.B1 == 0) {
         debugPrintf("Pattern delay is not calibrated\n");
         return;
     }
-    const double wanted = RequiredPatternDelay();
     const int coarse = CodeFor(wanted - factors.deltaT.B0, factors.deltaT.B1, 3);
     const double rest = wanted - factors.deltaT(coarse);
     SetDeltaT(number, coarse);

@@ -32,7 +32,7 @@ public:
     void SetEnterExit(int detector);                           // it is told when the pattern is left
 
     // Delays a detector until it is as late as the edge path.
-    void ApplyPatternDelay(int detector);
+    void ApplyPatternDelay(int detector, double wanted);  // in seconds
     double ProgrammedDelay(int detector) const;  // in seconds, by the calibration
 
     std::uint32_t UsedInputs() const;

@@ -55,16 +55,17 @@ tTrigDelay DelayOf(const tPatternPlan& plan, ePatternQual qualifier) {
     const eSlope start = EffectiveSlope(plan.level, levelSlope), end = Opposite(start);
     if (qualifier == ePatternQual::timeout) return TimeoutDelay(plan.level, start);
     if (qualifier != ePatternQual::entered)
-        return plan.IsMixed() ? PatternDelay(ePatternPath::timedMixed, plan.level, end) : EdgeDelay(plan.level, end);
+        return plan.IsMixed() ? MixedDelay(ePatternPath::timedMixed, plan.level, end) : EdgeDelay(plan.level, end);
     if (!plan.HasEdge()) {
-        if (plan.IsMixed()) return PatternDelay(ePatternPath::mixed, plan.level, start);
+        if (plan.IsMixed()) return MixedDelay(ePatternPath::mixed, plan.level, start);
         return PatternDelay(ePatternPath::pattern, plan.level, plan.analog ? start : positive);
     }
     if (!kAnalogSources.IsMember(plan.edge))
         return plan.analog ? EdgeDelay(plan.edge, positive)
                            : PatternDelay(ePatternPath::edgeInPattern, plan.edge, positive);
-    return PatternDelay(plan.digital ? ePatternPath::mixed : ePatternPath::edgeInPattern, plan.edge,
-                        EffectiveSlope(plan.edge, plan.rising ? positive : negative));
+    const eSlope slope = EffectiveSlope(plan.edge, plan.rising ? positive : negative);
+    return plan.digital ? MixedDelay(ePatternPath::mixed, plan.edge, slope)
+                        : PatternDelay(ePatternPath::edgeInPattern, plan.edge, slope);
 }
 
 }  // namespace
@@ -274,18 +275,30 @@ void cHoskarTrigDriver::cModes::ProgramPattern(const tTrigSetup& setup) {
 
     mPatterns.SetFromPattern(analog, setup.patnPattern, ePatternPart::analog);
     mPatterns.SetFromPattern(digital, setup.patnPattern, ePatternPart::digital);
-    mPatterns.ApplyPatternDelay(analog);
-    if (!timed && plan.HasEdge()) {
+    // By how much the delay lines miss the digital inputs' lateness.
+    const auto delay = [&](int detector, eChanId channel, eSlope slope) {
+        const double wanted = RequiredPatternDelay() - LatenessBesideDigital(channel, EffectiveSlope(channel, slope));
+        mPatterns.ApplyPatternDelay(detector, wanted);
+        return mPatterns.ProgrammedDelay(detector) - wanted;
+    };
+    const bool byEdge = !timed && plan.HasEdge();
+    double delayed = 0;
+    if (mixed) {
+        delayed = delay(analog, plan.level, plan.high != timed ? positive : negative);
+    } else {
+        mPatterns.ApplyPatternDelay(analog, RequiredPatternDelay());
+        if (!plan.digital) delayed = mPatterns.ProgrammedDelay(analog);
+    }
+    if (byEdge) {
         mPatterns.SetDetectorSource(2, plan.edge, plan.rising ? positive : negative);
         mPatterns.SetDeltaT(2, 0);
-        if (kAnalogSources.IsMember(plan.edge) && plan.digital) mPatterns.ApplyPatternDelay(2);
+        const bool isMixed = kAnalogSources.IsMember(plan.edge) && plan.digital;
+        delayed = isMixed ? delay(2, plan.edge, plan.rising ? positive : negative) : 0;
     }
-    // Beside digital inputs the delay only makes up for theirs, and a time that is over has no detector to wait for.
-    const bool byEdge = !timed && plan.HasEdge(),
-               delays = !plan.digital && !byEdge && setup.patnQual != ePatternQual::timeout;
+    // A time that is over has no detector to wait for.
+    if (setup.patnQual == ePatternQual::timeout) delayed = 0;
     if (plan.HasEdge() || plan.level != eChanId::none)
-        ReportTrigDelay(byEdge ? plan.edge : plan.level, DelayOf(plan, setup.patnQual),
-                        delays ? mPatterns.ProgrammedDelay(analog) : 0);
+        ReportTrigDelay(byEdge ? plan.edge : plan.level, DelayOf(plan, setup.patnQual), delayed);
     else
         ReportTrigDelay(eChanId::ch1, {});
 }

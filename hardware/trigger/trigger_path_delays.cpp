@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "hardware/frontend/calibration_factors.h"
+#include "hardware/setup/ticks.h"
 
 namespace orvista {
 namespace {
@@ -44,6 +45,13 @@ tTrigDelay DelayOf(tDelays table, eChanId source, eSlope slope) {
     });
 }
 
+tTrigDelay PathDelay(ePatternPath path, eSlope slope) {
+    constexpr tI32(tPatternDelayCal::*tables[])[2] = {&tPatternDelayCal::pattern, &tPatternDelayCal::patternMixed,
+                                                      &tPatternDelayCal::state, &tPatternDelayCal::timerMixed};
+    const auto table = tables[static_cast<int>(path)];
+    return Look([&](const tFrameCal& cal) { return (cal.patternDelays.*table)[Level(slope)]; });
+}
+
 // What was only measured on channel 1 differs for the other sources as their edges do.
 tTrigDelay FromChannel1(tTrigDelay delay, eChanId source, eSlope slope) {
     return delay - EdgeDelay(eChanId::ch1, slope) + EdgeDelay(source, slope);
@@ -64,11 +72,18 @@ tTrigDelay RuntDelay(eChanId source, eSlope slope) {
 }
 
 tTrigDelay PatternDelay(ePatternPath path, eChanId source, eSlope slope) {
-    constexpr tI32(tPatternDelayCal::*tables[])[2] = {&tPatternDelayCal::pattern, &tPatternDelayCal::patternMixed,
-                                                      &tPatternDelayCal::state, &tPatternDelayCal::timerMixed};
-    const auto table = tables[static_cast<int>(path)];
-    return FromChannel1(Look([&](const tFrameCal& cal) { return (cal.patternDelays.*table)[Level(slope)]; }), source,
-                        slope);
+    return FromChannel1(PathDelay(path, slope), source, slope);
+}
+
+double LatenessBesideDigital(eChanId channel, eSlope slope) {
+    const tTicks own = FrameCal().skew[Number(channel)] - EdgeDelay(channel, slope).found;
+    return ToSeconds(own + FactoryCal().digitalDelay);
+}
+
+tTrigDelay MixedDelay(ePatternPath path, eChanId channel, eSlope slope) {
+    const std::int32_t skew = FrameCal().skew[Number(channel)];  // counts once: with the digital inputs' lateness
+    return {PatternDelay(path, channel, slope).counts,
+            PathDelay(path, slope).found + FactoryCal().digitalDelay + skew};
 }
 
 tTrigDelay TransitionDelay(eChanId source, eSlope slope) {

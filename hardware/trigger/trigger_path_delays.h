@@ -27,6 +27,10 @@ tTrigDelay RuntDelay(eChanId source, eSlope slope);
 // Only measured on channel 1; the other sources differ from it as their edges do.
 enum class ePatternPath : std::uint8_t { pattern, mixed, edgeInPattern, timedMixed };
 tTrigDelay PatternDelay(ePatternPath path, eChanId source, eSlope slope);
+// Delay lines make channels as late as the digital inputs beside them. So they must take away what a channel is late by
+// itself, in seconds, and any of them triggers as these do.
+double LatenessBesideDigital(eChanId channel, eSlope slope);
+tTrigDelay MixedDelay(ePatternPath path, eChanId channel, eSlope slope);
 tTrigDelay TransitionDelay(eChanId source, eSlope slope);
 // The clock of setup and hold is delayed by a known time.
 tTrigDelay ClockDelay(eChanId clock, eSlope slope, double seconds);

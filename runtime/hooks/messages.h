@@ -255,6 +255,7 @@ enum class eMessage : int {
     modelIsRealtime = 1904,
     notOnThisModel = 1905,
     demagnetizing = 1906,
+    noTriggerChoice = 1907,
     allMeasurements = 1910,
     keyboardTest = 1911,
     useAllKeys = 1912,

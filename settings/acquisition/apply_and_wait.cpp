@@ -226,10 +226,14 @@ bool AwaitPicture() {
     // A change of settings can't wait.
     if (const Os::cLetOthersAct others; !others) return true;
     ResolveChanges(false);
-    const auto isOld = [] { return isAcqRunning() && DvrChanges().isRecordOld; };
+    // A stopped record is looked at through new settings, but not one from before the run that was stopped.
+    const auto isOld = [] {
+        return DvrChanges().isRecordOld && (isAcqRunning() || !RunState().Is(eRunFlag::currentRecord));
+    };
     {
         const Os::cLetOthersAct others;
-        for (const cDeadline limit(500ms); isOld() && !limit.Expired();) WaitForSigPathUpdate(limit.Left());
+        for (const cDeadline limit(500ms); isAcqRunning() && isOld() && !limit.Expired();)
+            WaitForSigPathUpdate(limit.Left());
         if (!isAcqRunning()) RestsSigPath();
     }
     // The panel's thread may not have heard of the results yet.

@@ -51,6 +51,8 @@ void AdjTrigMode(cCtrl&) {
     LeaveOutTakenByBuses(modes);
     if (timeMode == eTimeMode::roll) modes = {eTrigMode::off};
     if (timeMode == eTimeMode::xy) modes = {eTrigMode::xy};
+    const bool hasChoice = timeMode != eTimeMode::roll && timeMode != eTimeMode::xy;
+    trigMode.RefuseWith(hasChoice ? eMessage::notAvailable : eMessage::noTriggerChoice);
     trigMode.AllowOnly(modes);
     trigMode.OfferAllowed();
 }

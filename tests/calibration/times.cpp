@@ -100,6 +100,25 @@ void CheckEdges(tCalibratedInstrument& instrument) {
     }
 }
 
+// A pattern of channel 1 and D0, whose last edge channel 2 shows.
+void CheckMixedPattern(tCalibratedInstrument& instrument) {
+    constexpr double tolerance = 0.1e-9;
+    for (const bool digitalIsLast : {false, true}) {
+        CAPTURE(digitalIsLast);
+        instrument.Connect("square freq=1e6 vpp=2 edge=1e-9");
+        const std::string level = " dc offset=3", last = " square freq=1e6 vpp=3 offset=1.5 edge=1e-9";
+        REQUIRE(instrument.board.Run("input ch1" + (digitalIsLast ? level : last)) == "ok");
+        REQUIRE(instrument.board.Run("input d0" + (digitalIsLast ? last : level)) == "ok");
+        SetChanScaleOffset(eChanId::ch1, 8, 1.5);
+        setupPatternEnteredTrigger({.channel1 = ePattern::high, .d0 = ePattern::high, .level1 = 1.5});
+        SetSourceTrigLevel(eChanId::d0, 1.5);
+        const double time =
+            instrument.Measure({.type = eMeasType::timeAtValue, .source1 = eChanId::ch2, .crossing = 1});
+        CHECK(std::abs(time) < tolerance);
+    }
+    REQUIRE(instrument.board.Run("input d0 open") == "ok");
+}
+
 void CheckWidths(tCalibratedInstrument& instrument) {
     constexpr double tolerance = 0.2e-9;
     for (const double width : {10e-9, 20e-9, 24e-9, 30e-9, 50e-9, 100e-9}) {
@@ -130,6 +149,7 @@ TEST_CASE("a calibration finds the board's times, and edges and pulses are where
         instrument.Calibrate({TrigTimeQualCal, SetupAndHoldCal, PatternTrigCal, ChannelDelaysCal, ChannelSkewsCal});
         CheckFactors();
         CheckEdges(instrument);
+        CheckMixedPattern(instrument);
         CheckWidths(instrument);
     }
 }

@@ -240,11 +240,19 @@ class Acquisition(InstrumentTest):
             time.sleep(0.1)
             self.scpi.ask(":TIMebase:SCALe 1E-4;*OPC?")
             self.assertGreater(columns(), 600)
+        self.scpi.send("*RST")
+        time.sleep(0.2)
+        self.scpi.send("*RST")  # which clears the screen
+        self.assertGreater(columns(), 600)
         self.scpi.ask(":TRIGger:SWEep NORMal;*OPC?")
         time.sleep(0.1)
         self.scope.board("input ch1 dc offset=0")
         self.assertGreater(columns(), 600)  # it may stay
         self.scpi.send(":TIMebase:SCALe 2E-5")
+        self.assertLess(columns(), 30)
+        self.scpi.send("*RST")
+        self.assertGreater(columns(), 600)
+        self.scpi.send(":CHANnel1:COUPling AC;:STOP")  # before the input has settled
         self.assertLess(columns(), 30)
 
     def test_the_box_of_all_measurements_follows_the_signal(self):

@@ -68,6 +68,8 @@ class Calibration(unittest.TestCase):
         self.assertEqual(self.scpi.ask(QUESTIONS), settings)
         self.assertEqual(self.log().count("**** CAL PASSED ****"), 29)
         self.assertIn(" Calibration PASSED\n", self.report())
+        for page, text in (("FtEnd", "Front End Regs"), ("Trig", "Trig Timer Block")):
+            self.assertIn(text, (self.scope.root / "Temp" / f"{page}.html").read_text())
         self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
         calibrated = self.read_factors()
         self.assertNotEqual(calibrated[CHANNEL1], self.factors[CHANNEL1])

@@ -4,7 +4,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, InstrumentTest, wait_until, waveform
+from scope import Instrument, InstrumentTest, picture, wait_until, waveform
 
 RUNNING = 8
 STARTED, ENDED, NEW_FAILURES, AUTOMASK = 1 << 8, 1 << 0, 1 << 1, 1 << 10
@@ -86,6 +86,10 @@ class MaskTest(InstrumentTest):
         self.scpi.ask("*RST;:CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-7;*OPC?")  # 10 divisions high
         make_mask(self.scpi)
         self.assertEqual(share(self.scpi), 0)
+        self.scpi.ask(":SINGle;:MTESt:AMASk:XDELta 0;YDELta 0;*OPC?")  # as narrow as can be around one record
+        make_mask(self.scpi)
+        shown = picture(self.scpi)[20:420, 18:657].astype(int)
+        self.assertEqual(((shown[..., 0] > 200) & (shown[..., 1] < 60) & (shown[..., 2] < 60)).sum(), 0)
 
     def test_what_is_done_about_failures_leaves_their_share(self):
         self.scope.board("input ch2 square freq=7.3 vpp=2 duty=20")
@@ -254,7 +258,7 @@ class MaskTest(InstrumentTest):
         self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
         self.assertEqual(other.errors(), [])
 
-    def test_the_data_logger_saves_until_it_is_stopped(self):
+    def test_data_logger_and_sweep_go_on_until_they_are_stopped(self):
         folder = self.scope.root / "usb"
         before = len(list(folder.glob("*.png")))
         self.scpi.ask(':SAVE:SETup "other";*OPC?')  # neither waveforms nor pictures
@@ -262,6 +266,11 @@ class MaskTest(InstrumentTest):
         wait_until(lambda: len(list(folder.glob("*.png"))) >= before + 3, what="three pictures")
         self.scpi.send(":MTESt:STOP")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
+        self.scpi.send(":MTESt:TSEQuence:FSWeep")
+        wait_until(lambda: self.scpi.ask(":FUNCtion:OPERation?") == "MLOG", what="the sweep")
+        time.sleep(0.5)
+        self.scope.board("key press RUN_STOP")  # most likely within an acquisition
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="its end")
 
     def test_not_beside_the_power_analysis(self):
         region = "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 3\n0, 0\n0.5, 1\n1, 0\n"

@@ -464,7 +464,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":WGEN:ARBitrary:DATA:FOO", "Takes a block, without effect."},
     {":WGEN:ARBitrary:STORe", "Makes the generator's own shape of a signal."},
     {":WGEN:OUTPut", "Switches the generator's output on."},
-    {":WGEN:VOLTage:HIGH", "The signal's upper level."},
+    {":WGEN:VOLTage:HIGH",
+     "The signal's upper level, as far from the lower one as the output can go. What that cuts off comes back when the "
+     "lower one moves."},
     {":WGEN:VOLTage:LOW", "The lower one."},
     {":HARDcopy|HARDC|HCOPY:AREA", "What is printed: the whole screen."},
     {":HARDcopy|HARDC|HCOPY:DESTination", "The printer."},

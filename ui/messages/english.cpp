@@ -269,6 +269,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::modelIsRealtime, settingsConflict, "This model only samples in real time."},
     {eMessage::notOnThisModel, hardwareMissing, "This model doesn't have that."},
     {eMessage::demagnetizing, note, "The probe is demagnetized and calibrated."},
+    {eMessage::noTriggerChoice, settingsConflict, "XY triggers on edges only, Roll on nothing."},
     {eMessage::allMeasurements, note, "{1}"},
     {eMessage::keyboardTest, note, "Keyboard test: {1} of {2} used"},
     {eMessage::useAllKeys, note, "Press every key, turn every knob both ways and push it."},

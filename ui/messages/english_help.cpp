@@ -480,7 +480,7 @@ constexpr tHelpText texts[] = {
     {&pwrHarmonicsCycles, "So many periods of the line are captured."},
     {ePwrHarmonicsStd::classA, "Household appliances, tools, audio equipment and all that no other class names."},
     {ePwrHarmonicsStd::classB, "Portable tools."},
-    {ePwrHarmonicsStd::classC, "Lighting."},
+    {ePwrHarmonicsStd::classC, "Lighting. The limits follow the power factor, which Apply measures."},
     {ePwrHarmonicsStd::classD, "Computers, monitors and television sets."},
     {&pwrInrushExp, "About how high the current will be. The channel is scaled for it."},
     {ePwrCond::waveform, "The loss of the closed switch follows from its measured voltage."},

@@ -270,6 +270,7 @@ constexpr tMessageText messages[] = {
     {eMessage::modelIsRealtime, "Dieses Modell erfasst nur in Echtzeit."},
     {eMessage::notOnThisModel, "Das hat dieses Modell nicht."},
     {eMessage::demagnetizing, "Der Tastkopf wird entmagnetisiert und kalibriert."},
+    {eMessage::noTriggerChoice, "XY triggert nur auf Flanken, Rollen auf nichts."},
     {eMessage::keyboardTest, "Tastaturtest: {1} von {2} benutzt"},
     {eMessage::useAllKeys, "Jede Taste drücken, jeden Knopf nach beiden Seiten drehen und drücken."},
     {eMessage::allKeysUsed, "Alle wurden benutzt."},
@@ -287,6 +288,11 @@ static_assert(AreInOrder(messages));
 
 constexpr tMenuWord menuWords[] = {
     {"Keyboard", "Tastatur"},
+    {"Edge 1:", "Flanke 1:"},
+    {"Edge 2:", "Flanke 2:"},
+    {"Pattern 1:", "Muster 1:"},
+    {"Pattern 2:", "Muster 2:"},
+    {"nth Count", "Anzahl"},
     {"DDR Mem Bus", "Speicherbus"},
     {"Acquisition Memory", "Erfassungsspeicher"},
     {"Acquisition Registers", "Erfassungsregister"},

@@ -507,7 +507,7 @@ constexpr tHelpText texts[] = {
     {&pwrHarmonicsCycles, "So viele Perioden des Netzes werden erfasst."},
     {ePwrHarmonicsStd::classA, "Haushaltsgeräte, Werkzeuge, Audiogeräte und alles, was keine andere Klasse nennt."},
     {ePwrHarmonicsStd::classB, "Tragbare Werkzeuge."},
-    {ePwrHarmonicsStd::classC, "Beleuchtung."},
+    {ePwrHarmonicsStd::classC, "Beleuchtung. Die Grenzen folgen dem Leistungsfaktor, den Anwenden misst."},
     {ePwrHarmonicsStd::classD, "Computer, Monitore und Fernseher."},
     {&pwrInrushExp, "So hoch wird der Strom ungefähr. Der Kanal wird dafür skaliert."},
     {ePwrCond::waveform, "Der Verlust des geschlossenen Schalters folgt aus seiner gemessenen Spannung."},
