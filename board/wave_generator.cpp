@@ -82,8 +82,7 @@ void WaveGenerator::Change() {
     mStage = LazySignal([this] { return Stage(); });
     mPanel.SetOutput(Output::wavegen, LazySignal([this] { return mOutputOn ? mStage.Get() : MakeConstant(0); }));
     mPanel.SetOutput(Output::demo, LazySignal([this] { return Lug1(); }));
-    if (mRun != 0 || mChannels.HasRun())
-        mPanel.SetOutput(Output::compensation, LazySignal([this] { return Lug2(); }));
+    if (mRun != 0 || mChannels.HasRun()) mPanel.SetOutput(Output::compensation, LazySignal([this] { return Lug2(); }));
     mPanel.SetOutput(Output::generatorSync, LazySignal([this] { return Sync(); }));
     mPanel.SetOutput(Output::modulationSync, LazySignal([this] { return ModulationSync(); }));
 

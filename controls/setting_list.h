@@ -7,7 +7,8 @@
 
 namespace orvista::ctrl {
 
-// A text of the program itself. Make it a static object, so that the tests find it: they look up each word of all texts.
+// A text of the program itself. Make it a static object, so that the tests find it: they look up each word of all
+// texts.
 class cSettingText {
 public:
     cSettingText(std::string text = "");

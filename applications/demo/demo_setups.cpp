@@ -1,9 +1,6 @@
 // Demonstrations: each plays a demo signal and sets the instrument up to show one feature with it.
 #include "applications/demo/demo_setups.h"
 
-#include <cmath>
-#include <memory>
-#include <numbers>
 #include <string>
 #include <vector>
 
@@ -12,7 +9,6 @@
 #include "applications/power/demonstrations.h"
 #include "controls/engine.h"
 #include "controls/setting_list.h"
-#include "hardware/generator/arbitrary_waveform.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
@@ -32,7 +28,7 @@ namespace {
 
 struct tDemoSetup {
     eDemoSig signal;
-    eMessage message;  // tells what is shown
+    eMessage message;                    // tells what is shown
     std::vector<cSettingText> settings;  // each needs those before it in effect
 };
 
@@ -307,6 +303,12 @@ void EffAppDemoPower(cCtrl&) {
     if (IsChosen(eAppDemo::power)) AfterChanges([] { DemonstratePowerAnalysis(appDemoPower); });
 }
 
+// It belongs to its menu, which a sweep only leaves for a while.
+eCheck ChkAppDemo(cCtrl&) {
+    if (menu != eMenuId::demonstrations && !pwrSweepIsRunning) appDemo.Request(eAppDemo::none);
+    return appDemo.StandardCheck();
+}
+
 // A list begins with its first demonstration, also when that one was chosen before.
 void EffAppDemo(cCtrl&) {
     if (isStarting || CtrlSys().recalling || appDemo == appDemo.Previous()) return;
@@ -360,7 +362,7 @@ void SetUpDemonstration(const std::vector<cSettingText>& settings) {
         step.Set();
         ResolveCtrlSys();
     }
-    ReturnAfterDemonstration(traceInten, intensity);
+    ReturnAfterDemonstration(traceInten, intensity, traceInten);
 }
 
 void SetUpForSignal(eDemoSig signal) {
@@ -373,7 +375,7 @@ void SetUpForSignal(eDemoSig signal) {
 cEnumCtrl<eAppDemo> appDemo({
     .group = Group::demo, .index = 12, .name = "appDemo", .label = "App Demo",
     .initial = eAppDemo::none, .dependsOn = {&appDemoPower, &menu},
-    .onChange = EffAppDemo,
+    .check = ChkAppDemo, .onChange = EffAppDemo,
 });
 cEnumCtrl<eAppDemoSerial> appDemoSerial({
     .group = Group::demo, .index = 13, .name = "appDemoSerial", .label = "App Demo Serial",

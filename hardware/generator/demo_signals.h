@@ -22,7 +22,7 @@ class cDemoSignals {
 public:
     // The same one again only takes the details over.
     void Set(eDemoSig signal, const tDemoDetails& details = {});
-    void SendPulse();  // of ringingPulseSingle, once the output is on
+    void SendPulse();                                  // of ringingPulseSingle, once the output is on
     void SetSpecialOutput(int mode);                   // 0, 1: sines; 2, 3: levels
     void Forget() { mSignal.reset(), mSpecial = -1; }  // something else plays
 

@@ -126,8 +126,9 @@ void AdjChanProbeAtten(cCtrl& control) {
     const bool isRatio = &control == &atten.ratio;
     auto& value = static_cast<cF64Ctrl&>(control);
     value.SetLimits(isRatio ? ratioLimits : decibelLimits);
-    if (atten.unitsOverride != eBaseUnits::blank) {
-        value.Pin(isRatio ? atten.ratioOverride.Get() : ToDecibels(atten.ratioOverride));
+    if (atten.unitsOverride != eBaseUnits::blank && !probeSenseOverride) {
+        const double ratio = atten.ratioOverride * DemoProbeRatio();
+        value.Pin(isRatio ? ratio : ToDecibels(ratio));
         value.Expect(quiet);
     } else if (HasProbeFactors(control.Unit())) {
         const tFactors factors = FactorsFor(control, isRatio);

@@ -173,7 +173,7 @@ tProbeAttens SaveAndOverrideProbeAttens() {
     probeSenseOverride.Set(eState::on);
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
-        saved.channels[index] = {chanProbeAtten[index], chanSkew[index]};
+        saved.channels[index] = {chanProbeAtten[index].Requested(), chanSkew[index]};
         chanProbeAtten[index].Set(1);
         chanSkew[index].SetToDefault();
     }

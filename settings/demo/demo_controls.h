@@ -40,9 +40,13 @@ extern cMntCtrl demoSetupMask;
 // Those that this model can play, and has the means to look at.
 cSet<eDemoSig> DemoSignalsOfModel();
 
-// A setting that a demonstration has just changed: it is `before` again at its end, unless somebody has set it since.
-void ReturnAfterDemonstration(cContCtrl& setting, double before);
+// The entry model's demo outputs give a tenth, as if a 10:1 probe hung on them; this is its factor, and 1 on others.
+double DemoProbeRatio();
+
+// A demonstration shows another value: at its end the one before comes back, unless somebody has changed it meanwhile.
+void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown);
 // Tells what is shown, for as long as it is.
 void TellDemonstration(eMessage message);
+bool IsDemonstrationShown();  // and not a demo signal alone
 
 }  // namespace orvista::ctrl

@@ -51,6 +51,10 @@ void EffDemoUpdateRate(cCtrl&) {
 
 }  // namespace
 
+double DemoProbeRatio() {
+    return IsEntryModel() ? 10 : 1;
+}
+
 cSet<eDemoSig> DemoSignalsOfModel() {
     const tPlatformProfile& model = PlatformProfile();
     const cSet<eTrigMode> triggers = getTrigModes();

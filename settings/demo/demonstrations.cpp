@@ -1,5 +1,6 @@
 // Demonstrations that set the instrument up.
 #include <algorithm>
+#include <atomic>
 #include <utility>
 #include <vector>
 
@@ -14,18 +15,19 @@ namespace orvista::ctrl {
 
 namespace {
 
-eMessage told = eMessage::none;
+std::atomic<eMessage> told = eMessage::none;  // none: nobody has set the instrument up for one
 
 struct tChanged {
     cContCtrl* setting;
-    double before;
-    unsigned timesSet;
+    double before, shown;
 };
 std::vector<tChanged> changed;
 
 void BringBackSettings() {
-    for (const tChanged& each : std::exchange(changed, {}))
-        if (each.setting->TimesSet() == each.timesSet) each.setting->SetNumber(each.before);
+    for (const auto& [setting, before, shown] : std::exchange(changed, {})) {
+        const bool isHidden = !setting->HasChoice();  // by a probe that the demonstration has made up
+        if (isHidden || setting->Number() == shown) setting->SetNumber(before);
+    }
 }
 
 void RclDemoModeWarning(cCtrl&) {
@@ -34,15 +36,11 @@ void RclDemoModeWarning(cCtrl&) {
 
 void EffDemoModeWarning(cCtrl&) {
     if (demoModeWarning) return;
-    if (told != eMessage::none) hooks::clearMessage(MessageType::lineStays, std::exchange(told, eMessage::none));
+    if (IsDemonstrationShown()) hooks::clearMessage(MessageType::lineStays, told.exchange(eMessage::none));
     BringBackSettings();
     serialConfig.Mark();
     demoUpdateRate.SetToDefault();
     for (int channel = 0; channel < 4; ++channel) {
-        // The probe that a demonstration has made up leaves with it.
-        if (chanUnitsOverride[channel] != chanUnitsOverride[channel].Initial()) chanUnits[channel].SetToDefault();
-        if (chanProbeAttenOverride[channel] != chanProbeAttenOverride[channel].Initial())
-            chanProbeAtten[channel].SetToDefault();
         chanUnitsOverride[channel].SetToDefault();
         chanProbeAttenOverride[channel].SetToDefault();
     }
@@ -52,12 +50,16 @@ void EffDemoModeWarning(cCtrl&) {
 
 }  // namespace
 
-void ReturnAfterDemonstration(cContCtrl& setting, double before) {
+void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown) {
     const auto known = std::ranges::find(changed, &setting, &tChanged::setting);
     if (known != changed.end())
-        known->timesSet = setting.TimesSet();
+        known->shown = shown;
     else
-        changed.push_back({&setting, before, setting.TimesSet()});
+        changed.push_back({&setting, before, shown});
+}
+
+bool IsDemonstrationShown() {
+    return told != eMessage::none;
 }
 
 void TellDemonstration(eMessage message) {

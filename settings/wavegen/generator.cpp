@@ -56,8 +56,8 @@ eCheck ChkFgenFrequency(cCtrl&) {
 
 // Other shapes leave room for each width.
 void AdjFgenPulseWidth(cCtrl&) {
-    fgenPulseWidth.SetLimits(
-        GetPulseWidthLimits(fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
+    fgenPulseWidth.SetLimits(GetPulseWidthLimits(
+        fgenSignal == eFgenSig::pulse ? fgenFrequency.Get() : GetFrequencyLimits(eFgenSig::pulse).min));
 }
 
 eCheck ChkFgenPulseWidth(cCtrl&) {
@@ -149,18 +149,18 @@ bool WaitsForAcquisition(eDemoSig signal) {
     return signal == sinePhase || signal == mso || signal == i2s || (signal == spi && !isEntryModel);
 }
 
-// The entry model's demo outputs give a tenth.
 void SetProbesForDemo() {
+    if (DemoProbeRatio() == 1) return;  // whatever hangs there has its own factor
     for (const int channel : {0, 1}) {
         const double before = chanProbeAtten[channel];
-        chanProbeAtten[channel].Set(10);
-        ReturnAfterDemonstration(chanProbeAtten[channel], before);
+        chanProbeAtten[channel].Set(DemoProbeRatio());
+        ReturnAfterDemonstration(chanProbeAtten[channel], before, DemoProbeRatio());
     }
 }
 
 void PlayDemo() {
     demoModeWarning.Set(eState::on);
-    if (PlatformProfile().platform == ePlatform::braskEntry) SetProbesForDemo();
+    SetProbesForDemo();
     if (WaitsForAcquisition(demoSignal)) HaltSigPath();
     DemoSignals().Set(demoSignal, {.phase = demoPhase,
                                    .clockRate = demoWfmClkRate,

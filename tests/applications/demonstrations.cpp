@@ -8,11 +8,11 @@ using namespace orvista::ctrl;
 
 TEST_CASE("The entry model offers the demonstrations that it can run, and has its own settings back afterwards") {
     tInstrument instrument("model entry channels=2");
-    instrument.Set("chan1ProbeAtten=100 traceInten=70");
+    instrument.Set("chan1ProbeAtten=100 chan2ProbeAtten=7");
     CHECK(appDemoSerial.Allowed() == cSet<eAppDemoSerial>{eAppDemoSerial::i2c, eAppDemoSerial::spi,
                                                           eAppDemoSerial::uart, eAppDemoSerial::can,
                                                           eAppDemoSerial::lin});
-    instrument.Set("appDemo=serial");
+    instrument.Set("menu=82 appDemo=serial");
     for (const char* demo : {"i2c", "spi", "uart", "can", "lin"}) {
         CAPTURE(demo);
         instrument.Set("appDemoSerial=" + std::string(demo));
@@ -22,6 +22,8 @@ TEST_CASE("The entry model offers the demonstrations that it can run, and has it
                                                          eAppDemoTrig::setupHold1, eAppDemoTrig::setupHold2});
     CHECK(instrument.TakeMessages() == std::vector<eMessage>{eMessage::demoI2c, eMessage::demoSpi, eMessage::demoUart,
                                                              eMessage::demoCan, eMessage::demoLin});
+    instrument.Set("chan2UnitsOverride=amp chan2ProbeAttenOverride=10");  // as a current probe
+    instrument.Check("chan2ProbeAtten=100 chan2Units=amp");
     instrument.Set("wavegenMode=off");
-    instrument.Check("chan1ProbeAtten=100 demoModeWarning=off");
+    instrument.Check("chan1ProbeAtten=100 chan2ProbeAtten=7 chan2Units=volt demoModeWarning=off");
 }

@@ -42,7 +42,19 @@ void SendPulse(const Binding&) {
     wavegenConfig.Set();
 }
 
-// Without any trigger the channels hardly show the demo signals.
+const cMenu training({.id = eMenuId::training, .title = "Training Signals Menu"},
+                     {{0, choice, OnlyPossible(&demoSignal), "Signal"},
+                      {.position = 1,
+                       .kind = onOff,
+                       .target = &wavegenMode,
+                       .label = "Output",
+                       .choose = SwitchOutput,
+                       .isChecked = IsPlaying},
+                      {2, number, &demoPhase, "Phase", &hasPhase},
+                      {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
+                      {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
+
+// Each demonstration triggers. When none comes, the channels hardly show its signals.
 std::string Connections() {
     using tClock = std::chrono::steady_clock;
     constexpr tMenuText whereFrom{"No signal: connect the demo outputs to channels 1 and 2"};
@@ -50,23 +62,11 @@ std::string Connections() {
     constexpr auto patience = std::chrono::seconds(2);
     static eDemoSig played{};
     static tClock::time_point quietSince;
-    const bool isNew = !demoModeWarning || std::exchange(played, demoSignal) != demoSignal;
+    const bool isNew = !IsDemonstrationShown() || std::exchange(played, demoSignal) != demoSignal;
     if (isNew || rare.IsMember(demoSignal) || runMode != eRunMode::running || pollTrigFound())
         quietSince = tClock::now();
     return tClock::now() - quietSince > patience ? MenuText(whereFrom) : "";
 }
-const cMenu training(
-    {.id = eMenuId::training, .title = "Training Signals Menu", .summary = Connections, .summaryCounts = true},
-    {{0, choice, OnlyPossible(&demoSignal), "Signal"},
-     {.position = 1,
-      .kind = onOff,
-      .target = &wavegenMode,
-      .label = "Output",
-      .choose = SwitchOutput,
-      .isChecked = IsPlaying},
-     {2, number, &demoPhase, "Phase", &hasPhase},
-     {2, action, SendPulse, "Transmit", &isSingle, "Single-Shot"},
-     {3, action, SetUp, "Auto", &hasSetup, "Setup"}});
 
 // --- Demonstrations of an application: the softkeys choose one, then go through its demonstrations
 
@@ -130,26 +130,26 @@ const tSoftkeyTarget nextOne = [] {
     return target;
 }();
 
-const cMenu demonstrations({.id = eMenuId::demonstrations, .title = "Demonstrations Menu", .summary = Connections, .summaryCounts = true},
-                           {Application(0, eAppDemo::serial, {"Serial", "buses"}, "Buses"),
-                            Application(1, eAppDemo::advancedTrigger, {"Advanced", "triggers"}, "Triggering"),
-                            Application(2, eAppDemo::advancedMath, {"Advanced", "math"}, "Math"),
-                            Application(3, eAppDemo::power, {"Power", "measurements"}, "Measurements"),
-                            Application(4, eAppDemo::voltmeter, "DVM"),
-                            {0, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
-                            {0, choice, OnlyPossible(&appDemoAdvTrig), "Demo", &trigger},
-                            {0, choice, OnlyPossible(&appDemoAdvMath), "Demo", &math},
-                            {0, choice, &appDemoPower, "Demo", &powerAnalysis},
-                            {0, choice, &appDemoDvm, "Demo", &voltmeter},
-                            {.position = 1,
-                             .kind = action,
-                             .target = nextOne,
-                             .label = "Next",
-                             .rule = &runs,
-                             .valueText = NameOfNext,
-                             .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower,
-                                       &appDemoDvm}},
-                            {5, action, EndDemonstration, "Exit", &runs}});
+const cMenu demonstrations(
+    {.id = eMenuId::demonstrations, .title = "Demonstrations Menu", .summary = Connections, .summaryCounts = true},
+    {Application(0, eAppDemo::serial, {"Serial", "buses"}, "Buses"),
+     Application(1, eAppDemo::advancedTrigger, {"Advanced", "triggers"}, "Triggering"),
+     Application(2, eAppDemo::advancedMath, {"Advanced", "math"}, "Math"),
+     Application(3, eAppDemo::power, {"Power", "measurements"}, "Measurements"),
+     Application(4, eAppDemo::voltmeter, "DVM"),
+     {0, choice, OnlyPossible(&appDemoSerial), "Demo", &serial},
+     {0, choice, OnlyPossible(&appDemoAdvTrig), "Demo", &trigger},
+     {0, choice, OnlyPossible(&appDemoAdvMath), "Demo", &math},
+     {0, choice, &appDemoPower, "Demo", &powerAnalysis},
+     {0, choice, &appDemoDvm, "Demo", &voltmeter},
+     {.position = 1,
+      .kind = action,
+      .target = nextOne,
+      .label = "Next",
+      .rule = &runs,
+      .valueText = NameOfNext,
+      .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower, &appDemoDvm}},
+     {5, action, EndDemonstration, "Exit", &runs}});
 
 // --- One after the other, in steps
 
