@@ -4,7 +4,7 @@ import unittest
 
 import numpy
 
-from scope import PATIENCE, InstrumentTest, wait_until, waveform
+from scope import InstrumentTest, wait_until, waveform
 
 
 class Segments(InstrumentTest):
@@ -161,11 +161,10 @@ class Segments(InstrumentTest):
             return int(self.scpi.ask(":MEASure:RESults?").split(",")[-1])
 
         self.scpi.send(":SINGle")
-        wait_until(lambda: not self.is_running(), what="the last segment")
-        self.scpi.send(":MEASure:RESults?")  # waits for all
-        time.sleep(0.1 * PATIENCE)
+        while self.is_running():  # and not a moment longer: the analysis won't be, either
+            pass
         self.scope.board("key press RUN_STOP")
-        self.assertIn(int(self.scpi.stream.readline().split(b",")[-1]), range(1, 1000))
+        self.assertLess(counted(), 1000)
         self.assertFalse(self.is_running())
         self.scpi.ask(":ACQuire:SEGMented:ANALyze;*OPC?")
         self.assertEqual(counted(), 1000)

@@ -156,10 +156,22 @@ function knob(label, token, push, className = "") {
 for (const [title, parts] of sections) {
     const section = element("section", title.toLowerCase().replace(" ", "-"));
     section.append(element("h2", "", title), ...parts.map((make) => make()));
-    document.getElementById("panel").append(section);
+    document.getElementById(section.querySelector(".knob") ? "knobs" : "general").append(section);
 }
 
 // --- The screen
+
+function showAlone() {
+    document.body.classList.toggle("alone");
+    document.querySelector("#screen canvas")?.focus({preventScroll: true});
+}
+document.getElementById("alone").addEventListener("click", showAlone);
+window.addEventListener("keydown", (event) => {  // before the screen sends it to the instrument
+    if (event.key !== "F9") return;
+    event.preventDefault();
+    event.stopPropagation();
+    showAlone();
+}, true);
 
 function showLamps(bits) {
     const shines = (lamp) => (bits >>> lamp & 1) === 1;
