@@ -24,7 +24,7 @@ extern const cRule inNoMenu;  // of values that only programs choose
 
 struct tEnumEntry {
     int value = 0;
-    tMenuText text;                // its slot may be rewritten at run time, the table never is
+    tMenuText text;                // its slot may grow at run time, the table never is
     const char* keyword = "";      // in setup files
     const char* remote = nullptr;  // in remote commands, short form in capitals; none: made from the keyword
     const cRule* rule = nullptr;   // offered only while it holds

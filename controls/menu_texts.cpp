@@ -12,8 +12,9 @@ using tWords = std::map<std::string, std::string, std::less<>>;
 struct tTexts {
     std::mutex lock;
     tWords language;  // its words, by the English ones
-    tWords written;   // at run time
+    tWords added;     // at run time
 };
+thread_local bool isEnglish = false;
 
 tTexts& Texts() {
     static tTexts texts;
@@ -29,13 +30,22 @@ std::string WithHint(const tMenuText& text) {
 std::string MenuText(const tMenuText& text) {
     tTexts& texts = Texts();
     const std::lock_guard lock(texts.lock);
-    if (*text.hint) {
-        const std::string name = WithHint(text);
-        for (const tWords* words : {&texts.written, &texts.language})
-            if (const auto found = words->find(name); found != words->end()) return found->second;
-    }
-    const auto word = texts.language.find(std::string_view(text.text));
-    return word == texts.language.end() ? text.text : word->second;
+    const auto translated = [&](std::string_view name) {
+        const auto word = texts.language.find(name);
+        return isEnglish || word == texts.language.end() ? nullptr : &word->second;
+    };
+    const std::string name = *text.hint ? WithHint(text) : "";
+    const std::string* words = name.empty() ? nullptr : translated(name);
+    if (!words) words = translated(text.text);
+    const auto added = texts.added.find(name);
+    return (words ? *words : text.text) + (added == texts.added.end() ? "" : added->second);
+}
+
+cEnglishMenuTexts::cEnglishMenuTexts() {
+    isEnglish = true;
+}
+cEnglishMenuTexts::~cEnglishMenuTexts() {
+    isEnglish = false;
 }
 
 void SetMenuLanguage(tWords words) {
@@ -44,13 +54,10 @@ void SetMenuLanguage(tWords words) {
     texts.language = std::move(words);
 }
 
-void SetMenuText(const tMenuText& text, const std::string& words) {
+void AddToMenuText(const tMenuText& text, const std::string& words) {
     tTexts& texts = Texts();
     const std::lock_guard lock(texts.lock);
-    if (words.empty())
-        texts.written.erase(WithHint(text));
-    else
-        texts.written[WithHint(text)] = words;
+    texts.added[WithHint(text)] = words;
 }
 
 }  // namespace orvista

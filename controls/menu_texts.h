@@ -2,7 +2,7 @@
 //
 // A text is its English words. One that a single row shows stands in that row:
 //     {eAcqMode::peak, "Peak Det", "peak", "PEAK"},
-// One that several show, or that is rewritten at run time, is a constant in controls/menu_texts/<area>.h:
+// One that several show, or that grows at run time, is a constant in controls/menu_texts/<area>.h:
 //     namespace orvista::text { inline constexpr tMenuText normal{"Normal"}; }
 //
 // Languages translate the English words (ui/messages/). Where these mean two things, or are half of a phrase, a hint
@@ -22,13 +22,22 @@ struct tMenuText {
     constexpr tMenuText(const char* text, const char* hint = "") : text(text), hint(hint) {}
 };
 
-// The text to show: what was written in its place at run time, else what the language calls it, else the built-in one.
+// The text to show: what the language calls it, else the built-in one; and what was added at run time.
 std::string MenuText(const tMenuText& text);
+
+// While it lives, this thread gets the built-in texts: files have one language, whatever the screen speaks.
+class cEnglishMenuTexts {
+public:
+    cEnglishMenuTexts();
+    ~cEnglishMenuTexts();
+    cEnglishMenuTexts(const cEnglishMenuTexts&) = delete;
+    cEnglishMenuTexts& operator=(const cEnglishMenuTexts&) = delete;
+};
 
 // What the language calls the built-in texts, by the English ones with their hints; empty for English.
 void SetMenuLanguage(std::map<std::string, std::string, std::less<>> words);
 
-// Rewrites a text that has a hint: "Serial 1" into "Serial 1 (I2C)". An empty one brings the built-in one back.
-void SetMenuText(const tMenuText& text, const std::string& words);
+// Adds to a text that has a hint, " (I2C)" to "Serial 1", in place of what was added before.
+void AddToMenuText(const tMenuText& text, const std::string& words);
 
 }  // namespace orvista

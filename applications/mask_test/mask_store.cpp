@@ -82,8 +82,7 @@ std::string LineOf(std::string_view text, int number) {
     constexpr std::size_t enough = 40;
     while (--number > 0) text.remove_prefix(std::min(text.find('\n'), text.size() - 1) + 1);
     std::string line(text.substr(0, std::min(text.find_first_of("\r\n"), enough)));
-    std::ranges::replace_if(
-        line, [](char c) { return c == '"' || c == '\t'; }, '\'');
+    for (char& c : line) c = c == '"' ? '\'' : c < ' ' || c > '~' ? ' ' : c;
     return line;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <atomic>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -231,7 +232,12 @@ void cMaskMgr::TakePicture() {
 void cMaskMgr::CreateMask() {
     const tGuard guard(mLock);
     constexpr int points = tMaskRows::kColumns;
-    const std::optional<tEnvelope> envelope = GetEnvelope(mSetup.source, mSeconds, mVolts, points);
+    // Its signal touches no region, however narrow the mask shall be.
+    constexpr double leastColumns = 2.5, leastRows = 1.5, rowsInRange = 200;
+    const tScreenWindow screen = ScreenOf(mSetup.source);
+    const std::optional<tEnvelope> envelope =
+        GetEnvelope(mSetup.source, std::max(mSeconds, leastColumns * screen.width / points),
+                    std::max(mVolts, leastRows * std::abs(screen.range) / rowsInRange), points);
     mRegions.Clear();
     mIsLoaded = false;
     if (envelope &&

@@ -1,4 +1,4 @@
-// Names of the serial buses in lists of triggers and searches. The decoding of a bus rewrites them: "Serial 1 (I2C)".
+// Names of the serial buses in lists of triggers and searches. The decoding of a bus adds to them: "Serial 1 (I2C)".
 #pragma once
 
 #include "controls/menu_texts.h"

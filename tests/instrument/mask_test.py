@@ -4,7 +4,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, InstrumentTest, wait_until, waveform
+from scope import Instrument, InstrumentTest, picture, wait_until, waveform
 
 RUNNING = 8
 STARTED, ENDED, NEW_FAILURES, AUTOMASK = 1 << 8, 1 << 0, 1 << 1, 1 << 10
@@ -86,6 +86,10 @@ class MaskTest(InstrumentTest):
         self.scpi.ask("*RST;:CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-7;*OPC?")  # 10 divisions high
         make_mask(self.scpi)
         self.assertEqual(share(self.scpi), 0)
+        self.scpi.ask(":SINGle;:MTESt:AMASk:XDELta 0;YDELta 0;*OPC?")  # as narrow as can be around one record
+        make_mask(self.scpi)
+        shown = picture(self.scpi)[20:420, 18:657].astype(int)
+        self.assertEqual(((shown[..., 0] > 200) & (shown[..., 1] < 60) & (shown[..., 2] < 60)).sum(), 0)
 
     def test_what_is_done_about_failures_leaves_their_share(self):
         self.scope.board("input ch2 square freq=7.3 vpp=2 duty=20")

@@ -61,7 +61,7 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(MenuText("Edge") == "Edge");
 }
 
-TEST_CASE("A held softkey explains the present choice, in the user's language") {
+TEST_CASE("A held softkey explains the present choice, in the user's language; files don't") {
     tRunningInstrument instrument;
     const auto shown = hooks::showMessage;
     std::string told;
@@ -83,7 +83,9 @@ TEST_CASE("A held softkey explains the present choice, in the user's language") 
     CHECK(hold(eMenuId::start, SOFTKEY1).starts_with("Getting Started\nThe first steps"));
     CHECK(hold(eMenuId::utility, PK_MUX_SCALE).starts_with("Scale\nOf the digital"));  // also while there is none
     CHECK(hold(eMenuId::hostName, SOFTKEY6) == "Softkey not used.");
+    const std::string settings = hooks::describeSettings();
     REQUIRE(selectLanguage(Lang::german));
+    CHECK(hooks::describeSettings() == settings);  // files have one language
     CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Erfassung: Spitzenwert\nJeder Punkt beh\xE4lt"));
     CHECK(hold(eMenuId::acquire, HK_SINGLE).starts_with("Single\nWartet auf einen Trigger"));
     REQUIRE(selectLanguage(Lang::english));

@@ -36,6 +36,7 @@ TEST_CASE("Keyboard, knob and softkeys edit the same text") {
          {'a', 13, 'b', 'c', keyUp, keyEnd, keyInsert, '!'},
          "a!\rbc",
          2},
+        {eMenuId::annotationEditor, annotationText, "Zn\rYXwo", {keyEnd, 'e', 'r', keyHome, 'S'}, "Sner\rYXwo", 1},
     };
     tRunningInstrument instrument;
     instrument.Act([&] {

@@ -54,6 +54,10 @@ const cRule levelsOfPod0 = All(&levels, Is(analyzeTrigSrcSel, eChanId::d7)),
             userLevel0 = All(&levelsOfPod0, Is(digitalPod0LogicFamily, eLogicFamily::user)),
             userLevel1 = All(&levelsOfPod1, Is(digitalPod1LogicFamily, eLogicFamily::user));
 
+std::string NameOfPod(int source) {
+    return source == int(eChanId::d7) ? "D7 - D0" : source == int(eChanId::d15) ? "D15 - D8" : "";
+}
+
 const cMenu analyze(
     {.id = eMenuId::analyze, .title = "Analyze Menu"},
     {{.position = 0, .kind = choice, .target = &analyzeFeature, .label = "Features", .isChecked = IsFeatureOn},
@@ -67,7 +71,12 @@ const cMenu analyze(
      {4, number, &measDefThresholdAbsoluteMid, label::middle, &absolute},
      {5, number, &measDefThresholdAbsoluteTop, label::upper, &absolute},
 
-     {1, choice, &analyzeTrigSrcSel, label::source, &levels},
+     {.position = 1,
+      .kind = choice,
+      .target = &analyzeTrigSrcSel,
+      .label = label::source,
+      .rule = &levels,
+      .choiceText = NameOfPod},
      {2, number, LevelOf(analyzeTrigSrcSel), label::level, &levels},
      {2, choice, &digitalPod0LogicFamily, "Threshold", &levelsOfPod0},
      {2, choice, &digitalPod1LogicFamily, "Threshold", &levelsOfPod1},

@@ -80,10 +80,19 @@ const cRule hasSecondSource = Is(markerMode, eMarkerMode::trackWaveform);
 
 const cRule showsPatterns = IsOneOf(markerMode, {eMarkerMode::patternBinary, eMarkerMode::patternHex});
 
+std::string AllDigital(int source) {
+    return source == int(eChanId::d7) ? "D7 - D0" : source == int(eChanId::d15) ? "D15 - D0" : "";
+}
+
 const cMenu cursors({.id = eMenuId::cursors, .title = "Cursors Menu"},
                     {{.position = 0, .kind = choice, .target = &markerMode, .label = label::mode, .master = &measMode},
                      {1, choice, &marker1Src, label::source, &cursorsOn},
-                     {1, choice, &marker1DigSrc, "Digital", &showsPatterns},
+                     {.position = 1,
+                      .kind = choice,
+                      .target = &marker1DigSrc,
+                      .label = "Digital",
+                      .rule = &showsPatterns,
+                      .choiceText = AllDigital},
                      {2, choice, &marker2Src, "X2 Source", &hasSecondSource},
                      {.position = 3,
                       .kind = choice,

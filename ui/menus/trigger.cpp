@@ -266,10 +266,10 @@ std::string SequenceWords() {
     std::string text = summaryItems({{"Find", seqFind}, {"Trig on", seqTrigger}, {"Reset on", seqReset}});
     if (reset == timeout) text += " " + summaryValueText(seqTimeout);
     if (find != eSeqFind::edge1 || resetsBy({pattern1Entered, pattern1Exited, pattern1AndEdge1}))
-        text += "\nPattern 1: " + PatternText(seqPattern1);
+        text += "\n" + MenuText("Pattern 1:") + " " + PatternText(seqPattern1);
     if (trigger == eSeqTrig::pattern2Entered || trigger == eSeqTrig::pattern2Exited ||
         trigger == eSeqTrig::pattern2AndEdge2 || resetsBy({pattern2Entered, pattern2Exited}))
-        text += "\nPattern 2: " + PatternText(seqPattern2);
+        text += "\n" + MenuText("Pattern 2:") + " " + PatternText(seqPattern2);
     if (find == eSeqFind::edge1 || find == eSeqFind::pattern1AndEdge1 || resetsBy({edge1, pattern1AndEdge1}))
         text += "\n" + summaryItems({{"Edge 1:", seqE1Src}, {"Slope", seqE1Slope}});
     if (trigger == eSeqTrig::edge2 || trigger == eSeqTrig::pattern2AndEdge2 || isCounted || resetsBy({edge2}))

@@ -247,7 +247,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::mathHasNoResult, noData, "Math: the function has no result at any point of this record."},
     {eMessage::mathNeedsEdges, noData, "Math: the record has too few edges."},
     {eMessage::mathSourceHasNoData, noData, "Math: a source has no data."},
-    {eMessage::automaskCanceled, note, "Automatic mask canceled."},
+    {eMessage::automaskCanceled, settingsConflict, "Automatic mask canceled."},
     {eMessage::connectSmartProbe, note, "{M438}"},
     {eMessage::done, note, "Done."},
     {eMessage::probeFailed, note, "{M433}"},

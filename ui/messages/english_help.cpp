@@ -265,7 +265,8 @@ constexpr tHelpText texts[] = {
      "How long a rising edge takes from the lower to the upper threshold, usually 10 to 90 percent."},
     {eMeasType::fallTime,
      "How long a falling edge takes from the upper to the lower threshold, usually 90 to 10 percent."},
-    {eMeasType::delay, "The time from an edge of source 1 to an edge of source 2."},
+    {eMeasType::delay, "The time from an edge of source 1 to an edge of source 2. Fast edges are exact to a sample, and "
+                       "finer with Averaging or High Resolution."},
     {eMeasType::phase, "How far source 2 lags behind source 1, in degrees of a period."},
     {eMeasType::timeOfMinimum, "Where the lowest point lies, from the trigger on."},
     {eMeasType::timeOfMaximum, "Where the highest point lies, from the trigger on."},

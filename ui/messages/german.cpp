@@ -288,6 +288,11 @@ static_assert(AreInOrder(messages));
 
 constexpr tMenuWord menuWords[] = {
     {"Keyboard", "Tastatur"},
+    {"Edge 1:", "Flanke 1:"},
+    {"Edge 2:", "Flanke 2:"},
+    {"Pattern 1:", "Muster 1:"},
+    {"Pattern 2:", "Muster 2:"},
+    {"nth Count", "Anzahl"},
     {"DDR Mem Bus", "Speicherbus"},
     {"Acquisition Memory", "Erfassungsspeicher"},
     {"Acquisition Registers", "Erfassungsregister"},

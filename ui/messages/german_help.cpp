@@ -282,7 +282,8 @@ constexpr tHelpText texts[] = {
      "So lange braucht eine steigende Flanke von der unteren zur oberen Schwelle, meist von 10 bis 90 Prozent."},
     {eMeasType::fallTime,
      "So lange braucht eine fallende Flanke von der oberen zur unteren Schwelle, meist von 90 bis 10 Prozent."},
-    {eMeasType::delay, "Die Zeit von einer Flanke von Quelle 1 bis zu einer von Quelle 2."},
+    {eMeasType::delay, "Die Zeit von einer Flanke von Quelle 1 bis zu einer von Quelle 2. Schnelle Flanken sind auf einen "
+                       "Abtastwert genau, mit Mittelung oder hochauflösend feiner."},
     {eMeasType::phase, "So weit läuft Quelle 2 hinter Quelle 1 her, in Grad einer Periode."},
     {eMeasType::timeOfMinimum, "Dort liegt der tiefste Punkt, vom Trigger an gerechnet."},
     {eMeasType::timeOfMaximum, "Dort liegt der höchste Punkt, vom Trigger an gerechnet."},

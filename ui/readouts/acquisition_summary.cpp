@@ -37,8 +37,12 @@ void DrawAcquisition(View& view) {
         drawCentred(text, {inner.left, inner.right, top + 15, top}, ink::text);
     };
     draw(0, ModeText());
-    draw(1, dataSampleRate.FormatValue(readoutText, 3));
-    if (segmentedState == eSegmentedMode::off) return draw(2, acqPoints.FormatValue(readoutText, 4));
+    const bool hasSource = dataSampleRate > 0;
+    if (hasSource) draw(1, dataSampleRate.FormatValue(readoutText, 3));
+    if (segmentedState == eSegmentedMode::off) {
+        if (hasSource) draw(2, acqPoints.FormatValue(readoutText, 4));
+        return;
+    }
     const int count = runMode == eRunMode::stopped ? acqSegments : wantedSegments;
     draw(2, MenuText(segment) + ": " + std::to_string(indexSegment.Get()) + "/" + std::to_string(count));
 }

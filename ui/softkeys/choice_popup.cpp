@@ -6,6 +6,7 @@
 #include "controls/menu_texts/common.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
+#include "ui/items/text_field.h"
 #include "ui/softkeys/softkey_drawing.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"
@@ -37,9 +38,9 @@ std::vector<tListLine> Choices(const ctrl::cEnumBaseCtrl& control) {
                           : value == tEnumEntry::separatorLine ? tListLine::separator
                                                                : tListLine::heading;
         if (popup.onlyPossible && kind == tListLine::value && !choice.allowed && !choice.current) continue;
-        const bool isRenamed = kind == tListLine::value && popup.text;
-        rows.push_back({kind, isRenamed ? popup.text(value) : MenuText(choice.entry->text), value, choice.allowed,
-                        choice.current});
+        const std::string name = kind == tListLine::value && popup.text ? popup.text(value) : "";
+        rows.push_back(
+            {kind, name.empty() ? MenuText(choice.entry->text) : name, value, choice.allowed, choice.current});
     }
     return rows;
 }
@@ -102,9 +103,18 @@ std::size_t FirstShown(const std::vector<tListLine>& rows, int height) {
     return first;
 }
 
+// What is being entered beside the menu's title stays legible.
+int Foot(int right) {
+    const bool coversEntry = right >= layout::menuHint.left && EvaluateAvailRule(&hasEntryField);
+    return (coversEntry ? layout::menuHint.top - 1 : room.bottom) - tailHeight;
+}
+
 tListLayout Lay(const std::vector<tListLine>& rows) {
     const Rect softkey = layout::softkey(popup.position);
-    const int width = BoxWidth(rows), bottom = room.bottom - tailHeight;
+    const int width = BoxWidth(rows);
+    const bool growsLeft = popup.position > 3;
+    const int left = growsLeft ? softkey.right - width + 1 : std::min(softkey.left, room.right - width + 1);
+    const int bottom = Foot(left + width - 1);
     const int full = std::accumulate(rows.begin(), rows.end(), -rowGap,
                                      [](int sum, const tListLine& row) { return sum + Height(row) + rowGap; });
     const int mostRows = bottom - room.top + 1 - TitleHeight() - 8;
@@ -114,15 +124,13 @@ tListLayout Lay(const std::vector<tListLine>& rows) {
     list.first = list.scrolls ? FirstShown(rows, listHeight) : 0;
     list.end = EndOfShown(rows, list.first, listHeight);
     const int height = list.scrolls ? bottom - room.top + 1 : TitleHeight() + full + 8;
-    const bool growsLeft = popup.position > 3;
-    const int left = growsLeft ? softkey.right - width + 1 : std::min(softkey.left, room.right - width + 1);
     list.box = {left, left + width - 1, bottom, bottom - height + 1};
     return list;
 }
 
 // Where it would cover a part of the menu's title, that disappears as a whole.
 bool HidesTitle(const Rect& box) {
-    return box.left <= layout::menuTitle.right;
+    return box.left <= layout::menuTitle.right && box.bottom >= layout::menuTitle.top;
 }
 
 Rect Place(const View&) {

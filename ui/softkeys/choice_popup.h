@@ -27,7 +27,7 @@ struct tChoicePopup {
     std::function<std::string()> title = [] { return std::string(); };  // asked anew: the language may change
     // Of a list that switches things on and off: whether this one is on. Such rows have a box.
     std::optional<bool> (*isChecked)(int value) = nullptr;
-    std::string (*text)(int value) = nullptr;     // instead of the choice's own
+    std::string (*text)(int value) = nullptr;     // instead of the choice's own, unless it is empty
     bool onlyPossible = false;                    // leaves out what can't be chosen now
     std::vector<tListLine> (*lines)() = nullptr;  // of a setting that is no enumeration
 };

@@ -160,9 +160,7 @@ void EffUpdateTrigModeNode(cCtrl&) {
                                    text::serial4WithProtocol};
     for (int bus = 0; bus < serialBusSlots; ++bus) {
         const char* const protocol = ProtocolOf(bus).name;
-        std::string name = MenuText("Serial") + " " + std::to_string(bus + 1);
-        if (*protocol) name.append(" (").append(protocol).append(")");
-        SetMenuText(names[bus], name);
+        AddToMenuText(names[bus], *protocol ? " (" + std::string(protocol) + ")" : "");
     }
     trigMode.GuiMark();
 }
@@ -241,7 +239,7 @@ cEnumCtrl<eFuncSel> funcSel({
 });
 cMntCtrl updateTrigModeNode({
     .group = Group::ui, .index = 92, .name = "updateTrigModeNode", .label = "Update Trig Mode Node",
-    .dependsOn = {&selectLang, &serialDecodeMode},
+    .dependsOn = {&serialDecodeMode},
     .onChange = EffUpdateTrigModeNode,
 });
 cMntCtrl updateDemoNode({

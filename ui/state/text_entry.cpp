@@ -121,8 +121,10 @@ void TypeCharacter(const tCharEntryContext& entry, int code) {
     if (!takes(character)) character = OtherCase(character);
     const bool isBlankAtAll = character == ' ' && entry.blanksAtEnd == 0;
     if (!takes(character) || isBlankAtAll) return hooks::showMessage({eMessage::invalidText});
-    if (keyboardEditMode != eKbEditMode::insert) return PutCharacter(entry, character, 1);
     std::string text = TextOf(entry);
+    const bool isAtEndOfLine = outCharSelect < int(text.size()) && text[std::size_t(outCharSelect)] == '\r';
+    const bool replaces = keyboardEditMode != eKbEditMode::insert && !(isAtEndOfLine && character != '\r');
+    if (replaces) return PutCharacter(entry, character, 1);
     text.insert(text.begin() + std::min(outCharSelect.Get(), int(text.size())), character);
     Take(entry, text, outCharSelect + 1);
 }

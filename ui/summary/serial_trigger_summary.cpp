@@ -1,5 +1,6 @@
 // What of a serial bus triggers, in words.
 
+#include "runtime/number_text.h"
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
 #include "ui/menus/bus_values.h"
@@ -52,9 +53,9 @@ public:
     std::string NumberOrAll(const char* name, const cI32Ctrl& number, int all) const {
         return number.Get(mBus) == all ? std::string(name) + " All" : Items({{name, number}});
     }
-    // One of the usual rates, or the user's.
+    // One of the usual rates, or the user's, as the softkeys write them.
     std::string Rate(const cCtrl& choice, bool isUsers, const cI32Ctrl& userRate) const {
-        return Items({{"Baud Rate", isUsers ? userRate : choice}});
+        return "Baud Rate " + (isUsers ? userRate.FormatValue(summaryText, -1, mBus) : summaryValueText(choice, mBus));
     }
 
     // "Addr 0x50"; 0xXX is any.

@@ -1,4 +1,5 @@
 #include "analysis/math/math_setup.h"
+#include "controls/menu_texts/common.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
 #include "runtime/platform_profile.h"
@@ -173,7 +174,7 @@ std::string DescribeMaskResults() {
     const tMaskStatistics counts = MaskTest().Statistics();
     std::string text = "Current mask: " + maskTitle.Get() + "\n# of Tests: " + FormatMaskCount(counts.tested) +
                        "  Status: " + MaskStatusText(counts);
-    if (counts.tested > 0) text += "  " + FormatMaskTime(counts.seconds);
+    if (counts.tested > 0) text += "  Elapsed Time: " + FormatMaskTime(counts.seconds);
     text += "\n";
     for (const eChanId channel : TestedChannels()) {
         const auto n = static_cast<std::size_t>(IndexInKind(channel));
@@ -189,6 +190,7 @@ std::string DescribeSearch() {
 }
 
 std::string writeSetupSummary() {
+    const cEnglishMenuTexts english;
     const struct {
         const char* heading;
         std::string (*describe)();  // whole lines; nothing leaves the section out
@@ -230,13 +232,14 @@ std::string summaryValueText(const cCtrl& setting, int mux) {
     const bool isWhole = type >= eValueType::i32 && type <= eValueType::ui64;
     std::string text = setting.FormatValue(isWhole ? summaryCount : summaryText, -1, mux);
     TrimChar(text, eTrimSide::both, ' ');
-    return text;
+    const bool isChoice = setting.Kind() == eKind::enumerated;
+    return text.empty() && isChoice ? MenuText(text::none) : text;
 }
 
 std::string summaryItems(std::initializer_list<tSummaryItem> items, int mux) {
     std::string text;
     for (const tSummaryItem& item : items)
-        text += (text.empty() ? "" : ", ") + std::string(item.label) + " " + summaryValueText(item.setting, mux);
+        text += (text.empty() ? "" : ", ") + MenuText(item.label) + " " + summaryValueText(item.setting, mux);
     return text;
 }
 

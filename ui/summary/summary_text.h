@@ -19,7 +19,7 @@ struct tSummaryItem {
     const char* label;
     const ctrl::cCtrl& setting;
 };
-// "Source 1, Slope Rising"
+// "Source 1, Slope Rising", in the user's language on the screen
 std::string summaryItems(std::initializer_list<tSummaryItem> items, int mux = ctrl::currentMux);
 // ", Level 1.40V": where the signal is told from noise; empty for one without a level.
 std::string summaryLevel(eChanId source, const char* label = "Level");
