@@ -174,7 +174,7 @@ tProbeAttens SaveAndOverrideProbeAttens() {
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
         saved.channels[index] = {chanProbeAtten[index].Requested(), chanSkew[index]};
-        chanProbeAtten[index].Set(1);
+        chanProbeAtten[index].Set(1, quiet);
         chanSkew[index].SetToDefault();
     }
     saved.external = chanExtProbeAtten;
@@ -187,7 +187,7 @@ void RestoreProbeAttens(const tProbeAttens& saved) {
     probeSenseOverride.Set(eState::off);
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
-        chanProbeAtten[index].Set(saved.channels[index].attenuation);
+        chanProbeAtten[index].Set(saved.channels[index].attenuation, quiet);  // the probe may hold it at its own
         chanSkew[index].Set(saved.channels[index].skew);
     }
     chanExtProbeAtten.Set(saved.external);
