@@ -174,7 +174,7 @@ tProbeAttens SaveAndOverrideProbeAttens() {
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
         saved.channels[index] = {chanProbeAtten[index].Requested(), chanSkew[index]};
-        chanProbeAtten[index].Set(1, quiet);
+        chanProbeAtten[index].Set(1);
         chanSkew[index].SetToDefault();
     }
     saved.external = chanExtProbeAtten;
@@ -187,7 +187,7 @@ void RestoreProbeAttens(const tProbeAttens& saved) {
     probeSenseOverride.Set(eState::off);
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
-        chanProbeAtten[index].Set(saved.channels[index].attenuation, quiet);  // the probe may hold it at its own
+        chanProbeAtten[index].Set(saved.channels[index].attenuation, quiet);  // a probe may fix it
         chanSkew[index].Set(saved.channels[index].skew);
     }
     chanExtProbeAtten.Set(saved.external);
