@@ -136,10 +136,11 @@ bool NextGuidedStep() {
 void EndGuidedDemo() {
     if (!before) return;
     const tBefore kept = *std::exchange(before, std::nullopt);
-    const bool isEnded = !demoModeWarning;
+    const bool isEnded = !demoModeWarning, wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
     demoSetupWgenStop.Set();
     ResolveCtrlSys();
     BringBack(kept, isEnded);
+    if (wasSlow) hooks::showMessage({eMessage::demoRateEnds});
 }
 
 }  // namespace orvista::ctrl
