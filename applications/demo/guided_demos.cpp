@@ -137,10 +137,12 @@ void EndGuidedDemo() {
     if (!before) return;
     const tBefore kept = *std::exchange(before, std::nullopt);
     const bool isEnded = !demoModeWarning;  // by the defaults or another setup
+    const bool wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
     if (isEnded && !IsGeneratorAsShown()) return;
     demoSetupWgenStop.Set();
     ResolveCtrlSys();
     BringBack(kept, isEnded);
+    if (wasSlow) hooks::showMessage({eMessage::demoRateEnds});
 }
 
 }  // namespace orvista::ctrl

@@ -6,6 +6,7 @@
 //     {HK_SINGLE, "Single\nWaits for one trigger, captures it and stops."}
 //     {eCoupling::dc, "Shows the whole signal with its constant part."}    // while this is the present choice
 //     {&trigHoldoff, "After a trigger no other one counts for this time."}  // whatever its value is
+//     {{eMenuId::save, 5}, "Saves now."}                                    // of a softkey without a setting
 
 #include <span>
 #include <string>
@@ -13,6 +14,7 @@
 #include "controls/control.h"
 #include "registers/front_panel.h"
 #include "settings/system/languages.h"
+#include "settings/ui/menu_ids.h"
 
 namespace orvista {
 
@@ -20,7 +22,8 @@ struct tHelpKey {
     const tEnumEntry* choices = nullptr;  // the table that a choice stands in
     const ctrl::cCtrl* setting = nullptr;
     const ctrl::cFamily* family = nullptr;
-    int number = 0;  // the choice, or the key
+    eMenuId menu = eMenuId::off;
+    int number = 0;  // the choice, the key, or the softkey's position
 
     constexpr tHelpKey(eToken key) : number(key) {}
     template <class E>
@@ -29,6 +32,7 @@ struct tHelpKey {
     constexpr tHelpKey(tEnumTable table, int choice) : choices(table.data()), number(choice) {}
     constexpr tHelpKey(const ctrl::cCtrl* setting) : setting(setting) {}
     constexpr tHelpKey(const ctrl::cFamily* family) : family(family) {}
+    constexpr tHelpKey(eMenuId menu, int position) : menu(menu), number(position) {}
     bool operator==(const tHelpKey&) const = default;
 };
 
