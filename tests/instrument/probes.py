@@ -48,6 +48,8 @@ class Probes(InstrumentTest):
                 self.unplug()
                 self.plug(probe, name)
                 self.assertEqual(self.ask("IMPedance", "UNITs"), [impedance, unit])
+                self.assertEqual(self.scpi.ask(":AUToscale;*OPC?"), "1")
+                self.assertEqual(self.scpi.errors(), [])  # a probe that keeps its factor is no fault of the program
                 for factor in factors:
                     self.scpi.send(f":CHANnel1:PROBe {factor}")
                     self.assertAlmostEqual(self.number("PROBe"), factor, delta=1e-6 * factor)
