@@ -137,7 +137,6 @@ public:
     bool Has(eAttribute attribute) const { return mAttributes & attribute; }
     bool IsMuxed() const { return mMuxCount > 0; }
     int MuxCount() const { return mMuxCount; }
-    cCtrl* MuxedBy() const { return mMuxedBy; }
     // Whether this instrument has it, and its group. What it hasn't can't be set.
     bool IsPresent() const;
     // After the start: this instrument hasn't it, whatever its group.
@@ -170,7 +169,6 @@ public:
     unsigned TimesSet() const { return mTimesSet; }
     // How the change was made.
     bool Is(eSetFlag flag, int mux = currentMux) const;
-    eCheck LastCheck(int mux = currentMux) const { return mFlags[Entry(mux)].outcome; }
     // Clamps the requested value into the limits and takes it; what a check routine calls first or last.
     virtual eCheck StandardCheck() { return eCheck::unchanged; }
     // The mux index that `currentMux` means now; 0 without mux.

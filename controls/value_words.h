@@ -18,8 +18,6 @@ struct tValueWord {
     bool real = false;
     std::int64_t integer = 0;
     double number = 0;
-
-    double AsDouble() const { return real ? number : double(integer); }
 };
 
 // "mnt", "enum", "i32", "ui32", "i64", "ui64", "f32", "f64", "str".

@@ -87,7 +87,6 @@ public:
 
     explicit operator bool() const { return mFile != nullptr; }
     std::FILE* Stream() { return mFile.get(); }
-    const std::string& HostName() const { return mTemporary; }  // for libraries that open files themselves
     bool Write(const void* data, std::size_t size);
     bool Write(std::string_view text) { return Write(text.data(), text.size()); }
     bool Commit();

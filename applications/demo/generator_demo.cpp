@@ -51,6 +51,14 @@ void LoadFadingSwing() {
     ArbMgr().LoadNormalized(points);
 }
 
+unsigned timesSet = 0;
+
+void Show(const cSettingText& step) {
+    start.Set();
+    step.Set();
+    timesSet = fgenFrequency.TimesSet();
+}
+
 // The generator begins as from the factory. Language and preferences stay the user's.
 void EffDemoSetupWgenStart(cCtrl&) {
     cCtrlEngineOperator::Get().RecallDefault(false);
@@ -60,7 +68,7 @@ void EffDemoSetupWgenStart(cCtrl&) {
     demoModeWarning.Set(eState::on);
     transparentReadout.Set(eState::on);
     wavegenEzDemoActive.Set(eState::on);
-    start.Set();
+    Show(steps[0]);
     wavegenMode.Set(eWgMode::generator);
 }
 
@@ -68,8 +76,7 @@ void EffDemoSetupWgenNext(cCtrl&) {
     demoWgenAutoDemo.Step(1, true);
     ResolveCtrlSys();
     if (demoWgenAutoDemo == eWgenAutoDemo::arbitrary) LoadFadingSwing();
-    start.Set();
-    steps[int(demoWgenAutoDemo.Get())].Set();
+    Show(steps[int(demoWgenAutoDemo.Get())]);
 }
 
 void EffDemoSetupWgenStop(cCtrl&) {
@@ -88,6 +95,10 @@ void IniDemoWgenAutoDemo(cCtrl&) {
 }
 
 }  // namespace
+
+bool IsGeneratorAsShown() {
+    return timesSet != 0 && fgenFrequency.TimesSet() == timesSet;
+}
 
 // clang-format off
 cEnumCtrl<eWgenAutoDemo> demoWgenAutoDemo({

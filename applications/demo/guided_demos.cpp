@@ -35,7 +35,7 @@ void Keep() {
     before = {cCtrlEngineOperator::Get().SaveSetupToString(), ArbShape()};
 }
 
-// Who has loaded the defaults meanwhile wants them, but not the generator's settings of the demonstration.
+// The default setup leaves the generator as it is, which isn't to be that of the demonstration.
 void BringBack(const tBefore& kept, bool generatorAlone) {
     auto& engine = cCtrlEngineOperator::Get();
     if (generatorAlone)
@@ -136,10 +136,13 @@ bool NextGuidedStep() {
 void EndGuidedDemo() {
     if (!before) return;
     const tBefore kept = *std::exchange(before, std::nullopt);
-    const bool isEnded = !demoModeWarning;
+    const bool isEnded = !demoModeWarning;  // by the defaults or another setup
+    const bool wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
+    if (isEnded && !IsGeneratorAsShown()) return;
     demoSetupWgenStop.Set();
     ResolveCtrlSys();
     BringBack(kept, isEnded);
+    if (wasSlow) hooks::showMessage({eMessage::demoRateEnds});
 }
 
 }  // namespace orvista::ctrl

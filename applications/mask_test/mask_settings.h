@@ -6,7 +6,8 @@ namespace orvista::ctrl {
 
 bool TakeMaskIntoSettings();  // of the mask test; false: it has none
 void ClearMask();             // here and there, and ends the test
-void AwaitAutoMask();         // until the one that was asked for is there, or can't be made. Others act meanwhile
+bool IsAutoMaskAwaited();     // the one that was asked for is neither there yet, nor could it be made
+void AwaitAutoMask();         // until then. Others act meanwhile
 
 bool CanTestMasks();  // false beside the power analysis, and says so
 

@@ -60,14 +60,21 @@ std::vector<tMaskRegion> RegionsInSettings() {
 }
 
 // The mask is being made: until it is there, the settings hold the one before.
-std::atomic<bool> isAutoMaskAwaited = false;
+std::atomic<bool> isAwaited = false;
 std::function<void(const tMessage&)> tellWhoWantsIt;
+
+void CancelAutoMask() {
+    if (!isAwaited.exchange(false)) return;
+    MaskTest().CancelAutoMask();
+    tellWhoWantsIt({eMessage::automaskCanceled});
+    hooks::remoteEvent(Happening::automaskDone);
+}
 
 // The settings have another mask: by a setup, or by a default.
 void EffMaskRegion(cCtrl&) {
     HaltSigPath();
-    if (CtrlSys().recalling && isAutoMaskAwaited.exchange(false)) MaskTest().CancelAutoMask();
-    if (isAutoMaskAwaited) return;
+    if (CtrlSys().recalling) CancelAutoMask();
+    if (isAwaited) return;
     const std::vector<tMaskRegion> regions = RegionsInSettings();
     regions.empty() ? MaskTest().Clear() : void(MaskTest().SetRegions(regions));
     MaskTest().SetTitle(maskTitle);
@@ -112,7 +119,7 @@ void PrepareAutoMaskWindow(int channel) {
 }
 
 void EffMaskTestAutoCreate(cCtrl&) {
-    if (isAutoMaskAwaited) return hooks::showMessage({eMessage::automaskRuns});
+    if (isAwaited) return hooks::showMessage({eMessage::automaskRuns});
     if (!CanTestMasks()) return;
     HaltSigPath();
     if (timeMode != eTimeMode::normal) {
@@ -127,14 +134,14 @@ void EffMaskTestAutoCreate(cCtrl&) {
     MaskTest().RequestAutoMask(inDivisions ? maskTestAutoHorzDiv * mainScale : maskTestAutoHorzTime.Get(),
                                inDivisions ? maskTestAutoVertDiv * chanScale[channel] : maskTestAutoVertVolt.Get());
     tellWhoWantsIt = hooks::messageLater();
-    isAutoMaskAwaited = true;
+    isAwaited = true;
     if (persistMode != ePersistMode::off) return;
     persistenceBefore = persistMode;
     persistMode.Set(ePersistMode::infinite);
 }
 
 void EffMaskTestAutoCreateDone(cCtrl&) {
-    if (!isAutoMaskAwaited) return;  // it was cancelled meanwhile
+    if (!isAwaited) return;  // it was cancelled meanwhile
     HaltSigPath();
     if (TakeMaskIntoSettings()) {
         maskTestState.Set(eState::on);
@@ -142,17 +149,15 @@ void EffMaskTestAutoCreateDone(cCtrl&) {
         ClearMask();
         tellWhoWantsIt({eMessage::noAcquisition});
     }
-    isAutoMaskAwaited = false;
+    isAwaited = false;
     hooks::remoteEvent(Happening::automaskDone);
 }
 
 void EffMaskTestAutoCreateCancel(cCtrl&) {
-    if (!isAutoMaskAwaited.exchange(false)) return;
+    if (!isAwaited) return;
     HaltSigPath();
-    MaskTest().CancelAutoMask();
+    CancelAutoMask();
     ClearMask();
-    hooks::showMessage({eMessage::automaskCanceled});
-    hooks::remoteEvent(Happening::automaskDone);
 }
 
 // clang-format off
@@ -240,9 +245,13 @@ cMntCtrl maskRegion({
 });
 // clang-format on
 
+bool IsAutoMaskAwaited() {
+    return isAwaited;
+}
+
 void AwaitAutoMask() {
     const Os::cLetOthersAct others;
-    while (others && isAutoMaskAwaited && !others.IsInVain())
+    while (others && isAwaited && !others.IsInVain())
         if (!Os::Sleep(std::chrono::milliseconds(2))) return;
 }
 

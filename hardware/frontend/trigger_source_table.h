@@ -24,7 +24,7 @@ public:
     void MaskTrigSources(eTrigUser user);                                // it uses nothing any more
     void UseSource(eTrigUser user, eChanId source, int comparator = 0);  // besides those that it uses already
     void UseInputs(eTrigUser user, std::uint32_t inputs);                // bits of the trigger input bus
-    void WriteTrigSources(bool all = false);  // else those that have changed
+    void WriteTrigSources(bool all = false);                             // else those that have changed
 
     bool IsUsed(eChanId channel, int comparator) const;
     bool IsUsedBy(eTrigUser user, int input) const;  // of the 8 comparator inputs (ScopeInputOf)

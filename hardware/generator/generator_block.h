@@ -42,7 +42,6 @@ public:
     // Both channels start in one write, and so at the same instant.
     void Run(std::uint32_t bits);
     void Run() { Run(mRunBits); }  // what has frame counts
-    std::uint32_t RunBits() const { return mRunBits; }
     void SetRunBits(std::uint32_t bits) { mRunBits = bits; }
 
     // The register of either channel, by that of R.

@@ -46,7 +46,6 @@ public:
     tTicks ScrFullScale() const { return mScrFullScale; }
     tTicks ScrTimePerPix() const { return mScrTimePerPix; }
     tTicks ScrTimeDelayPix() const { return mScrTimeDelayPix; }
-    tTicks ScrTimePerDiv() const { return mScrTimePerDiv; }
     int TimebaseIndex() const { return mTimebaseIndex; }
 
     tTicks ToUnits(double value) const { return ToTicks(value, mTick); }

@@ -82,8 +82,7 @@ double LatenessBesideDigital(eChanId channel, eSlope slope) {
 
 tTrigDelay MixedDelay(ePatternPath path, eChanId channel, eSlope slope) {
     const std::int32_t skew = FrameCal().skew[Number(channel)];  // counts once: with the digital inputs' lateness
-    return {PatternDelay(path, channel, slope).counts,
-            PathDelay(path, slope).found + FactoryCal().digitalDelay + skew};
+    return {PatternDelay(path, channel, slope).counts, PathDelay(path, slope).found + FactoryCal().digitalDelay + skew};
 }
 
 tTrigDelay TransitionDelay(eChanId source, eSlope slope) {

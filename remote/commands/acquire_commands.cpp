@@ -18,7 +18,8 @@ enum eMode { realTime, equivalentTime, segmented };  // as acquisitionModeWords 
 
 Happening setMode(RemoteCall& call) {
     const int mode = call.value(0);
-    segmentedState.Set(mode == segmented ? eSegmentedMode::on : eSegmentedMode::off);
+    if (mode != equivalentTime || PlatformProfile().equivalentTime)  // else the other setting says that there is none
+        segmentedState.Set(mode == segmented ? eSegmentedMode::on : eSegmentedMode::off);
     if (mode != segmented) ctrl::realtime.Set(mode == realTime ? eState::on : eState::off);
     return Happening::success;
 }

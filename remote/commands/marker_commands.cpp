@@ -1,13 +1,15 @@
 #include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
-#include "remote/commands/possible_values.h"
+#include "remote/commands/measurements.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/engine/happening_reports.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/marker/results.h"
 #include "settings/measurement/measurement_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
 namespace {
@@ -41,8 +43,15 @@ void showCursors() {
 }
 
 Happening setSource(RemoteCall& call) {
+    ResolveCtrlSys();
+    const eMarkerMode before = markerMode;
     showCursors();
-    return SetSetting(call.suffix(0) == 0 ? marker1Src : marker2Src, call.parameter(0));
+    cEnumCtrl<eChanId>& source = call.suffix(0) == 0 ? marker1Src : marker2Src;
+    const Happening result = SetSetting(source, call.parameter(0));
+    const eChanId wanted = source.Requested();
+    ResolveCtrlSys();
+    if (result != Happening::success || source != wanted) SetCursorMode(before);  // a refusal changes nothing
+    return result;
 }
 
 cF64Ctrl* const positions[] = {&marker1X, &marker2X, &marker1Y, &marker2Y};
@@ -68,12 +77,15 @@ Happening AnswerIf(bool isKnown, RemoteCall& call, const cF64Ctrl& position) {
 
 Happening SetCursorMode(eMarkerMode mode) {
     const bool follows = mode == eMarkerMode::measurement, off = mode == eMarkerMode::off;
+    ResolveCtrlSys();
+    if (timeMode == eTimeMode::xy && !off && mode != eMarkerMode::manual)
+        return RefusalBecause(Happening::settingsConflict, "In XY mode cursors are MANual");
+    if (follows && !measEnable) return MeasuringIsLocked();
     measMode.Set(off ? eMeasMode::off : follows ? eMeasMode::quickMeasure : eMeasMode::cursor);
     ResolveCtrlSys();
     markerMode.Set(mode);
     ResolveCtrlSys();  // cursors that appear have a place of their own
-    return markerMode == mode ? Happening::success
-                              : RefusalBecause(Happening::settingsConflict, PossibleValues(markerMode));
+    return Happening::success;
 }
 
 Happening setMarkerPosition(RemoteCall& call) {

@@ -40,9 +40,10 @@ Happening toleranceOf(RemoteCall& call) {
 
 // The next command finds the mask there.
 Happening createMask(RemoteCall&) {
+    const bool isBusy = IsAutoMaskAwaited();  // with another program's mask, which is an error
     maskTestAutoCreate.Set();
     ResolveChanges(true);
-    AwaitAutoMask();
+    if (!isBusy) AwaitAutoMask();
     return Happening::success;
 }
 

@@ -100,22 +100,22 @@ std::string textOf(double value, double resolution = 0) {
     return value >= kInvalidMeasurement ? "9.9E+37" : formatNumber(value, resolution / 1000, digits, resultText);
 }
 
-Happening lockedError() {
-    return RefusalBecause(settingsConflict, "Measuring is locked: :MEASure:ENABle ON");
-}
-
 // What can't be measured leaves the chosen sources alone.
 bool isPossible(const tMeasDefinition& definition) {
     return TypesFor(definition.source1, eMeasClient::remote).IsMember(definition.type);
 }
 
 Happening answerMeasurement(RemoteCall& call, const tMeasDefinition& definition) {
-    if (!measEnable) lockedError();  // beside the answer that somebody waits for
+    if (!measEnable) MeasuringIsLocked();  // beside the answer that somebody waits for
     call.answer(MeasureNow(definition));
     return success;
 }
 
 }  // namespace
+
+Happening MeasuringIsLocked() {
+    return RefusalBecause(settingsConflict, "Measuring is locked: :MEASure:ENABle ON");
+}
 
 std::string MeasureNow(const tMeasDefinition& definition) {
     std::optional<tMeasResult> result;
@@ -132,7 +132,7 @@ Happening addMeasurement(RemoteCall& call) {
     tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
     const Happening result = readWords(call, 0, definition);
     if (result != success) return result;
-    if (!measEnable) return lockedError();
+    if (!measEnable) return MeasuringIsLocked();
     if (!isPossible(definition)) return RefusalBecause(settingsConflict, "This source has no such measurement");
     return AddMeasurement(definition) ? success : settingsConflict;
 }

@@ -67,6 +67,9 @@ inline constexpr Word unlimitedWord[] = {{"INFinite", 0}};
 
 }  // namespace rows
 
+// The error when nothing may be measured.
+Happening MeasuringIsLocked();
+
 // The same for who knows already what is to be measured, as texts for programs.
 std::string MeasureNow(const tMeasDefinition& definition);
 bool AddIfPossible(const tMeasDefinition& definition);

@@ -16,7 +16,7 @@ enum eMode { mainMode, windowMode, xyMode, rollMode };  // as timeModeWords has 
 Happening setMode(RemoteCall& call) {
     const int mode = call.value(0);
     timeMode.Set(mode == xyMode ? eTimeMode::xy : mode == rollMode ? eTimeMode::roll : eTimeMode::normal);
-    zoomMode.Set(mode == windowMode ? eState::on : eState::off);
+    if (mode == mainMode || mode == windowMode) zoomMode.Set(mode == windowMode ? eState::on : eState::off);
     return Happening::success;
 }
 

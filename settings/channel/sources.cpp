@@ -187,7 +187,7 @@ void RestoreProbeAttens(const tProbeAttens& saved) {
     probeSenseOverride.Set(eState::off);
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
-        chanProbeAtten[index].Set(saved.channels[index].attenuation);
+        chanProbeAtten[index].Set(saved.channels[index].attenuation, quiet);  // a probe may fix it
         chanSkew[index].Set(saved.channels[index].skew);
     }
     chanExtProbeAtten.Set(saved.external);

@@ -147,11 +147,17 @@ void EffWfmMemYUnits(cCtrl& control) {
     GetSigSourceRecord(SourceOf(control))->yUnit = wfmMemYUnits[control.Unit()].Get();
 }
 
+// What was there before the instrument's end had the reach that it was stored with.
+void RclWfmMemYScale(cCtrl& control) {
+    const int unit = control.Unit();
+    if (CtrlSys().poweringOn)
+        reaches[unit] = {wfmMemYScale[unit].Requested(), std::abs(wfmMemYOffset[unit].Requested())};
+}
+
 void AdjWfmMemYScale(cCtrl& control) {
     constexpr Limits bare{0.001, 5, 1e-5, 0.001};  // of an input without a probe
     const int unit = control.Unit();
     cF64Ctrl& scale = wfmMemYScale[unit];
-    if (CtrlSys().poweringOn) reaches[unit].scale = scale.Requested();
     const double stored = reaches[unit].scale;
     const double factor = stored > bare.max                 ? stored / bare.max
                           : stored > 0 && stored < bare.min ? stored / bare.min
@@ -180,7 +186,6 @@ void AdjWfmMemYRange(cCtrl& control) {
 void AdjWfmMemYOffset(cCtrl& control) {
     const int unit = control.Unit();
     cF64Ctrl& offset = wfmMemYOffset[unit];
-    if (CtrlSys().poweringOn) reaches[unit].offset = std::abs(offset.Requested());
     const double scale = wfmMemYScale[unit];
     const double factor = scale > 5 ? scale / 5 : scale < 0.5 ? scale * 100 : 1;
     const double reach = std::max(PlatformProfile().MaxOffset(scale / factor, false) * factor, reaches[unit].offset);
@@ -387,7 +392,7 @@ PerMemory<cF64Ctrl> wfmMemYScale({
     .group = Group::wfmMem1, .index = 6, .name = "wfmMem#YScale", .label = "Wfm Mem # Y Scale", .initial = 5.0,
     .limits = {0.001, 5, 0.001}, .digits = 3, .format = volts, .attributes = waveforms,
     .dependsOn = {&wfmMemLoadMem, &wfmMemState, &wfmMemYUnits},
-    .adjustLimits = AdjWfmMemYScale, .onChange = EffWfmMemYScale,
+    .recall = RclWfmMemYScale, .adjustLimits = AdjWfmMemYScale, .onChange = EffWfmMemYScale,
 });
 PerMemory<cF64Ctrl> wfmMemYRange({
     .group = Group::wfmMem1, .index = 7, .name = "wfmMem#YRange", .label = "Wfm Mem # Y Range", .initial = 40.0,

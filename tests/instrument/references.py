@@ -195,7 +195,7 @@ class Restart(unittest.TestCase):
         scope = Instrument(root=Instrument.new_root())
         scope.board("input ch1 sine freq=5e3 vpp=2")
         scope.scpi.ask(f"{INVERTED};:TIMebase:SCALe 5E-5;:WMEMory1:SAVE CHANnel1;:WMEMory2:SAVE CHANnel1;*OPC?")
-        scope.scpi.ask(":WMEMory2:SKEW 1E-5;LABel 'MINE';*OPC?")
+        scope.scpi.ask(":WMEMory2:SKEW 1E-5;LABel 'MINE';YSCale 15;*OPC?")  # the scale is limited, also later
         shown = scope.scpi.ask(":WMEMory2:DISPlay?;YSCale?;YOFFset?;SKEW?;LABel?")
         times, volts = waveform(scope.scpi, "WMEMory2")
         scope.stop()

@@ -12,6 +12,9 @@ TEST_CASE("Cursors and display by remote commands") {
     tProgram program;
     const tMessageCase cases[] = {
         {":MARK:MODE?;X1Y1?;XDEL?", "OFF;NONE;9.9E+37"},
+        {":MARK:X1Y1 CHAN2", "", -221},
+        {":TIM:MODE XY;:MARK:MODE WAV", "", -221},
+        {":TIM:MODE MAIN;:MARK:MODE?", "OFF"},  // both were refused
         {":MARK:X1P -100 us;X2P 100E-6;MODE?;X1Y1?;X1P?;XDEL?", "MAN;CHAN1;-1.0E-04;2.0E-04"},
         {":MARK:Y1P -0.5;Y2P 1;YDEL?", "1.5E+00"},
         {":MARK:XUN HZ;XDEL?;XUN SEC;XDEL?", "5.0E+03;2.0E-04"},

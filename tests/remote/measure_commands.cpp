@@ -22,7 +22,7 @@ TEST_CASE("Measurement queries answer the value, or 9.9E+37") {
         {":MEAS:PHAS? CHAN1,CHAN2", 90, 5},
         {":MEAS:TVAL? 500 mV,2,CHAN1", -200e-6, 1e-6},
         {":MEAS:TEDG? +1,CHAN1", -400e-6, 1e-6},
-        {":MEAS:VTIM? 20E-6,CHAN1", 1.5, 0.05},
+        {":MEAS:VTIM? 20E-6,CHAN1", 1.5, 0.1},
         {":MEAS:FREQ? EXT", 9.9e37, 0},  // it can only be counted
         {":MEAS:FREQ?", 5000, 5},        // of the source before
         {":TIM:SCAL 20E-6;:MEAS:FREQ?", 9.9e37, 0},

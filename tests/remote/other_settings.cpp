@@ -15,6 +15,10 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
         {":MTES:RUM TIME", "", -109},
         {":MTES:NREG?;TITL?", "+0;\"\""},
         {":CHAN2:DISP ON;:POW:SLEW:SOUR I;SOUR?", "I"},
+        {":ACQ:SEGM:MODE ON;:ACQ:MODE ETIM", "", -221},
+        {":ACQ:MODE?;:ACQ:MODE RTIM;:TIM:MODE WIND;:POW:ENAB ON", "SEGM"},  // it was refused
+        {":TIM:MODE XY", "", -221},
+        {":TIM:MODE?;:POW:ENAB OFF", "WIND"},
         {":SYST:PROD:MAC \"00:30:D3:01:02:0F\";MAC?", "\"00:30:D3:01:02:0F\""},
         {":SYST:PROD:MAC \"00:30:D3:01:02\"", "", -151},
         {":SYST:PROD:RPR \"sh\"", "", 104},

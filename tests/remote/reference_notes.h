@@ -46,7 +46,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "belongs to "
      "the instrument: network, printers, language; and to a reference: unit, scale, offset, skew and label."},
     {"*SAV",
-     "Saves the setup under a number. No setup holds `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
+     "Saves the setup under a number. No setup holds `:DEMO:OUTPut`, `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
      "reference "
      "clock, how pictures and waveforms are saved and printed, and what belongs to a reference."},
     {"*SRE", "Which bits of the status byte ask for service."},
@@ -166,7 +166,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":LISTer:DATA?",
      "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. "
      "`Too few samples` tells that bytes are missing: choose a faster time base."},
-    {":MARKer:MODE", "WAVeform: the horizontal cursors follow the signal."},
+    {":MARKer:MODE",
+     "WAVeform: the horizontal cursors follow the signal. Cursors stand in place of the measurements, which rest until "
+     "MEASurement or a new one; meanwhile `:MEASure:RESults?` answers an empty line."},
     {":MEASure:ANGLe", "By how many degrees the current lags behind the voltage."},
     {":MEASure:APParent", "Apparent power of voltage and current."},
     {":MEASure:AREa", "The integral over time."},

@@ -10,6 +10,7 @@
 #include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/input/view_feedback.h"
+#include "ui/menus/menu_table.h"
 #include "ui/messages/help_texts.h"
 #include "ui/messages/message_catalogue.h"
 #include "ui/messages/message_test.h"
@@ -76,7 +77,10 @@ TEST_CASE("A held softkey explains the present choice, in the user's language; f
     instrument.Act([] { ctrl::acqMode.Set(eAcqMode::peakDetect); });
     CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Acq Mode: Peak Det\nEach point keeps the lowest"));
     CHECK(hold(eMenuId::channel1, SOFTKEY3).starts_with("BW Limit\nKeeps fast noise out"));
-    CHECK(hold(eMenuId::utility, SOFTKEY3) == "Options\nOpens a menu with more settings. Back returns.");
+    CHECK(hold(eMenuId::utility, SOFTKEY3) ==
+          "Options\nOpens a menu: Preferences, Autoscale, Screen Saver, Rear Panel, Clock, Language. Back returns.");
+    CHECK(hold(eMenuId::measure, SOFTKEY3).starts_with("Add Measurement\nMeasures what Source and Type say."));
+    CHECK(hold(eMenuId::start, SOFTKEY1).starts_with("Getting Started\nThe first steps"));
     CHECK(hold(eMenuId::utility, PK_MUX_SCALE).starts_with("Scale\nOf the digital"));  // also while there is none
     CHECK(hold(eMenuId::hostName, SOFTKEY6) == "Softkey not used.");
     const std::string settings = hooks::describeSettings();
@@ -91,6 +95,11 @@ TEST_CASE("A held softkey explains the present choice, in the user's language; f
         CAPTURE(text.text);
         CHECK(std::ranges::count(HelpTexts(Lang::english), text.of, &tHelpText::of) == 1);
         CHECK(std::ranges::count(HelpTexts(Lang::german), text.of, &tHelpText::of) == 1);
+        if (text.of.menu == eMenuId::off || text.of.number == tHelpKey::wholeMenu) continue;
+        REQUIRE(FindMenu(text.of.menu));
+        CHECK(std::ranges::any_of(FindMenu(text.of.menu)->Softkeys(), [&](const tSoftkey& softkey) {
+            return softkey.position == text.of.number && softkey.target.press;
+        }));
     }
 }
 
@@ -192,6 +201,8 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         for (const char* const key : {"key press MENU_OFF", "key press RUN_STOP"}) {
             instrument.board.Run("key press SOFTKEY1");
             CHECK(Becomes(covers));
+            CHECK_FALSE(FilterForMessages({SOFTKEY1, eFpMsg::keyRepeat}));  // of one that is held
+            CHECK(covers());
             instrument.board.Run(key);
             CHECK(Becomes([&] { return !covers(); }));
         }

@@ -19,6 +19,7 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/messages/message_catalogue.h"
 #include "ui/readouts/lan_panels.h"
 #include "ui/state/menu_state.h"
 #include "ui/views/credits.h"
@@ -43,7 +44,15 @@ void showQuickHelp(const Binding&) {
 
 // Who can't read the present language finds the way to another one.
 std::string languageLabelText() {
-    return "Sprache, Langue, Idioma, Lingua, Language";
+    constexpr std::pair<Lang, const char*> words[] = {{Lang::german, "Sprache"},
+                                                      {Lang::french, "Langue"},
+                                                      {Lang::spanish, "Idioma"},
+                                                      {Lang::italian, "Lingua"},
+                                                      {Lang::english, "Language"}};
+    std::string text;
+    for (const auto& [language, word] : words)
+        if (isLanguageLoaded(language)) text += (text.empty() ? "" : ", ") + std::string(word);
+    return text;
 }
 
 const cMenu start({.id = eMenuId::start, .title = "Help Menu", .summary = languageLabelText},

@@ -14,7 +14,7 @@ constexpr tMessageRow rows[] = {
      "4. Press Meas to read its frequency and amplitude.\n"
      "Softkeys are the six keys below the screen. An arrow shows which one the entry knob changes."},
     {eMessage::holdKeyForHelp, note, "Press and hold any key for help."},
-    {eMessage::helpSubmenu, note, "{1}\nOpens a menu with more settings. Back returns."},
+    {eMessage::helpSubmenu, note, "{1}\nOpens a menu: {2}. Back returns."},
     {eMessage::helpAction, note, "{1}\nDone as soon as you press the key."},
     {eMessage::helpOnOff, note, "{1}\nPress to switch it on or off."},
     {eMessage::helpChoice, note, "{1}\nPress for the list, then press again or turn the entry knob to choose."},
@@ -247,7 +247,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::mathHasNoResult, noData, "Math: the function has no result at any point of this record."},
     {eMessage::mathNeedsEdges, noData, "Math: the record has too few edges."},
     {eMessage::mathSourceHasNoData, noData, "Math: a source has no data."},
-    {eMessage::automaskCanceled, note, "Automatic mask canceled."},
+    {eMessage::automaskCanceled, settingsConflict, "Automatic mask canceled."},
     {eMessage::connectSmartProbe, note, "{M438}"},
     {eMessage::done, note, "Done."},
     {eMessage::probeFailed, note, "{M433}"},

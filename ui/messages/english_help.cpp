@@ -7,10 +7,11 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/lan/lan_controls.h"
-#include "settings/marker/marker_choices.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
@@ -24,6 +25,7 @@
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/menus/menu_numbers.h"
 #include "ui/messages/help_texts.h"
 
 namespace orvista {
@@ -263,7 +265,9 @@ constexpr tHelpText texts[] = {
      "How long a rising edge takes from the lower to the upper threshold, usually 10 to 90 percent."},
     {eMeasType::fallTime,
      "How long a falling edge takes from the upper to the lower threshold, usually 90 to 10 percent."},
-    {eMeasType::delay, "The time from an edge of source 1 to an edge of source 2."},
+    {eMeasType::delay,
+     "The time from an edge of source 1 to an edge of source 2. Fast edges are exact to a sample, and "
+     "finer with Averaging or High Resolution."},
     {eMeasType::phase, "How far source 2 lags behind source 1, in degrees of a period."},
     {eMeasType::timeOfMinimum, "Where the lowest point lies, from the trigger on."},
     {eMeasType::timeOfMaximum, "Where the highest point lies, from the trigger on."},
@@ -566,6 +570,97 @@ constexpr tHelpText texts[] = {
     {eDemoSig::arinc, "100 kb/s on channel 1."},
     {eDemoSig::m1553, "1 Mb/s on channel 1."},
     {eDemoSig::m1553Dual, "One half of the traffic on channel 1, the other on channel 2: for two decoders at once."},
+
+    // Actions
+    {&newMeas, "Measures what Source and Type say. The result stays at the right until you clear it."},
+    {&measAll, "Measures everything about the source once, as a table."},
+    {&clearMeas1, "Removes this measurement."},
+    {&clearMeas2, "Removes this measurement."},
+    {&clearMeas3, "Removes this measurement."},
+    {&clearMeas4, "Removes this measurement."},
+    {&clearMeas, "Removes all measurements."},
+    {&resetMeasStats, "The statistics begin anew."},
+    {&incrementMeasStats, "Counts the stopped waveform's results once more."},
+    {&markerXRatioCfg, "From X1 to X2 is then the whole: 100%, or 360° of a phase."},
+    {&markerYRatioCfg, "From Y1 to Y2 is then 100%."},
+    {&dispClear, "Forgets what was captured and measured until now."},
+    {&captureWfmPersist, "Keeps the present waveforms behind the later ones, to compare them."},
+    {&dispClearPersist, "Forgets the waveforms that stayed behind the present ones."},
+    {&toggleAllPod0, "Shows or hides these channels, all at once."},
+    {&toggleAllPod1, "Shows or hides these channels, all at once."},
+    {&toggleAllBusPod0, "Takes these channels into the bus or out of it, all at once."},
+    {&toggleAllBusPod1, "Takes these channels into the bus or out of it, all at once."},
+    {&funcPreset, "Finds a scale that fits, and shows all of a spectrum."},
+    {&tvAutoSet, "Sets scales and trigger so that a line of the video signal fills the screen."},
+    {&analyzeSegments, "Measures all segments, and shows them behind each other."},
+    {&listerIndexZoom, "Shows the chosen row's packet as large as the screen."},
+    {&listerIndexUndoZoom, "Brings the former view back."},
+    {&wfmMemLoadMem, "Keeps the source's present waveform in this reference."},
+    {&wfmMemClear, "Forgets the waveform of this reference."},
+    {&searchCopyToTrigger, "The trigger then waits for what the search finds."},
+    {&searchCopyFromTrigger, "The search then finds what the trigger waits for."},
+    {&searchCopyUndo, "Brings back what the copy has replaced."},
+    {&fgenReset, "Brings the generator's first settings back."},
+    {&fgenPresetTtl, "Sets the levels of this logic family."},
+    {&fgenPresetCmos5, "Sets the levels of this logic family."},
+    {&fgenPresetCmos33, "Sets the levels of this logic family."},
+    {&fgenPresetCmos25, "Sets the levels of this logic family."},
+    {&fgenPresetEcl, "Sets the levels of this logic family."},
+    {&arbStore, "The generator then puts out the source's present waveform."},
+    {&arbInsertPoint, "Adds a point behind the present one."},
+    {&arbRemovePoint, "Takes the present point out."},
+    {&defaultSetup, "Brings back a setup that is known. Undo takes it back."},
+    {&undoDefaultSetup, "Brings back the settings that Default Setup has replaced."},
+    {&undoAutoscale, "Brings back the settings that Auto Scale has replaced."},
+    {&userSelftest, "Checks the hardware, and tells what has failed."},
+    {&defaultLan, "Brings back the network settings of a new instrument."},
+    {&networkPrintConfig, "Uses the printer at this address from now on."},
+    {&appDemo, "Shows by an example what the instrument can do. Default Setup ends it."},
+    {{eMenuId::start, 0}, "The first steps: how to see a signal, and how to measure it."},
+    {{eMenuId::start, 1}, "How to get a text like this one."},
+    {eMenuId::probe1,
+     "Tells the instrument what is connected: the probe's factor, its unit and its skew. Its check shows whether it is "
+     "adjusted."},
+    {{eMenuId::probe1, 3}, "Measures the probe's own errors, which the instrument then takes off."},
+    {{eMenuId::probe1, 4}, "Shows whether the probe is adjusted to the input, and leads you while you do it."},
+    {{menus::serialTrigger, 3}, "Sets scales and trigger so that the event can be seen."},
+    {{menus::io, 0}, "Shows where programs and browsers reach the instrument."},
+    {{menus::io, 2}, "Shows how the network is set up."},
+    {{eMenuId::save, 5}, "Saves now, to the file that is named above."},
+    {{eMenuId::recall, 5}, "Recalls the chosen file."},
+    {{eMenuId::defaultOrErase, 2},
+     "Brings back the settings of a new instrument, your preferences too. It asks before."},
+    {{eMenuId::defaultOrErase, 3}, "Erases the setups and files that the instrument keeps. It asks before."},
+    {{menus::service, 4}, "Tells whether the instrument is calibrated, and since when."},
+    {{eMenuId::fileExplorer, 1}, "Opens the chosen file or folder."},
+    {{eMenuId::fileExplorer, 2}, "Deletes the chosen file. It asks before."},
+    {{eMenuId::guidedDemos, 0}, "Many waveforms a second show a rare glitch at once."},
+    {{eMenuId::guidedDemos, 1}, "Analog and digital signals on one screen."},
+    {{eMenuId::guidedDemos, 2}, "Reads a bus, and shows its words beside the signals."},
+    {{eMenuId::guidedDemos, 3}, "Captures rare bursts without the pauses between them."},
+    {{eMenuId::guidedDemos, 4}, "Finds the waveforms that differ from a good one."},
+    {{eMenuId::guidedDemos, 5}, "The instrument's own generator, and its signals."},
+    {{menus::print, 5}, "Prints the screen now."},
+    {{eMenuId::training, 2}, "Sends the signal once."},
+    {{eMenuId::training, 3}, "Sets the instrument so that this signal can be seen."},
+    {{menus::arbCreate, 1}, "Makes the waveform, and lets you change its points."},
+    {{menus::cableCalibration, 2},
+     "Measures how late the signal comes through the cable, and takes that off as the channel's skew."},
+
+    // Menus
+    {eMenuId::training, "Signals to practise with."},
+    {eMenuId::demonstrations, "Examples of what the instrument can do, each set up by one key."},
+    {eMenuId::guidedDemos, "Short lessons, step by step."},
+    {eMenuId::segments, "Splits the memory, to capture rare events without the pauses between them."},
+    {menus::mathMore, "What else belongs to this operator."},
+    {menus::clearMeasurements, "Removes one measurement, or all of them."},
+    {menus::serialTrigger, "What the trigger waits for on the bus."},
+    {eMenuId::spiBits, "Each bit that the trigger waits for."},
+    {eMenuId::canBits, "Each bit that the trigger waits for."},
+    {menus::listerSettings, "A list of what was read on the bus, with times."},
+    {eMenuId::saveDetails, "What the file is to hold."},
+    {eMenuId::fileExplorer, "Opens or deletes files of all storage devices."},
+    {menus::annotation, "A text of your own on the picture."},
 };
 
 const cHelpEntry help(Lang::english, texts);

@@ -14,7 +14,7 @@ constexpr tMessageText messages[] = {
      "4. Meas drücken, um Frequenz und Amplitude abzulesen.\n"
      "Softkeys sind die sechs Tasten unter dem Schirm. Ein Pfeil zeigt, welchen der Drehknopf ändert."},
     {eMessage::holdKeyForHelp, "Für Hilfe eine Taste gedrückt halten."},
-    {eMessage::helpSubmenu, "{1}\nÖffnet ein Menü mit weiteren Einstellungen. Back führt zurück."},
+    {eMessage::helpSubmenu, "{1}\nÖffnet ein Menü: {2}. Back führt zurück."},
     {eMessage::helpAction, "{1}\nGeschieht, sobald Sie die Taste drücken."},
     {eMessage::helpOnOff, "{1}\nDrücken schaltet es ein oder aus."},
     {eMessage::helpChoice,

@@ -7,10 +7,11 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/lan/lan_controls.h"
-#include "settings/marker/marker_choices.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
@@ -24,6 +25,7 @@
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/menus/menu_numbers.h"
 #include "ui/messages/help_texts.h"
 
 namespace orvista {
@@ -280,7 +282,9 @@ constexpr tHelpText texts[] = {
      "So lange braucht eine steigende Flanke von der unteren zur oberen Schwelle, meist von 10 bis 90 Prozent."},
     {eMeasType::fallTime,
      "So lange braucht eine fallende Flanke von der oberen zur unteren Schwelle, meist von 90 bis 10 Prozent."},
-    {eMeasType::delay, "Die Zeit von einer Flanke von Quelle 1 bis zu einer von Quelle 2."},
+    {eMeasType::delay,
+     "Die Zeit von einer Flanke von Quelle 1 bis zu einer von Quelle 2. Schnelle Flanken sind auf einen "
+     "Abtastwert genau, mit Mittelung oder hochauflösend feiner."},
     {eMeasType::phase, "So weit läuft Quelle 2 hinter Quelle 1 her, in Grad einer Periode."},
     {eMeasType::timeOfMinimum, "Dort liegt der tiefste Punkt, vom Trigger an gerechnet."},
     {eMeasType::timeOfMaximum, "Dort liegt der höchste Punkt, vom Trigger an gerechnet."},
@@ -603,6 +607,97 @@ constexpr tHelpText texts[] = {
     {eDemoSig::m1553, "1 Mb/s auf Kanal 1."},
     {eDemoSig::m1553Dual,
      "Die eine Hälfte des Verkehrs auf Kanal 1, die andere auf Kanal 2: für zwei Dekoder zugleich."},
+
+    // Actions
+    {&newMeas, "Misst, was Quelle und Typ sagen. Das Ergebnis bleibt rechts stehen, bis Sie es löschen."},
+    {&measAll, "Misst einmal alles an der Quelle, als Tabelle."},
+    {&clearMeas1, "Entfernt diese Messung."},
+    {&clearMeas2, "Entfernt diese Messung."},
+    {&clearMeas3, "Entfernt diese Messung."},
+    {&clearMeas4, "Entfernt diese Messung."},
+    {&clearMeas, "Entfernt alle Messungen."},
+    {&resetMeasStats, "Die Statistik beginnt von vorn."},
+    {&incrementMeasStats, "Zählt die Ergebnisse der gestoppten Kurve noch einmal."},
+    {&markerXRatioCfg, "Von X1 bis X2 ist dann das Ganze: 100% oder 360° einer Phase."},
+    {&markerYRatioCfg, "Von Y1 bis Y2 sind dann 100%."},
+    {&dispClear, "Vergisst, was bisher erfasst und gemessen wurde."},
+    {&captureWfmPersist, "Behält die jetzigen Kurven hinter den späteren, zum Vergleich."},
+    {&dispClearPersist, "Vergisst die Kurven, die hinter den jetzigen geblieben sind."},
+    {&toggleAllPod0, "Zeigt oder verbirgt diese Kanäle, alle auf einmal."},
+    {&toggleAllPod1, "Zeigt oder verbirgt diese Kanäle, alle auf einmal."},
+    {&toggleAllBusPod0, "Nimmt diese Kanäle in den Bus auf oder heraus, alle auf einmal."},
+    {&toggleAllBusPod1, "Nimmt diese Kanäle in den Bus auf oder heraus, alle auf einmal."},
+    {&funcPreset, "Findet eine passende Skala und zeigt ein Spektrum ganz."},
+    {&tvAutoSet, "Stellt Skalen und Trigger so ein, dass eine Zeile des Videosignals den Schirm füllt."},
+    {&analyzeSegments, "Misst alle Segmente und zeigt sie hintereinander."},
+    {&listerIndexZoom, "Zeigt das Paket der gewählten Zeile so groß wie den Schirm."},
+    {&listerIndexUndoZoom, "Bringt die vorige Ansicht zurück."},
+    {&wfmMemLoadMem, "Behält die jetzige Kurve der Quelle in dieser Referenz."},
+    {&wfmMemClear, "Vergisst die Kurve dieser Referenz."},
+    {&searchCopyToTrigger, "Der Trigger wartet dann auf das, was die Suche findet."},
+    {&searchCopyFromTrigger, "Die Suche findet dann das, worauf der Trigger wartet."},
+    {&searchCopyUndo, "Bringt zurück, was die Kopie ersetzt hat."},
+    {&fgenReset, "Bringt die ersten Einstellungen des Generators zurück."},
+    {&fgenPresetTtl, "Stellt die Pegel dieser Logikfamilie ein."},
+    {&fgenPresetCmos5, "Stellt die Pegel dieser Logikfamilie ein."},
+    {&fgenPresetCmos33, "Stellt die Pegel dieser Logikfamilie ein."},
+    {&fgenPresetCmos25, "Stellt die Pegel dieser Logikfamilie ein."},
+    {&fgenPresetEcl, "Stellt die Pegel dieser Logikfamilie ein."},
+    {&arbStore, "Der Generator gibt dann die jetzige Kurve der Quelle aus."},
+    {&arbInsertPoint, "Fügt hinter dem jetzigen Punkt einen ein."},
+    {&arbRemovePoint, "Nimmt den jetzigen Punkt heraus."},
+    {&defaultSetup, "Bringt eine bekannte Einstellung zurück. Rückgängig nimmt das zurück."},
+    {&undoDefaultSetup, "Bringt die Einstellungen zurück, die Default Setup ersetzt hat."},
+    {&undoAutoscale, "Bringt die Einstellungen zurück, die Auto Scale ersetzt hat."},
+    {&userSelftest, "Prüft die Hardware und sagt, was nicht in Ordnung ist."},
+    {&defaultLan, "Bringt die Netzwerkeinstellungen eines neuen Geräts zurück."},
+    {&networkPrintConfig, "Benutzt ab jetzt den Drucker an dieser Adresse."},
+    {&appDemo, "Zeigt an einem Beispiel, was das Gerät kann. Default Setup beendet es."},
+    {{eMenuId::start, 0}, "Die ersten Schritte: ein Signal sehen und messen."},
+    {{eMenuId::start, 1}, "Wie Sie zu einem Text wie diesem kommen."},
+    {eMenuId::probe1,
+     "Sagt dem Gerät, was angeschlossen ist: Faktor, Einheit und Laufzeit des Tastkopfs. Die Prüfung zeigt, ob er "
+     "abgeglichen ist."},
+    {{eMenuId::probe1, 3}, "Misst die Fehler des Tastkopfs selbst, die das Gerät dann abzieht."},
+    {{eMenuId::probe1, 4}, "Zeigt, ob der Tastkopf zum Eingang passt, und führt Sie beim Abgleich."},
+    {{menus::serialTrigger, 3}, "Stellt Skalen und Trigger so ein, dass man das Ereignis sieht."},
+    {{menus::io, 0}, "Zeigt, wo Programme und Browser das Gerät erreichen."},
+    {{menus::io, 2}, "Zeigt, wie das Netzwerk eingerichtet ist."},
+    {{eMenuId::save, 5}, "Speichert jetzt, in die Datei, die oben steht."},
+    {{eMenuId::recall, 5}, "Lädt die gewählte Datei."},
+    {{eMenuId::defaultOrErase, 2},
+     "Bringt die Einstellungen eines neuen Geräts zurück, auch Ihre Vorlieben. Es fragt vorher."},
+    {{eMenuId::defaultOrErase, 3}, "Löscht die Einstellungen und Dateien, die im Gerät liegen. Es fragt vorher."},
+    {{menus::service, 4}, "Sagt, ob das Gerät abgeglichen ist, und seit wann."},
+    {{eMenuId::fileExplorer, 1}, "Öffnet die gewählte Datei oder den Ordner."},
+    {{eMenuId::fileExplorer, 2}, "Löscht die gewählte Datei. Es fragt vorher."},
+    {{eMenuId::guidedDemos, 0}, "Viele Kurven in der Sekunde zeigen eine seltene Störung sofort."},
+    {{eMenuId::guidedDemos, 1}, "Analoge und digitale Signale auf einem Schirm."},
+    {{eMenuId::guidedDemos, 2}, "Liest einen Bus und zeigt seine Worte neben den Signalen."},
+    {{eMenuId::guidedDemos, 3}, "Erfasst seltene Pulsgruppen ohne die Pausen dazwischen."},
+    {{eMenuId::guidedDemos, 4}, "Findet die Kurven, die von einer guten abweichen."},
+    {{eMenuId::guidedDemos, 5}, "Der Generator im Gerät und seine Signale."},
+    {{menus::print, 5}, "Druckt den Schirm jetzt."},
+    {{eMenuId::training, 2}, "Sendet das Signal einmal."},
+    {{eMenuId::training, 3}, "Stellt das Gerät so ein, dass man dieses Signal sieht."},
+    {{menus::arbCreate, 1}, "Legt die Kurve an und lässt Sie ihre Punkte ändern."},
+    {{menus::cableCalibration, 2},
+     "Misst, wie spät das Signal durch das Kabel kommt, und zieht das als Versatz des Kanals ab."},
+
+    // Menus
+    {eMenuId::training, "Signale zum Üben."},
+    {eMenuId::demonstrations, "Beispiele für das, was das Gerät kann. Eine Taste richtet jedes ein."},
+    {eMenuId::guidedDemos, "Kurze Lektionen, Schritt für Schritt."},
+    {eMenuId::segments, "Teilt den Speicher, um seltene Ereignisse ohne die Pausen dazwischen zu erfassen."},
+    {menus::mathMore, "Was sonst noch zu dieser Rechnung gehört."},
+    {menus::clearMeasurements, "Entfernt eine Messung oder alle."},
+    {menus::serialTrigger, "Worauf der Trigger im Bus wartet."},
+    {eMenuId::spiBits, "Jedes Bit, auf das der Trigger wartet."},
+    {eMenuId::canBits, "Jedes Bit, auf das der Trigger wartet."},
+    {menus::listerSettings, "Eine Liste des Gelesenen, mit Zeiten."},
+    {eMenuId::saveDetails, "Was die Datei enthalten soll."},
+    {eMenuId::fileExplorer, "Öffnet oder löscht Dateien aller Speichermedien."},
+    {menus::annotation, "Ein eigener Text auf dem Bild."},
 };
 
 const cHelpEntry help(Lang::german, texts);

@@ -111,7 +111,8 @@ Rect AreaOfBus(eChanId bus) {
     if (kSerialSources.IsMember(bus)) {
         const int index = IndexInKind(bus), height = decodeRowHeight * DecodeRowCount(index);
         // In a smaller window its middle goes with the traces.
-        const Rect window = ShownWindows().back().area;
+        const std::vector<tShownWindow> windows = ShownWindows();  // none beside a list that fills the screen
+        const Rect window = windows.empty() ? Rect(kGraticule) : windows.back().area;
         const double size = double(window.bottom - window.top + 1) / (kGraticule.bottom - kGraticule.top + 1);
         const double above = serialRowPosition.Get(index) * (400.0 / divisionsHigh) + height / 2.0;
         const int rise = std::max(0, static_cast<int>(above * size - height / 2.0));

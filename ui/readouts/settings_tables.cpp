@@ -75,13 +75,13 @@ void Draw(View& view) {
 // --- Wave generator
 
 tTable GeneratorTable() {
-    constexpr std::pair<const char*, cCtrl*> quantities[] = {
-        {"Amplitude", &fgenAmplitude}, {"Offset", &fgenOffset},       {"High", &fgenHighLevel},
-        {"Low", &fgenLowLevel},        {"Frequency", &fgenFrequency}, {"Period", &fgenPeriod},
-        {"Duty", &fgenDutyCycle},      {"Symmetry", &fgenSymmetry},   {"Pulse Width", &fgenPulseWidth},
+    constexpr std::pair<tMenuText, cCtrl*> quantities[] = {
+        {"Amplitude", &fgenAmplitude},  {"Offset", &fgenOffset},       {"High-Level", &fgenHighLevel},
+        {"Low-Level", &fgenLowLevel},   {"Frequency", &fgenFrequency}, {"Period", &fgenPeriod},
+        {"Duty Cycle", &fgenDutyCycle}, {"Symmetry", &fgenSymmetry},   {"Pulse Width", &fgenPulseWidth},
     };
     tTable table{.hasHead = false};
-    for (const auto& [name, control] : quantities) table.rows.push_back({name, control->FormatValue()});
+    for (const auto& [name, control] : quantities) table.rows.push_back({MenuText(name), control->FormatValue()});
     return table;
 }
 

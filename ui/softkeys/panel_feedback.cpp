@@ -74,16 +74,31 @@ eMessage SentenceOf(eSoftkey kind) {
     return eMessage::noHelp;
 }
 
-std::string HelpOfSetting(const ctrl::Parent& setting) {
-    return setting.family ? getHelpText(setting.family) : setting.control ? getHelpText(setting.control) : "";
+std::string HelpOfRow(const tSoftkey& row) {
+    const ctrl::Parent& setting = row.target.control;
+    if (setting.family) return getHelpText(setting.family);
+    if (setting.control) return getHelpText(setting.control);
+    if (row.kind == eSoftkey::submenu) return getHelpText(row.target.menu);
+    return getHelpText({FindMenu(ctrl::menu)->Head().id, row.position});
+}
+
+std::string TitleOf(const tShownSoftkey& softkey) {
+    const std::string second = MenuText(softkey.row->second);
+    return softkey.Label() + (second.empty() ? "" : " " + second);
+}
+
+// "Probe, Units, Skew"
+std::string ContentsOf(eMenuId menu) {
+    std::string contents;
+    for (const tShownSoftkey& softkey : SoftkeysOf(menu))
+        if (softkey.row) contents += (contents.empty() ? "" : ", ") + TitleOf(softkey);
+    return contents;
 }
 
 // "Coupling: AC" and what that does. Without a text of its own it tells how the softkey works.
 std::string HelpOf(const tShownSoftkey& softkey) {
     if (!softkey.row) return getLocalText(eMessage::softkeyNotUsed);
-    const std::string second = MenuText(softkey.row->second);
-    std::string title = softkey.Label() + (second.empty() ? "" : " " + second);
-    std::string text = HelpOfSetting(softkey.row->target.control);
+    std::string title = TitleOf(softkey), text = HelpOfRow(*softkey.row);
     const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(softkey.control);
     if (choice && softkey.row->kind == eSoftkey::choice) {
         const std::string present = softkey.Value();
@@ -91,7 +106,8 @@ std::string HelpOf(const tShownSoftkey& softkey) {
         const std::string itsText = getHelpText({choice->Table(), choice->Value()});
         text += (text.empty() || itsText.empty() ? "" : "\n") + itsText;
     }
-    if (text.empty()) return expandMessage({.id = SentenceOf(softkey.row->kind), .texts = {title}});
+    if (text.empty())
+        return expandMessage({.id = SentenceOf(softkey.row->kind), .texts = {title, ContentsOf(softkey.Submenu())}});
     return title + "\n" + text;
 }
 

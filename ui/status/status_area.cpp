@@ -303,21 +303,20 @@ bool IsMessageShown(eMessage message) {
 
 bool FilterForMessages(const FpInputMsg& message) {
     const std::scoped_lock lock(ScreenMgrLock());
-    const bool waits = Places()[panelPlace].type == MessageType::panelWaits;
+    const bool waits = Places()[panelPlace].type == MessageType::panelWaits,
+               isHelp = Places()[panelPlace].type == MessageType::help;
     switch (message.type) {
         case eFpMsg::knobTurn:
             if (message.token == HKNB_ENTRY && IsScrolling()) return false;
             // The turn that met the limit goes on meeting it, and its message would flicker.
             if (shownMessage != eMessage::valueLimited) TakeForInput();
             return waits;
-        case eFpMsg::keyDown: {
-            const bool isClosed = message.token == HK_MENU_OFF && Places()[panelPlace].type == MessageType::help;
+        case eFpMsg::keyDown:
             TakeForInput();
-            return waits || isClosed;
-        }
+            return waits || (isHelp && message.token == HK_MENU_OFF);
         case eFpMsg::keyPress:
         case eFpMsg::keyRepeat:
-            if (!waits) TakeForInput();
+            if (!waits && !isHelp) TakeForInput();  // it may be the held key's own
             return false;
         case eFpMsg::keyHeld:
             TakeForInput();

@@ -53,6 +53,8 @@ TEST_CASE("demo signals come to channels 1 and 2 as long as they play, unless so
 
         board.Run("input ch1 dc offset=0.7");
         CHECK(board.In(0)->Level(0) == 0.7);
+        board.Run("input ch1 start");
+        CHECK(board.In(0)->Extremes(0, board::second).max == first.max);
         WavegenDriver().EnableOutput(false);
         CHECK(board.In(1)->Extremes(0, board::second).max == doctest::Approx(371 / codesPerVolt).epsilon(0.01));
     }
