@@ -4,8 +4,6 @@
 
 #include <csetjmp>
 
-#include "controls/engine.h"
-#include "hardware/records/signal_path.h"
 #include "hardware/screen/plots.h"
 #include "hardware/screen/screen_snapshot.h"
 #include "runtime/debug_output.h"
@@ -58,32 +56,8 @@ std::string EncodePng(const cBitmap& bitmap) {
 
 }  // namespace
 
-namespace {
-
-// Under settings that it wasn't acquired with, a picture leaves the last record out.
-class cTruePicture {
-public:
-    explicit cTruePicture(bool mayWait) : mIsOfNow(!mayWait || ctrl::AwaitPicture()) {
-        if (mIsOfNow) return;
-        HaltSigPath();
-        PlotDriver().showLastRecord(false);
-    }
-    ~cTruePicture() {
-        if (mIsOfNow) return;
-        PlotDriver().showLastRecord(true);
-        ctrl::ResolveChanges(false);
-    }
-    cTruePicture(const cTruePicture&) = delete;
-    cTruePicture& operator=(const cTruePicture&) = delete;
-
-private:
-    const bool mIsOfNow;
-};
-
-}  // namespace
-
 bool CaptureScreen(cBitmap& bitmap, const tImageChoice& choice) {
-    const cTruePicture picture(choice.mayWait);
+    if (choice.mayWait && !ctrl::AwaitPicture()) PlotDriver().hideLastRecord();
     hooks::beforePicture();
     return TakeSnapshot(bitmap, {.bitsPerPixel = choice.format == eImageFormat::bitmap8 ? 8 : 24,
                                  .palette = static_cast<int>(choice.palette),

@@ -21,11 +21,10 @@ void UseFoundFactor(int unit) {
     chanProbeAtten[unit].Set(probe.attenuations[0] * ProbeHeadFactor(int(chanProbeHead[unit].Get())), quiet);
 }
 
-void EffChanProbeCal(cCtrl& control) {
-    const int unit = control.Unit();
+void DoProbeCal(int unit) {
     if (!IsReadyForProbes()) return;
     const cLockFrontPanel lock;
-    const bool done = CalibrateProbe(unit);
+    const bool done = DemagnetizeProbe(unit) && CalibrateProbe(unit);
     chanProbeCaled[unit].Set(done ? eState::on : eState::off);
     if (done) {
         UseFoundFactor(unit);
@@ -47,7 +46,8 @@ void EffChanProbeFindSignal(cCtrl& control) {
 // clang-format off
 PerChannel<cMntCtrl> chanProbeCal({
     .group = Group::chan1, .index = 5, .name = "chan#ProbeCal", .label = "Channel # Probe Cal",
-    .onlyWhenSet = true, .onChange = EffChanProbeCal,
+    .onlyWhenSet = true,
+    .onChange = [](cCtrl& control) { AfterChanges([unit = control.Unit()] { DoProbeCal(unit); }); },
 });
 PerChannel<cMntCtrl> chanProbeFindSignal({
     .group = Group::chan1, .index = 53, .name = "chan#ProbeFindSignal", .label = "Channel # Probe Find Signal",

@@ -13,6 +13,7 @@
 #include "hardware/panel/probe_sense.h"
 #include "hardware/records/store_path.h"
 #include "hardware/setup/vertical_scale.h"
+#include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
@@ -170,16 +171,16 @@ bool CalibrateOffset(int unit, tProbe& probe) {
 
 }  // namespace
 
-namespace {
-
-void AwaitDemagnetizing() {
+bool DemagnetizeProbe(int unit) {
     constexpr auto percent = 80ms;
+    if (ProbeMgr().Probe(unit).id != eProbeId::clamp) return true;
+    if (!Probes().ResetProbeIf(unit)) return false;
+    const Os::cLetOthersAct others;
     hooks::startProgress({eMessage::demagnetizing});
     for (int done = 0; done < 100 && Os::Sleep(percent); ++done) hooks::setProgress(done);
     hooks::endProgress({});
+    return !Os::StopRequested();
 }
-
-}  // namespace
 
 bool CalibrateProbe(int unit) {
     const tProbe before = ProbeMgr().Probe(unit);
@@ -187,10 +188,6 @@ bool CalibrateProbe(int unit) {
     const cSuspendPeriodicCal suspended;
     const cBorrowedInstrument borrowed(unit);
     const cLugAtRest lug;
-    if (before.id == eProbeId::clamp) {
-        if (!Probes().ResetProbeIf(unit)) return false;
-        AwaitDemagnetizing();
-    }
     PrepareChannel(unit, 0.4);
     if (cSmartProbe* smart = ProbeMgr().SmartProbe(unit)) return CalibrateSmartProbe(unit, *smart);
 

@@ -7,6 +7,9 @@
 
 namespace orvista {
 
+// Only where the probe needs it. That takes seconds, in which others act.
+bool DemagnetizeProbe(int unit);
+
 // With the probe at the compensation output. Its numbers are those found then, or the ones from before on failure.
 bool CalibrateProbe(int unit);
 

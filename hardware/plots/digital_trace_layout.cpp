@@ -109,6 +109,10 @@ void cLogicPlotController::programRecords(const cDvrAcqFactors& current, const c
     WriteMaster(reg::xl_acq_ram_res_last, MemoryResolution(last));
 }
 
+void cLogicPlotController::hideLastTraces() {
+    EnableSlots(0, true);
+}
+
 void cLogicPlotController::mapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom) {
     const tDisplaySettings settings = GetDisplaySettings();
     displayed &= kDigitalBits;

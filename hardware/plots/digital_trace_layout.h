@@ -19,6 +19,7 @@ public:
     // After a change of the traces' rows, of the selected one, or of what is displayed or stored. The rows come from
     // the display settings.
     void mapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom);
+    void hideLastTraces();
 };
 
 inline constexpr int kScreenLines = 480;

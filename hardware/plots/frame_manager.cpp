@@ -185,6 +185,11 @@ void cHoskFrameMgr::ResumeAndPause() {
     EnsurePaused();
 }
 
+void cHoskFrameMgr::Redraw() {
+    const tGuard guard(mLock);
+    if (!mPaused && !mHeld) Write(reg::fm_strobe, reg::frameDraw);
+}
+
 bool cHoskFrameMgr::SetHold(bool on) {
     const tGuard guard(mLock);
     if (!on) return EndHold(), true;

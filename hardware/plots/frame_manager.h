@@ -26,6 +26,7 @@ public:
     void Resume() override;
     void EnsurePaused() override;
     void ResumeAndPause() override;
+    void Redraw() override;
 
     bool SetHold(bool on) override;
     bool IsHoldActive() const override { return mHeld; }

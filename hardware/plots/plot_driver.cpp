@@ -22,6 +22,14 @@ bool IsXy() {
     return AcqSetup().TimeMode() == eTimeMode::xy;
 }
 
+// XY needs both of its channels, also from a record that was acquired before.
+bool IsShowable(ePlotIndex plot) {
+    constexpr cSourceSet pair{eChanId::ch1, eChanId::ch2};
+    if (!IsLast(plot)) return true;
+    const bool incomplete = IsXy() && (LastAcqFactors().analog.mSources & pair) != pair;
+    return AcqDriver().HasRecord() && !incomplete;
+}
+
 tPlotYScale RowsOf(eChanId channel, ePlotIndex plot) {
     constexpr double divisions = 8, xDivisions = 12.8;  // that a channel's range spans, upwards and sideways
     const tChanFrontEnd& input = chanFrontEnd(channel);
@@ -45,18 +53,6 @@ cPellinPlotDriver::cPellinPlotDriver() {
     mScopeRoll.initialize();
     mLogicRoll.initialize();
     ResetTraceIntensity();
-}
-
-bool cPellinPlotDriver::HasShownRecord() const {
-    return mShowsLast && AcqDriver().HasRecord();
-}
-
-// XY needs both of its channels, also from a record that was acquired before.
-bool cPellinPlotDriver::IsShowable(ePlotIndex plot) const {
-    constexpr cSourceSet pair{eChanId::ch1, eChanId::ch2};
-    if (!IsLast(plot)) return true;
-    const bool incomplete = IsXy() && (LastAcqFactors().analog.mSources & pair) != pair;
-    return HasShownRecord() && !incomplete;
 }
 
 void cPellinPlotDriver::ProgramPlot(ePlotIndex plot) {
@@ -84,7 +80,7 @@ void cPellinPlotDriver::ProgramPlots(bool lastOnly) {
     mScopePlots.programRecords(AcqFactors().analog, LastAcqFactors().analog);
     mLogicPlots.programRecords(bits, lastBits);
     mLogicPlots.mapDigitalTraces(SignalSources().displayed.Get(), bits.mSources,
-                                 HasShownRecord() ? lastBits.mSources : cSourceSet{}, zoom);
+                                 AcqDriver().HasRecord() ? lastBits.mSources : cSourceSet{}, zoom);
     ProgramMeasurement(lastOnly);  // its copies pass the same filters
 }
 
@@ -111,6 +107,7 @@ void cPellinPlotDriver::configurePlots() {
     mScopePlots.programStackingOrder();
     if (!SignalSources().displayed.Get().Intersects(kFunctions)) FuncPlotDriver().clearMath();
     FuncPlotDriver().plotReferences();
+    mIsLastNew = false;
     startPlot();  // the last record follows the change at once; the next trigger may be far off
 
     // What was collected or captured lies where times and volts were.
@@ -119,13 +116,18 @@ void cPellinPlotDriver::configurePlots() {
     mView = view;
 }
 
-void cPellinPlotDriver::showLastRecord(bool on) {
-    mShowsLast = on;
-    configurePlots();
-    on ? FuncPlotDriver().plotMath() : FuncPlotDriver().clearMath();
+void cPellinPlotDriver::hideLastRecord() {
+    const std::scoped_lock lock(mLastPlots);
+    if (mIsLastNew) return;
+    for (const ePlotIndex plot : {ePlotIndex::mainLast, ePlotIndex::zoomLast}) DisablePlot(plot);
+    mLogicPlots.hideLastTraces();
+    FuncPlotDriver().clearMath();
+    FrameMgr().Redraw();
 }
 
 void cPellinPlotDriver::updateLastPlots() {
+    const std::scoped_lock lock(mLastPlots);
+    mIsLastNew = true;
     ProgramPlots(true);
 }
 

@@ -8,6 +8,7 @@
 #include "hardware/plots/roll_scroll.h"
 #include "hardware/plots/slew_tables.h"
 #include "hardware/screen/plots.h"
+#include "runtime/os_sync.h"
 
 namespace orvista {
 
@@ -18,7 +19,7 @@ public:
     void configurePlots() override;
     void updateLastPlots() override;
     void clearPlots() override;
-    void showLastRecord(bool on) override;
+    void hideLastRecord() override;
     void startPlot() override { FrameMgr().Resume(); }
     void stopPlot() override { FrameMgr().EnsurePaused(); }
 
@@ -33,8 +34,6 @@ private:
     };
     static tView PresentView();
 
-    bool HasShownRecord() const;
-    bool IsShowable(ePlotIndex plot) const;
     void ProgramPlot(ePlotIndex plot);
     void ProgramPlots(bool lastOnly);
 
@@ -45,7 +44,8 @@ private:
     cSlewTables mSlew;
     cRollScroll mScopeRoll{eAcqKind::analog}, mLogicRoll{eAcqKind::digital};
     tView mView;
-    bool mShowsLast = true;
+    Os::cLock mLastPlots{"last plots"};  // a new record may come while the old one is hidden
+    bool mIsLastNew = false;             // acquired since the last change
 };
 
 // Frame manager and plot drivers, once the ASICs answer.

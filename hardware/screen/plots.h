@@ -21,7 +21,7 @@ public:
     virtual void configurePlots() {}
     virtual void updateLastPlots() {}  // the record on the screen is a new one
     virtual void clearPlots() {}       // the screen shows no record until there is a new one
-    virtual void showLastRecord(bool) {}  // false: the screen is without it for a while, with the signal path halted
+    virtual void hideLastRecord() {}   // until there is a new one, or a setting changes; an acquisition goes on
 
     // The signal path's, after each acquisition and before a change.
     virtual void startPlot() {}
@@ -57,6 +57,7 @@ public:
     virtual void Resume() {}
     virtual void EnsurePaused() {}
     virtual void ResumeAndPause() {}  // a single frame
+    virtual void Redraw() {}          // the last record, while acquisitions go on
 
     // Freezes the picture while acquisitions go on, until it is released or a setting changes. False when nothing runs.
     virtual bool SetHold(bool) { return false; }

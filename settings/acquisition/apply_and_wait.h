@@ -28,8 +28,8 @@ bool ResolveApplyAndRun();
 // The same for who only reads what each pass finds: nothing is looked at anew when nothing has changed. False: there is
 // no record of what was ordered last, and what is left of an older one is no answer.
 bool AwaitRecord();
-// For pictures: until traces and results are of the settings as they are. False: a running instrument has acquired
-// nothing with them within half a second, and still shows an older record.
+// For pictures: until traces and results are of the settings as they are. False: nothing was acquired with them
+// within half a second or before the run was stopped, and the screen still shows an older record.
 bool AwaitPicture();
 // Until all segments are through, or somebody has ended it.
 void AwaitSegmentAnalysis();

@@ -254,6 +254,9 @@ class Acquisition(InstrumentTest):
         self.assertGreater(columns(), 600)
         self.scpi.send(":CHANnel1:COUPling AC;:STOP")  # before the input has settled
         self.assertLess(columns(), 30)
+        self.scpi.send(":TIMebase:SCALe 0.2;:RUN")
+        self.assertLess(columns(), 30)
+        wait_until(lambda: columns() > 600, what="a slow record that is looked at meanwhile")
 
     def test_the_box_of_all_measurements_follows_the_signal(self):
         def brightness():

@@ -210,6 +210,15 @@ class Calibration(InstrumentTest):
         self.plug("active gain=1.03 offset=0.02 serial=US2", "ACTIVE-10")  # another one
         self.assertGreater(abs(self.level(2) - 2), 0.05)
 
+    def test_others_act_while_a_probe_is_demagnetized(self):
+        self.plug("amps offset=0.02", "AMPS-10")
+        self.told = len(self.scope.console())
+        self.press("SOFTKEY4", "SOFTKEY1")
+        self.scpi.ask(":TIMebase:SCALe 1E-3;*OPC?")
+        self.assertNotIn("offset term", self.scope.console()[self.told:])
+        wait_until(lambda: "offset term" in self.scope.console()[self.told:], 15, what="the calibration")
+        self.assertAlmostEqual(self.scpi.number(":TIMebase:SCALe?"), 1e-3)
+
     def test_too_far_off(self):
         self.plug("active gain=1.07", "ACTIVE-10")
         before = self.settings()

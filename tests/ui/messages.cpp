@@ -95,10 +95,10 @@ TEST_CASE("A held softkey explains the present choice, in the user's language; f
         CAPTURE(text.text);
         CHECK(std::ranges::count(HelpTexts(Lang::english), text.of, &tHelpText::of) == 1);
         CHECK(std::ranges::count(HelpTexts(Lang::german), text.of, &tHelpText::of) == 1);
-        if (text.of.menu == eMenuId::off) continue;
+        if (text.of.menu == eMenuId::off || text.of.number == tHelpKey::wholeMenu) continue;
         REQUIRE(FindMenu(text.of.menu));
         CHECK(std::ranges::any_of(FindMenu(text.of.menu)->Softkeys(), [&](const tSoftkey& softkey) {
-            return softkey.position == text.of.number && !softkey.target.control.control;
+            return softkey.position == text.of.number && softkey.target.press;
         }));
     }
 }

@@ -265,8 +265,9 @@ constexpr tHelpText texts[] = {
      "How long a rising edge takes from the lower to the upper threshold, usually 10 to 90 percent."},
     {eMeasType::fallTime,
      "How long a falling edge takes from the upper to the lower threshold, usually 90 to 10 percent."},
-    {eMeasType::delay, "The time from an edge of source 1 to an edge of source 2. Fast edges are exact to a sample, and "
-                       "finer with Averaging or High Resolution."},
+    {eMeasType::delay,
+     "The time from an edge of source 1 to an edge of source 2. Fast edges are exact to a sample, and "
+     "finer with Averaging or High Resolution."},
     {eMeasType::phase, "How far source 2 lags behind source 1, in degrees of a period."},
     {eMeasType::timeOfMinimum, "Where the lowest point lies, from the trigger on."},
     {eMeasType::timeOfMaximum, "Where the highest point lies, from the trigger on."},
@@ -617,7 +618,7 @@ constexpr tHelpText texts[] = {
     {&appDemo, "Shows by an example what the instrument can do. Default Setup ends it."},
     {{eMenuId::start, 0}, "The first steps: how to see a signal, and how to measure it."},
     {{eMenuId::start, 1}, "How to get a text like this one."},
-    {{eMenuId::channel1, 5},
+    {eMenuId::probe1,
      "Tells the instrument what is connected: the probe's factor, its unit and its skew. Its check shows whether it is "
      "adjusted."},
     {{eMenuId::probe1, 3}, "Measures the probe's own errors, which the instrument then takes off."},
@@ -645,6 +646,21 @@ constexpr tHelpText texts[] = {
     {{menus::arbCreate, 1}, "Makes the waveform, and lets you change its points."},
     {{menus::cableCalibration, 2},
      "Measures how late the signal comes through the cable, and takes that off as the channel's skew."},
+
+    // Menus
+    {eMenuId::training, "Signals to practise with."},
+    {eMenuId::demonstrations, "Examples of what the instrument can do, each set up by one key."},
+    {eMenuId::guidedDemos, "Short lessons, step by step."},
+    {eMenuId::segments, "Splits the memory, to capture rare events without the pauses between them."},
+    {menus::mathMore, "What else belongs to this operator."},
+    {menus::clearMeasurements, "Removes one measurement, or all of them."},
+    {menus::serialTrigger, "What the trigger waits for on the bus."},
+    {eMenuId::spiBits, "Each bit that the trigger waits for."},
+    {eMenuId::canBits, "Each bit that the trigger waits for."},
+    {menus::listerSettings, "A list of what was read on the bus, with times."},
+    {eMenuId::saveDetails, "What the file is to hold."},
+    {eMenuId::fileExplorer, "Opens or deletes files of all storage devices."},
+    {menus::annotation, "A text of your own on the picture."},
 };
 
 const cHelpEntry help(Lang::english, texts);

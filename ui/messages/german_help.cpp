@@ -282,8 +282,9 @@ constexpr tHelpText texts[] = {
      "So lange braucht eine steigende Flanke von der unteren zur oberen Schwelle, meist von 10 bis 90 Prozent."},
     {eMeasType::fallTime,
      "So lange braucht eine fallende Flanke von der oberen zur unteren Schwelle, meist von 90 bis 10 Prozent."},
-    {eMeasType::delay, "Die Zeit von einer Flanke von Quelle 1 bis zu einer von Quelle 2. Schnelle Flanken sind auf einen "
-                       "Abtastwert genau, mit Mittelung oder hochauflösend feiner."},
+    {eMeasType::delay,
+     "Die Zeit von einer Flanke von Quelle 1 bis zu einer von Quelle 2. Schnelle Flanken sind auf einen "
+     "Abtastwert genau, mit Mittelung oder hochauflösend feiner."},
     {eMeasType::phase, "So weit läuft Quelle 2 hinter Quelle 1 her, in Grad einer Periode."},
     {eMeasType::timeOfMinimum, "Dort liegt der tiefste Punkt, vom Trigger an gerechnet."},
     {eMeasType::timeOfMaximum, "Dort liegt der höchste Punkt, vom Trigger an gerechnet."},
@@ -654,7 +655,7 @@ constexpr tHelpText texts[] = {
     {&appDemo, "Zeigt an einem Beispiel, was das Gerät kann. Default Setup beendet es."},
     {{eMenuId::start, 0}, "Die ersten Schritte: ein Signal sehen und messen."},
     {{eMenuId::start, 1}, "Wie Sie zu einem Text wie diesem kommen."},
-    {{eMenuId::channel1, 5},
+    {eMenuId::probe1,
      "Sagt dem Gerät, was angeschlossen ist: Faktor, Einheit und Laufzeit des Tastkopfs. Die Prüfung zeigt, ob er "
      "abgeglichen ist."},
     {{eMenuId::probe1, 3}, "Misst die Fehler des Tastkopfs selbst, die das Gerät dann abzieht."},
@@ -682,6 +683,21 @@ constexpr tHelpText texts[] = {
     {{menus::arbCreate, 1}, "Legt die Kurve an und lässt Sie ihre Punkte ändern."},
     {{menus::cableCalibration, 2},
      "Misst, wie spät das Signal durch das Kabel kommt, und zieht das als Versatz des Kanals ab."},
+
+    // Menus
+    {eMenuId::training, "Signale zum Üben."},
+    {eMenuId::demonstrations, "Beispiele für das, was das Gerät kann. Eine Taste richtet jedes ein."},
+    {eMenuId::guidedDemos, "Kurze Lektionen, Schritt für Schritt."},
+    {eMenuId::segments, "Teilt den Speicher, um seltene Ereignisse ohne die Pausen dazwischen zu erfassen."},
+    {menus::mathMore, "Was sonst noch zu dieser Rechnung gehört."},
+    {menus::clearMeasurements, "Entfernt eine Messung oder alle."},
+    {menus::serialTrigger, "Worauf der Trigger im Bus wartet."},
+    {eMenuId::spiBits, "Jedes Bit, auf das der Trigger wartet."},
+    {eMenuId::canBits, "Jedes Bit, auf das der Trigger wartet."},
+    {menus::listerSettings, "Eine Liste des Gelesenen, mit Zeiten."},
+    {eMenuId::saveDetails, "Was die Datei enthalten soll."},
+    {eMenuId::fileExplorer, "Öffnet oder löscht Dateien aller Speichermedien."},
+    {menus::annotation, "Ein eigener Text auf dem Bild."},
 };
 
 const cHelpEntry help(Lang::german, texts);

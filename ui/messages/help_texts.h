@@ -6,7 +6,8 @@
 //     {HK_SINGLE, "Single\nWaits for one trigger, captures it and stops."}
 //     {eCoupling::dc, "Shows the whole signal with its constant part."}    // while this is the present choice
 //     {&trigHoldoff, "After a trigger no other one counts for this time."}  // whatever its value is
-//     {{eMenuId::save, 5}, "Saves now."}                                    // of a softkey without a setting
+//     {{eMenuId::save, 5}, "Saves now."}           // of an action without a setting: menu and position
+//     {eMenuId::segments, "Splits the memory."}    // of the softkeys that open this menu
 
 #include <span>
 #include <string>
@@ -25,6 +26,8 @@ struct tHelpKey {
     eMenuId menu = eMenuId::off;
     int number = 0;  // the choice, the key, or the softkey's position
 
+    static constexpr int wholeMenu = -1;
+
     constexpr tHelpKey(eToken key) : number(key) {}
     template <class E>
     requires requires { Values(E{}); }
@@ -32,7 +35,7 @@ struct tHelpKey {
     constexpr tHelpKey(tEnumTable table, int choice) : choices(table.data()), number(choice) {}
     constexpr tHelpKey(const ctrl::cCtrl* setting) : setting(setting) {}
     constexpr tHelpKey(const ctrl::cFamily* family) : family(family) {}
-    constexpr tHelpKey(eMenuId menu, int position) : menu(menu), number(position) {}
+    constexpr tHelpKey(eMenuId menu, int position = wholeMenu) : menu(menu), number(position) {}
     bool operator==(const tHelpKey&) const = default;
 };
 

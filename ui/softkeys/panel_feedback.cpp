@@ -78,6 +78,7 @@ std::string HelpOfRow(const tSoftkey& row) {
     const ctrl::Parent& setting = row.target.control;
     if (setting.family) return getHelpText(setting.family);
     if (setting.control) return getHelpText(setting.control);
+    if (row.kind == eSoftkey::submenu) return getHelpText(row.target.menu);
     return getHelpText({FindMenu(ctrl::menu)->Head().id, row.position});
 }
 
