@@ -5,7 +5,7 @@
 namespace orvista::ctrl {
 
 bool TakeMaskIntoSettings();  // of the mask test; false: it has none
-void ClearMask();             // here and there, and ends the test
+void ClearMask();             // here and there, also one that is being made, and ends the test
 bool IsAutoMaskAwaited();     // the one that was asked for is neither there yet, nor could it be made
 void AwaitAutoMask();         // until then. Others act meanwhile
 

@@ -113,8 +113,7 @@ tMaskLoad LoadMask(std::string_view text) {
     const int failed = RunSetup({setup.begin(), sequence});
     if (reading.faultyLine == 0) reading.faultyLine = failed;
 
-    HaltSigPath();
-    MaskTest().SetRegions({});
+    ClearMask();
     const bool isLoaded = MaskTest().SetRegions(reading.mask->regions);
     const std::optional<int> refused = MaskTest().RefusedRegion();
     if (!isLoaded) return fail(Fault(eMessage::regionFailed, refused.value_or(0) + 1));

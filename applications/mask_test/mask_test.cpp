@@ -20,6 +20,7 @@
 #include "runtime/os_sync.h"
 #include "runtime/services.h"
 #include "settings/mask/mask_controls.h"
+#include "settings/timebase/run_control.h"
 
 namespace orvista {
 namespace {
@@ -102,6 +103,7 @@ public:
         const tGuard guard(mLock);
         mSeconds = seconds;
         mVolts = volts;
+        mIsOfNextRecord = ctrl::isAcqRunning();
         RunState().Set(eRunFlag::autoMaskRequested);
     }
     void CancelAutoMask() override { RunState().Clear(eRunFlag::autoMaskRequested); }
@@ -111,7 +113,7 @@ public:
     tMaskVerdict Check() override;
     void End() override { mWatch.stop(); }
     bool SkipsAnalysis() override { return mIsTesting && mSkips; }
-    void CreateMask() override;
+    void CreateMask(bool isNew) override;
 
 private:
     bool HasAction() const { return mSetup.stops || mSetup.saves || mSetup.prints || mSetup.measures; }
@@ -132,6 +134,8 @@ private:
     bool mRuns = false;      // as programs were told
     std::atomic<bool> mSkips = false;
     cStopWatch mWatch;
+    bool mIsOfNextRecord = false;  // the automatic mask: asked for while the instrument ran
+    bool mAcquires = false;
     tMaskStatistics mTold;  // when programs heard of failures
     enum class ePicture { none, awaited } mPicture = ePicture::none;
     cDeadline mPictureGap{0s};
@@ -173,6 +177,7 @@ void cMaskMgr::TellState(bool runs) {
 bool cMaskMgr::Begin(eRunMode mode) {
     const tGuard guard(mLock);
     const bool acquires = mode != eRunMode::stopped;
+    mAcquires = acquires;
     TellState(mIsTesting && acquires);
     if (!mIsTesting || !acquires) return true;
     if (mPicture == ePicture::awaited && mode == eRunMode::running) return false;
@@ -229,8 +234,10 @@ void cMaskMgr::TakePicture() {
     saves ? FailurePictures().Save() : FailurePictures().Print();
 }
 
-void cMaskMgr::CreateMask() {
+void cMaskMgr::CreateMask(bool isNew) {
     const tGuard guard(mLock);
+    const bool hasRecord = isNew || !mIsOfNextRecord;
+    if (!hasRecord && mAcquires) return RunState().Set(eRunFlag::autoMaskRequested);  // it still comes
     constexpr int points = tMaskRows::kColumns;
     // Its signal touches no region, however narrow the mask shall be.
     constexpr double leastColumns = 2.5, leastRows = 1.5, rowsInRange = 200;
@@ -240,7 +247,7 @@ void cMaskMgr::CreateMask() {
                     std::max(mVolts, leastRows * std::abs(screen.range) / rowsInRange), points);
     mRegions.Clear();
     mIsLoaded = false;
-    if (envelope &&
+    if (hasRecord && envelope &&
         mRegions.Set(MakeEnvelopeRegions(envelope->times, envelope->maxima, envelope->minima, mSetup.window)))
         mTitle = AutomaticTitle(mSetup.source);
     else

@@ -64,16 +64,22 @@ std::atomic<bool> isAwaited = false;
 std::function<void(const tMessage&)> tellWhoWantsIt;
 
 void CancelAutoMask() {
-    if (!isAwaited.exchange(false)) return;
+    if (!isAwaited) return;
+    HaltSigPath();
+    isAwaited = false;
     MaskTest().CancelAutoMask();
     tellWhoWantsIt({eMessage::automaskCanceled});
     hooks::remoteEvent(Happening::automaskDone);
 }
 
+// A setup, or the defaults, say what is tested.
+void RclMaskTestAutoCreate(cCtrl&) {
+    if (CtrlSys().recalling) CancelAutoMask();
+}
+
 // The settings have another mask: by a setup, or by a default.
 void EffMaskRegion(cCtrl&) {
     HaltSigPath();
-    if (CtrlSys().recalling) CancelAutoMask();
     if (isAwaited) return;
     const std::vector<tMaskRegion> regions = RegionsInSettings();
     regions.empty() ? MaskTest().Clear() : void(MaskTest().SetRegions(regions));
@@ -143,21 +149,19 @@ void EffMaskTestAutoCreate(cCtrl&) {
 void EffMaskTestAutoCreateDone(cCtrl&) {
     if (!isAwaited) return;  // it was cancelled meanwhile
     HaltSigPath();
-    if (TakeMaskIntoSettings()) {
+    const bool hasMask = TakeMaskIntoSettings();
+    isAwaited = false;
+    if (hasMask) {
         maskTestState.Set(eState::on);
     } else {
         ClearMask();
         tellWhoWantsIt({eMessage::noAcquisition});
     }
-    isAwaited = false;
     hooks::remoteEvent(Happening::automaskDone);
 }
 
 void EffMaskTestAutoCreateCancel(cCtrl&) {
-    if (!isAwaited) return;
-    HaltSigPath();
-    CancelAutoMask();
-    ClearMask();
+    if (isAwaited) ClearMask();
 }
 
 // clang-format off
@@ -194,7 +198,7 @@ cF64Ctrl maskTestAutoHorzTime({
 });
 cMntCtrl maskTestAutoCreate({
     .group = Group::maskTest, .index = 26, .name = "maskTestAutoCreate", .label = "AutoMask",
-    .onChange = EffMaskTestAutoCreate,
+    .recall = RclMaskTestAutoCreate, .onChange = EffMaskTestAutoCreate,
 });
 cMntCtrl maskTestAutoCreateDone({
     .group = Group::maskTest, .index = 27, .name = "maskTestAutoCreateDone", .label = "AutoMask Done",
@@ -272,6 +276,7 @@ bool TakeMaskIntoSettings() {
 }
 
 void ClearMask() {
+    CancelAutoMask();
     HaltSigPath();
     MaskTest().Clear();
     maskTestState.Set(eState::off);

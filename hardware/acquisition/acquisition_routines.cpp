@@ -98,8 +98,8 @@ bool Redraw() {
     return false;
 }
 
-void CreateRequestedMask() {
-    if (RunState().Take(eRunFlag::autoMaskRequested)) MaskMonitor().CreateMask();
+void CreateRequestedMask(bool isNew) {
+    if (RunState().Take(eRunFlag::autoMaskRequested)) MaskMonitor().CreateMask(isNew);
 }
 
 // In real time each record is; in equivalent time many acquisitions fill it.
@@ -121,7 +121,7 @@ bool Process(eFill fill) {
     if (fill == eFill::redrawn) RefineShortRecords();
     SigPathUpdate();
     if (fill == eFill::acquired) DvrChanges().isRecordOld = false;
-    CreateRequestedMask();
+    CreateRequestedMask(fill == eFill::acquired);
     NoteSigPathUpdate();
     return isFull;
 }
@@ -282,7 +282,7 @@ eSigPathPass stoppedAcq() {
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     if (!ShowLastRecord()) {
         if (!IsSigPathHaltRequested()) {
-            CreateRequestedMask();  // in vain, and says so
+            CreateRequestedMask(false);  // in vain, and says so
             Analyzer().ClearAnalysis(false);
         }
         NoteSigPathUpdate(false);

@@ -22,7 +22,8 @@ public:
     virtual void End() {}                        // nothing more is acquired in this pass
 
     virtual bool SkipsAnalysis() { return false; }  // only records that fail are measured, and this one didn't
-    virtual void CreateMask() {}                    // the automatic one that was asked for, around the present record
+    // The automatic one that was asked for, around the record that was just processed: a new one, or the last.
+    virtual void CreateMask(bool /*isNew*/) {}
 };
 
 inline cMaskMonitor& MaskMonitor() {

@@ -173,6 +173,10 @@ void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
             TrigDriver().ReportTrigDelay(source, {delay, EdgeDelay(source, eSlope::positive).found});
         }
     }
+    unsigned decoded = 0;
+    for (int bus = 0; bus < count; ++bus)
+        if (DecodeSetup().buses[static_cast<std::size_t>(bus)].output.bus != tDecoderOutput::none) decoded |= 1u << bus;
+    mDecodedBuses = decoded;
     SetLanes();
     TrigSources().WriteTrigSources();
     for (const eChanId channel : kAnalogSources) {

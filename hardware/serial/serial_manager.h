@@ -3,6 +3,7 @@
 // Wires the serial buses to the hardware's decoders and triggers, and reads their counters.
 
 #include <array>
+#include <atomic>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -40,6 +41,7 @@ public:
     void ConfigureDecoders(const tSerialBusConfigs& buses);
 
     // For every thread. Buses count from 0.
+    bool IsDecoded(int bus) const { return (mDecodedBuses >> bus & 1u) != 0; }
     void ResetCounters(int bus);
     tCanCounts GetCanCounters(int bus);
     tCanLoad GetCanLoad(int bus);
@@ -62,6 +64,7 @@ private:
     std::map<eSerialDecodeMode, tDecoders> mUnused;  // those of a master before the last ASIC
     std::array<cHoskarSerialBase*, serialBusSlots> mOfBus{};
     std::array<std::array<int, 9>, serialBusSlots> mCounted{};  // as which traffic
+    std::atomic<unsigned> mDecodedBuses = 0;
     mutable std::mutex mLock;
 };
 

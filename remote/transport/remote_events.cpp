@@ -26,7 +26,10 @@ std::atomic<bool> clockIsLocked = true;
 // These alone would help nobody.
 constexpr bool NeedsReason(Happening error) {
     return error == settingsConflict || error == parameterError || error == massStorageError || error == dataCorrupt ||
-           error == noData;
+           error == noData || error == executionError || error == fileNameError;
+}
+constexpr bool SaysMoreThanItsError(eMessage message) {
+    return message != eMessage::noData && message != eMessage::invalidFileName;
 }
 
 thread_local std::string_view reason;  // of the error that this thread reports now
@@ -38,8 +41,7 @@ bool BecomesError(const tMessage& message) {
     if (error == success || !RunsRemoteCommand()) return false;
     const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
     std::string why = refused ? PossibleValues(*refused) : std::string();
-    const bool saysMore = message.id != eMessage::noData;  // than the error itself
-    if (why.empty() && NeedsReason(error) && saysMore) why = EnglishText(message);
+    if (why.empty() && NeedsReason(error) && SaysMoreThanItsError(message.id)) why = EnglishText(message);
     reason = why;
     const bool isReported = RemReportToCurrent(error, why);
     reason = {};

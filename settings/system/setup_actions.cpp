@@ -1,6 +1,7 @@
 // Default setups and their undo, and what the instrument as a whole does. Places 5 and 6 of the group are empty.
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/action_turn.h"
 #include "runtime/folder_tree.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/scope_manager.h"
@@ -54,6 +55,7 @@ void EffFactoryDefault(cCtrl&) {
 // Before the instrument goes off it saves what it is set to: nothing of the user may be left in that.
 void EffSecureErase(cCtrl&) {
     const cLockFrontPanel lock;
+    const Os::cOutOfUse alone;
     HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
     wfmMemClearAll.Set();

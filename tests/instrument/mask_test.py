@@ -248,15 +248,21 @@ class MaskTest(InstrumentTest):
         self.assertEqual(self.scpi.ask(":MTESt:NREGions?"), "+0")
 
     def test_a_mask_that_can_not_be_made_is_an_error(self):
-        self.scpi.send(":TRIGger:SWEep NORMal;:TRIGger:LEVel 3")
         other = self.scope.connect()
         self.addCleanup(other.close)
-        self.scpi.send(":MTESt:AMASk:CREate;*OPC?")
-        time.sleep(0.2)
-        other.send(":STOP")
-        self.assertEqual(self.scpi.stream.readline(), b"1\n")
-        self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
-        self.assertEqual(other.errors(), [])
+        region = "MASK_FILE_R93ZZ\nOther\n\n/* Region Number */ 1\n/* Number of Vertices */ 3\n0, 0\n0.5, 1\n1, 0\n"
+        for end, regions in ((":STOP", 0), ("*RST", 0), (":MTESt:DELete", 0), (f":MTESt:DATA #3{len(region):03}{region}", 1)):
+            with self.subTest(end):
+                self.scpi.ask("*RST;:TRIGger:SWEep NORMal;:TRIGger:LEVel 3;*OPC?")
+                self.scpi.send(":MTESt:AMASk:CREate;*OPC?")
+                time.sleep(0.2)
+                other.send(end)
+                self.assertEqual(self.scpi.stream.readline(), b"1\n")
+                self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
+                other.ask(":TRIGger:LEVel 0;:RUN;*OPC?")
+                time.sleep(0.2)
+                self.assertEqual(other.number(":MTESt:NREGions?"), regions)  # it doesn't come later
+                self.assertEqual(other.errors(), [])
 
     def test_data_logger_and_sweep_go_on_until_they_are_stopped(self):
         folder = self.scope.root / "usb"

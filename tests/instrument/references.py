@@ -6,7 +6,7 @@ import unittest
 import h5py
 import numpy
 
-from scope import Instrument, InstrumentTest, waveform
+from scope import Instrument, InstrumentTest, wait_until, waveform
 
 INVERTED = ":CHANnel1:PROBe 10;SCALe 5;OFFSet 3;INVert ON"
 
@@ -213,6 +213,12 @@ class Restart(unittest.TestCase):
         self.assertGreater(len(waveform(scope.scpi, "WMEMory1")[1]), len(volts))  # all of it: no skew
         scope.scpi.ask(":WMEMory2:DISPlay ON;:WMEMory1:CLEar;*OPC?")
         self.assertFalse((files / "wfm_mem_1.h5").exists())
+        scope.scpi.ask(":WMEMory1:SAVE CHANnel1;*OPC?")
+        begun = "Startup sequence is complete"
+        starts = scope.console().count(begun)
+        scope.scpi.send(":SYSTem:PRODuction:SERase")
+        wait_until(lambda: scope.console().count(begun) > starts, what="a start without anything of the user's")
+        self.assertEqual(list(files.glob("*.h5")), [])
         scope.stop()
         shutil.rmtree(scope.root)
 

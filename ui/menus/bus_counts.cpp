@@ -6,7 +6,6 @@
 #include <optional>
 #include <vector>
 
-#include "hardware/serial/decode_setup.h"
 #include "hardware/serial/serial_manager.h"
 #include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
@@ -17,8 +16,7 @@ namespace {
 using namespace ctrl;
 
 bool Counts(int bus) {
-    return serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on &&
-           DecodeSetup().buses.at(static_cast<std::size_t>(bus)).output.bus != tDecoderOutput::none;
+    return serialDecodeMasterState && serialDecodeState.Get(bus) == eState::on && SerialMgr().IsDecoded(bus);
 }
 
 struct tField {

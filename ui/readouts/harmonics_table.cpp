@@ -33,7 +33,9 @@ void DrawHarmonic(const tHarmonicsTable& table, int number, const Rect& row, boo
 }
 
 void DrawSummary(const tHarmonicsTable& table, const Rect& line) {
-    constexpr int status = 126, distortion = status + 233, factor = 126, gap = 16;
+    const bool hasFactor = pwrHarmonicsStd == ePwrHarmonicsStd::classC;
+    const int status = hasFactor ? 96 : 126, distortion = status + 233;  // the factor needs the room
+    constexpr int gap = 16;
     const auto draw = [&](int x, const std::string& text, std::uint8_t colour = ink::text) {
         return drawText(text, colour, 0, x, line.bottom, fixedFont, kDrawingPlane);
     };
@@ -42,12 +44,11 @@ void DrawSummary(const tHarmonicsTable& table, const Rect& line) {
     const tVerdict verdict = VerdictOf(table);
     const int end =
         draw(draw(left + status, MenuText("Status") + ": "), verdict.text + " " + verdict.counts, verdict.colour);
-    const int right = std::max(left + distortion, end + gap);
-    draw(right, "THD: " + DistortionText(table));
-    if (pwrHarmonicsStd != ePwrHarmonicsStd::classC) return;
+    const int right = draw(std::max(left + distortion, end + gap), "THD: " + DistortionText(table));
+    if (!hasFactor) return;
     char text[16] = ">1.0";
     if (table.powerFactor <= 1) std::snprintf(text, sizeof text, "%.3f", table.powerFactor);
-    draw(right + factor, MenuText("Power Factor") + ": " + text);
+    draw(right + gap, MenuText("Power Factor") + ": " + text);
 }
 
 void DrawTable(View& view) {
