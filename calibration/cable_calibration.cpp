@@ -176,7 +176,8 @@ void DoCableCal() {
 // clang-format off
 cEnumCtrl<eCableCal> cableCal({
     .group = Group::cal, .index = 6, .name = "cableCal", .label = "Cable Calibration",
-    .initial = eCableCal::idle, .count = 4, .attributes = notRecalled, .onChange = [](cCtrl&) { AfterChanges(DoCableCal); },
+    .initial = eCableCal::idle, .count = 4, .attributes = notRecalled,
+    .onChange = [](cCtrl&) { AfterChanges(DoCableCal); },
 });
 // clang-format on
 

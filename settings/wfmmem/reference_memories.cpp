@@ -341,7 +341,8 @@ cEnumCtrl<eChanId> wfmMemSrc({
 });
 cEnumCtrl<eChanId> wfmMemFileSaveSrc({
     .group = Group::wfmMemSystem, .index = 3, .name = "wfmMemFileSaveSrc", .label = "Wfm Mem File Save Src",
-    .initial = eChanId::ch1, .allowed = kAnalogSources | kReferences | cSourceSet{eChanId::f1}, .mayBeEmpty = true, .keepsEmpty = true,
+    .initial = eChanId::ch1, .allowed = kAnalogSources | kReferences | cSourceSet{eChanId::f1},
+    .mayBeEmpty = true, .keepsEmpty = true,
     .dependsOn = {&chanOn, {&funcOn, 0}, &wfmMemLoaded, {&funcOp, 0}},
     .adjustLimits = AdjWfmMemSrc,
 });

@@ -226,7 +226,7 @@ class Printing(unittest.TestCase):
                 self.assertLess(time.monotonic() - asked, 1 * PATIENCE)
             self.assertEqual(self.scpi.stream.readline(), b"1\n")
             self.assertLess(time.monotonic() - begin, 30 * PATIENCE)
-            self.assertEqual([error[:5] for error in self.scpi.errors()], [] if isPrinted else ["-200,"] * 2)
+            self.assertEqual(self.scpi.errors(), [] if isPrinted else ['-200,"Execution error;Print failed."'] * 2)
         self.assertEqual([job[:4] for job in good.jobs], [b"%!PS"] * 2)
 
     def test_endless_answers(self):
