@@ -31,7 +31,11 @@ struct tBefore {
 };
 std::optional<tBefore> before;
 
+// A demonstration that is still shown leaves the defaults, and a signal alone the user's own settings.
 void Keep() {
+    if (IsDemonstrationShown()) cCtrlEngineOperator::Get().RecallDefault(false);
+    demoModeWarning.Set(eState::off);
+    ResolveCtrlSys();
     before = {cCtrlEngineOperator::Get().SaveSetupToString(), ArbShape()};
 }
 

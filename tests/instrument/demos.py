@@ -149,6 +149,18 @@ class Demos(InstrumentTest):
                 self.assertEqual(scpi.ask(":DEMO:OUTPut?;:WGEN:OUTPut?"), f"0;{generator}")
                 self.assertAlmostEqual(scpi.number(":MEASure:FREQuency? CHANnel1"), 5000, delta=20)
 
+    def test_guided_after_another(self):
+        """What a demonstration without steps has set doesn't count as the user's."""
+        scpi, board = self.scpi, self.scope.board
+        scpi.ask("*OPC?")
+        board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY2")
+        wait_until(lambda: scpi.ask(":CHANnel2:DISPlay?") == "1", what="mixed signals")
+        board("key press SOFTKEY1")
+        wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "UPD", what="the clock")
+        board("key press TRIGGER")
+        wait_until(lambda: scpi.ask(":TIMebase:SCALe?;:CHANnel2:DISPlay?;:DEMO:OUTPut?") == "1.0E-04;0;0",
+                   what="the defaults")
+
     def test_end(self):
         """The defaults end a demonstration, and the front socket is silent while one plays."""
         self.play("SINE", ":TIMebase:SCALe 1E-7")

@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "controls/engine.h"
 #include "hardware/records/run_state.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
@@ -128,6 +129,8 @@ void pressChannelKey(const Binding& binding) {
 void pressDigitalKey(const Binding& binding) {
     bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
     handleCtrlKeyMsg(binding);
+    ResolveCtrlSys();
+    selDigChan.Set(GetSelectedDigitalChan());  // the menu begins with the channel that the position knob moves
 }
 
 void pressGeneratorKey(const Binding& binding) {
