@@ -21,7 +21,7 @@ constexpr Time longestSeries = second / 60;
 MaskComparator::MaskComparator(Board& board) : mBoard(board) {
     Acquisition& acquisition = board.Get<Acquisition>();
     acquisition.Add(*this);
-    acquisition.OnMeasure([this](const RecordPtr&, bool again) { mSinceStrobe += !again; });
+    acquisition.OnMeasure([this](const RecordPtr&, bool again) { mAveraged += !again; });
     acquisition.OnDraw([this](const RecordPtr& record, bool again) { Note(record, again); });
     board.OnWrite(reg::cx_init_addr_main_cur,
                   [this](Place place, std::uint64_t) { CompareAverage(mBoard.ChannelAt(place)); });
@@ -29,8 +29,8 @@ MaskComparator::MaskComparator(Board& board) : mBoard(board) {
     board.OnWrite(reg::fm_strobe, [this](Place at, std::uint64_t command) {
         if (at != Place{} || command != reg::frameForgetsFailure) return;
         for (int asic = 0; asic < mBoard.Asics(); ++asic) mBoard.SetValue({asic}, reg::hwm_failure_status, 0);
-        mSinceStrobe = 0;
     });
+    board.OnWrite(reg::hwm_min_num_averages, [this](Place, std::uint64_t) { mAveraged = 0; });
     board.OnWrite(reg::hwm_sync_counter_enab, [this](Place at, std::uint64_t on) {
         if (at.asic == 0 && on != 0) Latch();
     });
@@ -45,7 +45,7 @@ void MaskComparator::Reset() {
     mTraces.clear();
     mFailed = nullptr;
     mShown = mShownFailure = {};
-    mSinceStrobe = 0;
+    mAveraged = 0;
 }
 
 // --- Comparing
@@ -69,10 +69,6 @@ const std::array<MaskComparator::Limits, MaskComparator::columns>& MaskComparato
 
 bool MaskComparator::IsCompared(int channel) const {
     return (mBoard.Value(mBoard.PlaceOf(channel), reg::cx_hwm_test_enab) & reg::maskCompares) != 0;
-}
-
-bool MaskComparator::IsHalted() const {
-    return mBoard.Value(reg::hw_mask_test_config) != 0 && mBoard.Value(reg::hwm_failure_status) != 0;
 }
 
 std::uint64_t MaskComparator::LeastAverages() const {
@@ -199,7 +195,7 @@ bool MaskComparator::Compare(const FinishedRecord& record, const Trace& trace) {
 void MaskComparator::CompareAverage(int channel) {
     const RecordPtr record = channel < 0 || LeastAverages() < 2 ? nullptr : mBoard.Get<Acquisition>().Last();
     if (!record) return;
-    const bool isDue = IsCompared(channel) && !IsHalted() && mSinceStrobe >= LeastAverages();
+    const bool isDue = IsCompared(channel) && mAveraged >= LeastAverages();
     const Trace trace = ReadTrace(*record, channel, mainCurrent);
     if (!trace.points.computed) return;
     for (Trace& shown : mShown.traces)

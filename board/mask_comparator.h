@@ -51,7 +51,6 @@ private:
     };
 
     bool IsCompared(int channel) const;
-    bool IsHalted() const;  // of averages: a failure waits for the software
     std::uint64_t LeastAverages() const;
     Trace ReadTrace(const FinishedRecord& record, int channel, int plot) const;
     static Spans SpansOf(const FinishedRecord& record, const Trace& trace);
@@ -75,7 +74,7 @@ private:
     Time mBegan = 0;
     std::vector<Trace> mTraces;  // of the series
     RecordPtr mFailed;           // the chosen one, or its last one that did
-    std::uint64_t mSinceStrobe = 0;
+    std::uint64_t mAveraged = 0;  // records, since averaging began
 
     struct Shown {
         RecordPtr record;

@@ -73,6 +73,7 @@ void EffDemoSetupWgenStart(cCtrl&) {
 }
 
 void EffDemoSetupWgenNext(cCtrl&) {
+    if (!wavegenEzDemoActive) return;  // it has ended since the step was due
     demoWgenAutoDemo.Step(1, true);
     ResolveCtrlSys();
     if (demoWgenAutoDemo == eWgenAutoDemo::arbitrary) LoadFadingSwing();

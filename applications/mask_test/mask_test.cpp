@@ -103,7 +103,7 @@ public:
         const tGuard guard(mLock);
         mSeconds = seconds;
         mVolts = volts;
-        mIsOfNextRecord = ctrl::isAcqRunning();
+        mIsOfNextRecord = ctrl::isAcqRunning() && !RunState().Is(eRunFlag::runEnded);
         RunState().Set(eRunFlag::autoMaskRequested);
     }
     void CancelAutoMask() override { RunState().Clear(eRunFlag::autoMaskRequested); }

@@ -200,8 +200,10 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
             averaging->Add();
             StoreComputedRecord(averaging->Count());
         }
-        const tMaskVerdict verdict = MaskMonitor().Check();
+        tMaskVerdict verdict;
+        if (!averaging) verdict = MaskMonitor().Check();
         const bool isFull = Process(eFill::acquired);
+        if (averaging) verdict = MaskMonitor().Check();  // they are compared as they are drawn
         if (verdict.stops || enough(isFull && (!averaging || averaging->IsFull()))) return true;
         if (verdict.keepsPicture) return false;
     }

@@ -18,7 +18,7 @@ public:
 
     // A pass begins. False: a picture of the last record still waits for its turn, so nothing may be acquired.
     virtual bool Begin(eRunMode) { return true; }
-    virtual tMaskVerdict Check() { return {}; }  // a new record was read, and isn't analysed yet
+    virtual tMaskVerdict Check() { return {}; }  // of a new record before it is analysed, of an average afterwards
     virtual void End() {}                        // nothing more is acquired in this pass
 
     virtual bool SkipsAnalysis() { return false; }  // only records that fail are measured, and this one didn't

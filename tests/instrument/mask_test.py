@@ -96,11 +96,11 @@ class MaskTest(InstrumentTest):
         self.scpi.ask(":TIMebase:SCALe 1E-6;:MTESt:SOURce CHANnel2;:TRIGger:SOURce CHANnel1;*OPC?")
         load_mask(self.scpi, NARROW)
         self.scpi.ask(":MTESt:SCALe:X1 -5E-6;XDELta 1E-5;Y1 -1;Y2 2;*OPC?")
-        for action in ("MEASure", "SAVE"):
-            self.scpi.ask(f":MTESt:RMODe:FACTion:{action} ON;:MTESt:COUNt:RESet;*OPC?")
+        for action, acquisition in (("MEASure", "NORMal"), ("SAVE", "NORMal"), ("SAVE", "AVERage;COUNt 2")):
+            self.scpi.ask(f":ACQuire:TYPE {acquisition};:MTESt:RMODe:FACTion:{action} ON;:MTESt:COUNt:RESet;*OPC?")
             time.sleep(2)
             tested, failed = counts(self.scpi)
-            self.assertAlmostEqual(failed / tested, 0.2, delta=0.06, msg=action)
+            self.assertAlmostEqual(failed / tested, 0.2, delta=0.06, msg=f"{action} {acquisition}")
 
     def test_a_run_ends_at_its_limit_and_the_next_one_counts_from_0(self):
         told = make_mask(self.scpi)
