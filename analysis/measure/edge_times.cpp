@@ -170,7 +170,7 @@ eMeasStatus MeasTransition(tMeasContext& context) {
     const tEdgeEnds ends = EndsOfEdge(source, *edge, rising);
     ReportTime(context, ends.first, ends.last);
     const eMeasStatus status = LimitFromBelow(context.result, ShortestEdge(source));
-    return Has(source, topClipped | baseClipped) ? eMeasStatus::aboveScreen : status;
+    return Has(source, topClipped | baseClipped | madeOfClipped) ? eMeasStatus::aboveScreen : status;
 }
 
 // All edges of the record, not just those around the reference.

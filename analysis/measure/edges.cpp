@@ -17,9 +17,8 @@ eMeasStatus FindEdges(const tMeasContext& context, int wanted, eBothClipped when
     if (!EnsureEdgeList(source)) return eMeasStatus::aborted;
     const bool isLow = SetMarkerToMiddle(source, context.result) == eMeasStatus::lowSignal;
     if (isLow && !source.absoluteThresholds) return eMeasStatus::lowSignal;
-    constexpr std::uint32_t bothClipped = baseClipped | topClipped;
-    if (whenClipped == eBothClipped::giveUp && (source.buffer->levels.mLevelFlags & bothClipped) == bothClipped)
-        return eMeasStatus::clipped;
+    const bool bothClipped = Has(source, madeOfClipped) || (Has(source, baseClipped) && Has(source, topClipped));
+    if (whenClipped == eBothClipped::giveUp && bothClipped) return eMeasStatus::clipped;
     if (ThresholdsOutsideSignal(source)) return eMeasStatus::badThresholds;
     return source.edgeCount < wanted ? eMeasStatus::noEdges : eMeasStatus::ok;
 }

@@ -63,7 +63,7 @@ eMeasStatus MeasShoot(tMeasContext& context) {
     const tMeasSource& source = context.source1;
     const tWaveLevels& levels = source.buffer->levels;
     if (levels.mLevelFlags & lowSignal) return eMeasStatus::lowSignal;
-    if (levels.mLevelFlags & (topClipped | baseClipped)) return eMeasStatus::clipped;
+    if (levels.mLevelFlags & (topClipped | baseClipped | madeOfClipped)) return eMeasStatus::clipped;
     const tSpan span = SpanBeside(source, side);
     const tExtremes extremes = FindExtremes(source, span.first, span.end);
     const bool isHigh = source.IsRising(source.selectedEdge) == (side == eSide::after);

@@ -88,7 +88,8 @@ void IniPwrAnalysisMode(cCtrl&) {
 
 // What a sweep has found goes with it.
 void EffPwrAnalysisMode(cCtrl&) {
-    if (current->prompt && !CtrlSys().recalling) current->stop();  // nobody leads the user through it any more
+    const bool takesTime = current->prompt || current->finish;
+    if (takesTime && !CtrlSys().recalling) current->stop();  // nobody waits for its end any more
     if (pwrSweepCompleted) funcOn[0].Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::off, quiet);
     if (AnalysisOf(pwrAnalysisMode).finish)

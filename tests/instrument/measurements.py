@@ -146,10 +146,11 @@ class Measurements(InstrumentTest):
 
     def test_no_answer_from_what_was_cut_off(self):
         self.scope.board("input ch1 sine freq=1250 vpp=3")
-        self.scpi.send(":CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-4;:DIGitize CHANnel1")
-        self.assertAlmostEqual(self.ask("FREQuency?"), 1250, delta=2)
-        for query in ("VPP?", "VMAX?", "VRMS?", "RISetime?"):
-            self.assertEqual(self.ask(query), NONE, query)
+        self.scpi.send(":FUNCtion:OPERation LINear;DISPlay ON;:CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-4;:DIGitize")
+        for source in ("CHANnel1", "FUNCtion1"):
+            self.assertAlmostEqual(self.ask("FREQuency?", source), 1250, delta=2)
+            for query in ("VPP?", "VMAX?", "VRMS?", "RISetime?", "DUTYcycle?", "OVERshoot?"):
+                self.assertEqual(self.ask(query, source), NONE, (query, source))
 
     def test_no_bound_and_no_other_signals_value(self):
         """As the screen's "> 2.54 V" would look like a value, they have none."""

@@ -287,9 +287,11 @@ class Power(Supply):
             wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, 30, what="the refusal")
             self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
         self.wire("wavegen", "rejected")
-        self.sweep("FREQuency:MAXimum 10000")
-        self.scope.board("key press RUN_STOP")
-        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, what="the key to end it")
+        for end in (lambda: self.scope.board("key press RUN_STOP"),
+                    lambda: self.scpi.send(":POWer:ANALysis HARMonics")):  # whoever chooses another one
+            self.sweep("FREQuency:MAXimum 10000")
+            end()
+            wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, 5, what="its end")
 
 
 if __name__ == "__main__":

@@ -64,7 +64,10 @@ class TrueType:
         draw.fontmode = "1"  # one bit a pixel, with the font's own hints for it
         draw.text((16, 32), char, font=self.font, fill=1, anchor="ls")
         rows = [[bool(image.getpixel((x, y))) for x in range(48)] for y in range(48)]
-        return Glyph(rows, -16, 32 - 48, round(self.font.getlength(char, mode="1"))).trimmed()
+        glyph = Glyph(rows, -16, 32 - 48, round(self.font.getlength(char, mode="1"))).trimmed()
+        if char in "vyýÿ":
+            glyph.left = 0  # the hints let them lean on the word before
+        return glyph
 
 
 class Pcf:

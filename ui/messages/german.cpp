@@ -524,7 +524,7 @@ constexpr tMenuWord menuWords[] = {
     {"Min Freq", "Min. Frequenz"},
     {"Min Sigma", "Sigma"},
     {"Min Time", "Zeit"},
-    {"Modify", "Ändern"},
+    {"Modify", "Bearbeiten"},
     {"Multiply", "Multiplizieren"},
     {"Natural Logarithm", "Nat. Logarithmus"},
     {"Network Printer 0", "Netzdrucker 0"},

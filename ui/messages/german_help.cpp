@@ -609,7 +609,7 @@ constexpr tHelpText texts[] = {
      "Die eine Hälfte des Verkehrs auf Kanal 1, die andere auf Kanal 2: für zwei Dekoder zugleich."},
 
     // Actions
-    {&newMeas, "Misst, was Quelle und Typ sagen. Das Ergebnis bleibt rechts stehen, bis Sie es löschen."},
+    {&newMeas, "Misst, was Quelle und Art sagen. Das Ergebnis bleibt rechts stehen, bis Sie es löschen."},
     {&measAll, "Misst einmal alles an der Quelle, als Tabelle."},
     {&clearMeas1, "Entfernt diese Messung."},
     {&clearMeas2, "Entfernt diese Messung."},
