@@ -75,7 +75,9 @@ class Demos(InstrumentTest):
             wait_until(lambda: scpi.ask(":TRIGger:MODE?") == triggers, what=triggers)
             scpi.ask(":TER?")
             wait_until(lambda: scpi.ask(":TER?") == "+1", what="a trigger")
-        board("key press SOFTKEY6", "key press SOFTKEY3")
+        board("key press SOFTKEY6")
+        wait_until(lambda: scpi.ask(":DEMO:OUTPut?") == "0", what="the end")
+        board("key press SOFTKEY3")
         wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "UPD", what="the spectrum")
         self.assertGreater(scpi.number(":MEASure:VMAX? FUNCtion"), -20)  # the clock's first harmonic
 
