@@ -47,9 +47,12 @@ void EffIpFieldSelect(cCtrl&) {
 void EffIpFieldValue(cCtrl&) {
     cUi32Ctrl* selected = GetIpCtrlOfSelect(ipSelect);
     if (!selected || ipFieldValue.Is(byPartner)) return;
-    if (selected == &subnetMask)
-        ipFieldValue.Set(NextMaskOctet(Octet(subnetMask, ipFieldSelect), ipFieldValue), byPartner);
-    selected->Set(WithOctet(*selected, ipFieldSelect, ipFieldValue), byPartner);
+    int value = ipFieldValue;
+    if (selected == &subnetMask) {
+        value = NextMaskOctet(Octet(subnetMask, ipFieldSelect), value);
+        ipFieldValue.Set(value, byPartner);
+    }
+    selected->Set(WithOctet(*selected, ipFieldSelect, value), byPartner);
 }
 // By its octet or as a whole: both show the same.
 void EffAddress(cCtrl& changed) {
