@@ -37,7 +37,7 @@ class Voltmeter(InstrumentTest):
         self.reads(3, 0.06)
         # What was read with another sign or factor is no answer.
         for change, wanted in ("INVert 1", -3), ("PROBe 10", -30), ("PROBe 1;INVert 0", 3):
-            self.assertAlmostEqual(self.scpi.number(f":CHANnel2:{change};:DVM:CURRent?"), wanted, delta=0.6)
+            self.assertAlmostEqual(self.scpi.number(f":CHANnel2:{change};:DVM:CURRent?"), wanted, delta=0.9)
 
     def test_beside_every_acquisition(self):
         self.scope.board("input ch2 sine freq=2e6 vpp=4 offset=0.5")

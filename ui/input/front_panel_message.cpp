@@ -62,7 +62,7 @@ eFpMsg TypeOfToken(eToken token) {
 }
 
 cMessageQueue<FpInputMsg>& qLocalMsg() {
-    static cMessageQueue<FpInputMsg> queue("qLocalMsg", 512);
+    static cMessageQueue<FpInputMsg> queue("qLocalMsg", 4096);
     return queue;
 }
 

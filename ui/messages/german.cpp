@@ -304,6 +304,8 @@ constexpr tMenuWord menuWords[] = {
     {"Inrush Current", "Einschaltstrom"},
     {"Switching Loss", "Schaltverlust"},
     {"Slew Rate", "Steilheit"},
+    {"Snapshot All", "Alle messen"},
+    {"Mixed", "Gemischt"},
     {"Output Ripple", "Restwelligkeit"},
     {"Transient Response", "Lastsprung"},
     {"Efficiency", "Wirkungsgrad"},
