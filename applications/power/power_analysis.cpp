@@ -86,11 +86,9 @@ void IniPwrAnalysisMode(cCtrl&) {
     pwrAnalysisMode.OfferAllowed();
 }
 
-// What a sweep has found goes with it.
 void EffPwrAnalysisMode(cCtrl&) {
     const bool takesTime = current->prompt || current->finish;
     if (takesTime && !CtrlSys().recalling) current->stop();  // nobody waits for its end any more
-    if (pwrSweepCompleted) funcOn[0].Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::off, quiet);
     if (AnalysisOf(pwrAnalysisMode).finish)
         gratType.Set(eGratType::logX, quiet);
