@@ -35,7 +35,9 @@ enum class eSigPathPass : std::uint8_t {
 
 // From another thread. To halt the path means to have it park: its pass ends, and it waits to be released.
 bool HaltSigPath();             // returns when it is parked; false on tSigPath itself, which can only ask for it
-void HaltSigPathForAnalysis();  // ... and wants the record analysed anew; before settings touch waveform data
+// ... and wants the record analysed anew; before settings touch waveform data. An acquisition that runs meanwhile goes on
+// afterwards, unless somebody halts the path for more.
+void HaltSigPathForAnalysis();
 void HaltSigPathAsRunEnds();    // ... what a slow acquisition has brought until now stays
 void RequestSigPathHalt();      // asks for it and doesn't wait, as abort handlers do
 void ReleaseSigPath();          // lets a parked path run its routine
@@ -71,6 +73,9 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(
 // On the path. Long work gives up when a halt was asked for.
 bool IsSigPathHaltRequested();
 bool IsSigPathHaltedAsRunEnds();
+// As a pass ends: whether the next one may go on with its acquisition, which then isn't stopped.
+bool LeaveAcquisition();
+bool TakeLeftAcquisition();  // as a pass begins: whether there is one
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
 void SigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
 void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record
