@@ -145,7 +145,7 @@ public:
     // --- Changing it. `by` names the caller in traces; leave it out.
     // Has limits, check and on-change run in the next resolve. False when the instrument hasn't the setting.
     bool Mark(int mux = currentMux, const char* by = __builtin_FUNCTION());
-    // Likewise limits and check alone, when only these depend on what has happened: on-change runs if the value changes.
+    // Likewise limits and check alone: on-change only if the value changes.
     void ReviewAll();
     // Has it resolved when that one changes, beside what its row says: for the panel, whose rules tell at start what
     // `connectSoftkey` follows. After Start.

@@ -35,8 +35,8 @@ struct tSigPathCtl {
     std::atomic<bool> reprocessing = false;
 
     // Guarded by the monitor.
-    bool alive = false;  // there is a thread
-    bool parked = true;  // it waits to be enabled
+    bool alive = false;              // there is a thread
+    bool parked = true;              // it waits to be enabled
     bool sparesAcquisition = false;  // the halt that was asked for
     bool hasLeftAcquisition = false;
     unsigned parks = 0;
@@ -94,8 +94,8 @@ void sigPathThread() {
     control.monitor.Alter([&] { control.alive = false, control.parked = true; });
 }
 
-// `spares`: what was being acquired goes on afterwards. Another halt ends that, too, and for it the path runs once more:
-// a record that is complete meanwhile counts.
+// `spares`: what was being acquired goes on afterwards. Another halt ends that, too, and for it the path runs once
+// more: a record that is complete meanwhile counts.
 bool Halt(bool spares) {
     tSigPathCtl& control = Ctl();
     const unsigned parksBefore = control.monitor.Alter([&] {
