@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <ranges>
 
 namespace orvista {
 namespace {
@@ -35,52 +36,90 @@ bool IsPolygon(const tMaskRegion& region) {
            extent.left < extent.right;
 }
 
-// The rows of a column that a polygon covers.
+// The rows of a column that a polygon covers from its left to its right side. What is beside the polygon within the
+// column may pass: a trace that keeps away from a mask never fails, however slow the time base is.
 struct tRows {
-    double lowest = 2 * kFarRow, highest = -2 * kFarRow;
+    double lowest = -2 * kFarRow, highest = 2 * kFarRow;
     bool IsEmpty() const { return lowest > highest; }
-    void Add(double row) {
-        lowest = std::min(lowest, row);
-        highest = std::max(highest, row);
+    void Narrow(double from, double to) {
+        lowest = std::max(lowest, from);
+        highest = std::min(highest, to);
     }
     int Lowest() const { return static_cast<int>(std::lround(std::clamp(lowest, 0.0, 256.0))); }
     int Highest() const { return static_cast<int>(std::lround(std::clamp(highest, 0.0, 256.0))); }
 };
+constexpr tRows kNothing{2 * kFarRow, -2 * kFarRow};
 using tCover = std::array<tRows, kColumns>;
 
 struct tPoint {
     double column, row;
 };
 
-// An upright side covers nothing by itself: its ends belong to its neighbours, too.
-void AddSide(tPoint from, tPoint to, tCover& cover) {
-    constexpr double hair = 1e-6;  // of a column: what numbers with 15 digits lose
-    if (from.column > to.column) std::swap(from, to);
-    if (from.column == to.column) return;
-    const double first = std::floor(from.column + hair), end = std::max(std::ceil(to.column - hair), first + 1);
-    const auto rowAt = [&](double column) {
-        const double part = (std::clamp(column, from.column, to.column) - from.column) / (to.column - from.column);
-        return from.row + (to.row - from.row) * part;
-    };
-    for (double column = std::max(first, 0.0); column < std::min(end, double{kColumns}); ++column) {
-        cover[static_cast<std::size_t>(column)].Add(rowAt(column));
-        cover[static_cast<std::size_t>(column)].Add(rowAt(column + 1));
+// An outline's side, from left to right.
+struct tSide {
+    tPoint from, to;
+    double RowAt(double column) const {
+        return from.row + (to.row - from.row) * (column - from.column) / (to.column - from.column);
     }
+};
+
+tPoint PlaceOnScreen(double x, double y, const tMaskWindow& mask, const tScreenWindow& screen) {
+    constexpr double centre = 128, rowsInRange = 200;
+    const double column = (x * mask.deltaX + mask.x - screen.left) * kColumns / screen.width;
+    const double volts = y * (mask.y2 - mask.y1) + mask.y1;
+    const double row = y == kMaskTop      ? kFarRow
+                       : y == kMaskBottom ? -kFarRow
+                                          : centre + (volts - screen.middle) * rowsInRange / screen.range;
+    return {std::clamp(column, -kFarRow, kFarRow), std::clamp(row, -kFarRow, kFarRow)};
 }
 
-tCover Cover(const tMaskRegion& region, const tMaskWindow& mask, const tScreenWindow& screen) {
-    constexpr double centre = 128, rowsInRange = 200;
-    const auto place = [&](std::size_t i) -> tPoint {
-        const double column = (region.x[i] * mask.deltaX + mask.x - screen.left) * kColumns / screen.width;
-        const double volts = region.y[i] * (mask.y2 - mask.y1) + mask.y1;
-        const double row = region.y[i] == kMaskTop      ? kFarRow
-                           : region.y[i] == kMaskBottom ? -kFarRow
-                                                        : centre + (volts - screen.middle) * rowsInRange / screen.range;
-        return {std::clamp(column, -kFarRow, kFarRow), std::clamp(row, -kFarRow, kFarRow)};
-    };
+// Upright sides cover nothing by themselves: their ends belong to their neighbours, too.
+std::vector<tSide> SidesOf(const tMaskRegion& region, const tMaskWindow& mask, const tScreenWindow& screen) {
+    std::vector<tSide> sides;
+    tPoint last = PlaceOnScreen(region.x.back(), region.y.back(), mask, screen);
+    for (std::size_t i = 0; i < region.x.size(); ++i) {
+        const tPoint next = PlaceOnScreen(region.x[i], region.y[i], mask, screen);
+        if (last.column < next.column) sides.push_back({last, next});
+        if (last.column > next.column) sides.push_back({next, last});
+        last = next;
+    }
+    std::ranges::sort(sides, {}, [](const tSide& side) { return side.from.column; });
+    return sides;
+}
+
+tCover Cover(const std::vector<tSide>& sides) {
+    constexpr double hair = 1e-6;  // of a column: what numbers with 15 digits lose
     tCover cover;
-    for (std::size_t i = 0, last = region.x.size() - 1; i < region.x.size(); last = i++)
-        AddSide(place(last), place(i), cover);
+    cover.fill(kNothing);
+    if (sides.empty()) return cover;
+    std::vector<double> corners;
+    for (const tSide& side : sides) corners.insert(corners.end(), {side.from.column, side.to.column});
+    std::ranges::sort(corners);
+    const auto within = [](double column) {
+        return static_cast<std::size_t>(std::clamp(column, 0.0, double{kColumns}));
+    };
+    const std::size_t first = within(std::ceil(corners.front() - hair)), end = within(corners.back() + hair);
+    for (std::size_t column = first; column < end; ++column) cover[column] = {};
+
+    // Between two neighbouring corners all sides are straight, and none crosses another one.
+    std::vector<tSide> here;
+    auto next = sides.begin();
+    for (std::size_t i = 1; i < corners.size(); ++i) {
+        const double left = corners[i - 1], right = corners[i];
+        if (left == right) continue;
+        for (; next != sides.end() && next->from.column <= left; ++next) here.push_back(*next);
+        std::erase_if(here, [=](const tSide& side) { return side.to.column <= left; });
+        const auto narrow = [&](tRows& rows, double column) {
+            const auto [lowest, highest] = std::ranges::minmax(
+                here | std::views::transform([=](const tSide& side) { return side.RowAt(column); }));
+            rows.Narrow(lowest, highest);
+        };
+        for (std::size_t column = std::max(first, within(left + hair)); column < end && column < right - hair;
+             ++column) {
+            narrow(cover[column], std::max(left, static_cast<double>(column)));
+            narrow(cover[column], std::min(right, static_cast<double>(column + 1)));
+        }
+    }
     return cover;
 }
 
@@ -106,12 +145,9 @@ void Add(const tRows& covered, ePlace place, std::size_t column, tMaskRows& rows
     if (highest < kLowest || lowest > kHighest) return;
     const auto lower = static_cast<std::uint8_t>(std::max(lowest - 1, 0)),
                upper = static_cast<std::uint8_t>(std::min(highest + 1, 255));
-    // Two that only touch may share this column with a third one.
-    const auto isFree = [=](const tMaskRows::tBlock& block) { return block.upper[column] == 0; };
-    const auto free = std::ranges::find_if(rows.blocks, isFree);
-    tMaskRows::tBlock& block = free == rows.blocks.end() ? rows.blocks.back() : *free;
-    block.lower[column] = isFree(block) ? lower : std::min(block.lower[column], lower);
-    block.upper[column] = std::max(block.upper[column], upper);
+    tMaskRows::tBlock& block = rows.blocks[rows.blocks[0].upper[column] == 0 ? 0 : 1];
+    block.lower[column] = lower;
+    block.upper[column] = upper;
 }
 
 }  // namespace
@@ -156,7 +192,7 @@ tMaskRows cMaskRegions::Rows(const tMaskWindow& mask, const tScreenWindow& scree
     tMaskRows rows;
     rows.isValid = !mRegions.empty();
     for (const tMaskRegion& region : mRegions) {
-        const tCover cover = Cover(region, mask, screen);
+        const tCover cover = Cover(SidesOf(region, mask, screen));
         for (std::size_t column = 0; column < cover.size(); ++column)
             if (!cover[column].IsEmpty()) Add(cover[column], PlaceOf(region), column, rows);
     }
@@ -168,6 +204,23 @@ tMaskRows cMaskRegions::Rows(const tMaskWindow& mask, const tScreenWindow& scree
         while (block.upper[static_cast<std::size_t>(block.right)] == 0) --block.right;
     }
     return rows;
+}
+
+eMaskReach cMaskRegions::Reach(const tMaskWindow& mask, const tScreenWindow& screen) const {
+    for (const tMaskRegion& region : mRegions) {
+        const tExtent extent = ExtentOf(region);
+        const double middle = PlaceOnScreen((extent.left + extent.right) / 2, 0, mask, screen).column;
+        if (middle >= 0 && middle < kColumns &&
+            std::ranges::all_of(Cover(SidesOf(region, mask, screen)), &tRows::IsEmpty))
+            return eMaskReach::tooNarrow;
+    }
+    const tMaskRows rows = Rows(mask, screen);
+    const auto isFree = [](const tMaskRows::tLimits& limits, std::uint8_t free) {
+        return std::ranges::all_of(limits, [=](std::uint8_t limit) { return limit == free; });
+    };
+    const bool isOffScreen = isFree(rows.top, tMaskRows::kNoTop) && isFree(rows.bottom, tMaskRows::kNoBottom) &&
+                             isFree(rows.blocks[0].upper, 0);
+    return isOffScreen ? eMaskReach::offScreen : eMaskReach::whole;
 }
 
 namespace {

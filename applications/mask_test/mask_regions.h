@@ -35,6 +35,13 @@ struct tScreenWindow {
     bool operator==(const tScreenWindow&) const = default;
 };
 
+// How much of a mask can be compared on a screen.
+enum class eMaskReach {
+    whole,      // all that is on it
+    tooNarrow,  // a region is narrower than a column
+    offScreen,  // nothing: it lies beyond the screen
+};
+
 // A region that begins and ends at the upper end of the screen has the lowest number, one at the lower end the highest.
 // Everywhere between them there is room for two. What doesn't fit is left out.
 class cMaskRegions {
@@ -45,6 +52,7 @@ public:
     std::optional<int> Refused() const { return mRefused; }           // the first one that didn't fit
 
     tMaskRows Rows(const tMaskWindow& mask, const tScreenWindow& screen) const;
+    eMaskReach Reach(const tMaskWindow& mask, const tScreenWindow& screen) const;
 
 private:
     bool Fits(const tMaskRegion& region, std::span<const tMaskRegion> all) const;

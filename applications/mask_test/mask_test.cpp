@@ -98,6 +98,10 @@ public:
         const tGuard guard(mLock);
         return ReadCounts();
     }
+    eMaskReach Reach() const override {
+        const tGuard guard(mLock);
+        return mReach;
+    }
 
     void RequestAutoMask(double seconds, double volts) override {
         const tGuard guard(mLock);
@@ -131,7 +135,8 @@ private:
 
     std::atomic<bool> mIsTesting = false;
     bool mIsLoaded = false;  // the hardware has these regions
-    bool mRuns = false;      // as programs were told
+    eMaskReach mReach = eMaskReach::whole;
+    bool mRuns = false;  // as programs were told
     std::atomic<bool> mSkips = false;
     cStopWatch mWatch;
     bool mIsOfNextRecord = false;  // the automatic mask: asked for while the instrument ran
@@ -146,8 +151,11 @@ private:
 void cMaskMgr::Apply() {
     const int tested = mSetup.isAllChannels ? cMaskDriver::kAllChannels : Number(mSetup.source);
     const bool isTesting = mSetup.isOn && !mRegions.Get().empty();
-    if (isTesting && (!mIsLoaded || mSetup.isLocked))
-        mIsLoaded = MaskDriver().loadMask(mRegions.Rows(mSetup.window, ScreenOf(mSetup.source)));
+    if (isTesting && (!mIsLoaded || mSetup.isLocked)) {
+        const tScreenWindow screen = ScreenOf(mSetup.source);
+        mIsLoaded = MaskDriver().loadMask(mRegions.Rows(mSetup.window, screen));
+        mReach = mRegions.Reach(mSetup.window, screen);
+    }
     if (MaskDriver().getSource() != tested) MaskDriver().setSource(tested);
     DispDvr().SetHwMaskPlane(isTesting, tested);
     MaskDriver().setTestConfig(HasAction());

@@ -58,6 +58,7 @@ public:
     virtual std::optional<int> RefusedRegion() const = 0;  // the first of the last ones that were set, from 0
     virtual std::string Title() const = 0;
     virtual tMaskStatistics Statistics() const = 0;
+    virtual eMaskReach Reach() const = 0;  // on the screen that the mask was laid on last
 
     // An automatic mask around the next record, or around the one on the screen when nothing runs, with tolerances in
     // seconds and volts. Press `maskTestAutoCreateDone` follows: then it is there, or there is none. It needs the

@@ -14,11 +14,12 @@ namespace {
 constexpr tMaskWindow mask{-5, 10, -4, 4};
 constexpr tScreenWindow screen{-5, 10, 0, 8};
 
-// The same by another way: where the outline is crossed at many places within the column.
+// The same by another way: what lies inside of the outline at each of many places within the column.
 std::pair<double, double> RowsAt(const tMaskRegion& region, int column) {
-    double lowest = 1e9, highest = -1e9;
+    double lowestOfAll = -1e9, highestOfAll = 1e9;
     for (int part = 0; part < 400; ++part) {
         const double x = (column + (part + 0.5) / 400) / 640;
+        double lowest = 1e9, highest = -1e9;
         for (std::size_t i = 0, last = region.x.size() - 1; i < region.x.size(); last = i++) {
             const double x0 = region.x[last], x1 = region.x[i];
             if ((x0 < x) == (x1 < x)) continue;
@@ -28,8 +29,10 @@ std::pair<double, double> RowsAt(const tMaskRegion& region, int column) {
             lowest = std::min(lowest, crossing);
             highest = std::max(highest, crossing);
         }
+        lowestOfAll = std::max(lowestOfAll, lowest);
+        highestOfAll = std::min(highestOfAll, highest);
     }
-    return {lowest, highest};
+    return {lowestOfAll, highestOfAll};
 }
 
 bool Fails(const tMaskRows& rows, int column, int row) {
@@ -55,6 +58,8 @@ TEST_CASE("A mask forbids the rows that its polygons cover, whatever their outli
         {"the other way round", {0, {0.4, 0.6, 0.7, 0.6, 0.4, 0.3}, {0.3, 0.3, 0.5, 0.7, 0.7, 0.5}}},
         {"an arrow with a dent", {0, {0.2, 0.6, 0.2, 0.4}, {0.3, 0.5, 0.7, 0.5}}},
         {"narrower than a column", {0, {0.5003, 0.5003, 0.5006, 0.5006}, {0.4, 0.6, 0.6, 0.4}}},
+        {"teeth narrower than a column",
+         {0, {0, 0, 0.4, 0.4005, 0.401, 0.4015, 0.402, 1, 1}, {top, 0.7, 0.7, 0.3, 0.7, 0.3, 0.7, 0.7, top}}},
         {"beyond the screen", {0, {-0.5, -0.5, 1.5, 1.5}, {0.9, 1.5, 1.5, 0.2}}},
         {"above it", {0, {0, 0, 1, 1}, {1.2, 1.5, 1.5, 1.2}}},
         {"left of it", {0, {-2, -2, -1, -1}, {0.3, 0.7, 0.7, 0.3}}},
@@ -93,6 +98,24 @@ TEST_CASE("A region that fills a column lets the trace pass that is beyond the s
         CHECK(
             (Fails(rows, 300, tMaskRows::kHighest + 1) == above && Fails(rows, 300, tMaskRows::kLowest - 1) == below));
         CHECK(Fails(rows, 300, 128) == (above || below));
+    }
+}
+
+TEST_CASE("A mask tells when a part of it can't be compared on this screen") {
+    const struct {
+        double left, right, height;
+        eMaskReach reach;
+    } cases[] = {{0.3, 0.7, 0.5, eMaskReach::whole},
+                 {-0.5, 0.0005, 0.5, eMaskReach::offScreen},
+                 {1.2, 1.5, 0.5, eMaskReach::offScreen},
+                 {0.3, 0.7, 1.2, eMaskReach::offScreen},
+                 {0.5003, 0.5015, 0.5, eMaskReach::tooNarrow}};
+    for (const auto& [left, right, height, reach] : cases) {
+        CAPTURE(left);
+        const tMaskRegion region{0, {left, left, right, right}, {kMaskTop, height, height, kMaskTop}};
+        cMaskRegions regions;
+        REQUIRE(regions.Set(std::span(&region, 1)));
+        CHECK(regions.Reach(mask, screen) == reach);
     }
 }
 

@@ -80,9 +80,14 @@ class MaskTest(InstrumentTest):
     def test_a_good_signal_passes_wherever_its_mask_lies(self):
         self.input()
         make_mask(self.scpi)
-        for command in (":TIMebase:SCALe 1E-7", ":TIMebase:POSition 5E-7", ":CHANnel1:OFFSet -1.5", ":CHANnel1:SCALe 0.1"):
+        for command in (":TIMebase:SCALe 1E-7", ":TIMebase:POSition 5E-7", ":CHANnel1:OFFSet -1.5", ":CHANnel1:SCALe 0.1",
+                        ":CHANnel1:SCALe 0.5;OFFSet 0;:TIMebase:POSition 0;SCALe 1E-5", ":TIMebase:SCALe 1E-4"):
             self.scpi.ask(command + ";*OPC?")
-            self.assertEqual(share(self.scpi), 0, command)
+            self.assertEqual(share(self.scpi, 100), 0, command)
+        self.scpi.ask(":TIMebase:SCALe 1E-5;*OPC?")  # its levels are still compared
+        self.scope.board("input ch1 sine freq=1e6 vpp=3")
+        self.assertEqual(share(self.scpi, 100), 1)
+        self.input()
         self.scpi.ask("*RST;:CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-7;*OPC?")  # 10 divisions high
         make_mask(self.scpi)
         self.assertEqual(share(self.scpi), 0)

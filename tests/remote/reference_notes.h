@@ -46,7 +46,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "belongs to "
      "the instrument: network, printers, language; and to a reference: unit, scale, offset, skew and label."},
     {"*SAV",
-     "Saves the setup under a number. No setup holds `:DEMO:OUTPut`, `:POWer:ENABle`, `:MEASure:ENABle`, `:TRIGger:RANDom`, the "
+     "Saves the setup under a number. No setup holds `:DEMO:OUTPut`, `:POWer:ENABle`, `:MEASure:ENABle`, "
+     "`:TRIGger:RANDom`, the "
      "reference "
      "clock, how pictures and waveforms are saved and printed, and what belongs to a reference."},
     {"*SRE", "Which bits of the status byte ask for service."},
@@ -197,7 +198,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":MTESt:AMASk:YDELta", "... upwards and downwards."},
     {":MTESt:COUNt:FWAVeforms?", "How many waveforms have failed."},
     {":MTESt:COUNt:TIME?", "For how many seconds the test has run."},
-    {":MTESt:COUNt:WAVeforms?", "How many waveforms were tested."},
+    {":MTESt:COUNt:WAVeforms?",
+     "How many waveforms were tested. What lies beyond the screen, or is narrower than a 640th of it, isn't compared."},
     {":MTESt:DATA", "The mask, as a mask file."},
     {":MTESt:RMODe", "When the test ends. Waveforms that the hardware compares at that moment still count."},
     {":RECall|RECA:WMEMory<n>[:STARt]", "Brings a saved waveform into a reference memory."},

@@ -27,7 +27,9 @@ using namespace std::chrono_literals;
 
 constexpr int lineHeight = 15, frameStyle = 1, margin = 6;
 
-constexpr tMenuText noMask{"There is no mask. Make one with Automask, or recall one."};
+constexpr tMenuText noMask{"There is no mask. Make one with Automask, or recall one."},
+    offScreen{"The mask lies beyond the screen. Nothing is compared."},
+    tooNarrow{"At this time base a part of the mask is too narrow to be compared."};
 constexpr tMenuText currentMask{"Current mask"}, numberOfTests{"# of Tests"}, status{"Status"}, channelWord{"Channel"};
 
 struct tColumn {
@@ -45,10 +47,17 @@ int DrawPart(const std::string& text, int x, const Rect& line, int font = plainF
     return drawText(text, ink::text, BehindText(), x, line.bottom - 2, font, kDrawingPlane);
 }
 
-void DrawSummary(const tMaskStatistics& counts, const Rect& line) {
+std::string DescribeMask(eMaskReach reach) {
+    if (MaskRegionNumVertices.Get(0) <= 0) return MenuText(noMask);
+    if (reach == eMaskReach::offScreen) return MenuText(offScreen);
+    if (reach == eMaskReach::tooNarrow) return MenuText(tooNarrow);
+    return MenuText(currentMask) + ": " + maskTitle.Get();
+}
+
+void DrawSummary(const tMaskStatistics& counts, eMaskReach reach, const Rect& line) {
     int x = DrawPart(MenuText(numberOfTests) + ": ", line.left, line);
     x = std::max(DrawPart(FormatMaskCount(counts.tested), x, line, boldFont), x + 8 * getCharWidth('0', boldFont));
-    x = DrawPart("  " + MenuText(status) + ": " + MenuText(MaskStatusText(counts)) + "  ", x, line);
+    x = DrawPart("  " + MenuText(status) + ": " + MenuText(MaskStatusText(counts, reach)) + "  ", x, line);
     if (counts.tested > 0) DrawPart(FormatMaskTime(counts.seconds), x, line, boldFont);
 }
 
@@ -62,11 +71,11 @@ void Draw(View& view) {
         return Rect{view.area.left + margin, view.area.right - margin, top + lineHeight - 1, top};
     };
     const tMaskStatistics counts = MaskTest().Statistics();
-    const bool hasMask = MaskRegionNumVertices.Get(0) > 0;
-    std::string title = hasMask ? MenuText(currentMask) + ": " + maskTitle.Get() : MenuText(noMask);
+    const eMaskReach reach = MaskTest().Reach();
+    std::string title = DescribeMask(reach);
     fitTextToWidth(title, plainFont, line(0).width());
     DrawPart(title, line(0).left, line(0));
-    DrawSummary(counts, line(1));
+    DrawSummary(counts, reach, line(1));
 
     const int letter = getCharWidth('W', fixedFont);
     const int first = line(2).left + getTextWidth(plainFont, MenuText(channelWord) + " 4") + 2 * letter;
@@ -134,9 +143,9 @@ std::string FormatMaskTime(double seconds) {
     return text;
 }
 
-const char* MaskStatusText(const tMaskStatistics& counts) {
-    if (counts.tested == 0) return "Untested";
-    return counts.HasFailures() ? "Failing" : "Passing";
+const char* MaskStatusText(const tMaskStatistics& counts, eMaskReach reach) {
+    if (counts.HasFailures()) return "Failing";
+    return counts.tested == 0 || reach != eMaskReach::whole ? "Untested" : "Passing";
 }
 
 cSourceSet TestedChannels() {

@@ -13,7 +13,8 @@ std::string FormatMaskCount(std::uint64_t count);                         // "99
 std::string FormatMaskRate(std::uint64_t failed, std::uint64_t tested);   // "0.0250%"
 std::string FormatMaskSigma(std::uint64_t failed, std::uint64_t tested);  // as it is, and if none had failed: "4.5:5.0"
 std::string FormatMaskTime(double seconds);                               // "00:01:00.0"
-const char* MaskStatusText(const tMaskStatistics& counts);
+// Nothing has passed where no region could be compared.
+const char* MaskStatusText(const tMaskStatistics& counts, eMaskReach reach);
 
 // Those that are tested and on.
 cSourceSet TestedChannels();

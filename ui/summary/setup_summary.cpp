@@ -173,7 +173,7 @@ std::string DescribeMaskResults() {
     if (!maskTestState) return "";
     const tMaskStatistics counts = MaskTest().Statistics();
     std::string text = "Current mask: " + maskTitle.Get() + "\n# of Tests: " + FormatMaskCount(counts.tested) +
-                       "  Status: " + MaskStatusText(counts);
+                       "  Status: " + MaskStatusText(counts, MaskTest().Reach());
     if (counts.tested > 0) text += "  Elapsed Time: " + FormatMaskTime(counts.seconds);
     text += "\n";
     for (const eChanId channel : TestedChannels()) {
