@@ -14,11 +14,19 @@ void tMeasDb::Reset() {
     mEdges.clear();
     mHead = mCount = mAfterCentre = 0;
     mCentre = kNoTime;
+    mBefore = {};
     mWrapped = false;
 }
 
 bool tMeasDb::Accept(const tMeasEdge& edge) {
     if (mFilter != eEdgeFilter::all && edge.IsPartial() != (mFilter == eEdgeFilter::partial)) return true;
+    if (!mChoice) return Keep(edge);
+    const tMeasEdge before = std::exchange(mBefore, edge);
+    const int wanted = mChoice(before, edge);
+    return (wanted < 2 || Keep(before)) && (wanted < 1 || Keep(edge));
+}
+
+bool tMeasDb::Keep(const tMeasEdge& edge) {
     if (mCount < mCapacity) {
         mEdges.push_back(edge);
         ++mCount;
