@@ -84,6 +84,7 @@ void tMeasDbStats::Update(const tEdgeIndex& edge) {
     if (other.count == 0) return;
     pulses.last = {other.last, edge};
     if (pulses.count++ == 0) pulses.first = pulses.last;
+    if (shortest.start.middle < 0 || pulses.last.Width() < shortest.Width()) shortest = pulses.last;
 }
 
 namespace {

@@ -86,7 +86,7 @@ private:
     bool mWrapped = false;
 };
 
-// How many edges and pulses a record has, with the first and the last of each.
+// How many edges and pulses a record has, with the first and the last of each. It sees all of them.
 struct tMeasDbStats {
     struct tEdges {
         int count = 0;
@@ -96,6 +96,7 @@ struct tMeasDbStats {
     struct tPulse {
         tEdgeIndex start;
         tEdgeIndex end;
+        int Width() const { return end.middle - start.middle; }  // in samples
     };
     struct tPulses {
         int count = 0;
@@ -107,6 +108,7 @@ struct tMeasDbStats {
     tEdges falling;
     tPulses positive;  // a rising edge, then a falling one
     tPulses negative;
+    tPulse shortest;  // of both
 
     void Reset() { *this = {}; }
     void Update(const tEdgeIndex& edge);  // ignores partial edges
