@@ -615,7 +615,7 @@ constexpr tHelpText texts[] = {
     {&userSelftest, "Checks the hardware, and tells what has failed."},
     {&defaultLan, "Brings back the network settings of a new instrument."},
     {&networkPrintConfig, "Uses the printer at this address from now on."},
-    {&appDemo, "Shows by an example what the instrument can do. Default Setup ends it."},
+    {&appDemo, "Shows by an example what the instrument can do. Exit or another menu brings your own settings back."},
     {{eMenuId::start, 0}, "The first steps: how to see a signal, and how to measure it."},
     {{eMenuId::start, 1}, "How to get a text like this one."},
     {eMenuId::probe1,

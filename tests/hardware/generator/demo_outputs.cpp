@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "board/probes.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_peripherals.h"
 #include "tests/hardware/generator/generating_board.h"
@@ -17,7 +18,8 @@ struct tDemoBoard : tGeneratingBoard {
     using tGeneratingBoard::tGeneratingBoard;
     board::SignalPtr In(int input) const {
         const auto lock = board::Lock();
-        return board::Powered()->Get<PatchPanel>().At(input);
+        return input < PatchPanel::analog ? board::Powered()->Get<board::Probes>().Connector(input, false)
+                                          : board::Powered()->Get<PatchPanel>().At(input);
     }
 };
 
