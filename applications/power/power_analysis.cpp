@@ -248,11 +248,12 @@ eChanId PwrXSrcSource() {
 
 void AwaitPowerAnalysis() {
     constexpr double reserve = 3;
-    if (!current->isReady) return;
+    const auto isReady = current->isReady;  // others may begin another one meanwhile
+    if (!isReady) return;
     const Os::cLetOthersAct others;
     const std::chrono::duration<double> longest(reserve + 2 * mainRange + std::abs(mainDelay));
     const cDeadline end(std::chrono::duration_cast<std::chrono::nanoseconds>(longest));
-    while (!current->isReady() && !end.Expired() && !others.IsInVain())
+    while (!isReady() && !end.Expired() && !others.IsInVain())
         if (!Os::Sleep(std::chrono::milliseconds(2))) return;
 }
 
