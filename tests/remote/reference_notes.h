@@ -218,7 +218,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SEARch:MODE",
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
     {":SYSTem:DEBug", "Writes down what remote programs send and get. Errors then quote the message, too."},
-    {":TIMebase:MODE", "WINDow: the zoom."},
+    {":TIMebase:MODE", "WINDow: the zoom. XY and ROLL close a list."},
     {":TRIGger:MODE", "SBUS1 triggers by what `:SBUS1:...:TRIGger` says."},
     {":TRIGger:SEQuence:EDGE<n>", "Source and slope: `CHANnel1,POSitive`."},
     {":WAVeform:FORMat", "BYTE and WORD are codes, ASCii is volts."},

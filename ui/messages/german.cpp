@@ -271,6 +271,7 @@ constexpr tMessageText messages[] = {
     {eMessage::notOnThisModel, "Das hat dieses Modell nicht."},
     {eMessage::demagnetizing, "Der Tastkopf wird entmagnetisiert und kalibriert."},
     {eMessage::noTriggerChoice, "XY triggert nur auf Flanken, Rollen auf nichts."},
+    {eMessage::probeUpdateFailed, "Die neue Firmware des Tastkopfs ließ sich nicht schreiben."},
     {eMessage::keyboardTest, "Tastaturtest: {1} von {2} benutzt"},
     {eMessage::useAllKeys, "Jede Taste drücken, jeden Knopf nach beiden Seiten drehen und drücken."},
     {eMessage::allKeysUsed, "Alle wurden benutzt."},
