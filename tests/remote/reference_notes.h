@@ -108,7 +108,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SAVe:WAVeform[:STARt]",
      "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
      "before, and no file of another kind since."},
-    {":SEARch:COUNt?", "How many events the search has found. Without a record, or with its source off, an error."},
+    {":SEARch:COUNt?",
+     "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Without a "
+     "record, or with its source off, an error."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
     {":OPERegister:CONDition?",
