@@ -109,8 +109,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
      "before, and no file of another kind since."},
     {":SEARch:COUNt?",
-     "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Without a "
-     "record, or with its source off, an error."},
+     "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Packets "
+     "are found when the lister shows them, and has room for them: some 2000 to 4000. Without a record, or with its "
+     "source off, an error."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
     {":OPERegister:CONDition?",
