@@ -160,7 +160,13 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "The frequency in the middle of the screen. Another operator or source begins with the whole spectrum: choose "
      "them "
      "first."},
-    {":FUNCtion<n>[:FFT]:SPAN", "From the screen's left edge to its right one; see `CENTer`."},
+    {":FUNCtion<n>:INTegrate:IOFFset",
+     "Is added to the signal first: minus its constant part, which would make a ramp."},
+    {":FUNCtion<n>[:FFT]:SPAN",
+     "From the screen's left edge to its right one; see `CENTer`. The whole spectrum ends at half of the rate of the "
+     "points that `:WAVeform:XINCrement?` tells. Faster signals appear in it at wrong places: a faster time base "
+     "reaches "
+     "further."},
     {":FUNCtion<n>[:FFT]:VTYPe",
      "Heights in decibels or effective volts. Sets 20 dB a division, or 100 mV: choose `SCALe` and `OFFSet` "
      "afterwards."},
