@@ -352,7 +352,7 @@ constexpr tMenuWord menuWords[] = {
     {"Clear (Display)", "Anzeige"},
     {"Current Probe Menu", "Stromzangen"},
     {"Another menu ends the demonstration", "Ein anderes Menü beendet die Vorführung"},
-    {"Default Setup ends the signal", "Die Grundeinstellung beendet das Signal"},
+    {"Demo Mode - Default to Exit", "Demosignal: endet mit Grundeinstellung"},
     {"Demo", "Vorführung"},
     {"Demonstrations Menu", "Vorführungen"},
     {"Demos", "Vorführungen"},
