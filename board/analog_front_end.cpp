@@ -43,8 +43,9 @@ const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};            //
 const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};      // of its coarse and fine steps
 const ErrorRow monitorError{"overvoltage", "codes", ErrorRow::channel, {5}};  // what watches for too high a voltage
 const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};        // levels of the other inputs
-const ErrorRow skewError{"skew", "ps", ErrorRow::channel, {2000}};            // it comes later than channel 1
-const ErrorRow answerError{"trigger", "ps", ErrorRow::channel, {2000}};       // its comparators answer later
+const ErrorRow skewError{"skew", "ps", ErrorRow::channel, {2000}};            // converted later than channel 1
+// Its comparators answer later. They are matched: detectors see all channels at once, so nothing could make up for it.
+const ErrorRow answerError{"trigger", "ps", ErrorRow::channel, {50}};
 const ErrorRow podError{"level", "mV", ErrorRow::pod, {50}};
 
 // What a step's end needs: the code of the flatness DAC at which it comes at once, and the time constant otherwise.
@@ -242,8 +243,7 @@ void AnalogFrontEnd::Refresh() {
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code, mErrors.Any() && SharesConverter(channel));
         const double skew = mErrors.Of(skewError, channel) - mErrors.Of(skewError, 0);
-        const Time late = FromSeconds(skew * 1e-12),
-                   answers = FromSeconds((skew + mErrors.Of(answerError, channel)) * 1e-12);
+        const Time late = FromSeconds(skew * 1e-12), answers = FromSeconds(mErrors.Of(answerError, channel) * 1e-12);
         SignalPtr seen = Filtered(input, path.above, path.limited ? 25e6 : bandwidth);
         if (path.creep != 0)
             if (SignalPtr creeping = seen->Creeping(path.creep, path.creepTime)) seen = std::move(creeping);

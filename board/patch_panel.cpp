@@ -40,14 +40,19 @@ PatchPanel::PatchPanel(Board& board)
 
 const SignalPtr& PatchPanel::At(int input) const {
     if (input >= digital0 && mReplaced.at(input - digital0)) return mReplaced[input - digital0]->Get();
+    return Source(mPlugs.at(input));
+}
+
+const SignalPtr* PatchPanel::LentTo(int input) const {
     Socket& plug = mPlugs.at(input);
+    if (!IsLent(plug)) return nullptr;
     const SignalPtr& source = Source(plug);
-    if (!mLendsThroughProbe || !IsLent(plug)) return source;
+    if (!mLendsThroughProbe) return &source;
     if (plug.tip != source) {
         plug.tip = source;
         plug.behind = MakeScaled(source, {.gain = 0.1});
     }
-    return plug.behind;
+    return &plug.behind;
 }
 
 const SignalPtr& PatchPanel::Source(const Socket& plug) const {

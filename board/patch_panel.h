@@ -76,8 +76,8 @@ public:
     void ReplacePin(int bit, LazySignal signal);
     void GiveBackPin(int bit);
 
-    // Connects an output to an input for as long as a demo or a check runs, on the entry model through a 10:1 probe.
-    // Who has put another signal there through the socket, or the calibration cable anyhow, keeps it.
+    // Connects an output to an input for as long as a demo or a check runs. Who has put another signal there through
+    // the socket, or the calibration cable anyhow, keeps it.
     void Lend(Input input, Output output) {
         mPlugs[input].lent = output;
         Change();
@@ -86,6 +86,8 @@ public:
         mPlugs[input].lent.reset();
         Change();
     }
+    // What comes on the line for that, on the entry model through a 10:1 probe; null: nothing is lent to this input.
+    const SignalPtr* LentTo(int input) const;
 
     // Differs after every change, for those who derive something from the signals.
     unsigned Changes() const { return mChanges; }

@@ -348,6 +348,9 @@ SignalPtr Probes::Behind(int channel, const SignalPtr& tip) {
 SignalPtr Probes::Connector(int channel, bool fiftyOhm) {
     if (mOpen[channel]) return MakeConstant(0);
     const auto input = static_cast<PatchPanel::Input>(PatchPanel::channel1 + channel);
+    // It takes the place of a probe that the instrument can't tell.
+    const SignalPtr* const lent = mPanel.LentTo(input);
+    if (lent && mProbes[channel].kind->ohms == 0) return *lent;
     const SignalPtr& tip = mPanel.At(input);
     const bool isBare = mProbes[channel].kind->kind == Kind::none;
     double divided = 1;

@@ -99,6 +99,8 @@ public:
     // For the next recall alone: `leaveOut` or `takePart` whatever its row says.
     void SetGroupOverride(Group group, decltype(cCtrlGrp::recallOverride) recallOverride);
     void EnableSaving(bool on) { mSavingEnabled = on; }
+    // For who shows settings of his own for a while: the last setup holds this one. Empty: what is set, as ever.
+    void KeepAsLast(std::string setup);
 
     // Whether the last setup isn't what the instrument is set to.
     bool IsSetupDirty() const { return mSetupChanged && (!mPowerOn.quickSave || mChangesUnderSave > 0); }
@@ -176,6 +178,7 @@ private:
     unsigned mChangesUnderSave = 0;
     bool mSetupChanged = false;
     bool mSavingEnabled = true;
+    std::string mKeptAsLast;
     struct tAsked {
         cCtrl* control;
         eValueType type;

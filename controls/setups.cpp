@@ -81,13 +81,13 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
     if (!mSavingEnabled) return eSetupResult::disabled;
     if (IsBusy()) return eSetupResult::busy;
     if (Traces(4)) Trace("CEO: Saving setup (%s)\n", path.c_str());
-    std::string content;
-    {
+    const bool isLast = path == mPowerOn.lastSetup;
+    std::string content = isLast ? mKeptAsLast : std::string();
+    if (content.empty()) {
         const cRaised saving(mState.saving, true);
         content = quick ? WriteQuick() : WriteDocument();
     }
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
-    const bool isLast = path == mPowerOn.lastSetup;
     if (isLast && content == mLastWritten && (mIsLastUnread || fileExists(path))) return eSetupResult::done;
     if (isLast && mIsLastUnread) mIsLastUnread = !setAside(path);
     const bool written = Write(path, content);
@@ -129,6 +129,11 @@ std::string cCtrlEngineOperator::SaveSetupToString() {
     if (!mSavingEnabled || IsBusy()) return {};
     const cRaised saving(mState.saving, true);
     return WriteDocument();
+}
+
+void cCtrlEngineOperator::KeepAsLast(std::string setup) {
+    mKeptAsLast = std::move(setup);
+    mSetupChanged = true;
 }
 
 eSetupResult cCtrlEngineOperator::SaveIfDirty() {

@@ -4,6 +4,7 @@
 #include "hardware/records/signal_path.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
+#include "settings/demo/demo_controls.h"
 #include "storage/file_format.h"
 
 namespace orvista {
@@ -38,12 +39,17 @@ bool TellResult(eSetupResult result) {
     return false;
 }
 
+bool Recall(const std::string& path) {
+    EndDemonstration();
+    return TellResult(cCtrlEngineOperator::Get().RecallSetup(path));
+}
+
 const cFileFormat format({
     .id = eSaveFormatId::setup,
     .extension = "scp",
     .save = [](const std::string& path) { return TellResult(cCtrlEngineOperator::Get().SaveSetup(path)); },
     .recalledAs = eRecallType::setup,
-    .recall = [](const std::string& path) { return TellResult(cCtrlEngineOperator::Get().RecallSetup(path)); },
+    .recall = Recall,
     .folder = setupsFolder,
     .slots = 10,
     .slotPath = makeSetupPath,

@@ -203,8 +203,6 @@ const tDemoSetup voltmeterSetups[] = {
 
 // --- How one starts
 
-bool isStarting = false;  // the defaults come first, which would end the demonstration that they belong to
-
 void Start(const tDemoSetup& setup) {
     PlayDemoSignal(setup.signal);
     SetUpDemonstration(setup.settings);
@@ -232,7 +230,7 @@ void MoveVoltmeterSignal() {
 // --- The lists
 
 bool IsChosen(eAppDemo list) {
-    return !isStarting && !CtrlSys().recalling && appDemo == list;
+    return !CtrlSys().recalling && appDemo == list;
 }
 
 // Each model has its signals.
@@ -303,21 +301,15 @@ void EffAppDemoPower(cCtrl&) {
     if (IsChosen(eAppDemo::power)) AfterChanges([] { DemonstratePowerAnalysis(appDemoPower); });
 }
 
-// It belongs to its menu, which a sweep only leaves for a while.
-eCheck ChkAppDemo(cCtrl&) {
-    if (menu != eMenuId::demonstrations && !pwrSweepIsRunning) appDemo.Request(eAppDemo::none);
-    return appDemo.StandardCheck();
-}
-
 // A list begins with its first demonstration, also when that one was chosen before.
 void EffAppDemo(cCtrl&) {
-    if (isStarting || CtrlSys().recalling || appDemo == appDemo.Previous()) return;
+    if (appDemo == appDemo.Previous()) return;
     const auto begin = [](auto& list) { list.SetToDefault(), list.Mark(); };
     if (appDemo == eAppDemo::serial) begin(appDemoSerial);
     if (appDemo == eAppDemo::advancedTrigger) begin(appDemoAdvTrig);
     if (appDemo == eAppDemo::advancedMath) begin(appDemoAdvMath);
     if (appDemo == eAppDemo::voltmeter) begin(appDemoDvm);
-    if (appDemo == eAppDemo::power) begin(appDemoPower), analyzeFeature.Set(eAnalyzeFeature::power);
+    if (appDemo == eAppDemo::power) begin(appDemoPower);
 }
 
 void EffDemoSetupMso(cCtrl&) {
@@ -325,7 +317,7 @@ void EffDemoSetupMso(cCtrl&) {
 }
 void EffDemoSetupMask(cCtrl&) {
     StartEyeTest(eyeTest, "Eye Test", {{0, {0.07, 0.3, 0.7, 0.93, 0.7, 0.3}, {0.5, 1, 1, 0.5, 0, 0}}});
-    menu.Set(eMenuId::analyze);
+    ShowDemonstrationIn(eMenuId::analyze);
 }
 void EffDemoSetupI2c(cCtrl&) {
     Start(serialSetups[int(eAppDemoSerial::i2c)]);
@@ -343,12 +335,7 @@ void EffDemoSetupStoreDemo(cCtrl&) {
 }  // namespace
 
 void PlayDemoSignal(eDemoSig signal) {
-    const eAppDemo chosen = appDemo;
-    isStarting = true;
-    cCtrlEngineOperator::Get().RecallDefault(false);
-    appDemo.Set(chosen, quiet);
-    ResolveCtrlSys();
-    isStarting = false;
+    BeginDemonstration();
     demoSignal.Set(signal);
     wavegenMode.Set(eWgMode::demo);
     demoModeWarning.Set(eState::on);
@@ -374,8 +361,8 @@ void SetUpForSignal(eDemoSig signal) {
 // --- Lists to choose from
 cEnumCtrl<eAppDemo> appDemo({
     .group = Group::demo, .index = 12, .name = "appDemo", .label = "App Demo",
-    .initial = eAppDemo::none, .dependsOn = {&appDemoPower, &menu},
-    .check = ChkAppDemo, .onChange = EffAppDemo,
+    .initial = eAppDemo::none, .attributes = notRecalled,
+    .onChange = EffAppDemo,
 });
 cEnumCtrl<eAppDemoSerial> appDemoSerial({
     .group = Group::demo, .index = 13, .name = "appDemoSerial", .label = "App Demo Serial",

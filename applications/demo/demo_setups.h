@@ -14,7 +14,4 @@ void SetUpDemonstration(const std::vector<cSettingText>& settings);
 // Sets the instrument up for the single pulse, or for the analog and digital signals.
 void SetUpForSignal(eDemoSig signal);
 
-// Whether the wave generator is still set as its demonstration has left it.
-bool IsGeneratorAsShown();
-
 }  // namespace orvista::ctrl

@@ -51,17 +51,14 @@ void LoadFadingSwing() {
     ArbMgr().LoadNormalized(points);
 }
 
-unsigned timesSet = 0;
-
 void Show(const cSettingText& step) {
     start.Set();
     step.Set();
-    timesSet = fgenFrequency.TimesSet();
 }
 
 // The generator begins as from the factory. Language and preferences stay the user's.
 void EffDemoSetupWgenStart(cCtrl&) {
-    cCtrlEngineOperator::Get().RecallDefault(false);
+    BeginDemonstration();
     fgenReset.Set(quiet);
     ResolveCtrlSys();
     demoWgenAutoDemo.SetToDefault();
@@ -96,10 +93,6 @@ void IniDemoWgenAutoDemo(cCtrl&) {
 }
 
 }  // namespace
-
-bool IsGeneratorAsShown() {
-    return timesSet != 0 && fgenFrequency.TimesSet() == timesSet;
-}
 
 // clang-format off
 cEnumCtrl<eWgenAutoDemo> demoWgenAutoDemo({

@@ -1,9 +1,6 @@
 #include "applications/demo/guided_demos.h"
 
-#include <optional>
 #include <string>
-#include <utility>
-#include <vector>
 
 #include "applications/demo/demo_setups.h"
 #include "controls/engine.h"
@@ -13,7 +10,6 @@
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/ui/ui_controls.h"
-#include "settings/wavegen/generator_routines.h"
 #include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
@@ -22,33 +18,6 @@ namespace {
 
 void StepGenerator();
 Os::cTimer stepTimer("wavegenTimer", std::chrono::seconds(2), StepGenerator);
-
-// --- What the user had before, which comes back
-
-struct tBefore {
-    std::string setup;
-    std::vector<double> arbShape;
-};
-std::optional<tBefore> before;
-
-// A demonstration that is still shown leaves the defaults, and a signal alone the user's own settings.
-void Keep() {
-    if (IsDemonstrationShown()) cCtrlEngineOperator::Get().RecallDefault(false);
-    demoModeWarning.Set(eState::off);
-    ResolveCtrlSys();
-    before = {cCtrlEngineOperator::Get().SaveSetupToString(), ArbShape()};
-}
-
-// The default setup leaves the generator as it is, which isn't to be that of the demonstration.
-void BringBack(const tBefore& kept, bool generatorAlone) {
-    auto& engine = cCtrlEngineOperator::Get();
-    if (generatorAlone)
-        for (const cCtrlGrp* group : engine.Groups())
-            engine.SetGroupOverride(group->row->id,
-                                    group->row->id == Group::waveGen ? cCtrlGrp::takePart : cCtrlGrp::leaveOut);
-    engine.RecallSetupFromString(kept.setup);
-    if (ArbShape() != kept.arbShape) SetArbShape(kept.arbShape);
-}
 
 // --- How often a rare event is seen
 
@@ -74,13 +43,14 @@ const std::string burstLevels = "chan1Scale=0.6 chan1Offset=0.8 chan1TrigLevel=0
 const cSettingText bursts(burstLevels + "mainScale=0.0005 mainDelay=0.002");
 const cSettingText storedBursts(burstLevels + "mainScale=2e-7 mainDelay=1e-7 segmentedState=on");
 
-// They are looked at in the menu for them, and stay until a default setup.
-void StoreBursts() {
-    before.reset();
+// They are looked at in the menu for them.
+bool StoreBursts() {
     PlayDemoSignal(eDemoSig::rfBurst);
     wantedSegments.Set(PlatformProfile().platform == ePlatform::braskEntry ? 250 : 1000);
     SetUpDemonstration({storedBursts});
+    ShowDemonstrationIn(eMenuId::segments);
     TellDemonstration(eMessage::demoSegments);
+    return true;
 }
 
 // --- The wave generator's signals go on by themselves
@@ -92,61 +62,42 @@ void StepGenerator() {
 
 }  // namespace
 
-bool BeginGuidedDemo(eGuidedDemo demo) {
+void BeginGuidedDemo(eGuidedDemo demo) {
     switch (demo) {
         case eGuidedDemo::updateRate:
-            Keep();
             PlayDemoSignal(eDemoSig::updateRate);
             SetUpDemonstration({rareGlitch});
-            TellDemonstration(eMessage::demoRateMost);
-            return true;
+            ShowDemonstrationIn(eMenuId::demoSteps);
+            return TellDemonstration(eMessage::demoRateMost);
         case eGuidedDemo::mixedSignals:
             demoSetupMso.Set();
             ResolveCtrlSys();
-            TellDemonstration(eMessage::demoMixedSignals);
-            return false;
+            return TellDemonstration(eMessage::demoMixedSignals);
         case eGuidedDemo::serialBus:
             demoSetupI2c.Set();
             ResolveCtrlSys();
-            TellDemonstration(eMessage::demoI2c);
-            return false;
+            return TellDemonstration(eMessage::demoI2c);
         case eGuidedDemo::segments:
-            Keep();
             PlayDemoSignal(eDemoSig::rfBurst);
             SetUpDemonstration({bursts});
-            TellDemonstration(eMessage::demoBursts);
-            return true;
+            ShowDemonstrationIn(eMenuId::demoSteps);
+            return TellDemonstration(eMessage::demoBursts);
         case eGuidedDemo::mask:
-            demoSetupMask.Set();
-            return false;
+            return void(demoSetupMask.Set());
         case eGuidedDemo::generator:
-            Keep();
             demoSetupWgenStart.Set();
             ResolveCtrlSys();
-            TellDemonstration(eMessage::demoGenerator);
+            ShowDemonstrationIn(eMenuId::demoSteps);
             stepTimer.Start();
-            return true;
+            return TellDemonstration(eMessage::demoGenerator);
     }
-    return false;
 }
 
 bool NextGuidedStep() {
     if (wavegenEzDemoActive) return demoSetupWgenNext.Set();
     if (demoSignal == eDemoSig::updateRate) return ShowLowerRate();
-    if (demoSignal == eDemoSig::rfBurst) StoreBursts();
+    if (demoSignal == eDemoSig::rfBurst) return StoreBursts();
     return false;
-}
-
-void EndGuidedDemo() {
-    if (!before) return;
-    const tBefore kept = *std::exchange(before, std::nullopt);
-    const bool isEnded = !demoModeWarning;  // by the defaults or another setup
-    const bool wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
-    if (isEnded && !IsGeneratorAsShown()) return;
-    demoSetupWgenStop.Set();
-    ResolveCtrlSys();
-    BringBack(kept, isEnded);
-    if (wasSlow) hooks::showMessage({eMessage::demoRateEnds});
 }
 
 }  // namespace orvista::ctrl

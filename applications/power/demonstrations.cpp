@@ -9,6 +9,7 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
@@ -106,8 +107,9 @@ void DemonstratePowerAnalysis(eAppDemoPower demonstration) {
     }
     const tPowerDemo& demo = demos[int(demonstration)];
     PlayDemoSignal(demo.signal);
+    analyzeFeature.Set(eAnalyzeFeature::power);
     SetUpDemonstration({demo.settings});
-    if (!demo.run()) return;
+    if (!demo.run() || MenuOfDemonstration() == eMenuId::none) return;  // a program may have ended it meanwhile
     SetUpDemonstration({demo.afterwards});
     TellDemonstration(demo.message);
 }

@@ -1,9 +1,13 @@
-// How much later than channel 1 the others show the same edge.
+// How much later than channel 1 the others show the same edge. That is the last of the times, so it also tells whether
+// patterns can trigger at one time.
 #include <cmath>
 
 #include "calibration/times/delay_steps.h"
 #include "calibration/times/time_bench.h"
+#include "hardware/chips/asic_interface.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "hardware/trigger/pattern_detector_block.h"
+#include "hardware/trigger/trigger_path_delays.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
@@ -11,6 +15,27 @@
 namespace orvista {
 
 using namespace ctrl;
+
+namespace {
+
+// Delay lines make channels as late as the digital inputs beside them. No line makes up for what one channel's trigger
+// is later than another's.
+bool CanAlignPatterns(int channels) {
+    const double longest = cHoskarTrigPatternBlock::LongestDelay();
+    if (!PlatformProfile().HasDigitalChannels() || longest == 0) return true;  // the lines may not be calibrated yet
+    bool isGood = true;
+    for (int i = 0; i < channels; ++i) {
+        const double late = LatenessBesideDigital(eChanId::ch1 + i, eSlope::positive),
+                     needed = RequiredPatternDelay() - late;
+        CalLog().Line("  trigger lateness of channel %d (Sec): %10.9g", i + 1, late);
+        if (needed >= 0 && needed <= longest) continue;
+        CalLog().Line("error: pattern delay of %e not in range 0 to %e", needed, longest);
+        isGood = false;
+    }
+    return isGood;
+}
+
+}  // namespace
 
 eCalResult ChannelSkewsCal(int channel) {
     constexpr int passes = 2, averages = 256;
@@ -39,7 +64,7 @@ eCalResult ChannelSkewsCal(int channel) {
             CalLog().Line("  %s: %d", "factor in 312.5e-15 Sec counts", int(skew));
         }
     }
-    return eCalResult::passed;
+    return CanAlignPatterns(channel + 1) ? eCalResult::passed : eCalResult::failed;
 }
 
 }  // namespace orvista

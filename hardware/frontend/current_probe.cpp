@@ -29,10 +29,12 @@ const char* FaultOfClamps(double positive, double negative) {
 
 cCurrentProbe::cCurrentProbe(int channel) : mController(channel, type) {}
 
-bool cCurrentProbe::Init() {
+cProbeController::eState cCurrentProbe::Init() {
+    using enum cProbeController::eState;
     const std::uint8_t rangeAndMore[] = {1, 0};  // bandwidth, range
-    return ReadGainData() && mController.BringUpToDate() && mController.ErrorCheck() == 0 &&
-           mController.Write(bandwidth, rangeAndMore);
+    if (!ReadGainData()) return fails;
+    if (const auto state = mController.State(); state != works) return state;
+    return mController.ErrorCheck() == 0 && mController.Write(bandwidth, rangeAndMore) ? works : fails;
 }
 
 bool cCurrentProbe::ReadGainData() {

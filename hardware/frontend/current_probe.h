@@ -12,7 +12,8 @@ class cCurrentProbe {
 public:
     explicit cCurrentProbe(int channel);
 
-    bool Init();  // reads its gains; false: it can't be used
+    cProbeController::eState Init();  // reads its gains
+    const cProbeController& Controller() const { return mController; }
 
     enum { failed = 1, noAnswer = 3 };
     int GetStatus();  // 2: another sense resistor, or nothing special

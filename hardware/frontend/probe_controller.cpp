@@ -69,20 +69,24 @@ bool cProbeController::ReadFile(tFirmware& firmware) const {
     return true;
 }
 
-bool cProbeController::BringUpToDate() const {
+cProbeController::eState cProbeController::State() const {
     tVersion version;
     std::uint8_t boots = 0;
-    if (!ReadVersion(versionMajor, version) || !Read(bootState, {&boots, 1})) return false;
+    if (!ReadVersion(versionMajor, version) || !Read(bootState, {&boots, 1})) return eState::fails;
     debugPrintf(mType.name == std::string_view("LCAP") ? "%s version %d.%d\n" : "%s fw ver %d.%d\n", mType.name,
                 version.major, version.minor);
     tFirmware firmware;
-    if (!ReadFile(firmware)) return boots == 0;
+    if (!ReadFile(firmware)) return boots == 0 ? eState::works : eState::fails;
     debugPrintf("%s version %d.%d\n", mType.firmware, firmware.version.major, firmware.version.minor);
-    if (boots == 0 && firmware.version <= version) return true;
+    return boots == 0 && firmware.version <= version ? eState::works : eState::needsFirmware;
+}
+
+bool cProbeController::BringUpToDate() const {
     const cLockFrontPanel lock;
     hooks::startProgress({eMessage::updating});
-    const bool done = UpgradeFirmware(firmware);
-    hooks::endProgress({done ? eMessage::none : eMessage::updateFailed});
+    tFirmware firmware;
+    const bool done = ReadFile(firmware) && UpgradeFirmware(firmware);
+    hooks::endProgress({done ? eMessage::none : eMessage::probeUpdateFailed});
     return done;
 }
 

@@ -31,9 +31,10 @@ public:
         int major = 0, minor = 0;
         auto operator<=>(const tVersion&) const = default;
     };
-    // Writes the firmware that the instrument has for it, when that is newer, or when the controller has lost its own.
-    // False when it can't be used afterwards.
-    bool BringUpToDate() const;
+    // It needs firmware when the instrument has a newer one, or when it has lost its own.
+    enum class eState : std::uint8_t { works, needsFirmware, fails };
+    eState State() const;
+    bool BringUpToDate() const;  // takes seconds
 
 private:
     struct tFirmware {

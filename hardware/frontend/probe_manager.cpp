@@ -7,6 +7,7 @@
 #include "hardware/panel/keyboard_link.h"
 #include "hardware/panel/probe_sense.h"
 #include "registers/interrupts.h"
+#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
@@ -87,8 +88,11 @@ const tProbe& cProbeMgr::ReadContact(int channel) const {
 }
 
 tProbe cProbeMgr::ReadProbeId(int channel) {
+    using enum cProbeController::eState;
     if (channel < 0 || channel >= channels) return UnknownProbe();
     tChannel& held = At(channel);
+    if (held.firmware == tChannel::beingWritten) return {.id = eProbeId::unchanged};
+    const bool hasFailed = std::exchange(held.firmware, tChannel::notWritten) == tChannel::failed;
     debugPrintf("Reading Probe Id Chan %d\n", channel + 1);
     tProbe probe = ReadContact(channel);
     if (probe.id == eProbeId::unchanged) return probe;
@@ -106,24 +110,40 @@ tProbe cProbeMgr::ReadProbeId(int channel) {
 
     held.smart.reset();
     held.module.reset();
-    bool works = true;
+    held.outdated.reset();
+    cProbeController::eState state = works;
     if (probe.id == eProbeId::smart) {
         held.smart = std::make_unique<cSmartProbe>(channel);
-        works = held.smart->Init();
+        state = held.smart->Init();
     } else if (probe.id == eProbeId::currentFirst || probe.id == eProbeId::current) {
         held.module = std::make_unique<cCurrentProbe>(channel);
-        works = held.module->Init();
+        state = held.module->Init();
     }
-    if (!works) {
+    if (state == needsFirmware && !hasFailed)
+        held.outdated.emplace(held.smart ? held.smart->Controller() : held.module->Controller());
+    if (state != works) {
         held.smart.reset();
         held.module.reset();
-        probe = UnknownProbe();
+        probe = held.outdated ? tProbe{} : UnknownProbe();
     }
     Change(channel, [&](tProbe& known) { known = probe; });
     held.known = true;
     if (held.smart) UpdateSmart(channel);
     UpdateModule(channel);
     return Probe(channel);
+}
+
+void cProbeMgr::WriteFirmware(int channel) {
+    tChannel& held = At(channel);
+    const std::optional<cProbeController> controller = std::exchange(held.outdated, std::nullopt);
+    if (!controller) return;
+    held.firmware = tChannel::beingWritten;
+    bool done = false;
+    {
+        const Os::cLetOthersAct others;
+        done = controller->BringUpToDate();
+    }
+    held.firmware = done ? tChannel::notWritten : tChannel::failed;
 }
 
 void cProbeMgr::ChooseOtherFirmsProbe(int channel, eProbeId id) {

@@ -26,6 +26,10 @@ public:
 
     tProbe Probe(int channel) const;  // none for a channel that there isn't
     tProbe ReadProbeId(int channel);  // may take seconds when its memory can't be read
+    // A probe that needs new firmware counts as none until it has been written and the probe is read again. Others may
+    // act meanwhile.
+    bool NeedsFirmware(int channel) { return At(channel).outdated.has_value(); }
+    void WriteFirmware(int channel);
 
     // The user tells which one of another firm's probes it is, or will be.
     void ChooseOtherFirmsProbe(int channel, eProbeId id);
@@ -59,6 +63,8 @@ private:
         eProbeId contact = eProbeId::none;  // what its resistor tells
         std::unique_ptr<cSmartProbe> smart;
         std::unique_ptr<cCurrentProbe> module;
+        std::optional<cProbeController> outdated;
+        enum { notWritten, beingWritten, failed } firmware = notWritten;
         eProbeId otherFirms = eProbeId::p6245;
         std::int64_t changedAt = -100000;  // ms
     };

@@ -18,9 +18,11 @@ constexpr cProbeController::tType type{"LCAP", "K7736R.bin", errorFailure | erro
 
 cSmartProbe::cSmartProbe(int channel) : mController(channel, type) {}
 
-bool cSmartProbe::Init() {
-    return ReadGainOffsetData() && mController.BringUpToDate() && mController.ErrorCheck() == 0 &&
-           WriteControlBits(choiceMask, Choice(mAttenuation, mMode));
+cProbeController::eState cSmartProbe::Init() {
+    using enum cProbeController::eState;
+    if (!ReadGainOffsetData()) return fails;
+    if (const auto state = mController.State(); state != works) return state;
+    return mController.ErrorCheck() == 0 && WriteControlBits(choiceMask, Choice(mAttenuation, mMode)) ? works : fails;
 }
 
 bool cSmartProbe::ReadGainOffsetData() {

@@ -15,7 +15,8 @@ class cSmartProbe {
 public:
     explicit cSmartProbe(int channel);
 
-    bool Init();  // reads its tables; false: it can't be used
+    cProbeController::eState Init();  // reads its tables
+    const cProbeController& Controller() const { return mController; }
 
     enum { failed = 1, buttonPressed = 2, noAnswer = 9 };
     int GetStatus();  // one of these, or another event

@@ -10,6 +10,8 @@
 namespace orvista {
 namespace {
 
+constexpr int lastCoarse = 3, lastFine = 63;
+
 constexpr reg::Asic kRegisters[][4] = {
     {reg::pat1_control, reg::pat1TrmbnDelay, reg::pat1_enable, reg::pat1_phase},
     {reg::pat2_control, reg::pat2TrmbnDelay, reg::pat2_enable, reg::pat2_phase},
@@ -84,7 +86,7 @@ void cHoskarTrigPatternBlock::SetDeltaT(int number, int code) {
 }
 
 void cHoskarTrigPatternBlock::SetTrombone(int number, int code) {
-    Detector(number).trombone = static_cast<std::uint32_t>(std::clamp(code, 0, 63));
+    Detector(number).trombone = static_cast<std::uint32_t>(std::clamp(code, 0, lastFine));
 }
 
 void cHoskarTrigPatternBlock::SetEnterExit(int number) {
@@ -97,16 +99,20 @@ void cHoskarTrigPatternBlock::ApplyPatternDelay(int number, double wanted) {
         debugPrintf("Pattern delay is not calibrated\n");
         return;
     }
-    const int coarse = CodeFor(wanted - factors.deltaT.B0, factors.deltaT.B1, 3);
+    const int coarse = CodeFor(wanted - factors.deltaT.B0, factors.deltaT.B1, lastCoarse);
     const double rest = wanted - factors.deltaT(coarse);
     SetDeltaT(number, coarse);
-    SetTrombone(number, CodeFor(rest - factors.trombone.B0, factors.trombone.B1, 63));
+    SetTrombone(number, CodeFor(rest - factors.trombone.B0, factors.trombone.B1, lastFine));
 }
 
 double cHoskarTrigPatternBlock::ProgrammedDelay(int number) const {
     const tDetector& detector = mDetectors[number - 1];
     const tPatternCal& factors = FrameCal().pattern;
     return factors.deltaT(reg::patternDelay.Of(detector.control)) + factors.trombone(detector.trombone);
+}
+
+double cHoskarTrigPatternBlock::LongestDelay() {
+    return FrameCal().pattern.deltaT(lastCoarse) + FrameCal().pattern.trombone(lastFine);
 }
 
 std::uint32_t cHoskarTrigPatternBlock::UsedInputs() const {

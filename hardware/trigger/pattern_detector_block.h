@@ -34,6 +34,7 @@ public:
     // Delays a detector until it is as late as the edge path.
     void ApplyPatternDelay(int detector, double wanted);  // in seconds
     double ProgrammedDelay(int detector) const;           // in seconds, by the calibration
+    static double LongestDelay();
 
     std::uint32_t UsedInputs() const;
 

@@ -1,9 +1,10 @@
+#include "applications/mask_test/mask_settings.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
-#include "remote/commands/measurements.h"
 #include "remote/commands/setup_results.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/commands/until_reset.h"
 #include "remote/compatibility/emulated_settings.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
@@ -13,6 +14,7 @@
 #include "runtime/self_test.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
 #include "storage/sample_writers/waveform_record.h"
@@ -89,6 +91,7 @@ Happening recall(RemoteCall& call) {
     if (file < 0 || file >= setupFiles) return RefusalBecause(dataOutOfRange, "It can be 0 to 9");
     const std::string path = makeSetupPath(static_cast<unsigned>(file));
     if (getFileSize(path) == 0) return noData;
+    ctrl::EndDemonstration();
     return HappeningOf(ctrl::cCtrlEngineOperator::Get().RecallSetup(path));
 }
 
@@ -145,7 +148,8 @@ Happening resetSettings(RemoteCall&) {
     CloseChoicePopup();
     ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
-    ResetStatisticsChoice();
+    ctrl::SetClearsOnDelay(true);
+    cUntilReset::ResetAll();
     EmulatedSettings() = {};
     return success;
 }

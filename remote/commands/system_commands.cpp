@@ -16,6 +16,7 @@
 #include "runtime/secure_store.h"
 #include "runtime/version_info.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
@@ -97,8 +98,8 @@ Happening showMenu(RemoteCall& call) {
     const int word = call.value(0);
     const eMenuId wanted = word >= featureMenu ? eMenuId::analyze : eMenuId{word};
     if (!IsMenuAvailable(wanted)) return hardwareMissing;
-    if (word >= featureMenu) analyzeFeature.Set(eAnalyzeFeature{word - featureMenu});
     selectMenu(wanted);
+    if (word >= featureMenu) analyzeFeature.Set(eAnalyzeFeature{word - featureMenu});
     return success;
 }
 
@@ -238,6 +239,7 @@ constexpr CommandRow systemRows[] = {
 constinit const cCommandTree::Table systemCommands = systemRows;
 
 Happening restoreSetup(RemoteCall& call) {
+    EndDemonstration();
     return HappeningOf(cCtrlEngineOperator::Get().RecallSetupFromString(std::string(call.text(0))));
 }
 

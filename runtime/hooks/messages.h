@@ -256,6 +256,7 @@ enum class eMessage : int {
     notOnThisModel = 1905,
     demagnetizing = 1906,
     noTriggerChoice = 1907,
+    probeUpdateFailed = 1908,
     allMeasurements = 1910,
     keyboardTest = 1911,
     useAllKeys = 1912,

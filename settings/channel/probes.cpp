@@ -39,6 +39,11 @@ void EffChanProbeChg(cCtrl& control) {
     const int unit = control.Unit();
     const bool isRecall = CtrlSys().recalling || CtrlSys().poweringOn;
     const tProbe probe = isRecall ? ProbeMgr().Probe(unit) : ProbeMgr().ReadProbeId(unit);
+    if (ProbeMgr().NeedsFirmware(unit))
+        AfterChanges([unit] {
+            ProbeMgr().WriteFirmware(unit);
+            chanProbeChg[unit].Set();
+        });
     if (probe.id == eProbeId::unchanged) return;
     const bool isSame = probe.id == chanProbeId[unit] && probe.serial == chanProbeSerialNumber[unit].Get();
     if (!isSame) SetIdentity(unit, probe);
@@ -69,7 +74,11 @@ void EffChanProbeChg(cCtrl& control) {
 // hardware knows.
 void IniChanProbeId(cCtrl& control) {
     const int unit = control.Unit();
-    const tProbe probe = ProbeMgr().ReadProbeId(unit);
+    tProbe probe = ProbeMgr().ReadProbeId(unit);
+    if (ProbeMgr().NeedsFirmware(unit)) {  // nobody acts yet who would have to wait
+        ProbeMgr().WriteFirmware(unit);
+        probe = ProbeMgr().ReadProbeId(unit);
+    }
     if (!probe.supported) return hooks::postKey(EVT_CH1PROBE + unit);  // the panel tells of it when it is there
     chanProbeId[unit].Preset(probe.id);
     chanProbeSerialNumber[unit].Preset(probe.serial);

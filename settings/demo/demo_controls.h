@@ -5,6 +5,7 @@
 #include "controls/enumerations/base_units.h"
 #include "controls/enumerations/demo_signal.h"
 #include "settings/demo/demo_values.h"
+#include "settings/ui/menu_ids.h"
 
 namespace orvista::ctrl {
 
@@ -42,6 +43,14 @@ cSet<eDemoSig> DemoSignalsOfModel();
 
 // The entry model's demo outputs give a tenth, as if a 10:1 probe hung on them; this is its factor, and 1 on others.
 double DemoProbeRatio();
+
+// Each demonstration begins with the default setup, in the menu that is shown. When that menu is left, or another setup
+// is to take its place, all is again as the user had it before the first one. What a training signal has set up for it
+// is the user's own.
+void BeginDemonstration();
+void ShowDemonstrationIn(eMenuId menu);  // it goes on in another menu
+eMenuId MenuOfDemonstration();           // none: there is no demonstration, or it is just beginning
+void EndDemonstration();
 
 // A demonstration shows another value: at its end the one before comes back, unless somebody has changed it meanwhile.
 void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown);

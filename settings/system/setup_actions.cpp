@@ -5,6 +5,7 @@
 #include "runtime/folder_tree.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/scope_manager.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
@@ -24,6 +25,7 @@ void ShowUnlessQuiet(const cCtrl& action, eMessage message) {
 
 void EffDefaultSetup(cCtrl&) {
     const cLockFrontPanel lock;
+    EndDemonstration();
     HaltSigPath();
     saveUndoSetup();
     cCtrlEngineOperator::Get().RecallDefault(false);
@@ -42,6 +44,7 @@ void EffUndoDefaultSetup(cCtrl&) {
 
 void EffFactoryDefault(cCtrl&) {
     const cLockFrontPanel lock;
+    EndDemonstration();
     HaltSigPath();
     defaultLabel.Set(quiet);
     cCtrlEngineOperator::Get().RecallDefault(true);
@@ -56,6 +59,7 @@ void EffFactoryDefault(cCtrl&) {
 void EffSecureErase(cCtrl&) {
     const cLockFrontPanel lock;
     const Os::cOutOfUse alone;
+    EndDemonstration();
     HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
     wfmMemClearAll.Set();

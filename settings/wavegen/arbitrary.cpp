@@ -13,6 +13,7 @@
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/wavegen/generator_routines.h"
@@ -155,8 +156,9 @@ void StoreArb() {
 
 }  // namespace
 
+// That of a demonstration is nothing to keep.
 bool SaveArbIfChanged() {
-    return !ArbMgr().IsSavePending() || ArbMgr().SaveInternal(internalFile);
+    return MenuOfDemonstration() != eMenuId::none || !ArbMgr().IsSavePending() || ArbMgr().SaveInternal(internalFile);
 }
 
 std::vector<double> ArbShape() {

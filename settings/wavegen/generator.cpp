@@ -13,6 +13,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/channel/channel_input.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
@@ -149,9 +150,10 @@ bool WaitsForAcquisition(eDemoSig signal) {
     return signal == sinePhase || signal == mso || signal == i2s || (signal == spi && !isEntryModel);
 }
 
+// The signal comes on a line of its own, in place of a probe that the instrument can't tell.
 void SetProbesForDemo() {
-    if (DemoProbeRatio() == 1) return;  // whatever hangs there has its own factor
     for (const int channel : {0, 1}) {
+        if (HasProbeFactors(channel)) continue;
         const double before = chanProbeAtten[channel];
         chanProbeAtten[channel].Set(DemoProbeRatio());
         ReturnAfterDemonstration(chanProbeAtten[channel], before, DemoProbeRatio());
@@ -189,6 +191,7 @@ void EffWavegenConfig(cCtrl&) {
         wavegenMode.Set(eWgMode::off);
     } else {
         wavegenOverload.Set(eState::off, quiet);
+        if (wavegenEzDemoActive) SetProbesForDemo();
         PlayGenerator();
     }
 }

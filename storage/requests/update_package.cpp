@@ -12,6 +12,7 @@
 #include "runtime/package_reader.h"
 #include "runtime/path_names.h"
 #include "runtime/version_info.h"
+#include "settings/demo/demo_controls.h"
 
 namespace orvista {
 namespace {
@@ -67,6 +68,7 @@ std::string PutIntoUpdateFolder(const std::string& path) {
 }
 
 void ForgetSetups() {
+    ctrl::EndDemonstration();
     ctrl::cCtrlEngineOperator::Get().RecallDefault(true);
     for (const char* setup : {"setup.scp", "setupBak.scp"}) deletePath(joinPath("\\Corvane Flash\\config\\", setup));
 }

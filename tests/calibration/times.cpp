@@ -9,6 +9,8 @@
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/known_triggers.h"
+#include "settings/trigger/patterns.h"
+#include "settings/trigger/trigger_controls.h"
 #include "tests/settings/instrument.h"
 
 using namespace orvista;
@@ -31,10 +33,10 @@ struct tCalibratedInstrument : tInstrument {
             REQUIRE(board.Run("input ch" + std::to_string(i + 1) + " " + signal) == "ok");
         REQUIRE(board.Run("input ext " + signal) == "ok");
     }
-    void Calibrate(std::initializer_list<eCalResult (*)(int)> steps) {
+    void Calibrate(std::initializer_list<eCalResult (*)(int)> steps, eCalResult expected = eCalResult::passed) {
         Connect("calibrator");
         CalState().running = true;
-        for (const auto step : steps) CHECK(step(PlatformProfile().analogChannels - 1) == eCalResult::passed);
+        for (const auto step : steps) CHECK(step(PlatformProfile().analogChannels - 1) == expected);
         CalState().running = false;
         Reset();
     }
@@ -100,23 +102,39 @@ void CheckEdges(tCalibratedInstrument& instrument) {
     }
 }
 
-// A pattern of channel 1 and D0, whose last edge channel 2 shows.
-void CheckMixedPattern(tCalibratedInstrument& instrument) {
-    constexpr double tolerance = 0.1e-9;
-    for (const bool digitalIsLast : {false, true}) {
-        CAPTURE(digitalIsLast);
-        instrument.Connect("square freq=1e6 vpp=2 edge=1e-9");
-        const std::string level = " dc offset=3", last = " square freq=1e6 vpp=3 offset=1.5 edge=1e-9";
-        REQUIRE(instrument.board.Run("input ch1" + (digitalIsLast ? level : last)) == "ok");
-        REQUIRE(instrument.board.Run("input d0" + (digitalIsLast ? last : level)) == "ok");
-        SetChanScaleOffset(eChanId::ch1, 8, 1.5);
-        setupPatternEnteredTrigger({.channel1 = ePattern::high, .d0 = ePattern::high, .level1 = 1.5});
-        SetSourceTrigLevel(eChanId::d0, 1.5);
-        const double time =
-            instrument.Measure({.type = eMeasType::timeAtValue, .source1 = eChanId::ch2, .crossing = 1});
+// They are high together. Each of them in turn is the last one to rise, and is so at time zero.
+void CheckPattern(tCalibratedInstrument& instrument, std::initializer_list<eChanId> inputs, double tolerance) {
+    constexpr double level = 1.5;
+    const std::string edge = "square freq=1e6 vpp=3 offset=1.5 edge=1e-9";
+    const auto name = [](eChanId source) {
+        const bool isDigital = kDigitalBits.IsMember(source);
+        return (isDigital ? "d" : "ch") +
+               std::to_string(isDigital ? Number(source) - Number(eChanId::d0) : Number(source) + 1);
+    };
+    std::string pattern = kAnyPattern;
+    for (const eChanId input : inputs) pattern[std::size_t(Number(input))] = '1';
+    setupTimebase(100e-9, 0, eTimeRef::center);
+    for (int i = 0; i < PlatformProfile().analogChannels; ++i) SetChanScaleOffset(eChanId::ch1 + i, 8, level);
+    for (const eChanId input : inputs) SetSourceTrigLevel(input, level);
+    for (const eChanId last : inputs) {
+        CAPTURE(pattern);
+        CAPTURE(name(last));
+        instrument.Connect(edge);
+        eChanId shown = eChanId::ch1;
+        for (const eChanId input : inputs) {
+            if (input == shown) shown = shown + 1;
+            REQUIRE(instrument.board.Run("input " + name(input) + " " + (input == last ? edge : "dc offset=3")) ==
+                    "ok");
+        }
+        if (kAnalogSources.IsMember(last)) shown = last;
+        SetSourcesOn({shown});
+        trigMode.Set(eTrigMode::pattern);
+        patnPattern.Set(pattern);
+        const double time = instrument.Measure({.type = eMeasType::timeAtValue, .source1 = shown, .level = level});
         CHECK(std::abs(time) < tolerance);
     }
-    REQUIRE(instrument.board.Run("input d0 open") == "ok");
+    for (const eChanId input : inputs)
+        if (kDigitalBits.IsMember(input)) REQUIRE(instrument.board.Run("input " + name(input) + " open") == "ok");
 }
 
 void CheckWidths(tCalibratedInstrument& instrument) {
@@ -149,9 +167,26 @@ TEST_CASE("a calibration finds the board's times, and edges and pulses are where
         instrument.Calibrate({TrigTimeQualCal, SetupAndHoldCal, PatternTrigCal, ChannelDelaysCal, ChannelSkewsCal});
         CheckFactors();
         CheckEdges(instrument);
-        CheckMixedPattern(instrument);
+        CheckPattern(instrument, {eChanId::ch1, eChanId::d0}, 0.1e-9);
         CheckWidths(instrument);
     }
+}
+
+TEST_CASE("whichever input completes a pattern triggers at one time, on any board") {
+    using enum eChanId;
+    constexpr double tolerance = 0.2e-9;  // levels are off, too
+    tCalibratedInstrument instrument("model brask");
+    for (const char* board : {"seed=2", "seed=3", "seed=10", "seed=14", "seed=19"}) {
+        CAPTURE(std::string(board));
+        instrument.Drift({board});
+        instrument.Calibrate({PatternTrigCal, ChannelDelaysCal, ChannelSkewsCal});
+        CheckPattern(instrument, {ch1, d0}, tolerance);
+        CheckPattern(instrument, {ch2, ch4, d15}, tolerance);
+        CheckPattern(instrument, {ch1, ch2, ch3}, tolerance);
+    }
+    instrument.Drift({"ch3 trigger=-4000"});  // too early for any delay line
+    instrument.Calibrate({PatternTrigCal, ChannelDelaysCal});
+    instrument.Calibrate({ChannelSkewsCal}, eCalResult::failed);
 }
 
 TEST_CASE("a board without errors stays as right as it was") {

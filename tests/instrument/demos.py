@@ -3,7 +3,7 @@ import struct
 import time
 import unittest
 
-from scope import InstrumentTest, wait_until
+from scope import Instrument, InstrumentTest, wait_until
 
 
 class Demos(InstrumentTest):
@@ -118,7 +118,7 @@ class Demos(InstrumentTest):
         self.assertEqual(self.scpi.errors(), [])
 
     def test_guided(self):
-        """Steps with their softkeys; the stored bursts stay for whoever wants to look at them."""
+        """Steps with their softkeys; the stored bursts are looked at in the menu for them."""
         self.scpi.ask("*OPC?")
         self.scope.board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY4")
         wait_until(lambda: self.scpi.ask(":DEMO:FUNCtion?") == "RFB", what="bursts")
@@ -126,42 +126,43 @@ class Demos(InstrumentTest):
         wait_until(lambda: self.scpi.number(":WAVeform:SEGMented:COUNt?") == 1000, 20, "the stored bursts")
         self.assertEqual(self.scpi.ask(":DEMO:OUTPut?"), "1")
 
-    def test_guided_leaves_nothing(self):
-        """Whichever key ends it: the inputs, the settings and a shape of one's own are there again."""
+    def test_leaving(self):
+        """Whatever ends a demonstration: the inputs and what the user had are there again, or what has replaced it."""
         scpi, board = self.scpi, self.scope.board
-        mine = ":TIMebase:SCALe?;:WGEN:FREQuency?;VOLTage?;ARBitrary:DATA:ATTRibute:POINts?;:DISPlay:INTensity:WAVeform?"
-        for demo, leave, generator in (("SOFTKEY1", "TRIGGER", 0), ("SOFTKEY1", "MENU_OFF", 0), ("SOFTKEY6", "SOFTKEY6", 1),
-                                       ("SOFTKEY6", "TRIGGER", 0), ("SOFTKEY6", "DFLT_SETUP", 0)):
+        mine = (":TIMebase:SCALe?;:DISPlay:INTensity:WAVeform?;:CHANnel1:PROBe?;UNITs?;:CHANnel2:DISPlay?;"
+                ":TRIGger:MODE?;:WGEN:FREQuency?;VOLTage?;OUTPut?;ARBitrary:DATA:ATTRibute:POINts?;:DEMO:OUTPut?")
+        guided, listed = "SOFTKEY6", "SOFTKEY5"
+        for menu, demo, leave in (
+                (guided, "SOFTKEY1", "TRIGGER"), (guided, "SOFTKEY1", "MENU_OFF"), (guided, "SOFTKEY2", "TRIGGER"),
+                (guided, "SOFTKEY3", "MENU_OFF"), (guided, "SOFTKEY4 SOFTKEY1", "TRIGGER"),
+                (guided, "SOFTKEY5", "ACQUIRE"), (guided, "SOFTKEY5", "MENU_OFF"), (guided, "SOFTKEY6", "SOFTKEY6"),
+                (guided, "SOFTKEY6", "DFLT_SETUP"), (guided, "SOFTKEY2 SOFTKEY3 SOFTKEY1", "SOFTKEY6"),
+                (guided, "SOFTKEY2", "*RST"), (listed, "SOFTKEY1", "*RCL 3"), (listed, "SOFTKEY1", "SOFTKEY6"),
+                (listed, "SOFTKEY2", "TRIGGER"), (listed, "SOFTKEY3", "MENU_OFF"), (listed, "SOFTKEY4", "SOFTKEY6"),
+                (listed, "SOFTKEY5", "DFLT_SETUP")):
             scpi.send("*RST")
             scpi.socket.sendall(b":WGEN:ARBitrary:DATA #228" + struct.pack("<7f", 1, .5, 0, -1, 0, .3, .4) + b"\n")
-            scpi.ask(f":WGEN:FREQuency 1234;VOLTage 2;OUTPut {generator};:TIMebase:SCALe 2E-4;"
-                     ":DISPlay:INTensity:WAVeform 70;*OPC?")
+            scpi.ask(":WGEN:FREQuency 1234;VOLTage 2;OUTPut 1;:TIMebase:SCALe 2E-4;:DISPlay:INTensity:WAVeform 70;"
+                     ":CHANnel1:PROBe 100;UNITs AMPere;*SAV 3;*OPC?")
             before = scpi.ask(mine)
-            board("key press HELP", "key press SOFTKEY6", f"key press {demo}")
-            wait_until(lambda: scpi.ask(mine) != before, what="the demonstration")
+            board("key press HELP", f"key press {menu}")
+            for key in demo.split():
+                at = scpi.ask(mine)
+                board(f"key press {key}")
+                wait_until(lambda: scpi.ask(mine) != at, what="the demonstration")
             if demo == "SOFTKEY6":
                 for _ in range(11):  # as far as its own shape
                     board("key press SOFTKEY1")
                 wait_until(lambda: scpi.ask(":WGEN:FUNCtion?") == "ARB", what="the shape")
-            board(f"key press {leave}")
-            with self.subTest(demo, leave=leave):
-                if leave == "DFLT_SETUP":
-                    before = before.replace("2.0E-04", "1.0E-04").replace(";70", ";50")
-                wait_until(lambda: scpi.ask(mine) == before, what=f"{before}, not {scpi.ask(mine)}")
-                self.assertEqual(scpi.ask(":DEMO:OUTPut?;:WGEN:OUTPut?"), f"0;{generator}")
+            if leave[0] == "*":
+                scpi.ask(f"{leave};*OPC?")
+            board("key press TRIGGER" if leave[0] == "*" else f"key press {leave}")
+            with self.subTest(menu, demo=demo, leave=leave):
+                if leave in ("DFLT_SETUP", "*RST"):
+                    before = before.replace("2.0E-04;70", "1.0E-04;50")
+                wait_until(lambda: scpi.ask(mine) == before, what=before)
                 self.assertAlmostEqual(scpi.number(":MEASure:FREQuency? CHANnel1"), 5000, delta=20)
-
-    def test_guided_after_another(self):
-        """What a demonstration without steps has set doesn't count as the user's."""
-        scpi, board = self.scpi, self.scope.board
-        scpi.ask("*OPC?")
-        board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY2")
-        wait_until(lambda: scpi.ask(":CHANnel2:DISPlay?") == "1", what="mixed signals")
-        board("key press SOFTKEY1")
-        wait_until(lambda: scpi.ask(":DEMO:FUNCtion?") == "UPD", what="the clock")
-        board("key press TRIGGER")
-        wait_until(lambda: scpi.ask(":TIMebase:SCALe?;:CHANnel2:DISPlay?;:DEMO:OUTPut?") == "1.0E-04;0;0",
-                   what="the defaults")
+        scpi.send(":CHANnel1:PROBe 1;UNITs VOLT")
 
     def test_end(self):
         """The defaults end a demonstration, and the front socket is silent while one plays."""
@@ -169,6 +170,46 @@ class Demos(InstrumentTest):
         self.assertEqual(self.scpi.ask(":DEMO:OUTPut?"), "1")
         self.scpi.send("*RST")
         wait_until(lambda: self.scpi.ask(":DEMO:OUTPut?") == "0", what="the end of the demonstration")
+
+    def test_stopped(self):
+        """Its record is gone, and no numbers come from the demonstration's."""
+        self.scpi.ask(":STOP;*OPC?")
+        self.scope.board("key press HELP", "key press SOFTKEY5", "key press SOFTKEY2")
+        wait_until(lambda: self.scpi.ask(":TRIGger:MODE?") == "RUNT" and self.is_running(), what="the demonstration")
+        self.scope.board("key press SOFTKEY6")
+        wait_until(lambda: self.scpi.ask(":TRIGger:MODE?") == "EDGE", what="its end")
+        self.assertFalse(self.is_running())
+        self.assertGreater(self.scpi.number(":MEASure:FREQuency? CHANnel1"), 9e37)
+
+    def test_probes(self):
+        """The volts of a demonstration are true, whatever hangs there."""
+        for probe, factor in (("none", 100), ("plain10", 10), ("passive10", 10)):
+            self.scope.board(f"probe 1 {probe}")
+            self.scpi.ask(f":CHANnel1:PROBe {factor};*OPC?")
+            self.scope.board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY1")
+            wait_until(lambda: self.scpi.ask(":DEMO:FUNCtion?") == "UPD", what="the clock")
+            with self.subTest(probe):
+                self.assertAlmostEqual(self.scpi.number(":MEASure:VTOP? CHANnel1"), 2.0, delta=0.1)
+            self.scope.board("key press SOFTKEY6")
+            wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == factor, what="the factor")
+        self.scope.board("probe 1 none")
+        wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
+        self.scpi.send(":CHANnel1:PROBe 1")
+
+
+class PowerOff(unittest.TestCase):
+    def test_during_a_demonstration(self):
+        """The next start has the user's settings."""
+        first = Instrument()
+        first.scpi.ask(":TIMebase:SCALe 2E-4;*OPC?")
+        first.board("key press HELP", "key press SOFTKEY6", "key press SOFTKEY2")
+        wait_until(lambda: first.scpi.ask(":CHANnel2:DISPlay?") == "1", what="mixed signals")
+        first.own_root = False
+        first.stop()
+        second = Instrument(root=first.root)
+        second.own_root = True
+        self.assertEqual(second.scpi.ask(":TIMebase:SCALe?;:CHANnel2:DISPlay?"), "2.0E-04;0")
+        second.stop()
 
 
 if __name__ == "__main__":

@@ -1,9 +1,10 @@
 """Probes: what is plugged in decides scales, units and limits, and all numbers are those at its tip."""
 import re
+import shutil
 import time
 import unittest
 
-from scope import Instrument, InstrumentTest, wait_until
+from scope import PATIENCE, Instrument, InstrumentTest, wait_until
 
 PROBES = (  # board, name, factors that it can have, impedance, unit
     ("passive1", "Kestrix", (1,), "ONEM", "VOLT"),
@@ -269,6 +270,45 @@ class PowerOn(unittest.TestCase):
                 self.assertEqual(again.scpi.ask(":CHANnel1:IMPedance?"), "FIFT" if "active" in board else "ONEM")
                 again.own_root = board.endswith("none")
                 again.stop()
+
+
+class Firmware(unittest.TestCase):
+    """A probe with old firmware gets the instrument's, and nobody else waits for it."""
+
+    def setUp(self):
+        root = Instrument.new_root()
+        self.addCleanup(shutil.rmtree, root)
+        data = bytearray(4096)
+        data[:3] = 2, 1, 256 - 3  # version 1.2 in words, and what makes the sum zero
+        (root / "Secure/orvista/fpga").mkdir(parents=True)
+        for name in "K7736R", "K7714R":
+            (root / f"Secure/orvista/fpga/{name}.bin").write_bytes(data + bytes((1, 2)))
+        self.scope = Instrument("probe 2 smart\n", root=root)
+        self.addCleanup(self.scope.stop)
+
+    def await_probe(self, name):
+        """And how long the slowest answer took meanwhile."""
+        slowest, answer, end = 0, "", time.monotonic() + 10 * PATIENCE
+        while answer != name:
+            self.assertLess(time.monotonic(), end, name)
+            begin = time.monotonic()
+            answer = self.scope.scpi.ask(":CHANnel1:PROBe:ID?")
+            slowest = max(slowest, time.monotonic() - begin)
+        return slowest
+
+    def test_it_is_written(self):
+        self.assertEqual(self.scope.scpi.ask(":CHANnel2:PROBe:ID?"), "K7736R")  # before anybody could ask
+        for probe, name in ("smart", "K7736R"), ("current", "K7714R"):
+            self.scope.board("probe 1 none")
+            self.await_probe("NONE")
+            self.scope.board("probe 1 " + probe)
+            self.assertLess(self.await_probe(name), 0.5 * PATIENCE)
+        self.scope.board("probe 1 none")
+        self.await_probe("NONE")
+        self.scope.board("probe 1 smart")
+        time.sleep(1)
+        self.scope.board("probe 1 passive10")  # while it is written
+        self.await_probe("Kestrix")
 
 
 if __name__ == "__main__":

@@ -5,7 +5,9 @@
 #include <iterator>
 
 #include "controls/action_control.h"
+#include "controls/engine.h"
 #include "runtime/hooks/hooks.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_table.h"
@@ -114,6 +116,7 @@ bool selectMenu(eMenuId menu, eToken key) {
     if (isAction && getMenuReturnId(shown) == menu) setMenuReturnId(shown, eMenuId::off);
     setMenuReturnId(menu, isAction || key <= SOFTKEY6 ? shown : eMenuId::off);
     ctrl::menu.Set(menu);
+    if (ctrl::MenuOfDemonstration() != eMenuId::none) ctrl::ResolveCtrlSys();  // the key acts on the user's settings
     return true;
 }
 

@@ -116,13 +116,12 @@ std::string NameOfNext(const cCtrl&) {
     return MenuText(next ? BriefText(next->text) : tMenuText("Default Setup"));
 }
 
-void EndDemonstration(const Binding&) {
-    appDemo.Set(eAppDemo::none);
-    defaultSetup.Set();
-}
-void GoOn(const Binding& binding) {
+void GoOn(const Binding&) {
     const tEnumEntry* const next = NextDemonstration();
-    next ? void(ListOf(appDemo)->SetValue(next->value)) : EndDemonstration(binding);
+    next ? void(ListOf(appDemo)->SetValue(next->value)) : void(defaultSetup.Set());
+}
+void Exit(const Binding&) {
+    EndDemonstration();
 }
 const tSoftkeyTarget nextOne = [] {
     tSoftkeyTarget target(GoOn);
@@ -149,24 +148,23 @@ const cMenu demonstrations(
       .rule = &runs,
       .valueText = NameOfNext,
       .reads = {&appDemoSerial, &appDemoAdvTrig, &appDemoAdvMath, &appDemoPower, &appDemoDvm}},
-     {5, action, EndDemonstration, "Exit", &runs}});
+     {5, action, Exit, "Exit", &runs}});
 
 // --- One after the other, in steps
 
+// Wherever it is shown, the way back leads here.
 void BeginDemo(const Binding& binding) {
-    if (BeginGuidedDemo(eGuidedDemo{binding.value})) selectMenu(eMenuId::demoSteps);
-}
-
-// The stored bursts are looked at in the menu for them.
-void NextStep(const Binding&) {
-    if (NextGuidedStep()) return;
-    const eMenuId next = segmentedState == eSegmentedMode::off ? eMenuId::guidedDemos : eMenuId::segments;
-    if (next == eMenuId::segments) setMenuReturnId(next, eMenuId::guidedDemos);
-    menu.Set(next);
+    for (const eMenuId shownIn : {eMenuId::demoSteps, eMenuId::segments, eMenuId::analyze})
+        setMenuReturnId(shownIn, eMenuId::guidedDemos);
+    BeginGuidedDemo(eGuidedDemo{binding.value});
 }
 
 void EndSteps(const Binding&) {
     menu.Set(eMenuId::guidedDemos);
+}
+
+void NextStep(const Binding& binding) {
+    if (!NextGuidedStep()) EndSteps(binding);
 }
 
 tSoftkey Guided(int position, eGuidedDemo demo, const tMenuText& label, const tMenuText& second = {},
@@ -204,8 +202,7 @@ const cMenu steps({.id = eMenuId::demoSteps,
                    .fallback = eMenuId::guidedDemos,
                    .summary = Step,
                    .summaryReads = {&wavegenEzDemoActive, &demoWgenAutoDemo, &demoSignal, &demoUpdateRate},
-                   .summaryCounts = true,
-                   .left = EndGuidedDemo},
+                   .summaryCounts = true},
                   {{0, action, NextStep, "Next"}, {5, action, EndSteps, "Exit"}});
 
 }  // namespace

@@ -138,12 +138,14 @@ std::string MenuTitle(eMenuId menu) {
     return title;
 }
 
-// What has nothing to say tells that a demonstration runs.
+// What has nothing to say tells that a demonstration runs, or a training signal.
 std::string MenuSummary(eMenuId menu) {
-    constexpr tMenuText howToEnd{"Default Setup ends the demonstration"};
+    constexpr tMenuText leaving{"Another menu ends the demonstration"}, defaults{"Demo Mode - Default to Exit"};
     const cMenu* row = FindMenu(menu);
     const std::string own = row && row->Head().summary ? row->Head().summary() : std::string();
-    return own.empty() && ctrl::demoModeWarning ? MenuText(howToEnd) : own;
+    if (!own.empty()) return own;
+    if (ctrl::MenuOfDemonstration() != eMenuId::none) return MenuText(leaving);
+    return ctrl::demoModeWarning ? MenuText(defaults) : "";
 }
 
 bool DoesSummaryCount(eMenuId menu) {

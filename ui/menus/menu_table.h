@@ -103,7 +103,6 @@ public:
         std::string (*summary)() = nullptr;      // stands beside the title: what the settings amount to
         std::vector<ctrl::Parent> summaryReads{};
         bool summaryCounts = false;  // it goes on by itself
-        void (*left)() = nullptr;    // once another menu has taken its place, whoever chose that
     };
     cMenu(const tHead& head, std::initializer_list<tSoftkey> softkeys);
 

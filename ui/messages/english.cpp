@@ -270,6 +270,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::notOnThisModel, hardwareMissing, "This model doesn't have that."},
     {eMessage::demagnetizing, note, "The probe is demagnetized and calibrated."},
     {eMessage::noTriggerChoice, settingsConflict, "XY triggers on edges only, Roll on nothing."},
+    {eMessage::probeUpdateFailed, hardwareError, "The probe's new firmware could not be written."},
     {eMessage::allMeasurements, note, "{1}"},
     {eMessage::keyboardTest, note, "Keyboard test: {1} of {2} used"},
     {eMessage::useAllKeys, note, "Press every key, turn every knob both ways and push it."},

@@ -46,6 +46,15 @@ eCheck ChkMenu(cCtrl&) {
     return menu.StandardCheck();
 }
 
+// Its submenus, and the one of a file that is being saved, belong to it.
+bool IsDemonstrationLeft() {
+    const eMenuId shownIn = MenuOfDemonstration();
+    if (shownIn == eMenuId::none || menu == eMenuId::cancel) return false;
+    eMenuId shown = menu;
+    while (shown != shownIn && shown != eMenuId::horizontal && FindMenu(shown)) shown = FindMenu(shown)->Head().fallback;
+    return shown != shownIn;
+}
+
 eMenuId menuBeforeFiles = eMenuId::off;
 
 void EffMenu(cCtrl&) {
@@ -54,8 +63,7 @@ void EffMenu(cCtrl&) {
                                                     saveDetails,         recall,        cancel, menus::print,
                                                     menus::printOptions, networkPrinter};
     if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
-    const cMenu* const before = menu == menu.Previous() ? nullptr : FindMenu(menu.Previous());
-    if (before && before->Head().left) AfterChanges(before->Head().left);
+    if (IsDemonstrationLeft()) EndDemonstration();
 }
 
 // --- What the entry knob turns
