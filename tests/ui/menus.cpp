@@ -9,6 +9,7 @@
 #include "settings/marker/marker_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -77,6 +78,26 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::trigMode); }));
     postCtrlMsg(ctrl::menu, double(eMenuId::horizontal));  // a program does it: the list goes with its menu
     CHECK(Becomes([] { return ctrl::menu == eMenuId::horizontal && !IsChoicePopupOpen(); }));
+}
+
+TEST_CASE("Lists leave what a menu tells beside its title") {
+    tPanel panel;
+    const Rect line{230, 792, 439, 421}, above{20, 250, 400, 380};
+    panel.Act([] {
+        ctrl::serialDecodeMode.Set(eSerialDecodeMode::can, 0);
+        ctrl::ResolveCtrlSys(true);
+    });
+    const auto empty = panel.Picture(line);
+    panel.Run("key press SERIAL_DECODE");
+    CHECK(Becomes([&] { return panel.Picture(line) != empty; }));
+    Os::Sleep(500ms);  // the counters are there now, and stand still: there is no bus
+    const auto told = panel.Picture(line);
+    for (const char* softkey : {"SOFTKEY1", "SOFTKEY2"}) {
+        const auto before = panel.Picture(above);
+        panel.Run(std::string("key press ") + softkey);
+        CHECK(Becomes([&] { return panel.Picture(above) != before; }));
+        CHECK(panel.Picture(line) == told);
+    }
 }
 
 TEST_CASE("Who goes through the list of digital channels chooses the one that the position knob moves") {
