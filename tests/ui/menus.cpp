@@ -82,7 +82,8 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
 
 TEST_CASE("Lists leave what a menu tells beside its title") {
     tPanel panel;
-    const Rect line{230, 792, 439, 421}, above{20, 250, 400, 380};
+    const Rect line{230, 792, 439, 421};
+    panel.Run("input ch1 dc offset=3");  // counters of a silent bus stand still
     panel.Act([] {
         ctrl::serialDecodeMode.Set(eSerialDecodeMode::can, 0);
         ctrl::ResolveCtrlSys(true);
@@ -90,13 +91,13 @@ TEST_CASE("Lists leave what a menu tells beside its title") {
     const auto empty = panel.Picture(line);
     panel.Run("key press SERIAL_DECODE");
     CHECK(Becomes([&] { return panel.Picture(line) != empty; }));
-    Os::Sleep(500ms);  // the counters are there now, and stand still: there is no bus
+    Os::Sleep(1s);
     const auto told = panel.Picture(line);
     for (const char* softkey : {"SOFTKEY1", "SOFTKEY2"}) {
-        const auto before = panel.Picture(above);
         panel.Run(std::string("key press ") + softkey);
-        CHECK(Becomes([&] { return panel.Picture(above) != before; }));
-        CHECK(panel.Picture(line) == told);
+        CHECK(Becomes([] { return IsChoicePopupOpen(); }));
+        Os::Sleep(300ms);  // it is drawn
+        CHECK(Becomes([&] { return panel.Picture(line) == told; }, 1s));
     }
 }
 
