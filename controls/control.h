@@ -145,6 +145,8 @@ public:
     // --- Changing it. `by` names the caller in traces; leave it out.
     // Has limits, check and on-change run in the next resolve. False when the instrument hasn't the setting.
     bool Mark(int mux = currentMux, const char* by = __builtin_FUNCTION());
+    // Likewise limits and check alone: on-change only if the value changes.
+    void ReviewAll();
     // Has it resolved when that one changes, beside what its row says: for the panel, whose rules tell at start what
     // `connectSoftkey` follows. After Start.
     void Follow(cCtrl& parent);
@@ -279,7 +281,6 @@ private:
     void ResolveEntry(int entry, bool forceAll);
     void MoveSelection();
     void FollowSelector();
-    void ReviewAll();
     void EndPass();
     void FlagFirstResolve();
     void ReviewDependants(int entry);

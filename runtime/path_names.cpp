@@ -75,8 +75,7 @@ std::string_view getFileName(std::string_view path) {
 }
 
 std::string shownName(std::string_view name) {
-    constexpr char unprintable = '\x90';
-    std::string shown(name);
+    std::string shown = ForScreen(name);
     std::ranges::replace_if(
         shown, [](unsigned char sign) { return sign < ' '; }, unprintable);
     return shown;

@@ -89,6 +89,21 @@ std::vector<std::string> SplitSkipEmpty(std::string_view text, std::string_view 
     return pieces;
 }
 
+std::string ForScreen(std::string_view utf8) {
+    const auto continues = [&](std::size_t at) { return at < utf8.size() && (utf8[at] & 0xC0) == 0x80; };
+    std::string text;
+    for (std::size_t at = 0; at < utf8.size(); ++at) {
+        const auto byte = static_cast<unsigned char>(utf8[at]);
+        if (byte < 0xC2 || !continues(at + 1)) {
+            text += utf8[at];
+            continue;
+        }
+        text += byte <= 0xC3 ? static_cast<char>((byte & 3) << 6 | (utf8[at + 1] & 0x3F)) : unprintable;
+        while (continues(at + 1)) ++at;
+    }
+    return text;
+}
+
 std::string QuoteField(std::string_view text, char separator) {
     if (text.find_first_of(std::string("\"\r\n") + separator) == text.npos) return std::string(text);
     std::string quoted = "\"";

@@ -31,6 +31,10 @@ void TrimChar(std::string& text, eTrimSide side, char c);
 std::vector<std::string> SplitSkipEmpty(std::string_view text, std::string_view delimiters);
 std::vector<std::string> SplitFields(std::string_view text, std::string_view delimiters);
 
+// UTF-8 for the screen, whose fonts have the signs of Latin-1, a byte each. What else there is becomes `unprintable`.
+constexpr char unprintable = '\x90';
+std::string ForScreen(std::string_view utf8);
+
 // As a field of a table's line: in quotes when it would shift those behind it.
 std::string QuoteField(std::string_view text, char separator = ',');
 

@@ -14,60 +14,54 @@
 namespace orvista {
 namespace {
 
-// Of a channel's times: short cycles have few samples on the screen, and there are more of them than its record keeps
-// edges. Acquisition memory has them all.
-class cWholeRecord {
+// The record of a channel's times in acquisition memory: short cycles have few samples on the screen. Null where it has
+// no more than the screen.
+const tWaveBuffer* FinerRecord(const tMeasSource& shown, eMeasType type) {
+    using enum eMeasType;
+    constexpr cSet<eMeasType> times{frequency, period, positiveWidth, negativeWidth, dutyCycle, riseTime, fallTime};
+    constexpr int enough = 1000;  // samples in a cycle
+    if (shown.edgeCount < 3 || shown.edges[2].middle - shown.edges[0].middle >= enough) return nullptr;
+    const tWaveBuffer* record = GetSigWaveBuffer(shown.source, eWaveType::memoryMain);
+    const bool isUsable = times.IsMember(type) && !HasClamp(shown.source) && record && record->HasSamples() &&
+                          LastAcqSetup().TimeMode() != eTimeMode::roll;
+    if (!isUsable) return nullptr;
+    const tWaveTime &time = shown.buffer->time, &whole = record->time;
+    const bool hasAll = whole.interval < time.interval && whole.Start() < time.Start() + time.interval &&
+                        whole.End() > time.End() - time.interval;
+    return hasAll ? record : nullptr;
+}
+
+// A source with all its edges, of which a record keeps only those around the trigger. The measurements keep what they
+// know of it.
+class cAllEdges {
 public:
-    cWholeRecord(eChanId source, eMeasType type) {
-        using enum eMeasType;
-        constexpr cSet<eMeasType> times{frequency, period, positiveWidth, negativeWidth, dutyCycle, riseTime, fallTime};
-        const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::memoryMain);
-        const bool isUsable = times.IsMember(type) && !HasClamp(source) && record && record->HasSamples() &&
-                              record->format != eSampleFormat::codes16 && LastAcqSetup().TimeMode() != eTimeMode::roll;
-        if (!isUsable) return;
-        mRecord = *record;  // the measurements keep what they know of it
-        mRecord.edges = FullRecordEdgeDb(source);
+    cAllEdges(const tMeasSource& shown, eMeasType type) {
+        static tMeasDb edges("trend", 100'000);  // two a point of the screen's record
+        const tWaveBuffer* finer = FinerRecord(shown, type);
+        mRecord = finer ? *finer : *shown.buffer;
+        mRecord.edges = &edges;
         mRecord.edgeStats = nullptr;
-        mRecord.edges->Reset();
-        mSource.source = source;
-        mSource.buffer = &mRecord;
+        edges.Reset();
+        source.source = shown.source;
+        source.window = shown.window;
+        source.buffer = &mRecord;
     }
-    // The better one of the two.
-    tMeasSource& InsteadOf(tMeasSource& shown) {
-        constexpr int enough = 1000;  // samples in a cycle
-        const tWaveTime &time = shown.buffer->time, &whole = mRecord.time;
-        const bool isFine = shown.edgeCount < 3 || shown.edges[2].middle - shown.edges[0].middle >= enough;
-        const bool hasAll = mSource.buffer && whole.interval < time.interval &&
-                            whole.Start() < time.Start() + time.interval && whole.End() > time.End() - time.interval;
-        return !isFine && hasAll ? mSource : shown;
+    cAllEdges(const cAllEdges&) = delete;
+    cAllEdges& operator=(const cAllEdges&) = delete;
+
+    // Those of a cycle take the place of those around the reference.
+    bool LoadCycle(int first) {
+        source.SetReference(-1);
+        if (!LoadEdges(source, first)) return false;
+        const auto edges = source.edges;
+        source.SetReference(edges[0].middle);  // of two edges alike, a cycle has the first one
+        return LoadEdges(source, first);
     }
+
+    tMeasSource source;
 
 private:
     tWaveBuffer mRecord;
-    tMeasSource mSource;
-};
-
-// The edges that a source lends to a cycle belong to the record's reference again afterwards.
-class cLentEdges {
-public:
-    explicit cLentEdges(tMeasSource& source) : mSource(source) {}
-    ~cLentEdges() {
-        mSource.SetReference(-1);
-        mSource.edgeCount = -1;
-    }
-    cLentEdges(const cLentEdges&) = delete;
-    cLentEdges& operator=(const cLentEdges&) = delete;
-
-    bool Lend(int first) {
-        mSource.SetReference(-1);
-        if (!LoadEdges(mSource, first)) return false;
-        const auto edges = mSource.edges;
-        mSource.SetReference(edges[0].middle);  // of two edges alike, a cycle has the first one
-        return LoadEdges(mSource, first);
-    }
-
-private:
-    tMeasSource& mSource;
 };
 
 }  // namespace
@@ -76,8 +70,8 @@ eMathErrorMsg ChartTrend(tMathJob& job) {
     const eWindow window = WindowOf(job.source1.type);
     tMeasSource& shown = *MeasSourceOf(job.setup.source1, window);
     if (!EnsureEdgeList(shown)) return eMathErrorMsg::none;
-    cWholeRecord whole(job.setup.source1, job.setup.trend);
-    tMeasSource& source = whole.InsteadOf(shown);
+    cAllEdges all(shown, job.setup.trend);
+    tMeasSource& source = all.source;
     tMeasDefinition definition{.type = job.setup.trend, .source1 = job.setup.source1, .source2 = job.setup.source2};
     tMeasResult result;
     tMeasContext context{definition, result, source, MeasSourceOf(definition.source2, window)};
@@ -87,7 +81,6 @@ eMathErrorMsg ChartTrend(tMathJob& job) {
     if (!HasValue(ofAll)) return eMathErrorMsg::noData;
 
     const tMeasDb& edges = *source.buffer->edges;
-    cLentEdges lent(source);
     std::fill(job.values.begin(), job.values.end(), kNoResult);
     job.first = job.end = -1;
     const auto place = [&](int sample) {
@@ -96,7 +89,7 @@ eMathErrorMsg ChartTrend(tMathJob& job) {
     };
     double resolutions = 0;
     int steps = 0;
-    for (int first = edges.NextValid(0); first >= 0 && lent.Lend(first); first = edges.NextValid(first + 2)) {
+    for (int first = edges.NextValid(0); first >= 0 && all.LoadCycle(first); first = edges.NextValid(first + 2)) {
         if (IsSigPathHaltRequested()) return eMathErrorMsg::none;
         const int from = source.edges[0].middle, to = source.edges[2].middle;
         definition.gate = {true, from, to - 1};

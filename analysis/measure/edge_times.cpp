@@ -101,13 +101,10 @@ tInterval ShortestDigitalInterval(const tMeasSource& source) {
     return shortest;
 }
 
-tInterval ShortestInterval(const tMeasDb& edges) {
-    tInterval shortest;
-    for (int at = edges.NextValid(0), next; at >= 0; at = next) {
-        next = edges.NextValid(at + 1);
-        if (next >= 0) shortest.Shorten(edges.GetEntry(at).middle, edges.GetEntry(next).middle);
-    }
-    return shortest;
+tInterval ShortestInterval(const tWaveBuffer& buffer) {
+    const tMeasDbStats::tPulse& pulse = buffer.edgeStats->shortest;
+    if (pulse.start.middle < 0) return {};
+    return {buffer.time.TimeAt(pulse.start.middle), buffer.time.TimeAt(pulse.end.middle)};
 }
 
 // From the shortest time between two edges, whatever their directions.
@@ -115,8 +112,7 @@ eMeasStatus MeasBitRate(tMeasContext& context) {
     if (const eMeasStatus status = FindEdges(context, 2, eBothClipped::giveUp); status != eMeasStatus::ok)
         return status;
     const tMeasSource& source = context.source1;
-    const tInterval bit =
-        source.IsDigital() ? ShortestDigitalInterval(source) : ShortestInterval(*source.buffer->edges);
+    const tInterval bit = source.IsDigital() ? ShortestDigitalInterval(source) : ShortestInterval(*source.buffer);
     if (!bit.IsFound()) return eMeasStatus::noEdges;
     ReportTime(context, bit.from, bit.to);
     tMeasResult& result = context.result;

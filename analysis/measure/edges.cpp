@@ -35,7 +35,7 @@ const tSourceEdge* NearestEdge(const tMeasSource& source, bool rising) {
 
 bool HasFineTimes(const tMeasSource& source) {
     const eAcqMode mode = source.buffer->info.mode;
-    return source.buffer->format == eSampleFormat::codes16 &&
+    return source.buffer->format == eSampleFormat::codes16 && !IsMemoryType(source.buffer->type) &&
            (mode == eAcqMode::averaging || mode == eAcqMode::highResolution);
 }
 

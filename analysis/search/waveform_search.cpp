@@ -1,6 +1,6 @@
 #include "analysis/search/waveform_search.h"
 
-#include <cmath>
+#include <optional>
 #include <utility>
 
 #include "analysis/core/analysis_pass.h"
@@ -33,17 +33,42 @@ bool MatchesSlope(const tWaveSearch& search, bool rising) {
     return search.slope == eSlope::either || rising == (search.slope == eSlope::positive);
 }
 
-tSearchEvent EventOf(const tMeasEdge& edge) {
-    return edge.rising ? tSearchEvent{edge.middle, edge.lower, edge.upper}
-                       : tSearchEvent{edge.middle, edge.upper, edge.lower};
-}
-
 // One that turned back at the same threshold, and the same way, as it had come.
 bool IsRunt(const tMeasEdge& first, const tMeasEdge& second) {
     const bool isPositive = first.rising;
     const double tMeasEdge::*const passed = isPositive ? &tMeasEdge::lower : &tMeasEdge::upper;
     return first.rising != second.rising && first.IsPartial() && second.IsPartial() && first.*passed != kNoTime &&
            second.*passed != kNoTime;
+}
+
+// What an edge is to a search, with the next one where two make an event. Nothing when it looks for others.
+std::optional<tSearchEvent> EventOf(const tWaveSearch& search, const tMeasEdge& edge, const tMeasEdge& next) {
+    if (!edge.IsValid() || !MatchesSlope(search, edge.rising)) return {};
+    const tSearchEvent one = edge.rising ? tSearchEvent{edge.middle, edge.lower, edge.upper}
+                                         : tSearchEvent{edge.middle, edge.upper, edge.lower};
+    switch (search.kind) {
+        case eSearchMode::edge:
+            return one;
+        case eSearchMode::edgeTransition:
+            if (!MatchesTime(search, one.end - one.start)) return {};
+            return one;
+        case eSearchMode::pulseWidth:
+            if (!next.IsValid() || next.rising == edge.rising) return {};
+            if (!MatchesTime(search, next.middle - edge.middle)) return {};
+            return tSearchEvent{edge.middle, edge.middle, next.middle};
+        case eSearchMode::runt:
+            if (!IsRunt(edge, next) || !MatchesTime(search, next.Time() - edge.Time())) return {};
+            return tSearchEvent{edge.Time(), edge.Time(), next.Time()};
+        default:
+            return {};
+    }
+}
+
+// For the database, which sees each edge before the next one.
+int CountWanted(const tMeasEdge& before, const tMeasEdge& edge) {
+    const bool isPair = wanted.kind == eSearchMode::pulseWidth || wanted.kind == eSearchMode::runt;
+    if (isPair) return EventOf(wanted, before, edge) ? 2 : 0;
+    return EventOf(wanted, edge, {}) ? 1 : 0;
 }
 
 // Memory holds a single acquisition of those that were averaged, and nothing whole of one that rolls.
@@ -70,7 +95,7 @@ void RunWaveSearch() {
     tWaveBuffer record = result.isReduced ? *screen : *whole;
     record.edges = edges;
     record.edgeStats = nullptr;
-    edges->SetFilter(wanted.kind == eSearchMode::runt ? eEdgeFilter::partial : eEdgeFilter::complete);
+    edges->SetFilter(wanted.kind == eSearchMode::runt ? eEdgeFilter::partial : eEdgeFilter::complete, CountWanted);
     edges->Reset();
     if (record.HasSamples()) BuildEdgeDb(record, 0);
     edges->SetFilter(eEdgeFilter::complete);
@@ -105,30 +130,8 @@ bool IsSearchPending() {
 
 std::vector<tSearchEvent> FindEvents(const tWaveSearch& search, const tMeasDb& edges) {
     std::vector<tSearchEvent> events;
-    for (int i = 0; i < edges.Count(); ++i) {
-        const tMeasEdge& edge = edges.GetEntry(i);
-        const tMeasEdge& next = edges.GetEntry(i + 1);
-        if (!MatchesSlope(search, edge.rising)) continue;
-        const tSearchEvent one = EventOf(edge);
-        switch (search.kind) {
-            case eSearchMode::edge:
-                events.push_back(one);
-                break;
-            case eSearchMode::edgeTransition:
-                if (MatchesTime(search, one.end - one.start)) events.push_back(one);
-                break;
-            case eSearchMode::pulseWidth:
-                if (next.IsValid() && next.rising != edge.rising && MatchesTime(search, next.middle - edge.middle))
-                    events.push_back({edge.middle, edge.middle, next.middle});
-                break;
-            case eSearchMode::runt:
-                if (IsRunt(edge, next) && MatchesTime(search, next.Time() - edge.Time()))
-                    events.push_back({edge.Time(), edge.Time(), next.Time()});
-                break;
-            default:
-                return {};
-        }
-    }
+    for (int i = 0; i < edges.Count(); ++i)
+        if (const auto event = EventOf(search, edges.GetEntry(i), edges.GetEntry(i + 1))) events.push_back(*event);
     return events;
 }
 

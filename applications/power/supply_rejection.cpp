@@ -129,6 +129,8 @@ void Finish() {
 void Stop() {
     if (pwrSweepIsRunning) EndSweep();
     LogSweep().Drop();
+    for (const eMessage reason : {eMessage::signalExceedsRange, eMessage::noVoltageAmplitude})
+        hooks::clearMessage(MessageType::panelStays, reason);
 }
 
 // --- Its steps

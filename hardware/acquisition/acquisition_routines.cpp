@@ -50,15 +50,29 @@ bool PollUntil(const Condition& condition) {
     return !IsSigPathHaltRequested();
 }
 
+// What a pass goes on with when the one before it has left its acquisition.
+struct tAcquisition {
+    bool isArmed = false;
+    std::optional<cAveraging> averaging{};
+};
+tAcquisition current;
+
+// A mask test counts what one pass brings; a record that rolls has no end.
+bool MayLeaveAcquisition() {
+    return AcqSetup().TimeMode() == eTimeMode::normal && !MaskDriver().isTestOn() && LeaveAcquisition();
+}
+
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
-bool Acquire(bool isArmed) {
+bool Acquire() {
     const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
-    if (!isArmed) {
-        if (!PollUntil([] { return Settling().isSettled(); })) return false;
+    if (!current.isArmed) {
+        if (!PollUntil([] { return Settling().isSettled(); })) return MayLeaveAcquisition(), false;
         if (AcqSetup().AcqMode() == eAcqMode::averaging) BeginRepetitiveRecord();  // each sample is added up once
         AcqDriver().Arm();
+        current.isArmed = true;
     }
     if (PollUntil(isDone)) return true;
+    if (!isDone() && MayLeaveAcquisition()) return false;
     if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : FrameMgr().Stop();
     return isDone();
 }
@@ -184,16 +198,20 @@ template <class Enough>
 bool AcquireUntil(const Enough& enough, bool goesOn = false) {
     const cMaskedPass pass;
     if (!pass) return ShowLastRecord(), false;
-    std::optional<cAveraging> averaging;
-    if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
-    FrameMgr().SetSeries(goesOn && !averaging);
-    ForgetComputedRecord();
-    for (bool first = true, isArmed = false; Acquire(isArmed); first = false) {
+    std::optional<cAveraging>& averaging = current.averaging;
+    if (!TakeLeftAcquisition()) {
+        current = {};
+        if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
+        FrameMgr().SetSeries(goesOn && !averaging);
+        ForgetComputedRecord();
+    }
+    for (bool first = true; Acquire(); first = false) {
+        current.isArmed = false;
         if (first) DescribeNewRecord();
         ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
         MarkComplete();
         if (goesOn)
-            isArmed = ReadCopiesAndArm();
+            current.isArmed = ReadCopiesAndArm();
         else
             ReadMeasurementCopies(eFill::acquired);
         if (averaging) {
@@ -213,15 +231,18 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
 // Fills the memory with segments. When the path is halted before that, those that have come count; without any, the old
 // ones stay, and the pass was in vain.
 bool AcquireSegments() {
-    if (!PollUntil([] { return Settling().isSettled(); })) return false;
-    SegTimeTags().BeginAcquisition();
-    AcqDriver().Arm();
+    if (!TakeLeftAcquisition()) {
+        if (!PollUntil([] { return Settling().isSettled(); })) return false;
+        SegTimeTags().BeginAcquisition();
+        AcqDriver().Arm();
+    }
     int seen = 0;
     const bool isFull = PollUntil([&seen] {
         const int count = SegTimeTags().CountSegments();
         if (std::exchange(seen, count) != count) hooks::beforeAcquisition();  // real triggers have the first chance
         return IsMeasurementDone(AcqFactors());
     });
+    if (!isFull && MayLeaveAcquisition()) return false;
     if (!isFull) FrameMgr().Stop();
     if (SegTimeTags().CountSegments() == 0) return SegTimeTags().GiveUp(), false;
     ForgetComputedRecord();  // first: the plots of the new record would begin where that one lies

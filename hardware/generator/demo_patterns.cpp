@@ -103,17 +103,20 @@ cTraffic Uart(double duration) {
     return traffic;
 }
 
-cTraffic I2c(double duration) {
+// A clock and its data change within a step or two. Each frame begins with a step, so that they stay in their order.
+constexpr double playerStep = 4e-6;
+
+cTraffic I2c() {
     constexpr int frames = 60;
-    cTraffic traffic({.bus = eBus::i2c, .rate = 62500}, duration / frames);
+    cTraffic traffic({.bus = eBus::i2c, .rate = 62500}, 296 * playerStep);
     for (int i = 0; i < frames; ++i)
         traffic.Add(i == 31 ? std::string("50w!adr") : i % 3 == 2 ? Text("29r:%02X", i) : Text("29w:01.%02X", i));
     return traffic;
 }
 
-cTraffic Spi(double duration) {
+cTraffic Spi() {
     constexpr int frames = 40;
-    cTraffic traffic({.bus = eBus::spi, .rate = 125e3}, duration / frames);
+    cTraffic traffic({.bus = eBus::spi, .rate = 125e3}, 87 * playerStep);
     for (int i = 0; i < frames; ++i)
         traffic.Add(
             Text("%02X.A5.%02X.3C/%02X.%02X.%02X.%02X", i % 4 == 0 ? 0x06 : 0x80 + i, i, i, i + 1, i + 2, i + 3));
@@ -190,13 +193,13 @@ tDemoStream MakeDemoStream(eDemoSig signal, bool isEntryModel) {
             AddLines(stream, Uart(0.23), {0, 1, none, none}, true);
             break;
         case eDemoSig::i2c:
-            stream = empty(17824, 250e3);
-            AddLines(stream, I2c(0.071), {0, 1, none, none});
+            stream = empty(17824, 1 / playerStep);
+            AddLines(stream, I2c(), {0, 1, none, none});
             break;
         case eDemoSig::spi: {
             enum { clock, mosi, miso, select };
-            stream = empty(3488, 250e3);
-            AddLines(stream, Spi(0.0138),
+            stream = empty(3488, 1 / playerStep);
+            AddLines(stream, Spi(),
                      isEntryModel ? tLines{clock, mosi, none, none} : tLines{select, clock, miso, mosi});
             break;
         }

@@ -14,11 +14,19 @@ void tMeasDb::Reset() {
     mEdges.clear();
     mHead = mCount = mAfterCentre = 0;
     mCentre = kNoTime;
+    mBefore = {};
     mWrapped = false;
 }
 
 bool tMeasDb::Accept(const tMeasEdge& edge) {
     if (mFilter != eEdgeFilter::all && edge.IsPartial() != (mFilter == eEdgeFilter::partial)) return true;
+    if (!mChoice) return Keep(edge);
+    const tMeasEdge before = std::exchange(mBefore, edge);
+    const int wanted = mChoice(before, edge);
+    return (wanted < 2 || Keep(before)) && (wanted < 1 || Keep(edge));
+}
+
+bool tMeasDb::Keep(const tMeasEdge& edge) {
     if (mCount < mCapacity) {
         mEdges.push_back(edge);
         ++mCount;
@@ -76,6 +84,7 @@ void tMeasDbStats::Update(const tEdgeIndex& edge) {
     if (other.count == 0) return;
     pulses.last = {other.last, edge};
     if (pulses.count++ == 0) pulses.first = pulses.last;
+    if (shortest.start.middle < 0 || pulses.last.Width() < shortest.Width()) shortest = pulses.last;
 }
 
 namespace {

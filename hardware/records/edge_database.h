@@ -4,8 +4,10 @@
 // counts that go with them.
 
 #include <cstdint>
+#include <functional>
 #include <limits>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "controls/signal_sources.h"
@@ -38,6 +40,8 @@ struct tEdgeIndex {
 };
 
 enum class eEdgeFilter : std::uint8_t { all, complete, partial };
+// How many of the last two edges somebody looks for: both, the last one, or none.
+using tEdgeChoice = std::function<int(const tMeasEdge& before, const tMeasEdge& edge)>;
 
 class tMeasDb {
 public:
@@ -45,8 +49,12 @@ public:
 
     std::string_view Name() const { return mName; }
     void Reset();
-    // Keeps complete edges at first. A search for runts takes the partial ones.
-    void SetFilter(eEdgeFilter filter) { mFilter = filter; }
+    // Keeps complete edges at first. A search for runts takes the partial ones; each search only those that it looks
+    // for, so that thousands of others don't displace them.
+    void SetFilter(eEdgeFilter filter, tEdgeChoice choice = {}) {
+        mFilter = filter;
+        mChoice = std::move(choice);
+    }
     eEdgeFilter Filter() const { return mFilter; }
     // A full database forgets its oldest edges until half of it lies at or after this time. So it ends up with the
     // edges around the time, however long the record.
@@ -63,6 +71,8 @@ public:
     int FindNearest(double time, bool partialToo = false) const;  // of two equally near ones the later
 
 private:
+    bool Keep(const tMeasEdge& edge);
+
     std::string_view mName;
     std::size_t mCapacity;
     std::vector<tMeasEdge> mEdges;  // a ring once it is full
@@ -71,10 +81,12 @@ private:
     std::size_t mAfterCentre = 0;
     double mCentre = kNoTime;
     eEdgeFilter mFilter = eEdgeFilter::complete;
+    tEdgeChoice mChoice;
+    tMeasEdge mBefore;
     bool mWrapped = false;
 };
 
-// How many edges and pulses a record has, with the first and the last of each.
+// How many edges and pulses a record has, with the first and the last of each. It sees all of them.
 struct tMeasDbStats {
     struct tEdges {
         int count = 0;
@@ -84,6 +96,7 @@ struct tMeasDbStats {
     struct tPulse {
         tEdgeIndex start;
         tEdgeIndex end;
+        int Width() const { return end.middle - start.middle; }  // in samples
     };
     struct tPulses {
         int count = 0;
@@ -95,6 +108,7 @@ struct tMeasDbStats {
     tEdges falling;
     tPulses positive;  // a rising edge, then a falling one
     tPulses negative;
+    tPulse shortest;  // of both
 
     void Reset() { *this = {}; }
     void Update(const tEdgeIndex& edge);  // ignores partial edges

@@ -2,6 +2,7 @@
 
 #include <array>
 #include <atomic>
+#include <utility>
 
 #include "hardware/records/analyzer.h"
 #include "hardware/records/mask_monitor.h"
@@ -34,8 +35,10 @@ struct tSigPathCtl {
     std::atomic<bool> reprocessing = false;
 
     // Guarded by the monitor.
-    bool alive = false;  // there is a thread
-    bool parked = true;  // it waits to be enabled
+    bool alive = false;              // there is a thread
+    bool parked = true;              // it waits to be enabled
+    bool sparesAcquisition = false;  // the halt that was asked for
+    bool hasLeftAcquisition = false;
     unsigned parks = 0;
     unsigned updates = 0;
     bool processed = false;  // by the last one
@@ -91,6 +94,24 @@ void sigPathThread() {
     control.monitor.Alter([&] { control.alive = false, control.parked = true; });
 }
 
+// `spares`: what was being acquired goes on afterwards. Another halt ends that, too, and for it the path runs once
+// more: a record that is complete meanwhile counts.
+bool Halt(bool spares) {
+    tSigPathCtl& control = Ctl();
+    const unsigned parksBefore = control.monitor.Alter([&] {
+        if (!control.parked || (control.hasLeftAcquisition && !spares)) {
+            control.parked = false;
+            control.sparesAcquisition = spares && (control.sparesAcquisition || !control.haltRequested);
+            control.haltRequested = true;
+        }
+        control.isDigitized = false;
+        return control.parks;
+    });
+    if (control.thread.IsCurrent()) return false;
+    // It may have gone on again before this thread woke up.
+    return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
+}
+
 bool IsProcessingWanted() {
     return Analyzer().IsAnalysisRequested() || DvrChanges().display.IsAny();
 }
@@ -137,22 +158,17 @@ void ApplyResolvedSettings() {
     if (Ctl().haltRequested || (!IsSigPathParked() && IsProcessingWanted())) HaltSigPath();
     const bool isKept = Ctl().monitor.Read([] { return Ctl().isDigitized && Ctl().awaited > 0; });
     if (IsSigPathParked() && (!isKept || IsProcessingWanted())) {
-        if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
+        if (DvrChanges().UpdateSourceSets()) {
+            HaltSigPath();  // nor does an acquisition go on that was left
+            PlotDriver().configurePlots();
+        }
         ReleaseSigPath();
     }
     hooks::resolveViews();
 }
 
 bool HaltSigPath() {
-    tSigPathCtl& control = Ctl();
-    const unsigned parksBefore = control.monitor.Alter([&] {
-        if (!control.parked) control.haltRequested = true;
-        control.isDigitized = false;
-        return control.parks;
-    });
-    if (control.thread.IsCurrent()) return false;
-    // It may have gone on again before this thread woke up.
-    return control.monitor.WaitThroughStop([&] { return control.parked || control.parks != parksBefore; });
+    return Halt(false);
 }
 
 void HaltSigPathAsRunEnds() {
@@ -171,11 +187,11 @@ bool IsSigPathParked() {
 }
 
 void RequestSigPathHalt() {
-    Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked; });
+    Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked, Ctl().sparesAcquisition = false; });
 }
 
 void HaltSigPathForAnalysis() {
-    HaltSigPath();
+    Halt(true);
     Analyzer().RequestAnalysis();
 }
 
@@ -262,6 +278,17 @@ bool IsSigPathHaltRequested() {
 
 bool IsSigPathHaltedAsRunEnds() {
     return Ctl().stopping;
+}
+
+bool LeaveAcquisition() {
+    return Ctl().monitor.Alter([] {
+        Ctl().hasLeftAcquisition = Ctl().haltRequested && Ctl().sparesAcquisition && !Os::StopRequested();
+        return Ctl().hasLeftAcquisition;
+    });
+}
+
+bool TakeLeftAcquisition() {
+    return Ctl().monitor.Alter([] { return std::exchange(Ctl().hasLeftAcquisition, false); });
 }
 
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {

@@ -35,7 +35,7 @@ enum class eSigPathPass : std::uint8_t {
 
 // From another thread. To halt the path means to have it park: its pass ends, and it waits to be released.
 bool HaltSigPath();             // returns when it is parked; false on tSigPath itself, which can only ask for it
-void HaltSigPathForAnalysis();  // ... and wants the record analysed anew; before settings touch waveform data
+void HaltSigPathForAnalysis();  // ... and wants the record analysed anew; an acquisition that runs goes on afterwards
 void HaltSigPathAsRunEnds();    // ... what a slow acquisition has brought until now stays
 void RequestSigPathHalt();      // asks for it and doesn't wait, as abort handlers do
 void ReleaseSigPath();          // lets a parked path run its routine
@@ -71,6 +71,8 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(
 // On the path. Long work gives up when a halt was asked for.
 bool IsSigPathHaltRequested();
 bool IsSigPathHaltedAsRunEnds();
+bool LeaveAcquisition();     // as a pass ends: whether the next one may go on with its acquisition, which then runs on
+bool TakeLeftAcquisition();  // as a pass begins: whether there is one
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
 void SigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
 void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record

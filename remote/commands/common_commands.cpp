@@ -1,9 +1,10 @@
+#include "applications/mask_test/mask_settings.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
-#include "remote/commands/measurements.h"
 #include "remote/commands/setup_results.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/commands/until_reset.h"
 #include "remote/compatibility/emulated_settings.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
@@ -147,7 +148,8 @@ Happening resetSettings(RemoteCall&) {
     CloseChoicePopup();
     ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
-    ResetStatisticsChoice();
+    ctrl::SetClearsOnDelay(true);
+    cUntilReset::ResetAll();
     EmulatedSettings() = {};
     return success;
 }

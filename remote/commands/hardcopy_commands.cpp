@@ -6,6 +6,7 @@
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
+#include "remote/commands/until_reset.h"
 #include "settings/system/system_controls.h"
 #include "storage/printing/printers.h"
 #include "storage/requests/print_request.h"
@@ -19,14 +20,14 @@ using namespace rows;
 
 constexpr Word formatWords[] = {
     {"BMP", int(eImageFormat::bitmap24)}, {"BMP8bit", int(eImageFormat::bitmap8)}, {"PNG", int(eImageFormat::png)}};
-eImageFormat formatOfDumps = eImageFormat::bitmap24;  // with the action lock
+tUntilReset formatOfDumps(eImageFormat::bitmap24);
 
 Happening setDumpFormat(RemoteCall& call) {
     formatOfDumps = eImageFormat{call.value(0)};
     return Happening::success;
 }
 Happening dumpFormat(RemoteCall& call) {
-    call.answer(formatOfDumps);
+    call.answer(eImageFormat{formatOfDumps});
     return Happening::success;
 }
 // --- Printers

@@ -5,6 +5,7 @@
 
 #include "controls/engine.h"
 #include "remote/commands/shown_sources.h"
+#include "remote/commands/until_reset.h"
 #include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
 #include "runtime/platform_profile.h"
@@ -133,7 +134,9 @@ Happening addMeasurement(RemoteCall& call) {
     const Happening result = readWords(call, 0, definition);
     if (result != success) return result;
     if (!measEnable) return MeasuringIsLocked();
-    if (!isPossible(definition)) return RefusalBecause(settingsConflict, "This source has no such measurement");
+    if (!isPossible(definition))
+        return RefusalBecause(settingsConflict,
+                              "This source has no such measurement. Those of power need :POWer:ENABle ON");
     return AddMeasurement(definition) ? success : settingsConflict;
 }
 
@@ -317,8 +320,8 @@ Happening thresholdLevel(RemoteCall& call) {
 
 namespace {
 
-// Which numbers programs want to see of each measurement; stays as it is while the instrument runs.
-rows::eStatistic wantedStatistic = rows::allStatistics;
+// Which numbers programs want to see of each measurement.
+tUntilReset wantedStatistic(rows::allStatistics);
 
 constexpr int allValues = 2001;  // the length of statistics that never forget
 
@@ -345,11 +348,8 @@ Happening setStatistics(RemoteCall& call) {
                                                              : rows::eStatistic(call.value(0));
     return success;
 }
-void ResetStatisticsChoice() {
-    wantedStatistic = rows::allStatistics;
-}
 Happening statistics(RemoteCall& call) {
-    call.answer(wantedStatistic);
+    call.answer(rows::eStatistic{wantedStatistic});
     return success;
 }
 

@@ -38,7 +38,6 @@ Happening statistics(RemoteCall& call);
 Happening setStatisticsLength(RemoteCall& call);
 Happening statisticsLength(RemoteCall& call);
 Happening measurementResults(RemoteCall& call);
-void ResetStatisticsChoice();
 
 namespace rows {
 

@@ -3,6 +3,8 @@
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
@@ -13,16 +15,30 @@ using namespace rows;
 
 enum eMode { mainMode, windowMode, xyMode, rollMode };  // as timeModeWords has them
 
+// X-Y and roll mode have no room for a list: it goes, unless something else keeps them away.
+void CloseListFor(eTimeMode mode) {
+    const eListerDisp list = listerDisplay;
+    if (mode == eTimeMode::normal || list == eListerDisp::off) return;
+    listerDisplay.Set(eListerDisp::off);
+    ResolveCtrlSys();
+    if (!timeMode.Allows(mode)) listerDisplay.Set(list);
+}
+
+// A list takes the main window's place. Until it goes, both windows are the same one, and the zoom is only asked for.
 Happening setMode(RemoteCall& call) {
     const int mode = call.value(0);
-    timeMode.Set(mode == xyMode ? eTimeMode::xy : mode == rollMode ? eTimeMode::roll : eTimeMode::normal);
-    if (mode == mainMode || mode == windowMode) zoomMode.Set(mode == windowMode ? eState::on : eState::off);
+    const eTimeMode wanted = mode == xyMode ? eTimeMode::xy : mode == rollMode ? eTimeMode::roll : eTimeMode::normal;
+    CloseListFor(wanted);
+    timeMode.Set(wanted);
+    if (mode == mainMode || mode == windowMode)
+        zoomMode.Set(mode == windowMode ? eState::on : eState::off, isTableShown() ? quiet : eSetFlag{});
     return Happening::success;
 }
 
 Happening mode(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(zoomMode                      ? windowMode
+    const bool isZoomed = (isTableShown() ? zoomMode.Requested() : zoomMode.Get()) == eState::on;
+    call.answer(isZoomed                      ? windowMode
                 : timeMode == eTimeMode::xy   ? xyMode
                 : timeMode == eTimeMode::roll ? rollMode
                                               : mainMode);

@@ -11,6 +11,7 @@
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/possible_values.h"
 #include "remote/commands/setup_query_lists.h"
+#include "remote/commands/until_reset.h"
 #include "remote/engine/happening_reports.h"
 #include "runtime/platform_profile.h"
 #include "settings/demo/demo_controls.h"
@@ -80,7 +81,7 @@ Happening levelOf(RemoteCall& call) {
 // --- A shape of one's own
 
 constexpr Word byteOrderWords[] = {{"LSBFirst", 0}, {"MSBFirst", 1}};
-bool isMostSignificantFirst = false;
+tUntilReset isMostSignificantFirst(false);
 
 Happening setByteOrder(RemoteCall& call) {
     isMostSignificantFirst = call.value(0) != 0;

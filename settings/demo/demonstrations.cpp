@@ -12,6 +12,7 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/power/power_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/ui/ui_controls.h"
@@ -45,13 +46,13 @@ struct tUsersOwn {
     bool hasTrainingSignal;  // which no setup brings back
 };
 std::optional<tUsersOwn> usersOwn;
-eMenuId shownIn = eMenuId::none;
-bool isBeginning = false;
+std::atomic<eMenuId> shownIn = eMenuId::none;
 
 void RclDemoModeWarning(cCtrl&) {
     if (CtrlSys().poweringOn || CtrlSys().recallingDefault) demoModeWarning.Set(eState::off);
     if (!CtrlSys().poweringOn) return;
     usersOwn.reset();
+    shownIn = eMenuId::none;
     appDemo.Set(eAppDemo::none);
 }
 
@@ -81,13 +82,13 @@ void KeepUsersOwn() {
 }  // namespace
 
 void BeginDemonstration() {
-    isBeginning = true;
-    if (!usersOwn && menu != eMenuId::training) KeepUsersOwn();
-    shownIn = menu;
+    const eMenuId begunIn = menu;
+    shownIn = eMenuId::none;  // it doesn't end when the defaults take its menu away
+    if (!usersOwn && begunIn != eMenuId::training) KeepUsersOwn();
     cCtrlEngineOperator::Get().RecallDefault(false);
     for (auto& units : {&chanUnits[0], &chanUnits[1]}) units->Set(eBaseUnits::volt);  // which the defaults leave alone
     ResolveCtrlSys();
-    isBeginning = false;
+    if (usersOwn) shownIn = begunIn;
 }
 
 void ShowDemonstrationIn(eMenuId wanted) {
@@ -96,15 +97,17 @@ void ShowDemonstrationIn(eMenuId wanted) {
 }
 
 eMenuId MenuOfDemonstration() {
-    return usersOwn && !isBeginning ? shownIn : eMenuId::none;
+    return shownIn;
 }
 
 void EndDemonstration() {
     if (!usersOwn) return;
     const tUsersOwn before = *std::exchange(usersOwn, std::nullopt);
+    shownIn = eMenuId::none;
     const bool wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
     HaltSigPath();
     appDemo.Set(eAppDemo::none);
+    pwrState.Set(eState::off);  // a sweep ends with its generator
     demoSetupWgenStop.Set();
     ResolveCtrlSys();
     auto& engine = cCtrlEngineOperator::Get();
@@ -138,7 +141,7 @@ void TellDemonstration(eMessage message) {
 }
 
 // clang-format off
-// Makes the user know that a default setup ends the demonstration.
+// A demo signal plays, with settings of its own.
 cEnumCtrl<eState> demoModeWarning({
     .group = Group::demo, .index = 7, .name = "demoModeWarning", .label = "Demo Mode Warning",
     .values = yesNoValues, .attributes = notRecalled,

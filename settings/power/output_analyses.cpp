@@ -54,6 +54,11 @@ void EffPwrSweepFreq(cCtrl&) {
     funcMlogClear[0].Set(quiet);
 }
 
+// What a sweep has found goes with it: no other function can show its log.
+void EffPwrSweepCompleted(cCtrl&) {
+    if (!pwrSweepCompleted && !pwrSweepIsRunning && !CtrlSys().recalling) funcOn[0].Set(eState::off, quiet);
+}
+
 // The load gets the same as before.
 void EffPwrWgenImp(cCtrl&) {
     if (pwrWgenImp == pwrWgenImp.Previous()) return;
@@ -147,6 +152,7 @@ cEnumCtrl<eState> pwrSweepIsRunning({
 cEnumCtrl<eState> pwrSweepCompleted({
     .group = Group::power, .index = 46, .name = "pwrSweepCompleted", .label = "Power Sweep Completed",
     .values = yesNoValues, .attributes = notRecalled,
+    .onChange = EffPwrSweepCompleted,
 });
 cF64Ctrl pwrMaxRatio({
     .group = Group::power, .index = 47, .name = "pwrMaxRatio", .label = "Power Max Ratio",

@@ -51,7 +51,7 @@ void AdjMainScale(cCtrl&) {
     if (acquires && timeMode == eTimeMode::xy) limits.min = limits.max = xyScale;
     if (lockSweep) limits.min = limits.max = mainScale;
     mainScale.SetLimits(limits);
-    dlydScale.Mark();
+    dlydScale.ReviewAll();
 }
 
 eCheck ChkMainScale(cCtrl&) {
@@ -120,7 +120,8 @@ void AdjMainDelay(cCtrl&) {
     limits.step = std::max(RoundToResolution(step, limits.resolution), limits.resolution);
     if (lockSweep) limits.min = limits.max = mainDelay;
     mainDelay.SetLimits(limits);
-    MarkCtrlList({&dlydDelay, &trigHoldoff});
+    dlydDelay.ReviewAll();
+    trigHoldoff.ReviewAll();
 }
 
 eCheck ChkMainDelay(cCtrl&) {

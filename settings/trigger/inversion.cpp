@@ -1,7 +1,10 @@
 #include "settings/trigger/inversion.h"
 
 #include <map>
+#include <sstream>
 
+#include "controls/engine.h"
+#include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_types.h"
 
 namespace orvista::ctrl {
@@ -15,6 +18,25 @@ struct tTurned {
     unsigned timesSet;  // who sets the slope himself means it for any source
 };
 std::map<cEnumCtrl<eSlope>*, tTurned> turnedSlopes;
+
+// So that setups hold them: names of slopes, each with the number of its source and whether it is turned now.
+void KeepTurnedSlopes() {
+    std::ostringstream text;
+    for (const auto& [slope, turned] : turnedSlopes)
+        text << slope->Name() << ' ' << Number(turned.source) << ' ' << turned.isNow << ' ';
+    if (text.str() != slopesTurned.Requested()) slopesTurned.Set(text.str(), quiet);
+}
+void RclSlopesTurned(cCtrl&) {
+    turnedSlopes.clear();
+    std::istringstream text(slopesTurned.Requested());
+    int source = 0;
+    bool isNow = false;
+    for (std::string name; text >> name >> source >> isNow;)
+        for (const auto& [mode, type] : cTriggerTypes::All())
+            for (const tTriggerLine& line : type.lines)
+                if (line.slope && line.slope->Name() == name)
+                    turnedSlopes[line.slope] = {eChanId{source}, isNow, line.slope->TimesSet()};
+}
 
 void Flip(cEnumCtrl<eSlope>& slope) {
     const eSlope asked = slope.Requested();
@@ -46,9 +68,11 @@ void invertSourceSlopes(eChanId source, bool isInverted) {
         }
         for (cStringCtrl* pattern : type.patterns) Flip(*pattern, source);
     }
+    KeepTurnedSlopes();
 }
 
 void turnSlopesWithSources() {
+    if (CtrlSys().recalling) return;  // not all sources are there yet
     std::erase_if(turnedSlopes, [](const auto& turned) { return turned.second.timesSet != turned.first->TimesSet(); });
     for (const auto& [mode, type] : cTriggerTypes::All()) {
         for (const tTriggerLine& line : type.lines) {
@@ -58,6 +82,15 @@ void turnSlopesWithSources() {
             if (std::exchange(turned->second.isNow, isOnIt) != isOnIt) Flip(*line.slope);
         }
     }
+    KeepTurnedSlopes();
 }
+
+cStringCtrl slopesTurned({
+    .group = Group::trig,
+    .index = 82,
+    .name = "slopesTurned",
+    .label = "Slopes Turned by Inversion",
+    .recall = RclSlopesTurned,
+});
 
 }  // namespace orvista::ctrl

@@ -22,6 +22,7 @@ extern cEnumCtrl<eTrigSweepMode> trigSweepMode;
 extern cF64Ctrl trigHoldoff;
 extern cF64Ctrl trigHoldoffTvField;
 extern cF64Ctrl trigHoldoffBesideTv;
+extern cStringCtrl slopesTurned;  // by an inversion
 extern cMntCtrl trigHoldoffConfig;
 extern cMntCtrl trigHoldoffForce;
 extern cEnumCtrl<eBwLimit> trigHfRej;

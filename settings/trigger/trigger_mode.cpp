@@ -136,7 +136,7 @@ void AdjTrigHoldoff(cCtrl&) {
     Limits limits = trigHoldoff.GetLimits();
     limits.step = std::max(RoundToResolution(mainDelay.GetLimits().Step(), limits.resolution), limits.resolution);
     trigHoldoff.SetLimits(limits);
-    trigHoldoffTvField.Mark();
+    trigHoldoffTvField.ReviewAll();
 }
 void EffTrigHoldoff(cCtrl&) {
     if (trigMode == eTrigMode::tv) trigHoldoffTvField.Set(fieldsFromHoldoff(trigHoldoff, tvStd, true));

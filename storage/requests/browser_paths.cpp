@@ -1,6 +1,10 @@
 // The file browsers: one to save and recall, one to explore, one for the log of remote commands.
+#include <algorithm>
+#include <cstring>
+
 #include "runtime/path_names.h"
 #include "runtime/storage_table.h"
+#include "runtime/text_utilities.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -45,6 +49,15 @@ void TakeName(const std::string& folder, const std::string* chosen) {
     newFile.Set(*chosen);
 }
 
+// What can't be entered is replaced.
+std::string EnteredName(const cFsDirList::tEntry& file) {
+    constexpr std::size_t longestName = 20;
+    std::string name = ForScreen(getBaseName(file.name)).substr(0, longestName);
+    std::ranges::replace_if(
+        name, [](char sign) { return !std::strchr(newFile.Characters(), sign); }, '_');
+    return name;
+}
+
 // Files of other kinds are passed over.
 void SkipOthers(const cFsDirList& list) {
     const int before = saveRecallSelectFile, wanted = saveRecallSelectFile.Requested(), step = wanted < before ? -1 : 1;
@@ -54,13 +67,12 @@ void SkipOthers(const cFsDirList& list) {
 }
 
 eCheck ChkSaveRecallSelectFile(cCtrl&) {
-    constexpr std::size_t longestName = 20;
     const bool isChosen = saveRecallSelectFile.WasSet();
     const cFsDirList& list = GetFileBrowser().list;
     if (isChosen) SkipOthers(list);
     const eCheck outcome = saveRecallSelectFile.StandardCheck();
     const cFsDirList::tEntry& entry = list.getEntry(saveRecallSelectFile);
-    const std::string name(getBaseName(entry.name).substr(0, longestName));
+    const std::string name = EnteredName(entry);
     if (isChosen || !entry.IsFile()) TakeName(list.getFolder(), entry.IsFile() ? &name : nullptr);
     return outcome;
 }
@@ -87,7 +99,7 @@ cEnumCtrl<eRecallType> selectRecallType({
 });
 cStringCtrl saveRecallPath({
     .group = Group::sys, .index = 34, .name = "saveRecallPath", .label = "Save/Recall Path",
-    .initial = "\\Corvane Flash\\setups\\", .characters = pathCharacters, .length = 260, .attributes = userChoice,
+    .initial = "\\Corvane Flash\\setups\\", .length = 260, .attributes = userChoice,
     .check = ChkBrowserPath,
 });
 cUi32Ctrl saveRecallFileType({
@@ -111,7 +123,7 @@ cMntCtrl saveRecallActiveDir({  // selects the folder's own entry
 
 cStringCtrl fileExplorerPath({
     .group = Group::sys, .index = 35, .name = "fileExplorerPath", .label = "File Explorer Path",
-    .initial = "\\usb\\", .characters = pathCharacters, .length = 260, .attributes = userChoice,
+    .initial = "\\usb\\", .length = 260, .attributes = userChoice,
     .check = ChkBrowserPath,
 });
 cUi32Ctrl fileExplorerFileType({
@@ -135,7 +147,7 @@ cMntCtrl fileSysUpdateComplete({
 
 cStringCtrl remoteLogFilePath({
     .group = Group::sys, .index = 72, .name = "remoteLogFilePath", .label = "Remote Log File Path",
-    .initial = "\\usb\\", .characters = pathCharacters, .length = 260,
+    .initial = "\\usb\\", .length = 260,
     .attributes = notRecalled | factoryDefaultOnly,
 });
 cUi32Ctrl remoteLogFileType({

@@ -79,6 +79,7 @@ void EffReadDir(cCtrl& control) {
     const auto chosen = wasRead ? browser.list.getEntry(browser.selectFile.Requested()) : cFsDirList::tEntry();
     browser.list.fill(browser.path.Get(), FilterOf(browser.fileType));
     browser.selectFile.Request(PlaceOf(chosen, browser.list));
+    control.GuiMark();  // who shows the list, or what follows from it
 }
 
 void AdjSelectFile(cCtrl& control) {

@@ -211,8 +211,10 @@ TEST_CASE("new thresholds take effect on the record that is there, also outside 
 }
 
 TEST_CASE("a long record keeps its count of edges, and finds those around any sample") {
-    const cRecord record({.count = 60'000, .refIndex = 100},
-                         [](double time) { return Phase(time + 0.5e-6, 20e-6) < 0.5 ? 1 : -1; });
+    const cRecord record({.count = 60'000, .refIndex = 100}, [](double time) {
+        const bool isNarrow = time > 0.04 && time < 0.04002;
+        return Phase(time + 0.5e-6, 20e-6) < (isNarrow ? 0.2 : 0.5) ? 1 : -1;
+    });
     tMeasSource& source = *MeasSourceOf(eChanId::ch1, eWindow::main);
     for (const int reference : {-1, 59'000, 30'004, 1000, 12}) {
         CAPTURE(reference);
@@ -224,6 +226,7 @@ TEST_CASE("a long record keeps its count of edges, and finds those around any sa
     }
     CHECK(record.buffer.edgeStats->rising.count == 2999);
     CHECK(record.buffer.edgeStats->positive.count == 2999);
+    CHECK(record.buffer.edgeStats->shortest.Width() == 4);
     source.SetReference(-1);
 }
 

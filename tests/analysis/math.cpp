@@ -4,7 +4,6 @@
 #include <random>
 
 #include "analysis/core/analysis_results.h"
-#include "analysis/edges/measurement_source.h"
 #include "analysis/math/math_pass.h"
 #include "analysis/math/measurement_trend.h"
 #include "hardware/setup/display_settings.h"
@@ -254,7 +253,6 @@ TEST_CASE("a trend has the measurement of each cycle") {
             const double time = startOf(cycle) + part * (startOf(cycle + 1) - startOf(cycle));
             CHECK(period.AtTime(time) == Approx(100e-6 + cycle * 10e-6).epsilon(0.02));
         }
-    CHECK(MeasSourceOf(eChanId::ch1, eWindow::main)->edgeCount == -1);  // measurements look for their own edges again
     const cRecord flat({}, [](double) { return 1.0; });
     CHECK(Compute({.op = eFiltType::measTrend}).report.error == eMathErrorMsg::noEdges);
 }

@@ -139,6 +139,22 @@ class Acquisition(InstrumentTest):
         time.sleep(0.4)
         self.assertIn(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), range(1, 10))
 
+    def test_what_changes_nothing_of_an_acquisition_lets_it_go_on(self):
+        self.scpi.ask(":TIMebase:SCALe 0.2;*OPC?")  # a record takes 2 s
+        for message in (":TIMebase:SCALe 0.2;POSition 0", ":MEASure:VPP CHANnel1;:MEASure:STATistics:RESet"):
+            with self.subTest(message):
+                self.scpi.send(":SINGle")
+                time.sleep(1.2)
+                start = time.monotonic()
+                self.scpi.ask(message + ";*OPC?")
+                wait_until(lambda: not self.is_running(), what="the record")
+                self.assertLess(time.monotonic() - start, 1.9)
+        self.scpi.ask(":TIMebase:SCALe 5E-3;:ACQuire:TYPE AVERage;COUNt 512;:RUN;*OPC?")  # each takes 50 ms
+        time.sleep(1)
+        self.scpi.ask(":MEASure:FREQuency CHANnel1;*OPC?")
+        few = int(self.scpi.ask(":STOP;:WAVeform:COUNt?"))
+        self.assertGreater(few, 5)
+
     def test_stopped_averages_to_their_end(self):
         self.scope.board("input ch1 sine freq=5000 vpp=2")
         self.scpi.send(":TIMebase:SCALe 1E-6;REFerence RIGHt;:ACQuire:TYPE AVERage;COUNt 4;:DIGitize")

@@ -193,6 +193,7 @@ class Demos(InstrumentTest):
             self.scope.board("key press SOFTKEY6")
             wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == factor, what="the factor")
         self.scope.board("probe 1 none")
+        wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
         self.scpi.send(":CHANnel1:PROBe 1")
 
 

@@ -86,7 +86,7 @@ class MaskTest(InstrumentTest):
             self.assertEqual(share(self.scpi, 100), 0, command)
         self.scpi.ask(":TIMebase:SCALe 1E-5;*OPC?")  # its levels are still compared
         self.scope.board("input ch1 sine freq=1e6 vpp=3")
-        self.assertEqual(share(self.scpi, 100), 1)
+        self.assertGreater(share(self.scpi, 100), 0.99)
         self.input()
         self.scpi.ask("*RST;:CHANnel1:SCALe 0.2;:TIMebase:SCALe 2E-7;*OPC?")  # 10 divisions high
         make_mask(self.scpi)

@@ -53,6 +53,15 @@ class Math(InstrumentTest):
         self.assertLess(abs(rows[:, 1].max() - levels[highest]), 0.01)
         self.assertLess(abs(rows[rows[:, 1].argmax(), 0] - 200e3), rows[1, 0])
 
+    def test_trend_of_thousands_of_cycles(self):
+        """One value for each, from one edge of the screen to the other."""
+        self.scope.board("input ch1 square freq=1e6 vpp=1 duty=30")
+        self.scpi.send(":TIMebase:SCALe 1E-3;:CHANnel2:DISPlay OFF")
+        self.scpi.send(":FUNCtion:OPERation TRENd;DISPlay ON;TRENd:MEASurement PWIDth;:DIGitize")
+        times, widths = waveform(self.scpi, "FUNCtion")
+        self.assertLess(abs(times[[0, -1]] - (-5e-3, 5e-3)).max(), 2e-6)
+        self.assertLess(abs(widths - 3e-7).max(), 1e-8)
+
     def test_stopped(self):
         """Another operator is computed with the same record."""
         first, second, _, _ = self.show("ADD")

@@ -274,6 +274,8 @@ class Power(Supply):
         for frequency in (1e3, 2e3, 9e3):
             expected = 30 + 10 * math.log10(1 + (1e3 / frequency) ** 2)
             self.check((f"VTIMe? {frequency},FUNCtion1", expected, 1), (f"VTIMe? {frequency},FUNCtion1", expected, 1))
+        self.scpi.send(":RUN")
+        self.assertEqual(self.scpi.ask(":FUNCtion:DISPlay?"), "0")  # no other function takes the curve's place
         self.sweep("FREQuency:MAXimum 10000")
         self.scope.board("key press SOFTKEY6")  # cancel
         wait_until(lambda: not self.is_running(), what="the end")

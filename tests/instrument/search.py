@@ -57,6 +57,19 @@ class Search(InstrumentTest):
         for limits, count in (("90E-9,110E-9", 10), ("50E-9,350E-9", 20), ("150E-9,250E-9", 0)):
             self.assertEqual(self.scpi.number(f":SEARch:GLITch:RANGe {limits};:SEARch:COUNt?"), count)
 
+    def test_a_rare_pulse_among_thousands(self):
+        """However far from the trigger."""
+        pulses = [(at * 1e-6, 1e-7 if at == 7600 else 5e-7) for at in range(8000)]
+        points = " ".join(f"{at:.10f}:0 {at + 2e-9:.10f}:2 {at + width:.10f}:2 {at + width + 2e-9:.10f}:0"
+                          for at, width in pulses)
+        self.scope.board(f"input ch1 drawn {points} period=1e-2", "input ch2 pulse freq=100 width=1e-4 vpp=2")
+        self.scpi.send(":CHANnel1:SCALe 0.5;:CHANnel2:DISPlay ON;:TIMebase:SCALe 1E-3;POSition 4E-3")
+        self.scpi.send(":TRIGger:SOURce CHANnel2;:SEARch:STATe ON;MODE GLITch;GLITch:QUALifier LESSthan;LESSthan 2E-7")
+        self.single()
+        self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 1)
+        self.scpi.send(":SEARch:EVENt 1")
+        self.assertAlmostEqual(self.scpi.number(":TIMebase:POSition?"), 7.6e-3, delta=1e-7)
+
     def test_keys_go_through_time_and_segments(self):
         def place(query):
             return self.scpi.number(query)

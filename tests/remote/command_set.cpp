@@ -141,7 +141,9 @@ TEST_CASE("Commands act, answer and refuse") {
         {":AUT CHAN1,CHAN2;:AUT:CHAN?;:CHAN2:DISP?;:CHAN1:SCAL?", "DISP;1;1.0E+00"},
         {":OPEE 1024;OPEE?", "+1024"},
         {":CHAN1:SCAL 0.5;:STOP;*TRG;:TER?;TER?", "+1;+0"},
-        {":TIM:MODE ROLL;:DIG CHAN1", "", -221},
+        {":SBUS1:MODE IIC;DISP ON;:LIST:DISP SBUS1;:TIM:MODE?;MODE WIND;MODE?;MODE MAIN;MODE?", "MAIN;WIND;MAIN"},
+        {":TIM:MODE XY;MODE?;:LIST:DISP?;:TIM:MODE MAIN;MODE?", "XY;OFF;MAIN"},
+        {":SBUS1:DISP OFF;:TIM:MODE ROLL;:DIG CHAN1", "", -221},
         {":TIM:MODE MAIN;:BLAN;:DIG;:CHAN1:DISP?;:CHAN4:DISP?", "1;1"},  // with nothing on, everything comes
         {":TIM:MODE MAIN;:SYST:DATA:VAL? \"coun:chan\";VER? \"coun:chair\"", "4;0"},
         {":SYST:DATA:VAL? \"coun:chair\"", "", -220},

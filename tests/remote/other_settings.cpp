@@ -14,6 +14,8 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
         {":MTES:RUM WAV,500;RUM?;RUM TIME,20;RUM?;RUM FOR;RUM?", "WAV,5.0E+02;TIME,2.0E+01;FOR"},
         {":MTES:RUM TIME", "", -109},
         {":MTES:NREG?;TITL?", "+0;\"\""},
+        {":MTES:TSEQ:COD OFF;COD?;:HARD:SDUM:FORM PNG;FORM?;:MEAS:STAT MEAN;STAT?", "0;PNG;MEAN"},
+        {"*RST;:MTES:TSEQ:COD?;:HARD:SDUM:FORM?;:MEAS:STAT?", "1;BMP;ON"},
         {":CHAN2:DISP ON;:POW:SLEW:SOUR I;SOUR?", "I"},
         {":ACQ:SEGM:MODE ON;:ACQ:MODE ETIM", "", -221},
         {":ACQ:MODE?;:ACQ:MODE RTIM;:TIM:MODE WIND;:POW:ENAB ON", "SEGM"},  // it was refused

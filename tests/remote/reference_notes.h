@@ -108,7 +108,10 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SAVe:WAVeform[:STARt]",
      "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
      "before, and no file of another kind since."},
-    {":SEARch:COUNt?", "How many events the search has found. Without a record, or with its source off, an error."},
+    {":SEARch:COUNt?",
+     "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Packets "
+     "are found when the lister shows them, and has room for them: some 2000 to 4000. Without a record, or with its "
+     "source off, an error."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
     {":OPERegister:CONDition?",
@@ -157,7 +160,13 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "The frequency in the middle of the screen. Another operator or source begins with the whole spectrum: choose "
      "them "
      "first."},
-    {":FUNCtion<n>[:FFT]:SPAN", "From the screen's left edge to its right one; see `CENTer`."},
+    {":FUNCtion<n>:INTegrate:IOFFset",
+     "Is added to the signal first: minus its constant part, which would make a ramp."},
+    {":FUNCtion<n>[:FFT]:SPAN",
+     "From the screen's left edge to its right one; see `CENTer`. The whole spectrum ends at half of the rate of the "
+     "points that `:WAVeform:XINCrement?` tells. Faster signals appear in it at wrong places: a faster time base "
+     "reaches "
+     "further."},
     {":FUNCtion<n>[:FFT]:VTYPe",
      "Heights in decibels or effective volts. Sets 20 dB a division, or 100 mV: choose `SCALe` and `OFFSet` "
      "afterwards."},
@@ -218,7 +227,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SEARch:MODE",
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
     {":SYSTem:DEBug", "Writes down what remote programs send and get. Errors then quote the message, too."},
-    {":TIMebase:MODE", "WINDow: the zoom."},
+    {":TIMebase:MODE", "WINDow: the zoom. XY and ROLL close a list."},
     {":TRIGger:MODE", "SBUS1 triggers by what `:SBUS1:...:TRIGger` says."},
     {":TRIGger:SEQuence:EDGE<n>", "Source and slope: `CHANnel1,POSitive`."},
     {":WAVeform:FORMat", "BYTE and WORD are codes, ASCii is volts."},

@@ -237,6 +237,9 @@ TEST_CASE("A path falls into its parts") {
           "a\x90"
           "fl\x90"
           "b");
+    CHECK(shownName("Größe 7 Ω.png") ==
+          "Gr\xF6\xDF"
+          "e 7 \x90.png");
 }
 
 TEST_CASE("A browser sees volumes, folders and the files that it asked for") {

@@ -27,6 +27,7 @@ const tLimitingState states[] = {
     {"chan1Scale=0.01", "chan1Scale=1", "chan1TrigLevel=3 chan1TrigLevelHigh=4 chan1TrigLevelLow=-2 chan1Offset=0.5"},
     {"chan1Scale=5", "chan1Scale=1", "chan1Offset=50"},
     {"chan1Invert=on edgeSrc=ext", "chan1Invert=off edgeSrc=ch1", "edgeSlope=positive"},
+    {"chan1Invert=on", "edgeSrc=ch2", "edgeSlope=positive"},
     {"timeMode=xy chan1Invert=on", "timeMode=normal chan1Invert=off", "edgeSlope=positive"},
     {"nextMeasAlg=freq", "nextMeasAlg=phase", "chan2On=on nextMeasAlg=phase nextMeasSrc1=ch2 nextMeasSrc2=ch1"},
     {"fgenSignal=gaussianpulse", "fgenSignal=sine", "fgenAmplitude=5 fgenOffset=2"},

@@ -4,6 +4,7 @@
 #include "hardware/screen/screen_snapshot.h"
 #include "runtime/file_system.h"
 #include "settings/system/system_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "storage/label_list.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/open_file.h"
@@ -43,6 +44,26 @@ TEST_CASE("A memory stick that comes or goes is told, and all file lists show it
         });
     }
     CHECK(fileExplorerPath.Get() == "\\usb\\");
+}
+
+TEST_CASE("Folders and files of a stick can be chosen whatever letters their names have") {
+    tRunningInstrument instrument;
+    const std::string folder = "\\usb\\Prüflinge\\";
+    createFolder(folder);
+    REQUIRE(writeWholeFile(folder + "Größe 1.scp", "x"));
+    instrument.Act([&] {
+        hooks::clearMessage(MessageType::all, eMessage::none);
+        for (cStringCtrl* path : {&saveRecallPath, &fileExplorerPath, &remoteLogFilePath}) {
+            path->Set(folder);
+            ResolveChanges(false);
+            CHECK(path->Get() == folder);
+        }
+        saveRecallSelectFile.Set(GetFileBrowser().list.getCount() - 1);
+        ResolveChanges(false);
+        CHECK(GetFileBrowser().SelectedPath() == folder + "Größe 1.scp");
+        CHECK(newFile.Get() == "Gr__e 1");
+        CHECK(getStatusMsgId() == eMessage::none);
+    });
 }
 
 TEST_CASE("What the explorer can't open it says, and nothing changes") {

@@ -7,8 +7,12 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/measurement/measurement_controls.h"
+#include "settings/preferences/preference_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/readouts/screen_positions.h"
@@ -108,6 +112,39 @@ TEST_CASE("What stands around the grid follows the settings at once") {
         ctrl::ResolveChanges(false);
         CHECK(levelInk() != volts);
     });
+}
+
+TEST_CASE("What is read over the grid leaves the row of a bus free") {
+    tRunningInstrument instrument;
+    instrument.board.Run("bus i2c scl=ch1 sda=ch2 50w:12.34");
+    const auto isRowWhole = [] {
+        constexpr int frame = 120;
+        return tPicture().Count(AreaOfBus(eChanId::ser1), ColourOf(frame)) > 600;
+    };
+    const auto show = [&](auto&& change) {
+        instrument.Act([&] {
+            change();
+            ctrl::ResolveChanges(false);
+        });
+        CHECK(Becomes(isRowWhole));
+    };
+    for (const double divisions : {0., 0.5}) {
+        show([&] {
+            ctrl::chanOn[1].Set(eState::on);
+            ctrl::serialDecodeMasterState.Set(eState::on);
+            ctrl::serialDecodeState.Set(eState::on, 0);
+            ctrl::serialRowPosition.Set(divisions, 0);
+        });
+        show([] {
+            ctrl::newMeas.Set();
+            ctrl::displayMeasStats.Set(eState::on);
+        });
+        show([] {
+            ctrl::markerMode.Set(eMarkerMode::manual);
+            ctrl::menu.Set(eMenuId::cursors);
+        });
+        show([] { ctrl::menu.Set(eMenuId::trigger); });
+    }
 }
 
 TEST_CASE("The names of sixteen digital channels have room in half the height") {

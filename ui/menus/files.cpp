@@ -119,7 +119,7 @@ std::string SaveTarget() {
 const cMenu save({.id = eMenuId::save,
                   .title = "Save Menu",
                   .summary = SaveTarget,
-                  .summaryReads = {&saveFormat, &newFile, &saveRecallPath}},
+                  .summaryReads = {&saveFormat, &newFile, &saveRecallPath, &saveRecallReadDir}},
                  {{0, choice, &saveFormat, "Format"},
                   FileSoftkey("Save to", SaveFolder),
                   {5, action, onSaveFile, "Press to", nullptr, {"Save", "Press to"}},

@@ -140,7 +140,7 @@ std::string MenuTitle(eMenuId menu) {
 
 // What has nothing to say tells that a demonstration runs, or a training signal.
 std::string MenuSummary(eMenuId menu) {
-    constexpr tMenuText leaving{"Another menu ends the demonstration"}, defaults{"Default Setup ends the signal"};
+    constexpr tMenuText leaving{"Another menu ends the demonstration"}, defaults{"Demo Mode - Default to Exit"};
     const cMenu* row = FindMenu(menu);
     const std::string own = row && row->Head().summary ? row->Head().summary() : std::string();
     if (!own.empty()) return own;

@@ -9,6 +9,7 @@
 
 #include "controls/menu_texts.h"
 #include "runtime/run_settings.h"
+#include "runtime/text_utilities.h"
 #include "ui/messages/help_texts.h"
 
 namespace orvista {
@@ -42,17 +43,6 @@ const char* TextOf(eMessage message) {
     if (const tMessageText* text = Find(Language(current).messages, message)) return text->text;
     const tMessageRow* row = Find(AllMessages(), message);
     return row ? row->text : nullptr;
-}
-
-// The screen's fonts have the signs of Latin-1, a byte each.
-std::string ForScreen(std::string_view utf8) {
-    std::string text;
-    for (std::size_t at = 0; at < utf8.size(); ++at) {
-        const auto byte = static_cast<unsigned char>(utf8[at]);
-        const bool isPair = (byte == 0xC2 || byte == 0xC3) && at + 1 < utf8.size();
-        text += isPair ? static_cast<char>((byte & 3) << 6 | (utf8[++at] & 0x3F)) : utf8[at];
-    }
-    return text;
 }
 
 // Puts in what stands in braces. A message that names itself, directly or by another one, ends at some depth.
@@ -157,7 +147,7 @@ std::string getHelpText(const tHelpKey& of) {
 }
 
 std::string expandMessage(const tMessage& message) {
-    if (message.id == eMessage::none) return message.texts.empty() ? std::string() : message.texts.front();
+    if (message.id == eMessage::none) return message.texts.empty() ? std::string() : ForScreen(message.texts.front());
     cExpansion expansion(message.texts);
     expansion.Add(getLocalText(message.id));
     return expansion.Take();

@@ -19,6 +19,7 @@
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -234,6 +235,15 @@ const std::vector<Parent> cursorSettings{
     &gratType,    &markerSelect, &timeMode,    &funcOp,      &transparentReadout, &marker1DigSrc};
 View panelView{.area = layout::measurementPanel, .rule = &showsCursors, .draw = DrawPanel, .reads = cursorSettings};
 
+// Of values over the grid: also what they make way for.
+const std::vector<Parent> valueSettings = [] {
+    std::vector<Parent> settings = cursorSettings;
+    settings.insert(settings.end(),
+                    {&mainDelay, &mainRange, &timeRef, &zoomMode, &dlydDelay, &dlydRange, &zOrder, &serialDecodeMode,
+                     &serialRowPosition, &maskTestState, &maskTestShowStats, &maskTestAllChans});
+    return settings;
+}();
+
 // --- Positions, while the cursors' menu is shown
 
 constexpr int positionsWidth = 330, rowHeight = 18;
@@ -271,17 +281,26 @@ void DrawPositions(View& view) {
     DrawPosition({"Y2", Y(marker2Y, marker2YAlt), eMarkerSelect::y2, eMarkerSelect::y1y2}, line(right, 1));
 }
 
+// Above the buses, how a mask test stands, and the frequencies of a logarithmic grid.
+int FreeBottom(int height) {
+    constexpr int frequenciesHeight = 16;
+    const int free = kGraticule.bottom + 1 - (gratType == eGratType::logX ? frequenciesHeight : 0);
+    return BottomBesideBuses(std::min(free, TopOfMaskStatistics()) - 1, height);
+}
+
 Rect PlacePositions(const View&) {
     const int width = markerMode == eMarkerMode::manual ? positionsWidth : positionsWidth * 6 / 10;
-    return {kGraticule.right - width + 1, kGraticule.right, kGraticule.bottom, kGraticule.bottom - 2 * rowHeight - 3};
+    constexpr int height = 2 * rowHeight + 4;
+    const int bottom = FreeBottom(height);
+    return {kGraticule.right - width + 1, kGraticule.right, bottom, bottom - height + 1};
 }
 
 const cRule showsPositions = All(&showsCursors, IsOneOf(menu, {eMenuId::cursors, eMenuId::cursorUnits}));
 View positionsView{.place = PlacePositions,
-                   .layer = eLayer::grid,
+                   .layer = eLayer::table,
                    .rule = &showsPositions,
                    .draw = DrawPositions,
-                   .reads = cursorSettings};
+                   .reads = valueSettings};
 
 // --- Values at the lower edge of the grid, each below its lines, while another menu is shown or none
 
@@ -356,26 +375,18 @@ void DrawValueBoxes(View& view) {
         DrawValueBox(box, {box.left, box.left + boxWidth - 1, view.area.bottom, view.area.top});
 }
 
-// Above the buses, how a mask test stands, and the frequencies of a logarithmic grid.
 Rect PlaceValueBoxes(const View&) {
-    constexpr int frequenciesHeight = 16;
-    const int free = kGraticule.bottom - (gratType == eGratType::logX ? frequenciesHeight : 0);
-    const int bottom = std::min({free, TopOfBuses(), TopOfMaskStatistics()}) - 1;
-    return {kGraticule.left + 1, kGraticule.right - 1, bottom, bottom - rowHeight};
+    constexpr int height = rowHeight + 1;
+    const int bottom = FreeBottom(height);
+    return {kGraticule.left + 1, kGraticule.right - 1, bottom, bottom - height + 1};
 }
 
 const cRule showsSequence =
     All(Is(trigMode, eTrigMode::sequence), IsOneOf(menu, {eMenuId::trigger, menus::sequenceTerms}));
 const cRule showsValues = All(&showsCursors, IsOneOf(markerMode, {eMarkerMode::manual, eMarkerMode::trackWaveform}),
                               Not(&showsPositions), Not(&showsSequence));
-const std::vector<Parent> valueSettings = [] {
-    std::vector<Parent> settings = cursorSettings;
-    settings.insert(settings.end(), {&mainDelay, &mainRange, &timeRef, &zoomMode, &dlydDelay, &dlydRange, &zOrder,
-                                     &maskTestState, &maskTestShowStats, &maskTestAllChans});
-    return settings;
-}();
 View valuesView{.place = PlaceValueBoxes,
-                .layer = eLayer::grid,
+                .layer = eLayer::table,
                 .rule = &showsValues,
                 .draw = DrawValueBoxes,
                 .reads = valueSettings};

@@ -16,6 +16,7 @@
 #include "settings/preferences/preference_controls.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
 
@@ -93,8 +94,8 @@ void Draw(View& view) {
 
 // Above the statistics of measurements, when there are any.
 Rect Place(const View&) {
-    const int bottom = kGraticule.bottom - MeasurementTableHeight();
     const int height = (3 + static_cast<int>(TestedChannels().Count())) * lineHeight + 6;
+    const int bottom = BottomBesideBuses(TopOfMeasurementTable() - 1, height);
     return {kGraticule.left, kGraticule.right, bottom, bottom - height + 1};
 }
 

@@ -20,7 +20,7 @@ std::string formatMeasValue(const tMeasResult& result, double value, int maximum
 // The signals in the colours of their traces. What doesn't fit is taken from the measurement's name.
 void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind = 0);
 
-// What the table of their statistics takes of the grid's lower end; 0 while it isn't there.
-int MeasurementTableHeight();
+// The table of their statistics; without it just below the grid.
+int TopOfMeasurementTable();
 
 }  // namespace orvista

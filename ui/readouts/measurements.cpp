@@ -4,11 +4,15 @@
 #include "hardware/screen/text_drawing.h"
 #include "runtime/number_text.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/display/display_controls.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/results.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/serial/serial_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
 
@@ -141,13 +145,15 @@ int TableHeight() {
     return (countActiveMeas() + 1) * lineHeight + 6;
 }
 Rect PlaceTable(const View&) {
-    return {kGraticule.left, kGraticule.right, kGraticule.bottom, kGraticule.bottom - TableHeight() + 1};
+    const int bottom = BottomBesideBuses(kGraticule.bottom, TableHeight());
+    return {kGraticule.left, kGraticule.right, bottom, bottom - TableHeight() + 1};
 }
 
 const cRule showsStatistics = rules::All(&isMeasuring, rules::Is(displayMeasStats, eState::on));
 const std::vector<Parent> tableSettings = [] {
     std::vector<Parent> settings = measurementSettings;
-    settings.insert(settings.end(), {&transparentReadout, &relativeStdDev, &statisticsLength});
+    settings.insert(settings.end(), {&transparentReadout, &relativeStdDev, &statisticsLength, &zOrder, &zoomMode,
+                                     &serialDecodeMode, &serialRowPosition});
     return settings;
 }();
 View tableView{
@@ -157,8 +163,8 @@ const cViewList views{&panelView, &tableView};
 
 }  // namespace
 
-int MeasurementTableHeight() {
-    return showsStatistics.Holds() ? TableHeight() : 0;
+int TopOfMeasurementTable() {
+    return showsStatistics.Holds() ? PlaceTable(tableView).top : kGraticule.bottom + 1;
 }
 
 }  // namespace orvista

@@ -138,6 +138,17 @@ int TopOfBuses() {
     return top;
 }
 
+int BottomBesideBuses(int lowest, int height) {
+    std::vector<Rect> rows;
+    for (const eChanId bus : SignalSources().displayed.Get() & (kDigitalBuses | kSerialSources))
+        rows.push_back(AreaOfBus(bus));
+    std::ranges::sort(rows, std::greater(), &Rect::bottom);
+    int bottom = lowest;
+    for (const Rect& row : rows)
+        if (row.top <= bottom && row.bottom > bottom - height) bottom = row.top - 1;
+    return bottom - height < kGraticule.top ? lowest : bottom;
+}
+
 int GroundRow(eChanId source, eWindow window) {
     if (kDigitalBuses.IsMember(source) || kSerialSources.IsMember(source))
         return (AreaOfBus(source).top + AreaOfBus(source).bottom) / 2;

@@ -31,6 +31,8 @@ constexpr int decodeRowHeight = 21;
 int GetDecodeRowBottom(eChanId bus);
 Rect AreaOfBus(eChanId bus);
 int TopOfBuses();  // without any just below the grid
+// The lower end of something so high over the grid: as low as `lowest` allows without covering a bus.
+int BottomBesideBuses(int lowest, int height);
 
 // Those that are displayed, from back to front.
 std::vector<eChanId> SourcesFromBack();

@@ -107,8 +107,7 @@ void DrawLabels(View& view) {
 Rect PlaceLabels(const View&) {
     const std::vector<tShownWindow> windows = ShownWindows();  // below a list, if there is one
     const int top = windows.empty() ? kGraticule.top : windows.front().area.top;
-    const int free = kGraticule.bottom + 1 - MeasurementTableHeight();
-    const int bottom = std::min({free, TopOfBuses(), TopOfCursorValues()}) - 1;
+    const int bottom = std::min({TopOfMeasurementTable(), TopOfBuses(), TopOfCursorValues()}) - 1;
     return {kGraticule.left, kGraticule.left + labelWidth, bottom, top + marksHeight};
 }
 

@@ -92,8 +92,7 @@ ePlace PlaceOf(MessageType type) {
 
 // Of what is read at the bottom of the grid: a text that stays leaves it free.
 int TopOfTables() {
-    const int tables = kGraticule.bottom + 1 - MeasurementTableHeight();
-    return std::min({tables, TopOfBuses(), TopOfMaskStatistics()});
+    return std::min({TopOfMeasurementTable(), TopOfBuses(), TopOfMaskStatistics()});
 }
 
 Rect PlaceBox(const View& view) {

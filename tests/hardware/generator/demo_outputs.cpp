@@ -5,6 +5,7 @@
 #include "board/probes.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_peripherals.h"
+#include "hardware/generator/demo_patterns.h"
 #include "tests/hardware/generator/generating_board.h"
 
 using namespace orvista;
@@ -134,4 +135,24 @@ TEST_CASE("a stream of bits comes out of the demo outputs or in the place of log
     for (int pin = 0; pin < 8; ++pin) write(reg::ladata_demo_sel0 + pin, 21);
     board.Run("input d3 dc offset=2");
     CHECK(board.In(PatchPanel::digital0 + 3)->Level(start) == 2);
+}
+
+TEST_CASE("The data lines of the buses' demo signals rest while their clock rises") {
+    struct {
+        eDemoSig signal;
+        bool isEntryModel;
+        std::uint8_t clock, data;
+    } constexpr buses[] = {
+        {eDemoSig::i2c, false, 1, 2}, {eDemoSig::spi, false, 2, 12}, {eDemoSig::spi, true, 1, 2}};
+    for (const auto& bus : buses) {
+        const std::vector<std::uint8_t> steps = MakeDemoStream(bus.signal, bus.isEntryModel).steps;
+        int rises = 0, moved = 0;
+        for (std::size_t i = 1; i < steps.size(); ++i) {
+            const int risen = steps[i] & ~steps[i - 1] & bus.clock;
+            rises += risen != 0;
+            moved += risen != 0 && ((steps[i] ^ steps[i - 1]) & bus.data) != 0;
+        }
+        CHECK(rises > 1000);
+        CHECK(moved == 0);
+    }
 }
