@@ -174,8 +174,8 @@ void ConditionLoss(eWaveType window) {
     constexpr double lowestCode = 256, highestCode = 65280;
     static std::vector<double> volts, amperes;  // keep their memory
     for (auto* values : {&volts, &amperes}) values->resize(static_cast<std::size_t>(power.time.count));
-    ReadValues(voltage, 0, volts, ePointValue::middle);
-    ReadValues(current, 0, amperes, ePointValue::middle);
+    ReadValues(voltage, 0, volts);
+    ReadValues(current, 0, amperes);
     const double off = config.currentReference * switched.current, on = config.voltageReference * switched.voltage;
     const std::span<std::uint16_t> codes = power.Codes16();
     for (std::size_t i = 0; i < codes.size(); ++i) {

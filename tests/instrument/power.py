@@ -41,7 +41,7 @@ class Supply(InstrumentTest):
             self.scpi.send(f":CHANnel{i + 1}:DISPlay ON;UNITs {unit};SCALe {scale}")
         self.scpi.send(f":POWer:ENABle ON;:TIMebase:SCALe {timebase};:TRIGger:SWEep AUTO")
         if power:
-            self.scpi.send(f":FUNCtion:OPERation MULTiply;{power};DISPlay ON")
+            self.scpi.send(f":FUNCtion:OPERation MULTiply;{power};DISPlay ON;AUToscale")
         self.scpi.ask(":DIGitize;*OPC?")
 
     def check(self, *expected):

@@ -226,7 +226,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SEARch:EVENt", "Goes to the n-th event."},
     {":SEARch:MODE",
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
-    {":SYSTem:DEBug", "Writes down what remote programs send and get. Errors then quote the message, too."},
+    {":SYSTem:DEBug", "Writes down what remote programs send and get. Errors then quote what isn't understood."},
     {":TIMebase:MODE", "WINDow: the zoom. XY and ROLL close a list."},
     {":TRIGger:MODE", "SBUS1 triggers by what `:SBUS1:...:TRIGger` says."},
     {":TRIGger:SEQuence:EDGE<n>", "Source and slope: `CHANnel1,POSitive`."},
@@ -452,7 +452,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TRIGger:PATTern",
      "The levels that trigger together: 0, 1 or X for each input, in the order of `:TRIGger:OR`, or hexadecimal digits "
      "(`\"0xC0000\"`: channels 1 and 2 of 4, before 16 digital inputs); and a source whose edge triggers then."},
-    {":TRIGger:PATTern:FORMat", "How the pattern is answered."},
+    {":TRIGger:PATTern:FORMat", "What `:TRIGger:PATTern` takes and answers: hexadecimal digits, or states."},
     {":TRIGger:SEQuence:PATTern<n>", "0, 1 or X for each input, from the highest channel and digital input down."},
     {":TRIGger:SEQuence:FIND", "What has to come first."},
     {":TRIGger:SEQuence:TRIGger", "What triggers then."},
