@@ -12,6 +12,7 @@
 #include "applications/mask_test/failure_pictures.h"
 #include "applications/mask_test/mask_test.h"
 #include "applications/scope_command_driver.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
@@ -250,16 +251,21 @@ void cSequence::TestEye() {
 
 // The waveforms of each acquisition if the files are waveforms, else a picture.
 void cSequence::LogData() {
+    static std::atomic<bool> isAsked = false;
     mScope.Run();
-    FailurePictures().KeepAllFiles(true);
-    const bool savesWaveforms = mScope.savesWaveforms();
-    if (!savesWaveforms && !mScope.savesImages()) mScope.doCmd(":SAVE:IMAG:FORM PNG");
-    const char* const save = savesWaveforms ? ":SAVE:WAV:STAR" : ":SAVE:IMAG:STAR";
+    const eSaveFormatId format = FailurePictures().LogFormat();
+    const auto save = [format] {
+        HaltSigPath();
+        FailurePictures().Log(format);
+        isAsked = false;
+    };
     while (!IsAborted() && mScope.isRunning()) {
-        if (mScope.triggerEvent() != 0) mScope.doCmd(save);
+        if (!isAsked && !FailurePictures().IsBusy() && mScope.triggerEvent() != 0) {
+            isAsked = true;
+            hooks::postCall(save, {.resolve = true});
+        }
         Os::Sleep(pollInterval);
     }
-    FailurePictures().KeepAllFiles(false);
 }
 
 // A log can be charted only during a sweep.

@@ -272,6 +272,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:MODulation:APPLy", "Shows and measures how the switch's control signal changes."},
     {":POWer:RIPPle:APPLy", "Shows and measures the output's ripple."},
     {":POWer:SLEW:APPLy", "Shows and measures how fast the switch's voltage or current changes."},
+    {":POWer:MODulation:SOURce", "Whether the voltage or the current is analyzed. Its channel must be on."},
+    {":POWer:SLEW:SOURce", "Whether the voltage or the current is analyzed. Its channel must be on."},
     {":POWer:SWITch:APPLy", "Shows and measures power and energy that the switch loses."},
     {":POWer:PSRR:APPLy",
      "Sweeps the generator and draws the rejection over frequency. `:PWRRegister?` tells the end, and an error why it "

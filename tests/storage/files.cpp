@@ -121,10 +121,6 @@ TEST_CASE("pictures that the instrument takes by itself keep their format, and e
     for (const char* file : {"fail.bmp", "fail1.bmp", "fail2.bmp", "fail.scp"})
         CHECK(getFileSize(std::string("\\usb\\") + file) > 100);
     CHECK(instrument.Files() == 4);
-    keepAllFiles(true);
-    for (int i = 0; i < 2; ++i) instrument.Save(eSaveFormatId::bitmap24, "fail");
-    keepAllFiles(false);
-    CHECK(instrument.Files() == 6);
 }
 
 TEST_CASE("a chosen file stays chosen when others come and go") {
