@@ -28,6 +28,7 @@ using eKind = tMaskSequence::eKind;
 constexpr auto pollInterval = 50ms;
 
 std::unique_ptr<cWorkQueue> queue;  // while the service runs
+std::atomic<bool> isLogOver = false;
 
 std::mutex commandLock;
 std::string activeCommand;
@@ -259,7 +260,7 @@ void cSequence::LogData() {
         FailurePictures().Log(format);
         isAsked = false;
     };
-    while (!IsAborted() && mScope.isRunning()) {
+    while (!IsAborted() && !isLogOver && mScope.isRunning()) {
         if (!isAsked && !FailurePictures().IsBusy() && mScope.triggerEvent() != 0) {
             isAsked = true;
             hooks::postCall(save, {.resolve = true});
@@ -333,12 +334,17 @@ const cServiceEntry service({
 bool StartMaskSequence(const tMaskSequence& sequence) {
     const bool needsMask = sequence.kind != eKind::dataLogger && sequence.kind != eKind::frequencySweep;
     if (needsMask && (ctrl::pwrState || MaskTest().Regions().empty())) return false;
+    isLogOver = false;
     queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
     return queue->Add([sequence] { cSequence(sequence).Run(); });
 }
 
 void EndMaskSequence() {
     queue->Abort(false);
+}
+
+void EndDataLog() {
+    isLogOver = true;
 }
 
 std::string MaskSequenceCommand() {

@@ -83,6 +83,7 @@ void IniPwrAnalysisMode(cCtrl&) {
     pwrAnalysisMode.Forbid(ePwrAnls::gainPhase);
     pwrAnalysisMode.Forbid(ePwrAnls::safeOperatingArea);
     if (!PlatformProfile().IsFourChannel()) pwrAnalysisMode.Forbid(ePwrAnls::efficiency);
+    if (!PlatformProfile().waveGenerator) pwrAnalysisMode.Forbid(ePwrAnls::psrr);
     pwrAnalysisMode.OfferAllowed();
 }
 

@@ -271,6 +271,9 @@ class MaskTest(InstrumentTest):
                 self.assertEqual(other.errors(), [])
 
     def test_data_logger_and_sweep_go_on_until_they_are_stopped(self):
+        self.scpi.ask(":MTESt:TSEQuence:DLOGger;*OPC?")
+        self.scpi.send("*RST")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end by a reset")
         folder = self.scope.root / "usb"
         before = len(list(folder.glob("*.png")))
         self.scpi.send(":MTESt:TSEQuence:DLOGger")
