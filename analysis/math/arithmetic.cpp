@@ -21,8 +21,8 @@ void ForEachPair(tMathJob& job, const Combine& combine) {
     for (int first = 0; first < count && !IsSigPathHaltRequested(); first += block) {
         const auto size = static_cast<std::size_t>(std::min(block, count - first));
         const std::span<double> values = std::span(job.values).subspan(static_cast<std::size_t>(first), size);
-        ReadValues(job.source1, first, values, ePointValue::middle);
-        ReadValues(*job.source2, first, std::span(others).first(size), ePointValue::middle);
+        ReadValues(job.source1, first, values);
+        ReadValues(*job.source2, first, std::span(others).first(size));
         for (std::size_t i = 0; i < size; ++i) values[i] = combine(values[i], others[i]);
     }
     std::fill(job.values.begin() + count, job.values.end(), kNoResult);

@@ -82,7 +82,7 @@ eMathErrorMsg ComputeFilter(tMathJob& job) {
     if (setup.chooseCutoff) job.cutoff = cutoff = ChooseCutoff(job, isLowPass ? 10.508 : 5.57);
     tFilter filter = (isLowPass ? MakeLowPass : MakeHighPass)(cutoff * job.time.interval);
 
-    ReadValues(job.source1, 0, job.values, ePointValue::first);
+    ReadValues(job.source1, 0, job.values);
     if (setup.chooseScale) {
         const tExtremes span = FindExtremes(job.values);
         const double height = span.high - span.low;

@@ -17,7 +17,7 @@ eMathErrorMsg ForEachValue(tMathJob& job, const Function& function) {
     for (int first = 0; first < count && !IsSigPathHaltRequested(); first += block) {
         const auto size = static_cast<std::size_t>(std::min(block, count - first));
         const std::span<double> values = std::span(job.values).subspan(static_cast<std::size_t>(first), size);
-        ReadValues(job.source1, first, values, ePointValue::first);
+        ReadValues(job.source1, first, values);
         for (double& value : values) value = function(value);
     }
     return eMathErrorMsg::none;

@@ -10,7 +10,7 @@ namespace orvista {
 
 eMathErrorMsg Differentiate(tMathJob& job) {
     std::vector<double> volts(job.values.size());
-    ReadValues(job.source1, 0, volts, ePointValue::first);
+    ReadValues(job.source1, 0, volts);
     std::ranges::fill(job.values, kNoResult);
     const double part = 1 / (16 * job.time.interval);
     for (std::size_t i = 4; i + 4 < volts.size(); ++i)
@@ -26,7 +26,7 @@ eMathErrorMsg Differentiate(tMathJob& job) {
 }
 
 eMathErrorMsg Integrate(tMathJob& job) {
-    ReadValues(job.source1, 0, job.values, ePointValue::first);
+    ReadValues(job.source1, 0, job.values);
     double sum = 0, low = HUGE_VAL, high = -HUGE_VAL;
     for (double& value : job.values) {
         if (std::isnan(value)) continue;

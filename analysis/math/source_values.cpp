@@ -19,22 +19,16 @@ void Convert(std::span<const Sample> samples, const tWaveScale& scale, std::span
 
 }  // namespace
 
-void ReadValues(const tWaveBuffer& source, int first, std::span<double> values, ePointValue point) {
+void ReadValues(const tWaveBuffer& source, int first, std::span<double> values) {
     const auto from = static_cast<std::size_t>(first);
     const auto plain = [](int code) { return code; };
     if (source.format == eSampleFormat::codes8) {
         Convert<std::uint8_t>(source.Codes8().subspan(from), source.scale, values, plain);
     } else if (source.format != eSampleFormat::points) {
         Convert<std::uint16_t>(source.Codes16().subspan(from), source.scale, values, plain);
-    } else if (point == ePointValue::first) {
-        Convert<tWavePoint>(source.Points().subspan(from), source.scale, values,
-                            [](const tWavePoint& sample) { return int{sample.first}; });
     } else {
-        tWaveScale half = source.scale;
-        half.scale /= 2;
-        half.centre *= 2;
-        Convert<tWavePoint>(source.Points().subspan(from), half, values,
-                            [](const tWavePoint& sample) { return sample.minimum + sample.maximum; });
+        Convert<tWavePoint>(source.Points().subspan(from), source.scale, values,
+                            [](const tWavePoint& point) { return int{point.first}; });
     }
 }
 

@@ -8,11 +8,9 @@
 
 namespace orvista {
 
-// Which value a point gives that holds several samples.
-enum class ePointValue { first, middle };  // middle: between its minimum and maximum
-
-// In the source's unit, kNoResult for holes.
-void ReadValues(const tWaveBuffer& source, int first, std::span<double> values, ePointValue point);
+// In the source's unit, kNoResult for holes. Of a point that holds several samples one counts, the same of all
+// channels: the middle between its extremes would say nothing of a fast signal.
+void ReadValues(const tWaveBuffer& source, int first, std::span<double> values);
 
 // Volts of one code of the converter.
 double ConverterStep(const tWaveBuffer& source);

@@ -36,7 +36,7 @@ double ShiftOf(const tMathSetup& setup) {
 eMathErrorMsg ComputeSpectrum(tMathJob& job) {
     constexpr std::size_t fewest = 64;
     std::vector<double> samples(job.values.size());
-    ReadValues(job.source1, 0, samples, ePointValue::first);
+    ReadValues(job.source1, 0, samples);
     const std::span<const double> filled = FillHoles(samples);
     if (filled.size() < fewest) return eMathErrorMsg::noData;
 

@@ -103,6 +103,8 @@ tAcPower MeasureAcPower(const tMeasContext& context) {
     tAcPower power = MeasureApparent(context);
     power.real = MeasureMean(context, eChanId::f1, false);
     power.status = FirstTrouble({power.status, power.real.status});
+    // Clipped signals don't tell whether the real or the apparent power lacks more.
+    if (HasValue(power.status) && power.status != eMeasStatus::ok) power.status = eMeasStatus::clipped;
     return power;
 }
 

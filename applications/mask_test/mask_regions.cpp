@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <ranges>
 
 namespace orvista {
 namespace {
@@ -41,9 +40,13 @@ bool IsPolygon(const tMaskRegion& region) {
 struct tRows {
     double lowest = -2 * kFarRow, highest = 2 * kFarRow;
     bool IsEmpty() const { return lowest > highest; }
-    void Narrow(double from, double to) {
-        lowest = std::max(lowest, from);
-        highest = std::min(highest, to);
+    void Widen(double row) {
+        lowest = std::min(lowest, row);
+        highest = std::max(highest, row);
+    }
+    void Narrow(const tRows& other) {
+        lowest = std::max(lowest, other.lowest);
+        highest = std::min(highest, other.highest);
     }
     int Lowest() const { return static_cast<int>(std::lround(std::clamp(lowest, 0.0, 256.0))); }
     int Highest() const { return static_cast<int>(std::lround(std::clamp(highest, 0.0, 256.0))); }
@@ -110,9 +113,9 @@ tCover Cover(const std::vector<tSide>& sides) {
         for (; next != sides.end() && next->from.column <= left; ++next) here.push_back(*next);
         std::erase_if(here, [=](const tSide& side) { return side.to.column <= left; });
         const auto narrow = [&](tRows& rows, double column) {
-            const auto [lowest, highest] = std::ranges::minmax(
-                here | std::views::transform([=](const tSide& side) { return side.RowAt(column); }));
-            rows.Narrow(lowest, highest);
+            tRows covered = kNothing;
+            for (const tSide& side : here) covered.Widen(side.RowAt(column));
+            rows.Narrow(covered);
         };
         for (std::size_t column = std::max(first, within(left + hair)); column < end && column < right - hair;
              ++column) {

@@ -84,14 +84,13 @@ void IniPwrAnalysisMode(cCtrl&) {
     pwrAnalysisMode.Forbid(ePwrAnls::gainPhase);
     pwrAnalysisMode.Forbid(ePwrAnls::safeOperatingArea);
     if (!PlatformProfile().IsFourChannel()) pwrAnalysisMode.Forbid(ePwrAnls::efficiency);
+    if (!PlatformProfile().waveGenerator) pwrAnalysisMode.Forbid(ePwrAnls::psrr);
     pwrAnalysisMode.OfferAllowed();
 }
 
-// What a sweep has found goes with it.
 void EffPwrAnalysisMode(cCtrl&) {
     const bool takesTime = current->prompt || current->finish;
     if (takesTime && !CtrlSys().recalling) current->stop();  // nobody waits for its end any more
-    if (pwrSweepCompleted) funcOn[0].Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::off, quiet);
     if (AnalysisOf(pwrAnalysisMode).finish)
         gratType.Set(eGratType::logX, quiet);
@@ -251,11 +250,12 @@ eChanId PwrXSrcSource() {
 
 void AwaitPowerAnalysis() {
     constexpr double reserve = 3;
-    if (!current->isReady) return;
+    const auto isReady = current->isReady;  // others may begin another one meanwhile
+    if (!isReady) return;
     const Os::cLetOthersAct others;
     const std::chrono::duration<double> longest(reserve + 2 * mainRange + std::abs(mainDelay));
     const cDeadline end(std::chrono::duration_cast<std::chrono::nanoseconds>(longest));
-    while (!current->isReady() && !end.Expired() && !others.IsInVain())
+    while (!isReady() && !end.Expired() && !others.IsInVain())
         if (!Os::Sleep(std::chrono::milliseconds(2))) return;
 }
 

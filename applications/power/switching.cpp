@@ -5,6 +5,7 @@
 
 #include "analysis/core/analysis_pass.h"
 #include "analysis/core/analysis_results.h"
+#include "analysis/math/math_pass.h"
 #include "analysis/math/source_values.h"
 #include "applications/power/auto_setup.h"
 #include "applications/power/power_analysis.h"
@@ -160,6 +161,8 @@ tAmplitudes switched;
 void ConditionLoss(eWaveType window) {
     tWaveBuffer& power = *GetSigWaveBuffer(eChanId::f1, window);
     const tPowerConfig& config = PowerConfig();
+    const tMathSetup& setup = MathSetupOf(eChanId::f1);
+    if (setup.op != eFiltType::multiply || setup.source1 != config.voltage || setup.source2 != config.current) return;
     const tWaveBuffer &voltage = *GetSigWaveBuffer(config.voltage, window),
                       &current = *GetSigWaveBuffer(config.current, window);
     const auto isBeside = [&](const tWaveBuffer& record) {
@@ -171,8 +174,8 @@ void ConditionLoss(eWaveType window) {
     constexpr double lowestCode = 256, highestCode = 65280;
     static std::vector<double> volts, amperes;  // keep their memory
     for (auto* values : {&volts, &amperes}) values->resize(static_cast<std::size_t>(power.time.count));
-    ReadValues(voltage, 0, volts, ePointValue::middle);
-    ReadValues(current, 0, amperes, ePointValue::middle);
+    ReadValues(voltage, 0, volts);
+    ReadValues(current, 0, amperes);
     const double off = config.currentReference * switched.current, on = config.voltageReference * switched.voltage;
     const std::span<std::uint16_t> codes = power.Codes16();
     for (std::size_t i = 0; i < codes.size(); ++i) {

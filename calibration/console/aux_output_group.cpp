@@ -5,6 +5,7 @@
 #include "hardware/chips/fpga.h"
 #include "hardware/frontend/compensation_output.h"
 #include "hardware/generator/calibrator.h"
+#include "settings/calibration/calibration_controls.h"
 
 namespace orvista {
 namespace {
@@ -28,7 +29,11 @@ constexpr tDebugWord words[] = {
     {"PULSE", [](cDebugCall& call) { return StartSquare(call, std::nullopt); }},
     {"SQRWAVE", [](cDebugCall& call) { return StartSquare(call, 0.5); }},
     {.word = "CALSIG",
-     .write = [](const cDebugCall&, double signal) { SetCalSource(static_cast<eCalSource>(signal)); },
+     .write =
+         [](const cDebugCall&, double signal) {
+             SetCalSource(static_cast<eCalSource>(signal));
+             ctrl::auxOutput.Expect(ctrl::forced);
+         },
      .highest = 2},
     {.word = "PROBEOUT",  // its signal, 0 V, 2.5 V, 5 V
      .read = [](const cDebugCall&) { return OutputBits(reg::lugMask, reg::lugShift); },
@@ -40,6 +45,7 @@ constexpr tDebugWord words[] = {
          [](const cDebugCall&, double signal) {
              EndCalSquare();
              SetAuxOutput(static_cast<eAuxOutSel>(signal));
+             ctrl::auxOutput.Expect(ctrl::forced);  // set again, it counts again
          },
      .highest = static_cast<double>(eAuxOutSel::debugInterfaceClock)},
 };

@@ -6,13 +6,17 @@
 #include "calibration/factor_fields.h"
 #include "controls/engine.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/frontend/compensation_output.h"
 #include "hardware/frontend/preamp.h"
 #include "hardware/frontend/trigger_source_table.h"
+#include "hardware/generator/calibrator.h"
+#include "hardware/generator/wave_generator.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/board_identity.h"
 #include "runtime/debug_output.h"
 #include "runtime/lap_timer.h"
 #include "runtime/platform_profile.h"
+#include "settings/calibration/calibration_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 
@@ -31,14 +35,18 @@ bool Trace(cDebugCall& call) {
     return true;
 }
 
-// Inputs and wave generator as the settings want them, whatever was tried with the console.
+// Inputs and outputs as the settings want them, whatever was tried with the console.
 bool ResetHardware(cDebugCall&) {
     HaltSigPath();
     applyFrontEnd();
     for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel)
         Preamp(eChanId::ch1 + channel)->setCompOut(cRuxel::usualCompOut);
     TrigSources().WriteTrigSources(true);
+    EndCalSquare();
+    SetCompensationOutput(reg::Lug::signal);
+    WavegenDriver().BeginOtherSignal();
     ctrl::chanExtTrigScale.Mark();
+    ctrl::auxOutput.Mark();
     ctrl::wavegenConfig.Mark();
     ctrl::ResolveChanges(false);
     return true;

@@ -67,14 +67,22 @@ bool TellLevels(cDebugCall& call) {
 constexpr tDebugWord words[] = {
     {.word = "CONTROL",
      .read = [](const cDebugCall&) -> double { return WavegenDriver().IsOn(); },
-     .write = [](const cDebugCall&, double on) { WavegenDriver().EnableOutput(on != 0); }},
+     .write =
+         [](const cDebugCall&, double on) {
+             WavegenDriver().EnableOutput(on != 0);
+             ctrl::wavegenMode.Expect(ctrl::forced);
+         }},
     {"VERTICAL", SetVertical},
     {"HOSKAR_ARB_STATUS", [](cDebugCall& call) { return Tell(call, WavegenStatusPage(true)); }},
     {"ARB_WFM_TABLE", TellTable},
     {"PRINT_TEMPLATE", [](cDebugCall& call) { return Tell(call, WriteSquareTemplates()); }},
     {"TWEAK_TEMPLATE", LoadTemplates},  // from \temp\SQ_Template.txt
     {.word = "SET_WFM_DAC_LEVELS",      // lowest, zero, highest, just below the lowest
-     .write = [](const cDebugCall&, double level) { WavegenDriver().SetCalibrationLevel(static_cast<int>(level)); },
+     .write =
+         [](const cDebugCall&, double level) {
+             WavegenDriver().SetCalibrationLevel(static_cast<int>(level));
+             ctrl::wavegenMode.Expect(ctrl::forced);
+         },
      .highest = 3},
     {"GET_WFM_DAC_LEVELS", TellLevels},
     {"GET_PROBE_COMP",  // the gain of the square wave for probes

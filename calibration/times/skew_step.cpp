@@ -1,5 +1,6 @@
 // How much later than channel 1 the others show the same edge. That is the last of the times, so it also tells whether
 // patterns can trigger at one time.
+#include <algorithm>
 #include <cmath>
 
 #include "calibration/times/delay_steps.h"
@@ -18,21 +19,27 @@ using namespace ctrl;
 
 namespace {
 
-// Delay lines make channels as late as the digital inputs beside them. No line makes up for what one channel's trigger
-// is later than another's.
+// Detectors see all channels at once: nothing makes up for what one channel's trigger is later than another's. Delay
+// lines make all of them as late as the digital inputs.
 bool CanAlignPatterns(int channels) {
-    const double longest = cHoskarTrigPatternBlock::LongestDelay();
-    if (!PlatformProfile().HasDigitalChannels() || longest == 0) return true;  // the lines may not be calibrated yet
-    bool isGood = true;
+    constexpr double together = 0.2e-9;
+    double earliest = 1, latest = -1;
     for (int i = 0; i < channels; ++i) {
-        const double late = LatenessBesideDigital(eChanId::ch1 + i, eSlope::positive),
-                     needed = RequiredPatternDelay() - late;
+        const double late = LatenessBesideDigital(eChanId::ch1 + i, eSlope::positive);
         CalLog().Line("  trigger lateness of channel %d (Sec): %10.9g", i + 1, late);
-        if (needed >= 0 && needed <= longest) continue;
-        CalLog().Line("error: pattern delay of %e not in range 0 to %e", needed, longest);
-        isGood = false;
+        earliest = std::min(earliest, late);
+        latest = std::max(latest, late);
     }
-    return isGood;
+    if (latest - earliest > together) {
+        CalLog().Line("error: triggers of channels are %e apart, more than %e", latest - earliest, together);
+        return false;
+    }
+    const double longest = cHoskarTrigPatternBlock::LongestDelay(), least = RequiredPatternDelay() - latest,
+                 most = RequiredPatternDelay() - earliest;
+    if (!PlatformProfile().HasDigitalChannels() || longest == 0) return true;  // the lines may not be calibrated yet
+    if (least >= 0 && most <= longest) return true;
+    CalLog().Line("error: pattern delay of %e to %e not in range 0 to %e", least, most, longest);
+    return false;
 }
 
 }  // namespace

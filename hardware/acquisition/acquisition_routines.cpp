@@ -279,7 +279,10 @@ eSigPathPass untilEnded() {
         return eSigPathPass::stopped;
     }
     const eSigPathPass pass = acquire();
-    if (pass == eSigPathPass::stopped) RunState().Set(eRunFlag::runEnded);
+    if (pass == eSigPathPass::stopped) {
+        RunState().Set(eRunFlag::runEnded);
+        NoteFinishedRun();
+    }
     return pass;
 }
 

@@ -59,7 +59,9 @@ void cPellinWaveGen::Apply(const tWaveGenOutput& wanted, bool force) {
     const bool differs = wanted.postFilterAttenuator != mApplied.postFilterAttenuator ||
                          wanted.sineFilter != mApplied.sineFilter || wanted.outputPath != mApplied.outputPath;
     const bool undivides = !wanted.isDivided && (force || mApplied.isDivided);
-    if (force || wanted.offsetCode != mApplied.offsetCode) HoskarIO().SetDac(eDac::wavegenOffset, wanted.offsetCode);
+    // A calibration or the console may have moved it.
+    if (wanted.offsetCode != HoskarIO().GetDac(eDac::wavegenOffset))
+        HoskarIO().SetDac(eDac::wavegenOffset, wanted.offsetCode);
     if (force || differs)
         Fpga().ChangeReg(fg_control, reg::generatorAttenuator.Mask() | reg::generatorSineFilter | reg::generatorPath,
                          reg::generatorAttenuator(wanted.postFilterAttenuator) |

@@ -157,7 +157,6 @@ bool cPellinWaveGen::Calibrate(const tLog& log, const std::function<bool()>& pro
         wanted.postFilterAttenuator = range & 3;
         wanted.offsetCode = middleCode;
         Apply(wanted);
-        mApplied.offsetCode = ~0u;  // the search leaves it anywhere
     };
     log("Calibrator Cal");
     wanted.outputOn = wanted.outputPath = true;

@@ -45,7 +45,7 @@ struct tSigPathCtl {
     bool rests = false;      // its pass has ended, and it waits for a halt
     eSigPathPass lastPass = eSigPathPass::ended;
     bool isDigitized = false;  // parked with a new record, and nobody has touched it since
-    unsigned digitized = 0;
+    unsigned finished = 0;
     int awaited = 0;  // who waits for one while others act
 
     std::array<cSharedSourceSet, 2> changedSources;  // by window
@@ -68,7 +68,7 @@ void Park(eSigPathPass pass) {
         Ctl().haltRequested = false;
         Ctl().lastPass = pass;
         Ctl().isDigitized = IsDigitize(pass);
-        Ctl().digitized += IsDigitize(pass);
+        Ctl().finished += IsDigitize(pass);
         ++Ctl().parks;
     });
 }
@@ -225,8 +225,12 @@ void NoteSigPathUpdate(bool processed) {
     Ctl().monitor.Alter([processed] { ++Ctl().updates, Ctl().processed = processed; });
 }
 
-unsigned DigitizedRecords() {
-    return Ctl().monitor.Read([] { return Ctl().digitized; });
+unsigned FinishedRecords() {
+    return Ctl().monitor.Read([] { return Ctl().finished; });
+}
+
+void NoteFinishedRun() {
+    Ctl().monitor.Alter([] { ++Ctl().finished; });
 }
 
 unsigned SigPathPasses() {

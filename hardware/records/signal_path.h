@@ -63,8 +63,9 @@ public:
     bool IsThere() const;
     void Wait(std::chrono::nanoseconds limit) const;
 };
-unsigned DigitizedRecords();  // how many there have been
-unsigned SigPathPasses();     // likewise
+unsigned FinishedRecords();  // how many there have been, with those that ended a run
+void NoteFinishedRun();      // on the path
+unsigned SigPathPasses();    // how many of them have ended
 // The next processed acquisition, whatever the run mode.
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));
 

@@ -134,7 +134,9 @@ Happening addMeasurement(RemoteCall& call) {
     const Happening result = readWords(call, 0, definition);
     if (result != success) return result;
     if (!measEnable) return MeasuringIsLocked();
-    if (!isPossible(definition)) return RefusalBecause(settingsConflict, "This source has no such measurement");
+    if (!isPossible(definition))
+        return RefusalBecause(settingsConflict,
+                              "This source has no such measurement. Those of power need :POWer:ENABle ON");
     return AddMeasurement(definition) ? success : settingsConflict;
 }
 

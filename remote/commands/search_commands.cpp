@@ -134,7 +134,10 @@ Happening eventCount(RemoteCall& call) {
     std::optional<cAllSegments> segments;
     if (searchMode >= eSearchMode::serial1) segments.emplace();  // packets of all are searched
     // That nothing was found would be a good result.
-    if (!AwaitEvents()) return Happening::noData;
+    if (!AwaitEvents()) {
+        if (searchMode < eSearchMode::serial1 || searchActive) return Happening::noData;
+        return RefusalBecause(Happening::noData, "Packets are found when the lister shows them: :LISTer:DISPlay");
+    }
     call.answer(CountSearchEvents());
     return Happening::success;
 }

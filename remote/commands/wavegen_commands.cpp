@@ -30,7 +30,7 @@ bool hasWaveGenerator() {
 
 // The one generator is a wave generator or plays a demonstration.
 Happening switchTo(eWgMode mode, bool on) {
-    if (on != (wavegenMode == mode)) wavegenMode.Set(on ? mode : eWgMode::off);
+    if (on || wavegenMode == mode) wavegenMode.Set(on ? mode : eWgMode::off);
     return Happening::success;
 }
 Happening setOutput(RemoteCall& call) {

@@ -101,7 +101,7 @@ enum class eAcquired { complete, ended, inOtherMode };
 // change. Who stops the run ends the wait; another run mode has to be set again.
 eAcquired Acquire(std::chrono::nanoseconds limit, cPrecedence& precedence) {
     const eRunMode mode = runMode;
-    const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = DigitizedRecords();
+    const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = FinishedRecords();
     const cAwaitedRecord awaited;
     cWaitingSign sign;
     for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
@@ -119,7 +119,7 @@ eAcquired Acquire(std::chrono::nanoseconds limit, cPrecedence& precedence) {
             isInVain = others.IsInVain();
         }
         // Another program that was stopped with this one may have begun anew already.
-        const bool isStopped = CountStoppedDigitizes() != stopsBefore && DigitizedRecords() == recordsBefore;
+        const bool isStopped = CountStoppedDigitizes() != stopsBefore && FinishedRecords() == recordsBefore;
         if (isStopped) return eAcquired::ended;
         if (runMode != mode) return isAcqRunning() ? eAcquired::inOtherMode : eAcquired::ended;
         if (awaited.IsThere()) return eAcquired::complete;
@@ -132,12 +132,12 @@ eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit, cPrecedence& precedenc
     HaltSigPath();
     ResolveAndApply();
     if (!isAcqRunning()) return eAcquired::ended;
-    const unsigned recordsBefore = DigitizedRecords();
+    const unsigned recordsBefore = FinishedRecords();
     const cDeadline moment(std::chrono::seconds(1));
     const eAcquired result = Acquire(limit, precedence);
     if (!IsSigPathParked()) HaltSigPath();  // a record may be what others wait for, too
     // Who ends a program's short wait looks at the picture that was there. After a long one the signal isn't any more.
-    const bool isInVain = result == eAcquired::ended && DigitizedRecords() == recordsBefore;
+    const bool isInVain = result == eAcquired::ended && FinishedRecords() == recordsBefore;
     if (isInVain && moment.Expired()) RunState().Clear(eRunFlag::currentRecord);
     PublishMathResults();
     return result;
@@ -197,20 +197,18 @@ bool ResolveApplyAndRun() {
     ResolveAndApply();
     if (!IsPllLockScanIdle()) return false;
     if (StopEndedRun() || !isAcqRunning()) return Reprocess();
-    const unsigned recordsBefore = DigitizedRecords();
+    const unsigned recordsBefore = FinishedRecords();
     eAcquired result;
     cPrecedence precedence;
-    bool hasOthersRecord = false;
     ++digitizing;
     do {
         if (runMode != eRunMode::digitize) usualRunMode = runMode;
         runMode.Set(eRunMode::digitize);
         result = ApplyAndAcquire(Os::forever, precedence);
-        hasOthersRecord = StopEndedRun();
-    } while (result == eAcquired::inOtherMode && !hasOthersRecord);
+    } while (result == eAcquired::inOtherMode && !StopEndedRun());
     --digitizing;
     // Another program has acquired, and stopped the run then: its record will do.
-    if (!isAcqRunning()) return (hasOthersRecord || DigitizedRecords() != recordsBefore) && Reprocess();
+    if (!isAcqRunning()) return FinishedRecords() != recordsBefore && Reprocess();
     if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
     return result == eAcquired::complete;
 }

@@ -1,7 +1,6 @@
 #include "storage/requests/save_and_recall.h"
 
 #include <algorithm>
-#include <atomic>
 #include <set>
 
 #include "controls/engine.h"
@@ -58,7 +57,6 @@ tPrintRequest RequestOf(const tFileFormat& format) {
             .points = dataLengthMax == eState::on ? 0 : dataLength.Get()};
 }
 
-std::atomic<bool> keepsAllFiles = false;
 eSaveFormatId pictureFormat = eSaveFormatId::png;
 
 tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCounted) {
@@ -92,10 +90,6 @@ tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCou
     return {.problem = eMessage::noStorageDevice};
 }
 
-tSavePath BuildPicturePath() {
-    return BuildPath(FormatOf(pictureFormat), {}, true);
-}
-
 eJobResult Save(const tFileFormat& format, const std::string& path, eWaitForFile wait) {
     if (directoryExists(path)) {
         hooks::showMessage({eMessage::isFolder});
@@ -121,12 +115,7 @@ void ChooseName() {
 }  // namespace
 
 tSavePath buildSavePath(std::string_view name) {
-    const bool isCounted = name.empty() && (autoIncrement == eState::on || keepsAllFiles);
-    return BuildPath(FormatOf(saveFormat), name, isCounted);
-}
-
-void keepAllFiles(bool on) {
-    keepsAllFiles = on;
+    return BuildPath(FormatOf(saveFormat), name, name.empty() && autoIncrement == eState::on);
 }
 
 bool replacesFiles(const std::string& path) {
@@ -154,11 +143,17 @@ void notePictureFormat() {
     if (FormatOf(saveFormat).kind == eFileKind::image) pictureFormat = saveFormat;
 }
 bool canSavePicture() {
-    return BuildPicturePath().problem == eMessage::none;
+    return BuildPath(FormatOf(pictureFormat), {}, true).problem == eMessage::none;
 }
 bool savePicture() {
+    return saveNewFile(pictureFormat);
+}
+eSaveFormatId logFormat() {
+    return FormatOf(saveFormat).kind == eFileKind::waveforms ? saveFormat.Get() : pictureFormat;
+}
+bool saveNewFile(eSaveFormatId format) {
     ChooseName();
-    return SaveOrTell(FormatOf(pictureFormat), BuildPicturePath());
+    return SaveOrTell(FormatOf(format), BuildPath(FormatOf(format), {}, true));
 }
 
 std::string FindFile(const std::string& name) {

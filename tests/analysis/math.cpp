@@ -54,14 +54,13 @@ tComputed Compute(tMathSetup setup) {
 }
 
 // A source's samples in volts, read the plain way.
-double VoltsAt(const tWaveBuffer& source, int i, bool middle) {
+double VoltsAt(const tWaveBuffer& source, int i) {
     const auto at = static_cast<std::size_t>(i);
     if (source.format != eSampleFormat::points) {
         const int code = source.scale.centre == 128 ? source.Codes8()[at] : source.Codes16()[at];
         return code == 0 ? kHole : source.scale.Volts(code);
     }
-    const tWavePoint& point = source.Points()[at];
-    return source.scale.Volts(middle ? (point.minimum + point.maximum) / 2.0 : point.first);
+    return source.scale.Volts(source.Points()[at].first);
 }
 
 struct tRow {
@@ -124,9 +123,8 @@ TEST_CASE("functions of points equal their formulas, at a scale that shows them 
             const double half = std::abs((row.twoSources ? second : first).buffer.scale.scale) / 2;
             for (int i = 0; i < first.buffer.time.count; ++i) {
                 const bool covered = !row.twoSources || i < second.buffer.time.count;
-                const double b = row.twoSources && covered ? VoltsAt(second.buffer, i, true) : nothing;
-                const double expected =
-                    covered ? row.formula(VoltsAt(first.buffer, i, row.twoSources), b, half) : kHole;
+                const double b = row.twoSources && covered ? VoltsAt(second.buffer, i) : nothing;
+                const double expected = covered ? row.formula(VoltsAt(first.buffer, i), b, half) : kHole;
                 const double found = result.At(i);
                 wrongHoles += std::isnan(expected) != std::isnan(found);
                 if (std::isnan(expected)) continue;
@@ -147,7 +145,7 @@ TEST_CASE("slope and integral") {
     const cRecord source({.count = 4000, .refIndex = 2000, .offset = 0.7, .inverted = true},
                          [](double time) { return 2 * std::sin(2 * kPi * 700 * time) + 0.5; });
     const double interval = source.buffer.time.interval;
-    const auto volts = [&](int i) { return VoltsAt(source.buffer, i, false); };
+    const auto volts = [&](int i) { return VoltsAt(source.buffer, i); };
     const tComputed slope = Compute({.op = eFiltType::differentiate});
     double worst = 0;
     for (int i = 4; i < 3996; ++i) {
@@ -368,8 +366,8 @@ TEST_CASE("a running instrument computes functions with each record, a stopped o
         const tComputed result;
         double worst = 0;
         for (int i = 0; i < result.record.time.count; ++i) {
-            const double a = VoltsAt(*GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain), i, true);
-            const double b = VoltsAt(*GetSigWaveBuffer(eChanId::ch2, eWaveType::screenMain), i, true);
+            const double a = VoltsAt(*GetSigWaveBuffer(eChanId::ch1, eWaveType::screenMain), i);
+            const double b = VoltsAt(*GetSigWaveBuffer(eChanId::ch2, eWaveType::screenMain), i);
             worst = std::max(worst, std::abs(result.At(i) - formula(a, b)) / result.record.scale.scale);
         }
         return result.record.time.count > 1000 ? worst : HUGE_VAL;  // in codes

@@ -80,6 +80,13 @@ TEST_CASE("power, factor and angle are those of the formulas") {
         other.functions[0].source2 = eChanId::ch3;
         CHECK(Measure(powerFactor, eChanId::ch1, eChanId::ch2, other).status == eMeasStatus::incomplete);
         CHECK(Measure(inputPower, eChanId::ch1, eChanId::ch2, other).status == eMeasStatus::incomplete);
+
+        const cRecord clipped({.source = eChanId::ch2, .interval = 1e-5, .range = current.amplitude},
+                              [&](double time) { return current.At(time); });
+        for (const auto& [type, status] : {std::pair{apparentPower, eMeasStatus::aboveScreen},
+                                           {powerFactor, eMeasStatus::clipped},
+                                           {reactivePower, eMeasStatus::clipped}})
+            CHECK(Measure(type, eChanId::ch1, eChanId::ch2).status == status);
     }
 }
 

@@ -27,6 +27,10 @@ struct tCalibratedInstrument : tInstrument {
         REQUIRE(board.Run("errors none") == "ok");
         for (const std::string line : errors) REQUIRE(board.Run("errors " + line) == "ok");
     }
+    void DriftTriggers(int picoseconds) {
+        for (int i = 1; i <= PlatformProfile().analogChannels; ++i)
+            REQUIRE(board.Run("errors ch" + std::to_string(i) + " trigger=" + std::to_string(picoseconds)) == "ok");
+    }
     // On all inputs
     void Connect(const std::string& signal) {
         for (int i = 0; i < PlatformProfile().analogChannels; ++i)
@@ -162,8 +166,8 @@ TEST_CASE("a calibration finds the board's times, and edges and pulses are where
     for (const char* model : {"model entry", "model brask", "model tarnik"}) {
         CAPTURE(std::string(model));
         tCalibratedInstrument instrument(model);
-        instrument.Drift(
-            {"timerzero=200 delaystep=5 oscillator=-1", "ch1 trigger=-1900", "ch2 skew=1700 trigger=1800"});
+        instrument.Drift({"timerzero=200 delaystep=5 oscillator=-1", "ch2 skew=1700"});
+        instrument.DriftTriggers(-1900);
         instrument.Calibrate({TrigTimeQualCal, SetupAndHoldCal, PatternTrigCal, ChannelDelaysCal, ChannelSkewsCal});
         CheckFactors();
         CheckEdges(instrument);
@@ -184,9 +188,13 @@ TEST_CASE("whichever input completes a pattern triggers at one time, on any boar
         CheckPattern(instrument, {ch2, ch4, d15}, tolerance);
         CheckPattern(instrument, {ch1, ch2, ch3}, tolerance);
     }
-    instrument.Drift({"ch3 trigger=-4000"});  // too early for any delay line
-    instrument.Calibrate({PatternTrigCal, ChannelDelaysCal});
-    instrument.Calibrate({ChannelSkewsCal}, eCalResult::failed);
+    for (const bool together : {false, true}) {
+        CAPTURE(together);
+        instrument.Drift({"ch3 trigger=-500"});
+        if (together) instrument.DriftTriggers(-4000);  // too early for any delay line
+        instrument.Calibrate({PatternTrigCal, ChannelDelaysCal});
+        instrument.Calibrate({ChannelSkewsCal}, eCalResult::failed);
+    }
 }
 
 TEST_CASE("a board without errors stays as right as it was") {

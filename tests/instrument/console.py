@@ -63,18 +63,26 @@ class Console(scope.InstrumentTest):
             return self.scpi.ask(":TER?") == "+1"
 
         for ends in (lambda: self.ask("MISC", "RESET"),
-                     lambda: self.scpi.send(":WGEN:VOLTage 0.5;:TRIGger:LEVel 0,EXTernal")):
+                     lambda: self.scpi.send(":WGEN:OUTPut ON;VOLTage 0.5;:TRIGger:LEVel 0,EXTernal")):
             self.ask("WAVE_GEN", "VERTICAL", AMPLITUDE=1)
             self.assertAlmostEqual(self.scpi.number(size), 1, delta=0.05)
+            self.ask("WAVE_GEN", "CONTROL", VALUE=0)
+            self.assertLess(self.scpi.number(size), 0.1)
             self.ask("EXT_TRIG", "TRIGLEVEL", VALUE=1.25)
             self.assertFalse(triggers())
             ends()
             self.assertTrue(triggers())
             self.assertAlmostEqual(self.scpi.number(size), 0.5, delta=0.03)
+        outputs = self.ask("AUX_OUT", "REFRESH")
+        self.ask("AUX_OUT", "PROBEOUT", VALUE=2)
+        self.ask("AUX_OUT", "CALSIG", VALUE=1)
         self.ask("WAVE_GEN", "SET_WFM_DAC_LEVELS", VALUE=2)
+        self.ask("DAC", "SET_DAC", NAME="dac_wavegen_offset", VALUE=0)
         self.ask("RUXEL", "ENTRIG1", CHAN=0, VALUE=0)
         self.ask("MISC", "RESET")
         self.assertAlmostEqual(self.scpi.number(size), 0.5, delta=0.03)
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VAVerage? DISPlay,CHANnel1"), 0, delta=0.03)
+        self.assertEqual(self.ask("AUX_OUT", "REFRESH"), outputs)
         self.scpi.send(":WGEN:RST")
 
     def test_a_step_of_a_calibration_runs_alone(self):

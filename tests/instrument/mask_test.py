@@ -271,11 +271,16 @@ class MaskTest(InstrumentTest):
                 self.assertEqual(other.errors(), [])
 
     def test_data_logger_and_sweep_go_on_until_they_are_stopped(self):
+        self.scpi.ask(":MTESt:TSEQuence:DLOGger;*OPC?")
+        self.scpi.send("*RST")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end by a reset")
         folder = self.scope.root / "usb"
         before = len(list(folder.glob("*.png")))
-        self.scpi.ask(':SAVE:SETup "other";*OPC?')  # neither waveforms nor pictures
         self.scpi.send(":MTESt:TSEQuence:DLOGger")
-        wait_until(lambda: len(list(folder.glob("*.png"))) >= before + 3, what="three pictures")
+        for _ in range(2):
+            wait_until(lambda: len(list(folder.glob("*.png"))) >= before + 3, what="three pictures")
+            self.scpi.ask(':SAVE:SETup "other";*OPC?')  # neither waveforms nor pictures
+            before = len(list(folder.glob("*.png")))
         self.scpi.send(":MTESt:STOP")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
         self.scpi.send(":MTESt:TSEQuence:FSWeep")

@@ -53,6 +53,21 @@ class Math(InstrumentTest):
         self.assertLess(abs(rows[:, 1].max() - levels[highest]), 0.01)
         self.assertLess(abs(rows[rows[:, 1].argmax(), 0] - 200e3), rows[1, 0])
 
+    def test_faster_than_the_points(self):
+        """A product has its mean and a difference its height, also of signals that the screen shows as bands."""
+        self.scope.board("input ch1 sine freq=5.003e6 vpp=2", "input ch2 sine freq=5.003e6 vpp=2 phase=60")
+        self.scpi.send(":CHANnel2:INVert OFF;SCALe 0.5;OFFSet 0;:TIMebase:SCALe 1E-3;:FUNCtion:DISPlay ON")
+        for kind in "NORMal", "PEAK":
+            for operation, query, wanted in (("MULTiply", "VAVerage? DISPlay,", 0.25), ("SUBTract", "VPP? ", 2)):
+                with self.subTest(kind=kind, operation=operation):
+                    self.scpi.send(f":ACQuire:TYPE {kind};:FUNCtion:OPERation {operation};:DIGitize")
+                    self.assertAlmostEqual(self.scpi.number(f":MEASure:{query}FUNCtion"), wanted, delta=0.05 * wanted)
+        # These points have edges, but not those of the signal.
+        self.scpi.ask(':SAVE:WMEMory:SOURce FUNCtion;:SAVE:WMEMory "fast";:RECall:WMEMory1 "fast";*OPC?')
+        self.scpi.ask(":WMEMory2:SAVE CHANnel1;*OPC?")
+        for source in "FUNCtion", "WMEMory1", "WMEMory2":
+            self.assertEqual(self.scpi.ask(f":MEASure:FREQuency? {source}"), "9.9E+37", source)
+
     def test_trend_of_thousands_of_cycles(self):
         """One value for each, from one edge of the screen to the other."""
         self.scope.board("input ch1 square freq=1e6 vpp=1 duty=30")

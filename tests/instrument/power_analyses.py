@@ -18,6 +18,8 @@ class Analyses(Supply):
             power = energy * frequency
             self.check(("CPLoss? FUNCtion,CHANnel1", power, 0.05 * power), ("PLOSs? FUNCtion", power, 0.05 * power),
                        ("ELOSs? FUNCtion", energy, 0.05 * energy))
+        self.scpi.send(":FUNCtion:OPERation ABSolute")
+        self.check(("VAVerage? DISPlay,FUNCtion", 30, 2))  # of another function nothing is left out
         for values, slope in (("bus=100 switch=100e3 edge=5e-9", 20e9), ("bus=60 switch=200e3 edge=20e-9", 3e9),
                               ("bus=100 switch=100e3 edge=200e-9", 0.5e9)):
             self.supply(values)

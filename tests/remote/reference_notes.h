@@ -109,8 +109,9 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
      "before, and no file of another kind since."},
     {":SEARch:COUNt?",
-     "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Without a "
-     "record, or with its source off, an error."},
+     "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Packets "
+     "are found when the lister shows them, and has room for them: some 2000 to 4000. Without a record, or with its "
+     "source off, an error."},
     {":AER?", "Whether the trigger was armed since the last query."},
     {":TER?", "Whether a trigger came since the last query."},
     {":OPERegister:CONDition?",
@@ -159,7 +160,13 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
      "The frequency in the middle of the screen. Another operator or source begins with the whole spectrum: choose "
      "them "
      "first."},
-    {":FUNCtion<n>[:FFT]:SPAN", "From the screen's left edge to its right one; see `CENTer`."},
+    {":FUNCtion<n>:INTegrate:IOFFset",
+     "Is added to the signal first: minus its constant part, which would make a ramp."},
+    {":FUNCtion<n>[:FFT]:SPAN",
+     "From the screen's left edge to its right one; see `CENTer`. The whole spectrum ends at half of the rate of the "
+     "points that `:WAVeform:XINCrement?` tells. Faster signals appear in it at wrong places: a faster time base "
+     "reaches "
+     "further."},
     {":FUNCtion<n>[:FFT]:VTYPe",
      "Heights in decibels or effective volts. Sets 20 dB a division, or 100 mV: choose `SCALe` and `OFFSet` "
      "afterwards."},
@@ -219,7 +226,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SEARch:EVENt", "Goes to the n-th event."},
     {":SEARch:MODE",
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
-    {":SYSTem:DEBug", "Writes down what remote programs send and get. Errors then quote the message, too."},
+    {":SYSTem:DEBug", "Writes down what remote programs send and get. Errors then quote what isn't understood."},
     {":TIMebase:MODE", "WINDow: the zoom. XY and ROLL close a list."},
     {":TRIGger:MODE", "SBUS1 triggers by what `:SBUS1:...:TRIGger` says."},
     {":TRIGger:SEQuence:EDGE<n>", "Source and slope: `CHANnel1,POSitive`."},
@@ -265,6 +272,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:MODulation:APPLy", "Shows and measures how the switch's control signal changes."},
     {":POWer:RIPPle:APPLy", "Shows and measures the output's ripple."},
     {":POWer:SLEW:APPLy", "Shows and measures how fast the switch's voltage or current changes."},
+    {":POWer:MODulation:SOURce", "Whether the voltage or the current is analyzed. Its channel must be on."},
+    {":POWer:SLEW:SOURce", "Whether the voltage or the current is analyzed. Its channel must be on."},
     {":POWer:SWITch:APPLy", "Shows and measures power and energy that the switch loses."},
     {":POWer:PSRR:APPLy",
      "Sweeps the generator and draws the rejection over frequency. `:PWRRegister?` tells the end, and an error why it "
@@ -443,7 +452,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TRIGger:PATTern",
      "The levels that trigger together: 0, 1 or X for each input, in the order of `:TRIGger:OR`, or hexadecimal digits "
      "(`\"0xC0000\"`: channels 1 and 2 of 4, before 16 digital inputs); and a source whose edge triggers then."},
-    {":TRIGger:PATTern:FORMat", "How the pattern is answered."},
+    {":TRIGger:PATTern:FORMat", "What `:TRIGger:PATTern` takes and answers: hexadecimal digits, or states."},
     {":TRIGger:SEQuence:PATTern<n>", "0, 1 or X for each input, from the highest channel and digital input down."},
     {":TRIGger:SEQuence:FIND", "What has to come first."},
     {":TRIGger:SEQuence:TRIGger", "What triggers then."},

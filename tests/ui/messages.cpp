@@ -45,7 +45,7 @@ TEST_CASE("Messages take their texts, other messages, and English where a langua
     CHECK(expandMessage({.id = eMessage::startupProblemsReload, .texts = {"x"}}) ==
           "Start-up: x\nReload the system firmware.");
     CHECK(expandMessage({eMessage::probeFailed}) == "The probe on channel  is not supported.");
-    CHECK(expandMessage({.texts = {"As it stands"}}) == "As it stands");
+    CHECK(expandMessage({.texts = {"5 µs {1}"}}) == "5 \xB5s {1}");
     CHECK(getLocalText(eMessage{1523}) == getLocalText(eMessage::noHelp));
     REQUIRE(selectLanguage(Lang::german));
     CHECK(getLocalText(eMessage::fileNotFound) == "Datei nicht gefunden.");

@@ -302,7 +302,9 @@ constexpr tHelpText texts[] = {
     {eFiltType::divide, "Source 1 by source 2."},
     {eFiltType::differentiate, "How steep the signal is at each point."},
     {eFiltType::integrate, "The area under the signal up to each point, for example charge from current."},
-    {eFiltType::fft, "Shows which frequencies the signal is made of."},
+    {eFiltType::fft,
+     "Shows which frequencies the signal is made of. Those beyond the whole spectrum appear in it at wrong places: a "
+     "faster time base reaches further."},
     {eFiltType::linear, "Scales the signal by A and shifts it by B, for example to show a sensor's quantity."},
     {eFiltType::square, "The signal times itself."},
     {eFiltType::squareRoot, "The square root of each point."},

@@ -398,7 +398,7 @@ constexpr tMenuWord menuWords[] = {
     {"Training", "Übungs-"},
     {"Training Signals Menu", "Übungssignale"},
     {"Transmit", "Einmal"},
-    {"Trigger Mode", "Triggerart"},
+    {"Trigger Mode", "Triggermodus"},
     {"Waveforms (Capture)", "festhalten"},
     {"Current (value)", "Aktuell"},
     {"Add (Measurement)", "Neue"},

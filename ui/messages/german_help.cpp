@@ -319,7 +319,9 @@ constexpr tHelpText texts[] = {
     {eFiltType::divide, "Quelle 1 durch Quelle 2."},
     {eFiltType::differentiate, "So steil ist das Signal an jedem Punkt."},
     {eFiltType::integrate, "Die Fläche unter dem Signal bis zu jedem Punkt, zum Beispiel Ladung aus Strom."},
-    {eFiltType::fft, "Zeigt, aus welchen Frequenzen das Signal besteht."},
+    {eFiltType::fft,
+     "Zeigt, aus welchen Frequenzen das Signal besteht. Was über das ganze Spektrum hinausgeht, erscheint darin an "
+     "falscher Stelle: Eine schnellere Zeitbasis reicht weiter."},
     {eFiltType::linear,
      "Multipliziert das Signal mit A und verschiebt es um B, um zum Beispiel die Größe eines Sensors zu zeigen."},
     {eFiltType::square, "Das Signal mal sich selbst."},

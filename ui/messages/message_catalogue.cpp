@@ -147,7 +147,7 @@ std::string getHelpText(const tHelpKey& of) {
 }
 
 std::string expandMessage(const tMessage& message) {
-    if (message.id == eMessage::none) return message.texts.empty() ? std::string() : message.texts.front();
+    if (message.id == eMessage::none) return message.texts.empty() ? std::string() : ForScreen(message.texts.front());
     cExpansion expansion(message.texts);
     expansion.Add(getLocalText(message.id));
     return expansion.Take();

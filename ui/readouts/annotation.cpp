@@ -7,6 +7,7 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
+#include "runtime/text_utilities.h"
 #include "settings/display/display_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -74,8 +75,8 @@ int WidestOf(const std::vector<tAnnotationLine>& lines, const std::string& text)
 
 void DrawAnnotation(View& view) {
     const Rect& box = view.area;
-    std::string text = annotationText;
-    const bool isEdited = IsEdited();
+    const bool isEdited = IsEdited();  // a character at a time, whatever a program has sent
+    std::string text = isEdited ? annotationText.Get() : ForScreen(annotationText.Get());
     if (text.empty() && !isEdited) return;
     std::ranges::replace_if(
         text, [](char c) { return c == '\033' || c == '\0'; }, ' ');  // no codes of the fonts
