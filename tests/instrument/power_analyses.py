@@ -75,6 +75,19 @@ class Analyses(Supply):
             self.scpi.send(":POWer:INRush:NEXT")
             self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104"], leave)
 
+    def test_reset_meanwhile(self):
+        """What another program resets and stops in the midst of a set-up stays so."""
+        self.scope.board("input ch1 mainsvoltage", "input ch2 mainscurrent")
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        for moment in (0.05, 0.1, 0.2, 0.3):
+            self.scpi.send(":POWer:SIGNals:AUTosetup QUALity")
+            time.sleep(moment)
+            other.send("*RST;:STOP")
+            with self.subTest(moment):
+                self.assertEqual(self.scpi.ask(":TIMebase:SCALe?;:CHANnel1:SCALe?"), "1.0E-04;1.0E+00")
+                self.assertFalse(self.is_running())
+
     def analyse(self, analysis, *expected):
         """A set-up and an analysis by two commands, then the numbers."""
         self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis};:POWer:{analysis}:APPLy")
