@@ -53,9 +53,9 @@ std::string FileOf(int memory) {
     return makeWfmMemPath(static_cast<unsigned>(memory) + 1);
 }
 
-bool SaveReference(int memory, double scale, double offset) {
+bool SaveReference(int memory, const tReferenceRecord& record, double scale, double offset) {
     setLastFileError(eFileError::none);
-    const std::optional<std::string> content = MakeHdf5({StoredReference(eChanId::r1 + memory, {scale, offset})});
+    const auto content = MakeHdf5({StoredReference(eChanId::r1 + memory, record, {scale, offset})});
     if (content && replaceWholeFile(FileOf(memory), *content)) return true;
     if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     return false;
@@ -74,8 +74,8 @@ const cServiceEntry service({
     .name = "reference waveforms",
     .start =
         [](std::string&) {
-            hooks::saveReference = [](int memory, double scale, double offset) {
-                const bool isSaved = SaveReference(memory, scale, offset);
+            hooks::saveReference = [](int memory, const tReferenceRecord& record, double scale, double offset) {
+                const bool isSaved = SaveReference(memory, record, scale, offset);
                 if (!isSaved) ReportFileError();
                 return isSaved;
             };

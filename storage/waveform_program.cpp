@@ -121,8 +121,8 @@ std::optional<tStoredWaveform> StoredWaveformOf(eChanId source) {
     return Named(StoredAnalog(record, ctrl::ViewOf(source)), source);
 }
 
-tStoredWaveform StoredReference(eChanId reference, const ctrl::tReferenceView& view) {
-    return Named(StoredAnalog(ReferenceRecord(reference), view), reference);
+tStoredWaveform StoredReference(eChanId reference, const tReferenceRecord& record, const ctrl::tReferenceView& view) {
+    return Named(StoredAnalog(record, view), reference);
 }
 
 std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform) {

@@ -20,8 +20,8 @@ struct tStoredWaveform {
 // A signal of the screen, with the signal path halted; nothing when it has no samples. Pods are named by their first
 // channel.
 std::optional<tStoredWaveform> StoredWaveformOf(eChanId source);
-// What a memory holds, without its skew.
-tStoredWaveform StoredReference(eChanId reference, const ctrl::tReferenceView& view);
+// What a memory is to hold, without its skew.
+tStoredWaveform StoredReference(eChanId reference, const tReferenceRecord& record, const ctrl::tReferenceView& view);
 // The other way; nothing when the numbers make no sense.
 std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform);
 

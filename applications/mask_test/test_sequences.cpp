@@ -269,7 +269,7 @@ void cSequence::LogData() {
     }
 }
 
-// A log can be charted only during a sweep.
+// A log can be charted only during a sweep. A power analysis that has begun meanwhile has a sweep of its own.
 class cSweepMark {
 public:
     cSweepMark() { Put(eState::on); }
@@ -279,8 +279,12 @@ public:
 
 private:
     static void Put(eState state) {
-        hooks::postControl(ctrl::pwrSweepIsRunning, static_cast<double>(state));
-        for (auto waited = 0ms; ctrl::pwrSweepIsRunning != state && waited < 2s; waited += pollInterval)
+        const auto put = [state] {
+            if (!ctrl::pwrState) ctrl::pwrSweepIsRunning.Set(state);
+        };
+        hooks::postCall(put, {.resolve = true});
+        const auto isPut = [state] { return ctrl::pwrState || ctrl::pwrSweepIsRunning == state; };
+        for (auto waited = 0ms; !isPut() && waited < 2s; waited += pollInterval)
             if (!Os::Sleep(pollInterval)) return;
     }
 };

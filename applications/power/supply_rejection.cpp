@@ -35,6 +35,7 @@ using namespace std::chrono_literals;
 
 // With the action lock.
 struct tSweep {
+    bool isOn = false;  // a test sequence charts its own while pwrSweepIsRunning
     int point = 0;
     double frequency = 0;
     cDeadline settled{0s};
@@ -94,8 +95,10 @@ void WatchRun();
 Os::cTimer watch("power sweep", 500ms, WatchRun);
 
 void EndSweep() {
+    sweep.isOn = false;
     watch.Stop();
-    if (wavegenMode != eWgMode::demo && !CtrlSys().recalling) wavegenMode.Set(eWgMode::off, quiet);
+    const bool comesFromSetup = CtrlSys().recalling && !CtrlSys().recallingDefault;
+    if (wavegenMode != eWgMode::demo && !comesFromSetup) wavegenMode.Set(eWgMode::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::on, quiet);
     ResolveCtrlSys();
@@ -110,7 +113,7 @@ void GiveUp(eMessage reason) {
 
 // The curve stays, with a cursor at each third.
 void Finish() {
-    if (!pwrSweepIsRunning) return;
+    if (!sweep.isOn) return;
     EndSweep();
     runMode.Set(eRunMode::stopped, quiet);
     clearMeas.Set(quiet);
@@ -127,7 +130,7 @@ void Finish() {
 }
 
 void Stop() {
-    if (pwrSweepIsRunning) EndSweep();
+    if (sweep.isOn) EndSweep();
     LogSweep().Drop();
     for (const eMessage reason : {eMessage::signalExceedsRange, eMessage::noVoltageAmplitude})
         hooks::clearMessage(MessageType::panelStays, reason);
@@ -147,7 +150,7 @@ bool ShowLarger(const cSourceSet& clipped) {
 }
 
 void Step() {
-    if (!pwrSweepIsRunning || !sweep.settled.Expired()) return;
+    if (!sweep.isOn || !sweep.settled.Expired()) return;
     if (!sweep.isAsked) {
         sweep.isAsked = true;
         return LogSweep().Want();
@@ -167,7 +170,7 @@ void Step() {
 // Without acquisitions there are no more steps: who stops the run, a program for instance, ends the sweep.
 void WatchRun() {
     const auto end = [] {
-        if (pwrSweepIsRunning && runMode == eRunMode::stopped) Finish();
+        if (runMode == eRunMode::stopped) Finish();
     };
     if (runMode == eRunMode::stopped) hooks::postCall(end, {});
 }
@@ -224,6 +227,7 @@ bool Apply() {
     for (const eChanId channel : {input, output}) SetThresholdDefaults(channel);
     pwrSweepCompleted.Set(eState::off, quiet);
     pwrSweepIsRunning.Set(eState::on, quiet);
+    sweep.isOn = true;
     acqMode.Set(eAcqMode::highResolution, quiet);
     timeVernier.Set(eState::on, quiet);
     mainDelay.Set(0, quiet);

@@ -9,6 +9,7 @@
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
 #include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "runtime/secure_store.h"
 #include "runtime/self_test.h"
@@ -146,6 +147,7 @@ Happening identify(RemoteCall& call) {
 Happening resetSettings(RemoteCall&) {
     ctrl::defaultSetup.Set(ctrl::quiet);
     CloseChoicePopup();
+    hooks::clearMessage(MessageType::help, eMessage::none);
     ctrl::wavePoints.Set(ctrl::wavePoints.Initial(), ctrl::quiet);
     TransferSettings() = {};
     ctrl::SetClearsOnDelay(true);

@@ -29,7 +29,8 @@ std::function<void(std::function<void()>)> actAfterChanges = [](const std::funct
 std::function<void()> resolveViews = [] {};
 std::function<std::string()> describeSettings = [] { return std::string(); };
 std::function<bool(int)> loadReference = [](int) { return false; };
-std::function<bool(int, double, double)> saveReference = [](int, double, double) { return true; };
+std::function<bool(int, const tReferenceRecord&, double, double)> saveReference =
+    [](int, const tReferenceRecord&, double, double) { return true; };
 std::function<void()> beforePicture = [] {};
 std::function<void()> beforeAcquisition = [] {};
 std::function<void()> afterAnalysis = [] {};

@@ -21,6 +21,7 @@ namespace ctrl {
 class cCtrl;
 }
 using ctrl::cCtrl;
+struct tReferenceRecord;
 
 struct tMessage {
     eMessage id = eMessage::none;
@@ -105,7 +106,7 @@ extern std::function<std::string()> describeSettings;
 // The files in which reference waveforms outlive the instrument's end, by the memory's number from 0. False: there is
 // no sound one, or it couldn't be written; then the user has been told.
 extern std::function<bool(int memory)> loadReference;
-extern std::function<bool(int memory, double scale, double offset)> saveReference;
+extern std::function<bool(int memory, const tReferenceRecord& record, double scale, double offset)> saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
 // A record was analysed as a whole.

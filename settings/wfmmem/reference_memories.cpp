@@ -305,15 +305,10 @@ tReferenceView ViewOf(eChanId source) {
 }
 
 bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& view, const tSaveReference& save) {
+    if (!save(memory, record, view.scale, view.offset)) return false;  // others may clear the memory meanwhile
     HaltSigPath();
     const eBaseUnits unit = record.yUnit.first;
-    tReferenceRecord before = ReferenceRecord(eChanId::r1 + memory);
     SetReferenceRecord(eChanId::r1 + memory, std::move(record));
-    if (!save(memory, view.scale, view.offset)) {
-        HaltSigPath();  // others may have let it go on
-        SetReferenceRecord(eChanId::r1 + memory, std::move(before));
-        return false;
-    }
     reaches[memory] = {view.scale, std::abs(view.offset)};
     keepsOffset[memory] = view.scale != wfmMemYScale[memory];
     wfmMemYUnits[memory].Set(unit);

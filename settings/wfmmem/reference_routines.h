@@ -16,7 +16,7 @@ struct tReferenceView {
 tReferenceView ViewOf(eChanId source);
 
 // A memory's new waveform, which is shown from now on. False when it can't be saved: the memory keeps what it had.
-using tSaveReference = std::function<bool(int memory, double scale, double offset)>;
+using tSaveReference = std::function<bool(int memory, const tReferenceRecord& record, double scale, double offset)>;
 bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& view, const tSaveReference& save);
 
 // References are only shown over time.

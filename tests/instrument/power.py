@@ -276,6 +276,8 @@ class Power(Supply):
         self.scpi.send("*SAV 1;:AUToscale")
         self.assertEqual([told[:4] for told in self.scpi.errors()], ["+109"])  # without the sweep there is no signal
         self.assertEqual(self.scpi.ask(":WGEN:OUTPut?;*RCL 1;:WGEN:OUTPut?"), "0;0")
+        self.sweep("FREQuency:MAXimum 10000")
+        self.assertEqual(self.scpi.ask(":WGEN:OUTPut?;*RST;:WGEN:OUTPut?"), "1;0")
 
     @unittest.skipIf(PATIENCE > 1, "takes minutes on a slow board")
     def test_supply_rejection(self):

@@ -1,6 +1,7 @@
 """Reference waveforms: copies that stay, and the files that keep and exchange them."""
 import os
 import shutil
+import time
 import unittest
 
 import h5py
@@ -44,6 +45,16 @@ class References(InstrumentTest):
         self.scpi.ask(':SAVE:WMEMory:SOURce FUNCtion;:SAVE:WMEMory "sum";:RECall:WMEMory1 "sum";*OPC?')
         for source in "FUNCtion", "WMEMory2", "WMEMory1":
             self.assertEqual(self.scpi.ask(f":MEASure:VPP? {source}"), "9.9E+37", source)
+
+    def test_cleared_by_another_program_while_it_is_written(self):
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        for _ in range(8):
+            self.scpi.send(":WMEMory1:SAVE CHANnel1;*OPC?")
+            time.sleep(0.02)
+            other.ask(":WMEMory1:CLEar;*OPC?")
+            self.assertEqual(self.scpi.stream.readline(), b"1\n")
+        self.assertNotIn("with the action lock", self.scope.console())
 
     def test_stays_and_moves(self):
         self.scpi.ask(":CHANnel1:SCALe 0.5;:WMEMory1:SAVE CHANnel1;*OPC?")
