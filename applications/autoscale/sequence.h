@@ -8,6 +8,7 @@
 #include "applications/autoscale/trace_layout.h"
 #include "controls/enumerations/logic_family.h"
 #include "controls/signal_sources.h"
+#include "runtime/abort_service.h"
 
 namespace orvista {
 
@@ -39,6 +40,8 @@ enum class eAutoscaleEnd : std::uint8_t { found, nothingFound, aborted };
 
 // The channels are on and acquired, the signal path is halted, nothing but scale and offset shapes the signals. The
 // front end stays as the search leaves it: the caller has all its settings applied anew.
+// An abort since this is there counts: it may come while the settings are being prepared.
+[[nodiscard]] cAbortable AutoscaleMayAbort();
 eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result);
 
 }  // namespace orvista

@@ -288,6 +288,18 @@ int GetWaveBufferHoles(const tWaveBuffer& buffer) {
     }
 }
 
+bool IsFasterThanPoints(const tWaveBuffer& buffer) {
+    if (buffer.format != eSampleFormat::points) return (buffer.clipping & sourceFaster) != 0;
+    int low = 255, high = 0;
+    for (const tWavePoint& point : buffer.Points()) {
+        low = std::min<int>(low, point.minimum ? point.minimum : 255);
+        high = std::max<int>(high, point.maximum);
+    }
+    const auto fast = std::ranges::count_if(
+        buffer.Points(), [&](const tWavePoint& point) { return 2 * (point.maximum - point.minimum) >= high - low; });
+    return high > low && 2 * fast > buffer.time.count;
+}
+
 namespace {
 
 // Analog and serial data are gone. The digital buses keep theirs, as data of an earlier acquisition.

@@ -7,6 +7,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
@@ -104,7 +105,7 @@ Happening measureSetup(RemoteCall& call) {
 }
 
 Happening timebaseSetup(RemoteCall& call) {
-    if (zoomMode) return call.answerSettings(":TIM:MODE?;REF?;MAIN:RANG?;POS?;:TIM:WIND:RANG?;POS?;");
+    if (IsZoomAsked()) return call.answerSettings(":TIM:MODE?;REF?;MAIN:RANG?;POS?;:TIM:WIND:RANG?;POS?;");
     return call.answerSettings(timeMode == eTimeMode::xy ? ":TIM:MODE?;" : ":TIM:MODE?;REF?;MAIN:RANG?;POS?;");
 }
 

@@ -62,6 +62,11 @@ class Math(InstrumentTest):
                 with self.subTest(kind=kind, operation=operation):
                     self.scpi.send(f":ACQuire:TYPE {kind};:FUNCtion:OPERation {operation};:DIGitize")
                     self.assertAlmostEqual(self.scpi.number(f":MEASure:{query}FUNCtion"), wanted, delta=0.05 * wanted)
+        # These points have edges, but not those of the signal.
+        self.scpi.ask(':SAVE:WMEMory:SOURce FUNCtion;:SAVE:WMEMory "fast";:RECall:WMEMory1 "fast";*OPC?')
+        self.scpi.ask(":WMEMory2:SAVE CHANnel1;*OPC?")
+        for source in "FUNCtion", "WMEMory1", "WMEMory2":
+            self.assertEqual(self.scpi.ask(f":MEASure:FREQuency? {source}"), "9.9E+37", source)
 
     def test_trend_of_thousands_of_cycles(self):
         """One value for each, from one edge of the screen to the other."""
