@@ -3,7 +3,7 @@ import time
 import unittest
 
 from power import SIGNALS, SLOWNESS, Supply
-from scope import wait_until
+from scope import Instrument, wait_until
 
 
 class Analyses(Supply):
@@ -127,6 +127,19 @@ class Analyses(Supply):
         self.supply("swing=0 duty=40")
         self.scpi.send(":POWer:MODulation:TYPE PWIDth")
         self.analyse("MODulation", ("VMAX? FUNCtion", 6e-6, 1e-7))
+
+
+class PowerOff(unittest.TestCase):
+    def test_while_a_capture_waits(self):
+        """The next start doesn't wait for something that happens once."""
+        first = Instrument()
+        self.assertEqual(first.scpi.ask(":POWer:INRush:APPLy;NEXT;:TRIGger:SWEep?"), "NORM")
+        first.own_root = False
+        first.stop()
+        second = Instrument(root=first.root)
+        second.own_root = True
+        self.assertEqual(second.scpi.ask(":TRIGger:SWEep?;:ACQuire:TYPE?"), "AUTO;NORM")
+        second.stop()
 
 
 if __name__ == "__main__":
