@@ -298,7 +298,7 @@ void EffAppDemoDvm(cCtrl&) {
 }
 
 void IniAppDemoPower(cCtrl&) {
-    if (!pwrAnalysisMode.Allows(ePwrAnls::psrr)) appDemoPower.Forbid(eAppDemoPower::psrr);
+    if (!PlatformProfile().waveGenerator) appDemoPower.Forbid(eAppDemoPower::psrr);
     appDemoPower.OfferAllowed();
 }
 void EffAppDemoPower(cCtrl&) {

@@ -65,6 +65,7 @@ void Begin() {
 // Whatever a setup says, nothing is analysed after its recall.
 void RclPwrState(cCtrl&) {
     if (!CtrlSys().recalling) return;
+    ReplaceSequence();
     pwrState.SetToDefault();
     ForgetOwnLabels();
 }

@@ -103,8 +103,10 @@ Happening cMessageLoop::execute(const tParsedCommand& command) {
     mAnswer.items = 0;
     mAnswer.error = success;
     mAnswer.writer = nullptr;
+    mAnswer.isReadingUsed = false;
     RemoteCall call(command, mAnswer, *this);
     Happening result = executeCommand(*command.form, command.isQuery, call);
+    if (!mAnswer.isReadingUsed) mAnswer.reading.reset();
     if (result == success) result = mAnswer.error;
     if (result != success) mAnswer.items = 0;
     return result;
@@ -152,6 +154,7 @@ void cMessageLoop::endMessage(Happening reason) {
         if (sent != queryDeadlocked) fail(sent);
     }
     mHasAnswered = mIsIndefinite = mHasActed = false;
+    mAnswer.reading.reset();
 }
 
 Happening cMessageLoop::runQueries(std::string_view queries, std::string& answers) {

@@ -16,6 +16,7 @@
 #include "settings/ui/ui_controls.h"
 #include "storage/file_error_messages.h"
 #include "storage/file_format.h"
+#include "storage/requests/file_browser.h"
 
 namespace orvista {
 namespace {
@@ -63,7 +64,7 @@ tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCou
     const std::string_view extension = format.extension;
     if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
-    const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
+    const std::string base = !name.empty() ? std::string(given.base) : isCounted ? newFile.Get() : NameToSave();
     const bool isOther = !given.extension.empty() && StrCaseCmp(given.extension, extension) != 0;
     if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + base))
         return {.problem = eMessage::invalidFileName};

@@ -136,7 +136,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SYSTem:PRESet", "The default setup."},
     {":SYSTem:SETup", "The whole setup as a block. What the query answers can be sent back."},
     {":SYSTem:TIME", "Hours, minutes, seconds."},
-    {":TRIGger:FREQuency?", "How often the trigger source triggers."},
+    {":TRIGger:FREQuency?", "How often the trigger source triggers, from 3 Hz. Fewer triggers are none: 9.9E+37."},
     {":TRIGger:LEVel", "Of the trigger's source, or of the one that is named."},
     {":TRIGger:THReshold", "The logic family or the level of a source."},
     {":WAVeform:DATA?",

@@ -171,6 +171,7 @@ TEST_CASE("a chosen file is replaced, and the names of the instrument's own file
             ctrl::ResolveChanges(false);
         });
     };
+    REQUIRE(writeWholeFile("\\usb\\Größe der Spannung am Eingang.scp", "old"));
     instrument.Save(eSaveFormatId::setup, "pic_09");
     instrument.Act([] {
         ctrl::autoIncrement.Set(eState::on);
@@ -180,6 +181,9 @@ TEST_CASE("a chosen file is replaced, and the names of the instrument's own file
     CHECK(buildSavePath().path == "\\usb\\pic_10.scp");
     choose("\\usb\\", "pic_09.scp");
     CHECK(buildSavePath().path == "\\usb\\pic_09.scp");
+    choose("\\usb\\", "Größe der Spannung am Eingang.scp");  // which can't be entered
+    CHECK(buildSavePath().path == "\\usb\\Größe der Spannung am Eingang.scp");
+    choose("\\usb\\", "pic_09.scp");
     choose("\\Corvane Flash\\setups\\", "setup_3.scp");
     CHECK(buildSavePath().path == "\\Corvane Flash\\setups\\setup_3.scp");
     choose("\\usb\\", ".");
