@@ -319,7 +319,7 @@ bool IsFasterThanPoints(const tWaveBuffer& buffer) {
         all.Take(all.isHigh ? point.minimum : point.maximum);
         told.Take(point.first);
     }
-    return told.count < 0.8 * all.count;
+    return told.count < 0.9 * all.count;
 }
 
 namespace {
