@@ -38,10 +38,10 @@ struct tAutoscaleResult {
 
 enum class eAutoscaleEnd : std::uint8_t { found, nothingFound, aborted };
 
-// The channels are on and acquired, the signal path is halted, nothing but scale and offset shapes the signals. The
-// front end stays as the search leaves it: the caller has all its settings applied anew.
 // An abort since this is there counts: it may come while the settings are being prepared.
 [[nodiscard]] cAbortable AutoscaleMayAbort();
+// The channels are on and acquired, the signal path is halted, nothing but scale and offset shapes the signals. The
+// front end stays as the search leaves it: the caller has all its settings applied anew.
 eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result);
 
 }  // namespace orvista

@@ -252,7 +252,7 @@ void cSequence::TestEye() {
 
 // The waveforms of each acquisition if the files are waveforms, else a picture.
 void cSequence::LogData() {
-    static std::atomic<bool> isAsked = false;
+    static std::atomic<bool> isAsked = false;  // outlives the sequence, as the call may
     mScope.Run();
     const eSaveFormatId format = FailurePictures().LogFormat();
     const auto save = [format] {

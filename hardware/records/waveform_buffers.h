@@ -258,7 +258,7 @@ cPellinSigWaveBufMgr& SigWaveBufMgr();
 void ClearBufferChanges(cSourceSet sources);
 
 int GetWaveBufferHoles(const tWaveBuffer& buffer);  // points without a sample
-// Within most points the signal passes half of its height: one sample of each would be an alias.
+// One sample of each point misses many of the signal's swings: these samples would show another frequency.
 bool IsFasterThanPoints(const tWaveBuffer& buffer);
 
 // When an acquisition ends without new data.

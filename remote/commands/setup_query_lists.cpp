@@ -95,9 +95,10 @@ Happening demoSetup(RemoteCall& call) {
     return call.answerSettings(":DEMO:FUNC?;OUTP?;");
 }
 
+// The load comes first: it would change the voltages.
 Happening wavegenSetup(RemoteCall& call) {
     if (!PlatformProfile().waveGenerator) return Happening::hardwareMissing;
-    return call.answerSettings(":WGEN:FUNC?;OUTP?;FREQ?;VOLT?;VOLT:OFFS?;:WGEN:OUTP:LOAD?;");
+    return call.answerSettings(":WGEN:OUTP:LOAD?;:WGEN:FUNC?;OUTP?;FREQ?;VOLT?;VOLT:OFFS?;");
 }
 
 Happening measureSetup(RemoteCall& call) {

@@ -338,11 +338,10 @@ Happening SetVideoStandard(const tScpiParam& standard) {
 }
 
 Happening triggerFrequency(RemoteCall& call) {
-    double hertz = 0;
     ResolveAndApply();
     const Os::cLetOthersAct others;
     for (const double gateSeconds : {0.1, 0.8})  // the second one for few triggers
-        if (CounterDriver().MeasureInternal(hertz, gateSeconds) && hertz > 0) return call.answer(hertz), success;
+        if (const double hertz = CounterDriver().MeasureInternal(gateSeconds)) return call.answer(hertz), success;
     call.answer("9.9E+37");
     return success;
 }

@@ -103,10 +103,9 @@ Happening cMessageLoop::execute(const tParsedCommand& command) {
     mAnswer.items = 0;
     mAnswer.error = success;
     mAnswer.writer = nullptr;
-    mAnswer.isReadingUsed = false;
+    if (!command.isQuery) mAnswer.reading.reset();
     RemoteCall call(command, mAnswer, *this);
     Happening result = executeCommand(*command.form, command.isQuery, call);
-    if (!mAnswer.isReadingUsed) mAnswer.reading.reset();
     if (result == success) result = mAnswer.error;
     if (result != success) mAnswer.items = 0;
     return result;

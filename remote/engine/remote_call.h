@@ -43,8 +43,7 @@ struct tAnswer {
     int items = 0;
     Happening error = Happening::success;  // an item that can't be written
     AnswerWriter writer;
-    std::any reading;  // that queries which follow each other share
-    bool isReadingUsed = false;
+    std::any reading;  // that a message's queries share
 };
 
 // One command or query as its handler sees it: what the header selects, what the message gives, and the answer.
@@ -85,11 +84,10 @@ public:
     // The settings that a list of queries reads, as the commands that would set them.
     Happening answerSettings(std::string_view queries);
 
-    // Numbers of one moment for queries that follow each other in a message: the first one reads them for all.
+    // Numbers of one moment for a message's queries until its next command: the first one reads them for all.
     template <class T>
     T readTogether(T (*read)()) {
         if (!std::any_cast<T>(&mAnswer.reading)) mAnswer.reading = read();
-        mAnswer.isReadingUsed = true;
         return std::any_cast<T>(mAnswer.reading);
     }
 

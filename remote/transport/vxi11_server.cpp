@@ -24,7 +24,7 @@ using tWait = cVxi11Device::tWait;
 
 constexpr std::uint32_t coreProgram = 0x0607AF, abortProgram = 0x0607B0, requestService = 30;
 constexpr std::size_t mostClients = 32, mostBytes = 256 * 1024, longestHandle = 40;
-constexpr std::int64_t served = std::numeric_limits<std::int64_t>::max() / 2;  // at this moment
+constexpr std::int64_t served = std::numeric_limits<std::int64_t>::max();  // at this moment
 enum eFlag : std::uint32_t { waitsForLock = 1, isEnd = 8, hasStopCharacter = 128 };
 
 constexpr std::uint32_t code(eVxiError error) {

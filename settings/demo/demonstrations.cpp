@@ -88,7 +88,7 @@ void BeginDemonstration() {
     shownIn = eMenuId::none;  // it doesn't end when the defaults take its menu away
     if (!usersOwn && begunIn != eMenuId::training) KeepUsersOwn();
     cCtrlEngineOperator::Get().RecallDefault(false);
-    for (auto& units : {&chanUnits[0], &chanUnits[1]}) units->Set(eBaseUnits::volt);  // which the defaults leave alone
+    for (const int channel : {0, 1}) chanUnits[channel].Set(eBaseUnits::volt);  // which the defaults leave alone
     ResolveCtrlSys();
     if (usersOwn) shownIn = begunIn;
 }

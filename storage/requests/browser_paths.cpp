@@ -85,21 +85,6 @@ void EffSaveRecallActiveDir(cCtrl&) {
 
 }  // namespace
 
-}  // namespace orvista::ctrl
-
-namespace orvista {
-
-std::string NameToSave() {
-    const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile);
-    const std::string entered = ctrl::newFile;
-    const bool isReplaced = chosen.IsFile() && entered == ctrl::EnteredName(chosen);
-    return isReplaced ? std::string(getBaseName(chosen.name)) : entered;
-}
-
-}  // namespace orvista
-
-namespace orvista::ctrl {
-
 void EnterFolderOf(const tFileFormat& format) {
     if (!format.folder.empty() && isSamePath(saveRecallPath.Get(), flashFolder))
         saveRecallPath.Set(std::string(format.folder));
@@ -183,3 +168,14 @@ cI32Ctrl remoteLogSelectFile({
 // clang-format on
 
 }  // namespace orvista::ctrl
+
+namespace orvista {
+
+std::string NameToSave() {
+    const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile);
+    const std::string entered = ctrl::newFile;
+    const bool isReplaced = chosen.IsFile() && entered == ctrl::EnteredName(chosen);
+    return isReplaced ? std::string(getBaseName(chosen.name)) : entered;
+}
+
+}  // namespace orvista

@@ -182,6 +182,14 @@ class Demos(InstrumentTest):
         self.scpi.send("*RST")
         wait_until(lambda: self.scpi.ask(":DEMO:OUTPut?") == "0", what="the end of the demonstration")
 
+    def test_undone_autoscale(self):
+        """A training signal goes on."""
+        self.play("SINE")
+        for key, scale in ("AUTOSCALE", 5e-8), ("SOFTKEY1", 1e-4):
+            self.scope.board(f"key press {key}")
+            wait_until(lambda: self.scpi.number(":TIMebase:SCALe?") == scale, what=key)
+            self.assertEqual(self.scpi.ask(":DEMO:OUTPut?"), "1")
+
     def test_stopped(self):
         """Its record is gone, and no numbers come from the demonstration's."""
         self.scpi.ask(":STOP;*OPC?")

@@ -321,9 +321,11 @@ void EffPredefEnter(cCtrl& control) {
 }
 
 void EffDefaultLabel(cCtrl&) {
-    const cLockFrontPanel lock;
-    const eMessage outcome = LabelMgr().ResetToDefaults() ? eMessage::defaultLabelsLoaded : eMessage::storageFails;
-    if (!defaultLabel.Is(quiet)) hooks::showMessage({outcome});
+    AfterChanges([isQuiet = defaultLabel.Is(quiet)] {
+        const cLockFrontPanel lock;
+        const eMessage outcome = LabelMgr().ResetToDefaults() ? eMessage::defaultLabelsLoaded : eMessage::storageFails;
+        if (!isQuiet) hooks::showMessage({outcome});
+    });
 }
 
 }  // namespace
