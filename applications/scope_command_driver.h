@@ -46,11 +46,9 @@ public:
     bool setFlexRayBaudRate(int bus, int rate) { return Send(":SBUS%d:FLEX:BAUD %d", bus, rate); }
     std::string serialBusSetup(int bus) { return queryText(":SBUS" + std::to_string(bus) + "?"); }
 
-    // --- Display, files and measurements
+    // --- Display and measurements
     std::string displaySetup() { return queryText(":DISP?"); }
     bool setInfinitePersistence(bool on) { return doCmd(on ? ":DISP:PERS INF" : ":DISP:PERS MIN"); }
-    bool savesWaveforms() { return queryText(":SAVE:WAV:FORM?").find("NONE") == std::string::npos; }
-    bool savesImages() { return queryText(":SAVE:IMAG:FORM?").find("NONE") == std::string::npos; }
     // The n-th rising crossing of the level; the falling ones have negative numbers.
     double crossingTime(double level, int crossing, const std::string& source);
 

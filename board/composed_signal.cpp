@@ -111,7 +111,8 @@ public:
     using Pair::Pair;
     double Level(Time t) const override { return mA->Level(t) * mB->Level(t); }
     double Average(Time from, Time to) const override {
-        constexpr int parts = 16;  // one of the two is slow
+        constexpr Time hardlyMoves = 50 * nanosecond;  // one of the two is slow
+        const int parts = static_cast<int>(std::clamp<Time>((to - from) / hardlyMoves, 1, 16));
         double sum = 0;
         for (int i = 0; i < parts; ++i) {
             const Time start = from + (to - from) / parts * i, end = start + std::max<Time>((to - from) / parts, 1);

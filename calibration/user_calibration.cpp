@@ -116,8 +116,8 @@ void RunUserCal(const std::shared_ptr<void>& whoWaits) {
     }
     calRunningState.Set(eState::off);
     RestoreProbeAttens(probes);
-    recallUndoSetup(true);       // also where nothing has changed: the steps have moved the hardware
-    wavegenMode.Set(generator);  // no setup brings a demonstration back
+    recallUndoSetup(true);  // also where nothing has changed: the steps have moved the hardware
+    if (generator == eWgMode::demo) wavegenMode.Set(generator);  // no setup brings that back
     runMode.Set(eRunMode::running);
     WriteReport(report, whoWaits);
 }

@@ -157,7 +157,10 @@ void cCtrlEngineOperator::ResolveCtrlSys(bool exeSame) {
     --mDepth;
     mExeSameDepth -= exeSame;
     mState.resolving = mDepth > 0;
-    if (mDepth > 0) return;
+    if (mDepth == 0) EndPass();
+}
+
+void cCtrlEngineOperator::EndPass() {
     for (cCtrl* control : std::exchange(mSetSinceResolve, {})) control->EndPass();
 }
 

@@ -160,6 +160,7 @@ private:
     void ForEachSaved(Visit visit) const;
 
     void Settle(bool save, bool exeSame);
+    void EndPass();
     void Enter(cCtrl& control);
     void LinkParents(cCtrl& control);
     void SortGroup(cCtrlGrp& group);

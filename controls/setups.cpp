@@ -183,10 +183,9 @@ eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
     if (!mState.poweringOn && result == eSetupResult::done) {
         RunAllRclRoutines();
         ResolveCtrlSys();
+        EndPass();  // which goes on within a routine: what was recalled isn't what was set, and no news to the user
         RequestAsked();
-        // Within a routine the pass goes on; what a recalled value became is no news to the user then, either.
-        if (mDepth > 0)
-            for (cCtrl* control : std::exchange(mSetSinceResolve, {})) control->EndPass();
+        EndPass();
     }
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
     return result;

@@ -13,6 +13,19 @@ bool IsBlank(char c) {
     return c == ' ' || (c >= '\t' && c <= '\r');
 }
 
+// The bytes of each sign.
+std::vector<std::string_view> SignsOf(std::string_view utf8) {
+    const auto continues = [&](std::size_t at) { return at < utf8.size() && (utf8[at] & 0xC0) == 0x80; };
+    std::vector<std::string_view> signs;
+    for (std::size_t at = 0, end = 0; at < utf8.size(); at = end) {
+        end = at + 1;
+        if (static_cast<unsigned char>(utf8[at]) >= 0xC2)
+            while (continues(end)) ++end;
+        signs.push_back(utf8.substr(at, end - at));
+    }
+    return signs;
+}
+
 }  // namespace
 
 char CharToUpper(char c) {
@@ -90,17 +103,27 @@ std::vector<std::string> SplitSkipEmpty(std::string_view text, std::string_view 
 }
 
 std::string ForScreen(std::string_view utf8) {
-    const auto continues = [&](std::size_t at) { return at < utf8.size() && (utf8[at] & 0xC0) == 0x80; };
     std::string text;
-    for (std::size_t at = 0; at < utf8.size(); ++at) {
-        const auto byte = static_cast<unsigned char>(utf8[at]);
-        if (byte < 0xC2 || !continues(at + 1)) {
-            text += utf8[at];
-            continue;
-        }
-        text += byte <= 0xC3 ? static_cast<char>((byte & 3) << 6 | (utf8[at + 1] & 0x3F)) : unprintable;
-        while (continues(at + 1)) ++at;
+    for (const std::string_view sign : SignsOf(utf8)) {
+        const auto first = static_cast<unsigned char>(sign[0]);
+        text += sign.size() == 1 ? sign[0]
+                : first <= 0xC3  ? static_cast<char>((first & 3) << 6 | (sign[1] & 0x3F))
+                                 : unprintable;
     }
+    return text;
+}
+
+std::string FromScreen(std::string_view edited, std::string_view before) {
+    const std::vector<std::string_view> signs = SignsOf(before);
+    const std::string shown = ForScreen(before);
+    const std::size_t shorter = std::min(shown.size(), edited.size());
+    std::size_t head = 0, tail = 0;
+    while (head < shorter && shown[head] == edited[head]) ++head;
+    while (tail < shorter - head && shown[shown.size() - 1 - tail] == edited[edited.size() - 1 - tail]) ++tail;
+    std::string text;
+    for (std::size_t n = 0; n < head; ++n) text += signs[n];
+    text += edited.substr(head, edited.size() - head - tail);
+    for (std::size_t n = signs.size() - tail; n < signs.size(); ++n) text += signs[n];
     return text;
 }
 

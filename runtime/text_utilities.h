@@ -34,6 +34,8 @@ std::vector<std::string> SplitFields(std::string_view text, std::string_view del
 // UTF-8 for the screen, whose fonts have the signs of Latin-1, a byte each. What else there is becomes `unprintable`.
 constexpr char unprintable = '\x90';
 std::string ForScreen(std::string_view utf8);
+// Back to UTF-8 after an edit that has brought nothing but ASCII: what stayed is as it was before.
+std::string FromScreen(std::string_view edited, std::string_view before);
 
 // As a field of a table's line: in quotes when it would shift those behind it.
 std::string QuoteField(std::string_view text, char separator = ',');

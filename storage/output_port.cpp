@@ -48,4 +48,11 @@ bool cPrintFileIo::Commit() {
     return std::ranges::all_of(mFiles, [](const tOutput& output) { return output.file->Commit(); });
 }
 
+std::string cPrintFileIo::Files() const {
+    if (mFiles.empty()) return {};
+    const auto nameOf = [](const tOutput& output) { return shownName(getFileName(output.path)); };
+    const std::string first = nameOf(mFiles.front());
+    return mFiles.size() == 1 ? first : first + (mFiles.size() > 2 ? ", ..., " : ", ") + nameOf(mFiles.back());
+}
+
 }  // namespace orvista

@@ -28,6 +28,7 @@ public:
     virtual tPageKind PageKind() const { return {}; }  // that it takes, once it is open
     // All is written. Until then, and without it, what was there before stays as it was.
     virtual bool Commit() = 0;
+    virtual std::string Files() const { return {}; }  // what the user finds then, in words; empty: no files
 };
 
 // A file, and "name_part" beside it for each part. Parts that would have one name get numbers.
@@ -38,6 +39,7 @@ public:
     bool Open(std::string_view part, std::string_view extension) override;
     bool Write(std::string_view bytes) override;
     bool Commit() override;
+    std::string Files() const override;
 
 private:
     std::string PathOf(std::string_view part, std::string_view extension) const;

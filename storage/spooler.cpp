@@ -66,7 +66,9 @@ eJobResult Write(tPreparedJob& prepared) {
     const tJobMessages& messages = prepared.job.messages;
     hooks::startProgress({.id = messages.working, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
-    hooks::endProgress({.id = isWritten ? messages.done : eMessage::none, .texts = {prepared.job.name}});
+    const std::string files = prepared.job.port->Files();
+    hooks::endProgress(
+        {.id = isWritten ? messages.done : eMessage::none, .texts = {files.empty() ? prepared.job.name : files}});
     if (!isWritten && isPrintAborted()) setLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }

@@ -66,6 +66,7 @@ tStoredWaveform StoredAnalog(const tReferenceRecord& record, const ctrl::tRefere
                                     .yScale = view.scale,
                                     .yOffset = view.offset,
                                     .ofClipped = record.isOfClipped ? 1.0 : 0.0,
+                                    .isFaster = record.isFaster ? 1.0 : 0.0,
                                     .samples = count},
                            .samples = std::vector<std::byte>(count * sizeof(float))};
     for (std::size_t i = 0; i < count; ++i) {
@@ -133,7 +134,8 @@ std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform) {
                             .time = {head.xOrigin, head.xIncrement, 0, count, 0, count - 1, count},
                             .scale = {head.yOrigin, head.yIncrement, 32768},
                             .codes = std::vector<std::uint16_t>(head.samples),
-                            .isOfClipped = head.ofClipped == 1};
+                            .isOfClipped = head.ofClipped == 1,
+                            .isFaster = head.isFaster == 1};
     record.scale.offset += (32768 - head.yReference) * head.yIncrement;
     bool hasSamples = false;
     for (std::size_t i = 0; i < record.codes.size(); ++i) {

@@ -243,7 +243,7 @@ void FindSourceEdges(tMeasSource& source) {
     tWaveBuffer& buffer = *source.buffer;
     source.edgeCount = 0;
     source.digitalEdges = false;
-    if (!buffer.HasSamples() || !buffer.edges || !EnsureLevels(buffer)) return;
+    if (!buffer.HasSamples() || !buffer.edges || !EnsureLevels(buffer) || (buffer.clipping & sourceFaster)) return;
     ComputeThresholdCounts(source);
     if ((buffer.levels.mLevelFlags & lowSignal) && !source.absoluteThresholds) return;
     const double time = buffer.time.TimeAt(source.Reference());

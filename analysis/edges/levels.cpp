@@ -218,7 +218,19 @@ private:
             total += CountAt(bin);
         }
         const std::uint64_t around = CountAt(mode - 1) + CountAt(mode) + CountAt(mode + 1);
-        return total > 0 && around * static_cast<std::uint64_t>(bins) > 10 * total ? mode : -1;
+        const auto spacing = static_cast<std::uint64_t>(std::max(SpacingAround(mode, from, to), 3));
+        return total > 0 && 3 * around * static_cast<std::uint64_t>(bins) > 10 * spacing * total ? mode : -1;
+    }
+    // A function that magnifies its source's steps leaves bins empty between the others. So these are fuller, but not
+    // because the signal rests there.
+    int SpacingAround(int mode, int from, int to) const {
+        const auto [low, high] = std::minmax(from, to);
+        const auto isLike = [&, low = low, high = high](int bin) {
+            return bin >= low && bin <= high && 10 * CountAt(bin) >= CountAt(mode);
+        };
+        for (int distance = 1; distance <= high - low; ++distance)
+            if (isLike(mode - distance) || isLike(mode + distance)) return distance;
+        return 1;
     }
 
     const std::array<std::uint32_t, 256>& mCounts;

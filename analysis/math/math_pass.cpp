@@ -81,15 +81,24 @@ tWaveBuffer* RecordOf(eChanId source, eWindow window) {
     return record;
 }
 
-// Charts of measurements and of buses tell of something else than their source's volts.
+// They tell of something else than their source's volts.
+constexpr cSet<eFiltType> kCharts{measTrend, measLog, busTiming, busState};
+
 bool IsOfClipped(const tMathJob& job) {
-    constexpr cSet<eFiltType> charts{measTrend, measLog, busTiming, busState};
     constexpr std::uint32_t beyond = minimumClipped | maximumClipped | madeOfClipped;
     const auto isClipped = [](tWaveBuffer* record) {
         return record && ((record->clipping & (clippedLow | clippedHigh)) ||
                           (EnsureLevels(*record) && (record->levels.mLevelFlags & beyond)));
     };
-    return !charts.IsMember(job.setup.op) && (isClipped(&job.source1) || isClipped(job.source2));
+    return !kCharts.IsMember(job.setup.op) && (isClipped(&job.source1) || isClipped(job.source2));
+}
+
+// What is left of a fast signal's samples after these is slow.
+constexpr cSet<eFiltType> kSmooth{lowPass, integrate};
+
+bool IsOfFaster(const tMathJob& job) {
+    return !(kCharts | kSmooth).IsMember(job.setup.op) && IsFasterThanPoints(job.source1) &&
+           (!job.source2 || IsFasterThanPoints(*job.source2));
 }
 
 bool IsNearlyEmpty(const tWaveBuffer& record) {
@@ -179,7 +188,7 @@ private:
             mReport.frequencyStep = job.time.interval;
             ClipWaveToWindow(output, EdgesOf(mFunction, window));
         }
-        if (IsOfClipped(job)) output.clipping = sourceClipped;
+        output.clipping = (IsOfClipped(job) ? sourceClipped : 0u) | (IsOfFaster(job) ? sourceFaster : 0u);
         return eMathErrorMsg::none;
     }
 

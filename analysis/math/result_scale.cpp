@@ -11,11 +11,12 @@ namespace {
 constexpr int kDivisions = 8;
 constexpr double kCodes = 65536, kCentre = 32768, kLowest = 256, kHighest = 65280;
 
-// A result at the very first or last code would count as clipped.
+// A result at the very first or last code counts as clipped, and noise takes the next one a little further.
 bool Shows(const tMathScale& scale, tExtremes span) {
+    constexpr double spare = kCodes / 100;
     const double perCode = scale.range / kCodes;
-    return span.high < scale.reference + (kHighest - 1 - kCentre) * perCode &&
-           span.low > scale.reference + (kLowest + 1 - kCentre) * perCode;
+    return span.high < scale.reference + (kHighest - spare - kCentre) * perCode &&
+           span.low > scale.reference + (kLowest + spare - kCentre) * perCode;
 }
 
 // What a tenth of a division can tell, in the digits that the setting has.

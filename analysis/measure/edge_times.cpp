@@ -185,7 +185,7 @@ eMeasStatus ReportCount(tMeasContext& context, int count, int first, int last) {
     context.result.value = count;
     context.result.resolution = 1;
     context.result.unit = eBaseUnits::constant;
-    return eMeasStatus::ok;
+    return 4 * count > time.count ? eMeasStatus::greater : eMeasStatus::ok;  // a sample may hold more than one
 }
 
 template <tMeasDbStats::tEdges tMeasDbStats::*edges>

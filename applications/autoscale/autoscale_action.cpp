@@ -125,6 +125,20 @@ void ShowFound(const tAutoscaleResult& found, const cSourceSet& alsoShown) {
                   &digitalPod1Level});
 }
 
+eAutoscaleEnd Search(const tAutoscaleRequest& request, tAutoscaleResult& found) {
+    const cAbortable abortable = AutoscaleMayAbort();
+    HaltSigPath();
+    saveUndoSetup();
+    const tProbeAttens probes = SaveAndOverrideProbeAttens();
+    PrepareSettings(request.fastDebug);
+    const eAutoscaleEnd end = [&] {
+        const cSuspendPeriodicCal suspended;
+        return executeAutoscale(request, found);
+    }();
+    RestoreProbeAttens(probes);
+    return end;
+}
+
 void EffAutoscale(cCtrl&) {
     const cLockFrontPanel lock(true, eLockAction::runStopAborts);
     hasFound = false;
@@ -135,16 +149,8 @@ void EffAutoscale(cCtrl&) {
     const eAcqMode acqModeBefore = acqMode;
     const eState voltmeterBefore = dvmsState;
 
-    HaltSigPath();
-    saveUndoSetup();
-    const tProbeAttens probes = SaveAndOverrideProbeAttens();
-    PrepareSettings(request.fastDebug);
     tAutoscaleResult found;
-    const eAutoscaleEnd end = [&] {
-        const cSuspendPeriodicCal suspended;
-        return executeAutoscale(request, found);
-    }();
-    RestoreProbeAttens(probes);
+    const eAutoscaleEnd end = Search(request, found);
     hasFound = end == eAutoscaleEnd::found;
     if (!hasFound) {
         recallUndoSetup(true);

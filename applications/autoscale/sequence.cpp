@@ -9,7 +9,6 @@
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/meters/frequency_counter.h"
 #include "hardware/records/store_path.h"
-#include "runtime/abort_service.h"
 #include "runtime/debug_output.h"
 #include "runtime/number_rounding.h"
 #include "runtime/os_threads.h"
@@ -195,8 +194,11 @@ double SweepSpeed(const tAutoscaleRequest& request, eChanId source) {
 
 }  // namespace
 
+cAbortable AutoscaleMayAbort() {
+    return cAbortable(isAborted);
+}
+
 eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result) {
-    const cAbortable abortable(isAborted);
     const char* mode = request.fastDebug ? "MFG-MODE" : "NOT mfg mode";
     debugPrintfMasked(debugSequence, "\n** AUTOSCALE BEGIN (%s) **************************\n", mode);
     tInputSearches found(request);

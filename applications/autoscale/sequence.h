@@ -8,6 +8,7 @@
 #include "applications/autoscale/trace_layout.h"
 #include "controls/enumerations/logic_family.h"
 #include "controls/signal_sources.h"
+#include "runtime/abort_service.h"
 
 namespace orvista {
 
@@ -37,6 +38,8 @@ struct tAutoscaleResult {
 
 enum class eAutoscaleEnd : std::uint8_t { found, nothingFound, aborted };
 
+// An abort since this is there counts: it may come while the settings are being prepared.
+[[nodiscard]] cAbortable AutoscaleMayAbort();
 // The channels are on and acquired, the signal path is halted, nothing but scale and offset shapes the signals. The
 // front end stays as the search leaves it: the caller has all its settings applied anew.
 eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result);

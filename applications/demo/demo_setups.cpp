@@ -297,6 +297,10 @@ void EffAppDemoDvm(cCtrl&) {
     if (appDemoDvm == eAppDemoDvm::autoRange) voltmeterTimer.Start();
 }
 
+void IniAppDemoPower(cCtrl&) {
+    if (!PlatformProfile().waveGenerator) appDemoPower.Forbid(eAppDemoPower::psrr);
+    appDemoPower.OfferAllowed();
+}
 void EffAppDemoPower(cCtrl&) {
     if (IsChosen(eAppDemo::power)) AfterChanges([] { DemonstratePowerAnalysis(appDemoPower); });
 }
@@ -382,7 +386,7 @@ cEnumCtrl<eAppDemoMath> appDemoAdvMath({
 cEnumCtrl<eAppDemoPower> appDemoPower({
     .group = Group::demo, .index = 16, .name = "appDemoPower", .label = "App Demo Power",
     .initial = eAppDemoPower::advisory, .attributes = notRecalled,
-    .onChange = EffAppDemoPower,
+    .initialise = IniAppDemoPower, .onChange = EffAppDemoPower,
 });
 cEnumCtrl<eAppDemoDvm> appDemoDvm({
     .group = Group::demo, .index = 17, .name = "appDemoDvm", .label = "App Demo DVM",

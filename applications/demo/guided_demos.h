@@ -1,6 +1,7 @@
 #pragma once
 
-// Demonstrations that lead through what the instrument is good at. Those with several steps are shown in a menu for that.
+// Demonstrations that lead through what the instrument is good at. Those with several steps are shown in a menu for
+// that.
 
 namespace orvista::ctrl {
 

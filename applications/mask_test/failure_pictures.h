@@ -1,7 +1,8 @@
 #pragma once
 
-// Pictures of waveforms that fail, which upper rooms save or print.
+// Pictures of waveforms that fail, and logged records, which upper rooms save or print.
 
+#include "controls/enumerations/save_format.h"
 #include "runtime/hooks/installed.h"
 
 namespace orvista {
@@ -19,8 +20,9 @@ public:
     virtual void Save() {}
     virtual void Print() {}
 
-    // For who saves again and again: while on, no file replaces the one before.
-    virtual void KeepAllFiles(bool) {}
+    // Records that are logged: in the same format until the end, whatever is saved otherwise.
+    virtual eSaveFormatId LogFormat() { return {}; }
+    virtual void Log(eSaveFormatId) {}
 };
 
 inline cFailurePictures& FailurePictures() {

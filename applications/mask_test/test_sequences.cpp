@@ -12,6 +12,7 @@
 #include "applications/mask_test/failure_pictures.h"
 #include "applications/mask_test/mask_test.h"
 #include "applications/scope_command_driver.h"
+#include "hardware/records/signal_path.h"
 #include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
@@ -27,6 +28,7 @@ using eKind = tMaskSequence::eKind;
 constexpr auto pollInterval = 50ms;
 
 std::unique_ptr<cWorkQueue> queue;  // while the service runs
+std::atomic<bool> isLogOver = false;
 
 std::mutex commandLock;
 std::string activeCommand;
@@ -250,16 +252,21 @@ void cSequence::TestEye() {
 
 // The waveforms of each acquisition if the files are waveforms, else a picture.
 void cSequence::LogData() {
+    static std::atomic<bool> isAsked = false;  // outlives the sequence, as the call may
     mScope.Run();
-    FailurePictures().KeepAllFiles(true);
-    const bool savesWaveforms = mScope.savesWaveforms();
-    if (!savesWaveforms && !mScope.savesImages()) mScope.doCmd(":SAVE:IMAG:FORM PNG");
-    const char* const save = savesWaveforms ? ":SAVE:WAV:STAR" : ":SAVE:IMAG:STAR";
-    while (!IsAborted() && mScope.isRunning()) {
-        if (mScope.triggerEvent() != 0) mScope.doCmd(save);
+    const eSaveFormatId format = FailurePictures().LogFormat();
+    const auto save = [format] {
+        HaltSigPath();
+        FailurePictures().Log(format);
+        isAsked = false;
+    };
+    while (!IsAborted() && !isLogOver && mScope.isRunning()) {
+        if (!isAsked && !FailurePictures().IsBusy() && mScope.triggerEvent() != 0) {
+            isAsked = true;
+            hooks::postCall(save, {.resolve = true});
+        }
         Os::Sleep(pollInterval);
     }
-    FailurePictures().KeepAllFiles(false);
 }
 
 // A log can be charted only during a sweep.
@@ -327,12 +334,17 @@ const cServiceEntry service({
 bool StartMaskSequence(const tMaskSequence& sequence) {
     const bool needsMask = sequence.kind != eKind::dataLogger && sequence.kind != eKind::frequencySweep;
     if (needsMask && (ctrl::pwrState || MaskTest().Regions().empty())) return false;
+    isLogOver = false;
     queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
     return queue->Add([sequence] { cSequence(sequence).Run(); });
 }
 
 void EndMaskSequence() {
     queue->Abort(false);
+}
+
+void EndDataLog() {
+    isLogOver = true;
 }
 
 std::string MaskSequenceCommand() {

@@ -6,6 +6,7 @@
 #include "applications/mask_test/mask_settings.h"
 #include "applications/mask_test/mask_test.h"
 #include "applications/mask_test/sigma.h"
+#include "applications/mask_test/test_sequences.h"
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/display_controller.h"
@@ -27,6 +28,9 @@ std::uint64_t LastTest() {
     return maskTestRunUntil == eMaskRunUntil::minSigma ? TestsForSigma(maskTestRunUntilSigma) : 0;
 }
 
+void RclMaskTestConfig(cCtrl&) {
+    if (CtrlSys().recallingDefault) EndDataLog();
+}
 // All of them at once, when any has changed.
 void EffMaskTestConfig(cCtrl&) {
     HaltSigPath();
@@ -183,7 +187,7 @@ cMntCtrl maskTestConfig({
                   &maskTestY2, &maskTestRunUntil, &maskTestRunUntilTime, &maskTestRunUntilNumTests,
                   &maskTestRunUntilSigma, &maskTestStopOnError, &maskTestSaveOnError, &maskTestPrintOnError,
                   &maskTestMeasOnError},
-    .onChange = EffMaskTestConfig,
+    .recall = RclMaskTestConfig, .onChange = EffMaskTestConfig,
 });
 
 cEnumCtrl<eState> maskTestAllowOnError({

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
+#include <optional>
 
 #include "applications/autoscale/autoscale_action.h"
 #include "controls/engine.h"
@@ -79,21 +79,30 @@ void SetThresholdDefaults(eChanId source) {
 }
 
 namespace {
-bool areLabelsOurs = false;
+
+// How often labels had been set when an analysis switched them on: whoever has set them since then wants them so.
+std::optional<unsigned> ownLabels;
+
+bool AreLabelsOurs() {
+    return ownLabels == labels.TimesSet();
 }
 
+}  // namespace
+
 void ShowLabels(std::initializer_list<tLabel> texts) {
-    if (!labels) areLabelsOurs = true;
     for (const auto& [source, text] : texts) SetSourceLabel(source, text);
+    if (labels) return;
     Put(labels, eState::on);
+    ownLabels = labels.TimesSet();
 }
 
 void HideOwnLabels() {
-    if (std::exchange(areLabelsOurs, false)) Put(labels, eState::off);
+    if (AreLabelsOurs()) Put(labels, eState::off);
+    ForgetOwnLabels();
 }
 
 void ForgetOwnLabels() {
-    areLabelsOurs = false;
+    ownLabels.reset();
 }
 
 void ShowPowerMenu() {
@@ -113,11 +122,13 @@ bool FindSignals(std::initializer_list<eChanId> channels) {
     ShowOnly(channels);
     const eAutoscaleMode modeBefore = autoscaleMode;
     const eState allBefore = autoscaleChan, powerBefore = pwrState;
+    const bool wereLabelsOurs = AreLabelsOurs();
     Put(autoscaleMode, eAutoscaleMode::custom);
     Put(autoscaleChan, eState::off);
     ResolveCtrlSys();
     autoscale.Set();
     ResolveCtrlSys();
+    if (wereLabelsOurs) ownLabels = labels.TimesSet();  // a setup may have come back
     Put(autoscaleMode, modeBefore);
     Put(autoscaleChan, allBefore);
     Put(pwrState, powerBefore);

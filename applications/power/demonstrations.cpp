@@ -109,7 +109,7 @@ void DemonstratePowerAnalysis(eAppDemoPower demonstration) {
     PlayDemoSignal(demo.signal);
     analyzeFeature.Set(eAnalyzeFeature::power);
     SetUpDemonstration({demo.settings});
-    if (!demo.run() || MenuOfDemonstration() == eMenuId::none) return;  // a program may have ended it meanwhile
+    if (!demo.run()) return;
     SetUpDemonstration({demo.afterwards});
     TellDemonstration(demo.message);
 }

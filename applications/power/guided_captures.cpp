@@ -38,6 +38,22 @@ enum class eCaptureState { none, prepares, waits, holdsRecord };
 std::atomic<eCaptureState> state = eCaptureState::none;
 std::atomic<unsigned> armingsBefore = 0;
 
+// Whoever switches the instrument off meanwhile finds it acquiring all the time, as after each other end of a capture.
+void RclPwrCapture(cCtrl&);
+cEnumCtrl<eState> pwrCapture({
+    .group = Group::power,
+    .index = 57,
+    .name = "pwrCapture",
+    .label = "Power Capture",
+    .attributes = notRecalled | recalledAtPowerOn,
+    .recall = RclPwrCapture,
+});
+
+void SetState(eCaptureState to) {
+    state = to;
+    pwrCapture.Set(to == eCaptureState::none ? eState::off : eState::on, quiet);
+}
+
 std::chrono::milliseconds LongestWait() {
     constexpr double reserve = 2;
     return std::chrono::milliseconds(std::int64_t(1000 * (reserve + mainRange + std::abs(mainDelay))));
@@ -61,7 +77,7 @@ void BeginCapture() {
     RunState().Clear(eRunFlag::runEnded);
     Put(runMode, eRunMode::single);
     ResolveCtrlSys();
-    state = eCaptureState::waits;
+    SetState(eCaptureState::waits);
 }
 
 // The record that is complete, or will be soon: whoever says that the event is over may be a little early.
@@ -75,18 +91,24 @@ bool TakeRecord() {
     Put(runMode, eRunMode::stopped);
     ResolveCtrlSys();
     HaltSigPath();
-    state = eCaptureState::holdsRecord;
+    SetState(eCaptureState::holdsRecord);
     return true;
 }
 
 // Back to acquiring all the time.
 void Restore() {
     if (state == eCaptureState::none) return;
-    state = eCaptureState::none;
+    SetState(eCaptureState::none);
     Put(trigSweepMode, eTrigSweepMode::automatic);
     HaltSigPath();
     Put(acqMode, eAcqMode::normal);
     Put(runMode, eRunMode::running);
+}
+
+void RclPwrCapture(cCtrl&) {
+    if (!CtrlSys().poweringOn || pwrCapture.Requested() == eState::off) return;
+    state = eCaptureState::prepares;
+    Restore();
 }
 
 // --- Prompts
@@ -157,7 +179,7 @@ void Lead(const tGuide& guide) {
     switch (pwrUserPrompt) {
         case ePwrUserPrompt::first:
             ShowPromptMenu();
-            state = eCaptureState::prepares;
+            SetState(eCaptureState::prepares);
             return guide.preparing ? Prompt(guide.preparing()) : Capture(guide);
         case ePwrUserPrompt::second:
             return guide.preparing ? Capture(guide) : Measure(guide);
@@ -174,7 +196,7 @@ void Lead(const tGuide& guide) {
 // A setup that is recalled says itself how the instrument acquires.
 void Stop() {
     ClearPrompts();
-    CtrlSys().recalling ? void(state = eCaptureState::none) : Restore();
+    CtrlSys().recalling ? SetState(eCaptureState::none) : Restore();
     pwrUserPrompt.SetToDefault();
     LeavePromptMenu();
 }

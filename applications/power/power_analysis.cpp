@@ -65,6 +65,7 @@ void Begin() {
 // Whatever a setup says, nothing is analysed after its recall.
 void RclPwrState(cCtrl&) {
     if (!CtrlSys().recalling) return;
+    ReplaceSequence();
     pwrState.SetToDefault();
     ForgetOwnLabels();
 }
@@ -83,6 +84,7 @@ void IniPwrAnalysisMode(cCtrl&) {
     pwrAnalysisMode.Forbid(ePwrAnls::gainPhase);
     pwrAnalysisMode.Forbid(ePwrAnls::safeOperatingArea);
     if (!PlatformProfile().IsFourChannel()) pwrAnalysisMode.Forbid(ePwrAnls::efficiency);
+    if (!PlatformProfile().waveGenerator) pwrAnalysisMode.Forbid(ePwrAnls::psrr);
     pwrAnalysisMode.OfferAllowed();
 }
 

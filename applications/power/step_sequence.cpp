@@ -23,6 +23,7 @@ using namespace std::chrono_literals;
 
 std::atomic<bool> isAborted = false;
 bool isRunning = false;
+bool isReplaced = false;  // by a recalled setup, which stays as it is
 
 // Each has the instrument to itself, but for what others do while it waits.
 bool AwaitTurn() {
@@ -40,18 +41,25 @@ bool RunSequence(bool (*steps)(), Happening done) {
     if (!AwaitTurn()) return false;
     const cLockFrontPanel lock(true, eLockAction::runStopAborts);
     isRunning = true;
+    isReplaced = false;
     const bool hasSucceeded = [steps] {
         const cAbortable abortable(isAborted);
         return steps() && !isAborted;
     }();
     isRunning = false;
     HaltSigPath();
-    if (!hasSucceeded) clearMeas.Set(quiet);
-    runMode.Set(eRunMode::running);
+    if (!isReplaced) {
+        if (!hasSucceeded) clearMeas.Set(quiet);
+        runMode.Set(eRunMode::running);
+    }
     ResolveCtrlSys();
     isAborted = false;
     if (hasSucceeded) hooks::remoteEvent(done);
     return hasSucceeded;
+}
+
+void ReplaceSequence() {
+    isReplaced = isAborted = isRunning;
 }
 
 bool Fail(eMessage reason, int line, const char* function) {
@@ -65,7 +73,8 @@ bool Capture() {
     ResolveAndApply();
     const std::chrono::duration<double> acquisition(2 * mainRange);
     const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisition);
-    return ForceAnalysisDataCapture(limit, [] { return !isAborted; }) || Fail(eMessage::noAcquisition);
+    const bool isThere = ForceAnalysisDataCapture(limit, [] { return !isAborted; });
+    return (isThere && !isAborted) || Fail(eMessage::noAcquisition);
 }
 
 std::optional<double> Measured(const tMeasDefinition& definition) {

@@ -22,6 +22,8 @@ namespace orvista::ctrl {
 // Locks the panel, but for Run/Stop, which ends the sequence. Afterwards the instrument runs; a failed sequence leaves
 // it without measurements, one that succeeded tells programs by `done`.
 bool RunSequence(bool (*steps)(), Happening done);
+// Its settings have gone with a recall: no step follows.
+void ReplaceSequence();
 
 // Tells why a step has failed; false. Silent when somebody ended the sequence. The log tells where it was.
 bool Fail(eMessage reason, int line = __builtin_LINE(), const char* function = __builtin_FUNCTION());

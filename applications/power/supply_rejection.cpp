@@ -95,7 +95,7 @@ Os::cTimer watch("power sweep", 500ms, WatchRun);
 
 void EndSweep() {
     watch.Stop();
-    if (wavegenMode != eWgMode::demo) wavegenMode.Set(eWgMode::off, quiet);
+    if (wavegenMode != eWgMode::demo && !CtrlSys().recalling) wavegenMode.Set(eWgMode::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
     pwrSweepCompleted.Set(eState::on, quiet);
     ResolveCtrlSys();

@@ -37,7 +37,10 @@ void DoProbeCal(int unit) {
 void EffChanProbeFindSignal(cCtrl& control) {
     if (!IsReadyForProbes()) return;
     const cLockFrontPanel lock;
-    if (const auto offset = MeasureProbeOffset(control.Unit())) chanOffset[control.Unit()].Set(*offset);
+    if (const auto offset = MeasureProbeOffset(control.Unit()))
+        chanOffset[control.Unit()].Set(*offset);
+    else
+        hooks::showMessage({eMessage::noSignalFound});
     chanYScale[control.Unit()].Mark();
 }
 

@@ -199,8 +199,7 @@ tDemoStream MakeDemoStream(eDemoSig signal, bool isEntryModel) {
         case eDemoSig::spi: {
             enum { clock, mosi, miso, select };
             stream = empty(3488, 1 / playerStep);
-            AddLines(stream, Spi(),
-                     isEntryModel ? tLines{clock, mosi, none, none} : tLines{select, clock, miso, mosi});
+            AddLines(stream, Spi(), isEntryModel ? tLines{clock, mosi, none, none} : tLines{select, clock, miso, mosi});
             break;
         }
         case eDemoSig::i2s:

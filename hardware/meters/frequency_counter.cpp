@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <chrono>
-#include <limits>
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_interface.h"
@@ -110,10 +109,10 @@ eCounterStatus cHoskarCounterDriver::MeasureSignal(double& frequency, int signal
     return status;
 }
 
-bool cHoskarCounterDriver::MeasureInternal(double& frequency, double gateSeconds) {
-    const bool good = MeasureSignal(frequency, triggerSignal, gateSeconds) == eCounterStatus::complete;
-    if (!good) frequency = std::numeric_limits<double>::max();
-    return good;
+double cHoskarCounterDriver::MeasureInternal(double gateSeconds) {
+    double frequency = 0;
+    MeasureSignal(frequency, triggerSignal, gateSeconds);
+    return frequency;
 }
 
 void cHoskarCounterDriver::ConfigureSource(eCounterUnit unit, eChanId source) {

@@ -26,7 +26,7 @@ public:
 
     // The ASIC's own signals (reg::eCounterSignal); takes twice the gate time.
     eCounterStatus MeasureSignal(double& frequency, int signal, double gateSeconds);
-    bool MeasureInternal(double& frequency, double gateSeconds);  // triggers; a huge value when there are none
+    double MeasureInternal(double gateSeconds);  // triggers; 0 when there are too few
 
     // One unit, step by step: configure, arm, wait, stop, and read once the status is complete.
     void ConfigureSource(eCounterUnit unit, eChanId source);

@@ -54,7 +54,8 @@ tReferenceRecord CopyRecord(eChanId source) {
             .time = wave->time,
             .scale = {wave->scale.offset, std::abs(wave->scale.scale) / toWide, 32768},
             .codes = CodesOf(*wave),
-            .isOfClipped = (wave->clipping & sourceClipped) != 0};
+            .isOfClipped = (wave->clipping & sourceClipped) != 0,
+            .isFaster = IsFasterThanPoints(*wave)};
 }
 
 const tReferenceRecord& ReferenceRecord(eChanId reference) {
@@ -80,7 +81,7 @@ tWaveBuffer WholeReference(eChanId reference) {
     whole.time.refTime += memory.skew;
     whole.time.count = static_cast<int>(memory.record.codes.size());
     whole.data = reinterpret_cast<std::byte*>(memory.record.codes.data());
-    whole.clipping = memory.record.isOfClipped ? std::uint32_t{sourceClipped} : 0;
+    whole.clipping = (memory.record.isOfClipped ? sourceClipped : 0u) | (memory.record.isFaster ? sourceFaster : 0u);
     whole.flags = {};
     whole.flags.Put(eWaveFlag::filled, memory.record.HasSamples());
     return whole;

@@ -17,6 +17,7 @@ struct tReferenceRecord {
     tWaveScale scale;  // of 16-bit codes
     std::vector<std::uint16_t> codes;
     bool isOfClipped = false;  // a function's, whose source left the converter's range
+    bool isFaster = false;     // than its points
 
     bool HasSamples() const { return !codes.empty(); }
 };

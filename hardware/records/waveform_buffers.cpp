@@ -290,6 +290,40 @@ int GetWaveBufferHoles(const tWaveBuffer& buffer) {
 
 namespace {
 
+// How often a signal goes from the one side to the other.
+struct tSwings {
+    int low, high;  // codes that it has to pass
+    bool isHigh = false;
+    int count = 0;
+
+    void Take(int code) {
+        if (isHigh ? code > low : code < high) return;
+        isHigh = !isHigh;
+        ++count;
+    }
+};
+
+}  // namespace
+
+bool IsFasterThanPoints(const tWaveBuffer& buffer) {
+    if (buffer.format != eSampleFormat::points) return (buffer.clipping & sourceFaster) != 0;
+    int low = 255, high = 0;
+    for (const tWavePoint& point : buffer.Points()) {
+        low = std::min<int>(low, point.minimum ? point.minimum : 255);
+        high = std::max<int>(high, point.maximum);
+    }
+    const int tenth = (high - low) / 10;
+    tSwings all{low + tenth, high - tenth}, told = all;
+    for (const tWavePoint& point : buffer.Points()) {
+        if (point.minimum == 0) continue;
+        all.Take(all.isHigh ? point.minimum : point.maximum);
+        told.Take(point.first);
+    }
+    return told.count < 0.9 * all.count;
+}
+
+namespace {
+
 // Analog and serial data are gone. The digital buses keep theirs, as data of an earlier acquisition.
 void Invalidate(bool (*ofThese)(eWaveType)) {
     ForEachBuffer(kAnalogSources | kDigitalBits | kSerialSources, [&](tWaveBuffer& buffer) {

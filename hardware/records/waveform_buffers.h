@@ -174,7 +174,8 @@ enum eClipping : std::uint32_t {
     clampedLow = 32,
     clippedHigh = 64,
     clippedLow = 128,
-    sourceClipped = 256  // of a computed record: its source left the converter's range
+    sourceClipped = 256,  // of a computed record: its source left the converter's range
+    sourceFaster = 512    // of a computed record: its source is faster than the points, whose edges tell nothing of it
 };
 
 struct tWaveBuffer {
@@ -257,6 +258,8 @@ cPellinSigWaveBufMgr& SigWaveBufMgr();
 void ClearBufferChanges(cSourceSet sources);
 
 int GetWaveBufferHoles(const tWaveBuffer& buffer);  // points without a sample
+// One sample of each point misses many of the signal's swings: these samples would show another frequency.
+bool IsFasterThanPoints(const tWaveBuffer& buffer);
 
 // When an acquisition ends without new data.
 void InvalidateScreenBuffers();

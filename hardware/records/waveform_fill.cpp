@@ -215,7 +215,7 @@ void PrepareWindowedCopy(tWaveBuffer& work, const tWaveBuffer& source, tTimeLimi
     work.edges = edges;
     work.edgeStats = stats;
     work.ResetAnalysis();
-    work.clipping = source.clipping & sourceClipped;
+    work.clipping = source.clipping & (sourceClipped | sourceFaster);
     if (own && own != source.change) {
         own->Clear();
         if (source.change) own->Mark(source.change->Get());

@@ -6,6 +6,7 @@
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
+#include "runtime/file_system.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
 #include "storage/label_list.h"
@@ -30,7 +31,9 @@ Happening persistence(RemoteCall& call) {
 
 // A name a line.
 Happening setLabelList(RemoteCall& call) {
-    return LabelMgr().Replace(call.text(0)) ? Happening::success : Happening::invalidString;
+    setLastFileError(eFileError::none);
+    if (LabelMgr().Replace(call.text(0))) return Happening::success;
+    return lastFileError() == eFileError::none ? Happening::invalidString : Happening::massStorageError;
 }
 Happening labelList(RemoteCall& call) {
     return answerBlock(call, LabelMgr().File());

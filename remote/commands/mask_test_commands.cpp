@@ -87,22 +87,27 @@ Happening mask(RemoteCall& call) {
     return answerBlock(call, MaskAsText());
 }
 
+// A share that a program computes is right: it has no failures of later tests.
+tMaskStatistics Counts(RemoteCall& call) {
+    return call.readTogether<tMaskStatistics>([] { return MaskTest().Statistics(); });
+}
+
 // Without a channel, those of the mask's source.
 Happening failures(RemoteCall& call) {
     ResolveCtrlSys();
     const int channel = call.given(0) ? call.value(0) : maskTestSrc.Value();
     if (channel < 0 || channel >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
-    call.answer(MaskTest().Statistics().failed[static_cast<std::size_t>(channel)]);
+    call.answer(Counts(call).failed[static_cast<std::size_t>(channel)]);
     return Happening::success;
 }
 Happening tests(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(MaskTest().Statistics().tested);
+    call.answer(Counts(call).tested);
     return Happening::success;
 }
 Happening testTime(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(MaskTest().Statistics().seconds);
+    call.answer(Counts(call).seconds);
     return Happening::success;
 }
 

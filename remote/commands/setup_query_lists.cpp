@@ -7,6 +7,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
 
 namespace orvista {
@@ -94,9 +95,10 @@ Happening demoSetup(RemoteCall& call) {
     return call.answerSettings(":DEMO:FUNC?;OUTP?;");
 }
 
+// The load comes first: it would change the voltages.
 Happening wavegenSetup(RemoteCall& call) {
     if (!PlatformProfile().waveGenerator) return Happening::hardwareMissing;
-    return call.answerSettings(":WGEN:FUNC?;OUTP?;FREQ?;VOLT?;VOLT:OFFS?;:WGEN:OUTP:LOAD?;");
+    return call.answerSettings(":WGEN:OUTP:LOAD?;:WGEN:FUNC?;OUTP?;FREQ?;VOLT?;VOLT:OFFS?;");
 }
 
 Happening measureSetup(RemoteCall& call) {
@@ -104,7 +106,7 @@ Happening measureSetup(RemoteCall& call) {
 }
 
 Happening timebaseSetup(RemoteCall& call) {
-    if (zoomMode) return call.answerSettings(":TIM:MODE?;REF?;MAIN:RANG?;POS?;:TIM:WIND:RANG?;POS?;");
+    if (IsZoomAsked()) return call.answerSettings(":TIM:MODE?;REF?;MAIN:RANG?;POS?;:TIM:WIND:RANG?;POS?;");
     return call.answerSettings(timeMode == eTimeMode::xy ? ":TIM:MODE?;" : ":TIM:MODE?;REF?;MAIN:RANG?;POS?;");
 }
 

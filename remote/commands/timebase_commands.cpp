@@ -37,8 +37,7 @@ Happening setMode(RemoteCall& call) {
 
 Happening mode(RemoteCall& call) {
     ResolveCtrlSys();
-    const bool isZoomed = (isTableShown() ? zoomMode.Requested() : zoomMode.Get()) == eState::on;
-    call.answer(isZoomed                      ? windowMode
+    call.answer(IsZoomAsked()                 ? windowMode
                 : timeMode == eTimeMode::xy   ? xyMode
                 : timeMode == eTimeMode::roll ? rollMode
                                               : mainMode);

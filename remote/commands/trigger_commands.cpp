@@ -10,6 +10,7 @@
 #include "remote/commands/source_thresholds.h"
 #include "remote/commands/trigger_patterns.h"
 #include "remote/engine/keywords.h"
+#include "runtime/action_turn.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_mode.h"
@@ -337,11 +338,11 @@ Happening SetVideoStandard(const tScpiParam& standard) {
 }
 
 Happening triggerFrequency(RemoteCall& call) {
-    constexpr double gateSeconds = 0.1;
-    double hertz = 0;
     ResolveAndApply();
-    CounterDriver().MeasureInternal(hertz, gateSeconds);
-    call.answer(hertz);
+    const Os::cLetOthersAct others;
+    for (const double gateSeconds : {0.1, 0.8})  // the second one for few triggers
+        if (const double hertz = CounterDriver().MeasureInternal(gateSeconds)) return call.answer(hertz), success;
+    call.answer("9.9E+37");
     return success;
 }
 

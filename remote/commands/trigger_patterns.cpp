@@ -88,8 +88,9 @@ Happening PutDigits(std::string_view text, const tOrder& order, std::string& sta
 
 Happening putStates(const std::string& text, std::string& pattern) {
     if (!ConsistsOf(text, "01XRF") || text.size() > triggerOrder().size())
-        return patternFormat == rows::states ? RefusalBecause(invalidString, "The format is ASCii: states of the inputs")
-                                             : RefuseText(triggerOrder());
+        return patternFormat == rows::states
+                   ? RefusalBecause(invalidString, "The format is ASCii: states of the inputs")
+                   : RefuseText(triggerOrder());
     const std::size_t edge = pattern.find_first_of(edges);
     const char before = edge == pattern.npos ? 'X' : pattern[edge];
     pattern.assign(pattern.size(), 'X');

@@ -103,6 +103,7 @@ Happening cMessageLoop::execute(const tParsedCommand& command) {
     mAnswer.items = 0;
     mAnswer.error = success;
     mAnswer.writer = nullptr;
+    if (!command.isQuery) mAnswer.reading.reset();
     RemoteCall call(command, mAnswer, *this);
     Happening result = executeCommand(*command.form, command.isQuery, call);
     if (result == success) result = mAnswer.error;
@@ -152,6 +153,7 @@ void cMessageLoop::endMessage(Happening reason) {
         if (sent != queryDeadlocked) fail(sent);
     }
     mHasAnswered = mIsIndefinite = mHasActed = false;
+    mAnswer.reading.reset();
 }
 
 Happening cMessageLoop::runQueries(std::string_view queries, std::string& answers) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <any>
 #include <array>
 #include <concepts>
 #include <functional>
@@ -42,6 +43,7 @@ struct tAnswer {
     int items = 0;
     Happening error = Happening::success;  // an item that can't be written
     AnswerWriter writer;
+    std::any reading;  // that a message's queries share
 };
 
 // One command or query as its handler sees it: what the header selects, what the message gives, and the answer.
@@ -81,6 +83,13 @@ public:
     void answerBy(AnswerWriter writer);
     // The settings that a list of queries reads, as the commands that would set them.
     Happening answerSettings(std::string_view queries);
+
+    // Numbers of one moment for a message's queries until its next command: the first one reads them for all.
+    template <class T>
+    T readTogether(T (*read)()) {
+        if (!std::any_cast<T>(&mAnswer.reading)) mAnswer.reading = read();
+        return std::any_cast<T>(mAnswer.reading);
+    }
 
     // The connection's own status registers and error queue.
     cStatusModule& status();

@@ -8,9 +8,11 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <limits>
 
 #include "remote/transport/port_mapper.h"
 #include "remote/transport/socket_transport.h"
+#include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/handle_waiter.h"
 
@@ -22,6 +24,7 @@ using tWait = cVxi11Device::tWait;
 
 constexpr std::uint32_t coreProgram = 0x0607AF, abortProgram = 0x0607B0, requestService = 30;
 constexpr std::size_t mostClients = 32, mostBytes = 256 * 1024, longestHandle = 40;
+constexpr std::int64_t served = std::numeric_limits<std::int64_t>::max();  // at this moment
 enum eFlag : std::uint32_t { waitsForLock = 1, isEnd = 8, hasStopCharacter = 128 };
 
 constexpr std::uint32_t code(eVxiError error) {
@@ -68,6 +71,7 @@ struct cVxi11Server::tClient {
     std::map<tLink, tRequests> links;
     int interrupts = -1;  // a connection to the client, for service requests
     tRpcCall interruptCall{};
+    std::int64_t silentSince = getTimeMs();
     Os::cThread thread{"tRemVxi11Rpc"};
 };
 
@@ -114,7 +118,7 @@ void cVxi11Server::Listen() {
         const std::scoped_lock lock(mLock);
         mClients.remove_if([](const tClient& client) { return !client.thread.IsRunning(); });
         if (socket < 0) continue;
-        if (mClients.size() == mostClients) {
+        if (mClients.size() >= mostClients && !SendIdleAway()) {
             close(socket);
             continue;
         }
@@ -123,17 +127,35 @@ void cVxi11Server::Listen() {
     }
 }
 
+// As other connections do, who only hangs there gives its place to who comes. Who waits for a request for service
+// stays. With the lock.
+bool cVxi11Server::SendIdleAway() {
+    constexpr std::int64_t patience = 10'000;
+    const auto silentSince = [](const tClient& client) { return client.interrupts < 0 ? client.silentSince : served; };
+    tClient& idle = *std::ranges::min_element(mClients, {}, silentSince);
+    if (getTimeMs() - silentSince(idle) < patience) return false;
+    idle.silentSince = served;
+    shutdown(idle.socket, SHUT_RDWR);
+    return true;
+}
+
 void cVxi11Server::Serve(tClient& client) {
+    const auto note = [&](std::int64_t since) {
+        const std::scoped_lock lock(mLock);
+        client.silentSince = since;
+    };
     const timeval patience{.tv_sec = 60, .tv_usec = 0};
     SetUpSocket(client.socket);
     setsockopt(client.socket, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof patience);
     mWatch.Add(client.socket, false, [this, &client] { HangUp(client); });
     std::string message;
     while (ReceiveRpcRecord(client.socket, message, mostBytes + 1024)) {
+        note(served);
         cXdrReader call(message);
         cXdrWriter reply;
         Answer(client, call, reply);
         if (reply.bytes().empty() || !SendRpcRecord(client.socket, reply.bytes())) break;
+        note(getTimeMs());
     }
     mWatch.Remove(client.socket);
     HangUp(client);

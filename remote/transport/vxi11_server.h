@@ -29,6 +29,7 @@ private:
     using Procedure = void (cVxi11Server::*)(tClient&, cXdrReader&, cXdrWriter&);
 
     void Listen();
+    bool SendIdleAway();
     void Serve(tClient& client);
     void Answer(tClient& client, cXdrReader& message, cXdrWriter& reply);
     static Procedure Find(const tRpcCall& call);

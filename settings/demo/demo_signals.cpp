@@ -1,4 +1,5 @@
 // The signals for training, and what stands in for a probe while one of them is shown.
+#include "controls/engine.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/demo/demo_controls.h"
@@ -25,6 +26,7 @@ void AdjDemoSignal(cCtrl&) {
 }
 
 void EffDemoSignal(cCtrl&) {
+    if (CtrlSys().recalling) return;  // a setup has its own list
     if (serialSignals.IsMember(demoSignal.Previous()) && !serialSignals.IsMember(demoSignal))
         listerDisplay.Set(eListerDisp::off);
 }

@@ -13,6 +13,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/power/power_controls.h"
+#include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/ui/ui_controls.h"
@@ -43,6 +44,7 @@ struct tUsersOwn {
     std::string setup;
     std::vector<double> arbShape;
     eAnalyzeFeature feature;
+    eState transparent;      // of the readouts, which the defaults leave alone
     bool hasTrainingSignal;  // which no setup brings back
 };
 std::optional<tUsersOwn> usersOwn;
@@ -75,7 +77,7 @@ void KeepUsersOwn() {
     demoModeWarning.Set(eState::off);  // a signal has brought settings of its own
     ResolveCtrlSys();
     auto& engine = cCtrlEngineOperator::Get();
-    usersOwn = {engine.SaveSetupToString(), ArbShape(), analyzeFeature, hasTrainingSignal};
+    usersOwn = {engine.SaveSetupToString(), ArbShape(), analyzeFeature, transparentReadout, hasTrainingSignal};
     engine.KeepAsLast(usersOwn->setup);
 }
 
@@ -86,7 +88,7 @@ void BeginDemonstration() {
     shownIn = eMenuId::none;  // it doesn't end when the defaults take its menu away
     if (!usersOwn && begunIn != eMenuId::training) KeepUsersOwn();
     cCtrlEngineOperator::Get().RecallDefault(false);
-    for (auto& units : {&chanUnits[0], &chanUnits[1]}) units->Set(eBaseUnits::volt);  // which the defaults leave alone
+    for (const int channel : {0, 1}) chanUnits[channel].Set(eBaseUnits::volt);  // which the defaults leave alone
     ResolveCtrlSys();
     if (usersOwn) shownIn = begunIn;
 }
@@ -115,6 +117,7 @@ void EndDemonstration() {
     engine.RecallSetupFromString(before.setup);
     if (ArbShape() != before.arbShape) SetArbShape(before.arbShape);
     analyzeFeature.Set(before.feature);
+    transparentReadout.Set(before.transparent);
     if (before.hasTrainingSignal) wavegenMode.Set(eWgMode::demo);
     dispClear.Set();  // a stopped instrument would go on showing the demonstration's record
     OrderRecord();

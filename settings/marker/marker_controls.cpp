@@ -142,11 +142,17 @@ tMarkerSetup PresentSetup() {
 }
 
 void EffInstallMarkerMeas(cCtrl&) {
-    static bool isAnalysed = false;
+    static tMarkerSetup before;
     const tMarkerSetup setup = PresentSetup();
-    if (setup.kind == eMarkerKind::off && !isAnalysed) return;
-    isAnalysed = setup.kind != eMarkerKind::off;
+    if (setup.kind == eMarkerKind::off && before.kind == eMarkerKind::off) return;
     HaltSigPathForAnalysis();
+    // The level on another waveform is none of this one, whose record may take its time.
+    for (const int marker : {0, 1}) {
+        if (setup.kind != eMarkerKind::value || setup.sources[marker] == before.sources[marker]) continue;
+        MarkerAnalyzerResults().ReportMarkerResults({.marker = marker});
+        MarkCtrlList({&marker1Y, &marker2Y});
+    }
+    before = setup;
     Analyzer().SetMarkerSetup(setup);
 }
 

@@ -71,6 +71,8 @@ void AdjMarkerY(cCtrl& control) {
     Follow(position, seen[marker], source, GetMarkerSourceAxes(source).y);
     if (markerMode == eMarkerMode::measurement || markerMode == eMarkerMode::trackWaveform)
         position.Pin(MarkerAnalyzerResults().Of(marker).y);
+    else if (kDigitalBits.IsMember(source))
+        position.Pin(noPosition);  // no scale to stand on
 }
 
 // A hand moves a cursor on the screen only. It may leave it with its time or level, when the screen shows others.

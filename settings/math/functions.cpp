@@ -266,7 +266,9 @@ void EffFuncPreset(cCtrl& control) {
 }  // namespace
 
 void RclFuncGroup(Group group) {
-    if (group != Group::func1 || !CtrlSys().recallingDefault) return;
+    if (group != Group::func1) return;
+    if (funcOp[0].Requested() == measLog) funcOn[0].Set(eState::off, quiet);  // setups hold no log
+    if (!CtrlSys().recallingDefault) return;
     LeaveScaleOpen(0);
     funcSel.SetToDefault();
 }

@@ -7,6 +7,7 @@
 #include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/power/sweep_axis.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
 
@@ -37,7 +38,10 @@ eCheck ChkPwrSweepFreq(cCtrl& control) {
         const double decade = asked < frequency ? std::floor(exponent + rounding) : std::ceil(exponent - rounding);
         frequency.Request(std::clamp(std::pow(10, decade), lowestSweep, highestSweep));
     }
-    return frequency.StandardCheck();
+    const eCheck outcome = frequency.StandardCheck();
+    // What was refused doesn't come by itself later on.
+    if (frequency.WasSet() && !CtrlSys().recalling) frequency.Request(frequency);
+    return outcome;
 }
 
 // At least one decade below the upper end.
@@ -52,6 +56,13 @@ void EffPwrSweepFreq(cCtrl&) {
     if (!pwrState || !IsSweepShown()) return;
     funcOn[0].Set(eState::off, quiet);
     funcMlogClear[0].Set(quiet);
+}
+
+// A setup may have been kept while a sweep ran, which it doesn't bring back: nor what the generator did for it.
+void RclPwrSweepIsRunning(cCtrl&) {
+    if (pwrSweepIsRunning.Requested() != eState::on) return;
+    pwrSweepIsRunning.SetToDefault();
+    wavegenMode.Set(eWgMode::off, quiet);
 }
 
 // What a sweep has found goes with it: no other function can show its log.
@@ -147,7 +158,7 @@ cF64Ctrl pwrSweepMaxFreq({
 });
 cEnumCtrl<eState> pwrSweepIsRunning({
     .group = Group::power, .index = 45, .name = "pwrSweepIsRunning", .label = "Power Sweep Is Running",
-    .values = yesNoValues, .attributes = notRecalled,
+    .values = yesNoValues, .recall = RclPwrSweepIsRunning,
 });
 cEnumCtrl<eState> pwrSweepCompleted({
     .group = Group::power, .index = 46, .name = "pwrSweepCompleted", .label = "Power Sweep Completed",

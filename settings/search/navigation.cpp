@@ -129,6 +129,11 @@ void EffNavigateSegsDir(cCtrl&) {
     direction == 0 ? segmentPlayer.Stop() : segmentPlayer.Play(periods[std::abs(direction) - 1]);
 }
 
+// A recalled setup has its own place in time.
+void RclNavigateDir(cCtrl& direction) {
+    direction.SetToDefault();
+}
+
 void EffNavigatePlayMode(cCtrl&) {
     if (navigatePlayMode == eNavigateSegsMode::manual) navigateSegsDir.Set(0);
 }
@@ -231,7 +236,7 @@ cEnumCtrl<eNavigateMode> navigateMode({
 cI32Ctrl navigateTimeDir({
     .group = Group::search, .index = 66, .name = "navigateTimeDir", .label = "Navigate Time Dir",
     .limits = {-3, 3, 1}, .digits = 1, .attributes = notRecalled,
-    .onChange = EffNavigateTimeDir,
+    .recall = RclNavigateDir, .onChange = EffNavigateTimeDir,
 });
 cEnumCtrl<eState> navigateAutoZoom({
     .group = Group::search, .index = 67, .name = "navigateAutoZoom", .label = "Navigate Auto Zoom",
@@ -245,7 +250,7 @@ cEnumCtrl<eNavigateSegsMode> navigatePlayMode({
 cI32Ctrl navigateSegsDir({
     .group = Group::search, .index = 69, .name = "navigateSegsDir", .label = "Navigate Seg Dir", .limits = {-3, 3, 1},
     .digits = 1, .attributes = notRecalled | noLimitMessage,
-    .onChange = EffNavigateSegsDir,
+    .recall = RclNavigateDir, .onChange = EffNavigateSegsDir,
 });
 cI32Ctrl navigateSearchWfmEvents({
     .group = Group::search, .index = 70, .name = "navigateSearchWfmEvents", .label = "Navigate Wfm Events",

@@ -4,6 +4,7 @@
 
 #include "controls/controls.h"
 #include "controls/engine.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
 
@@ -25,10 +26,12 @@ void saveUndoSetup() {
 }
 
 void recallUndoSetup(bool exeSame) {
+    const bool hasDemoSignal = wavegenMode == eWgMode::demo;  // which no setup brings back
     cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
-    for (const eSetupSlot slot : {eSetupSlot::backup, eSetupSlot::last})
-        if (engine.RecallSetup(slot, exeSame) == eSetupResult::done) return;
-    engine.RecallDefault(false, exeSame);
+    if (engine.RecallSetup(eSetupSlot::backup, exeSame) != eSetupResult::done &&
+        engine.RecallSetup(eSetupSlot::last, exeSame) != eSetupResult::done)
+        engine.RecallDefault(false, exeSame);
+    if (hasDemoSignal) wavegenMode.Set(eWgMode::demo);
 }
 
 void OfferUndo(cMntCtrl& undo) {

@@ -213,6 +213,10 @@ bool isTableShown() {
     return harmonics || listerDisplay != eListerDisp::off;
 }
 
+bool IsZoomAsked() {
+    return (isTableShown() ? zoomMode.Requested() : zoomMode.Get()) == eState::on;
+}
+
 void setupTimebase(double range, double delay, eTimeRef reference) {
     timeMode.Set(eTimeMode::normal);
     zoomMode.Set(eState::off);

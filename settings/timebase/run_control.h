@@ -15,6 +15,7 @@ bool isStoppedRecordViewable();
 // A table of packets or harmonics has the upper half of the grid. The traces then share the lower half, where zoom
 // draws, and zoom shows the whole main window.
 bool isTableShown();
+bool IsZoomAsked();  // beside such a table, where zoom is always on: what comes when it goes
 
 // Normal time mode without zoom: `range` seconds for the screen, `delay` seconds from the trigger to the reference.
 void setupTimebase(double range, double delay, eTimeRef reference);

@@ -104,6 +104,11 @@ void Refuse(eMessage reason) {
     hooks::showMessage({reason});
 }
 
+// Whether a memory's file is looked for at the next start stands among the settings: a power failure may come first.
+void KeepWithFile() {
+    AfterChanges([] { cCtrlEngineOperator::Get().SaveSetup(); });
+}
+
 void EffWfmMemLoadMem(cCtrl&) {
     const int memory = int(wfmMemSel.Get());
     if (!MayShowReferences() || wfmMemSel.IsEmpty() || wfmMemSrc.IsEmpty()) return Refuse(eMessage::referenceNotLoaded);
@@ -134,6 +139,7 @@ void EffWfmMemClear(cCtrl& control) {
     if (!fileExists(file)) return;
     clearReadOnly(file);
     deletePath(file);
+    KeepWithFile();
 }
 
 void EffWfmMemClearAll(cCtrl&) {
@@ -308,6 +314,7 @@ bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
         SetReferenceRecord(eChanId::r1 + memory, std::move(before));
         return false;
     }
+    if (!ReferenceRecord(eChanId::r1 + memory).HasSamples()) return true;  // somebody has cleared it meanwhile
     reaches[memory] = {view.scale, std::abs(view.offset)};
     keepsOffset[memory] = view.scale != wfmMemYScale[memory];
     wfmMemYUnits[memory].Set(unit);
@@ -319,6 +326,7 @@ bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
     wfmMemState[memory].Set(eState::on);
     wfmMemYConfig[memory].Mark();
     wfmMemXConfig[memory].Mark();
+    KeepWithFile();
     return true;
 }
 

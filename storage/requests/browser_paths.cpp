@@ -168,3 +168,14 @@ cI32Ctrl remoteLogSelectFile({
 // clang-format on
 
 }  // namespace orvista::ctrl
+
+namespace orvista {
+
+std::string NameToSave() {
+    const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile);
+    const std::string entered = ctrl::newFile;
+    const bool isReplaced = chosen.IsFile() && entered == ctrl::EnteredName(chosen);
+    return isReplaced ? std::string(getBaseName(chosen.name)) : entered;
+}
+
+}  // namespace orvista

@@ -17,7 +17,8 @@ public:
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { savePicture(); }
     void Print() override { sendPrintRequest(eWaitForFile::no); }
-    void KeepAllFiles(bool on) override { keepAllFiles(on); }
+    eSaveFormatId LogFormat() override { return logFormat(); }
+    void Log(eSaveFormatId format) override { saveNewFile(format); }
 };
 
 const cServiceEntry service({

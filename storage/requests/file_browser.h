@@ -26,6 +26,9 @@ std::uint32_t FileTypeOf(eSaveFormatId format);
 // The one that the setting belongs to; that to save and recall for all others.
 tFileBrowser& GetFileBrowser(const ctrl::cCtrl& control = ctrl::saveRecallPath);
 
+// Under which the next file is saved. That of a chosen file may be one that can't be entered.
+std::string NameToSave();
+
 // A file has come or gone: those that show its folder read it anew. Resolve after it.
 void refreshBrowsers(std::string_view folder);
 

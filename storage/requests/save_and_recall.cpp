@@ -1,7 +1,6 @@
 #include "storage/requests/save_and_recall.h"
 
 #include <algorithm>
-#include <atomic>
 #include <set>
 
 #include "controls/engine.h"
@@ -17,6 +16,7 @@
 #include "settings/ui/ui_controls.h"
 #include "storage/file_error_messages.h"
 #include "storage/file_format.h"
+#include "storage/requests/file_browser.h"
 
 namespace orvista {
 namespace {
@@ -58,14 +58,13 @@ tPrintRequest RequestOf(const tFileFormat& format) {
             .points = dataLengthMax == eState::on ? 0 : dataLength.Get()};
 }
 
-std::atomic<bool> keepsAllFiles = false;
 eSaveFormatId pictureFormat = eSaveFormatId::png;
 
 tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCounted) {
     const std::string_view extension = format.extension;
     if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
-    const std::string base = name.empty() ? newFile.Get() : std::string(given.base);
+    const std::string base = !name.empty() ? std::string(given.base) : isCounted ? newFile.Get() : NameToSave();
     const bool isOther = !given.extension.empty() && StrCaseCmp(given.extension, extension) != 0;
     if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + base))
         return {.problem = eMessage::invalidFileName};
@@ -90,10 +89,6 @@ tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCou
     for (const tVolume& volume : listVolumes())
         if (const std::string path = pathIn(volume.path); !path.empty()) return {.path = path};
     return {.problem = eMessage::noStorageDevice};
-}
-
-tSavePath BuildPicturePath() {
-    return BuildPath(FormatOf(pictureFormat), {}, true);
 }
 
 eJobResult Save(const tFileFormat& format, const std::string& path, eWaitForFile wait) {
@@ -121,12 +116,7 @@ void ChooseName() {
 }  // namespace
 
 tSavePath buildSavePath(std::string_view name) {
-    const bool isCounted = name.empty() && (autoIncrement == eState::on || keepsAllFiles);
-    return BuildPath(FormatOf(saveFormat), name, isCounted);
-}
-
-void keepAllFiles(bool on) {
-    keepsAllFiles = on;
+    return BuildPath(FormatOf(saveFormat), name, name.empty() && autoIncrement == eState::on);
 }
 
 bool replacesFiles(const std::string& path) {
@@ -154,11 +144,17 @@ void notePictureFormat() {
     if (FormatOf(saveFormat).kind == eFileKind::image) pictureFormat = saveFormat;
 }
 bool canSavePicture() {
-    return BuildPicturePath().problem == eMessage::none;
+    return BuildPath(FormatOf(pictureFormat), {}, true).problem == eMessage::none;
 }
 bool savePicture() {
+    return saveNewFile(pictureFormat);
+}
+eSaveFormatId logFormat() {
+    return FormatOf(saveFormat).kind == eFileKind::waveforms ? saveFormat.Get() : pictureFormat;
+}
+bool saveNewFile(eSaveFormatId format) {
     ChooseName();
-    return SaveOrTell(FormatOf(pictureFormat), BuildPicturePath());
+    return SaveOrTell(FormatOf(format), BuildPath(FormatOf(format), {}, true));
 }
 
 std::string FindFile(const std::string& name) {

@@ -5,6 +5,7 @@
 
 #include <string>
 
+#include "controls/enumerations/save_format.h"
 #include "runtime/hooks/messages.h"
 #include "settings/system/system_choices.h"
 #include "storage/spooler.h"
@@ -18,8 +19,6 @@ struct tSavePath {
     eMessage problem = eMessage::none;  // why there is no path
 };
 tSavePath buildSavePath(std::string_view name = {});
-// While on, each save gets a new name, whatever the save menu says.
-void keepAllFiles(bool on);
 // Whether files are there that a save to this path would replace.
 bool replacesFiles(const std::string& path);
 
@@ -34,6 +33,9 @@ bool sendSaveRequest();
 void notePictureFormat();  // it was chosen
 bool canSavePicture();
 bool savePicture();
+// What the instrument logs: in the format of now if that is of waveforms, else as pictures.
+eSaveFormatId logFormat();
+bool saveNewFile(eSaveFormatId format);
 
 // Where a file lies that is named without its folder: in the chosen one, or else on a storage device.
 std::string FindFile(const std::string& name);

@@ -60,6 +60,9 @@ const tSignal signals[] = {
      0},
     {"triangle", [](double t) { return 3 * std::abs(2 * Phase(t + 0.25e-3, 1e-3) - 1) - 1.5; }, -1.5, -1.5, 1.5, 1.5, 0,
      0},
+    {"triangle of few codes, magnified",
+     [](double t) { return std::round(6 * std::abs(2 * Phase(t + 0.25e-3, 1e-3) - 1)) / 2 - 1.5; }, -1.5, -1.5, 1.5,
+     1.5, 0, 0},
     {"flat", [](double) { return 1.0; }, 1, 1, 1, 1, 0, 0},
 };
 

@@ -8,7 +8,7 @@ using namespace orvista::ctrl;
 
 TEST_CASE("The entry model offers the demonstrations that it can run, and has its own settings back afterwards") {
     tInstrument instrument("model entry channels=2");
-    instrument.Set("chan1ProbeAtten=100 chan2ProbeAtten=7");
+    instrument.Set("chan1ProbeAtten=100 chan2ProbeAtten=7 transparentReadout=off");
     CHECK(appDemoSerial.Allowed() == cSet<eAppDemoSerial>{eAppDemoSerial::i2c, eAppDemoSerial::spi,
                                                           eAppDemoSerial::uart, eAppDemoSerial::can,
                                                           eAppDemoSerial::lin});
@@ -26,4 +26,6 @@ TEST_CASE("The entry model offers the demonstrations that it can run, and has it
     instrument.Check("chan2ProbeAtten=100 chan2Units=amp");
     instrument.Set("wavegenMode=off");
     instrument.Check("chan1ProbeAtten=100 chan2ProbeAtten=7 chan2Units=volt demoModeWarning=off");
+    EndDemonstration();
+    instrument.Check("chan1ProbeAtten=100 transparentReadout=off");
 }

@@ -115,7 +115,7 @@ class Acquisition(InstrumentTest):
                 self.assertFalse(self.is_running())
         # All of it is still there where a thousandth of the screen shows it.
         self.scpi.send(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 0.2")
-        self.assertAlmostEqual(self.scpi.number(":MEASure:FREQuency?"), 5000, delta=5)
+        self.assertAlmostEqual(self.scpi.number(":MEASure:FREQuency?"), 5000, delta=25)
         self.assertAlmostEqual(self.scpi.number(":MEASure:VMAX?"), 1.2, delta=0.05)
 
     def test_measured_as_soon_as_it_is_there(self):

@@ -164,12 +164,31 @@ class Demos(InstrumentTest):
                 self.assertAlmostEqual(scpi.number(":MEASure:FREQuency? CHANnel1"), 5000, delta=20)
         scpi.send(":CHANnel1:PROBe 1;UNITs VOLT")
 
+    def test_leaving_a_bus(self):
+        """The user's list is there again, and the digital channels where they were."""
+        scpi, board = self.scpi, self.scope.board
+        mine = ":LISTer:DISPlay?;:DIGital0:POSition?;:DIGital3:POSition?"
+        before = scpi.ask(f":POD1:DISPlay ON;:SBUS1:DISPlay ON;:LISTer:DISPlay SBUS1;{mine}")
+        board("key press HELP", "key press SOFTKEY5", "key press SOFTKEY1")
+        wait_until(lambda: scpi.ask(":DEMO:OUTPut?") == "1", what="the demonstration")
+        board("key press TRIGGER")
+        wait_until(lambda: scpi.ask(":DEMO:OUTPut?") == "0", what="its end")
+        self.assertEqual(scpi.ask(mine), before)
+
     def test_end(self):
         """The defaults end a demonstration, and the front socket is silent while one plays."""
         self.play("SINE", ":TIMebase:SCALe 1E-7")
         self.assertEqual(self.scpi.ask(":DEMO:OUTPut?"), "1")
         self.scpi.send("*RST")
         wait_until(lambda: self.scpi.ask(":DEMO:OUTPut?") == "0", what="the end of the demonstration")
+
+    def test_undone_autoscale(self):
+        """A training signal goes on."""
+        self.play("SINE")
+        for key, scale in ("AUTOSCALE", 5e-8), ("SOFTKEY1", 1e-4):
+            self.scope.board(f"key press {key}")
+            wait_until(lambda: self.scpi.number(":TIMebase:SCALe?") == scale, what=key)
+            self.assertEqual(self.scpi.ask(":DEMO:OUTPut?"), "1")
 
     def test_stopped(self):
         """Its record is gone, and no numbers come from the demonstration's."""

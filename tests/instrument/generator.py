@@ -88,6 +88,9 @@ class Generator(InstrumentTest):
         self.assertAlmostEqual(self.measure("VPP"), 2, delta=.1)
         self.scpi.send(":CHANnel2:IMPedance FIFTy")
         self.assertAlmostEqual(self.measure("VPP"), 1, delta=.05)
+        settings = self.scpi.ask(":WGEN?")
+        self.scpi.send(f":WGEN:RST;{settings}")
+        self.assertEqual(self.scpi.ask(":WGEN?"), settings)
 
     def test_key_and_overload(self):
         on = self.scpi.ask

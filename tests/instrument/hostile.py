@@ -6,6 +6,7 @@ import resource
 import select
 import signal
 import socket
+import struct
 import subprocess
 import threading
 import time
@@ -100,8 +101,8 @@ class Clients(InstrumentTest):
         resource.prlimit(self.scope.program.pid, resource.RLIMIT_AS, before)
         self.assertEqual(client.errors(), [])
 
-    def test_silent_viewers(self):
-        silent = [self.connect(5900) for _ in range(16)]
+    def test_silent_clients(self):
+        silent = [self.connect(port) for port in 16 * [5900] + 32 * [5026]]
         time.sleep(1)
 
         def is_greeted():
@@ -109,9 +110,17 @@ class Clients(InstrumentTest):
                 with contextlib.suppress(ConnectionError):
                     return viewer.recv(12) == b"RFB 003.008\n"
 
-        self.assertFalse(is_greeted())
+        def is_served():
+            call = struct.pack(">11I", 1 << 31 | 40, 1, 0, 2, 0x0607AF, 1, 0, 0, 0, 0, 0)  # VXI-11, nothing to do
+            with socket.create_connection(("127.0.0.1", self.scope.port(5026)), 5) as program:
+                with contextlib.suppress(ConnectionError):
+                    program.sendall(call)
+                    return program.recv(100) != b""
+
+        self.assertFalse(is_greeted() or is_served())
         wait_until(is_greeted, 12, "a seat")
-        self.assertEqual(len(silent), 16)
+        wait_until(is_served, 3, "a place")
+        self.assertEqual(len(silent), 48)
 
     def test_who_waits_for_a_trigger(self):
         self.scope.board("input ch1 square freq=5000 vpp=2")

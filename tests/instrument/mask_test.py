@@ -28,7 +28,7 @@ def make_mask(scpi):
 
 
 def counts(scpi):
-    return [int(scpi.ask(f":MTESt:COUNt:{what}?")) for what in ("WAVeforms", "FWAVeforms")]
+    return [int(count) for count in scpi.ask(":MTESt:COUNt:WAVeforms?;FWAVeforms?").split(";")]
 
 
 def share(scpi, tests=1000):
@@ -107,6 +107,16 @@ class MaskTest(InstrumentTest):
             tested, failed = counts(self.scpi)
             # Nothing is tested while a picture is taken.
             self.assertAlmostEqual(failed / tested, 0.2, delta=0.06 * PATIENCE, msg=f"{action} {acquisition}")
+
+    def test_counts_that_are_asked_together_belong_together(self):
+        make_mask(self.scpi)
+        self.input(offset=1)
+        share(self.scpi)
+        for _ in range(20):
+            tested, failed = counts(self.scpi)
+            self.assertEqual(tested, failed)
+        tested, again = self.scpi.ask(":MTESt:COUNt:WAVeforms?;RESet;WAVeforms?").split(";")
+        self.assertLess(int(again), int(tested))
 
     def test_a_run_ends_at_its_limit_and_the_next_one_counts_from_0(self):
         told = make_mask(self.scpi)
@@ -271,11 +281,16 @@ class MaskTest(InstrumentTest):
                 self.assertEqual(other.errors(), [])
 
     def test_data_logger_and_sweep_go_on_until_they_are_stopped(self):
+        self.scpi.ask(":MTESt:TSEQuence:DLOGger;*OPC?")
+        self.scpi.send("*RST")
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end by a reset")
         folder = self.scope.root / "usb"
         before = len(list(folder.glob("*.png")))
-        self.scpi.ask(':SAVE:SETup "other";*OPC?')  # neither waveforms nor pictures
         self.scpi.send(":MTESt:TSEQuence:DLOGger")
-        wait_until(lambda: len(list(folder.glob("*.png"))) >= before + 3, what="three pictures")
+        for _ in range(2):
+            wait_until(lambda: len(list(folder.glob("*.png"))) >= before + 3, what="three pictures")
+            self.scpi.ask(':SAVE:SETup "other";*OPC?')  # neither waveforms nor pictures
+            before = len(list(folder.glob("*.png")))
         self.scpi.send(":MTESt:STOP")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
         self.scpi.send(":MTESt:TSEQuence:FSWeep")

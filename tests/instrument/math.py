@@ -62,6 +62,14 @@ class Math(InstrumentTest):
                 with self.subTest(kind=kind, operation=operation):
                     self.scpi.send(f":ACQuire:TYPE {kind};:FUNCtion:OPERation {operation};:DIGitize")
                     self.assertAlmostEqual(self.scpi.number(f":MEASure:{query}FUNCtion"), wanted, delta=0.05 * wanted)
+        # These points have edges, but not those of the signal.
+        self.scpi.ask(':SAVE:WMEMory:SOURce FUNCtion;:SAVE:WMEMory "fast";:RECall:WMEMory1 "fast";*OPC?')
+        self.scpi.ask(":WMEMory2:SAVE CHANnel1;*OPC?")
+        for source in "CHANnel1", "FUNCtion", "WMEMory1", "WMEMory2":
+            self.assertEqual(self.scpi.ask(f":MEASure:FREQuency? {source};PEDGes? {source}"), "9.9E+37;9.9E+37", source)
+        self.scope.board("input ch1 square freq=7e5 vpp=2 duty=10")  # half of these pulses lie between the samples
+        self.scpi.send(":FUNCtion:OPERation MAGNify;:DIGitize")
+        self.assertEqual(self.scpi.ask(":MEASure:FREQuency? FUNCtion;PEDGes? CHANnel1"), "9.9E+37;+7.0E+03")
 
     def test_trend_of_thousands_of_cycles(self):
         """One value for each, from one edge of the screen to the other."""

@@ -128,6 +128,13 @@ class Measurements(InstrumentTest):
         self.scpi.send(":CHANnel2:DISPlay ON;SCALe 2;:CHANnel1:SCALe 0.5;:TIMebase:SCALe 0.005;:DIGitize")
         self.assertLess(abs(self.scpi.number(":MEASure:PHASe? CHANnel1,CHANnel2") + 90), 1)
 
+    def test_trigger_frequency(self):
+        for frequency in (1e3, 5):
+            self.scope.board(f"input ch1 square freq={frequency} vpp=2")
+            self.assertLess(abs(self.scpi.number(":TRIGger:FREQuency?") / frequency - 1), 1e-5)
+        self.scope.board("input ch1 dc")
+        self.assertGreater(self.scpi.number(":TRIGger:FREQuency?"), 9e37)
+
     def test_narrow_pulses(self):
         """Peak detect finds the time of pulses that fall between the points of the record."""
         self.scope.board("input ch1 pulse freq=1e3 width=1e-7 vpp=2")

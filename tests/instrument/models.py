@@ -15,7 +15,7 @@ class EntryModel(InstrumentTest):
 
     def test_what_is_missing_is_refused(self):
         for command, error in ((":SYSTem:MENU CHANnel3", MISSING), (":SYSTem:MENU WGEN", MISSING),
-                               (":MEASure:STATistics:DISPlay ON", MISSING),
+                               (":MEASure:STATistics:DISPlay ON", MISSING), (":POWer:PSRR:APPLy", MISSING),
                                (':TRIGger:OR "RXXXXXXXXXXXXXXXXXXF"', -151), (':TRIGger:OR "RXXXXXXXXF"', None),
                                (':TRIGger:PATTern "0xC0000"', -151), (':TRIGger:PATTern "0xC00"', -151),
                                (':TRIGger:PATTern "0x300"', None)):

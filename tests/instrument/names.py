@@ -36,6 +36,8 @@ class Names(unittest.TestCase):
         self.viewer.type("a" * (1000 // PATIENCE) + "\r")
         self.becomes(":CHANnel2:LABel?", '"AAAAAAAAAA"')
         self.assertTrue(self.scpi.block(":DISPlay:LABList?").endswith(b"\nDATA R1\nAAAAAAAAAA\n"))
+        self.scope.board("key press DFLT_SETUP", "key press SOFTKEY3", "key press SOFTKEY1")  # as from the factory
+        wait_until(lambda: self.scpi.block(":DISPlay:LABList?").endswith(b"\nWR_\n"), what="the usual names")
 
     def test_file_name(self):
         (self.scope.root / "usb").mkdir(exist_ok=True)

@@ -247,6 +247,10 @@ class Power(Supply):
         self.scpi.send(":DISPlay:LABel ON;:FUNCtion:DISPlay ON;:POWer:ENABle ON;:POWer:PSRR:FREQuency:MINimum 200;"
                        ":POWer:ENABle OFF")
         self.assertEqual(self.scpi.ask(":DISPlay:LABel?;:FUNCtion:DISPlay?"), "1;1")
+        for by_hand, left in (("", "0"), (":DISPlay:LABel OFF;:DISPlay:LABel ON;", "1")):
+            self.scpi.send(f"*RST;:POWer:ENABle ON;:POWer:RIPPle:APPLy;{by_hand}:POWer:ENABle OFF")
+            self.assertEqual(self.scpi.ask(":DISPlay:LABel?"), left, by_hand)
+        self.scpi.send(":POWer:PSRR:FREQuency:MINimum 200")
         for limit, range, errors in (("MAXimum 2E7", "2.0E+07;1.0E+03", 0), ("MINimum 50", "2.0E+07;2.0E+01", 0),
                                      ("MAXimum 1E3", "1.0E+03;2.0E+01", 0), ("MINimum 500", "1.0E+03;1.0E+02", 1)):
             self.scpi.send(f":POWer:PSRR:FREQuency:{limit}")
@@ -264,6 +268,14 @@ class Power(Supply):
         self.scpi.send(f":POWer:ANALysis PSRR;:POWer:SIGNals:SOURce:VOLTage2 CHANnel2;:POWer:PSRR:{';'.join(settings)}")
         self.scpi.ask(":PWRRegister?")
         self.scpi.ask(":POWer:PSRR:APPLy;*OPC?")
+
+    def test_what_ends_a_sweep_leaves_the_generator_off(self):
+        self.wire("wavegen", "wavegen")
+        self.sweep("FREQuency:MAXimum 10000")
+        self.assertEqual(self.scpi.ask(":WGEN:OUTPut?"), "1")
+        self.scpi.send("*SAV 1;:AUToscale")
+        self.assertEqual([told[:4] for told in self.scpi.errors()], ["+109"])  # without the sweep there is no signal
+        self.assertEqual(self.scpi.ask(":WGEN:OUTPut?;*RCL 1;:WGEN:OUTPut?"), "0;0")
 
     @unittest.skipIf(PATIENCE > 1, "takes minutes on a slow board")
     def test_supply_rejection(self):

@@ -3,7 +3,7 @@ import time
 import unittest
 
 from power import SIGNALS, SLOWNESS, Supply
-from scope import wait_until
+from scope import Instrument, wait_until
 
 
 class Analyses(Supply):
@@ -75,6 +75,19 @@ class Analyses(Supply):
             self.scpi.send(":POWer:INRush:NEXT")
             self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+104"], leave)
 
+    def test_reset_meanwhile(self):
+        """What another program resets and stops in the midst of a set-up stays so."""
+        self.scope.board("input ch1 mainsvoltage", "input ch2 mainscurrent")
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        for moment in (0.05, 0.1, 0.2, 0.3):
+            self.scpi.send(":POWer:SIGNals:AUTosetup QUALity")
+            time.sleep(moment)
+            other.send("*RST;:STOP")
+            with self.subTest(moment):
+                self.assertEqual(self.scpi.ask(":TIMebase:SCALe?;:CHANnel1:SCALe?"), "1.0E-04;1.0E+00")
+                self.assertFalse(self.is_running())
+
     def analyse(self, analysis, *expected):
         """A set-up and an analysis by two commands, then the numbers."""
         self.scpi.send(f":POWer:SIGNals:AUTosetup {analysis};:POWer:{analysis}:APPLy")
@@ -114,6 +127,19 @@ class Analyses(Supply):
         self.supply("swing=0 duty=40")
         self.scpi.send(":POWer:MODulation:TYPE PWIDth")
         self.analyse("MODulation", ("VMAX? FUNCtion", 6e-6, 1e-7))
+
+
+class PowerOff(unittest.TestCase):
+    def test_while_a_capture_waits(self):
+        """The next start doesn't wait for something that happens once."""
+        first = Instrument()
+        self.assertEqual(first.scpi.ask(":POWer:INRush:APPLy;NEXT;:TRIGger:SWEep?"), "NORM")
+        first.own_root = False
+        first.stop()
+        second = Instrument(root=first.root)
+        second.own_root = True
+        self.assertEqual(second.scpi.ask(":TRIGger:SWEep?;:ACQuire:TYPE?"), "AUTO;NORM")
+        second.stop()
 
 
 if __name__ == "__main__":

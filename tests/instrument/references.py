@@ -191,10 +191,12 @@ class References(InstrumentTest):
 
 class Restart(unittest.TestCase):
     def test_survives(self):
-        """An ordinary end; a kill; and a file that was damaged meanwhile."""
+        """A kill; an ordinary end; another kill; and a file that was damaged meanwhile."""
         scope = Instrument(root=Instrument.new_root())
         scope.board("input ch1 sine freq=5e3 vpp=2")
         scope.scpi.ask(f"{INVERTED};:TIMebase:SCALe 5E-5;:WMEMory1:SAVE CHANnel1;:WMEMory2:SAVE CHANnel1;*OPC?")
+        scope.kill()  # at once
+        scope = Instrument(root=scope.root)
         scope.scpi.ask(":WMEMory2:SKEW 1E-5;LABel 'MINE';YSCale 15;*OPC?")  # the scale is limited, also later
         shown = scope.scpi.ask(":WMEMory2:DISPlay?;YSCale?;YOFFset?;SKEW?;LABel?")
         times, volts = waveform(scope.scpi, "WMEMory2")

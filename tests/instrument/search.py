@@ -103,6 +103,11 @@ class Search(InstrumentTest):
         self.press("SOFTKEY2")  # plays by itself
         self.press("NAV_RIGHT")
         wait_until(lambda: place(":ACQuire:SEGMented:INDex?") == 20, what="the last segment")
+        self.scpi.ask("*RST;*OPC?")
+        self.press("NAV_RIGHT")
+        self.scpi.ask("*RST;*OPC?")
+        time.sleep(0.3)
+        self.assertEqual(place(":TIMebase:POSition?"), 0)  # a reset stops it
 
     def test_keys_go_from_packet_to_packet_through_all_segments(self):
         self.scope.board("bus uart rx=ch1 parity=odd 48.2C low=0 high=3.3")

@@ -142,6 +142,7 @@ TEST_CASE("Commands act, answer and refuse") {
         {":OPEE 1024;OPEE?", "+1024"},
         {":CHAN1:SCAL 0.5;:STOP;*TRG;:TER?;TER?", "+1;+0"},
         {":SBUS1:MODE IIC;DISP ON;:LIST:DISP SBUS1;:TIM:MODE?;MODE WIND;MODE?;MODE MAIN;MODE?", "MAIN;WIND;MAIN"},
+        {":TIM?", ":TIM:MODE MAIN;REF CENT;MAIN:RANG 5.0E-04;POS 0.0E+00"},
         {":TIM:MODE XY;MODE?;:LIST:DISP?;:TIM:MODE MAIN;MODE?", "XY;OFF;MAIN"},
         {":SBUS1:DISP OFF;:TIM:MODE ROLL;:DIG CHAN1", "", -221},
         {":TIM:MODE MAIN;:BLAN;:DIG;:CHAN1:DISP?;:CHAN4:DISP?", "1;1"},  // with nothing on, everything comes

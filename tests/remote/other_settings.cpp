@@ -1,3 +1,7 @@
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "controls/engine.h"
 #include "settings/ui/ui_controls.h"
 #include "tests/remote/program.h"
@@ -29,6 +33,22 @@ TEST_CASE("Settings of mask tests, power analysis and service") {
          "\"10.0.0.7\";\"255.0.0.0\";\"10.0.0.1\";\"10.0.0.2\""},
     };
     program.Check(cases);
+}
+
+TEST_CASE("A full disk is told apart from a wrong list of labels") {
+    tInstrument instrument;
+    tProgram program;
+    std::signal(SIGXFSZ, SIG_IGN);
+    rlimit files;
+    getrlimit(RLIMIT_FSIZE, &files);
+    const rlimit full{1, files.rlim_max};
+    for (const auto& [limit, list, error] : {std::tuple(files, "#13A\nB", 0), std::tuple(full, "#13A\nC", -250),
+                                             std::tuple(full, "#13A\a ", -151), std::tuple(files, "#13A\nC", 0)}) {
+        setrlimit(RLIMIT_FSIZE, &limit);
+        program.Ask(std::string(":DISP:LABL ") + list);
+        setrlimit(RLIMIT_FSIZE, &files);
+        CHECK(program.error.number == error);
+    }
 }
 
 TEST_CASE("Once a program has pressed a key, menus that erase can't be shown") {

@@ -136,7 +136,7 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SYSTem:PRESet", "The default setup."},
     {":SYSTem:SETup", "The whole setup as a block. What the query answers can be sent back."},
     {":SYSTem:TIME", "Hours, minutes, seconds."},
-    {":TRIGger:FREQuency?", "How often the trigger source triggers."},
+    {":TRIGger:FREQuency?", "How often the trigger source triggers, from 3 Hz. Fewer triggers are none: 9.9E+37."},
     {":TRIGger:LEVel", "Of the trigger's source, or of the one that is named."},
     {":TRIGger:THReshold", "The logic family or the level of a source."},
     {":WAVeform:DATA?",
@@ -272,6 +272,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":POWer:MODulation:APPLy", "Shows and measures how the switch's control signal changes."},
     {":POWer:RIPPle:APPLy", "Shows and measures the output's ripple."},
     {":POWer:SLEW:APPLy", "Shows and measures how fast the switch's voltage or current changes."},
+    {":POWer:MODulation:SOURce", "Whether the voltage or the current is analyzed. Its channel must be on."},
+    {":POWer:SLEW:SOURce", "Whether the voltage or the current is analyzed. Its channel must be on."},
     {":POWer:SWITch:APPLy", "Shows and measures power and energy that the switch loses."},
     {":POWer:PSRR:APPLy",
      "Sweeps the generator and draws the rejection over frequency. `:PWRRegister?` tells the end, and an error why it "

@@ -57,6 +57,10 @@ TEST_CASE("Digital channels, pods and buses") {
         {"digitalBitState[0]=on digitalBitState[1]=on digitalBus1State=on digitalBus2State=on digitalBus1State=off "
          "digitalBus2State=off",
          "digitalBitPosition[0]=0 digitalBitPosition[1]=1"},
+        {"digitalBitState[0]=on digitalBitState[1]=on digitalBus1State=on digitalBus2State=on defaultSetup "
+         "undoDefaultSetup",
+         "digitalBitPosition[0]=2 digitalBitPosition[1]=3",
+         {eMessage::defaultSetupLoaded}},
         {"digitalBitState[14]=on digitalBitState[15]=on digitalTraceSize=large",
          "digitalBitPosition[14]=6 digitalBitPosition[15]=7"},
         // The current channel, by its number, its place in the stack, its position

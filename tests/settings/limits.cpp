@@ -30,6 +30,8 @@ const tLimitingState states[] = {
     {"chan1Invert=on", "edgeSrc=ch2", "edgeSlope=positive"},
     {"timeMode=xy chan1Invert=on", "timeMode=normal chan1Invert=off", "edgeSlope=positive"},
     {"nextMeasAlg=freq", "nextMeasAlg=phase", "chan2On=on nextMeasAlg=phase nextMeasSrc1=ch2 nextMeasSrc2=ch1"},
+    {"pwrSweepMaxFreq=1000", "pwrSweepMaxFreq=1e6", "pwrSweepMinFreq=1000"},
+    {"pwrSweepMinFreq=1e6", "pwrSweepMaxFreq=1e7", "pwrSweepMinFreq=10000"},
     {"fgenSignal=gaussianpulse", "fgenSignal=sine", "fgenAmplitude=5 fgenOffset=2"},
 };
 

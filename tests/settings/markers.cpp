@@ -56,6 +56,7 @@ TEST_CASE("Cursors keep to the screen when they are moved, to their place when t
         {"chan2On=on chan2Scale=0.5 measMode=cursor marker1Src=ch2",
          "marker1Y=-1 marker2Y=1 marker2Src=ch2 marker1X=-300e-6"},
         {"chan2On=on measMode=cursor marker1Src=ch2 chan2On=off", "marker1Src=ch1"},
+        {"digitalBitState[3]=on measMode=cursor marker1Src=d3", "marker1X=-300e-6 marker1Y=9.9e37 deltaY=9.9e37"},
         {"measMode=cursor measMode=off", "markerMode=off marker1XOn=off deltaX=9.9e37"},
         {"measMode=cursor markerMode=trackWfm", "marker1YOn=on markerSelect=x1"},
         {"measMode=cursor markerMode=trackWfm markerSelect=y1", "markerSelect=x1"},
@@ -104,7 +105,9 @@ TEST_CASE("Cursors read the waveform, and follow a measurement") {
     CHECK(marker1Y == doctest::Approx(1).epsilon(0.03));
     CHECK(marker2Y == doctest::Approx(0.5).epsilon(0.1));
     CHECK(deltaY == doctest::Approx(-0.5).epsilon(0.1));
-    instrument.Set("marker1X=-50e-6");
+    instrument.Set("marker1Src=ch2");
+    instrument.Check("marker1Y=9.9e37 deltaY=9.9e37");  // not the level on the other one
+    instrument.Set("marker1Src=ch1 marker1X=-50e-6");
     instrument.Publish();
     CHECK(marker1Y == doctest::Approx(-1).epsilon(0.03));
 

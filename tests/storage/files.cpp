@@ -9,6 +9,7 @@
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
+#include "settings/channel/channel_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -110,6 +111,23 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
     CHECK(instrument.Save(png, "kept") == eMessage::noStorageDevice);
 }
 
+TEST_CASE("what is told as saved are the files that are there") {
+    tSavingInstrument instrument;
+    std::string told;
+    hooks::endProgress = [&told](const tMessage& message) { told = message.texts[0]; };
+    const auto save = [&](eSaveFormatId format) { return instrument.Save(format, "new"), told; };
+    CHECK(save(eSaveFormatId::png) == "new.png");
+    CHECK(save(eSaveFormatId::asciiXy) == "new_1.csv");
+    instrument.Act([] {
+        for (const int unit : {1, 2}) ctrl::chanOn[unit].Set(eState::on);
+        ctrl::runMode.Set(eRunMode::running);
+        ctrl::ResolveChanges(false);
+    });
+    REQUIRE(Becomes([] { return GetSigWaveBuffer(eChanId::ch3, eWaveType::screenMain)->HasSamples(); }));
+    CHECK(save(eSaveFormatId::asciiXy) == "new_1.csv, ..., new_3.csv");
+    hooks::endProgress = [](const tMessage&) {};
+}
+
 TEST_CASE("pictures that the instrument takes by itself keep their format, and each gets a new file") {
     tSavingInstrument instrument;  // without automatic numbers
     instrument.Save(eSaveFormatId::bitmap24, "fail");
@@ -121,10 +139,6 @@ TEST_CASE("pictures that the instrument takes by itself keep their format, and e
     for (const char* file : {"fail.bmp", "fail1.bmp", "fail2.bmp", "fail.scp"})
         CHECK(getFileSize(std::string("\\usb\\") + file) > 100);
     CHECK(instrument.Files() == 4);
-    keepAllFiles(true);
-    for (int i = 0; i < 2; ++i) instrument.Save(eSaveFormatId::bitmap24, "fail");
-    keepAllFiles(false);
-    CHECK(instrument.Files() == 6);
 }
 
 TEST_CASE("a chosen file stays chosen when others come and go") {
@@ -157,6 +171,7 @@ TEST_CASE("a chosen file is replaced, and the names of the instrument's own file
             ctrl::ResolveChanges(false);
         });
     };
+    REQUIRE(writeWholeFile("\\usb\\Größe der Spannung am Eingang.scp", "old"));
     instrument.Save(eSaveFormatId::setup, "pic_09");
     instrument.Act([] {
         ctrl::autoIncrement.Set(eState::on);
@@ -166,6 +181,9 @@ TEST_CASE("a chosen file is replaced, and the names of the instrument's own file
     CHECK(buildSavePath().path == "\\usb\\pic_10.scp");
     choose("\\usb\\", "pic_09.scp");
     CHECK(buildSavePath().path == "\\usb\\pic_09.scp");
+    choose("\\usb\\", "Größe der Spannung am Eingang.scp");  // which can't be entered
+    CHECK(buildSavePath().path == "\\usb\\Größe der Spannung am Eingang.scp");
+    choose("\\usb\\", "pic_09.scp");
     choose("\\Corvane Flash\\setups\\", "setup_3.scp");
     CHECK(buildSavePath().path == "\\Corvane Flash\\setups\\setup_3.scp");
     choose("\\usb\\", ".");

@@ -9,6 +9,7 @@
 #include "settings/marker/marker_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/search/search_controls.h"
+#include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -77,6 +78,27 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::trigMode); }));
     postCtrlMsg(ctrl::menu, double(eMenuId::horizontal));  // a program does it: the list goes with its menu
     CHECK(Becomes([] { return ctrl::menu == eMenuId::horizontal && !IsChoicePopupOpen(); }));
+}
+
+TEST_CASE("Lists leave what a menu tells beside its title") {
+    tPanel panel;
+    const Rect line{230, 792, 439, 421};
+    panel.Run("input ch1 dc offset=3");  // counters of a silent bus stand still
+    panel.Act([] {
+        ctrl::serialDecodeMode.Set(eSerialDecodeMode::can, 0);
+        ctrl::ResolveCtrlSys(true);
+    });
+    const auto empty = panel.Picture(line);
+    panel.Run("key press SERIAL_DECODE");
+    CHECK(Becomes([&] { return panel.Picture(line) != empty; }));
+    Os::Sleep(1s);
+    const auto told = panel.Picture(line);
+    for (const char* softkey : {"SOFTKEY1", "SOFTKEY2"}) {
+        panel.Run(std::string("key press ") + softkey);
+        CHECK(Becomes([] { return IsChoicePopupOpen(); }));
+        Os::Sleep(300ms);  // it is drawn
+        CHECK(Becomes([&] { return panel.Picture(line) == told; }, 1s));
+    }
 }
 
 TEST_CASE("Who goes through the list of digital channels chooses the one that the position knob moves") {

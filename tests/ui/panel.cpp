@@ -86,6 +86,7 @@ TEST_CASE("The autoscale key finds the signal, its menu takes that back, and Run
     CHECK(Becomes([] { return ctrl::mainScale == 200e-9 && ctrl::menu == eMenuId::autoscale; }));
     run("key press SOFTKEY1");
     CHECK(Becomes([] { return ctrl::mainScale == 100e-6; }));
+    instrument.Act([] {});  // until then, the panel is locked
 
     run("clock speed=0.5");
     run("input ext square freq=1e3 vpp=2");  // which takes longer

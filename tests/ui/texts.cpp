@@ -37,6 +37,12 @@ TEST_CASE("Keyboard, knob and softkeys edit the same text") {
          "a!\rbc",
          2},
         {eMenuId::annotationEditor, annotationText, "Zn\rYXwo", {keyEnd, 'e', 'r', keyHome, 'S'}, "Sner\rYXwo", 1},
+        {eMenuId::annotationEditor,
+         annotationText,
+         "Größe: 5 kΩ",
+         {keyRight, keyRight, 'o', 's', keyEnd, '!'},
+         "Grose: 5 kΩ!",
+         12},
     };
     tRunningInstrument instrument;
     instrument.Act([&] {

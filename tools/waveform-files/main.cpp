@@ -50,7 +50,8 @@ bool ForEachAttribute(Waveform& waveform, Texts text, Numbers number) {
            number("y_origin", waveform.yOrigin) && number("y_increment", waveform.yIncrement) &&
            number("y_reference", waveform.yReference) && number("y_scale", waveform.yScale) &&
            number("y_offset", waveform.yOffset) &&
-           (number("of_clipped", waveform.ofClipped), true);  // older files don't tell
+           // Older files don't tell.
+           (number("of_clipped", waveform.ofClipped), number("is_faster", waveform.isFaster), true);
 }
 
 // --- Writing

@@ -21,6 +21,7 @@ struct tPlainWaveform {
     double yOrigin = 0, yIncrement = 1, yReference = 0;  // volts = (code - reference) * increment + origin
     double yScale = 1, yOffset = 0;                      // as it was shown: a division, and the middle of the screen
     double ofClipped = 0;                                // 1: computed of a signal beyond its channel's range
+    double isFaster = 0;                                 // 1: than its points, which are an alias of it
     std::uint64_t samples = 0;
 
     std::uint64_t Bytes() const { return samples * (isDigital ? sizeof(std::uint16_t) : sizeof(float)); }

@@ -6,6 +6,7 @@
 
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
+#include "runtime/text_utilities.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
@@ -50,7 +51,8 @@ void DrawField(View& view) {
     const tCharEntryContext* entry = getCharEntryContext(menu);
     if (!entry) return;
     const bool isPassword = entry->text == &networkPrintPwd;
-    const std::string label = MenuText(entry->label) + ": ", text = isPassword ? networkPrintMaskedPwd : *entry->text;
+    const std::string label = MenuText(entry->label) + ": ",
+                      text = ForScreen((isPassword ? networkPrintMaskedPwd : *entry->text).Get());
     const int letter = getCharWidth('W', fixedFont), room = entry->Capacity() * letter + 2 * margin;
     const Rect& area = view.area;
     const int left = std::max(area.right - room + 1, area.left + getTextWidth(plainFont, label)),

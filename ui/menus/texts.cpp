@@ -1,6 +1,7 @@
 // Menus that enter a text: names, labels and what stands on the picture.
 
 #include "ui/menus/texts.h"
+#include "runtime/text_utilities.h"
 #include "settings/display/display_controls.h"
 #include "settings/label_characters.h"
 #include "settings/lan/lan_controls.h"
@@ -25,7 +26,11 @@ using enum eSoftkey;
 std::string SpelledCharacter(const cCtrl&) {
     const tCharEntryContext* entry = getCharEntryContext(menu);
     const auto index = std::size_t(inCharSelect.Get());
-    const char character = entry && index < entry->characters.size() ? entry->characters[index] : ' ';
+    const std::string text = entry ? ForScreen(entry->text->Get()) : "";
+    const auto cursor = std::size_t(outCharSelect.Get());
+    const char character = entry && index < entry->characters.size() ? entry->characters[index]
+                           : cursor < text.size()                    ? text[cursor]  // from a program
+                                                                     : ' ';
     if (character == ' ') return MenuText({"Blank", "character"});
     return character == '\r' ? MenuText("New Line") : std::string(1, character);
 }

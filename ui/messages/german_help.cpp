@@ -654,7 +654,9 @@ constexpr tHelpText texts[] = {
     {&userSelftest, "Prüft die Hardware und sagt, was nicht in Ordnung ist."},
     {&defaultLan, "Bringt die Netzwerkeinstellungen eines neuen Geräts zurück."},
     {&networkPrintConfig, "Benutzt ab jetzt den Drucker an dieser Adresse."},
-    {&appDemo, "Zeigt an einem Beispiel, was das Gerät kann. Beenden oder ein anderes Menü bringt die eigenen Einstellungen zurück."},
+    {&appDemo,
+     "Zeigt an einem Beispiel, was das Gerät kann. Beenden oder ein anderes Menü bringt die eigenen Einstellungen "
+     "zurück."},
     {{eMenuId::start, 0}, "Die ersten Schritte: ein Signal sehen und messen."},
     {{eMenuId::start, 1}, "Wie Sie zu einem Text wie diesem kommen."},
     {eMenuId::probe1,

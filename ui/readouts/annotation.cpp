@@ -75,8 +75,8 @@ int WidestOf(const std::vector<tAnnotationLine>& lines, const std::string& text)
 
 void DrawAnnotation(View& view) {
     const Rect& box = view.area;
-    const bool isEdited = IsEdited();  // a character at a time, whatever a program has sent
-    std::string text = isEdited ? annotationText.Get() : ForScreen(annotationText.Get());
+    const bool isEdited = IsEdited();
+    std::string text = ForScreen(annotationText.Get());
     if (text.empty() && !isEdited) return;
     std::ranges::replace_if(
         text, [](char c) { return c == '\033' || c == '\0'; }, ' ');  // no codes of the fonts

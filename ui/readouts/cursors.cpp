@@ -239,8 +239,8 @@ View panelView{.area = layout::measurementPanel, .rule = &showsCursors, .draw = 
 const std::vector<Parent> valueSettings = [] {
     std::vector<Parent> settings = cursorSettings;
     settings.insert(settings.end(),
-                    {&mainDelay, &mainRange, &timeRef, &zoomMode, &dlydDelay, &dlydRange, &zOrder, &serialDecodeMode,
-                     &serialRowPosition, &maskTestState, &maskTestShowStats, &maskTestAllChans});
+                    {&mainDelay, &mainRange, &timeRef, &zoomMode, &dlydDelay, &dlydRange, &zOrder, &serialDecodeState,
+                     &serialDecodeMode, &serialRowPosition, &maskTestState, &maskTestShowStats, &maskTestAllChans});
     return settings;
 }();
 

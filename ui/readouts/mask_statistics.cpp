@@ -9,6 +9,7 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/number_text.h"
+#include "runtime/text_utilities.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/mask/mask_controls.h"
@@ -52,7 +53,7 @@ std::string DescribeMask(eMaskReach reach) {
     if (MaskRegionNumVertices.Get(0) <= 0) return MenuText(noMask);
     if (reach == eMaskReach::offScreen) return MenuText(offScreen);
     if (reach == eMaskReach::tooNarrow) return MenuText(tooNarrow);
-    return MenuText(currentMask) + ": " + maskTitle.Get();
+    return MenuText(currentMask) + ": " + ForScreen(maskTitle.Get());
 }
 
 void DrawSummary(const tMaskStatistics& counts, eMaskReach reach, const Rect& line) {

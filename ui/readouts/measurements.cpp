@@ -153,7 +153,7 @@ const cRule showsStatistics = rules::All(&isMeasuring, rules::Is(displayMeasStat
 const std::vector<Parent> tableSettings = [] {
     std::vector<Parent> settings = measurementSettings;
     settings.insert(settings.end(), {&transparentReadout, &relativeStdDev, &statisticsLength, &zOrder, &zoomMode,
-                                     &serialDecodeMode, &serialRowPosition});
+                                     &serialDecodeState, &serialDecodeMode, &serialRowPosition});
     return settings;
 }();
 View tableView{

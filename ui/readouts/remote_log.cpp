@@ -2,8 +2,11 @@
 
 #include "storage/remote_command_log.h"
 
+#include <algorithm>
+
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/text_drawing.h"
+#include "runtime/text_utilities.h"
 #include "settings/system/system_controls.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/views/layout.h"
@@ -66,10 +69,11 @@ void DrawLog(View& view) {
     };
     write(Status(), remoteLogState == eState::on ? colour::channel[1] : error);
     std::uint8_t ink = answer;
-    for (std::string& line : LastLines()) {
-        ink = ColourOf(line, ink);
-        for (char& c : line)
-            if (c < ' ') c = ' ';
+    for (const std::string& each : LastLines()) {
+        ink = ColourOf(each, ink);
+        std::string line = ForScreen(each);
+        std::ranges::replace_if(
+            line, [](unsigned char c) { return c < ' '; }, ' ');
         if (line.size() > most) line = line.substr(0, most - 3) + "...";
         write(line, ink);
     }

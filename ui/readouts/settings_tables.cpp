@@ -12,6 +12,7 @@
 #include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "settings/wavegen/generator_routines.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/menus/menu_numbers.h"
@@ -81,7 +82,10 @@ tTable GeneratorTable() {
         {"Duty Cycle", &fgenDutyCycle}, {"Symmetry", &fgenSymmetry},   {"Pulse Width", &fgenPulseWidth},
     };
     tTable table{.hasHead = false};
-    for (const auto& [name, control] : quantities) table.rows.push_back({MenuText(name), control->FormatValue()});
+    for (const auto& [name, control] : quantities) {
+        const bool isLevel = control == &fgenHighLevel || control == &fgenLowLevel;
+        table.rows.push_back({MenuText(name), isLevel && !FgenSignalHasLevels() ? "- - -" : control->FormatValue()});
+    }
     return table;
 }
 
@@ -95,8 +99,8 @@ View generator{.place =
                .layer = eLayer::sheet,
                .rule = &presetsGenerator,
                .draw = Draw<GeneratorTable>,
-               .reads = {&fgenAmplitude, &fgenOffset, &fgenHighLevel, &fgenLowLevel, &fgenFrequency, &fgenPeriod,
-                         &fgenDutyCycle, &fgenSymmetry, &fgenPulseWidth}};
+               .reads = {&fgenSignal, &fgenAmplitude, &fgenOffset, &fgenHighLevel, &fgenLowLevel, &fgenFrequency,
+                         &fgenPeriod, &fgenDutyCycle, &fgenSymmetry, &fgenPulseWidth}};
 
 // --- Reference waveforms
 

@@ -6,11 +6,13 @@
 
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
+#include "runtime/text_utilities.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
+#include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
@@ -18,6 +20,7 @@
 #include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/readouts/cursors.h"
+#include "ui/readouts/mask_statistics.h"
 #include "ui/readouts/measurement_text.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
@@ -55,7 +58,7 @@ std::vector<tLabel> LabelsOf(eWindow window) {
             continue;
         }
         if (isBit) digital[row] = labels.size();
-        labels.push_back({GetSourceLabel(source), row, getChanLabelStyle(source), isEdited, isBit});
+        labels.push_back({ForScreen(GetSourceLabel(source)), row, getChanLabelStyle(source), isEdited, isBit});
     }
     std::stable_partition(labels.begin(), labels.end(), [](const tLabel& label) { return !label.isEdited; });
     return labels;
@@ -107,7 +110,8 @@ void DrawLabels(View& view) {
 Rect PlaceLabels(const View&) {
     const std::vector<tShownWindow> windows = ShownWindows();  // below a list, if there is one
     const int top = windows.empty() ? kGraticule.top : windows.front().area.top;
-    const int bottom = std::min({TopOfMeasurementTable(), TopOfBuses(), TopOfCursorValues()}) - 1;
+    const int bottom =
+        std::min({TopOfMeasurementTable(), TopOfBuses(), TopOfCursorValues(), TopOfMaskStatistics()}) - 1;
     return {kGraticule.left, kGraticule.left + labelWidth, bottom, top + marksHeight};
 }
 
@@ -116,23 +120,42 @@ View labelView{.place = PlaceLabels,
                .layer = eLayer::grid,
                .rule = &showsLabels,
                .draw = DrawLabels,
-               .reads = {&zOrder,           &zoomMode,
-                         &listerDisplay,    &menu,
-                         &labelChan,        &chanLabel,
-                         &chanOn,           &chanScale,
-                         &chanOffset,       &funcOn,
-                         &funcLabel,        &funcScale,
-                         &funcOffset,       &wfmMemMasterState,
-                         &wfmMemState,      &wfmMemLabel,
-                         &wfmMemYScale,     &wfmMemYOffset,
-                         &digitalState,     &digitalBitState,
-                         &digitalBitLabel,  &digitalBitPosition,
-                         &digitalTraceSize, &digitalBus1State,
-                         &digitalBus2State, &measMode,
-                         &markerMode,       &gratType,
-                         &displayMeasStats, &meas1Alg,
-                         &meas2Alg,         &meas3Alg,
-                         &meas4Alg}};
+               .reads = {&zOrder,
+                         &zoomMode,
+                         &listerDisplay,
+                         &menu,
+                         &labelChan,
+                         &chanLabel,
+                         &chanOn,
+                         &chanScale,
+                         &chanOffset,
+                         &funcOn,
+                         &funcLabel,
+                         &funcScale,
+                         &funcOffset,
+                         &wfmMemMasterState,
+                         &wfmMemState,
+                         &wfmMemLabel,
+                         &wfmMemYScale,
+                         &wfmMemYOffset,
+                         &digitalState,
+                         &digitalBitState,
+                         &digitalBitLabel,
+                         &digitalBitPosition,
+                         &digitalTraceSize,
+                         &digitalBus1State,
+                         &digitalBus2State,
+                         &measMode,
+                         &markerMode,
+                         &gratType,
+                         &displayMeasStats,
+                         &meas1Alg,
+                         &meas2Alg,
+                         &meas3Alg,
+                         &meas4Alg,
+                         &maskTestState,
+                         &maskTestShowStats,
+                         &maskTestAllChans}};
 const cViewList views{&labelView};
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "hardware/screen/text_drawing.h"
 #include "ui/items/text_field.h"
 #include "ui/softkeys/softkey_drawing.h"
+#include "ui/softkeys/softkey_row.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"
 #include "ui/views/source_colours.h"
@@ -103,10 +104,12 @@ std::size_t FirstShown(const std::vector<tListLine>& rows, int height) {
     return first;
 }
 
-// What is being entered beside the menu's title stays legible.
+// What the menu tells beside its title, or what is being entered there, stays legible.
 int Foot(int right) {
     const bool coversEntry = right >= layout::menuHint.left && EvaluateAvailRule(&hasEntryField);
-    return (coversEntry ? layout::menuHint.top - 1 : room.bottom) - tailHeight;
+    const Rect summary = MenuSummaryPlace();
+    const bool coversSummary = !summary.empty() && right >= summary.left;
+    return (coversEntry || coversSummary ? layout::menuHint.top - 1 : room.bottom) - tailHeight;
 }
 
 tListLayout Lay(const std::vector<tListLine>& rows) {
@@ -130,15 +133,16 @@ tListLayout Lay(const std::vector<tListLine>& rows) {
 
 // Where it would cover a part of the menu's title, that disappears as a whole.
 bool HidesTitle(const Rect& box) {
-    return box.left <= layout::menuTitle.right && box.bottom >= layout::menuTitle.top;
+    const Rect title = MenuTitlePlace();
+    return box.left <= title.right && box.bottom >= title.top;
 }
 
 Rect Place(const View&) {
     const Rect box = Lay(Rows()).box;
     const Rect area{box.left, box.right, box.bottom + tailHeight, box.top};
     if (!HidesTitle(box)) return area;
-    return {std::min(area.left, layout::menuTitle.left), std::max(area.right, layout::menuTitle.right), area.bottom,
-            area.top};
+    const Rect title = MenuTitlePlace();
+    return {std::min(area.left, title.left), std::max(area.right, title.right), area.bottom, area.top};
 }
 
 // Points at the softkey.
@@ -201,7 +205,7 @@ void DrawPopup(View&) {
     const tListLayout list = Lay(rows);
     const Rect& box = list.box;
     firstShown = list.first;
-    if (HidesTitle(box)) fillRect(layout::menuTitle, ink::behind, kDrawingPlane);
+    if (HidesTitle(box)) fillRect(MenuTitlePlace(), ink::behind, kDrawingPlane);
     drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::none}, kDrawingPlane, frameStyle);
     DrawTail(box);
     std::string title = popup.title();

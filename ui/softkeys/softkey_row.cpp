@@ -79,13 +79,13 @@ void DrawSoftkey(View& view) {
 }
 
 // The title takes the room that it needs; the rest of the line is the summary's.
-constexpr int titleFont = 2, titleGap = 12;
+constexpr int titleFont = 2, titleGap = 12, summaryFont = 0;
 int EndOfTitle() {
     const Rect& title = layout::menuTitle;
     return std::min(title.left + getTextWidth(titleFont, MenuTitle(ctrl::menu)) + titleGap, title.right);
 }
 Rect TitlePlace(const View&) {
-    return {layout::menuTitle.left, EndOfTitle(), layout::menuTitle.bottom, layout::menuTitle.top};
+    return MenuTitlePlace();
 }
 Rect SummaryPlace(const View&) {
     return {EndOfTitle() + 1, layout::menuHint.right, layout::menuHint.bottom, layout::menuHint.top};
@@ -100,9 +100,8 @@ void DrawTitle(View& view) {
 // The segment that is shown has this place before it.
 void DrawSummary(View& view) {
     std::string summary = MenuSummary(ctrl::menu);
-    constexpr int font = 0;
-    fitTextToWidth(summary, font, view.area.width());
-    drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
+    fitTextToWidth(summary, summaryFont, view.area.width());
+    drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, summaryFont, kDrawingPlane);
 }
 const cRule hasSummary =
     rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment), rules::Not(&hasEntryField));
@@ -255,6 +254,18 @@ int FastestTurn(tPressHandler turn, const ctrl::cCtrl& control) {
 }
 
 }  // namespace
+
+Rect MenuTitlePlace() {
+    return {layout::menuTitle.left, EndOfTitle(), layout::menuTitle.bottom, layout::menuTitle.top};
+}
+
+Rect MenuSummaryPlace() {
+    const Rect& line = layout::menuHint;
+    if (!EvaluateAvailRule(&hasSummary)) return {};
+    const int width = getTextWidth(summaryFont, MenuSummary(ctrl::menu));
+    return width == 0 ? Rect{}
+                      : Rect{std::max(line.right - width, EndOfTitle()) + 1, line.right, line.bottom, line.top};
+}
 
 void ConnectSummary() {
     std::vector<ctrl::Parent> reads = ReadsOfSummaries();

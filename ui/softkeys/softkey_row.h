@@ -2,6 +2,7 @@
 
 // The row of six softkeys at the bottom of the screen, with the menu's title above it.
 
+#include "hardware/screen/rect.h"
 #include "ui/menus/menu_table.h"
 
 namespace orvista {
@@ -10,6 +11,10 @@ namespace orvista {
 void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys);
 
 void ConnectSummary();  // at start, once all menus are there
+
+// What stands above the softkeys now: the menu's title at the left, and at the right what it tells, if anything.
+Rect MenuTitlePlace();
+Rect MenuSummaryPlace();
 
 // What a softkey does when it is pressed, and what turning and pushing the entry knob does for it.
 Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position);

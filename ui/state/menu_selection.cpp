@@ -51,7 +51,8 @@ bool IsDemonstrationLeft() {
     const eMenuId shownIn = MenuOfDemonstration();
     if (shownIn == eMenuId::none || menu == eMenuId::cancel) return false;
     eMenuId shown = menu;
-    while (shown != shownIn && shown != eMenuId::horizontal && FindMenu(shown)) shown = FindMenu(shown)->Head().fallback;
+    while (shown != shownIn && shown != eMenuId::horizontal && FindMenu(shown))
+        shown = FindMenu(shown)->Head().fallback;
     return shown != shownIn;
 }
 

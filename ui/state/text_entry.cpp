@@ -78,8 +78,9 @@ char OtherCase(char c) {
 bool IsForgotten(const tCharEntryContext& entry) {
     return entry.text == &networkPrintPwd && networkPrintPwdApplied;
 }
+// A byte for each sign.
 std::string TextOf(const tCharEntryContext& entry) {
-    return IsForgotten(entry) ? std::string() : entry.text->Get();
+    return IsForgotten(entry) ? std::string() : ForScreen(entry.text->Get());
 }
 
 // Behind the text, and from there on, stands nothing.
@@ -94,11 +95,12 @@ bool Take(const tCharEntryContext& entry, std::string text, int cursor) {
         if (text.size() > end) text.resize(end);
     }
     const auto hidden = [&](const std::string& each) { return int(each.size()) - LastPlace(entry, each); };
-    if (int(text.size()) > entry.Capacity() || hidden(text) > hidden(TextOf(entry))) {
+    const std::string kept = FromScreen(text, entry.text->Get());
+    if (int(kept.size()) > entry.Capacity() || hidden(text) > hidden(TextOf(entry))) {
         hooks::showMessage({eMessage::valueLimited});
         return false;
     }
-    entry.text->Set(text);
+    entry.text->Set(kept);
     if (IsForgotten(entry)) networkPrintPwdApplied.Set(eState::off);
     outCharSelect.Set(cursor);
     return true;
@@ -319,9 +321,11 @@ void EffPredefEnter(cCtrl& control) {
 }
 
 void EffDefaultLabel(cCtrl&) {
-    const cLockFrontPanel lock;
-    const eMessage outcome = LabelMgr().ResetToDefaults() ? eMessage::defaultLabelsLoaded : eMessage::storageFails;
-    if (!defaultLabel.Is(quiet)) hooks::showMessage({outcome});
+    AfterChanges([isQuiet = defaultLabel.Is(quiet)] {
+        const cLockFrontPanel lock;
+        const eMessage outcome = LabelMgr().ResetToDefaults() ? eMessage::defaultLabelsLoaded : eMessage::storageFails;
+        if (!isQuiet) hooks::showMessage({outcome});
+    });
 }
 
 }  // namespace

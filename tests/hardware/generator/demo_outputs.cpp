@@ -142,8 +142,7 @@ TEST_CASE("The data lines of the buses' demo signals rest while their clock rise
         eDemoSig signal;
         bool isEntryModel;
         std::uint8_t clock, data;
-    } constexpr buses[] = {
-        {eDemoSig::i2c, false, 1, 2}, {eDemoSig::spi, false, 2, 12}, {eDemoSig::spi, true, 1, 2}};
+    } constexpr buses[] = {{eDemoSig::i2c, false, 1, 2}, {eDemoSig::spi, false, 2, 12}, {eDemoSig::spi, true, 1, 2}};
     for (const auto& bus : buses) {
         const std::vector<std::uint8_t> steps = MakeDemoStream(bus.signal, bus.isEntryModel).steps;
         int rises = 0, moved = 0;
