@@ -314,7 +314,6 @@ bool TakeReference(int memory, tReferenceRecord record, const tReferenceView& vi
         SetReferenceRecord(eChanId::r1 + memory, std::move(before));
         return false;
     }
-    if (!ReferenceRecord(eChanId::r1 + memory).HasSamples()) return true;  // somebody has cleared it meanwhile
     reaches[memory] = {view.scale, std::abs(view.offset)};
     keepsOffset[memory] = view.scale != wfmMemYScale[memory];
     wfmMemYUnits[memory].Set(unit);
