@@ -61,7 +61,7 @@ public:
         using enum ePacketType;
         if (mIsClosed) return;
         Open(isInFrame);
-        Mark(isInFrame ? closesInside : closesOutside, std::min(mRecord.end * mRecord.interval, mRight));
+        Mark(isInFrame ? closesInside : closesOutside, mRecord.end);
         mIsClosed = true;
     }
     bool IsCut() const { return mIsCut; }
@@ -69,10 +69,10 @@ public:
 private:
     void Open(bool isInFrame) {
         using enum ePacketType;
-        if (mPackets.empty())
-            Mark(isInFrame ? opensInside : opensOutside, std::max(mRecord.first * mRecord.interval, mLeft));
+        if (mPackets.empty()) Mark(isInFrame ? opensInside : opensOutside, mRecord.first);
     }
-    void Mark(ePacketType type, double time) {
+    void Mark(ePacketType type, std::int32_t end) {
+        const double time = std::clamp(end * mRecord.interval, mLeft, mRight);
         Add({.type = type,
              .value = static_cast<std::uint32_t>(mProtocol),
              .sample = static_cast<std::int32_t>(time / mRecord.interval),
@@ -145,12 +145,11 @@ void UpdateList(int bus, tListerList list) {
         all.ofAllSegments = IsSegmentAnalysisPending();
         for (const tListerRow& row : before->rows)
             if (IsSegmentAnalysisPending() && row.segment < segment) all.rows.push_back(row);
-        const auto most = static_cast<std::size_t>(
-            ListerColumns(DecodeSetup().buses[static_cast<std::size_t>(bus)].protocol).mostRows);
-        all.isFull = list.isFull || all.rows.size() + list.rows.size() > most;
-        all.isCoarse = list.isCoarse || (before->isCoarse && !all.rows.empty());
+        const bool goesOn = !all.rows.empty();
+        all.isCoarse = list.isCoarse || (before->isCoarse && goesOn);
         std::ranges::move(list.rows, std::back_inserter(all.rows));
-        if (all.rows.size() > most) all.rows.resize(most);
+        all.Limit(ListerColumns(DecodeSetup().buses[static_cast<std::size_t>(bus)].protocol).mostRows,
+                  list.fullFrom > 0 || (before->fullFrom > 0 && goesOn));
         list = std::move(all);
     }
     ListerResults().SetList(bus, std::move(list));

@@ -125,7 +125,6 @@ tListerList cListerRows::Take() {
     }
     const std::vector<tListerRow>&first = mLines[0].rows, &second = mLines[1].rows;
     tListerList list;
-    list.isFull = mIsFull;
     list.isCoarse = mIsCoarse;
     list.rows.reserve(first.size() + second.size());
     std::ranges::merge(first, second, std::back_inserter(list.rows), {}, &tListerRow::start, &tListerRow::start);
@@ -143,6 +142,8 @@ tListerList cListerRows::Take() {
         }
         list.rows = std::move(joined);
     }
+    // Where one line has no more room, the other one alone would tell less than the truth.
+    list.Limit(mColumns.mostRows, mIsFull);
     return list;
 }
 

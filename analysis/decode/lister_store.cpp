@@ -51,6 +51,12 @@ const std::string& tListerRow::Cell(int column) const {
     return column > 0 && column < static_cast<int>(cells.size()) ? cells[static_cast<std::size_t>(column)] : none;
 }
 
+void tListerList::Limit(int most, bool lacksSome) {
+    if (Count() <= most && !lacksSome) return;
+    rows.resize(static_cast<std::size_t>(std::min(Count(), most)));
+    fullFrom = Count() + 1;
+}
+
 std::string tListerList::TimeText(int row, eListerTimeFormat format, int digits) const {
     constexpr double resolution = 1e-11;
     double value = TimeOf(*Row(row));
@@ -104,8 +110,14 @@ void cListerResults::Merge() {
         const auto middle = static_cast<std::ptrdiff_t>(all.rows.size());
         all.rows.insert(all.rows.end(), one.rows.begin(), one.rows.end());
         std::inplace_merge(all.rows.begin(), all.rows.begin() + middle, all.rows.end(), IsBefore);
-        all.isFull |= one.isFull;
         all.isCoarse |= one.isCoarse;
+    }
+    for (int bus = 0; bus < allBuses; ++bus) {
+        const tListerList& one = *mLists[Place(bus)].list;
+        if (one.fullFrom == 0) continue;
+        const auto end = std::ranges::upper_bound(all.rows, one.rows.back(), IsBefore);
+        const int next = static_cast<int>(end - all.rows.begin()) + 1;
+        all.fullFrom = all.fullFrom == 0 ? next : std::min(all.fullFrom, next);
     }
     Put(allBuses, std::move(all));
 }

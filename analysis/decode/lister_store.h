@@ -37,10 +37,12 @@ struct tListerRow {
 // One bus's rows, or those of all of them, in the order of time. It stays as it is while somebody holds it.
 struct tListerList {
     std::vector<tListerRow> rows;
-    bool isFull = false;         // there was no room for more
+    int fullFrom = 0;            // the first row before which some are missing, as there was no room; 0: none are
     bool isCoarse = false;       // the record has too few samples for some of them
     bool ofAllSegments = false;  // of a segmented record; else of the one that is shown
 
+    // Ends where there is no more room; `lacksSome`: it already does.
+    void Limit(int most, bool lacksSome);
     int Count() const { return static_cast<int>(rows.size()); }
     const tListerRow* Row(int number) const {
         return number > 0 && number <= Count() ? &rows[static_cast<std::size_t>(number - 1)] : nullptr;

@@ -19,7 +19,7 @@ tListerListPtr searched;
 void PublishMarks() {
     const tListerListPtr list = ListerResults().List();
     tSearchResult result;
-    result.hasMore = list->isFull;
+    result.hasMore = list->fullFrom > 0;
     for (const tListerRow& row : list->rows)
         if (row.isMarked)
             result.events.push_back({.time = row.start, .start = row.start, .end = row.end, .segment = row.segment});

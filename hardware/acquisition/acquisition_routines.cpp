@@ -66,7 +66,10 @@ bool MayLeaveAcquisition() {
 bool Acquire() {
     const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
     if (!current.isArmed) {
-        if (!PollUntil([] { return Settling().isSettled(); })) return MayLeaveAcquisition(), false;
+        if (!PollUntil([] { return Settling().isSettled(); })) {
+            MayLeaveAcquisition();  // what was averaged until now
+            return false;
+        }
         if (AcqSetup().AcqMode() == eAcqMode::averaging) BeginRepetitiveRecord();  // each sample is added up once
         AcqDriver().Arm();
         current.isArmed = true;

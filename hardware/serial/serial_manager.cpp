@@ -93,14 +93,15 @@ bool HasOwnTrigger(const tSerialBusConfig& config) {
     }
 }
 
-// Whatever decides how the traffic is read that a bus's counters count, but not what it triggers on.
-std::array<int, 9> CountedTraffic(const tSerialBusConfig& config) {
+// Whatever decides how the traffic is read that a bus's counters count, but not what it triggers on. Decoders of CAN
+// have counters of their own, so another unit counts anew.
+std::array<int, 9> CountedTraffic(const tSerialBusConfig& config, int unit) {
     const auto traffic = [&](const tBusSignal& signal, auto... format) {
         return std::array<int, 9>{int(config.mode), int(signal.source), signal.inverted, int(format)...};
     };
     switch (config.mode) {
         case eSerialDecodeMode::can:
-            return traffic(config.can.source, config.can.signal, config.can.bitRate, config.can.samplePoint);
+            return traffic(config.can.source, config.can.signal, config.can.bitRate, config.can.samplePoint, unit);
         case eSerialDecodeMode::flexRay:
             return traffic(config.flexRay.source, config.flexRay.bitRate, config.flexRay.channel);
         case eSerialDecodeMode::uart:
@@ -163,8 +164,9 @@ void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
         tBusDecodeSetup& setup = DecodeSetup().buses[static_cast<std::size_t>(bus)];
         setup.output = setup.secondOutput = {};
         const bool isOn = config.mode != eSerialDecodeMode::off && (config.decodes || config.triggers);
-        if (isOn) ConfigureBus(config, bus, used[config.mode]++);
-        const auto counted = isOn ? CountedTraffic(config) : std::array<int, 9>{};
+        const int unit = used[config.mode]++;  // a bus that rests keeps its own
+        if (isOn) ConfigureBus(config, bus, unit);
+        const auto counted = isOn ? CountedTraffic(config, unit) : std::array<int, 9>{};
         if (std::exchange(mCounted[static_cast<std::size_t>(bus)], counted) != counted) StartCounters(bus);
         if (!isOn) continue;
         if (fpgaTriggersOnSpi(config)) SetupFpgaSpiTrigger(config.spi);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <utility>
 
 #include "controls/engine.h"
 #include "remote/engine/happening_reports.h"
@@ -52,11 +53,12 @@ bool Read(std::string_view text, Number& number) {
     return error == std::errc() && end == text.data() + text.size();
 }
 
-bool IsInRange(long long value, int width, eI2sTrigger condition) {
+// Nothing is less than the lowest number.
+std::pair<long long, long long> SignedLimits(int width, eI2sTrigger condition) {
     const long long half = 1LL << (width - 1);
     const bool withoutLowest = condition == eI2sTrigger::lessThan || condition == eI2sTrigger::outOfRange;
     const bool withoutHighest = condition == eI2sTrigger::greaterThan || condition == eI2sTrigger::outOfRange;
-    return value >= -half + withoutLowest && value < half - withoutHighest;
+    return {-half + withoutLowest, half - 1 - withoutHighest};
 }
 
 // Open bits have no number: "$" answers them, and leaves them as they are.
@@ -65,7 +67,8 @@ Happening PutDecimal(const tSerialPattern& pattern, std::string_view text, int b
     const int width = static_cast<int>(bits.size());
     if (pattern.condition) {
         long long value = 0;
-        if (!Read(text, value) || !IsInRange(value, width, pattern.condition(bus))) return invalidString;
+        const auto [lowest, highest] = SignedLimits(width, pattern.condition(bus));
+        if (!Read(text, value) || value < lowest || value > highest) return invalidString;
         bits = BitsOf(static_cast<std::uint64_t>(value), width);
         return success;
     }
@@ -127,11 +130,15 @@ Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
 }
 
 std::string PossibleText(const tSerialPattern& pattern, int bus) {
-    const std::string count = std::to_string(pattern.field(bus).count * (pattern.hasDigits ? 4 : 1));
+    const int width = pattern.field(bus).count * (pattern.hasDigits ? 4 : 1);
+    const std::string count = std::to_string(width);
     const std::string bits = "It takes " + count + " bits", digits = "0x and digits";
     switch (NotationOf(pattern, bus)) {
-        case eNotation::decimal:
-            return "It takes a whole number of " + count + " bits";
+        case eNotation::decimal: {
+            if (!pattern.condition) return "It takes a whole number of " + count + " bits";
+            const auto [lowest, highest] = SignedLimits(width, pattern.condition(bus));
+            return "It takes " + std::to_string(lowest) + " to " + std::to_string(highest);
+        }
         case eNotation::hexadecimal:
             return "It takes " + digits;
         case eNotation::binary:

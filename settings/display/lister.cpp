@@ -127,13 +127,14 @@ void OnListerResultsChanged() {
     listerUpdate.GuiMark();  // for those who show how long the list is
     if (!ListerResults().TakeNew()) return;
     const tListerListPtr list = ListerResults().List();
-    if (list->isFull || list->isCoarse) {
+    const bool isFull = list->fullFrom > 0;
+    if (isFull || list->isCoarse) {
         const eMessage full = list->isCoarse      ? eMessage::listerFullAndCoarse
                               : list->Count() > 0 ? eMessage::listerFullFromRow
                                                   : eMessage::listerFull;
-        hooks::showMessage({.id = list->isFull ? full : eMessage::listerCoarse,
+        hooks::showMessage({.id = isFull ? full : eMessage::listerCoarse,
                             .type = MessageType::line,
-                            .texts = {std::to_string(list->Count() + 1)}});
+                            .texts = {std::to_string(list->fullFrom)}});
     }
     FollowTraceInLister();
 }

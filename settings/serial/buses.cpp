@@ -123,10 +123,11 @@ void EffSerialConfig(cCtrl& control) {
     tSerialBusConfig& config = configs[bus];
     config.decodes = bus < PlatformProfile().serialBuses && serialDecodeMasterState && serialDecodeState;
     config.triggers = TriggeringBus() == bus;
-    config.mode = config.decodes || config.triggers ? serialDecodeMode.Get() : eSerialDecodeMode::off;
+    config.mode = serialDecodeMode;
+    const auto used = config.decodes || config.triggers ? config.mode : eSerialDecodeMode::off;
     DecodeSetup().SetDecodeOn(bus, config.decodes);
-    DecodeSetup().buses[bus].protocol = config.mode;
-    const tBusFields* const fields = cBusFields::Find(config.mode);
+    DecodeSetup().buses[bus].protocol = used;
+    const tBusFields* const fields = cBusFields::Find(used);
     if (!fields) return;
     fields->configure(config, bus);
     CopyFields(fields->toRead, DecodeSetup().buses[bus], bus);

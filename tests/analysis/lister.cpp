@@ -149,7 +149,19 @@ TEST_CASE("A list that is full says so") {
     for (int i = 0; i < 2001; ++i) words.insert(words.end(), {0x0800, 0x2923, 0x1800});
     const tListerList list = RowsOf(0, eSerialDecodeMode::can, {words});
     CHECK(list.Count() == 2000);
-    CHECK(list.isFull);
+    CHECK(list.fullFrom == 2001);
+
+    const cListed listed{0, 1};  // some rows of another bus come before that
+    ListerResults().SetList(0, list);
+    ListerResults().SetList(1, Rows(1, 10, 0.01));
+    CHECK(ListerResults().List(cListerResults::allBuses)->fullFrom == 2007);
+
+    words.clear();  // each tenth character has one on the other line
+    for (int i = 0; i < 3600; ++i)
+        for (const std::uint32_t part : {0x20, 0x48, 0x84}) words.push_back(part | (i % 10 == 0 ? part : 0xA0) << 16);
+    const tListerList characters = RowsOf(0, eSerialDecodeMode::uart, {words});
+    CHECK(characters.fullFrom == 3501);
+    CHECK(characters.rows.back().start == doctest::Approx(3500 / 1.1 * 30e-6).epsilon(0.01));
 }
 
 TEST_CASE("The list's choice follows the keys, and the trace") {

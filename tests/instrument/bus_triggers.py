@@ -125,6 +125,19 @@ class BusTriggers(InstrumentTest):
                     load = self.scpi.number(f"{count}UTILization?")
                     self.assertAlmostEqual(load, 100 * (1 - 4e-3 / period), delta=1)
 
+    def test_a_bus_goes_on_counting_when_another_one_rests(self):
+        self.set_up("can line=ch1 123:01!crc", 125e3, "MODE CAN;:SBUS1:CAN:SIGNal:DEFinition RX")
+        self.scope.board("bus can line=ch2 124:02")
+        self.scpi.send(":SBUS2:MODE CAN;:SBUS2:CAN:SOURce CHANnel2;SIGNal:DEFinition RX")
+        self.scpi.send(":SBUS1:DISPlay ON;:SBUS2:DISPlay ON")
+        wait_until(lambda: self.scpi.number(":SBUS1:CAN:COUNt:ERRor?") > 50, what="frames")
+        before = self.scpi.number(":SBUS2:CAN:COUNt:TOTal?")
+        self.assertGreater(before, 0)
+        for state in ("OFF", "ON"):
+            total, errors = self.scpi.ask(f":SBUS1:DISPlay {state};*OPC?;:SBUS2:CAN:COUNt:TOTal?;ERRor?").split(";")[1:]
+            self.assertGreaterEqual(float(total), before)
+            self.assertEqual(float(errors), 0)
+
     def test_counters_begin_anew_when_the_bus_is_read_in_another_way(self):
         self.set_up("uart rx=ch1 tx=ch2 41", 19200, "MODE UART")
         self.scpi.send(":SBUS1:DISPlay ON")

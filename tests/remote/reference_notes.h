@@ -141,8 +141,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":TRIGger:THReshold", "The logic family or the level of a source."},
     {":WAVeform:DATA?",
      "The record as a block, in the chosen format; `:WAVeform:PREamble?` tells times and volts. In Peak Detect each "
-     "point "
-     "has two values, its lowest and its highest: value i belongs to point i/2, rounded down."},
+     "point has two values, its lowest and its highest: value i belongs to point i/2, rounded down. Of a serial bus it "
+     "has the times and texts of the fields on the screen, 4800 of a line at most."},
     {":WAVeform:POINts",
      "How many points `:WAVeform:DATA?` brings at most. Fewer points of a spectrum have the largest of those that they "
      "stand for."},
