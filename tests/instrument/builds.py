@@ -119,6 +119,7 @@ class TwoChannels(bus_triggers.BusTriggers):
     triggers = [row for row in bus_triggers.TRIGGERS if row[0].startswith("spi")]
     test_without_the_frame_nothing_is_acquired = test_counters_follow_the_traffic_of_a_stopped_instrument = None
     test_counters_begin_anew_when_the_bus_is_read_in_another_way = None
+    test_a_bus_goes_on_counting_when_another_one_rests = None
 
     @classmethod
     def setUpClass(cls):
