@@ -1,4 +1,5 @@
 """Names that a person writes at the panel: what programs read of them, and what stays."""
+import time
 import unittest
 
 from scope import PATIENCE, Instrument, wait_until
@@ -35,8 +36,14 @@ class Names(unittest.TestCase):
         self.becomes(":CHANnel2:LABel?", '"DATA R2"')
         self.viewer.type("a" * (1000 // PATIENCE) + "\r")
         self.becomes(":CHANnel2:LABel?", '"AAAAAAAAAA"')
-        self.assertTrue(self.scpi.block(":DISPlay:LABList?").endswith(b"\nDATA R1\nAAAAAAAAAA\n"))
-        self.scope.board("key press DFLT_SETUP", "key press SOFTKEY3", "key press SOFTKEY1")  # as from the factory
+        wait_until(lambda: self.scpi.block(":DISPlay:LABList?").endswith(b"\nDATA R1\nAAAAAAAAAA\n"), what="the names")
+
+    def test_factory_default_has_the_usual_names(self):
+        self.scpi.send(":DISPlay:LABList #15MINE\n")
+        self.assertIn(b"MINE", self.scpi.block(":DISPlay:LABList?"))
+        for key in "DFLT_SETUP", "SOFTKEY3", "SOFTKEY1":
+            self.scope.board("key press " + key)
+            time.sleep(0.4 * PATIENCE)  # the keys rest while settings come
         wait_until(lambda: self.scpi.block(":DISPlay:LABList?").endswith(b"\nWR_\n"), what="the usual names")
 
     def test_file_name(self):

@@ -56,6 +56,7 @@ class Power(Supply):
                 ("mains=230 freq=50 current=1 lag=30 h3=20 h5=10", 199.2, 235.7, 126, 32.3, 1.24),
                 ("mains=120 freq=60 current=3 lag=60 h3=0 h5=0", 180, 360, 311.8, 60, 1.414)):
             self.supply(values)
+            time.sleep(0.2 * SLOWNESS)  # the load changes shortly after the command
             self.divide(100)
             current = 0.5 if "current=1" in values else 2
             self.show(SIGNALS[:2], ((100, "VOLT"), (current, "AMPere")), 5e-3)
@@ -150,7 +151,7 @@ class Power(Supply):
         self.check(("IPOWer? CHANnel1,CHANnel2", 80.5, 2), ("OPOWer? CHANnel3,CHANnel4", 60, 1),
                    ("EFFiciency?", 74.5, 2))
         self.supply("current=0.5 load=6")
-        time.sleep(0.2)  # the load changes shortly after the command
+        time.sleep(0.2 * SLOWNESS)  # the load changes shortly after the command
         self.scpi.ask(":FUNCtion:RANGe 400;:DIGitize;*OPC?")
         self.check(("EFFiciency?", 100 * 72 / 115, 2))
 

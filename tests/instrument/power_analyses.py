@@ -77,13 +77,14 @@ class Analyses(Supply):
 
     def test_reset_meanwhile(self):
         """What another program resets and stops in the midst of a set-up stays so."""
-        self.scope.board("input ch1 mainsvoltage", "input ch2 mainscurrent")
+        self.divide(100)
+        self.wire("mainsvoltage", "mainscurrent")
         other = self.scope.connect()
         self.addCleanup(other.close)
         for moment in (0.05, 0.1, 0.2, 0.3):
             self.scpi.send(":POWer:SIGNals:AUTosetup QUALity")
             time.sleep(moment)
-            other.send("*RST;:STOP")
+            other.ask("*RST;:STOP;*OPC?")
             with self.subTest(moment):
                 self.assertEqual(self.scpi.ask(":TIMebase:SCALe?;:CHANnel1:SCALe?"), "1.0E-04;1.0E+00")
                 self.assertFalse(self.is_running())
