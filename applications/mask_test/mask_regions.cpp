@@ -153,6 +153,14 @@ void Add(const tRows& covered, ePlace place, std::size_t column, tMaskRows& rows
     block.upper[column] = upper;
 }
 
+bool ForbidsNothing(const tMaskRows& rows) {
+    const auto isFree = [](const tMaskRows::tLimits& limits, std::uint8_t free) {
+        return std::ranges::all_of(limits, [=](std::uint8_t limit) { return limit == free; });
+    };
+    return isFree(rows.top, tMaskRows::kNoTop) && isFree(rows.bottom, tMaskRows::kNoBottom) &&
+           isFree(rows.blocks[0].upper, 0);
+}
+
 }  // namespace
 
 bool cMaskRegions::Fits(const tMaskRegion& region, std::span<const tMaskRegion> all) const {
@@ -191,13 +199,17 @@ void cMaskRegions::Clear() {
     mRefused.reset();
 }
 
-tMaskRows cMaskRegions::Rows(const tMaskWindow& mask, const tScreenWindow& screen) const {
-    tMaskRows rows;
+tMaskOnScreen cMaskRegions::Rows(const tMaskWindow& mask, const tScreenWindow& screen) const {
+    tMaskOnScreen rows;
+    bool isTooNarrow = false;
     rows.isValid = !mRegions.empty();
     for (const tMaskRegion& region : mRegions) {
         const tCover cover = Cover(SidesOf(region, mask, screen));
         for (std::size_t column = 0; column < cover.size(); ++column)
             if (!cover[column].IsEmpty()) Add(cover[column], PlaceOf(region), column, rows);
+        const tExtent extent = ExtentOf(region);
+        const double middle = PlaceOnScreen((extent.left + extent.right) / 2, 0, mask, screen).column;
+        isTooNarrow |= middle >= 0 && middle < kColumns && std::ranges::all_of(cover, &tRows::IsEmpty);
     }
     for (tMaskRows::tBlock& block : rows.blocks) {
         const auto isUsed = [](std::uint8_t upper) { return upper != 0; };
@@ -206,24 +218,8 @@ tMaskRows cMaskRegions::Rows(const tMaskWindow& mask, const tScreenWindow& scree
         block.left = static_cast<int>(first - block.upper.begin());
         while (block.upper[static_cast<std::size_t>(block.right)] == 0) --block.right;
     }
+    rows.reach = isTooNarrow ? eMaskReach::tooNarrow : ForbidsNothing(rows) ? eMaskReach::offScreen : eMaskReach::whole;
     return rows;
-}
-
-eMaskReach cMaskRegions::Reach(const tMaskWindow& mask, const tScreenWindow& screen) const {
-    for (const tMaskRegion& region : mRegions) {
-        const tExtent extent = ExtentOf(region);
-        const double middle = PlaceOnScreen((extent.left + extent.right) / 2, 0, mask, screen).column;
-        if (middle >= 0 && middle < kColumns &&
-            std::ranges::all_of(Cover(SidesOf(region, mask, screen)), &tRows::IsEmpty))
-            return eMaskReach::tooNarrow;
-    }
-    const tMaskRows rows = Rows(mask, screen);
-    const auto isFree = [](const tMaskRows::tLimits& limits, std::uint8_t free) {
-        return std::ranges::all_of(limits, [=](std::uint8_t limit) { return limit == free; });
-    };
-    const bool isOffScreen = isFree(rows.top, tMaskRows::kNoTop) && isFree(rows.bottom, tMaskRows::kNoBottom) &&
-                             isFree(rows.blocks[0].upper, 0);
-    return isOffScreen ? eMaskReach::offScreen : eMaskReach::whole;
 }
 
 namespace {

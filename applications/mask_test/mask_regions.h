@@ -41,6 +41,9 @@ enum class eMaskReach {
     tooNarrow,  // a region is narrower than a column
     offScreen,  // nothing: it lies beyond the screen
 };
+struct tMaskOnScreen : tMaskRows {
+    eMaskReach reach = eMaskReach::whole;
+};
 
 // A region that begins and ends at the upper end of the screen has the lowest number, one at the lower end the highest.
 // Everywhere between them there is room for two. What doesn't fit is left out.
@@ -51,8 +54,7 @@ public:
     const std::vector<tMaskRegion>& Get() const { return mRegions; }  // in the order of their numbers
     std::optional<int> Refused() const { return mRefused; }           // the first one that didn't fit
 
-    tMaskRows Rows(const tMaskWindow& mask, const tScreenWindow& screen) const;
-    eMaskReach Reach(const tMaskWindow& mask, const tScreenWindow& screen) const;
+    tMaskOnScreen Rows(const tMaskWindow& mask, const tScreenWindow& screen) const;
 
 private:
     bool Fits(const tMaskRegion& region, std::span<const tMaskRegion> all) const;

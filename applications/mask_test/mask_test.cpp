@@ -152,9 +152,9 @@ void cMaskMgr::Apply() {
     const int tested = mSetup.isAllChannels ? cMaskDriver::kAllChannels : Number(mSetup.source);
     const bool isTesting = mSetup.isOn && !mRegions.Get().empty();
     if (isTesting && (!mIsLoaded || mSetup.isLocked)) {
-        const tScreenWindow screen = ScreenOf(mSetup.source);
-        mIsLoaded = MaskDriver().loadMask(mRegions.Rows(mSetup.window, screen));
-        mReach = mRegions.Reach(mSetup.window, screen);
+        const tMaskOnScreen rows = mRegions.Rows(mSetup.window, ScreenOf(mSetup.source));
+        mIsLoaded = MaskDriver().loadMask(rows);
+        mReach = rows.reach;
     }
     if (MaskDriver().getSource() != tested) MaskDriver().setSource(tested);
     DispDvr().SetHwMaskPlane(isTesting, tested);

@@ -115,7 +115,7 @@ TEST_CASE("A mask tells when a part of it can't be compared on this screen") {
         const tMaskRegion region{0, {left, left, right, right}, {kMaskTop, height, height, kMaskTop}};
         cMaskRegions regions;
         REQUIRE(regions.Set(std::span(&region, 1)));
-        CHECK(regions.Reach(mask, screen) == reach);
+        CHECK(regions.Rows(mask, screen).reach == reach);
     }
 }
 
