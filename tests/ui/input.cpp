@@ -176,13 +176,18 @@ TEST_CASE("Scale knobs go 1, 2, 5, or fine, and stop at the limits") {
     CHECK(DoublingStep(40000, counts, 5) == 65536);
 }
 
-TEST_CASE("Turns that wait count together; a hand's fast turns count more") {
+TEST_CASE("Turns that wait count together; a hand's fast turns count more, a wheel's notches don't") {
     const Binding knob{.clockwiseLowers = true, .fastest = 4};
-    const auto turn = [&](eTurn direction, std::vector<int> times) {
+    const auto turn = [&](eTurn direction, std::vector<int> times, bool isWheel = false) {
         TakeMessages();
-        BeginMessage({.token = HKNB_CH1POS, .value = direction, .timeMs = times[0]});
-        for (std::size_t n = 1; n < times.size(); ++n)
-            qLocalMsg().Send({.token = HKNB_CH1POS, .type = eFpMsg::knobTurn, .value = direction, .timeMs = times[n]});
+        for (const int time : times) {
+            qLocalMsg().Send({.token = HKNB_CH1POS,
+                              .type = eFpMsg::knobTurn,
+                              .value = direction,
+                              .isNotch = isWheel,
+                              .timeMs = time});
+        }
+        BeginMessage(*qLocalMsg().Receive(std::chrono::nanoseconds(0)));
         qLocalMsg().Send({.token = HK_TRIGGER});
         const int steps = getKnobSteps(knob);
         CHECK(qLocalMsg().Count() == 1);
@@ -192,6 +197,7 @@ TEST_CASE("Turns that wait count together; a hand's fast turns count more") {
     CHECK(turn(clockwise, {1340}) == -4);
     CHECK(turn(counterClockwise, {1360, 1380}) == 1 + 4);  // the first one the other way is slow
     CHECK(turn(clockwise, {1400, 1400, 1400}) == -3);      // no hand does that
+    CHECK(turn(clockwise, {1420, 1440, 1460}, true) == -3);
     TakeMessages();
     resetKnobTurns();
 }

@@ -81,6 +81,11 @@ bool postFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
     return Send({.token = token, .type = type, .value = turn}, urgent);
 }
 
+bool postWheelNotch(eToken knob, eTurn turn) {
+    if (FpLockFilter(knob) || IsKnobResting(knob)) return false;
+    return Send({.token = knob, .type = eFpMsg::knobTurn, .value = turn, .isNotch = true});
+}
+
 bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value, tPostOptions options) {
     if (KeptOut(TOK_CONTROL, options.skipLock)) return false;
     return Send({.token = TOK_CONTROL, .type = eFpMsg::control, .control = &control, .ctrlValue = std::move(value)},

@@ -53,6 +53,7 @@ struct FpInputMsg {
     eToken token = TOK_INVALID;
     eFpMsg type = eFpMsg::keyDown;
     eTurn value = noTurn;     // of a knob, by one detent
+    bool isNotch = false;     // of a mouse's wheel: one step, however quick
     std::int64_t timeMs = 0;  // when it was posted
     ctrl::cCtrl* control = nullptr;
     tCtrlValue ctrlValue{};
@@ -72,6 +73,7 @@ struct tPostOptions {
 // All answer whether the message waits now; a lock or a full queue keeps it out.
 bool postFpKeyMsg(eToken token);  // a press or an event, as it comes from the board
 bool postFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn, bool urgent = false);
+bool postWheelNotch(eToken knob, eTurn turn);
 bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value = {}, tPostOptions options = {});
 bool postLocalCall(std::function<void()> call, tPostOptions options = {});
 bool postStatusCall(eMessage message, MessageType type, bool skipLock = false);

@@ -13,9 +13,12 @@ namespace {
 struct tKnobState {
     eToken token = TOK_INVALID;
     eTurn turn = noTurn;
+    bool isNotch = false;
     std::int64_t timeMs = 0;
 
-    bool Is(const FpInputMsg& message) const { return message.token == token && message.value == turn; }
+    bool Is(const FpInputMsg& message) const {
+        return message.token == token && message.value == turn && message.isNotch == isNotch;
+    }
 };
 tKnobState handled, previous;  // on tLocal alone
 bool othersWaited = false;     // behind the turn that is being handled
@@ -51,7 +54,7 @@ int StepsAfter(std::int64_t intervalMs, int fastest) {
 }  // namespace
 
 void BeginMessage(const FpInputMsg& message) {
-    handled = {message.token, message.value, message.timeMs};
+    handled = {message.token, message.value, message.isNotch, message.timeMs};
     othersWaited = false;
 }
 
@@ -95,7 +98,7 @@ int getAccelCount(int fastest) {
 }
 
 int getKnobSteps(const Binding& binding) {
-    const int steps = binding.fastest > 1 ? getAccelCount(binding.fastest) : getTokenCount();
+    const int steps = binding.fastest > 1 && !handled.isNotch ? getAccelCount(binding.fastest) : getTokenCount();
     return IsRaised(binding) ? steps : -steps;
 }
 

@@ -173,7 +173,7 @@ void TurnWheel(bool up) {
     postLocalCall(
         [up] {
             const bool isList = Views().menuOverlay() != eOverlay::none;
-            postFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, up != isList ? clockwise : counterClockwise);
+            postWheelNotch(HKNB_ENTRY, up != isList ? clockwise : counterClockwise);
         },
         {.resolve = false});
 }
