@@ -55,10 +55,6 @@ void MarkAnalysed() {
             if (const tMeasSource* state = MeasSourceOf(source, window)) state->buffer->flags.Clear(eWaveFlag::fresh);
 }
 
-// Bounds of a value that the zoom window is too short or too coarse for.
-constexpr cSet<eMeasType> kBounded{eMeasType::frequency,     eMeasType::period,   eMeasType::positiveWidth,
-                                   eMeasType::negativeWidth, eMeasType::bitRate,  eMeasType::dutyCycle,
-                                   eMeasType::riseTime,      eMeasType::fallTime, eMeasType::burstWidth};
 // They prefer whole cycles to the parts of one.
 constexpr cSet<eMeasType> kCyclic{eMeasType::average, eMeasType::area, eMeasType::rmsDc, eMeasType::rmsAc};
 
@@ -66,7 +62,7 @@ constexpr cSet<eMeasType> kCyclic{eMeasType::average, eMeasType::area, eMeasType
 bool NeedsMainWindow(const tMeasDefinition& definition, eMeasStatus zoomStatus) {
     if (zoomStatus == eMeasStatus::ok)
         return kCyclic.IsMember(definition.type) && MeasSourceOf(definition.source1, eWindow::zoom)->edgeCount < 3;
-    return !(HasValue(zoomStatus) && kBounded.IsMember(definition.type));
+    return !(HasValue(zoomStatus) && FindMeasRow(definition.type)->Has(meas_traits::bounded));
 }
 
 }  // namespace

@@ -1,18 +1,17 @@
 #pragma once
 
-// From a definition to the routine that measures its type. The routines stand in analysis/measure/ and register
-// themselves:
+// A type of measurement is one row beside its routine, in analysis/measure/:
 //
-//     const cMeasRoutines levels({
-//         {eMeasType::maximum, MeasMaximum},
-//         {eMeasType::averageCycles, [](tMeasContext& context) { return MeasAverage(context, eExtent::cycles); }},
-//     });
+//     MEASUREMENT(frequency, MeasFrequency, "x1 y1 x2", levels | digital | snapshot, eBaseUnits::hertz);
 //
-// A routine finds what the catalogue says that its type needs: levels in the sources' buffers, samples in `codes`. It
-// asks for edges itself (EnsureEdgeList). It writes value, resolution, unit and markers into the result, and returns
-// the status.
+// Its number and its names stand in controls/enumerations/meas_type.h. The instrument isn't linked while a type there
+// has no row here.
+//
+// A routine finds what its row asks for: levels in the sources' buffers, samples in `codes`. It asks for edges itself
+// (EnsureEdgeList). It writes value, resolution, unit and markers into the result, and returns the status.
 
-#include <initializer_list>
+#include <optional>
+#include <string_view>
 
 #include "analysis/core/measurement.h"
 #include "analysis/edges/measurement_source.h"
@@ -34,17 +33,45 @@ constexpr bool HasValue(eMeasStatus status) {
     return status <= eMeasStatus::aboveScreen;
 }
 
-class cMeasRoutines {
-public:
-    struct tRow {
-        eMeasType type;
-        tMeasRoutine routine;
-    };
-    cMeasRoutines(std::initializer_list<tRow> rows);
+namespace meas_traits {
+enum : unsigned {
+    levels = 1,   // needs top and base
+    samples = 2,  // needs tMeasSource::codes
+    twoSources = 4,
+    digital = 8,         // can be taken of digital channels
+    spectrum = 16,       // says something of a spectrum
+    snapshot = 32,       // is in the table of all measurements
+    bounded = 64,        // its value can be a limit where the zoom window is too short or too coarse
+    onlyPrograms = 128,  // is in no menu
+};
+}
+
+struct tMeasRow {
+    tMeasRoutine routine = nullptr;  // none: what doesn't come from a record
+    std::string_view markers;        // which of "x1 y1 x2 y2" show where it was taken
+    unsigned traits = 0;
+    std::optional<tUnit> unit{};  // none: follows from the sources'
+
+    constexpr bool Has(unsigned trait) const { return (traits & trait) != 0; }
+    constexpr bool HasMarker(std::string_view marker) const { return markers.find(marker) != std::string_view::npos; }
 };
 
-// Those that have a routine.
-cSet<eMeasType> MeasurableTypes();
+template <eMeasType type>
+const tMeasRow& MeasRow();
+
+#define MEASUREMENT(type, ...)                                                                             \
+    template <>                                                                                            \
+    const tMeasRow& MeasRow<eMeasType::type>() {                                                           \
+        static_assert(FindMeasType(eMeasType::type), "has no names in controls/enumerations/meas_type.h"); \
+        using namespace meas_traits;                                                                       \
+        static constexpr tMeasRow row{__VA_ARGS__};                                                        \
+        return row;                                                                                        \
+    }                                                                                                      \
+    static_assert(true)
+
+const tMeasRow* FindMeasRow(eMeasType type);  // null for none and what is no type
+cSet<eMeasType> MeasTypesWith(unsigned trait);
+cSet<eMeasType> MeasurableTypes();  // those that have a routine
 
 // In the window of the context's sources: clips clamped samples, prepares what the type needs, and measures.
 eMeasStatus PrepareAndMeasure(tMeasContext& context);

@@ -92,10 +92,9 @@ eMeasStatus MeasPhase(tMeasContext& context) {
     return periodStatus == eMeasStatus::less ? eMeasStatus::greater : eMeasStatus::ok;
 }
 
-const cMeasRoutines routines({
-    {eMeasType::delay, MeasDelay},
-    {eMeasType::phase, MeasPhase},
-});
-
 }  // namespace
+
+MEASUREMENT(delay, MeasDelay, "x1 y1 x2 y2", twoSources | samples | levels | digital);
+MEASUREMENT(phase, MeasPhase, "x1 y1 x2 y2", twoSources | levels | digital, eBaseUnits::degree);
+
 }  // namespace orvista

@@ -216,23 +216,21 @@ eMeasStatus MeasBurstWidth(tMeasContext& context) {
     return LimitFromBelow(context.result, ShortestPulse(context.source1));
 }
 
-const cMeasRoutines routines({
-    {eMeasType::frequency, MeasFrequency},
-    {eMeasType::period, MeasPeriod},
-    {eMeasType::positiveWidth, MeasWidth<true>},
-    {eMeasType::negativeWidth, MeasWidth<false>},
-    {eMeasType::bitRate, MeasBitRate},
-    {eMeasType::dutyCycle, MeasDutyCycle},
-    {eMeasType::riseTime, MeasTransition<true>},
-    {eMeasType::fallTime, MeasTransition<false>},
-    {eMeasType::risingEdges, CountEdges<&tMeasDbStats::rising>},
-    {eMeasType::fallingEdges, CountEdges<&tMeasDbStats::falling>},
-    {eMeasType::positivePulses, CountPulses<&tMeasDbStats::positive>},
-    {eMeasType::negativePulses, CountPulses<&tMeasDbStats::negative>},
-    {eMeasType::burstWidth, MeasBurstWidth},
-});
-
 }  // namespace
+
+MEASUREMENT(frequency, MeasFrequency, "x1 y1 x2", levels | digital | snapshot | bounded, eBaseUnits::hertz);
+MEASUREMENT(period, MeasPeriod, "x1 y1 x2", levels | digital | snapshot | bounded, eBaseUnits::second);
+MEASUREMENT(positiveWidth, MeasWidth<true>, "x1 y1 x2", levels | digital | snapshot | bounded, eBaseUnits::second);
+MEASUREMENT(negativeWidth, MeasWidth<false>, "x1 y1 x2", levels | digital | snapshot | bounded, eBaseUnits::second);
+MEASUREMENT(bitRate, MeasBitRate, "x1 y1 x2", levels | digital | bounded, eBaseUnits::bitsPerSecond);
+MEASUREMENT(dutyCycle, MeasDutyCycle, "x1 y1 x2", levels | digital | snapshot | bounded, eBaseUnits::percent);
+MEASUREMENT(riseTime, MeasTransition<true>, "x1 y1 x2 y2", levels | snapshot | bounded, eBaseUnits::second);
+MEASUREMENT(fallTime, MeasTransition<false>, "x1 y1 x2 y2", levels | snapshot | bounded, eBaseUnits::second);
+MEASUREMENT(risingEdges, CountEdges<&tMeasDbStats::rising>, "x1 y1 x2", levels | snapshot);
+MEASUREMENT(fallingEdges, CountEdges<&tMeasDbStats::falling>, "x1 y1 x2", levels | snapshot);
+MEASUREMENT(positivePulses, CountPulses<&tMeasDbStats::positive>, "x1 y1 x2", levels | snapshot);
+MEASUREMENT(negativePulses, CountPulses<&tMeasDbStats::negative>, "x1 y1 x2", levels | snapshot);
+MEASUREMENT(burstWidth, MeasBurstWidth, "x1 y1 x2", levels | snapshot | bounded);
 
 eMeasStatus MeasPeriod(tMeasContext& context) {
     if (const eMeasStatus status = FindEdges(context, 3, eBothClipped::measure); status != eMeasStatus::ok)

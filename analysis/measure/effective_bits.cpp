@@ -32,7 +32,8 @@ eMeasStatus MeasEffectiveBits(tMeasContext& context) {
     return eMeasStatus::ok;
 }
 
-const cMeasRoutines routines({{eMeasType::effectiveBits, MeasEffectiveBits}});
-
 }  // namespace
+
+MEASUREMENT(effectiveBits, MeasEffectiveBits, "", samples | levels | onlyPrograms);
+
 }  // namespace orvista

@@ -182,20 +182,19 @@ eMeasStatus MeasPeakToPeakDual(tMeasContext& context) {
     return Has(low, minimumClipped) || Has(high, maximumClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok;
 }
 
-const cMeasRoutines routines({
-    {eMeasType::maximum, MeasMaximum},
-    {eMeasType::top, MeasTop},
-    {eMeasType::base, MeasBase},
-    {eMeasType::minimum, MeasMinimum},
-    {eMeasType::amplitude, MeasAmplitude},
-    {eMeasType::peakToPeak, MeasPeakToPeak},
-    {eMeasType::outputRipple, MeasPeakToPeak},
-    {eMeasType::completeness, MeasCompleteness},
-    {eMeasType::extinctionRatio, MeasExtinctionRatio},
-    {eMeasType::baseDual, MeasBaseDual},
-    {eMeasType::amplitudeDual, MeasAmplitudeDual},
-    {eMeasType::peakToPeakDual, MeasPeakToPeakDual},
-});
-
 }  // namespace
+
+MEASUREMENT(maximum, MeasMaximum, "y2", levels | spectrum | snapshot);
+MEASUREMENT(top, MeasTop, "y2", levels | snapshot);
+MEASUREMENT(base, MeasBase, "y1", levels | snapshot);
+MEASUREMENT(minimum, MeasMinimum, "y1", levels | spectrum | snapshot);
+MEASUREMENT(amplitude, MeasAmplitude, "y1 y2", levels | snapshot);
+MEASUREMENT(peakToPeak, MeasPeakToPeak, "y1 y2", levels | spectrum | snapshot);
+MEASUREMENT(outputRipple, MeasPeakToPeak, "y1 y2", levels);
+MEASUREMENT(completeness, MeasCompleteness, "", samples | digital | onlyPrograms);
+MEASUREMENT(extinctionRatio, MeasExtinctionRatio, "x1 y1 x2 y2", samples | levels);
+MEASUREMENT(baseDual, MeasBaseDual, "y1", twoSources | levels);
+MEASUREMENT(amplitudeDual, MeasAmplitudeDual, "y1 y2", twoSources | levels);
+MEASUREMENT(peakToPeakDual, MeasPeakToPeakDual, "y1 y2", twoSources | levels);
+
 }  // namespace orvista

@@ -83,10 +83,9 @@ eMeasStatus MeasShoot(tMeasContext& context) {
     return isCut ? eMeasStatus::aboveScreen : eMeasStatus::ok;
 }
 
-const cMeasRoutines routines({
-    {eMeasType::overshoot, MeasShoot<eSide::after>},
-    {eMeasType::preshoot, MeasShoot<eSide::before>},
-});
-
 }  // namespace
+
+MEASUREMENT(overshoot, MeasShoot<eSide::after>, "x1 y1 x2 y2", samples | levels | snapshot);
+MEASUREMENT(preshoot, MeasShoot<eSide::before>, "x1 y1 x2 y2", samples | levels | snapshot);
+
 }  // namespace orvista

@@ -122,15 +122,13 @@ eMeasStatus MeasTimeOfMinimum(tMeasContext& context) {
     return status;
 }
 
-const cMeasRoutines routines({
-    {eMeasType::valueAtTime, MeasValueAtTime},
-    {eMeasType::timeAtEdge, MeasTimeAtEdge},
-    {eMeasType::timeAtValue, MeasTimeAtValue},
-    {eMeasType::timeOfMaximum, MeasTimeOfMaximum},
-    {eMeasType::timeOfMinimum, MeasTimeOfMinimum},
-});
-
 }  // namespace
+
+MEASUREMENT(valueAtTime, MeasValueAtTime, "x1 y1", samples | levels | digital | onlyPrograms);
+MEASUREMENT(timeAtEdge, MeasTimeAtEdge, "x1 y1", samples | levels | digital | onlyPrograms);
+MEASUREMENT(timeAtValue, MeasTimeAtValue, "x1 y1", samples | levels | onlyPrograms);
+MEASUREMENT(timeOfMaximum, MeasTimeOfMaximum, "x1 y2", levels | spectrum | snapshot);
+MEASUREMENT(timeOfMinimum, MeasTimeOfMinimum, "x1 y1", levels | spectrum | snapshot);
 
 eMeasStatus FindTimeOfEdge(tMeasSource& source, int number, tMeasResult& result) {
     if (source.IsDigital()) {

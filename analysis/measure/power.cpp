@@ -204,12 +204,6 @@ eMeasStatus MeasPeakCurrent(tMeasContext& context) {
     return Report(context.result, *context.result.y1, eBaseUnits::ampere, 0.1, status);
 }
 
-eMeasStatus MeasOutputRipple(tMeasContext& context) {
-    const tMeasDefinition span{.type = eMeasType::peakToPeak, .source1 = context.source1.source};
-    tMeasContext plain{span, context.result, context.source1};
-    return PrepareAndMeasure(plain);
-}
-
 // --- Switching on, off and to another load
 
 // The first sample, from one place on and in one direction, outside a band around 0; -1: none up to the end.
@@ -245,7 +239,8 @@ eMeasStatus MeasSettlingTime(tMeasContext& context) {
 
 // From the input's first swing beyond 10 % of its maximum, or from its last one, to the output's passing of a part of
 // its own.
-eMeasStatus MeasSwitchTime(tMeasContext& context, bool on) {
+template <bool on>
+eMeasStatus MeasSwitchTime(tMeasContext& context) {
     tMeasSource &input = context.source1, &output = *context.source2;
     const tMeasResult inputPeak = Measure(eMeasType::maximum, input);
     const tMeasResult highest = Measure(eMeasType::maximum, output), lowest = Measure(eMeasType::minimum, output);
@@ -291,7 +286,8 @@ eMeasStatus MeasureLoss(tMeasContext& context, eMeasType type, tMeasResult& loss
     return loss.status;
 }
 
-eMeasStatus MeasSwitchingLoss(tMeasContext& context, eMeasType type, eBaseUnits unit) {
+template <eMeasType type, eBaseUnits unit>
+eMeasStatus MeasSwitchingLoss(tMeasContext& context) {
     tMeasResult loss;
     const eMeasStatus status = MeasureLoss(context, type, loss);
     return HasValue(status) ? Report(context.result, loss.value, unit, loss.resolution, status) : status;
@@ -299,7 +295,7 @@ eMeasStatus MeasSwitchingLoss(tMeasContext& context, eMeasType type, eBaseUnits 
 
 // The energy of what is shown, one cycle as a rule, as often as the counter says.
 eMeasStatus MeasCycleLoss(tMeasContext& context) {
-    const eMeasStatus status = MeasSwitchingLoss(context, eMeasType::areaScreen, eBaseUnits::watt);
+    const eMeasStatus status = MeasSwitchingLoss<eMeasType::areaScreen, eBaseUnits::watt>(context);
     if (!HasValue(status)) return status;
     const double cycles = context.definition.power.switchingFrequency;
     if (cycles == 0) return eMeasStatus::incomplete;
@@ -308,27 +304,23 @@ eMeasStatus MeasCycleLoss(tMeasContext& context) {
     return status;
 }
 
-const cMeasRoutines routines({
-    {eMeasType::powerFactor, MeasPowerFactor},
-    {eMeasType::realPower, MeasRealPower},
-    {eMeasType::apparentPower, MeasApparentPower},
-    {eMeasType::reactivePower, MeasReactivePower},
-    {eMeasType::crestFactor, MeasCrestFactor},
-    {eMeasType::phaseAngle, MeasPhaseAngle},
-    {eMeasType::outputRipple, MeasOutputRipple},
-    {eMeasType::inputPower, MeasInputPower},
-    {eMeasType::outputPower, MeasOutputPower},
-    {eMeasType::efficiency, MeasEfficiency},
-    {eMeasType::peakCurrent, MeasPeakCurrent},
-    {eMeasType::settlingTime, MeasSettlingTime},
-    {eMeasType::turnOnTime, [](tMeasContext& context) { return MeasSwitchTime(context, true); }},
-    {eMeasType::turnOffTime, [](tMeasContext& context) { return MeasSwitchTime(context, false); }},
-    {eMeasType::switchingPower,
-     [](tMeasContext& context) { return MeasSwitchingLoss(context, eMeasType::averageScreen, eBaseUnits::watt); }},
-    {eMeasType::switchingEnergy,
-     [](tMeasContext& context) { return MeasSwitchingLoss(context, eMeasType::areaScreen, eBaseUnits::joule); }},
-    {eMeasType::switchingCyclePower, MeasCycleLoss},
-});
-
 }  // namespace
+
+MEASUREMENT(powerFactor, MeasPowerFactor, "", twoSources | samples | levels);
+MEASUREMENT(realPower, MeasRealPower, "x1 y1 x2", samples | levels);
+MEASUREMENT(apparentPower, MeasApparentPower, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(reactivePower, MeasReactivePower, "", twoSources | samples | levels);
+MEASUREMENT(crestFactor, MeasCrestFactor, "", samples | levels);
+MEASUREMENT(phaseAngle, MeasPhaseAngle, "", twoSources | samples | levels);
+MEASUREMENT(inputPower, MeasInputPower, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(outputPower, MeasOutputPower, "", twoSources | samples | levels);
+MEASUREMENT(efficiency, MeasEfficiency, "", samples | levels);
+MEASUREMENT(peakCurrent, MeasPeakCurrent, "x1 y1", samples | levels);
+MEASUREMENT(settlingTime, MeasSettlingTime, "x1 y1 x2 y2", samples | levels);
+MEASUREMENT(turnOnTime, MeasSwitchTime<true>, "x1 y1 x2 y2", twoSources | samples | levels);
+MEASUREMENT(turnOffTime, MeasSwitchTime<false>, "x1 y1 x2 y2", twoSources | samples | levels);
+MEASUREMENT(switchingPower, (MeasSwitchingLoss<eMeasType::averageScreen, eBaseUnits::watt>), "x1 x2", samples | levels);
+MEASUREMENT(switchingEnergy, (MeasSwitchingLoss<eMeasType::areaScreen, eBaseUnits::joule>), "x1 x2", samples | levels);
+MEASUREMENT(switchingCyclePower, MeasCycleLoss, "x1 x2", twoSources | samples | levels);
+
 }  // namespace orvista

@@ -183,35 +183,35 @@ eMeasStatus MeasureRatio(tMeasContext& context) {
 using enum eQuantity;
 using enum eExtent;
 
-const cMeasRoutines routines({
-    {eMeasType::averageCycles, Measure<average, cycles>},
-    {eMeasType::averageScreen, Measure<average, screen>},
-    {eMeasType::average, Measure<average, plain>},
-    {eMeasType::areaCycles, Measure<area, cycles>},
-    {eMeasType::areaScreen, Measure<area, screen>},
-    {eMeasType::area, Measure<area, plain>},
-    {eMeasType::rmsDcCycles, Measure<rmsDc, cycles>},
-    {eMeasType::rmsDcScreen, Measure<rmsDc, screen>},
-    {eMeasType::rmsDc, Measure<rmsDc, plain>},
-    {eMeasType::rmsAcCycles, Measure<rmsAc, cycles>},
-    {eMeasType::rmsAcScreen, Measure<rmsAc, screen>},
-    {eMeasType::rmsAc, Measure<rmsAc, plain>},
-    {eMeasType::averageDualCycles, MeasureDual<average, cycles>},
-    {eMeasType::averageDualScreen, MeasureDual<average, screen>},
-    {eMeasType::averageDual, MeasureDual<average, plain>},
-    {eMeasType::areaDualCycles, MeasureDual<area, cycles>},
-    {eMeasType::areaDualScreen, MeasureDual<area, screen>},
-    {eMeasType::areaDual, MeasureDual<area, plain>},
-    {eMeasType::rmsDcDualCycles, MeasureDual<rmsDc, cycles>},
-    {eMeasType::rmsDcDualScreen, MeasureDual<rmsDc, screen>},
-    {eMeasType::rmsDcDual, MeasureDual<rmsDc, plain>},
-    {eMeasType::rmsAcDualCycles, MeasureDual<rmsAc, cycles>},
-    {eMeasType::rmsAcDualScreen, MeasureDual<rmsAc, screen>},
-    {eMeasType::rmsAcDual, MeasureDual<rmsAc, plain>},
-    {eMeasType::ratioCycles, MeasureRatio<cycles>},
-    {eMeasType::ratioScreen, MeasureRatio<screen>},
-    {eMeasType::ratio, MeasureRatio<plain>},
-});
-
 }  // namespace
+
+MEASUREMENT(averageCycles, Measure<average, cycles>, "x1 y1 x2", samples | levels | snapshot);
+MEASUREMENT(averageScreen, Measure<average, screen>, "x1 y1 x2", samples | levels | spectrum | snapshot);
+MEASUREMENT(average, Measure<average, plain>, "x1 y1 x2", samples | levels | onlyPrograms);
+MEASUREMENT(areaCycles, Measure<area, cycles>, "x1 y1 x2", samples | levels | snapshot);
+MEASUREMENT(areaScreen, Measure<area, screen>, "x1 y1 x2", samples | levels | snapshot);
+MEASUREMENT(area, Measure<area, plain>, "x1 y1 x2", samples | levels | onlyPrograms);
+MEASUREMENT(rmsDcCycles, Measure<rmsDc, cycles>, "x1 y1 x2", samples | levels | snapshot);
+MEASUREMENT(rmsDcScreen, Measure<rmsDc, screen>, "x1 y1 x2", samples | levels | snapshot);
+MEASUREMENT(rmsDc, Measure<rmsDc, plain>, "x1 y1 x2", samples | levels | onlyPrograms);
+MEASUREMENT(rmsAcCycles, Measure<rmsAc, cycles>, "x1 y1 x2 y2", samples | levels | snapshot);
+MEASUREMENT(rmsAcScreen, Measure<rmsAc, screen>, "x1 y1 x2 y2", samples | levels | snapshot);
+MEASUREMENT(rmsAc, Measure<rmsAc, plain>, "x1 y1 x2 y2", samples | levels | onlyPrograms);
+MEASUREMENT(averageDualCycles, MeasureDual<average, cycles>, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(averageDualScreen, MeasureDual<average, screen>, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(averageDual, MeasureDual<average, plain>, "x1 y1 x2", twoSources | samples | levels | onlyPrograms);
+MEASUREMENT(areaDualCycles, MeasureDual<area, cycles>, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(areaDualScreen, MeasureDual<area, screen>, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(areaDual, MeasureDual<area, plain>, "x1 y1 x2", twoSources | samples | levels | onlyPrograms);
+MEASUREMENT(rmsDcDualCycles, MeasureDual<rmsDc, cycles>, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(rmsDcDualScreen, MeasureDual<rmsDc, screen>, "x1 y1 x2", twoSources | samples | levels);
+MEASUREMENT(rmsDcDual, MeasureDual<rmsDc, plain>, "x1 y1 x2", twoSources | samples | levels | onlyPrograms);
+MEASUREMENT(rmsAcDualCycles, MeasureDual<rmsAc, cycles>, "x1 y1 x2 y2", twoSources | samples | levels);
+MEASUREMENT(rmsAcDualScreen, MeasureDual<rmsAc, screen>, "x1 y1 x2 y2", twoSources | samples | levels);
+MEASUREMENT(rmsAcDual, MeasureDual<rmsAc, plain>, "x1 y1 x2 y2", twoSources | samples | levels | onlyPrograms);
+MEASUREMENT(ratioCycles, MeasureRatio<cycles>, "x1 y1 x2 y2", twoSources | samples | levels, eBaseUnits::decibel);
+MEASUREMENT(ratioScreen, MeasureRatio<screen>, "x1 y1 x2 y2", twoSources | samples | levels, eBaseUnits::decibel);
+MEASUREMENT(ratio, MeasureRatio<plain>, "x1 y1 x2 y2", twoSources | samples | levels | onlyPrograms,
+            eBaseUnits::decibel);
+
 }  // namespace orvista

@@ -1,7 +1,7 @@
 // The cursors' mode and sources, and what the analyzer is to find at them.
 #include "settings/marker/marker_controls.h"
 
-#include "analysis/core/measurement_catalogue.h"
+#include "analysis/core/measurement_dispatch.h"
 #include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/platform_profile.h"
@@ -94,11 +94,11 @@ bool IsShown(bool isX, eChanId source) {
 
 bool IsShownByMeasurement(const cCtrl& control, eChanId source) {
     if (getTrackedMeasSlot() < 0 || !SignalSources().displayed.IsMember(source)) return false;
-    const tMeasTypeInfo* info = GetMeasTypeInfo(MeasurementOf(getTrackedMeasSlot()).type);
-    if (!info) return false;
-    if (&control == &marker1XOn) return info->markers.x1;
-    if (&control == &marker2XOn) return info->markers.x2;
-    return &control == &marker1YOn ? info->markers.y1 : info->markers.y2;
+    const tMeasRow* row = FindMeasRow(MeasurementOf(getTrackedMeasSlot()).type);
+    if (!row) return false;
+    if (&control == &marker1XOn) return row->HasMarker("x1");
+    if (&control == &marker2XOn) return row->HasMarker("x2");
+    return row->HasMarker(&control == &marker1YOn ? "y1" : "y2");
 }
 
 void AdjMarkerOn(cCtrl& control) {

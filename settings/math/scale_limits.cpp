@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "analysis/core/measurement_dispatch.h"
 #include "runtime/number_rounding.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/math/math_controls.h"
@@ -97,31 +98,6 @@ tUnit SpectrumUnit(int function, const tShownSource& source) {
     return source.hasFiftyOhm ? eBaseUnits::dBm : eBaseUnits::dBV;
 }
 
-tUnit TrendUnit(eMeasType type, const tUnit& source) {
-    switch (type) {
-        case eMeasType::frequency:
-            return hertz;
-        case eMeasType::period:
-        case eMeasType::positiveWidth:
-        case eMeasType::negativeWidth:
-        case eMeasType::riseTime:
-        case eMeasType::fallTime:
-            return seconds;
-        case eMeasType::bitRate:
-            return eBaseUnits::bitsPerSecond;
-        case eMeasType::dutyCycle:
-            return percents;
-        case eMeasType::phase:
-            return degrees;
-        case eMeasType::ratio:
-        case eMeasType::ratioCycles:
-        case eMeasType::ratioScreen:
-            return decibels;
-        default:
-            return source;
-    }
-}
-
 tUnit UnitOfResult(int function, const tShownSource& first, const tShownSource& second) {
     switch (funcOp[function]) {
         case add:
@@ -149,7 +125,7 @@ tUnit UnitOfResult(int function, const tShownSource& first, const tShownSource& 
             return eBaseUnits::blank;
         case measTrend:
         case measLog:
-            return TrendUnit(funcMeasTrend[function], first.unit);
+            return FindMeasRow(funcMeasTrend[function])->unit.value_or(first.unit);
         case busTiming:
         case busState:
             return funcPlotBusYUnits[function].Get();

@@ -1,6 +1,5 @@
 #include "settings/measurement/measurement_types.h"
 
-#include "analysis/core/measurement_catalogue.h"
 #include "analysis/core/measurement_dispatch.h"
 #include "runtime/build_variant.h"
 #include "runtime/platform_profile.h"
@@ -19,16 +18,8 @@ using tTypes = cSet<eMeasType>;
 
 constexpr tTypes kPowerTypes = tTypes::Range(powerFactor, switchingCyclePower);
 constexpr tTypes kDualTypes = tTypes::Range(areaDualCycles, baseDual);
-constexpr tTypes kRemoteOnly{valueAtTime, timeAtEdge,    completeness, average,  area,      rmsDc,     rmsAc,
-                             timeAtValue, effectiveBits, ratio,        areaDual, rmsDcDual, rmsAcDual, averageDual};
-constexpr tTypes kDigitalTypes{frequency, period,      bitRate, positiveWidth, negativeWidth,
-                               dutyCycle, snapshotAll, counter, timeAtEdge,    valueAtTime};
-constexpr tTypes kSpectrumTypes{maximum, minimum, peakToPeak, averageScreen, timeOfMaximum, timeOfMinimum};
-constexpr tTypes kSnapshotTypes{
-    frequency,     period,      positiveWidth, negativeWidth,  dutyCycle,      maximum,    top,        base,
-    minimum,       amplitude,   peakToPeak,    averageCycles,  averageScreen,  areaCycles, areaScreen, rmsDcCycles,
-    rmsDcScreen,   rmsAcCycles, rmsAcScreen,   riseTime,       fallTime,       overshoot,  preshoot,   timeOfMaximum,
-    timeOfMinimum, risingEdges, fallingEdges,  positivePulses, negativePulses, burstWidth};
+// The analysis takes them of digital channels, too, but no menu and no command does.
+constexpr tTypes kAnalogOnly{completeness, delay, phase};
 
 // Those that the instrument can do at all.
 tTypes WorkingTypes() {
@@ -44,10 +35,10 @@ tTypes TypesFor(eChanId source, eMeasClient client) {
     if (source == eChanId::none) return {};
     if (source == eChanId::ext) return {counter};
     tTypes types = WorkingTypes();
-    if (client == eMeasClient::panel) types = types - kRemoteOnly;
+    if (client == eMeasClient::panel) types = types - MeasTypesWith(meas_traits::onlyPrograms);
     const bool isFunction = kFunctions.IsMember(source);
-    if (isFunction && funcOp[IndexInKind(source)] == eFiltType::fft) types &= kSpectrumTypes;
-    if (kDigitalBits.IsMember(source)) types &= kDigitalTypes;
+    if (isFunction && funcOp[IndexInKind(source)] == eFiltType::fft) types &= MeasTypesWith(meas_traits::spectrum);
+    if (kDigitalBits.IsMember(source)) types &= MeasTypesWith(meas_traits::digital) - kAnalogOnly;
     tTypes without;
     if (isFunction || kReferences.IsMember(source) || trigMode == eTrigMode::tv) without.Add(counter);
     if (source != tesselProbeA1Src && source != tesselProbeB1Src) without |= kDualTypes;
@@ -56,8 +47,8 @@ tTypes TypesFor(eChanId source, eMeasClient client) {
 }
 
 bool TakesTwoSources(eMeasType type) {
-    const tMeasTypeInfo* info = GetMeasTypeInfo(type);
-    return info && info->twoSources;
+    const tMeasRow* row = FindMeasRow(type);
+    return row && row->Has(meas_traits::twoSources);
 }
 
 bool IsDualType(eMeasType type) {
@@ -65,7 +56,7 @@ bool IsDualType(eMeasType type) {
 }
 
 tTypes SnapshotTypes() {
-    return kSnapshotTypes;
+    return MeasTypesWith(meas_traits::snapshot);
 }
 
 }  // namespace orvista::ctrl

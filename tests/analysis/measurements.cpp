@@ -6,7 +6,6 @@
 #include <random>
 
 #include "analysis/core/measurement.h"
-#include "analysis/core/measurement_catalogue.h"
 #include "analysis/edges/measurement_source.h"
 #include "analysis/edges/thresholds.h"
 #include "analysis/measure/envelope.h"
@@ -353,7 +352,7 @@ TEST_CASE("measurements agree with plain loops over the record") {
             for (const auto& [type, way] : plainWays) {
                 CAPTURE(variant.name);
                 CAPTURE(signal.name);
-                CAPTURE(GetMeasTypeInfo(type)->name);
+                CAPTURE(FindMeasType(type)->text.text);
                 if (!signal.hasEdges && !edgeless.IsMember(type)) continue;
                 const tMeasResult result = Measure(type, variant.setup.source);
                 const std::optional<tExpected> expected = way(plain);
@@ -476,7 +475,7 @@ TEST_CASE("where there is no exact answer, the status says why") {
         const cRecord record(row.setup, row.volts);
         for (const auto& [type, status] : row.statuses) {
             CAPTURE(row.name);
-            CAPTURE(GetMeasTypeInfo(type)->name);
+            CAPTURE(FindMeasType(type)->text.text);
             CHECK(Measure(type).status == status);
         }
     }
@@ -687,7 +686,7 @@ TEST_CASE("a clamping probe's lost samples come from the second channel") {
         {baseDual, 0.5e-3, 0.1e-3},
     };
     for (const tCase& row : cases) {
-        CAPTURE(GetMeasTypeInfo(row.type)->name);
+        CAPTURE(FindMeasType(row.type)->text.text);
         for (const bool exchanged : {false, true}) {
             const tMeasResult result = exchanged ? Measure(row.type, eChanId::ch2, eChanId::ch1)
                                                  : Measure(row.type, eChanId::ch1, eChanId::ch2);
@@ -735,7 +734,7 @@ TEST_CASE("times of digital channels") {
         {{.type = phase, .source2 = eChanId::d1}, 54},
     };
     for (tCase row : cases) {
-        CAPTURE(GetMeasTypeInfo(row.definition.type)->name);
+        CAPTURE(FindMeasType(row.definition.type)->text.text);
         row.definition.source1 = eChanId::d0;
         const tMeasResult result = Measure(row.definition);
         CHECK(result.status == eMeasStatus::ok);
