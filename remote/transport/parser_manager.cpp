@@ -57,7 +57,10 @@ cJpParserMgr::cJpParserMgr(const tRemoteLanguages& languages, const tRemotePorts
         ShowErrorsOf(connection.parser.status());
         connection.parser.status().Report(Happening::powerOn);
     }
-    if (mVxi11Port.IsOpen()) StartVxi11Server(ports.registersVxi11);
+    if (mVxi11Port.IsOpen()) {
+        const auto serve = [this](std::shared_ptr<cVxi11Link> link) { return ServeLink(std::move(link)); };
+        mVxi11 = std::make_unique<cVxi11Server>(serve, mWatch, mVxi11Port, ports.registersVxi11);
+    }
     note("VXI-11", mVxi11Port);
     note("Telnet", mTelnetPort);
     note("Sockets", mSocketPort);
@@ -80,12 +83,11 @@ cJpParserMgr::~cJpParserMgr() {
     setHappeningReporter(nullptr);
 }
 
-void cJpParserMgr::StartVxi11Server(bool isRegistered) {
-    tRemConnection& connection = *mConnections.Claim();
-    auto device = std::make_unique<cVxi11Device>();
-    device->onAbandoned([&connection](bool isAbandoned) { connection.parser.Abandon(isAbandoned); });
-    mVxi11 = std::make_unique<cVxi11Server>(*device, mWatch, mVxi11Port, isRegistered);
-    StartConnection(connection, std::move(device));
+bool cJpParserMgr::ServeLink(std::shared_ptr<cVxi11Link> link) {
+    tRemConnection* const connection = mConnections.Claim(mostSockets, mostSockets + mostLinks);
+    if (!connection) return false;
+    link->onAbandoned([connection](bool isAbandoned) { connection->parser.Abandon(isAbandoned); });
+    return StartConnection(*connection, std::move(link));
 }
 
 void cJpParserMgr::Listen() {
@@ -103,10 +105,10 @@ void cJpParserMgr::telSocConnectNotify(const cServerPort& port, bool isTelnet) {
     const int socket = port.Accept(peerName);
     if (socket < 0) return;
     auto transport = std::make_unique<cSocketTransport>(socket, isTelnet, peerName);
-    tRemConnection* connection = mConnections.Claim();
+    tRemConnection* connection = mConnections.Claim(0, mostSockets);
     if (!connection) connection = ClaimFromIdle();
     note(*transport, connection ? "connected!" : "rejected");
-    if (connection) return StartConnection(*connection, std::move(transport));
+    if (connection) return void(StartConnection(*connection, std::move(transport)));
     transport->write("All connections of the instrument are in use.");
     transport->endMessage(true);
 }
@@ -128,27 +130,27 @@ cJpParserMgr::tRemConnection* cJpParserMgr::ClaimFromIdle() {
         idle->parser.Abandon();
     }
     tRemConnection* free = nullptr;
-    for (const cDeadline patience(1s); !free && !patience.Expired();) free = mConnections.Claim();
+    for (const cDeadline patience(1s); !free && !patience.Expired();) free = mConnections.Claim(0, mostSockets);
     return free;
 }
 
-void cJpParserMgr::StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport) {
+bool cJpParserMgr::StartConnection(tRemConnection& connection, std::shared_ptr<RemoteTransport> transport) {
+    connection.parser.Abandon(false);
     // The thread of the client before has nothing left to do but to end.
     connection.thread = std::make_unique<Os::cThread>(namesOf(transport->kind()).thread);
     {
         const std::scoped_lock lock(connection.lock);
         connection.transport = std::move(transport);
     }
-    if (connection.thread->Start([this, &connection] { inetConnectionHandler(connection); })) return;
-    if (connection.transport->kind() == RemoteTransport::eKind::vxi11) mVxi11.reset();
+    if (connection.thread->Start([this, &connection] { inetConnectionHandler(connection); })) return true;
     Free(connection);
+    return false;
 }
 
 void cJpParserMgr::inetConnectionHandler(tRemConnection& connection) {
     RemoteTransport& transport = *connection.transport;
     auto* const client = dynamic_cast<cSocketTransport*>(&transport);
     const bool isTelnet = transport.kind() == RemoteTransport::eKind::telnet;
-    connection.parser.Abandon(false);
     if (client) {
         mWatch.Add(client->socket(), !isTelnet, [&connection] { connection.parser.Abandon(); });
     }

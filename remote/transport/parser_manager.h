@@ -16,6 +16,7 @@
 
 namespace orvista {
 
+class cVxi11Link;
 class cVxi11Server;
 
 // The command sets that clients can choose from. The instrument's own commands stay with the first one.
@@ -31,8 +32,8 @@ struct tRemotePorts {
 
 // All connections of remote programs, and the ports that they come to.
 //
-// There are 11 places: four for commands that the instrument sends to itself, one for all clients of VXI-11, six for
-// telnet and sockets.
+// There are four places for commands that the instrument sends to itself, six for telnet and sockets, and others for
+// the links of VXI-11.
 class cJpParserMgr {
 public:
     cJpParserMgr(const tRemoteLanguages& languages, const tRemotePorts& ports);
@@ -52,20 +53,21 @@ public:
     std::shared_ptr<cStringDriverPlaces> StringDrivers() const { return mStringDrivers; }
 
 private:
-    static constexpr std::size_t places = 11;
+    static constexpr std::size_t mostSockets = 6, mostLinks = 64;
+    static constexpr std::size_t places = cStringDriverPlaces::count + mostSockets + mostLinks;
 
     struct tRemConnection {
         cJpInetParser parser;
-        std::unique_ptr<RemoteTransport> transport;
+        std::shared_ptr<RemoteTransport> transport;
         std::unique_ptr<Os::cThread> thread;
         std::mutex lock;  // guards the transport, while it comes or goes
     };
 
-    void StartVxi11Server(bool isRegistered);
+    bool ServeLink(std::shared_ptr<cVxi11Link> link);
     void Listen();
     void telSocConnectNotify(const cServerPort& port, bool isTelnet);
     tRemConnection* ClaimFromIdle();
-    void StartConnection(tRemConnection& connection, std::unique_ptr<RemoteTransport> transport);
+    bool StartConnection(tRemConnection& connection, std::shared_ptr<RemoteTransport> transport);
     void inetConnectionHandler(tRemConnection& connection);
     void Free(tRemConnection& connection);
 
@@ -73,7 +75,7 @@ private:
     tClientSettings mSettings;
     const std::shared_ptr<cTeeReporter> mEverybody = std::make_shared<cTeeReporter>(static_cast<int>(places));
     const std::shared_ptr<cStringDriverPlaces> mStringDrivers;
-    cPlaces<tRemConnection, places - cStringDriverPlaces::count> mConnections;
+    cPlaces<tRemConnection, mostSockets + mostLinks> mConnections;  // those of sockets first
     cHangUpWatch mWatch;
     cServerPort mTelnetPort, mSocketPort, mVxi11Port;
     std::unique_ptr<cVxi11Server> mVxi11;

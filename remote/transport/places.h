@@ -13,10 +13,11 @@ namespace orvista {
 template <class Thing, std::size_t count>
 class cPlaces {
 public:
-    // Waits a moment when all are taken, since somebody may just be leaving; null when nobody does.
-    Thing* Claim() {
+    // One of those from `first` to before `end`. Waits a moment when all are taken, since somebody may just be leaving;
+    // null when nobody does.
+    Thing* Claim(std::size_t first = 0, std::size_t end = count) {
         for (int tries = 4; tries > 0; --tries) {
-            if (Thing* const thing = ClaimNow()) return thing;
+            if (Thing* const thing = ClaimNow(first, end)) return thing;
             if (!Os::Sleep(std::chrono::milliseconds(10))) break;
         }
         return nullptr;
@@ -31,9 +32,9 @@ public:
     auto end() { return mThings.end(); }
 
 private:
-    Thing* ClaimNow() {
+    Thing* ClaimNow(std::size_t first, std::size_t end) {
         const std::scoped_lock lock(mLock);
-        for (std::size_t i = 0; i < count; ++i) {
+        for (std::size_t i = first; i < end; ++i) {
             if (!std::exchange(mIsClaimed[i], true)) return &mThings[i];
         }
         return nullptr;

@@ -1,8 +1,12 @@
 #pragma once
 
+#include <chrono>
 #include <string>
 
 namespace orvista {
+
+// A program that has sent commands may pause for so long before another one can have its place.
+inline constexpr std::chrono::minutes longestPause(5);
 
 // A port that clients come to.
 class cServerPort {

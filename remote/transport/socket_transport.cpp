@@ -11,6 +11,7 @@
 #include <cerrno>
 #include <new>
 
+#include "remote/transport/server_port.h"
 #include "settings/lan/lan_controls.h"
 
 namespace orvista {
@@ -62,7 +63,7 @@ std::chrono::nanoseconds cSocketTransport::hangs() const {
     ioctl(mSocket, FIONREAD, &unread);
     const bool pauses = mIsListening && mIsKnown;  // between two commands
     const auto silent = std::chrono::steady_clock::now() - mListensSince.load();
-    return (mIsListening || unread > tooMuch) && silent > (pauses ? 10s : 1s) ? silent : 0ns;
+    return (mIsListening || unread > tooMuch) && silent > (pauses ? longestPause : 1s) ? silent : 0ns;
 }
 
 std::size_t cSocketTransport::receive(char* data, std::size_t size) {

@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <limits>
+#include <random>
 
 #include "remote/transport/port_mapper.h"
 #include "remote/transport/socket_transport.h"
@@ -20,7 +21,7 @@ namespace orvista {
 namespace {
 
 using namespace std::chrono_literals;
-using tWait = cVxi11Device::tWait;
+using tWait = cVxi11Link::tWait;
 
 constexpr std::uint32_t coreProgram = 0x0607AF, abortProgram = 0x0607B0, requestService = 30;
 constexpr std::size_t mostClients = 32, mostBytes = 256 * 1024, longestHandle = 40;
@@ -56,21 +57,60 @@ bool isDeviceName(std::string_view name) {
 
 }  // namespace
 
-struct cVxi11Server::tClient {
-    struct tRequests {  // for service
-        bool areWanted = false;
-        std::string handle;
-    };
+// How a client hears that its links want service.
+class cVxi11Server::cInterruptChannel {
+public:
+    ~cInterruptChannel() { Close(); }
 
-    explicit tClient(int client) : socket(client) {}
-    ~tClient() {
-        if (interrupts >= 0) close(interrupts);
+    void Open(int socket, std::uint32_t program, std::uint32_t version) {
+        const std::scoped_lock lock(mLock);
+        mSocket = socket;
+        mCall = {.id = 0, .program = program, .version = version, .procedure = requestService};
+    }
+    bool IsOpen() const {
+        const std::scoped_lock lock(mLock);
+        return mSocket >= 0;
+    }
+    void Close() {
+        const std::scoped_lock lock(mLock);
+        if (mSocket >= 0) close(std::exchange(mSocket, -1));
+    }
+    void Enable(tLink link, std::string_view handle) {
+        const std::scoped_lock lock(mLock);
+        mHandles[link] = handle;
+    }
+    void Disable(tLink link) {
+        const std::scoped_lock lock(mLock);
+        mHandles.erase(link);
+    }
+    // Never waits. What clients answer is of no interest.
+    void Request(tLink link) {
+        const std::scoped_lock lock(mLock);
+        const auto handle = mHandles.find(link);
+        if (mSocket < 0 || handle == mHandles.end()) return;
+        char answers[256];
+        while (recv(mSocket, answers, sizeof answers, MSG_DONTWAIT) > 0) continue;
+        cXdrWriter call;
+        ++mCall.id;
+        WriteRpcCall(call, mCall);
+        call.add(handle->second);
+        SendRpcRecord(mSocket, call.bytes(), false);
     }
 
+private:
+    mutable std::mutex mLock;
+    int mSocket = -1;
+    tRpcCall mCall{};
+    std::map<tLink, std::string> mHandles;
+};
+
+struct cVxi11Server::tClient {
+    tClient(int client, std::string name) : socket(client), peerName(std::move(name)) {}
+
     int socket;  // -1: it has gone
-    std::map<tLink, tRequests> links;
-    int interrupts = -1;  // a connection to the client, for service requests
-    tRpcCall interruptCall{};
+    const std::string peerName;
+    std::map<tLink, LinkPointer> links;
+    const std::shared_ptr<cInterruptChannel> interrupts = std::make_shared<cInterruptChannel>();
     std::int64_t silentSince = getTimeMs();
     Os::cThread thread{"tRemVxi11Rpc"};
 };
@@ -81,15 +121,14 @@ struct cVxi11Server::tGeneric {
     tWait limit;
 };
 
-cVxi11Server::cVxi11Server(cVxi11Device& device, cHangUpWatch& watch, const cServerPort& port, bool isRegistered)
-    : mDevice(device),
+cVxi11Server::cVxi11Server(ServeLink serve, cHangUpWatch& watch, const cServerPort& port, bool isRegistered)
+    : mServe(std::move(serve)),
       mWatch(watch),
       mPort(port),
       mIsRegistered(isRegistered && RegisterRpcProgram(coreProgram, port.Port()) &&
                     RegisterRpcProgram(abortProgram, port.Port())) {
     const char* const reason = isRegistered ? "no port mapper runs here" : "the port mapper names one instrument only";
     if (!mIsRegistered) debugPrintf("VXI-11: clients have to know the port, since %s\n", reason);
-    mDevice.statusByte().onServiceRequest([this] { RequestService(); });
     mListener.Start([this] { Listen(); });
 }
 
@@ -122,7 +161,7 @@ void cVxi11Server::Listen() {
             close(socket);
             continue;
         }
-        tClient& client = mClients.emplace_back(socket);
+        tClient& client = mClients.emplace_back(socket, peerName);
         client.thread.Start([this, &client] { Serve(client); });
     }
 }
@@ -131,9 +170,12 @@ void cVxi11Server::Listen() {
 // stays. With the lock.
 bool cVxi11Server::SendIdleAway() {
     constexpr std::int64_t patience = 10'000;
-    const auto silentSince = [](const tClient& client) { return client.interrupts < 0 ? client.silentSince : served; };
-    tClient& idle = *std::ranges::min_element(mClients, {}, silentSince);
-    if (getTimeMs() - silentSince(idle) < patience) return false;
+    const auto endOfPatience = [](const tClient& client) {
+        if (client.silentSince == served || client.interrupts->IsOpen()) return served;
+        return client.silentSince + (client.links.empty() ? patience : std::chrono::milliseconds(longestPause).count());
+    };
+    tClient& idle = *std::ranges::min_element(mClients, {}, endOfPatience);
+    if (getTimeMs() < endOfPatience(idle)) return false;
     idle.silentSince = served;
     shutdown(idle.socket, SHUT_RDWR);
     return true;
@@ -159,34 +201,21 @@ void cVxi11Server::Serve(tClient& client) {
     }
     mWatch.Remove(client.socket);
     HangUp(client);
+    client.interrupts->Close();
     const std::scoped_lock lock(mLock);
     close(std::exchange(client.socket, -1));
 }
 
 // Also while the client's own thread waits for an answer to one of them.
 void cVxi11Server::HangUp(tClient& client) {
-    std::map<tLink, tClient::tRequests> links;
+    std::map<tLink, LinkPointer> links;
     {
         const std::scoped_lock lock(mLock);
         links.swap(client.links);
     }
-    for (const auto& [link, requests] : links) mDevice.DestroyLink(link);
-}
-
-// Never waits. What clients answer is of no interest.
-void cVxi11Server::RequestService() {
-    const std::scoped_lock lock(mLock);
-    for (tClient& client : mClients) {
-        char answers[256];
-        while (client.interrupts >= 0 && recv(client.interrupts, answers, sizeof answers, MSG_DONTWAIT) > 0) continue;
-        for (const auto& [link, requests] : client.links) {
-            if (client.interrupts < 0 || !requests.areWanted) continue;
-            cXdrWriter call;
-            ++client.interruptCall.id;
-            WriteRpcCall(call, client.interruptCall);
-            call.add(requests.handle);
-            SendRpcRecord(client.interrupts, call.bytes(), false);
-        }
+    for (const auto& [id, link] : links) {
+        link->Leave();
+        GiveLockBack(id);
     }
 }
 
@@ -247,23 +276,82 @@ void cVxi11Server::Answer(tClient& client, cXdrReader& message, cXdrWriter& repl
     if (kind == eRpcReply::success) reply.append(result.bytes());
 }
 
-// What every operation asks before it begins.
-eVxiError cVxi11Server::Enter(tClient& client, const cXdrReader& in, tLink link, std::uint32_t flags,
-                              std::uint32_t lockLimit) {
-    if (!in.isComplete()) return eVxiError::parameter;
+cVxi11Server::tEntry cVxi11Server::Enter(tClient& client, const cXdrReader& in, tLink id, std::uint32_t flags,
+                                         std::uint32_t lockLimit) {
+    if (!in.isComplete()) return {{}, eVxiError::parameter};
+    LinkPointer link;
     {
         const std::scoped_lock lock(mLock);
-        if (!client.links.contains(link)) return eVxiError::unknownLink;
+        const auto found = client.links.find(id);
+        if (found == client.links.end()) return {{}, eVxiError::unknownLink};
+        link = found->second;
     }
-    return mDevice.MayUse(link, lockWait(flags, lockLimit));
+    const auto isFree = [&] { return !mLockedBy || mLockedBy == id; };
+    const eVxiError error = link->WaitFor(lockWait(flags, lockLimit), isFree);
+    if (error == eVxiError::none) return {link, error};
+    return {{}, error == eVxiError::timeout ? eVxiError::lockedByAnother : error};
 }
 
-eVxiError cVxi11Server::Enter(tClient& client, cXdrReader& in, tGeneric& call) {
+cVxi11Server::tEntry cVxi11Server::Enter(tClient& client, cXdrReader& in, tGeneric& call) {
     call.link = in.number();
     call.flags = in.number();
     call.lockLimit = in.number();
     call.limit = tWait(in.number());
     return Enter(client, in, call.link, call.flags, call.lockLimit);
+}
+
+eVxiError cVxi11Server::TakeLock(cVxi11Link& link, tLink id, tWait limit) {
+    const eVxiError error = link.WaitFor(limit, [&] {
+        tLink holder = 0;
+        return mLockedBy.compare_exchange_strong(holder, id) || holder == id;
+    });
+    return error == eVxiError::timeout ? eVxiError::lockedByAnother : error;
+}
+
+bool cVxi11Server::GiveLockBack(tLink id) {
+    if (!mLockedBy.compare_exchange_strong(id, 0)) return false;
+    const std::scoped_lock lock(mLock);
+    for (const tClient& client : mClients) {
+        for (const auto& [other, link] : client.links) link->Wake();
+    }
+    return true;
+}
+
+cVxi11Server::LinkPointer cVxi11Server::Find(tLink id) {
+    const std::scoped_lock lock(mLock);
+    for (const tClient& client : mClients) {
+        const auto found = client.links.find(id);
+        if (found != client.links.end()) return found->second;
+    }
+    return {};
+}
+
+eVxiError cVxi11Server::OpenLink(tClient& client, tLink& id) {
+    // Nobody can guess another client's link.
+    std::random_device random;
+    do id = random() >> 1;
+    while (id == 0 || Find(id));
+    const auto link = std::make_shared<cVxi11Link>(client.peerName);
+    link->statusByte().onServiceRequest([channel = client.interrupts, id] { channel->Request(id); });
+    if (!mServe(link)) return eVxiError::outOfResources;
+    const std::scoped_lock lock(mLock);
+    client.links[id] = link;
+    return eVxiError::none;
+}
+
+eVxiError cVxi11Server::CloseLink(tClient& client, tLink id) {
+    LinkPointer link;
+    {
+        const std::scoped_lock lock(mLock);
+        const auto found = client.links.find(id);
+        if (found == client.links.end()) return eVxiError::unknownLink;
+        link = found->second;
+        client.links.erase(found);
+    }
+    client.interrupts->Disable(id);
+    link->Leave();
+    GiveLockBack(id);
+    return eVxiError::none;
 }
 
 void cVxi11Server::CreateLink(tClient& client, cXdrReader& in, cXdrWriter& out) {
@@ -273,91 +361,83 @@ void cVxi11Server::CreateLink(tClient& client, cXdrReader& in, cXdrWriter& out) 
     const bool isKnown = isDeviceName(in.text());
     tLink link = 0;
     eVxiError error = !in.isComplete() ? eVxiError::parameter : isKnown ? eVxiError::none : eVxiError::notAccessible;
-    if (error == eVxiError::none) error = mDevice.CreateLink(link);
-    if (error == eVxiError::none && locks) error = mDevice.Lock(link, limit);
-    if (error == eVxiError::none) {
-        const std::scoped_lock lock(mLock);
-        client.links[link];
-    } else {
-        mDevice.DestroyLink(std::exchange(link, 0));
+    if (error == eVxiError::none) error = OpenLink(client, link);
+    if (error == eVxiError::none && locks) {
+        const LinkPointer opened = Find(link);
+        error = opened ? TakeLock(*opened, link, limit) : eVxiError::unknownLink;
+        if (error != eVxiError::none) CloseLink(client, link);
     }
+    if (error != eVxiError::none) link = 0;
     // The same port answers the calls that abort others.
     out.add(code(error)).add(link).add(static_cast<std::uint32_t>(mPort.Port())).add(std::uint32_t{mostBytes});
 }
 
 void cVxi11Server::DestroyLink(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink link = in.number();
-    {
-        const std::scoped_lock lock(mLock);
-        if (client.links.erase(link) == 0) return void(out.add(code(eVxiError::unknownLink)));
-    }
-    out.add(code(mDevice.DestroyLink(link)));
+    out.add(code(CloseLink(client, in.number())));
 }
 
 void cVxi11Server::Write(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink link = in.number();
+    const tLink id = in.number();
     const tWait limit(in.number());
     const std::uint32_t lockLimit = in.number(), flags = in.number();
     const std::string_view data = in.text();
-    eVxiError error = Enter(client, in, link, flags, lockLimit);
-    if (error == eVxiError::none) error = mDevice.Write(link, data, flags & isEnd, limit);
+    auto [link, error] = Enter(client, in, id, flags, lockLimit);
+    if (link) error = link->Write(data, flags & isEnd, limit);
     out.add(code(error)).add(static_cast<std::uint32_t>(error == eVxiError::none ? data.size() : 0));
 }
 
 void cVxi11Server::Read(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink link = in.number();
+    const tLink id = in.number();
     const std::size_t size = in.number();
     const tWait limit(in.number());
     const std::uint32_t lockLimit = in.number(), flags = in.number(), stopCharacter = in.number();
-    const cVxi11Device::tReadRequest request{.size = std::min(size, mostBytes),
-                                             .stopAt = flags & hasStopCharacter ? int(stopCharacter & 0xFF) : -1};
+    const cVxi11Link::tReadRequest request{.size = std::min(size, mostBytes),
+                                           .stopAt = flags & hasStopCharacter ? int(stopCharacter & 0xFF) : -1};
     std::string data;
     std::uint32_t reason = 0;
-    eVxiError error = Enter(client, in, link, flags, lockLimit);
-    if (error == eVxiError::none) error = mDevice.Read(link, request, limit, data, reason);
-    if (size > mostBytes) reason &= ~cVxi11Device::allAskedFor;
+    auto [link, error] = Enter(client, in, id, flags, lockLimit);
+    if (link) error = link->Read(request, limit, data, reason);
+    if (size > mostBytes) reason &= ~cVxi11Link::allAskedFor;
     out.add(code(error)).add(reason).add(data);
 }
 
 void cVxi11Server::ReadStatusByte(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
-    std::uint32_t statusByte = 0;
-    eVxiError error = Enter(client, in, call);
-    if (error == eVxiError::none) error = mDevice.ReadStatusByte(call.link, statusByte);
-    out.add(code(error)).add(statusByte);
+    const auto [link, error] = Enter(client, in, call);
+    out.add(code(error)).add(static_cast<std::uint32_t>(link ? link->statusByte().poll() : 0));
 }
 
 void cVxi11Server::Trigger(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
-    eVxiError error = Enter(client, in, call);
-    if (error == eVxiError::none) error = mDevice.Trigger(call.link, call.limit);
-    out.add(code(error));
+    const auto [link, error] = Enter(client, in, call);
+    out.add(code(link ? link->Trigger(call.limit) : error));
 }
 
 void cVxi11Server::Clear(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
-    eVxiError error = Enter(client, in, call);
-    if (error == eVxiError::none) error = mDevice.Clear(call.link);
+    const auto [link, error] = Enter(client, in, call);
+    if (link) link->Clear();
     out.add(code(error));
 }
 
 // The panel stays usable beside remote programs, so there is nothing to switch.
 void cVxi11Server::RemoteOrLocal(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
-    out.add(code(Enter(client, in, call)));
+    out.add(code(Enter(client, in, call).error));
 }
 
 void cVxi11Server::Lock(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink link = in.number();
+    const tLink id = in.number();
     const std::uint32_t flags = in.number(), limit = in.number();
-    const eVxiError error = Enter(client, in, link, flags, limit);
-    out.add(code(error == eVxiError::none ? mDevice.Lock(link, lockWait(flags, limit)) : error));
+    const auto [link, error] = Enter(client, in, id, flags, limit);
+    out.add(code(link ? TakeLock(*link, id, lockWait(flags, limit)) : error));
 }
 
 void cVxi11Server::Unlock(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink link = in.number();
-    const eVxiError error = Enter(client, in, link, 0, 0);
-    out.add(code(error == eVxiError::none || error == eVxiError::lockedByAnother ? mDevice.Unlock(link) : error));
+    const tLink id = in.number();
+    const eVxiError error = Enter(client, in, id, 0, 0).error;
+    const bool isOwn = error == eVxiError::none || error == eVxiError::lockedByAnother;
+    out.add(code(!isOwn ? error : GiveLockBack(id) ? eVxiError::none : eVxiError::notLocked));
 }
 
 void cVxi11Server::DoCommand(tClient&, cXdrReader&, cXdrWriter& out) {
@@ -365,7 +445,9 @@ void cVxi11Server::DoCommand(tClient&, cXdrReader&, cXdrWriter& out) {
 }
 
 void cVxi11Server::Abort(tClient&, cXdrReader& in, cXdrWriter& out) {
-    out.add(code(mDevice.Abort(in.number())));
+    const LinkPointer link = Find(in.number());
+    if (link) link->Abort();
+    out.add(code(link ? eVxiError::none : eVxiError::unknownLink));
 }
 
 // --- Service requests
@@ -374,11 +456,12 @@ void cVxi11Server::EnableRequests(tClient& client, cXdrReader& in, cXdrWriter& o
     const tLink link = in.number();
     const bool areWanted = in.number();
     const std::string_view handle = in.text();
-    const std::scoped_lock lock(mLock);
-    const auto found = client.links.find(link);
-    if (found == client.links.end()) return void(out.add(code(eVxiError::unknownLink)));
+    {
+        const std::scoped_lock lock(mLock);
+        if (!client.links.contains(link)) return void(out.add(code(eVxiError::unknownLink)));
+    }
     if (handle.size() > longestHandle) return void(out.add(code(eVxiError::parameter)));
-    found->second = {areWanted, std::string(handle)};
+    areWanted ? client.interrupts->Enable(link, handle) : client.interrupts->Disable(link);
     out.add(code(eVxiError::none));
 }
 
@@ -389,20 +472,17 @@ void cVxi11Server::CreateInterruptChannel(tClient& client, cXdrReader& in, cXdrW
     const bool isTcp = in.number() == 0;
     if (!in.isComplete() || port == 0 || port > 0xFFFF) return void(out.add(code(eVxiError::parameter)));
     if (!isTcp) return void(out.add(code(eVxiError::notSupported)));
-    if (client.interrupts >= 0) return void(out.add(code(eVxiError::channelExists)));
+    if (client.interrupts->IsOpen()) return void(out.add(code(eVxiError::channelExists)));
     const int channel = connectBack(client.socket, static_cast<std::uint16_t>(port));
     if (channel < 0) return void(out.add(code(eVxiError::noChannel)));
-    const std::scoped_lock lock(mLock);
-    client.interrupts = channel;
-    client.interruptCall = {.id = 0, .program = program, .version = version, .procedure = requestService};
+    client.interrupts->Open(channel, program, version);
     out.add(code(eVxiError::none));
 }
 
 void cVxi11Server::DestroyInterruptChannel(tClient& client, cXdrReader&, cXdrWriter& out) {
-    const std::scoped_lock lock(mLock);
-    if (client.interrupts < 0) return void(out.add(code(eVxiError::noChannel)));
-    close(std::exchange(client.interrupts, -1));
-    out.add(code(eVxiError::none));
+    const bool isOpen = client.interrupts->IsOpen();
+    client.interrupts->Close();
+    out.add(code(isOpen ? eVxiError::none : eVxiError::noChannel));
 }
 
 }  // namespace orvista

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <atomic>
+#include <functional>
 #include <list>
 #include <map>
 #include <memory>
@@ -10,7 +12,7 @@
 #include "remote/transport/hang_up_watch.h"
 #include "remote/transport/rpc_messages.h"
 #include "remote/transport/server_port.h"
-#include "remote/transport/vxi11_device.h"
+#include "remote/transport/vxi11_link.h"
 #include "runtime/os_threads.h"
 
 namespace orvista {
@@ -19,12 +21,17 @@ namespace orvista {
 // else waiting, and can still be told to stop by another connection.
 class cVxi11Server {
 public:
+    // Gives a new link to the engine; false when there is no place.
+    using ServeLink = std::function<bool(std::shared_ptr<cVxi11Link>)>;
+
     // Registered with the computer's port mapper, clients find it by themselves.
-    cVxi11Server(cVxi11Device& device, cHangUpWatch& watch, const cServerPort& port, bool isRegistered);
+    cVxi11Server(ServeLink serve, cHangUpWatch& watch, const cServerPort& port, bool isRegistered);
     ~cVxi11Server();
 
 private:
-    using tLink = cVxi11Device::tLink;
+    using tLink = std::uint32_t;
+    using LinkPointer = std::shared_ptr<cVxi11Link>;
+    class cInterruptChannel;
     struct tClient;
     using Procedure = void (cVxi11Server::*)(tClient&, cXdrReader&, cXdrWriter&);
 
@@ -33,11 +40,21 @@ private:
     void Serve(tClient& client);
     void Answer(tClient& client, cXdrReader& message, cXdrWriter& reply);
     static Procedure Find(const tRpcCall& call);
-    void RequestService();
     void HangUp(tClient& client);
-    eVxiError Enter(tClient& client, const cXdrReader& in, tLink link, std::uint32_t flags, std::uint32_t lockLimit);
+    LinkPointer Find(tLink id);
+    eVxiError OpenLink(tClient& client, tLink& id);
+    eVxiError CloseLink(tClient& client, tLink id);
+
+    // What every operation of a link begins with: the link, or why it can't be used.
+    struct tEntry {
+        LinkPointer link;
+        eVxiError error;
+    };
+    tEntry Enter(tClient& client, const cXdrReader& in, tLink id, std::uint32_t flags, std::uint32_t lockLimit);
     struct tGeneric;
-    eVxiError Enter(tClient& client, cXdrReader& in, tGeneric& call);
+    tEntry Enter(tClient& client, cXdrReader& in, tGeneric& call);
+    eVxiError TakeLock(cVxi11Link& link, tLink id, cVxi11Link::tWait limit);
+    bool GiveLockBack(tLink id);
 
     void Nothing(tClient&, cXdrReader&, cXdrWriter&) {}
     void CreateLink(tClient& client, cXdrReader& in, cXdrWriter& out);
@@ -56,11 +73,12 @@ private:
     void DestroyInterruptChannel(tClient& client, cXdrReader& in, cXdrWriter& out);
     void Abort(tClient& client, cXdrReader& in, cXdrWriter& out);
 
-    cVxi11Device& mDevice;
+    const ServeLink mServe;
     cHangUpWatch& mWatch;
     const cServerPort& mPort;
     const bool mIsRegistered;
-    std::mutex mLock;  // guards the clients and their links; nobody calls the device with it
+    std::atomic<tLink> mLockedBy = 0;  // a locked instrument serves one link alone; 0: all
+    std::mutex mLock;                  // guards the clients and their links
     std::list<tClient> mClients;
     Os::cThread mListener{"tRemVxi11Rpc"};
 };

@@ -113,27 +113,34 @@ TEST_CASE("VXI-11 notices what a client forgets, and what it waits for in vain")
     CHECK((other.Do(deviceReadStb).at(1) & 0x10) == 0);
     CHECK(one.Ask(":SYST:ERR?") == "-410\n");
 
-    waits = 0;
+    CHECK(one.Write(":LEV 8;:LEV", 2000, false) == 0);
+    CHECK(one.Read(100, 50) == "15");  // half a message
+    CHECK(one.Ask(":LEV?;:SYST:ERR?") == "+8;-420\n");
+}
+
+TEST_CASE("A VXI-11 link that waits keeps no other one waiting") {
+    tInstrument instrument;
+    cLink one(instrument), other(instrument);
+    waits = level = 0;
+    CHECK(one.Write(":NONE") == 0);
     CHECK(one.Write(":WAIT;:LEV 9") == 0);
     while (waits < 1) Os::Sleep(1ms);
-    CHECK(other.Write("*IDN?", 20) == 15);
+    CHECK(other.Ask(":SYST:ERR?") == "+0\n");
+    CHECK(level == 0);
+    bool goesOn = true;
+    SUBCASE("the other one stops it") {
+        CHECK(other.Ask(":STOP;*IDN?") == identity);
+    }
     SUBCASE("a clear drops the rest of the message") {
         CHECK(one.Do(deviceClear).at(0) == 0);
-        CHECK(one.Ask(":LEV?") != "+9\n");
+        goesOn = false;
     }
     SUBCASE("who leaves has the rest run") {
         one.Client().leave();
     }
-    CHECK(other.Ask("*IDN?") == identity);
-}
-
-TEST_CASE("VXI-11 doesn't wait for the end of a message while others want to begin theirs") {
-    tInstrument instrument;
-    cLink one(instrument), other(instrument);
-    CHECK(one.Write(":LEV 8;:LEV 9", 2000, false) == 0);
-    CHECK(other.Write(":LEV?", 20) == 15);
-    CHECK(other.Ask(":LEV?") == "+8\n");
-    CHECK(one.Ask("*IDN?") == identity);
+    while (goesOn && level != 9) Os::Sleep(1ms);
+    CHECK(other.Ask(":LEV?") == (goesOn ? "+9\n" : "+0\n"));
+    if (!goesOn) CHECK(one.Ask(":SYST:ERR?") == "-113\n");
 }
 
 TEST_CASE("VXI-11 locks, aborts and requests for service") {

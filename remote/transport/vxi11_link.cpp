@@ -1,0 +1,208 @@
+#include "remote/transport/vxi11_link.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace orvista {
+namespace {
+
+constexpr std::size_t mostInput = 1u << 20;     // before the client has to wait
+constexpr std::size_t mostUnread = 16u << 20;   // of its answers, when its next command begins
+constexpr std::size_t packet = 65536;           // collected before the client gets it
+constexpr int answerWaits = 4;                  // bit of the status byte
+
+}  // namespace
+
+// --- The client's side
+
+eVxiError cVxi11Link::Send(tPart part, tWait limit) {
+    return WaitFor(limit, [&] {
+        if (mInputSize > mostInput) return false;
+        if (Unread()) {
+            DropAnswer();
+            mInput.push_back({{}, eventInterrupted});
+        }
+        mInputSize += part.bytes.size();
+        mInput.push_back(std::move(part));
+        return true;
+    });
+}
+
+eVxiError cVxi11Link::Write(std::string_view data, bool isEnd, tWait limit) {
+    return Send({std::string(data), isEnd ? eventEnd : 0}, limit);
+}
+
+eVxiError cVxi11Link::Trigger(tWait limit) {
+    return Send({{}, eventTrigger}, limit);
+}
+
+eVxiError cVxi11Link::Read(const tReadRequest& request, tWait limit, std::string& data, std::uint32_t& reason) {
+    const auto until = std::chrono::steady_clock::now() + limit;
+    const auto isUnasked = [&] { return mWaitsForInput && mInput.empty(); };
+    const auto give = [&] {
+        if (!mIsComplete && (!Unread() || Unread() < request.size)) return false;
+        Give(request, data, reason);
+        return true;
+    };
+    bool isGiven = false;
+    const eVxiError result = WaitFor(limit, [&] { return (isGiven = give()) || isUnasked(); });
+    if (result != eVxiError::none || isGiven) return result;
+    // Nothing was asked, so nothing will come. The engine notes the error, and the client waits in vain.
+    mState.Alter([&] {
+        if (isUnasked()) mInput.push_back({{}, eventUnterminated});
+    });
+    return WaitFor(std::chrono::ceil<tWait>(until - std::chrono::steady_clock::now()), give);
+}
+
+void cVxi11Link::Give(const tReadRequest& request, std::string& data, std::uint32_t& reason) {
+    std::size_t size = std::min(request.size, Unread());
+    const std::size_t stop =
+        request.stopAt < 0 ? std::string::npos : mAnswer.find(static_cast<char>(request.stopAt), mGiven);
+    reason = 0;
+    if (stop < mGiven + size) {
+        size = stop + 1 - mGiven;
+        reason |= stopCharacter;
+    }
+    if (size == request.size) reason |= allAskedFor;
+    data.assign(mAnswer, mGiven, size);
+    mGiven += size;
+    if (Unread()) return;
+    if (mIsComplete) reason |= end;
+    DropAnswer();
+}
+
+void cVxi11Link::DropAnswer() {
+    mAnswer = {};
+    mGiven = 0;
+    mIsComplete = false;
+    statusByte().clearBit(answerWaits);
+}
+
+void cVxi11Link::Clear() {
+    mState.Alter([&] {
+        if (mHasLeft) return;
+        DropAnswer();
+        mInput.clear();
+        mInputSize = 0;
+        mIsCleared = true;
+        mInput.push_back({{}, eventDeviceClear});
+        notifyAbandoned(true);
+    });
+}
+
+void cVxi11Link::Abort() {
+    mState.Alter([&] { mIsAborted = mIsWaiting; });
+}
+
+void cVxi11Link::Leave() {
+    mState.Alter([&] {
+        mHasLeft = true;
+        notifyAbandoned(true);
+    });
+}
+
+// --- The engine's side
+
+int cVxi11Link::read() {
+    if (std::exchange(mIsUnread, false)) return mLast;
+    const bool isPlain = mPosition < mPlainEnd && !mIsCleared;
+    return mLast = isPlain ? static_cast<unsigned char>(mPart.bytes[mPosition++]) : nextSymbol();
+}
+
+int cVxi11Link::nextSymbol() {
+    do {
+        if (mIsCleared) continue;
+        if (mPosition < mPlainEnd) return static_cast<unsigned char>(mPart.bytes[mPosition++]);
+        const int event = std::exchange(mPart.event, 0);
+        if (mPosition < mPart.bytes.size()) {
+            ++mPosition;
+            return eventNewlineEnd;
+        }
+        if (event == eventDeviceClear || event == eventUnterminated || event == eventInterrupted) mWritten.clear();
+        if (event) return event;
+    } while (nextPart());
+    return eventClosed;
+}
+
+bool cVxi11Link::nextPart() {
+    mState.Alter([&] { mWaitsForInput = true; });
+    mState.Wait([&] { return mIsClosed || mHasLeft || !mInput.empty(); });
+    const bool isOpen = mState.Alter([&] {
+        mWaitsForInput = false;
+        mIsCleared = false;
+        mPart = {};
+        if (mIsClosed || mInput.empty()) return false;
+        mPart = std::move(mInput.front());
+        mInput.pop_front();
+        mInputSize -= mPart.bytes.size();
+        if (mPart.event == eventDeviceClear) notifyAbandoned(mHasLeft);
+        return true;
+    });
+    mPosition = 0;
+    mPlainEnd = mPart.bytes.size() - (mPart.event == eventEnd && mPart.bytes.ends_with('\n'));
+    return isOpen;
+}
+
+std::size_t cVxi11Link::readBlock(char* data, std::size_t size) {
+    std::size_t count = 0;
+    if (mIsUnread && size > 0) {
+        if (mLast > 255 && mLast != eventNewlineEnd) return 0;
+        data[count++] = mLast == eventNewlineEnd ? '\n' : static_cast<char>(mLast);
+        if (mLast == eventNewlineEnd) mPart.event = eventEnd;
+        mIsUnread = false;
+    }
+    while (count < size && !mIsCleared) {
+        const std::size_t part = mPart.bytes.copy(data + count, size - count, mPosition);
+        mPosition += part;
+        count += part;
+        if (count < size && (mPart.event || !nextPart())) break;
+    }
+    return count;
+}
+
+bool cVxi11Link::write(std::string_view text) {
+    mWritten += text;
+    return mWritten.size() < packet || HandOver(false);
+}
+
+// Who sends on instead of reading gives up what there is.
+void cVxi11Link::catchUp() {
+    mState.Wait([&] { return Unread() <= mostUnread || !mInput.empty() || mHasLeft || mIsClosed; });
+}
+
+Happening cVxi11Link::endMessage(bool answered) {
+    if (mIsCleared) mWritten.clear();  // the client has given it up
+    if (!answered || mIsCleared) return Happening::success;
+    mWritten += '\n';
+    // The client sent on without reading.
+    const bool isInterrupted = mState.Alter([&] {
+        const bool hasMore = std::ranges::any_of(mInput, [](const tPart& part) { return !part.bytes.empty(); });
+        if (hasMore) DropAnswer();
+        return hasMore;
+    });
+    if (isInterrupted) {
+        mWritten.clear();
+        return Happening::queryInterrupted;
+    }
+    HandOver(true);
+    return Happening::success;
+}
+
+// False when there is nobody to take it.
+bool cVxi11Link::HandOver(bool isComplete) {
+    const std::string written = std::exchange(mWritten, {});
+    return mState.Alter([&] {
+        if (mIsCleared || mHasLeft) return false;
+        mAnswer += written;
+        mIsComplete = isComplete;
+        statusByte().setBit(answerWaits);
+        return true;
+    });
+}
+
+void cVxi11Link::close() {
+    mIsClosed = true;
+    mState.WakeAll();
+}
+
+}  // namespace orvista
