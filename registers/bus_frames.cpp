@@ -441,9 +441,13 @@ BusLevels LevelsAtRest(const BusFormat& format) {
         case eBus::can:
         case eBus::lin:
             return {1};
-        default:
-            return {};
+        case eBus::i2s:
+        case eBus::flexRay:
+        case eBus::m1553:
+        case eBus::a429:
+            break;
     }
+    return {};
 }
 
 EncodedFrame EncodeFrame(const BusFormat& format, std::string_view frame) {

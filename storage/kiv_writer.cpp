@@ -43,9 +43,10 @@ std::vector<const char*> LinesOf(eKivFormatId format) {
             return {"CLK", "DATA", "CS"};
         case eKivFormatId::spi4:
             return {"CLK", "MOSI", "MISO", "CS"};
-        default:
-            return {};
+        case eKivFormatId::standard:
+            break;
     }
+    return {};
 }
 
 bool IsAnalog(const tSavedWaveform& waveform) {

@@ -59,9 +59,14 @@ std::optional<tSearchEvent> EventOf(const tWaveSearch& search, const tMeasEdge& 
         case eSearchMode::runt:
             if (!IsRunt(edge, next) || !MatchesTime(search, next.Time() - edge.Time())) return {};
             return tSearchEvent{edge.Time(), edge.Time(), next.Time()};
-        default:
-            return {};
+        case eSearchMode::off:
+        case eSearchMode::serial1:
+        case eSearchMode::serial2:
+        case eSearchMode::serial3:
+        case eSearchMode::serial4:
+            break;
     }
+    return {};
 }
 
 // For the database, which sees each edge before the next one.

@@ -97,7 +97,11 @@ public:
             case eKind::frequencySweep:
                 SweepFrequency();
                 break;
-            default:
+            case eKind::canLow:
+            case eKind::canHigh:
+            case eKind::flexRay1:
+            case eKind::flexRay4:
+            case eKind::mil1553:
                 TestEye();
         }
         Tell(eMessage::testEnded);
@@ -165,7 +169,11 @@ void cSequence::SetTrigger(double middle) {
             mScope.doCmd(":SBUS" + std::to_string(bus) + ":FLEX:TRIG:EVEN:BSS:ID " +
                          (mSequence.frame == 0 ? "ALL" : std::to_string(mSequence.frame)));
             return;
-        default:
+        case eKind::canLow:
+        case eKind::canHigh:
+        case eKind::mil1553:
+        case eKind::dataLogger:
+        case eKind::frequencySweep:
             const bool isCan = mSequence.kind != eKind::mil1553;
             std::snprintf(command, sizeof command, ":TRIG:MODE EDGE;:TRIG:EDGE:SOUR %s;SLOP %s;LEV %g;RANDOM %s",
                           mSource.c_str(), isCan ? "EITH" : "POS", isCan ? middle : mSequence.level,

@@ -69,7 +69,10 @@ BusFormat ReadFormat(Command& command, eBus bus) {
         case eBus::flexRay:
             format.channelB = IsSecond(command, "channel", "a", "b", false);
             break;
-        default:
+        case eBus::i2c:
+        case eBus::can:
+        case eBus::m1553:
+        case eBus::a429:
             break;
     }
     return format;

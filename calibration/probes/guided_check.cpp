@@ -66,9 +66,10 @@ eProbeCheck Detect(int unit) {
             return eProbeCheck::badSignal;
         case eProbeAtten::outOfRange:
             return eProbeCheck::badAttenuation;
-        default:
-            return eProbeCheck::newAttenuation;
+        case eProbeAtten::other:
+            break;
     }
+    return eProbeCheck::newAttenuation;
 }
 
 void ShowCorners(int unit) {

@@ -42,9 +42,16 @@ double Modulating(eFgenSig shape, int symmetry, double x) {
             return 1 - 2 * std::exp(-2 * pi * x);
         case eFgenSig::exponentialFall:
             return 2 * std::exp(-2 * pi * x) - 1;
-        default:
-            return std::sin(2 * pi * x);
+        case eFgenSig::sine:
+        case eFgenSig::pulse:
+        case eFgenSig::dc:
+        case eFgenSig::noise:
+        case eFgenSig::cardiac:
+        case eFgenSig::gaussianPulse:
+        case eFgenSig::arbitrary:
+            break;
     }
+    return std::sin(2 * pi * x);
 }
 
 int CarrierPoints() {

@@ -32,9 +32,12 @@ double MaxFrequency(eFgenSig shape) {
             return 5e6;
         case eFgenSig::arbitrary:
             return 12e6;
-        default:
-            return 20e6;
+        case eFgenSig::sine:
+        case eFgenSig::dc:
+        case eFgenSig::noise:
+            break;
     }
+    return 20e6;
 }
 
 }  // namespace

@@ -138,9 +138,15 @@ const tShapeCodes& ShapeCodes(eFgenSig shape) {
             return cardiac;
         case eFgenSig::gaussianPulse:
             return gaussian;
-        default:
-            return levels;
+        case eFgenSig::square:
+        case eFgenSig::pulse:
+        case eFgenSig::dc:
+        case eFgenSig::noise:
+        case eFgenSig::exponentialRise:
+        case eFgenSig::exponentialFall:
+            break;
     }
+    return levels;
 }
 
 double FlatnessCorrection(eFgenSig shape, double f) {
@@ -155,9 +161,17 @@ double FlatnessCorrection(eFgenSig shape, double f) {
             return 1 + f * (2.353e-7 + f * 5.723e-13);
         case eFgenSig::gaussianPulse:
             return 1 + f * (7.991e-9 + f * 2.527e-15);
-        default:
-            return 1;
+        case eFgenSig::square:
+        case eFgenSig::ramp:
+        case eFgenSig::pulse:
+        case eFgenSig::dc:
+        case eFgenSig::noise:
+        case eFgenSig::exponentialRise:
+        case eFgenSig::exponentialFall:
+        case eFgenSig::arbitrary:
+            break;
     }
+    return 1;
 }
 
 std::vector<std::int16_t> MakeSineTable(int points, double phase, int max, int zero, int min) {
@@ -206,7 +220,7 @@ tWaveformTable MakeTable(const tWavegenSettings& settings, std::span<const std::
             if (table.codes.empty()) table.codes = {static_cast<std::int16_t>(wide.zero)};
             table.interpolate = false;
             break;
-        default:
+        case eFgenSig::sine:
             table.codes = MakeSineTable(fullTable, 0, wide.max, wide.zero, wide.min);
             break;
     }

@@ -31,9 +31,11 @@ bool NeedsDither(const cDvrAcqFactors& record, const tPlotXMap& samples) {
             return samples.samplesPerBucket >= 2;
         case eAcqMode::peakDetect:
             return true;
-        default:
-            return false;
+        case eAcqMode::averaging:
+        case eAcqMode::highResolution:
+            break;
     }
+    return false;
 }
 
 }  // namespace

@@ -71,7 +71,13 @@ std::unique_ptr<cHoskarSerialDecode> MakeAsicDecoder(eSerialDecodeMode protocol,
         case eSerialDecodeMode::can:
             if (unit < 2) return std::make_unique<cHoskarCanDecode>(asic, unit);
             break;
-        default:
+        case eSerialDecodeMode::off:
+        case eSerialDecodeMode::lin:
+        case eSerialDecodeMode::flexRay:
+        case eSerialDecodeMode::uart:
+        case eSerialDecodeMode::i2s:
+        case eSerialDecodeMode::m1553:
+        case eSerialDecodeMode::a429:
             break;
     }
     return nullptr;
@@ -189,7 +195,13 @@ tI2cTrigger MakeTrigger(const tI2cBus& bus) {
             trigger.bits = 9;
             CompareLaterByte(trigger, bus.firstData, bus.dataQualifier);
             break;
-        default:  // a start; the other kinds aren't offered
+        case start:
+            break;
+        case notRead7:
+        case notWrite7:
+        case read10:
+        case notRead10:
+        case notWrite10:  // aren't offered
             break;
     }
     return trigger;

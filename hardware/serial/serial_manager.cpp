@@ -88,9 +88,16 @@ bool HasOwnTrigger(const tSerialBusConfig& config) {
             return config.flexRay.trigger == eFrayTrigger::event && config.flexRay.event != eFrayEvent::bss;
         case eSerialDecodeMode::a429:
             return config.a429.trigger >= eA429Trigger::allBits;
-        default:
-            return false;
+        case eSerialDecodeMode::off:
+        case eSerialDecodeMode::i2c:
+        case eSerialDecodeMode::spi:
+        case eSerialDecodeMode::can:
+        case eSerialDecodeMode::uart:
+        case eSerialDecodeMode::i2s:
+        case eSerialDecodeMode::m1553:
+            break;
     }
+    return false;
 }
 
 // Whatever decides how the traffic is read that a bus's counters count, but not what it triggers on. Decoders of CAN
@@ -109,9 +116,15 @@ std::array<int, 9> CountedTraffic(const tSerialBusConfig& config, int unit) {
                            config.uart.polarity, config.uart.bitOrder, config.uart.dataBits);
         case eSerialDecodeMode::a429:
             return traffic(config.a429.source, config.a429.signal, config.a429.bitRate);
-        default:
-            return {};
+        case eSerialDecodeMode::off:
+        case eSerialDecodeMode::i2c:
+        case eSerialDecodeMode::spi:
+        case eSerialDecodeMode::lin:
+        case eSerialDecodeMode::i2s:
+        case eSerialDecodeMode::m1553:
+            break;
     }
+    return {};
 }
 
 }  // namespace

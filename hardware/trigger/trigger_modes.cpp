@@ -132,7 +132,12 @@ void cHoskarTrigDriver::cModes::Program(const tTrigSetup& setup) {
             return ProgramOr(setup);
         case eTrigMode::edgeThenEdge:
             return ProgramEdgeThenEdge(setup);
-        default:
+        case eTrigMode::off:
+        case eTrigMode::usb:
+        case eTrigMode::serial1:
+        case eTrigMode::serial2:
+        case eTrigMode::serial3:
+        case eTrigMode::serial4:
             return;
     }
 }
@@ -164,9 +169,19 @@ std::optional<eSlope> cHoskarTrigDriver::SourceSlope(eChanId channel) const {
         case eTrigMode::edgeThenEdge:
             if (channel == setup.delayTrigSrc) return setup.delayTrigSlope;
             return of(setup.delayArmSrc, setup.delayArmSlope);
-        default:
-            return std::nullopt;
+        case eTrigMode::off:
+        case eTrigMode::pulseWidth:
+        case eTrigMode::pattern:
+        case eTrigMode::runt:
+        case eTrigMode::sequence:
+        case eTrigMode::usb:
+        case eTrigMode::serial1:
+        case eTrigMode::serial2:
+        case eTrigMode::serial3:
+        case eTrigMode::serial4:
+            break;
     }
+    return std::nullopt;
 }
 
 void cHoskarTrigDriver::cModes::AdmitAtRandom() {

@@ -25,9 +25,10 @@ tField A429DataField(eA429Format format) {
             return {2, 19, true};
         case eA429Format::labelDataSsm:
             return {0, 21, true};
-        default:
-            return {0, 23, true};
+        case eA429Format::labelData:
+            break;
     }
+    return {0, 23, true};
 }
 tField A429PairField(int) {
     return {0, 2, true};

@@ -53,9 +53,19 @@ const char* functionQueries(eFiltType function) {
             return "SOUR1?;:FUNC:BUS:YOR?;YINC?;YUN?;YINC?;;CLOC?;SLOP?;";
         case eFiltType::none:
             return "SOUR1?;SOUR2?;:FUNC:FFT:SPAN?;CENT?;WIND?;VTYP?;:FUNC:INT:IOFF?;";
-        default:
-            return "SOUR1?;";
+        case eFiltType::differentiate:
+        case eFiltType::squareRoot:
+        case eFiltType::square:
+        case eFiltType::absolute:
+        case eFiltType::commonLogarithm:
+        case eFiltType::naturalLogarithm:
+        case eFiltType::exponential:
+        case eFiltType::tenToThe:
+        case eFiltType::measLog:
+        case eFiltType::magnify:
+            break;
     }
+    return "SOUR1?;";
 }
 // clang-format on
 

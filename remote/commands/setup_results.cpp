@@ -16,9 +16,12 @@ Happening HappeningOf(ctrl::eSetupResult result) {
         case unreadable:
         case notWritten:
             return Happening::massStorageError;
-        default:
-            return Happening::unknownFileType;
+        case damaged:
+        case otherProduct:
+        case newerFormat:
+            break;
     }
+    return Happening::unknownFileType;
 }
 
 // Between its elements a setup has line breaks and indentation, within texts neither.

@@ -129,9 +129,15 @@ tUnit UnitOfResult(int function, const tShownSource& first, const tShownSource& 
         case busTiming:
         case busState:
             return funcPlotBusYUnits[function].Get();
-        default:
-            return first.unit;
+        case none:
+        case absolute:
+        case lowPass:
+        case highPass:
+        case linear:
+        case magnify:
+            break;
     }
+    return first.unit;
 }
 
 // "V/", "V\xB2/", "V/s/": a unit without a power has the power 0 here.
@@ -225,9 +231,18 @@ Limits ScaleLimits(int function, const tShownSource& first, const tShownSource& 
         case measTrend:
         case measLog:
             return TrendScales(funcMeasTrend[function], first, width);
-        default:
-            return widest;
+        case none:
+        case commonLogarithm:
+        case naturalLogarithm:
+        case exponential:
+        case tenToThe:
+        case linear:
+        case magnify:
+        case busTiming:
+        case busState:
+            break;
     }
+    return widest;
 }
 
 // --- Offsets
@@ -276,9 +291,18 @@ tSpan ResultSpan(int function, const tShownSource& first, const tShownSource& se
         case measTrend:
         case measLog:
             return all;
-        default:
-            return reach;
+        case none:
+        case add:
+        case subtract:
+        case differentiate:
+        case integrate:
+        case fft:
+        case lowPass:
+        case highPass:
+        case magnify:
+            break;
     }
+    return reach;
 }
 
 Limits OffsetLimits(int function, const tShownSource& first, const tShownSource& second, const Limits& scale) {

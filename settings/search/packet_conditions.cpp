@@ -129,9 +129,17 @@ tTests I2c(int bus) {
             };
             return {{{"Address"}, isMemory}, {{"Data"}, holds}};
         }
-        default:
-            return {};
+        case start:
+        case stop:
+        case notRead7:
+        case notWrite7:
+        case read10:
+        case notRead10:
+        case write10:
+        case notWrite10:
+            break;
     }
+    return {};
 }
 
 std::string BitsOf(const std::string& digits) {
@@ -175,9 +183,12 @@ tTests Can(int) {
             return {HasError("Fr")};
         case overload:
             return {Is("Type", "OVLD")};
-        default:
-            return {HasError()};
+        case startOfFrame:
+        case allErrors:
+        case ackError:
+            break;
     }
+    return {HasError()};
 }
 
 tTests Lin(int bus) {
@@ -254,9 +265,13 @@ tTests I2s(int bus) {
                 return value > wanted;
             case inRange:
                 return isInside;
-            default:
-                return !isInside;
+            case outOfRange:
+            case increasing:
+            case decreasing:
+            case error:
+                break;
         }
+        return !isInside;
     })};
 }
 
@@ -291,9 +306,12 @@ tTests M1553(int bus) {
             return {HasError("Parity")};
         case syncError:
             return {HasError("SYNC")};
-        default:
-            return {HasError("Manchester")};
+        case dataStop:
+        case commandStop:
+        case manchesterError:
+            break;
     }
+    return {HasError("Manchester")};
 }
 
 tTests A429(int bus) {
@@ -324,9 +342,16 @@ tTests A429(int bus) {
             return {{{"Errors"}, [](const std::string& cell) {
                          return cell.find("Word") != cell.npos || cell.find("Gap") != cell.npos;
                      }}};
-        default:
-            return {HasError()};
+        case wordStart:
+        case wordStop:
+        case labelRange:
+        case allErrors:
+        case allBits:
+        case all0Bits:
+        case all1Bits:
+            break;
     }
+    return {HasError()};
 }
 
 struct tPacketTests {

@@ -34,7 +34,9 @@ void AdjSearchCanSelToDef(cCtrl&) {
         case CanTrigger::allErrors:
         case CanTrigger::overload:
             return searchCanSelToDef.AllowOnly({});
-        default:
+        case CanTrigger::idAndData:
+        case CanTrigger::startOfFrame:
+        case CanTrigger::ackError:
             searchCanSelToDef.AllowAll();
     }
 }

@@ -78,9 +78,14 @@ tWaveSearch WantedSearch() {
                     .qualifier = searchWfmRuntQual,
                     .lessThan = searchWfmRuntQualTime,
                     .greaterThan = searchWfmRuntQualTime};
-        default:
-            return {};
+        case eSearchMode::off:
+        case eSearchMode::serial1:
+        case eSearchMode::serial2:
+        case eSearchMode::serial3:
+        case eSearchMode::serial4:
+            break;
     }
+    return {};
 }
 
 bool IsBusShown() {

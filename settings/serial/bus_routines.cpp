@@ -99,9 +99,14 @@ cSet<eI2sBitsDefine> WordsOf(eI2sTrigger condition) {
             return {armedBelow, triggerAbove};
         case eI2sTrigger::decreasing:
             return {armedAbove, triggerBelow};
-        default:
-            return {eI2sBitsDefine::data};
+        case eI2sTrigger::equal:
+        case eI2sTrigger::notEqual:
+        case eI2sTrigger::lessThan:
+        case eI2sTrigger::greaterThan:
+        case eI2sTrigger::error:
+            break;
     }
+    return {eI2sBitsDefine::data};
 }
 
 tBitRange DataBitsOf(eA429Format format) {
@@ -115,9 +120,10 @@ cSet<eA429SelToDef> FieldsOf(eA429Format format) {
             return {eA429SelToDef::sdi, eA429SelToDef::data, eA429SelToDef::ssm};
         case eA429Format::labelDataSsm:
             return {eA429SelToDef::data, eA429SelToDef::ssm};
-        default:
-            return {eA429SelToDef::data};
+        case eA429Format::labelData:
+            break;
     }
+    return {eA429SelToDef::data};
 }
 
 void EffSerialCountReset(cCtrl& action) {

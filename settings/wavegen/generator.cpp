@@ -205,9 +205,17 @@ bool FgenSignalHasLevels() {
         case eFgenSig::cardiac:
         case eFgenSig::gaussianPulse:
             return false;
-        default:
-            return true;
+        case eFgenSig::sine:
+        case eFgenSig::square:
+        case eFgenSig::ramp:
+        case eFgenSig::pulse:
+        case eFgenSig::noise:
+        case eFgenSig::exponentialRise:
+        case eFgenSig::exponentialFall:
+        case eFgenSig::arbitrary:
+            break;
     }
+    return true;
 }
 
 void FollowGenerator(cCtrl&) {

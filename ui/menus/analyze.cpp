@@ -33,9 +33,13 @@ std::optional<bool> IsFeatureOn(int feature) {
             return pwrState == eState::on;
         case eAnalyzeFeature::voltmeter:
             return dvmsState == eState::on;
-        default:
-            return std::nullopt;
+        case eAnalyzeFeature::measurementThresholds:
+        case eAnalyzeFeature::triggerLevels:
+        case eAnalyzeFeature::video:
+        case eAnalyzeFeature::reference:
+            break;
     }
+    return std::nullopt;
 }
 
 const cRule thresholds = Is(analyzeFeature, eAnalyzeFeature::measurementThresholds),

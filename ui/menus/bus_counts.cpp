@@ -87,9 +87,15 @@ std::string FrameCounts() {
             return UartCounts(bus);
         case eSerialDecodeMode::a429:
             return A429Counts(bus);
-        default:
-            return {};
+        case eSerialDecodeMode::off:
+        case eSerialDecodeMode::i2c:
+        case eSerialDecodeMode::spi:
+        case eSerialDecodeMode::lin:
+        case eSerialDecodeMode::i2s:
+        case eSerialDecodeMode::m1553:
+            break;
     }
+    return {};
 }
 
 }  // namespace orvista

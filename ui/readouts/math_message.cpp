@@ -22,9 +22,11 @@ eMessage Reason() {
             return eMessage::mathHasNoResult;
         case eMathErrorMsg::noEdges:
             return eMessage::mathNeedsEdges;
-        default:
-            return eMessage::mathSourceHasNoData;
+        case eMathErrorMsg::none:
+        case eMathErrorMsg::noInput:
+            break;
     }
+    return eMessage::mathSourceHasNoData;
 }
 
 tMessageBox Box() {

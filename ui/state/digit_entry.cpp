@@ -67,9 +67,14 @@ void AdjSelToDef(cCtrl&) {
             return selToDef.AllowOnly({idHex, idBinary});
         case CanTrigger::idAndData:
             return selToDef.AllowAll();
-        default:
-            return selToDef.AllowOnly({});
+        case CanTrigger::startOfFrame:
+        case CanTrigger::error:
+        case CanTrigger::allErrors:
+        case CanTrigger::ackError:
+        case CanTrigger::overload:
+            break;
     }
+    return selToDef.AllowOnly({});
 }
 void AdjLinSelToDef(cCtrl&) {
     const bool hasData = linTrig == LinTrigger::idAndData || linTrig == LinTrigger::error;

@@ -80,9 +80,18 @@ public:
             case SerialI2CTrigType::read7TwoData:
             case SerialI2CTrigType::write7TwoData:
                 return text + address + ", " + Hex("Data1", i2cData) + ", " + Hex("Data2", i2cData2);
-            default:
-                return text;
+            case SerialI2CTrigType::start:
+            case SerialI2CTrigType::stop:
+            case SerialI2CTrigType::notRead7:
+            case SerialI2CTrigType::notWrite7:
+            case SerialI2CTrigType::noAck:
+            case SerialI2CTrigType::restart:
+            case SerialI2CTrigType::read10:
+            case SerialI2CTrigType::notRead10:
+            case SerialI2CTrigType::notWrite10:
+                break;
         }
+        return text;
     }
 
     std::string Spi() const {
@@ -124,9 +133,12 @@ public:
             case LinTrigger::idAndData:
                 return text + ", " + Hex("Frame Id", linFrameId) + ", " + Items({{"Data Bytes", linDataBytes}}) +
                        ", Data " + linData.Get(mBus).substr(0, std::size_t(8 * linDataBytes.Get(mBus)));
-            default:
-                return text;
+            case LinTrigger::error:
+            case LinTrigger::parityError:
+            case LinTrigger::checksumError:
+                break;
         }
+        return text;
     }
 
     std::string FlexRay() const {
@@ -142,9 +154,14 @@ public:
                 return text + Items({{"Event", frayEvent}}) +
                        (frayEvent.Get(mBus) == eFrayEvent::bss ? ", " + NumberOrAll("ID", frayEventBssSlotHigh, 0)
                                                                : "");
-            default:
-                return text;
+            case eFrayTrigger::time:
+            case eFrayTrigger::frameAndTime:
+            case eFrayTrigger::frameAndError:
+            case eFrayTrigger::timeAndError:
+            case eFrayTrigger::frameTimeError:
+                break;
         }
+        return text;
     }
 
     std::string Uart() const {
@@ -186,9 +203,14 @@ public:
                 return text + "Trigger >= " + word(i2sRangeMax) + ", Armed <= " + word(i2sRangeMin);
             case eI2sTrigger::decreasing:
                 return text + "Trigger <= " + word(i2sRangeMin) + ", Armed >= " + word(i2sRangeMax);
-            default:
-                return text + "Data " + word(i2sData);
+            case eI2sTrigger::equal:
+            case eI2sTrigger::notEqual:
+            case eI2sTrigger::lessThan:
+            case eI2sTrigger::greaterThan:
+            case eI2sTrigger::error:
+                break;
         }
+        return text + "Data " + word(i2sData);
     }
 
     std::string M1553() const {
@@ -209,9 +231,19 @@ public:
                        A429Label(a429LabelMax.Get(mBus));
             case eA429Trigger::labelAndBits:
                 return text + ", Label " + A429Label(a429Label.Get(mBus)) + BitsOfA429();
-            default:
-                return text;
+            case eA429Trigger::wordStart:
+            case eA429Trigger::wordStop:
+            case eA429Trigger::parityError:
+            case eA429Trigger::wordError:
+            case eA429Trigger::gapError:
+            case eA429Trigger::wordOrGapError:
+            case eA429Trigger::allErrors:
+            case eA429Trigger::allBits:
+            case eA429Trigger::all0Bits:
+            case eA429Trigger::all1Bits:
+                break;
         }
+        return text;
     }
 
 private:
@@ -223,9 +255,10 @@ private:
                 return ", SDI " + FromLowest(a429Sdi.Get(mBus), 0, 1) + ", Data " + FromLowest(data, 2, 20) + ssm;
             case eA429Format::labelDataSsm:
                 return ", Data " + FromLowest(data, 0, 20) + ssm;
-            default:
-                return ", Data " + FromLowest(data, 0, 22);
+            case eA429Format::labelData:
+                break;
         }
+        return ", Data " + FromLowest(data, 0, 22);
     }
 
     int mBus;
@@ -253,9 +286,10 @@ std::string Describe() {
             return words.M1553();
         case eSerialDecodeMode::a429:
             return words.A429();
-        default:
-            return "";
+        case eSerialDecodeMode::off:
+            break;
     }
+    return "";
 }
 
 const cTriggerWords words({{eTrigMode::serial1, {Describe<0>}},

@@ -67,7 +67,13 @@ std::uint32_t cPellinFpgaA429SerialDecode::SetupDecode(const tSerialBusConfig& c
         case eA429Trigger::allErrors:
             control |= trigger(eTrigger::anyError);
             break;
-        default:
+        case eA429Trigger::wordStart:
+        case eA429Trigger::label:
+        case eA429Trigger::labelRange:
+        case eA429Trigger::labelAndBits:
+        case eA429Trigger::allBits:
+        case eA429Trigger::all0Bits:
+        case eA429Trigger::all1Bits:
             control |= trigger(eTrigger::start);
             break;
     }
@@ -116,9 +122,16 @@ void cPellinFpgaA429SerialDecode::SetupTrigger(const tSerialBusConfig& config) {
             constexpr std::uint32_t averagePeriod = 1250;
             return Fpga().WriteReg(varFreq_trig, averagePeriod);
         }
-        default:
-            return SelectExtTrigInput(Own(eExtTrigInput::a429First, eExtTrigInput::a429Second));
+        case eA429Trigger::wordStart:
+        case eA429Trigger::wordStop:
+        case eA429Trigger::parityError:
+        case eA429Trigger::wordError:
+        case eA429Trigger::gapError:
+        case eA429Trigger::wordOrGapError:
+        case eA429Trigger::allErrors:
+            break;
     }
+    return SelectExtTrigInput(Own(eExtTrigInput::a429First, eExtTrigInput::a429Second));
 }
 
 const cFpgaDecoders row({{eSerialDecodeMode::a429, {2, MakeBy<cPellinFpgaA429SerialDecode>}}});

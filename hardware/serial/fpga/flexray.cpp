@@ -85,9 +85,11 @@ void cPellinFpgaFraySerialDecode::TriggerOnFrame(const tFlexRayBus& bus) const {
                 return {notNull, notNull};
             case eFrayFrame::notSync:
                 return {sync, 0};
-            default:
-                return {0, 0};
+            case eFrayFrame::all:
+            case eFrayFrame::symbol:
+                break;
         }
+        return {0, 0};
     }();
     const int id = bus.slotId > 0 ? bus.slotId : anyValue;
     StartPattern(reg::patternFlexRay + Word(Instance()), reg::flexRayHeaderBits,
