@@ -63,6 +63,15 @@ int main() {
     Measure("dithered square", MakeTrapezoid({.frequency = 5e3, .low = -1, .high = 1}), true);
     Measure("triangle 1 kHz", MakeTrapezoid({.frequency = 1e3, .low = -1, .high = 1, .edge = 5e-4}));
     Measure("noise", MakeNoise(1, 0, 7));
+    // A byte on a serial line, and steps that settle.
+    const std::vector<Point> bits{{0, 3},      {100e-6, 3},    {100.01e-6, 0}, {117e-6, 0},   {117.01e-6, 3},
+                                  {126e-6, 3}, {126.01e-6, 0}, {180e-6, 0},    {180.01e-6, 3}};
+    std::vector<Point> settling;
+    for (int i = 0; i < 1000; ++i) settling.push_back({i * 1e-6, std::exp(-i / 100.0)});
+    for (const bool dithered : {false, true}) {
+        Measure(dithered ? "dithered bits" : "bits", MakeDrawn(bits, 250e-6), dithered);
+        Measure(dithered ? "dithered steps" : "steps", MakeDrawn(settling, 1e-3), dithered);
+    }
     // What the wave generator plays from its memory.
     constexpr int points = 3815;
     PlayedTable table{{{std::vector<float>(points), 1}}, 0, true};
@@ -72,4 +81,8 @@ int main() {
         table.pointTime = static_cast<double>(second) / frequency / points;
         Measure(frequency < 1e6 ? "played 5 kHz" : "played 20 MHz", MakePlayed(table, 7.36 * nanosecond));
     }
+    // A clock with pauses.
+    PlayedTable clock{{{{0, 1}, 8}, {{1}, 20}}, 5e-6 * static_cast<double>(second), false};
+    for (const bool dithered : {false, true})
+        Measure(dithered ? "dithered clock" : "played clock", MakePlayed(clock, 7.36 * nanosecond), dithered);
 }

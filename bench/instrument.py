@@ -86,6 +86,24 @@ def acquisitions(scope):
     scpi.ask(":MEASure:CLEar;*OPC?")
 
 
+def daily_signals(scope):
+    """What people look at has pauses, and edges that aren't alike."""
+    scpi, process = scope.scpi, scope.program.pid
+    scpi.ask(":TIMebase:SCALe 1E-4;:TRIGger:LEVel 1;:MEASure:VPP CHANnel1;:MEASure:STATistics ON;*OPC?")
+    for name, signal, goal in (("a UART", "bus uart rx=ch1 rate=115200 55.41.42.43", 600),
+                               ("a CAN bus", "bus can line=ch1 123:DE.AD 124:r4", 500),
+                               ("the probe compensation", "input ch1 compensation", 300),
+                               ("the training signal I2C", "input ch1 start", 450)):
+        scope.board(signal)
+        scpi.ask(f":DEMO:FUNCtion I2C;OUTPut {int(signal == 'input ch1 start')};*OPC?")
+        before, begin = processor_seconds(process), time.perf_counter()
+        found = rate(scpi)
+        taken = (processor_seconds(process) - before) / (time.perf_counter() - begin) / found
+        tell(f"records a second of {name}", f"{found:.0f}, {taken * 1e3:.1f} ms of processor",
+             f"{goal}, 4 ms each", found >= goal and taken < 4e-3)
+    scpi.ask("*RST;*OPC?")
+
+
 def functions(scope):
     """With a math function on, beside the rates without it just before and after."""
     scpi = scope.scpi
@@ -185,6 +203,6 @@ def rest(scope):
 
 if __name__ == "__main__":
     instrument = start()
-    for part in (acquisitions, functions, mask_test, round_trips, transfer, picture, rest):
+    for part in (acquisitions, daily_signals, functions, mask_test, round_trips, transfer, picture, rest):
         part(instrument)
     instrument.stop()

@@ -169,6 +169,13 @@ void TrapezoidRow(const Phases& places, float top, float slope, float low, float
     (isNewest ? TrapezoidWideRow : TrapezoidNarrowRow)(places, top, slope, low, swing, levels);
 }
 
+WIDE void LineRow(float start, float rise, float riseOfUnit, const Chances* late, float* levels) {
+    for (int k = 0; k < rowLength; ++k) levels[k] = start + rise * static_cast<float>(k);
+    if (!late) return;
+    for (int k = 0; k < rowLength; ++k)
+        levels[k] += riseOfUnit * static_cast<float>(static_cast<int>((late->row[k] + 1) * late->half));
+}
+
 WIDE void TableRow(const Phases& places, const float* table, int bits, float offset, float gain, float* levels) {
     const int below = 32 - bits;
     std::uint32_t phase = places.first;

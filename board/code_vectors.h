@@ -32,6 +32,9 @@ void CosineRow(const Phases& places, float offset, float amplitude, float* level
 // low + swing x (top - slope x distance), the bracket kept between 0 and 1.
 void TrapezoidRow(const Phases& places, float top, float slope, float low, float swing, float* levels);
 
+// A straight line: it rises from sample to sample, and for each unit that one comes later.
+void LineRow(float start, float rise, float riseOfUnit, const Chances* late, float* levels);
+
 // offset + gain x what stands in a table of 2^bits levels, the first sample's place counted from its start.
 void TableRow(const Phases& places, const float* table, int bits, float offset, float gain, float* levels);
 

@@ -2,8 +2,10 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "board/input_signals.h"
+#include "board/line_levels.h"
 
 namespace board {
 
@@ -72,27 +74,17 @@ public:
     double Period() const override { return static_cast<double>(mPeriod); }
 
     bool Levels(const Instants& times, LevelRow& levels) const override {
-        if (times.late) {
-            for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
-            return false;
-        }
-        const Time step = times.step;
-        Time place = Place(times.first);
+        Time place = Place(times.first), last = times.first;
         std::size_t line = Line(place);
-        for (auto level = levels.begin(); level != levels.end();) {
-            if (place >= mPeriod) place %= mPeriod, line = Line(place);
+        return LineLevels(times, levels, [&](Time t) {
+            place += t - std::exchange(last, t);
+            if (place >= mPeriod) place %= mPeriod, line = 0;
             if (place >= mTimes[line + 1]) line = place < mTimes[line + 2] ? line + 1 : Line(place);
-            // Those on this line.
-            const Time steps = std::min<Time>((mTimes[line + 1] - place + step - 1) / step, levels.end() - level);
-            const double start = At(line, place), rise = steps > 1 ? At(line, place + step) - start : 0;
-            if (rise == 0)
-                std::fill_n(level, steps, static_cast<float>(start));
-            else
-                for (Time i = 0; i < steps; ++i) level[i] = static_cast<float>(start + rise * static_cast<double>(i));
-            level += steps;
-            place += steps * step;
-        }
-        return false;
+            const double slope =
+                (mPoints[line + 1].volts - mPoints[line].volts) / static_cast<double>(mTimes[line + 1] - mTimes[line]);
+            const double level = mPoints[line].volts + slope * static_cast<double>(place - mTimes[line]);
+            return LineRest{level, slope, mTimes[line + 1] - place};
+        });
     }
 
     // Steep lines take longer, around their middle.

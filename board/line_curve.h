@@ -5,7 +5,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "board/signal_sources.h"
+#include "board/line_levels.h"
 
 namespace board {
 
@@ -32,7 +32,6 @@ public:
     }
 
     std::size_t Lines() const { return mAt.size() - 1; }
-    double Start(std::size_t line) const { return mAt[line]; }
     double End(std::size_t line) const { return mAt[line + 1]; }
     const Range& All() const { return mAll; }
     double Area() const { return mArea.back(); }
@@ -46,7 +45,10 @@ public:
     double Level(std::size_t line, double place) const {
         return mLevel[line] + (mLevel[line + 1] - mLevel[line]) * ((place - mAt[line]) / (mAt[line + 1] - mAt[line]));
     }
-    bool IsFlat(std::size_t line) const { return mLevel[line] == mLevel[line + 1]; }
+    LineRest Rest(std::size_t line, double place) const {
+        const double slope = (mLevel[line + 1] - mLevel[line]) / (mAt[line + 1] - mAt[line]);
+        return {mLevel[line] + slope * (place - mAt[line]), slope, static_cast<Time>(mAt[line + 1] - place)};
+    }
     double AreaUpTo(double place) const {
         const std::size_t line = LineAt(place);
         return mArea[line] + (mLevel[line] + Level(line, place)) / 2 * (place - mAt[line]);

@@ -216,6 +216,8 @@ void PlayedShape::Build() const {
     mAll = mBlocks.front().curve.All();
     for (const Block& block : mBlocks)
         mAll = {std::min(mAll.min, block.curve.All().min), std::max(mAll.max, block.curve.All().max)};
+    if (mBlocks.size() == 1 && (MakeRow(14) || MakeRow(16))) FitSine();
+    mIsBuilt.store(true, std::memory_order_release);
 }
 
 bool PlayedShape::MakeRow(int bits) const {
@@ -231,24 +233,6 @@ bool PlayedShape::MakeRow(int bits) const {
         row[i] = static_cast<float>(curve.Level(line, place));
     }
     return true;
-}
-
-void PlayedShape::FindFlats() const {
-    constexpr std::size_t many = 4;
-    constexpr double turn = 0x1p64, least = 1.0 / 64;
-    std::vector<Shortcut::Flat>& flats = mShortcut.flats;
-    for (const Block& block : Blocks()) {
-        if (block.rounds > 1) continue;
-        const LineCurve& curve = block.curve;
-        for (std::size_t line = 0; line < curve.Lines(); ++line) {
-            const double start = curve.Start(line), length = (curve.End(line) - start) / mPeriod;
-            if (!curve.IsFlat(line) || length < least) continue;
-            flats.push_back({static_cast<std::uint64_t>((block.start + start) / mPeriod * turn),
-                             static_cast<std::uint64_t>(length * turn), curve.Level(line, start)});
-        }
-    }
-    std::sort(flats.begin(), flats.end(), [](const auto& a, const auto& b) { return a.length > b.length; });
-    if (flats.size() > many) flats.resize(many);
 }
 
 void PlayedShape::FitSine() const {
@@ -274,14 +258,6 @@ void PlayedShape::FitSine() const {
     mShortcut.amplitude = amplitude;
     mShortcut.offset = offset;
     mShortcut.peak = static_cast<std::uint32_t>(std::llround(-std::arg(first) / (2 * std::numbers::pi) * 0x1p32));
-}
-
-const PlayedShape::Shortcut& PlayedShape::Short() const {
-    std::call_once(mShortcutMade, [this] {
-        if (Blocks().size() == 1 && (MakeRow(14) || MakeRow(16))) FitSine();
-        FindFlats();
-    });
-    return mShortcut;
 }
 
 }  // namespace board

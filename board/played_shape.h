@@ -1,5 +1,6 @@
 #pragma once
 
+#include <atomic>
 #include <limits>
 #include <memory>
 #include <mutex>
@@ -23,7 +24,7 @@ public:
         double areaBefore;
     };
     const std::vector<Block>& Blocks() const {
-        std::call_once(mBuilt, [this] { Build(); });
+        Ensure();
         return mBlocks;
     }
     // How samplers may take it instead of line by line.
@@ -34,21 +35,18 @@ public:
         // time.
         double amplitude = 0, offset = 0;
         std::uint32_t peak = 0;  // its place, in parts of 2^32
-        // The longest parts that are flat, in parts of 2^64: most rows of a square lie in one of them.
-        struct Flat {
-            std::uint64_t start, length;
-            double level;
-        };
-        std::vector<Flat> flats;
     };
-    const Shortcut& Short() const;
+    const Shortcut& Short() const {
+        Ensure();
+        return mShortcut;
+    }
 
     double Period() const { return mPeriod; }
     bool IsFlat() const { return mTableRange.min == mTableRange.max; }
     double Spread() const { return mSpread; }
     const std::shared_ptr<const PlayedTable>& Table() const { return mTable; }
     Range All() const {
-        Blocks();
+        Ensure();
         return mAll;
     }
     double Area() const { return AreaOf(Blocks()); }
@@ -78,9 +76,12 @@ private:
         return blocks.empty() ? 0 : blocks.back().areaBefore + blocks.back().rounds * blocks.back().curve.Area();
     }
 
+    // Samplers ask for every row, and call_once alone would take longer than the rest.
+    void Ensure() const {
+        if (!mIsBuilt.load(std::memory_order_acquire)) std::call_once(mOnce, [this] { Build(); });
+    }
     void Build() const;
     bool MakeRow(int bits) const;
-    void FindFlats() const;
     void FitSine() const;
 
     std::shared_ptr<const PlayedTable> mTable;
@@ -89,10 +90,10 @@ private:
     std::vector<Run> mRuns;
     Range mTableRange{std::numeric_limits<double>::max(), std::numeric_limits<double>::lowest()};
 
-    mutable std::once_flag mBuilt;  // most signals are replaced before anybody looks
+    mutable std::once_flag mOnce;  // most signals are replaced before anybody looks
+    mutable std::atomic<bool> mIsBuilt = false;
     mutable std::vector<Block> mBlocks;
     mutable Range mAll{};
-    mutable std::once_flag mShortcutMade;
     mutable Shortcut mShortcut;
 };
 

@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "board/code_vectors.h"
+#include "board/line_levels.h"
 #include "board/played_shape.h"
 
 namespace board {
@@ -111,41 +112,23 @@ public:
                       static_cast<float>(mGain * shortcut.amplitude), levels.data());
             return false;
         }
-        if (static_cast<double>(times.step) * rowLength < mPeriod) {
-            const std::uint64_t span =
-                static_cast<std::uint64_t>(static_cast<Wide>(times.step) * mStep >> 64) * rowLength;
-            for (const PlayedShape::Shortcut::Flat& flat : shortcut.flats)
-                if (span < flat.length && turns - flat.start <= flat.length - span)
-                    return levels[0] = static_cast<float>(Volts(flat.level)), true;
-        }
         if (!shortcut.row.empty()) {
             TableRow(places, shortcut.row.data(), std::countr_zero(shortcut.row.size()), static_cast<float>(mOffset),
                      static_cast<float>(mGain), levels.data());
             return false;
         }
-        if (times.late) {
-            for (int k = 0; k < rowLength; ++k) levels[k] = static_cast<float>(Level(times.At(k)));
-            return false;
-        }
-        const double step = std::fmod(static_cast<double>(times.step), mPeriod);
-        double place = PlaceOf(times.first);
-        Spot spot = SpotAt(place);
+        Spot spot = SpotAt(PlaceOf(times.first));
         std::size_t line = spot.block->curve.LineAt(spot.place);
-        for (float& level : levels) {
-            const LineCurve& curve = spot.block->curve;
-            level = static_cast<float>(Volts(curve.Level(line, spot.place)));
-            place += step;
-            spot.place += step;
-            if (spot.place < curve.End(line)) continue;
-            if (line + 1 < curve.Lines() && spot.place < curve.End(line + 1)) {
-                ++line;
-                continue;
+        return LineLevels(times, levels, [&, last = times.first](Time t) mutable {
+            spot.place += static_cast<double>(t - std::exchange(last, t));
+            if (line + 1 < spot.block->curve.Lines() && spot.place >= spot.block->curve.End(line)) ++line;
+            if (spot.place >= spot.block->curve.End(line)) {
+                if (spot.place >= spot.block->length) spot = SpotAt(PlaceOf(t));
+                line = spot.block->curve.LineAt(spot.place);
             }
-            if (place >= mPeriod) place -= mPeriod;
-            if (spot.place >= spot.block->length) spot = SpotAt(place);
-            line = spot.block->curve.LineAt(spot.place);
-        }
-        return false;
+            const LineRest rest = spot.block->curve.Rest(line, spot.place);
+            return LineRest{Volts(rest.level), mGain * rest.slope, rest.length};
+        });
     }
 
     SignalPtr Limited(double bandwidth) const override {
