@@ -200,3 +200,10 @@ def picture(client):
     start = int.from_bytes(data[10:14], "little")
     rows = numpy.frombuffer(data, numpy.uint8, width * height * 3, start).reshape(height, width, 3)
     return rows[::-1, :, ::-1]
+
+
+def indexed_picture(client):
+    """The screen as an image file with 256 colours, decoded."""
+    data = client.block(":PRINt? BMP8")
+    colours = numpy.frombuffer(data, numpy.uint8, 1024, 54).reshape(256, 4)[:, 2::-1]
+    return colours[numpy.frombuffer(data, numpy.uint8, 800 * 480, 1078).reshape(480, 800)[::-1]]

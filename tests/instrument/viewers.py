@@ -10,12 +10,13 @@ import urllib.request
 
 import numpy
 
-from scope import Instrument, wait_until
+from scope import Instrument, indexed_picture, wait_until
 
 WIDTH, HEIGHT = 800, 480
 TOKENS = re.findall(r"\((\w+)\)", (pathlib.Path(__file__).parents[2] / "registers/front_panel_tokens.inc")
                     .read_text().partition("TOKEN")[2])
 LEFT_BUTTON, WHEEL_DOWN = 1, 16
+CONTROL = 0xFFE3
 
 
 class Viewer:
@@ -46,10 +47,13 @@ class Viewer:
         self.request(only_changes)
         self.receive()
 
+    def key(self, symbol, is_down):
+        self.socket.sendall(struct.pack(">BBxxI", 4, is_down, symbol))
+
     def type(self, text):
         for character in text:
-            for down in (1, 0):
-                self.socket.sendall(struct.pack(">BBxxI", 4, down, ord(character)))
+            self.key(ord(character), True)
+            self.key(ord(character), False)
 
     def command(self, number, first, second=0):
         """To the panel, as the keys and knobs of the page send it."""
@@ -62,13 +66,6 @@ class Viewer:
     def close(self):
         self.stream.close()
         self.socket.close()
-
-
-def indexed_picture(client):
-    """The screen as an image file with 256 colours, decoded."""
-    data = client.block(":PRINt? BMP8")
-    colours = numpy.frombuffer(data, numpy.uint8, 1024, 54).reshape(256, 4)[:, 2::-1]
-    return colours[numpy.frombuffer(data, numpy.uint8, WIDTH * HEIGHT, 1078).reshape(HEIGHT, WIDTH)[::-1]]
 
 
 def stays_connected(browser):
@@ -118,8 +115,12 @@ class Viewers(unittest.TestCase):
 
     def test_mouse_and_keyboard(self):
         viewer = self.viewer()
+        viewer.key(CONTROL, True)  # what is typed with it isn't for the instrument
+        viewer.type("3")
+        viewer.key(CONTROL, False)
         viewer.type("2")  # its key: switches on, and shows the channel's menu
         wait_until(lambda: self.scpi.ask(":CHANnel2:DISPlay?") == "1", what="the key")
+        self.assertEqual(self.scpi.ask(":CHANnel3:DISPlay?"), "0")
         viewer.click(600, 460)  # Invert
         wait_until(lambda: self.scpi.ask(":CHANnel2:INVert?") == "1", what="the softkey")
         viewer.click(70, 460)  # Coupling, which the entry knob then turns

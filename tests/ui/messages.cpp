@@ -81,7 +81,7 @@ TEST_CASE("A held softkey explains the present choice, in the user's language; f
           "Options\nOpens a menu: Preferences, Autoscale, Screen Saver, Rear Panel, Clock, Language. Back returns.");
     CHECK(hold(eMenuId::measure, SOFTKEY3).starts_with("Add Measurement\nMeasures what Source and Type say."));
     CHECK(hold(eMenuId::start, SOFTKEY1).starts_with("Getting Started\nThe first steps"));
-    CHECK(hold(eMenuId::utility, PK_MUX_SCALE).starts_with("Scale\nOf the digital"));  // also while there is none
+    CHECK(hold(eMenuId::utility, PK_MUX_SCALE).starts_with("Shared Scale\nOf the digital"));  // also while there is none
     CHECK(hold(eMenuId::hostName, SOFTKEY6) == "Softkey not used.");
     const std::string settings = hooks::describeSettings();
     REQUIRE(selectLanguage(Lang::german));

@@ -70,7 +70,7 @@ TEST_CASE("Mouse and keyboard of a viewer press softkeys, turn the entry knob an
         {"change of mind",
          {Pointer(150, 450, left), Pointer(300, 450, left), Pointer(300, 450, 0)},
          "SOFTKEY2 0, SOFTKEY2 3"},
-        {"beside the softkeys", {Pointer(300, 200, left), Pointer(20, 450, 0)}, "call"},
+        {"beside the softkeys", {Pointer(300, 200, left), Pointer(20, 450, 0)}, "call, call"},
         {"right click", {Pointer(280, 450, right), Pointer(280, 450, 0)}, "SOFTKEY3 2"},
         {"wheel",
          {Pointer(1, 1, up), Pointer(1, 1, 0), Pointer(1, 1, down), Pointer(1, 1, 0)},

@@ -147,6 +147,7 @@ void cViewerSeat::Serve(int socket) {
     }
     mWaitsFor = eWait::request;
     mWantsLamps = false;
+    mModifiers = 0;
     if (mButtons != 0) Point(0, mImage.width, mImage.height);  // lets go, of nothing
     rfbClientConnectionGone(mClient);
 }
@@ -187,11 +188,25 @@ void cViewerSeat::Type(bool pressed, std::uint32_t symbol) {
         mWantsLamps = true;
         mCore.Send({.type = tEvent::indicatorsWanted, .key = {}});
     } else if ((symbol & 0xFF000000) != panelKeySymbols) {
-        mCore.Send({.type = tEvent::keyChanged, .key = {symbol, pressed}});
+        if (!IsViewersOwn(pressed, symbol)) mCore.Send({.type = tEvent::keyChanged, .key = {symbol, pressed}});
     } else if (pressed) {
         const auto argument = [&](int byte) { return static_cast<std::uint8_t>(symbol >> 8 * byte); };
         mCore.Send({.type = tEvent::panelCommand, .panel = {argument(2), argument(1), argument(0), {}}});
     }
+}
+
+// What is typed with Ctrl, Alt or the like is a command to somebody else: the instrument has none. Both together are
+// how some keyboards reach their third characters.
+bool cViewerSeat::IsViewersOwn(bool pressed, std::uint32_t symbol) {
+    constexpr std::uint32_t first = 0xFFE1, last = 0xFFEE;  // X11's modifiers, in this order:
+    constexpr std::uint32_t control = 3 << 2, meta = 3 << 6, alt = 3 << 8, super = 3 << 10, hyper = 3 << 12;
+    if (symbol >= first && symbol <= last) {
+        const std::uint32_t bit = 1u << (symbol - first);
+        mModifiers = pressed ? mModifiers | bit : mModifiers & ~bit;
+        return false;
+    }
+    const bool hasControl = mModifiers & control, hasAlt = mModifiers & alt;
+    return hasControl != hasAlt || mModifiers & (meta | super | hyper);
 }
 
 void cViewerSeat::Point(std::uint32_t buttons, int x, int y) {

@@ -27,6 +27,7 @@ private:
     eWait Feed();
     void SendLamps();
     void Type(bool pressed, std::uint32_t symbol);
+    bool IsViewersOwn(bool pressed, std::uint32_t symbol);
     void Point(std::uint32_t buttons, int x, int y);
 
     const cScreenImage& mImage;
@@ -37,6 +38,7 @@ private:
     cScreenImage::tPixels mPixels;
     std::uint64_t mSeen = 0;
     std::uint32_t mButtons = 0;
+    std::uint32_t mModifiers = 0;  // that are held, a bit each
     std::optional<std::uint32_t> mLampsSent;
 
     const int mWake;                        // readable when the picture that this viewer waits for is there

@@ -42,6 +42,9 @@ struct Binding {
 // What a token does now. Never fails: an unused key has a binding that tells so.
 const Binding& BindingOf(eToken token);
 
+// What a knob changes now; null: nothing that has a value.
+const ctrl::cCtrl* TurnedBy(eToken knob);
+
 // For the menus: what a softkey or the entry knob does from now on; null: nothing.
 void BindKey(eToken token, const Binding* binding);
 // What the softkeys, a push of the entry knob and Back do while a dialog is open, whichever menu is shown; null: it is

@@ -322,6 +322,13 @@ const Binding singleRows[] = {
 
 }  // namespace
 
+const cCtrl* TurnedBy(eToken knob) {
+    const Binding& binding = BindingOf(knob);
+    if (binding.press == turnTriggerLevel) return TriggerLevel();
+    if (binding.press == turnMarker) return SelectedMarkers(markerSelect);
+    return binding.control;
+}
+
 std::span<const Binding> KeyTable() {
     static const std::vector<Binding> rows = [] {
         std::vector<Binding> all(std::begin(singleRows), std::end(singleRows));

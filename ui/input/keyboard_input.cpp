@@ -1,8 +1,11 @@
 #include "ui/input/keyboard_input.h"
 
+#include <cctype>
+
 #include "settings/display/display_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/key_scan.h"
+#include "ui/input/view_feedback.h"
 
 namespace orvista {
 
@@ -13,6 +16,7 @@ namespace {
 struct tShortcut {
     int character;
     tPanelInput input;
+    const char* name = nullptr;  // on the keyboard; none: the character
 };
 constexpr tShortcut shortcuts[] = {
     {'1', {HK_CH1MODE}},
@@ -44,16 +48,16 @@ constexpr tShortcut shortcuts[] = {
     {'u', {HK_UTILITY}},
     {'l', {HK_LABEL}},
     {'?', {HK_HELP}},
-    {keyEscape, {HK_MENU_OFF}},
-    {27, {HK_MENU_OFF}},
-    {keyUp, {HKNB_ENTRY, clockwise}},
-    {keyDown, {HKNB_ENTRY, counterClockwise}},
-    {keyRight, {HKNB_TIMEPOS, clockwise}},
-    {keyLeft, {HKNB_TIMEPOS, counterClockwise}},
+    {keyEscape, {HK_MENU_OFF}, "Esc"},
+    {27, {HK_MENU_OFF}, ""},
+    {keyUp, {HKNB_ENTRY, clockwise}, "↑"},
+    {keyDown, {HKNB_ENTRY, counterClockwise}, "↓"},
+    {keyRight, {HKNB_TIMEPOS, clockwise}, "→"},
+    {keyLeft, {HKNB_TIMEPOS, counterClockwise}, "←"},
     {'>', {HKNB_TIMESDIV, clockwise}},
     {'<', {HKNB_TIMESDIV, counterClockwise}},
-    {keyPageUp, {HKNB_TRIG_LEVEL, clockwise}},
-    {keyPageDown, {HKNB_TRIG_LEVEL, counterClockwise}},
+    {keyPageUp, {HKNB_TRIG_LEVEL, clockwise}, "PgUp"},
+    {keyPageDown, {HKNB_TRIG_LEVEL, counterClockwise}, "PgDn"},
     {'=', {HKNB_CH1VOLT, clockwise}},  // these four: of the channel in front
     {'-', {HKNB_CH1VOLT, counterClockwise}},
     {'.', {HKNB_CH1POS, clockwise}},
@@ -71,6 +75,7 @@ int FrontChannel() {
 
 tPanelInput ShortcutOf(int character) {
     if (character >= keyF1 && character < keyF1 + 6) return {SOFTKEY1 + (character - keyF1)};
+    if (character >= 'A' && character <= 'Z') character += 'a' - 'A';
     for (const tShortcut& shortcut : shortcuts) {
         if (shortcut.character != character) continue;
         const eToken token = shortcut.input.token;
@@ -80,10 +85,27 @@ tPanelInput ShortcutOf(int character) {
     return {};
 }
 
+std::string KeysOf(eToken token) {
+    if (token <= SOFTKEY6) return "F" + std::to_string(token - SOFTKEY1 + 1);
+    std::string names;
+    for (const tShortcut& shortcut : shortcuts) {
+        if (ShortcutOf(shortcut.character).token != token) continue;
+        const std::string name = shortcut.name ? shortcut.name : std::string(1, char(std::toupper(shortcut.character)));
+        names += (names.empty() || name.empty() ? "" : " ") + name;
+    }
+    return names;
+}
+
+eTurn EntryTurn(bool up) {
+    const bool isList = Views().menuOverlay() != eOverlay::none;
+    return up != isList ? clockwise : counterClockwise;
+}
+
 bool handleCharInput(int character) {
     if (enterText(character)) return true;
-    const tPanelInput input = ShortcutOf(character);
+    tPanelInput input = ShortcutOf(character);
     if (input.token == TOK_INVALID) return false;
+    if (input.token == HKNB_ENTRY) input.turn = EntryTurn(input.turn == clockwise);
     // What was typed after it waits already, and may be meant for the menu that this key opens.
     postFpMsg(input.token, TypeOfToken(input.token), input.turn, true);
     if (IsKnobTurn(input.token)) return false;

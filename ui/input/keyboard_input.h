@@ -4,6 +4,7 @@
 // elsewhere each stands for a key or knob of the panel.
 
 #include <functional>
+#include <string>
 
 #include "registers/front_panel.h"
 
@@ -29,7 +30,12 @@ struct tPanelInput {
     eToken token = TOK_INVALID;
     eTurn turn = noTurn;
 };
-tPanelInput ShortcutOf(int character);
+tPanelInput ShortcutOf(int character);  // a letter's, whether it is a capital one or not
+std::string KeysOf(eToken token);       // that stand for it now, for people to read: "R", "< >"
+
+// The entry knob's turn for what goes up or down, a key or a wheel: up is more, but in a list up is up. On tLocal
+// alone.
+eTurn EntryTurn(bool up);
 
 // True when it changed settings at once.
 bool handleCharInput(int character);

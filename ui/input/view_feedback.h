@@ -20,8 +20,10 @@ struct tViewFeedback {
     std::function<bool(const FpInputMsg&)> takenByMessage = [](const FpInputMsg&) { return false; };
     std::function<void(View&)> update = [](View&) {};
     std::function<eOverlay()> menuOverlay = [] { return eOverlay::none; };  // a softkey's list of choices
-    std::function<void(eToken)> showHelp = [](eToken) {};                   // of a held key
-    std::function<void()> endScreenSaver = [] {};                           // its time begins anew
+    // A click there: takes the line of the open list; false when there is none.
+    std::function<bool(int x, int y)> chooseInList = [](int, int) { return false; };
+    std::function<void(eToken)> showHelp = [](eToken) {};  // of a held key
+    std::function<void()> endScreenSaver = [] {};          // its time begins anew
 };
 tViewFeedback& Views();
 

@@ -88,24 +88,26 @@ constexpr tHelpText texts[] = {
     {HK_CLEAR_DISP, "Clear Display\nVergisst, was bisher erfasst und gemessen wurde."},
     {HK_MENU_OFF, "Back\nZurück zum vorigen Menü und dann zu keinem."},
     {PK_ENTRY, "Entry\nDrehen ändert den Wert neben dem leuchtenden Pfeil. Drücken wählt aus."},
-    {PK_CH1POS, "Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
-    {PK_CH2POS, "Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
-    {PK_CH3POS, "Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
-    {PK_CH4POS, "Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
-    {PK_CH1VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
-    {PK_CH2VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
-    {PK_CH3VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
-    {PK_CH4VOLT, "Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
+    {PK_CH1POS, "Kanal 1: Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
+    {PK_CH2POS, "Kanal 2: Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
+    {PK_CH3POS, "Kanal 3: Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
+    {PK_CH4POS, "Kanal 4: Position\nDrehen schiebt die Kurve nach oben oder unten. Drücken stellt sie auf null."},
+    {PK_CH1VOLT, "Kanal 1: Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
+    {PK_CH2VOLT, "Kanal 2: Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
+    {PK_CH3VOLT, "Kanal 3: Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
+    {PK_CH4VOLT, "Kanal 4: Skala\nDrehen zeigt das Signal größer oder kleiner. Drücken gibt feine Schritte."},
     {PK_WFM_INTENSITY, "Intensity\nDrehen macht die Kurven heller oder dunkler."},
     {PK_TRIG_LEVEL, "Triggerpegel\nDrehen bewegt den Pegel. Drücken stellt ihn auf die Mitte des Signals."},
     {PK_CURSORS_SEL, "Cursors\nDrehen bewegt den Cursor. Drücken geht zum nächsten."},
-    {PK_TIMEPOS, "Position\nDrehen zeigt, was vor oder nach dem Trigger war. Drücken kehrt zu ihm zurück."},
-    {PK_TIMESDIV, "Skala\nDrehen zeigt mehr oder weniger Zeit. Drücken gibt feine Schritte."},
+    {PK_TIMEPOS, "Zeitposition\nDrehen zeigt, was vor oder nach dem Trigger war. Drücken kehrt zu ihm zurück."},
+    {PK_TIMESDIV, "Zeitskala\nDrehen zeigt mehr oder weniger Zeit. Drücken gibt feine Schritte."},
     {PK_MUX_SCALE,
-     "Skala\nFür die Digital-, Mathematik- oder Referenzkurve, die zuletzt gewählt wurde. Drücken gibt feine "
+     "Gemeinsame Skala\nFür die Digital-, Mathematik- oder Referenzkurve, die zuletzt gewählt wurde. Drücken gibt "
+     "feine "
      "Schritte."},
     {PK_MUX_POS,
-     "Position\nFür die Digital-, Mathematik- oder Referenzkurve, die zuletzt gewählt wurde. Drücken stellt sie auf "
+     "Gemeinsame Position\nFür die Digital-, Mathematik- oder Referenzkurve, die zuletzt gewählt wurde. Drücken stellt "
+     "sie auf "
      "null."},
 
     // Acquiring

@@ -49,8 +49,9 @@ public:
     cHelpEntry(Lang language, std::span<const tHelpText> texts);
 };
 
-// Ready for the screen's fonts; empty when there is none.
-std::string getHelpText(const tHelpKey& of);
+// Empty when there is none.
+std::string FindHelpText(const tHelpKey& of);
+std::string getHelpText(const tHelpKey& of);  // ready for the screen's fonts
 
 std::span<const tHelpText> HelpTexts(Lang language);
 

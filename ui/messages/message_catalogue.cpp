@@ -137,13 +137,17 @@ std::span<const tHelpText> HelpTexts(Lang language) {
     return Language(language).helpTexts;
 }
 
-std::string getHelpText(const tHelpKey& of) {
+std::string FindHelpText(const tHelpKey& of) {
     for (const Lang language : {current.load(), Lang::english}) {
         const auto texts = HelpTexts(language);
         const auto found = std::ranges::find(texts, of, &tHelpText::of);
-        if (found != texts.end()) return ForScreen(found->text);
+        if (found != texts.end()) return found->text;
     }
     return {};
+}
+
+std::string getHelpText(const tHelpKey& of) {
+    return ForScreen(FindHelpText(of));
 }
 
 std::string expandMessage(const tMessage& message) {

@@ -195,6 +195,16 @@ void DrawRow(const tListLine& row, const Rect& line) {
                  font, kDrawingPlane);
 }
 
+template <class Use>
+void ForShownRows(const std::vector<tListLine>& rows, const tListLayout& list, Use use) {
+    int y = list.box.top + TitleHeight() + 2 + (list.scrolls ? arrowHeight : 0);
+    for (std::size_t row = list.first; row < list.end; ++row) {
+        const int height = Height(rows[row]);
+        use(rows[row], Rect{list.box.left + 4, list.box.right - 4, y + height - 1, y});
+        y += height + rowGap;
+    }
+}
+
 void DrawArrow(const char* sign, bool isMore, const Rect& box, int y) {
     const int x = (box.left + box.right - getTextWidth(symbolFont, sign)) / 2;
     drawText(sign, isMore ? ink::text : ink::lightEdge, 0, x, y, symbolFont, kDrawingPlane);
@@ -212,17 +222,11 @@ void DrawPopup(View&) {
     fitTextToWidth(title, titleFont, box.width() - 2 * sideMargin);
     const Rect titleLine{box.left, box.right, box.top + TitleHeight(), box.top + 3};
     drawTextInRect(title, titleLine, {}, ink::text, 0, titleFont, kDrawingPlane);
-    int y = titleLine.bottom + 2;
     if (list.scrolls) {
-        DrawArrow("J", list.first > 0, box, y + arrowHeight - 3);
+        DrawArrow("J", list.first > 0, box, titleLine.bottom + arrowHeight - 1);
         DrawArrow("K", list.end < rows.size(), box, box.bottom - 3);
-        y += arrowHeight;
     }
-    for (std::size_t row = list.first; row < list.end; ++row) {
-        const int height = Height(rows[row]);
-        DrawRow(rows[row], {box.left + 4, box.right - 4, y + height - 1, y});
-        y += height + rowGap;
-    }
+    ForShownRows(rows, list, DrawRow);
 }
 
 View popupView{
@@ -254,6 +258,20 @@ void KeepChoicePopup(bool (*isThere)(const ctrl::cCtrl* control, int position)) 
 bool IsChoicePopupOpen(const ctrl::cCtrl* control) {
     const std::scoped_lock lock(ScreenMgrLock());
     return isViewManaged(popupView) && (!control || control == popup.control);
+}
+
+std::optional<tListLine> LineOfChoicePopup(int x, int y) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    if (!isViewManaged(popupView)) return {};
+    const std::vector<tListLine> rows = Rows();
+    const tListLayout list = Lay(rows);
+    const Rect& box = list.box;
+    if (x < box.left || x > box.right || y < box.top || y > box.bottom) return {};
+    tListLine found{.allowed = false};  // its title
+    ForShownRows(rows, list, [&](const tListLine& row, const Rect& place) {
+        if (y >= place.top - rowGap / 2 && y < place.bottom + rowGap / 2) found = row;
+    });
+    return found;
 }
 
 }  // namespace orvista

@@ -37,5 +37,6 @@ void CloseChoicePopup();
 // Closes it unless that softkey is still there: a list goes with its menu.
 void KeepChoicePopup(bool (*isThere)(const ctrl::cCtrl* control, int position));
 bool IsChoicePopupOpen(const ctrl::cCtrl* control = nullptr);  // this one's, or any
+std::optional<tListLine> LineOfChoicePopup(int x, int y);  // at that point of the screen; none: the list isn't there
 
 }  // namespace orvista

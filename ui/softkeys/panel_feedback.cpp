@@ -122,10 +122,24 @@ eOverlay ListState() {
     return pressedAgain ? eOverlay::waiting : eOverlay::shown;
 }
 
+// As the entry knob does that is turned to the line and pushed.
+bool ChooseInList(int x, int y) {
+    const auto line = LineOfChoicePopup(x, y);
+    if (!line) return false;
+    const Binding& binding = BindingOf(PK_ENTRY);
+    if (line->kind != tListLine::value || !line->allowed || !BelongsToOpenList(binding)) return true;
+    // Before what waits already, the last one first.
+    postFpMsg(PK_ENTRY, eFpMsg::keyPress, noTurn, true);
+    postFpMsg(PK_ENTRY, eFpMsg::keyDown, noTurn, true);
+    if (!line->current) postCtrlMsg(*binding.control, double(line->number), {.urgent = true});
+    return true;
+}
+
 const cServiceEntry service({.place = eService::panel, .name = "softkeys", .start = [](std::string&) {
                                  Views().show = ShowInput;
                                  Views().update = [](View& view) { drawView(view); };
                                  Views().menuOverlay = ListState;
+                                 Views().chooseInList = ChooseInList;
                                  Views().showHelp = ShowHelp;
                                  return true;
                              }});

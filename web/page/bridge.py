@@ -1,11 +1,15 @@
 """Serves the instrument's page to browsers and passes their WebSockets on to the VNC server.
 
-    bridge.py ADDRESS PORT VNC_ADDRESS VNC_PORT
+    bridge.py ADDRESS PORT VNC_ADDRESS VNC_PORT ROOT
 """
+import io
 import ipaddress
+import json
+import os
 import pathlib
 import socket
 import socketserver
+import struct
 import sys
 import time
 import urllib.parse
@@ -14,7 +18,8 @@ from websockify.auth_plugins import AuthenticationError
 from websockify.websocketproxy import LibProxyServer, ProxyRequestHandler
 
 MOST_REQUESTS, SECONDS = 64, 10  # at once, and for each
-PAGE = {"/", "/index.html", "/page.css", "/page.js", "/front_panel_tokens.inc"}
+PAGE = {"/", "/index.html", "/icon.svg", "/page.css", "/page.js", "/front_panel_tokens.inc"}
+PANEL_HELP = 17  # as web/requests/web_protocol.h numbers it
 
 
 def is_own_name(host):
@@ -36,14 +41,45 @@ class OwnPageOnly:
             raise AuthenticationError(response_msg="This page isn't the instrument's.")
 
 
+def panel_help(root):
+    """What the instrument tells of each key and knob, by their tokens."""
+    folder = os.open(root, os.O_PATH)
+    try:
+        with socket.socket(socket.AF_UNIX, socket.SOCK_SEQPACKET) as core:
+            core.settimeout(SECONDS / 2)
+            core.connect(f"/proc/self/fd/{folder}/web.sock")  # however long the path is
+            texts = []
+            while True:
+                core.sendall(struct.pack("<HII", PANEL_HELP, len(texts), 0))
+                if struct.unpack("<HII", core.recv(100))[1]:
+                    return texts
+                texts.append(core.recv(2000).partition(b"\0")[0].decode(errors="replace"))
+    finally:
+        os.close(folder)
+
+
 class Handler(ProxyRequestHandler):
     disable_nagle_algorithm = True
 
     def send_head(self):
         path = urllib.parse.urlsplit(self.path).path
+        if path == "/panel_help":
+            return self.send_panel_help()
         if path in PAGE or (path.startswith("/novnc/") and path.endswith(".js")):
             return super().send_head()
         return self.send_error(404)
+
+    def send_panel_help(self):
+        try:
+            content = json.dumps(panel_help(self.server.root)).encode()
+        except (OSError, struct.error):
+            return self.send_error(503)
+        self.send_response(200)
+        self.send_header("Content-Type", "application/json")
+        self.send_header("Content-Length", str(len(content)))
+        self.send_header("Cache-Control", "no-store")
+        self.end_headers()
+        return io.BytesIO(content)
 
     def end_headers(self):
         self.send_header("Content-Security-Policy", "frame-ancestors 'self'")
@@ -97,7 +133,7 @@ class Bridge(LibProxyServer):
         print(f"The page: a request of {client_address[0]} failed: {error}", file=sys.stderr)
 
 
-def main(address, port, vnc_address, vnc_port):
+def main(address, port, vnc_address, vnc_port, root):
     Bridge.address_family = socket.getaddrinfo(address, port, type=socket.SOCK_STREAM)[0][0]
     try:
         bridge = Bridge(Handler, listen_host=address, listen_port=int(port), target_host=vnc_address,
@@ -105,6 +141,7 @@ def main(address, port, vnc_address, vnc_port):
     except OSError as error:
         sys.exit(f"Browsers can't connect: port {port} of {address}: {error.strerror}.")
     bridge.auth_plugin = OwnPageOnly()
+    bridge.root = root
     bridge.serve_forever()
 
 

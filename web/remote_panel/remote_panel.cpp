@@ -124,7 +124,7 @@ private:
         PortOfThisRun(pagePort),
         "/usr/bin/python3",  // the one that has the bridge
         {mProgramFolder + "/page/bridge.py", RunSettings().listenAddress, std::to_string(PortOfThisRun(pagePort)),
-         OwnAddress(), std::to_string(PortOfThisRun(vncPort))},
+         OwnAddress(), std::to_string(PortOfThisRun(vncPort)), RunSettings().root},
     };
 };
 

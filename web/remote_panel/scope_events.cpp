@@ -168,14 +168,17 @@ enum ePanelCommand : std::uint8_t {
     turnWheel,
 };
 
-// Of a mouse, over the screen or the entry knob: up is more, but in a list up is up.
+// Of a mouse, over the screen or the entry knob.
 void TurnWheel(bool up) {
-    postLocalCall(
-        [up] {
-            const bool isList = Views().menuOverlay() != eOverlay::none;
-            postWheelNotch(HKNB_ENTRY, up != isList ? clockwise : counterClockwise);
-        },
-        {.resolve = false});
+    postLocalCall([up] { postWheelNotch(HKNB_ENTRY, EntryTurn(up)); }, {.resolve = false});
+}
+
+// In an open list it chooses; elsewhere the screen can't be touched.
+void ClickOnScreen(tPoint at) {
+    const auto click = [x = static_cast<int>(at.x), y = static_cast<int>(at.y)] {
+        if (!Views().chooseInList(x, y)) ShowStatus(eMessage::useSoftkeys);
+    };
+    postLocalCall(click, {.resolve = false});
 }
 
 // These look at settings or change them: on the user-interface thread.
@@ -230,7 +233,7 @@ void cVncScopeEvents::PressSoftkey(tPoint at) {
     const std::scoped_lock lock(mLock);
     mPressed = SoftkeyAt(at);
     mIsHeld = false;
-    if (!mPressed) return ShowStatus(eMessage::useSoftkeys);
+    if (!mPressed) return ClickOnScreen(at);
     postFpMsg(*mPressed, eFpMsg::keyDown);
     mHold.Restart();
 }

@@ -14,7 +14,10 @@
 #include "settings/lan/lan_actions.h"
 #include "settings/lan/lan_controls.h"
 #include "storage/screen_image.h"
+#include "ui/input/key_bindings.h"
+#include "ui/input/keyboard_input.h"
 #include "ui/menus/calibration_status.h"
+#include "ui/messages/help_texts.h"
 #include "web/remote_panel/remote_panel.h"
 #include "web/requests/screen_pictures.h"
 #include "web/requests/web_link.h"
@@ -136,6 +139,14 @@ tWebAnswer CalibrationReport(const tWebRequest&) {
     return {.text = text};
 }
 
+tWebAnswer PanelHelp(const tWebRequest& request) {
+    if (request.first > HKNB_CURSORS) return {.result = 1, .onlyTells = true};
+    const eToken token{static_cast<std::uint8_t>(request.first)};
+    const cCtrl* turned = IsKnobTurn(token) ? TurnedBy(token) : nullptr;
+    return {.text = KeysOf(token) + "\n" + (turned ? turned->FormatValue() : "") + "\n" + FindHelpText(token),
+            .onlyTells = true};
+}
+
 const cWebCommand commands[] = {
     {scopeInfo, ScopeInfo},
     {lanInfo, LanInfo},
@@ -149,6 +160,7 @@ const cWebCommand commands[] = {
     {web::eRequest::restartRemotePanel,
      [](const tWebRequest&) { return orvista::restartRemotePanel(), tWebAnswer{.isSent = false}; }},
     {isLanConfigured, [](const tWebRequest&) { return tWebAnswer{.result = IsLanConfigured() ? 0u : 1u}; }},
+    {panelHelp, PanelHelp},
     {resetLan, [](const tWebRequest&) { return defaultLan.Set(), tWebAnswer{}; }},
 };
 

@@ -145,7 +145,7 @@ std::optional<tWebAnswer> Run(const std::function<tWebAnswer(const tWebRequest&)
     if (!action) return std::nullopt;
     const Os::cActionTurn turn;
     tWebAnswer answer = command(request);
-    ctrl::ResolveChanges(true);
+    if (!answer.onlyTells) ctrl::ResolveChanges(true);
     return answer;
 }
 

@@ -24,7 +24,8 @@ struct tWebAnswer {
     bool isSent = true;
     std::uint32_t result = 0, value = 0;
     std::optional<std::string> text{};
-    bool hasFile = false;  // a port made for the peer brings it
+    bool hasFile = false;    // a port made for the peer brings it
+    bool onlyTells = false;  // no setting has changed
 };
 
 //     const cWebCommand identify(web::eRequest::identify, [](const tWebRequest& request) { ... });

@@ -24,6 +24,9 @@ enum class eRequest : std::uint16_t {
     restartRemotePanel = 14,  // without an answer
     isLanConfigured = 15,
     resetLan = 16,
+    // Of the key or knob with this token, by lines: the letters that stand for it on a keyboard, what it turns has now,
+    // and its help. Fails behind the last one.
+    panelHelp = 17,
 };
 
 // Of saves and recalls.
