@@ -155,7 +155,7 @@ bool cEnumBaseCtrl::RecallValue(const std::string& text, eValueType type, int mu
         if (named && (!own || std::string_view(own->keyword) != named->keyword)) value = named->value;
     }
     if (value < noValue || (mCount > 0 && value >= mCount)) return false;
-    mValues[Entry(mux)].requested = value;
+    mValues[Entry(mux)].requested = mValues[Entry(mux)].accepted = value;  // what a refused one gives way to
     EndRecall(Entry(mux));
     return true;
 }

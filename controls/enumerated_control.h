@@ -66,7 +66,7 @@ protected:
     struct tValue {
         std::atomic<int> current;  // other threads read it
         int requested, initial, previous;
-        int accepted;           // the last request that could be taken
+        int accepted;           // the last request that could be taken, or that a setup brought
         bool hadChoice = true;  // before its limits routine ran
     };
 

@@ -119,6 +119,23 @@ TEST_CASE("The defaults leave alone what only the factory's reset") {
     CHECK(speed == eSpeed::fast);
 }
 
+TEST_CASE("A choice that was limited when it was saved comes back as it was asked for") {
+    Start();
+    speed.Set(eSpeed::fast);
+    ResolveCtrlSys();
+    power.Set(eState::off);  // leaves it no choice
+    ResolveCtrlSys();
+    const std::string setup = Engine().SaveSetupToString();
+    Start();
+    REQUIRE(Engine().RecallSetupFromString(setup) == eSetupResult::done);
+    CHECK(speed == eSpeed::slow);
+    speed.Set(eSpeed::medium);  // refused
+    ResolveCtrlSys();
+    power.Set(eState::on);
+    ResolveCtrlSys();
+    CHECK(speed == eSpeed::fast);
+}
+
 TEST_CASE("What a setup file may say") {
     Start();
     struct tCase {
