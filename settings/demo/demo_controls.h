@@ -54,6 +54,13 @@ void EndDemonstration();
 
 // A demonstration shows another value: at its end the one before comes back, unless somebody has changed it meanwhile.
 void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown);
+struct tShownValue {
+    cContCtrl* setting;
+    double before, shown;
+};
+// For who keeps the settings while one plays: these stand in them, and aren't the user's.
+std::vector<tShownValue> ValuesOfDemonstration();
+void BringBack(const std::vector<tShownValue>& values);
 // Tells what is shown, for as long as it is.
 void TellDemonstration(eMessage message);
 bool IsDemonstrationShown();  // and not a demo signal alone

@@ -26,18 +26,7 @@ namespace {
 
 std::atomic<eMessage> told = eMessage::none;  // none: nobody has set the instrument up for one
 
-struct tChanged {
-    cContCtrl* setting;
-    double before, shown;
-};
-std::vector<tChanged> changed;
-
-void BringBackSettings() {
-    for (const auto& [setting, before, shown] : std::exchange(changed, {})) {
-        const bool isHidden = !setting->HasChoice();  // by a probe that the demonstration has made up
-        if (isHidden || setting->Number() == shown) setting->SetNumber(before);
-    }
-}
+std::vector<tShownValue> shownValues;
 
 // What the user had before.
 struct tUsersOwn {
@@ -61,7 +50,7 @@ void RclDemoModeWarning(cCtrl&) {
 void EffDemoModeWarning(cCtrl&) {
     if (demoModeWarning) return;
     if (IsDemonstrationShown()) hooks::clearMessage(MessageType::lineStays, told.exchange(eMessage::none));
-    BringBackSettings();
+    BringBack(std::exchange(shownValues, {}));
     serialConfig.Mark();
     demoUpdateRate.SetToDefault();
     for (int channel = 0; channel < 4; ++channel) {
@@ -126,11 +115,23 @@ void EndDemonstration() {
 }
 
 void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown) {
-    const auto known = std::ranges::find(changed, &setting, &tChanged::setting);
-    if (known != changed.end())
+    const auto known = std::ranges::find(shownValues, &setting, &tShownValue::setting);
+    if (known != shownValues.end())
         known->shown = shown;
     else
-        changed.push_back({&setting, before, shown});
+        shownValues.push_back({&setting, before, shown});
+}
+
+std::vector<tShownValue> ValuesOfDemonstration() {
+    return shownValues;
+}
+
+void BringBack(const std::vector<tShownValue>& values) {
+    for (const auto& [setting, before, shown] : values) {
+        if (setting->WasSet()) continue;              // by the setup that ends the demonstration
+        const bool isHidden = !setting->HasChoice();  // by a probe that the demonstration has made up
+        if (isHidden || setting->Number() == shown) setting->SetNumber(before);
+    }
 }
 
 bool IsDemonstrationShown() {

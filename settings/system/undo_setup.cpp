@@ -1,9 +1,11 @@
 #include "settings/system/undo_setup.h"
 
 #include <utility>
+#include <vector>
 
 #include "controls/controls.h"
 #include "controls/engine.h"
+#include "settings/demo/demo_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
@@ -11,6 +13,7 @@ namespace orvista::ctrl {
 namespace {
 
 bool isSaved = false;
+std::vector<tShownValue> ofDemonstration;  // in what is saved
 cMntCtrl* offered = nullptr;
 
 void Offer(cMntCtrl* undo) {
@@ -22,6 +25,7 @@ void Offer(cMntCtrl* undo) {
 
 void saveUndoSetup() {
     clearUndoAvailable();
+    ofDemonstration = ValuesOfDemonstration();
     isSaved = cCtrlEngineOperator::Get().SaveSetup(eSetupSlot::backup) == eSetupResult::done;
 }
 
@@ -31,6 +35,8 @@ void recallUndoSetup(bool exeSame) {
     if (engine.RecallSetup(eSetupSlot::backup, exeSame) != eSetupResult::done &&
         engine.RecallSetup(eSetupSlot::last, exeSame) != eSetupResult::done)
         engine.RecallDefault(false, exeSame);
+    BringBack(ofDemonstration);
+    ResolveCtrlSys();
     if (hasDemoSignal) wavegenMode.Set(eWgMode::demo);
 }
 

@@ -29,3 +29,18 @@ TEST_CASE("The entry model offers the demonstrations that it can run, and has it
     EndDemonstration();
     instrument.Check("chan1ProbeAtten=100 transparentReadout=off");
 }
+
+TEST_CASE("A setup replaces what a demo signal has changed, and an undo gives the user's own back") {
+    tInstrument instrument;
+    auto& engine = cCtrlEngineOperator::Get();
+    instrument.Set("chan1ProbeAtten=1 chan1Scale=0.5");
+    const std::string setup = engine.SaveSetupToString();
+    instrument.Set("chan1ProbeAtten=10 wavegenMode=demo");
+    instrument.Check("chan1ProbeAtten=1 chan1Scale=0.5");
+    REQUIRE(engine.RecallSetupFromString(setup) == eSetupResult::done);
+    instrument.Resolve();
+    instrument.Check("wavegenMode=off chan1ProbeAtten=1 chan1Scale=0.5");
+
+    instrument.Set("chan1ProbeAtten=10 wavegenMode=demo defaultSetup undoDefaultSetup");
+    instrument.Check("wavegenMode=off chan1ProbeAtten=10 chan1Scale=5");
+}
