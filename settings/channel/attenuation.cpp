@@ -10,6 +10,7 @@
 #include "settings/channel/channel_input.h"
 #include "settings/channel/current_probe_controls.h"
 #include "settings/demo/demo_controls.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/measurement/thresholds.h"
 #include "settings/preferences/preference_controls.h"
 
@@ -67,6 +68,7 @@ void RescaleChannel(int unit, double factor) {
     for (cF64Ctrl* level : {&chanTrigLevel[unit], &chanTrigLevelHigh[unit], &chanTrigLevelLow[unit]})
         level->Rescale(offsetFactor);
     ScaleAbsThresholds(eChanId::ch1 + unit, factor);
+    KeepCursorsOn(eChanId::ch1 + unit, factor);
 }
 
 // --- Heads of probes that take several

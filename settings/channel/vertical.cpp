@@ -230,6 +230,7 @@ void EffChanInvert(cCtrl& control) {
     trigConfig.Mark();
     if (CtrlSys().recalling) return;
     invertSourceSlopes(SourceOf(control), bool(chanInvert[unit]));
+    KeepCursorsOn(SourceOf(control), -1);
     chanTrigLevel[unit].Rescale(-1);
     if (chanTrigLevelHigh[unit].WasSet() || chanTrigLevelLow[unit].WasSet()) return;
     const double high = chanTrigLevelHigh[unit].Requested(), low = chanTrigLevelLow[unit].Requested();

@@ -42,4 +42,7 @@ extern cF64Ctrl markerYRatioStart;
 extern cF64Ctrl markerYRatioEnd;
 extern cMntCtrl markerDfltLocation;
 
+// The levels of this trace have become others, by a probe's factor, an inversion or a gain: cursors stay on it.
+void KeepCursorsOn(eChanId trace, double factor, double shift = 0);
+
 }  // namespace orvista::ctrl

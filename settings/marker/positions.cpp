@@ -1,4 +1,5 @@
 // Where the cursors are, and how far apart.
+#include <algorithm>
 #include <array>
 #include <cfloat>
 #include <cmath>
@@ -30,6 +31,7 @@ struct tSeen {
     eChanId source = eChanId::none;
     tMarkerAxis axis;
 };
+std::array<tSeen, 2> seenX, seenY;
 
 // On another axis a cursor stays at the same place of the screen; on its own one at the same time or level. Where a
 // measurement puts it for a while changes nothing of that.
@@ -54,21 +56,19 @@ void StepByWindow(cF64Ctrl& position) {
 }
 
 void AdjMarkerX(cCtrl& control) {
-    static std::array<tSeen, 2> seen;
     const int marker = &control == &marker1X ? 0 : 1;
     cF64Ctrl& position = marker == 0 ? marker1X : marker2X;
     const eChanId source = marker == 0 ? marker1Src : marker2Src;
-    Follow(position, seen[marker], source, GetMarkerSourceAxes(source).x);
+    Follow(position, seenX[marker], source, GetMarkerSourceAxes(source).x);
     StepByWindow(position);
     if (markerMode == eMarkerMode::measurement) position.Pin(MarkerAnalyzerResults().Of(marker).x);
 }
 
 void AdjMarkerY(cCtrl& control) {
-    static std::array<tSeen, 2> seen;
     const int marker = &control == &marker1Y ? 0 : 1;
     cF64Ctrl& position = marker == 0 ? marker1Y : marker2Y;
     const eChanId source = marker == 0 ? marker1Src : marker2Src;
-    Follow(position, seen[marker], source, GetMarkerSourceAxes(source).y);
+    Follow(position, seenY[marker], source, GetMarkerSourceAxes(source).y);
     if (markerMode == eMarkerMode::measurement || markerMode == eMarkerMode::trackWaveform)
         position.Pin(MarkerAnalyzerResults().Of(marker).y);
     else if (kDigitalBits.IsMember(source))
@@ -177,6 +177,23 @@ eCheck ChkMarkerFreq(cCtrl&) {
 }
 
 }  // namespace
+
+void KeepCursorsOn(eChanId trace, double factor, double shift) {
+    const auto convert = [&](double level) { return level * factor + shift; };
+    const auto keep = [&](cF64Ctrl& position, tSeen& seen) {
+        position.Convert(convert);
+        const auto [min, max] = std::minmax({convert(seen.axis.limits.min), convert(seen.axis.limits.max)});
+        seen.axis.limits.min = min, seen.axis.limits.max = max;
+    };
+    const bool isXy = timeMode == eTimeMode::xy;
+    for (const int marker : {0, 1}) {
+        if (isXy && trace == eChanId::ch1) keep(marker == 0 ? marker1X : marker2X, seenX[marker]);
+        if (trace == (isXy ? eChanId::ch2 : seenY[marker].source)) keep(marker == 0 ? marker1Y : marker2Y, seenY[marker]);
+    }
+    if (trace != seenY[0].source) return;
+    markerYRatioStart.Convert(convert);
+    markerYRatioEnd.Convert(convert);
+}
 
 // clang-format off
 cF64Ctrl marker1X({

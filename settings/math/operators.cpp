@@ -9,6 +9,7 @@
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/marker/marker_controls.h"
 #include "settings/math/automatic_scale.h"
 #include "settings/math/math_controls.h"
 #include "settings/math/results.h"
@@ -121,9 +122,11 @@ void EffFuncMlogClear(cCtrl&) {
 void StretchAbout(int unit, double fixed, double factor) {
     funcScale[unit].Rescale(factor);
     funcOffset[unit].Convert([&](double offset) { return (offset - fixed) * factor + fixed; });
+    KeepCursorsOn(eChanId::f1 + unit, factor, fixed * (1 - factor));
 }
 void MoveBy(int unit, double way) {
     funcOffset[unit].Convert([&](double offset) { return offset + way; });
+    KeepCursorsOn(eChanId::f1 + unit, 1, way);
 }
 
 bool IsBusChart(int unit) {
