@@ -213,14 +213,11 @@ eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup
 
 // A setup of the older software: a program of its own turns it into a document. Empty when it can't.
 std::string cCtrlEngineOperator::Convert(const std::string& old) {
-    const std::string converted = joinPath(tempFolder, "converted.scp");
-    const cMemoryFile file(old);
-    const auto code = file ? RunAndWait(getProgramFolder() + "/Tabrix", {file.Name(), "-o", hostPath(converted)},
-                                        std::chrono::seconds(10))
-                           : std::nullopt;
-    const auto document = code == 0 ? readWholeFile(converted, largestSetup) : std::nullopt;
-    deletePath(converted);
-    return document.value_or("");
+    const cMemoryFile file(old), document;
+    if (!file || !document) return {};
+    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {file.Name(), "-o", document.Name()},
+                                 std::chrono::seconds(10));
+    return code == 0 ? document.Content() : std::string();
 }
 
 void cCtrlEngineOperator::SetGroupOverride(Group id, decltype(cCtrlGrp::recallOverride) recallOverride) {

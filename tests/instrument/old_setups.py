@@ -4,6 +4,7 @@ import struct
 import subprocess
 import tempfile
 import unittest
+from concurrent.futures import ThreadPoolExecutor
 from xml.etree import ElementTree
 
 from scope import BIN, Instrument
@@ -226,6 +227,20 @@ class Recall(unittest.TestCase):
         self.check(scope)
         self.assertNotIn("Tabrix", scope.console())
         self.assertEqual((scope.root / "usb" / "old.scp").read_bytes(), SAVED)
+
+        # Each program gets its own one.
+        (scope.root / "usb" / "time.scp").write_bytes(old_setup(record(1, 2, real(2e-3))))
+        (scope.root / "usb" / "level.scp").write_bytes(old_setup(record(3, 9, real(0.2))))
+
+        def recall(client, name, setting):
+            return {client.number(f':{setting} 1;:RECall:SETup "{name}";:{setting}?') for _ in range(20)}
+
+        other = scope.connect()
+        self.addCleanup(other.close)
+        with ThreadPoolExecutor() as programs:
+            time = programs.submit(recall, other, "time", "TIMebase:SCALe")
+            self.assertEqual(recall(scope.scpi, "level", "CHANnel1:SCALe"), {0.2})
+            self.assertEqual(time.result(), {2e-3})
 
         # An instrument that got the new software finds its last settings.
         scope.kill()

@@ -70,7 +70,7 @@ bool writeWholeFile(const std::string& path, std::string_view content) {
     const std::string target = error ? path : linked.string();
     struct stat before {};
     const bool exists = stat(target.c_str(), &before) == 0;
-    if (exists && !S_ISREG(before.st_mode)) {  // a terminal, a pipe
+    if (exists && (!S_ISREG(before.st_mode) || before.st_nlink == 0)) {  // a terminal, a pipe, a file in memory
         const int file = open(target.c_str(), O_WRONLY | O_CLOEXEC);
         const bool written = file >= 0 && WriteAll(file, content);
         return file >= 0 && close(file) == 0 && written;
