@@ -110,6 +110,7 @@ std::unique_ptr<tPreparedJob> Begin(tPrintJob job, eJobResult& result) {
     if (prepared) return prepared;
     ReportFailure();
     Spooler().busy = false;
+    hooks::postControl(ctrl::spoolDone, {});
     return nullptr;
 }
 

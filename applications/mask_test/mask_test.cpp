@@ -29,7 +29,7 @@ using namespace std::chrono_literals;
 using tGuard = std::scoped_lock<Os::cLock>;
 
 // Nothing is tested while a picture is taken, and what follows a failure fails more often than others: with pictures
-// all the time, the share of failures would be wrong.
+// all the time, the share of failures would be wrong. A failure that ends its run has one in any case.
 constexpr auto kPictureGap = 250ms;
 
 tScreenWindow ScreenOf(eChanId channel) {
@@ -103,6 +103,8 @@ public:
         return mReach;
     }
 
+    void TakePicture() override;
+
     void RequestAutoMask(double seconds, double volts) override {
         const tGuard guard(mLock);
         mSeconds = seconds;
@@ -125,7 +127,6 @@ private:
     void ResetCounts();
     tMaskStatistics ReadCounts() const;
     void TellState(bool runs);
-    void TakePicture();
 
     mutable Os::cLock mLock{"mask test"};  // never held while something waits for the signal path
     tMaskTestSetup mSetup;
@@ -142,7 +143,8 @@ private:
     bool mIsOfNextRecord = false;  // the automatic mask: asked for while the instrument ran
     bool mAcquires = false;
     tMaskStatistics mTold;  // when programs heard of failures
-    enum class ePicture { none, awaited } mPicture = ePicture::none;
+    bool mEndsByItself = false;  // a single acquisition
+    std::atomic<bool> mAwaitsPicture = false;  // the last record, which stays until then
     cDeadline mPictureGap{0s};
 };
 
@@ -164,7 +166,7 @@ void cMaskMgr::Apply() {
     if (isTesting) ResetCounts();
     MaskDriver().setTestEnable(isTesting);
     mIsTesting = isTesting;
-    mPicture = ePicture::none;
+    mAwaitsPicture = false;
     if (!isTesting) TellState(false);
 }
 
@@ -186,10 +188,10 @@ bool cMaskMgr::Begin(eRunMode mode) {
     const tGuard guard(mLock);
     const bool acquires = mode != eRunMode::stopped;
     mAcquires = acquires;
+    mEndsByItself = mode == eRunMode::single;
     TellState(mIsTesting && acquires);
     if (!mIsTesting || !acquires) return true;
-    if (mPicture == ePicture::awaited && mode == eRunMode::running) return false;
-    mPicture = ePicture::none;  // what somebody acquires in between takes its place
+    if (mAwaitsPicture) return false;
     const bool isAveraging = AcqSetup().AcqMode() == eAcqMode::averaging && AcqSetup().AvgCount() >= 2;
     MaskDriver().setMinAverages(isAveraging ? static_cast<std::uint32_t>(AcqSetup().AvgCount()) : 0);
     MaskDriver().setPeakDetect(AcqSetup().AcqMode() == eAcqMode::peakDetect);
@@ -221,22 +223,23 @@ tMaskVerdict cMaskMgr::Check() {
     tMaskVerdict verdict;
     verdict.stops = (hasFailed && mSetup.stops) || (mSetup.lastTest != 0 && counts.tested >= mSetup.lastTest) ||
                     (mSetup.lastSecond != 0 && counts.seconds >= mSetup.lastSecond);
-    if (hasFailed && (mSetup.saves || mSetup.prints) && !FailurePictures().IsBusy() && mPictureGap.Expired()) {
-        verdict.keepsPicture = true;
-        mPicture = ePicture::awaited;
+    const bool isLast = verdict.stops || mEndsByItself;
+    const bool mayPause = !FailurePictures().IsBusy() && mPictureGap.Expired();
+    if (hasFailed && (mSetup.saves || mSetup.prints) && (isLast || mayPause)) {
+        verdict.keepsPicture = mAwaitsPicture = true;
         mPictureGap = cDeadline(kPictureGap);
         hooks::postCall([this] { TakePicture(); }, {.resolve = true});
     }
     return verdict;
 }
 
-// Its caller settles the settings afterwards, and so lets the signal path go on.
 void cMaskMgr::TakePicture() {
+    if (!mAwaitsPicture || FailurePictures().IsBusy()) return;
     HaltSigPath();
     bool saves;
     {
         const tGuard guard(mLock);
-        if (std::exchange(mPicture, ePicture::none) == ePicture::none) return;
+        mAwaitsPicture = false;
         saves = mSetup.saves;
     }
     saves ? FailurePictures().Save() : FailurePictures().Print();

@@ -1,6 +1,7 @@
 // What is saved, and how.
 #include <algorithm>
 
+#include "applications/mask_test/mask_test.h"
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
@@ -89,6 +90,7 @@ void AdjKivFormat(cCtrl&) {
 // After a job: its file is in the lists, and the next one gets a new name.
 void EffSpoolDone(cCtrl&) {
     hooks::showCancelMenu(false);
+    hooks::postCall([] { MaskTest().TakePicture(); }, {.resolve = true});
     const std::string next = buildSavePath().path;
     if (next.empty()) return;
     refreshBrowsers(splitPath(next).folder);

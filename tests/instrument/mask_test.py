@@ -162,6 +162,17 @@ class MaskTest(InstrumentTest):
         wait_until(lambda: len(list(folder.glob("fail*.png"))) >= 3, what="three pictures")
         self.assertTrue(self.is_running())
 
+    def test_each_run_that_fails_has_its_picture(self):
+        """However soon the next one begins."""
+        make_mask(self.scpi)
+        self.scpi.ask(':SAVE:IMAGe:FORMat PNG;:SAVE:FILename "end";:MTESt:RMODe:FACTion:STOP ON;SAVE ON;*OPC?')
+        self.input(offset=0.4)
+        wait_until(lambda: not self.is_running(), what="the first failure")
+        for start in (":RUN", ":SINGle") * 3:
+            self.scpi.send(start)
+            wait_until(lambda: not self.is_running(), what="the next failure")
+        wait_until(lambda: len(list((self.scope.root / "usb").glob("end*.png"))) == 7, what="seven pictures")
+
     def test_failures_are_printed_instead(self):
         folder = self.scope.root / "printer"
         folder.mkdir()
