@@ -22,7 +22,7 @@ using namespace rows;
 using enum Happening;
 
 // Without a name it is the file that the panel's list has selected; without a folder it is looked for.
-Happening findFile(std::string_view name, std::string_view extension, std::string& path) {
+Happening findFile(std::string_view name, const tFileFormat& format, std::string& path) {
     ResolveCtrlSys();
     if (name.empty()) {
         const tFileBrowser& files = GetFileBrowser();
@@ -30,10 +30,10 @@ Happening findFile(std::string_view name, std::string_view extension, std::strin
         return files.list.getEntry(files.selectFile).IsFile() ? success : fileNotFound;
     }
     const tPathParts parts = splitPath(name);
-    const bool isOther = !parts.extension.empty() && StrCaseCmp(parts.extension, extension) != 0;
+    const bool isOther = !parts.extension.empty() && StrCaseCmp(parts.extension, format.extension) != 0;
     if (parts.base.empty() || isOther) return fileNameError;
-    const std::string file = std::string(parts.base) + "." + std::string(extension);
-    path = parts.folder.empty() ? FindFile(file) : joinPath(parts.folder, file);
+    const std::string file = std::string(parts.base) + "." + std::string(format.extension);
+    path = parts.folder.empty() ? FindFile(format.id, file) : joinPath(parts.folder, file);
     return success;
 }
 
@@ -46,7 +46,7 @@ Happening recallAs(eRecallType type, RemoteCall& call) {
         if (call.number(0) < 0 || call.number(0) >= format.slots) return dataOutOfRange;
         path = format.slotPath(static_cast<unsigned>(call.number(0)));
         if (getFileSize(path) == 0) return noData;
-    } else if (const Happening result = findFile(call.text(0), format.extension, path); result != success) {
+    } else if (const Happening result = findFile(call.text(0), format, path); result != success) {
         return result;
     }
     recallFile(type, path);

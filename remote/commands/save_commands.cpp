@@ -17,6 +17,7 @@
 #include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "storage/file_format.h"
+#include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
 
 namespace orvista {
@@ -86,17 +87,6 @@ Happening chooseFormat(std::string_view name, eFileKind kind) {
 
 // --- Saving
 
-// The folder that a program has chosen. What can't lie there goes nowhere else. With the action lock.
-std::string folderOfPrograms;
-
-// Only the initial folder, which takes setups, leaves all the rest to a storage device.
-bool IsSentElsewhere(std::string_view name, const std::string& path) {
-    const std::string& chosen = saveRecallPath.Get();
-    const bool isInitial = chosen == saveRecallPath.Initial() && FormatOf(saveFormat).folder.empty();
-    return !isInitial && splitPath(name).folder.empty() && chosen == folderOfPrograms &&
-           !isSamePath(parentFolder(path), chosen);
-}
-
 std::string WhyNotThere(std::string_view name) {
     const tPathParts parts = splitPath(name);
     const std::string folder(parts.folder.empty() ? saveRecallPath.Get() : parts.folder);
@@ -105,7 +95,7 @@ std::string WhyNotThere(std::string_view name) {
     if (!parts.extension.empty() && StrCaseCmp(parts.extension, format.extension) != 0)
         return "Its ending can be " + std::string(format.extension);
     if (!directoryExists(folder)) return "There is no folder " + folder;
-    if (getVolumeKind(folder) != eVolumeKind::flash) return "No file can have this name";
+    if (isUserVolume(folder)) return "No file can have this name";
     if (format.slots == 0 || !format.slotPath || !isSamePath(format.folder, folder))
         return "Such files can't lie in " + folder;
     return "Names there can be " + std::string(getBaseName(getFileName(format.slotPath(0)))) + " to " +
@@ -119,8 +109,7 @@ Happening saveTo(const std::string& path) {
 
 Happening saveAs(std::string_view name) {
     const tSavePath target = buildSavePath(name);
-    const bool isElsewhere = target.problem == eMessage::none && IsSentElsewhere(name, target.path);
-    if (isElsewhere || target.problem == eMessage::invalidFileName)
+    if (target.problem == eMessage::invalidFileName || target.problem == eMessage::notInThisFolder)
         return RefusalBecause(fileNameError, WhyNotThere(name));
     if (target.problem == eMessage::none) return saveTo(target.path);
     return target.problem == eMessage::noStorageDevice ? missingMedia : settingsConflict;
@@ -216,10 +205,8 @@ Happening setFolder(RemoteCall& call) {
     const tPathParts parts = splitPath(call.text(0));
     if (parts.folder.empty() || !parts.name.empty()) return fileNameError;
     if (!directoryExists(parts.folder)) return fileNotFound;
-    saveRecallPath.Set(std::string(parts.folder));
-    ResolveCtrlSys();
-    folderOfPrograms = saveRecallPath;
-    return success;
+    const std::string folder(parts.folder);
+    return ChooseFolder(folder) ? success : RefusalBecause(fileNameError, "No files can lie in " + folder);
 }
 Happening folder(RemoteCall& call) {
     ResolveCtrlSys();

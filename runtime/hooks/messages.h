@@ -269,6 +269,7 @@ enum class eMessage : int {
     arbNeedsPoints = 1921,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
+    notInThisFolder = 1940,
 };
 
 // Where and how long a message stands; each kind has its place on the screen.

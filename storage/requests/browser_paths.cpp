@@ -85,11 +85,6 @@ void EffSaveRecallActiveDir(cCtrl&) {
 
 }  // namespace
 
-void EnterFolderOf(const tFileFormat& format) {
-    if (!format.folder.empty() && isSamePath(saveRecallPath.Get(), flashFolder))
-        saveRecallPath.Set(std::string(format.folder));
-}
-
 // clang-format off
 cEnumCtrl<eRecallType> selectRecallType({
     .group = Group::sys, .index = 8, .name = "selectRecallType", .label = "Select Recall Type",

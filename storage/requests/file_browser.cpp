@@ -48,6 +48,11 @@ bool IsFolder(const std::string& path) {
     return isVisibleVolume(path) && directoryExists(path);
 }
 
+struct tChosenFolder {
+    std::string path;
+    std::optional<eSaveFormatId> only;
+} chosen;
+
 }  // namespace
 
 std::uint32_t FileTypeOf(eSaveFormatId format) {
@@ -66,6 +71,23 @@ tFileBrowser& GetFileBrowser(const cCtrl& control) {
     };
     const auto browser = std::ranges::find_if(Browsers(), isPartOf);
     return browser == Browsers().end() ? Browsers().front() : *browser;
+}
+
+bool ChooseFolder(const std::string& folder, std::optional<eSaveFormatId> only) {
+    if (!IsFolder(folder)) return false;
+    chosen = {folder, only};
+    saveRecallPath.Set(folder);
+    return true;
+}
+
+bool IsFolderChosenFor(eSaveFormatId format) {
+    return isSamePath(chosen.path, saveRecallPath.Get()) && chosen.only.value_or(format) == format;
+}
+
+void EnterFolderOf(const tFileFormat& format) {
+    if (format.folder.empty() || !isSamePath(saveRecallPath.Get(), flashFolder)) return;
+    if (isSamePath(chosen.path, flashFolder)) chosen.path = format.folder;
+    saveRecallPath.Set(std::string(format.folder));
 }
 
 void refreshBrowsers(std::string_view folder) {

@@ -2,8 +2,13 @@
 
 // The folders that the panel shows: one to save and recall, one to explore, one for the log of remote commands.
 
+#include <optional>
+#include <string>
+
+#include "controls/enumerations/save_format.h"
 #include "runtime/directory_list.h"
 #include "settings/system/system_controls.h"
+#include "storage/file_format.h"
 
 namespace orvista {
 
@@ -16,6 +21,13 @@ struct tFileBrowser {
 
     std::string SelectedPath() const { return list.getEntryPath(selectFile); }
 };
+
+// Somebody sends files to this folder, of one format or of all. They go nowhere else, even if it can't hold them. What
+// nobody has sent goes to a storage device then. False: no user's folder, and all stays as it is.
+bool ChooseFolder(const std::string& folder, std::optional<eSaveFormatId> only = {});
+bool IsFolderChosenFor(eSaveFormatId format);
+// On the flash each kind of file has its folder: who is in none of them goes to that one.
+void EnterFolderOf(const tFileFormat& format);
 
 // Files of other kinds are shown, but can't.
 bool CanBeChosen(const cFsDirList::tEntry& entry);

@@ -60,7 +60,7 @@ tPrintRequest RequestOf(const tFileFormat& format) {
 
 eSaveFormatId pictureFormat = eSaveFormatId::png;
 
-tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCounted) {
+tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCounted, bool isSent = false) {
     const std::string_view extension = format.extension;
     if (extension.empty()) return {.problem = eMessage::chooseFormat};
     const tPathParts given = splitPath(name);
@@ -86,6 +86,7 @@ tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCou
         return {.path = path, .problem = path.empty() ? eMessage::invalidFileName : eMessage::none};
     }
     if (const std::string path = pathIn(saveRecallPath.Get()); !path.empty()) return {.path = path};
+    if (isSent) return {.problem = eMessage::notInThisFolder};
     for (const tVolume& volume : listVolumes())
         if (const std::string path = pathIn(volume.path); !path.empty()) return {.path = path};
     return {.problem = eMessage::noStorageDevice};
@@ -116,7 +117,8 @@ void ChooseName() {
 }  // namespace
 
 tSavePath buildSavePath(std::string_view name) {
-    return BuildPath(FormatOf(saveFormat), name, name.empty() && autoIncrement == eState::on);
+    return BuildPath(FormatOf(saveFormat), name, name.empty() && autoIncrement == eState::on,
+                     IsFolderChosenFor(saveFormat));
 }
 
 bool replacesFiles(const std::string& path) {
@@ -157,9 +159,9 @@ bool saveNewFile(eSaveFormatId format) {
     return SaveOrTell(FormatOf(format), BuildPath(FormatOf(format), {}, true));
 }
 
-std::string FindFile(const std::string& name) {
+std::string FindFile(eSaveFormatId format, const std::string& name) {
     const std::string path = joinPath(saveRecallPath.Get(), name);
-    if (fileExists(path)) return path;
+    if (IsFolderChosenFor(format) || fileExists(path)) return path;
     for (const tVolume& volume : listVolumes())
         if (isUserVolume(volume.path) && fileExists(joinPath(volume.path, name))) return joinPath(volume.path, name);
     return path;

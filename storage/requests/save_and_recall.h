@@ -12,8 +12,8 @@
 
 namespace orvista {
 
-// Where a file of the chosen format goes. What the name doesn't tell is chosen by settings: folder, name, extension. A
-// chosen folder that can't hold such files is replaced by the first storage device.
+// Where a file of the chosen format goes. What the name doesn't tell is chosen by settings: folder, name, extension.
+// Where nobody has chosen a folder for such files, they go to the first storage device that takes them.
 struct tSavePath {
     std::string path{};
     eMessage problem = eMessage::none;  // why there is no path
@@ -37,8 +37,9 @@ bool savePicture();
 eSaveFormatId logFormat();
 bool saveNewFile(eSaveFormatId format);
 
-// Where a file lies that is named without its folder: in the chosen one, or else on a storage device.
-std::string FindFile(const std::string& name);
+// Where a file lies that is named without its folder: as it would be saved, in the chosen one, or else on a storage
+// device.
+std::string FindFile(eSaveFormatId format, const std::string& name);
 // False: not loaded; the user, or the program whose command it was, has been told why.
 bool recallFile(eRecallType type, const std::string& path);
 

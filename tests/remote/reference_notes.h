@@ -103,7 +103,8 @@ constexpr std::pair<const char*, const char*> referenceNotes[] = {
     {":SAVe:MULTi[:STARt]", "Saves all signals that are shown into one file, which reference waveforms can recall."},
     {":SAVe:PWD",
      "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`. The "
-     "instrument's own flash takes ten setups only, `setup_0` to `setup_9`."},
+     "instrument's own flash takes ten setups only, `setup_0` to `setup_9`. What the folder can't hold is refused; until "
+     "one is chosen, it goes to a storage device."},
     {":SAVe[:SETup][:STARt]", "Saves the setup to a file, or under a number."},
     {":SAVe:WAVeform[:STARt]",
      "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "

@@ -8,6 +8,7 @@
 
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
+#include "runtime/path_names.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/system/system_controls.h"
@@ -139,6 +140,29 @@ TEST_CASE("pictures that the instrument takes by itself keep their format, and e
     for (const char* file : {"fail.bmp", "fail1.bmp", "fail2.bmp", "fail.scp"})
         CHECK(getFileSize(std::string("\\usb\\") + file) > 100);
     CHECK(instrument.Files() == 4);
+}
+
+TEST_CASE("a file lies in the folder that somebody has chosen for it, or the save says why not") {
+    tSavingInstrument instrument;
+    using enum eSaveFormatId;
+    const auto choose = [&](const std::string& folder, std::optional<eSaveFormatId> only = {}) {
+        instrument.Act([&] { CHECK(ChooseFolder(folder, only)); });
+    };
+    choose("\\Temp\\", png);  // on the panel
+    CHECK(instrument.Save(png, "new") == eMessage::notInThisFolder);
+    CHECK(instrument.Files() == 0);
+    CHECK(instrument.Save(csv, "new") == eMessage::none);
+    CHECK(instrument.Files() == 1);
+    choose(std::string(setupsFolder));  // by a program
+    for (const eSaveFormatId format : {png, csv, setup})
+        CHECK(instrument.Save(format, "other") == eMessage::notInThisFolder);
+    CHECK(instrument.Save(setup, "setup_7") == eMessage::fileSaved);
+    CHECK(getFileSize(makeSetupPath(7)) > 0);
+    instrument.Act([] { CHECK_FALSE(ChooseFolder("\\Secure\\")); });
+    CHECK(instrument.Save(png, "other") == eMessage::notInThisFolder);
+    instrument.Act([] { CHECK(savePicture()); });  // nobody has sent it
+    REQUIRE(Becomes([] { return !isSpoolerBusy(); }));
+    CHECK(instrument.Files() == 2);
 }
 
 TEST_CASE("a chosen file stays chosen when others come and go") {

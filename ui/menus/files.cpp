@@ -88,11 +88,15 @@ void openEntry(const Binding&) {
     const tFileBrowser& files = GetFileBrowser();
     const int entry = saveRecallSelectFile;
     if (files.list.getEntry(entry).IsFile()) return;
-    saveRecallPath.Set(files.list.getTargetFolder(entry));
+    const std::string folder = files.list.getTargetFolder(entry);
+    if (menu == eMenuId::recall)
+        saveRecallPath.Set(folder);
+    else
+        ChooseFolder(folder, saveFormat);
     saveRecallActiveDir.Set();
 }
 
-// Where the chosen folder can't hold the file, it goes to a storage device.
+// Where nobody has chosen a folder, it may go to a storage device.
 std::string SaveFolder(const cCtrl&) {
     const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(saveRecallSelectFile);
     const std::string target = buildSavePath().path;

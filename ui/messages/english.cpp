@@ -283,6 +283,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::arbNeedsPoints, settingsConflict, "The waveform needs two points."},
     {eMessage::listerCoarse, note, "Too few samples for some packets: choose a faster time base."},
     {eMessage::listerFullAndCoarse, note, "Full from row {1} on, and too few samples for some packets."},
+    {eMessage::notInThisFolder, fileNameError, "Such files can't be saved in this folder."},
 };
 
 static_assert(AreInOrder(rows));

@@ -283,6 +283,7 @@ constexpr tMessageText messages[] = {
     {eMessage::arbNeedsPoints, "Die Kurve braucht zwei Punkte."},
     {eMessage::listerCoarse, "Zu wenige Abtastwerte für manche Pakete: schnellere Zeitbasis wählen."},
     {eMessage::listerFullAndCoarse, "Ab Zeile {1} voll, und zu wenige Abtastwerte für manche Pakete."},
+    {eMessage::notInThisFolder, "Solche Dateien gehen nicht in diesen Ordner."},
 };
 
 static_assert(AreInOrder(messages));
