@@ -111,16 +111,19 @@ SerialDecoding::SerialDecoding(DecoderModel model) : mModel(std::move(model)), m
     double longest = 1;
     for (const Tap& tap : mModel.taps)
         if (tap.comparator.signal) longest = std::max(longest, tap.comparator.signal->Period());
-    const auto least = static_cast<double>(std::max({shortestRunIn, 2 * mModel.foresight, 2 * mModel.past}));
-    double runIn = std::max(longest, least);
-    if (mPeriod > 1) {
-        // Whole periods, so that both ends of a period are decoded alike. What doesn't come within two never does.
-        constexpr double enough = 2;
-        runIn =
-            std::clamp(std::ceil(least / mPeriod), 1.0, std::max(enough, std::ceil(shortestRunIn / mPeriod))) * mPeriod;
+    constexpr double enough = 2;  // periods: what doesn't come within them never does
+    if (mPeriod > 1)
         mModel.foresight = static_cast<Time>(std::min(static_cast<double>(mModel.foresight), enough * mPeriod));
-    }
-    mRunIn = static_cast<Time>(std::min(runIn, static_cast<double>(second)));
+    const auto runIn = [&](Time past) {
+        double ticks = static_cast<double>(std::max({shortestRunIn, 2 * mModel.foresight, 2 * past}));
+        if (mPeriod > 1) {  // whole periods, so that both ends of a period are decoded alike
+            const double most = std::max(enough, std::ceil(shortestRunIn / mPeriod));
+            ticks = std::clamp(std::ceil(ticks / mPeriod), 1.0, most) * mPeriod;
+        }
+        return static_cast<Time>(std::min(std::max(ticks, longest), static_cast<double>(second)));
+    };
+    mRunIn = runIn(0);
+    mMatchRunIn = runIn(mModel.past);
 }
 
 bool SerialDecoding::Decode(Stretch& stretch, Time runIn, std::size_t most) const {
@@ -155,7 +158,7 @@ bool SerialDecoding::Repeats() const {
     mRepeats = false;
     if (mPeriod == 0 || mPeriod > 100.0 * second) return false;
     Stretch period{0, std::max<Time>(std::llround(mPeriod), 1), {}};
-    if (!Decode(period, mRunIn, mostChanges)) return false;
+    if (!Decode(period, mMatchRunIn, mostChanges)) return false;
     mPart = std::move(period);
     return *(mRepeats = true);
 }
@@ -214,15 +217,15 @@ Time SerialDecoding::NextMatch(Time after, Time limit) const {
     // In pieces. What takes too long is left out, as a search does that can't keep up with its signals.
     using Clock = std::chrono::steady_clock;
     constexpr auto patience = std::chrono::milliseconds(2);
-    const Time piece = std::max(mRunIn, millisecond);
+    const Time piece = std::max(mMatchRunIn, millisecond);
     for (const Clock::time_point start = Clock::now(); after < limit && Clock::now() - start < patience;) {
-        if (!mPart || mPart->from > after + 1 || mPart->to <= after + 1) {
-            mPart = Stretch{after + 1, after + 1 + piece, {}};
-            Decode(*mPart, mRunIn, mostInPart);
+        if (!mSearched || mSearched->from > after + 1 || mSearched->to <= after + 1) {
+            mSearched = Stretch{after + 1, after + 1 + piece, {}};
+            Decode(*mSearched, mMatchRunIn, mostInPart);
         }
-        const Time found = find(mPart->decoded.matches, 0);
+        const Time found = find(mSearched->decoded.matches, 0);
         if (found != never) return found;
-        after = mPart->to - 1;
+        after = mSearched->to - 1;
     }
     return never;
 }

@@ -67,7 +67,7 @@ struct DecoderModel {
     Time bit = 1;
     std::optional<std::uint32_t> restWord{};  // tells at a record's start that the bus is at rest; the others have none
     bool hasHalves = false;                   // UART: a word is two halves, one for each line
-    Time past = 0;                            // how long before an item something may have begun that matters for it
+    Time past = 0;                            // how long before a match something may have begun that matters for it
 };
 
 class SerialDecoding {
@@ -102,9 +102,9 @@ private:
 
     DecoderModel mModel;
     double mPeriod = 0;
-    Time mRunIn = 0;
+    Time mRunIn = 0, mMatchRunIn = 0;  // from where on words are right, and matches
     mutable std::optional<bool> mRepeats;
-    mutable std::optional<Stretch> mPart;
+    mutable std::optional<Stretch> mPart, mSearched;  // for words and counts; for matches, not always complete
 };
 
 // Pulses at the instants at which the decoder finds what it triggers on.

@@ -55,9 +55,9 @@ std::vector<reg::SerialEntry> SerialCapture::Entries(int lane, Time trigger, std
     const SerialDecoding* decoding = lanes.at(static_cast<std::size_t>(lane)).get();
     if (!decoding) return entries;
     const Time from = trigger + first * period;
-    const std::optional<std::uint32_t> before = decoding->WordBefore(from);
     const std::optional<std::uint32_t> rest = decoding->RestWord();
-    if (rest && before.value_or(*rest) == *rest) entries.push_back({static_cast<std::int32_t>(first), *rest});
+    if (rest && decoding->WordBefore(from).value_or(*rest) == *rest)
+        entries.push_back({static_cast<std::int32_t>(first), *rest});
     decoding->Words(from, end, [&](const BusWord& word) {
         const auto sample =
             static_cast<std::int32_t>((word.at - trigger - (word.at < trigger ? period - 1 : 0)) / period);

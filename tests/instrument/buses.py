@@ -266,6 +266,13 @@ class Buses(InstrumentTest):
             numpy.testing.assert_allclose(*([float(when) for when, _ in lines] for lines in (rows, packets)), rtol=1e-9)
             self.assertIn(character, [text for _, text in rows])
 
+    def test_a_pause_that_the_trigger_waits_for_is_no_matter_of_the_list(self):
+        self.set_up("uart rx=ch1 rate=8000000 55", ":SBUS1:UART:BAUDrate 8000000;PARity NONE",
+                    ":SBUS1:UART:TRIGger:BURSt 3;IDLE 1", time_scale=1e-5)
+        self.scope.board("bus uart tx=ch2 rate=8000000 t55 gap=1.37e-5")  # they don't repeat together
+        self.single()
+        self.assertEqual({text for _, text in self.list()[1:-1]}, {"55,,", ",55,"})
+
     def test_a_stopped_record_is_read_anew(self):
         self.set_up("uart rx=ch1 tx=ch2 parity=odd 48.2C", ":TIMebase:SCALe 1E-3")
         self.single()
