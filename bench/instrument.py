@@ -109,7 +109,7 @@ def functions(scope):
     scpi = scope.scpi
     scpi.ask(":CHANnel2:DISPlay ON;:MEASure:FREQuency CHANnel1;:MEASure:STATistics ON;*OPC?")
     for scale, goals in ((1e-3, {"MULTiply": 0.95, "LOWPass": 0.95, "FFT": 0.95}),
-                         (100e-6, {"MULTiply": 0.8, "LOWPass": 0, "FFT": 0.25})):
+                         (100e-6, {"MULTiply": 0.8, "LOWPass": 0, "FFT": 0.6})):
         scope.board(f"input ch1 sine freq={0.5 / scale} vpp=2", f"input ch2 sine freq={1 / scale} vpp=1")
         scpi.ask(f":TIMebase:SCALe {scale};*OPC?")
         before = rate(scpi, 1)

@@ -36,13 +36,25 @@ std::size_t cFftManager::LengthFor(std::size_t samples) {
 }
 
 void cFftManager::PrepareTurns(std::size_t length) {
-    if (mTurns.re.size() == length) return;
-    mTurns.Resize(length);
+    if (mTurnRe.size() == length) return;
+    mTurnRe.resize(length);
+    mTurnIm.resize(length);
     for (std::size_t i = 0; i < length; ++i) {
         const double angle = -2 * std::numbers::pi * static_cast<double>(i) / static_cast<double>(length);
-        mTurns.re[i] = static_cast<float>(std::cos(angle));
-        mTurns.im[i] = static_cast<float>(std::sin(angle));
+        mTurnRe[i] = static_cast<float>(std::cos(angle));
+        mTurnIm[i] = static_cast<float>(std::sin(angle));
     }
+}
+
+// Arrays that lie a power of 2 apart would push each other out of the cache.
+void cFftManager::PrepareWork(std::size_t size) {
+    constexpr std::size_t gap = 16;
+    mMemory.resize(4 * (size + gap));
+    const auto part = [&](std::size_t i) { return std::span(mMemory).subspan(i * (size + gap), size); };
+    mWork = {part(0), part(1)};
+    mNext = {part(2), part(3)};
+    std::ranges::fill(mWork.re, 0);
+    std::ranges::fill(mWork.im, 0);
 }
 
 void cFftManager::PrepareWindow(eFftWinType window, std::size_t samples) {
@@ -64,8 +76,8 @@ void cFftManager::PrepareWindow(eFftWinType window, std::size_t samples) {
 // A step of the transform: groups of `length` values, `stride` of them interleaved, become four groups each. The
 // results come out in order, so nothing needs to be sorted at the end.
 void cFftManager::TransformQuarters(std::size_t length, std::size_t stride) {
-    const std::size_t quarter = length / 4, turn = mTurns.re.size() / length;
-    const float *turnRe = mTurns.re.data(), *turnIm = mTurns.im.data();
+    const std::size_t quarter = length / 4, turn = mTurnRe.size() / length;
+    const float *turnRe = mTurnRe.data(), *turnIm = mTurnIm.data();
     for (std::size_t p = 0; p < quarter; ++p) {
         const float w1Re = turnRe[p * turn], w1Im = turnIm[p * turn];
         const float w2Re = turnRe[2 * p * turn], w2Im = turnIm[2 * p * turn];
@@ -101,11 +113,11 @@ bool cFftManager::Transform() {
         TransformQuarters(length, stride);
     }
     if (length == 2)
-        for (std::vector<float>* part : {&mWork.re, &mWork.im})
+        for (const std::span<float> part : {mWork.re, mWork.im})
             for (std::size_t i = 0; i < stride; ++i) {
-                const float a = (*part)[i], b = (*part)[i + stride];
-                (*part)[i] = a + b;
-                (*part)[i + stride] = a - b;
+                const float a = part[i], b = part[i + stride];
+                part[i] = a + b;
+                part[i + stride] = a - b;
             }
     return true;
 }
@@ -116,9 +128,7 @@ std::span<const float> cFftManager::ComputePower(std::span<const double> samples
     PrepareWindow(window, samples.size());
 
     // Half as many complex values: an even sample and the odd one after it.
-    mNext.Resize(bins);
-    mWork.re.assign(bins, 0);
-    mWork.im.assign(bins, 0);
+    PrepareWork(bins);
     const double mean = std::accumulate(samples.begin(), samples.end(), 0.0) / static_cast<double>(samples.size());
     const auto weighted = [&](std::size_t i) { return static_cast<float>(samples[i] - mean) * mWeights[i]; };
     for (std::size_t i = 0; i + 1 < samples.size(); i += 2) {
@@ -138,8 +148,8 @@ std::span<const float> cFftManager::ComputePower(std::span<const double> samples
         const std::size_t mirror = bins - k;
         const float evenRe = re[k] + re[mirror], evenIm = im[k] - im[mirror];
         const float oddRe = im[k] + im[mirror], oddIm = re[mirror] - re[k];
-        const float sumRe = evenRe + oddRe * mTurns.re[k] - oddIm * mTurns.im[k];
-        const float sumIm = evenIm + oddRe * mTurns.im[k] + oddIm * mTurns.re[k];
+        const float sumRe = evenRe + oddRe * mTurnRe[k] - oddIm * mTurnIm[k];
+        const float sumIm = evenIm + oddRe * mTurnIm[k] + oddIm * mTurnRe[k];
         mPower[k] = (sumRe * sumRe + sumIm * sumIm) * perSample;
     }
     return mPower;

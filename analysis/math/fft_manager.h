@@ -21,18 +21,19 @@ public:
 
 private:
     struct tComplexes {
-        std::vector<float> re, im;
-        void Resize(std::size_t size) { re.resize(size), im.resize(size); }
+        std::span<float> re, im;
     };
     void PrepareTurns(std::size_t length);
+    void PrepareWork(std::size_t size);
     void PrepareWindow(eFftWinType window, std::size_t samples);
     void TransformQuarters(std::size_t length, std::size_t stride);
     bool Transform();
 
-    tComplexes mTurns;  // e^(-2 pi i k / length) of the transform's length
+    std::vector<float> mTurnRe, mTurnIm;  // e^(-2 pi i k / length) of the transform's length
     std::vector<float> mWeights;
     eFftWinType mWindow{};
-    tComplexes mWork, mNext;
+    std::vector<float> mMemory;
+    tComplexes mWork, mNext;  // in this memory
     std::vector<float> mPower;
 };
 cFftManager& FftManager();

@@ -53,9 +53,9 @@ eMathErrorMsg ComputeSpectrum(tMathJob& job) {
         if (job.setup.chooseScale) job.scale = ScaleForVolts(job);
     } else {
         const double shift = ShiftOf(job.setup);
-        const auto constant = static_cast<float>(10 * std::log10(2.0) + shift);
+        const auto octave = static_cast<float>(10 * std::log10(2.0)), constant = static_cast<float>(octave + shift);
         std::ranges::transform(powers, job.values.begin(),
-                               [=](float power) { return 10 * std::log10(power) + constant; });
+                               [=](float power) { return octave * std::log2(power) + constant; });
         if (job.setup.chooseScale) job.scale = ScaleForDecibels(job, shift);
     }
     return eMathErrorMsg::none;
