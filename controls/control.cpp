@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "controls/engine.h"
+#include "runtime/debug_output.h"
 
 namespace orvista::ctrl {
 
@@ -91,8 +92,8 @@ void cCtrl::Flag(bool tFlags::*flag, int entry) {
 bool cCtrl::Mark(int mux, const char* by) {
     if (!IsPresent()) return false;
     cCtrlEngineOperator& engine = Engine();
-    if (engine.Traces(0x80, mTraced))
-        engine.Trace("%sCTRL: %s Marked by %s.\n", engine.State().resolving ? "   " : "", mName.c_str(), by);
+    debugPrintfMasked(debugSettings, "%sCTRL: %s Marked by %s.\n", engine.State().resolving ? "   " : "", mName.c_str(),
+                      by);
     const cCtrl* running = engine.mCurrent;
     // Marked by its own routine, only its limits are of interest: else the routine would call itself for ever.
     bool tFlags::*const flag = running == this ? &tFlags::reviewed : &tFlags::marked;
@@ -121,7 +122,7 @@ void cCtrl::Follow(cCtrl& parent) {
 
 void cCtrl::GuiMark(const char* by) {
     cCtrlEngineOperator& engine = Engine();
-    if (engine.Traces(0x80, mTraced)) engine.Trace("CTRL: %s GUI marked by %s.\n", mName.c_str(), by);
+    debugPrintfMasked(debugSettings, "CTRL: %s GUI marked by %s.\n", mName.c_str(), by);
     engine.TellPanel(*this);
 }
 
@@ -179,9 +180,9 @@ bool cCtrl::BeginSet(int mux, const char* by) {
 bool cCtrl::EndSet(int mux, const char* by) {
     cCtrlEngineOperator& engine = Engine();
     const int entry = Entry(mux);
-    if (engine.Traces(0x20, mTraced)) {
+    if (isDebugCategoryOn(debugSettings)) {
         const std::string value = Has(secret) ? "***" : RequestText(entry);
-        engine.Trace("CTRL: %s Set by %s to value (%s).\n", mName.c_str(), by, value.c_str());
+        debugPrintfMasked(debugSettings, "CTRL: %s Set by %s to value (%s).\n", mName.c_str(), by, value.c_str());
     }
     FlagSet(entry);
     if (!Has(immediate) || !engine.IsIdle()) return true;
@@ -229,7 +230,7 @@ void cCtrl::ResolveEntry(int entry, bool forceAll) {
     const tFlags asked = flags;
     flags.marked = flags.reviewed = flags.set = false;  // routines may raise them again
 
-    const bool traced = engine.Traces(0x20, mTraced) && !Has(secret);
+    const bool traced = isDebugCategoryOn(debugSettings) && !Has(secret);
     const std::string before = traced ? FormatValue() : std::string();
     KeepPrevious(entry);
     bool shown = false;
@@ -249,7 +250,8 @@ void cCtrl::ResolveEntry(int entry, bool forceAll) {
         MoveSelection();
     }
     if (traced)
-        engine.Trace("CTRL: %s Resolved to value (%s)->(%s).\n", mName.c_str(), before.c_str(), FormatValue().c_str());
+        debugPrintfMasked(debugSettings, "CTRL: %s Resolved to value (%s)->(%s).\n", mName.c_str(), before.c_str(),
+                          FormatValue().c_str());
     if (changed || asked.marked || forceAll || (flags.change & forced) || Acts(asked.set)) {
         if (mOnChange) mOnChange(*this);
         ReviewDependants(entry);

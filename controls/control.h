@@ -311,7 +311,6 @@ private:
     eMessage mRefusal = eMessage::notAvailable;
     bool mListedAsSet = false;
     bool mPending = false;  // some entry has a flag
-    bool mTraced = false;
     unsigned mForcedIn = 0;  // the resolve in which all routines last ran on an unchanged value
     unsigned mTimesSet = 0;
     unsigned mRunsIn = 0, mRuns = 0;  // how often it was resolved in one resolve: a ring of settings that never settles

@@ -27,15 +27,6 @@ cCtrlEngineOperator& cCtrlEngineOperator::Get() {
     return engine;
 }
 
-void cCtrlEngineOperator::Trace(const char* format, ...) const {
-    char text[512];
-    va_list values;
-    va_start(values, format);
-    std::vsnprintf(text, sizeof text, format, values);
-    va_end(values);
-    debugPrintString(text);
-}
-
 // --- Start
 
 std::vector<std::string> cCtrlEngineOperator::Start(std::span<const tGroupRow> rows) {
@@ -134,9 +125,8 @@ void cCtrlEngineOperator::ResolveCtrlSys(bool exeSame) {
     ++mDepth;
     mExeSameNesting += mExeSameDepth > 0;
     if (mDepth == 1 || mExeSameNesting == 1) ++mResolveId;
-    if (Traces(4))
-        Trace("CEO: ResolveCtrlSys (count: %u, id: %u, exe same: %s, nested: %d)\n", mResolveCount, mResolveId,
-              mExeSameDepth ? "Y" : "N", mDepth);
+    debugPrintfMasked(debugSettings, "CEO: ResolveCtrlSys (count: %u, id: %u, exe same: %s, nested: %d)\n",
+                      mResolveCount, mResolveId, mExeSameDepth ? "Y" : "N", mDepth);
     mState.resolving = true;
     if (mDepth == 1)
         for (cCtrl* control : mAlwaysAdjusted) control->ReviewAll();
@@ -181,9 +171,8 @@ void cCtrlEngineOperator::Settle(bool save, bool exeSame) {
     ++mChangeDepth;
     mSetupChanged |= save;
     mSaveDepth += save;
-    if (Traces(4))
-        Trace("CEO: ResolveChanges (save: %s, exe same: %s, nested: %d)\n", save ? "Y" : "N", mExeSameDepth ? "Y" : "N",
-              mChangeDepth);
+    debugPrintfMasked(debugSettings, "CEO: ResolveChanges (save: %s, exe same: %s, nested: %d)\n", save ? "Y" : "N",
+                      mExeSameDepth ? "Y" : "N", mChangeDepth);
     ResolveCtrlSys();
     hooks::ApplyResolvedSettings();
     mSaveDepth -= save;
@@ -228,7 +217,7 @@ void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool 
     const bool isExplained = outcome >= eCheck::refused && control.Refusal() != eMessage::notAvailable;
     if (isExplained) message = control.Refusal();
     if (message == eMessage::none) return;
-    if (Traces(0x40, control.mTraced)) Trace("CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
+    debugPrintfMasked(debugSettings, "CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
     refusedSetting = isExplained ? nullptr : &control;
     hooks::showMessage({message});
     refusedSetting = nullptr;

@@ -111,20 +111,10 @@ public:
     cCtrl* FindControl(const std::string& name);
     const std::vector<cCtrlGrp*>& Groups() const { return mOrder; }
 
-    // Bits: 1 everything, 4 engine, 8 setups, 0x10 groups, 0x20 sets, 0x40 messages, 0x80 marks.
-    void SetTraceFlags(unsigned flags) { mTrace = flags; }
-    // Character i of the text sets bit i unless it is "0".
-    void AddTraceFlags(std::string_view bits) {
-        for (std::size_t bit = 0; bit < bits.size() && bit < 32; ++bit) mTrace |= unsigned(bits[bit] != '0') << bit;
-    }
-    unsigned TraceFlags() const { return mTrace; }
-
     // Tells the user that a value was limited or refused; side -1 is the lower limit, 1 the upper one.
     void ShowStatus(const cCtrl& control, eCheck outcome, bool stepping, int limitSide) const;
     // Counts and prints what is wrong; stops nothing.
     void ReportError(const std::string& text);
-    bool Traces(unsigned bit, bool traced = false) const { return mTrace & (1 | bit | (traced ? bit << 3 : 0)); }
-    void Trace(const char* format, ...) const __attribute__((format(printf, 2, 3)));
 
 private:
     friend class cCtrl;
@@ -193,7 +183,7 @@ private:
     bool mIsLastUnread = false;  // ... or would hold, were there not one that couldn't be read
     std::string mBackup;         // the newest one
     bool mIsBackupWritten = true;
-    unsigned mTrace = 0, mErrors = 0;
+    unsigned mErrors = 0;
 };
 
 inline const tCtrlSysState& CtrlSys() {

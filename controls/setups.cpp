@@ -1,6 +1,7 @@
 #include "controls/engine.h"
 #include "controls/text_control.h"
 #include "runtime/action_turn.h"
+#include "runtime/debug_output.h"
 #include "runtime/error_log.h"
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
@@ -52,11 +53,12 @@ bool cCtrlEngineOperator::IsRecalled(const cCtrl& control) const {
 }
 
 void cCtrlEngineOperator::RunAllIniRoutines() {
-    if (Traces(4)) Trace("CEO: Running all ini routines.\n");
+    debugPrintfMasked(debugSettings, "CEO: Running all ini routines.\n");
     for (cCtrlGrp* group : mOrder) {
         if (!group->present) continue;
         if (group->row->initialise) {
-            if (Traces(0x10)) Trace("GRP: %s(%d) Calling ini routine.\n", group->row->name, int(group->row->id));
+            debugPrintfMasked(debugSettings, "GRP: %s(%d) Calling ini routine.\n", group->row->name,
+                              int(group->row->id));
             group->row->initialise(group->row->id);
         }
         for (cCtrl* control : group->controls) control->RunForEach(control->mInitialise);
@@ -64,11 +66,12 @@ void cCtrlEngineOperator::RunAllIniRoutines() {
 }
 
 void cCtrlEngineOperator::RunAllRclRoutines() {
-    if (Traces(4)) Trace("CEO: Running all rcl routines.\n");
+    debugPrintfMasked(debugSettings, "CEO: Running all rcl routines.\n");
     for (cCtrlGrp* group : mOrder) {
         if (!group->present || !(mState.poweringOn || TakesPart(*group))) continue;
         if (group->row->recall) {
-            if (Traces(0x10)) Trace("GRP: %s(%d) Calling rcl routine.\n", group->row->name, int(group->row->id));
+            debugPrintfMasked(debugSettings, "GRP: %s(%d) Calling rcl routine.\n", group->row->name,
+                              int(group->row->id));
             group->row->recall(group->row->id);
         }
         for (cCtrl* control : group->controls) control->RunForEach(control->mRecall);
@@ -80,7 +83,7 @@ void cCtrlEngineOperator::RunAllRclRoutines() {
 eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
     if (!mSavingEnabled) return eSetupResult::disabled;
     if (IsBusy()) return eSetupResult::busy;
-    if (Traces(4)) Trace("CEO: Saving setup (%s)\n", path.c_str());
+    debugPrintfMasked(debugSettings, "CEO: Saving setup (%s)\n", path.c_str());
     const bool isLast = path == mPowerOn.lastSetup;
     std::string content = isLast ? mKeptAsLast : std::string();
     if (content.empty()) {
@@ -192,7 +195,7 @@ eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
 }
 
 eSetupResult cCtrlEngineOperator::RecallSetup(const std::string& path, bool exeSame) {
-    if (Traces(4)) Trace("CEO: Recalling setup (%s)\n", path.c_str());
+    debugPrintfMasked(debugSettings, "CEO: Recalling setup (%s)\n", path.c_str());
     auto content = readWholeFile(path, largestSetup);
     if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
     const bool isQuick = content->starts_with("qs ");
@@ -243,7 +246,7 @@ void cCtrlEngineOperator::RequestDefaults(bool factory) {
 
 eSetupResult cCtrlEngineOperator::RecallDefault(bool factory, bool exeSame) {
     if (IsBusy()) return eSetupResult::busy;
-    if (Traces(4)) Trace("CEO: Recalling %s default.\n", factory ? "factory" : "normal");
+    debugPrintfMasked(debugSettings, "CEO: Recalling %s default.\n", factory ? "factory" : "normal");
     const cRaised recallingDefault(mState.recallingDefault, true);
     const cRaised ofFactory(mState.factoryDefault, factory);
     return Recall(exeSame, [&] {
@@ -274,7 +277,7 @@ eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
 }
 
 bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
-    if (Traces(4)) Trace("CEO: Powering on.\n");
+    debugPrintfMasked(debugSettings, "CEO: Powering on.\n");
     mPowerOn = powerOn;
     mLastWritten.clear();
     mBackup.clear();
@@ -303,7 +306,7 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     } else {
         SaveSetup(eSetupSlot::last);
     }
-    if (Traces(4)) Trace("CEO: Done powering on.\n");
+    debugPrintfMasked(debugSettings, "CEO: Done powering on.\n");
     mState.poweringOn = false;
     return defaults;
 }

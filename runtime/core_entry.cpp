@@ -262,6 +262,7 @@ int LaunchOrvista(int count, const char* const* arguments) {
             break;
     }
     SetRunSettings(settings);
-    if (settings.trace) setDebugOutputs(debugToConsole | debugToServer);
+    if (settings.trace || settings.traceSettings) setDebugOutputs(debugToConsole | debugToServer);
+    if (settings.traceSettings) switchDebugCategory(debugSettings, true);
     return Launch();
 }

@@ -160,6 +160,12 @@ unsigned getDebugOutputs() {
 void setDebugCategories(std::uint32_t categories) {
     Output().categories = categories;
 }
+void switchDebugCategory(eDebugCategory category, bool on) {
+    on ? Output().categories |= category : Output().categories &= ~category;
+}
+bool isDebugCategoryOn(eDebugCategory category) {
+    return (Output().categories & category) != 0;
+}
 
 int debugPrintf(const char* format, ...) {
     va_list arguments;

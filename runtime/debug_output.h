@@ -18,6 +18,7 @@ enum eDebugCategory : std::uint32_t {
     debugExternalSearch = 0x100,
     debugSerialDecode = 0x800,
     debugMeasurementLog = 0x2000,  // and power analysis
+    debugSettings = 0x10000,       // who set what, and all that followed from it
 };
 
 // Opens the debug port; false when it can't. Printing works before, and without.
@@ -27,6 +28,8 @@ void closeDebugOutput();  // the port, its clients and the log file
 void setDebugOutputs(unsigned outputs);  // eDebugOutput bits; at start the server alone
 unsigned getDebugOutputs();
 void setDebugCategories(std::uint32_t categories);
+void switchDebugCategory(eDebugCategory category, bool on);
+bool isDebugCategoryOn(eDebugCategory category);
 
 // At most 511 characters. Result: the characters printed.
 int debugPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));

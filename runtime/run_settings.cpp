@@ -55,6 +55,8 @@ constexpr tOption options[] = {
      "\"earlier\": works as the instrument's earlier software did; otherwise \"current\""},
     {"--trace", nullptr, SwitchOn<&tRunSettings::trace>,
      "tells here what remote programs send and get, and what the instrument does, as port 5810 does"},
+    {"--trace-settings", nullptr, SwitchOn<&tRunSettings::traceSettings>,
+     "tells here who sets which setting, and all that follows from it"},
     {"--calChannel", "N", [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 1, 4, s.calibrationChannel); },
      "calibrates this channel only (1 to 4)"},
     {"--builtintexts", nullptr, SwitchOn<&tRunSettings::builtInTexts>, "built-in menu texts, without language files"},

@@ -17,6 +17,7 @@ struct tRunSettings {
 
     // For bring-up and service.
     bool trace = false;             // debug texts on the console, too
+    bool traceSettings = false;     // ... with those of the settings
     bool builtInTexts = false;      // menu texts without the language files
     bool invertedSoftkeys = false;  // the panel's softkeys are wired in reverse
     bool oldAdcStartup = false;

@@ -91,7 +91,7 @@ bool ProgramFirmware(cDebugCall& call) {
 }
 
 bool Trace(cDebugCall& call) {
-    setDebugCategories(call.GetArgBool("STATE") ? unsigned{debugKeyboardLink} : 0U);
+    switchDebugCategory(debugKeyboardLink, call.GetArgBool("STATE"));
     return true;
 }
 

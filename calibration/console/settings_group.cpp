@@ -3,6 +3,7 @@
 #include "calibration/console/console.h"
 #include "controls/action_control.h"
 #include "controls/engine.h"
+#include "runtime/debug_output.h"
 #include "runtime/secure_store.h"
 
 namespace orvista {
@@ -45,7 +46,14 @@ bool SetSetting(cDebugCall& call) {
     return true;
 }
 
-constexpr tDebugWord words[] = {{"GRP_LIST", ListGroups}, {"CTRL_LIST", ListSettings}, {"CTRL_SET", SetSetting}};
+// Who sets what, and what follows from it.
+bool Trace(cDebugCall& call) {
+    switchDebugCategory(debugSettings, call.GetArgBool("STATE"));
+    return true;
+}
+
+constexpr tDebugWord words[] = {
+    {"GRP_LIST", ListGroups}, {"CTRL_LIST", ListSettings}, {"CTRL_SET", SetSetting}, {"TRACE", Trace}};
 
 }  // namespace
 
