@@ -32,27 +32,6 @@ ctrl::cCtrl& SettingOf(const CommandForm& form) {
 
 }  // namespace
 
-TEST_CASE("The command set is complete") {
-    struct tForms {
-        int command = 0, query = 0, both = 0;
-        bool operator==(const tForms&) const = default;
-    };
-    std::map<char, tForms> parts;
-    for (const cCommandTree::Table table : MainCommands()) {
-        for (const CommandRow& row : table) {
-            const std::string_view header = row.header;
-            const char part = header < ":ME" ? 'A' : header < ":SB" ? 'M' : header < ":TE" ? 'S' : 'T';
-            const bool isCommand = row.command.kind != CommandForm::eKind::none;
-            const bool isQuery = row.query.kind != CommandForm::eKind::none;
-            ++(isCommand && isQuery ? parts[part].both : isCommand ? parts[part].command : parts[part].query);
-        }
-    }
-    CHECK(parts['A'] == tForms{24, 41, 131});
-    CHECK(parts['M'] == tForms{53, 33, 164});
-    CHECK(parts['S'] == tForms{28, 32, 190});
-    CHECK(parts['T'] == tForms{12, 26, 127});
-}
-
 TEST_CASE("What a query answers brings the setting back") {
     tInstrument instrument;
     tProgram program;

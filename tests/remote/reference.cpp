@@ -7,6 +7,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <sstream>
 
 #include "controls/action_control.h"
 #include "controls/enumerated_control.h"
@@ -201,6 +202,18 @@ std::string Read(const std::filesystem::path& path) {
     return {std::istreambuf_iterator<char>(file), {}};
 }
 
+// The first line in which two texts differ.
+std::pair<std::string, std::string> FirstDifference(const std::string& a, const std::string& b) {
+    std::istringstream left(a), right(b);
+    for (std::string x, y;;) {
+        const bool isMore = bool(std::getline(left, x)), isMoreRight = bool(std::getline(right, y));
+        if (!isMore && !isMoreRight) return {};
+        if (!isMore) x = "(its end)";
+        if (!isMoreRight) y = "(its end)";
+        if (x != y) return {x, y};
+    }
+}
+
 }  // namespace
 
 TEST_CASE("The command reference tells what the command tables say") {
@@ -209,5 +222,8 @@ TEST_CASE("The command reference tells what the command tables say") {
     const std::string written = Read(path), reference = Reference();
     const std::string opening = written.substr(0, written.find(firstGenerated));
     if (std::getenv("UPDATE_DOCUMENTS")) std::ofstream(path) << opening << reference;
-    CHECK_MESSAGE(Read(path) == opening + reference, "write it anew: see the top of this file");
+    const auto [is, shouldBe] = FirstDifference(Read(path), opening + reference);
+    CHECK_MESSAGE(is == shouldBe, path.string(), " has\n", is, "\nwhere the commands say\n", shouldBe,
+                  "\nThis writes it anew:\n",
+                  "UPDATE_DOCUMENTS=1 build/release/bin/test_remote -tc=\"The command reference*\"");
 }
