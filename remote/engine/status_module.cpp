@@ -31,10 +31,6 @@ std::string_view cStatusModule::tErrorQueueEntry::noteText() const {
 }
 
 cStatusModule::cStatusModule() {
-    resetRegisters();
-}
-
-void cStatusModule::resetRegisters() {
     for (int i = 0; i < static_cast<int>(eRegister::count); ++i) {
         const tShrRegisterDesc& description = descriptionOf(eRegister(i));
         mRegisters[i] = {.positiveFilter = description.positiveFilter,

@@ -4,7 +4,6 @@
 #include <cstdint>
 #include <functional>
 #include <mutex>
-#include <optional>
 #include <span>
 #include <string>
 #include <string_view>
@@ -56,16 +55,8 @@ public:
     // Whether the state that a happening tells of holds now.
     bool TestCondition(Happening code) const;
 
-    // For who keeps a client's state while its connection changes; no connection does.
-    static constexpr unsigned registersPart = 1, errorsPart = 2, statusBytePart = 4;
-    // Nothing when the status byte is wanted and there is none.
-    std::optional<std::string> SaveState(unsigned parts) const;
-    // Brings registers and errors back. False when the state is damaged or was saved without these parts; then all
-    // registers have their defaults and the queue is empty.
-    bool RestoreState(std::string_view state, unsigned parts);
-
 private:
-    enum class eNote : std::uint8_t { none = 0, kept = 1, noRoom = 3 };  // as saved
+    enum class eNote : std::uint8_t { none, kept, noRoom };
 
     static constexpr int errorAvailableBit = 2;  // of the status byte
     static constexpr tHappeningError queueOverflow{Happening::success, -350, "Queue overflow", false};
@@ -99,8 +90,6 @@ private:
     void keepNote(tErrorQueueEntry& entry, std::string_view note);
     void dropNotes();
     void emptyQueue();
-    void resetRegisters();
-    bool readState(std::string_view state, unsigned parts);
 
     mutable std::mutex mLock;
     std::array<tErrorQueueEntry, queueDepth> mQueue;

@@ -74,53 +74,6 @@ TEST_CASE("what happens to the instrument reaches the status byte and asks for s
     CHECK(status.GetEnable(eRegister::trigger) == 1);
 }
 
-TEST_CASE("registers and errors come back as they were saved, or not at all") {
-    constexpr unsigned both = cStatusModule::registersPart | cStatusModule::errorsPart;
-    tClient first;
-    first.status.SetEnable(eRegister::standardEvent, 0x30);
-    first.status.SetNegativeFilter(eRegister::operation, 8);
-    first.status.Report(Happening::running);
-    first.status.Report(Happening::triggered);
-    first.status.Report(Happening::fileExists);
-    for (int i = 0; i < 40; ++i) first.status.Report(Happening::syntaxError, i ? std::string(80, 'n') : "at \"X\"");
-    const std::string state = first.status.SaveState(both | cStatusModule::statusBytePart).value();
-    const std::string errors = first.errors();
-    REQUIRE(errors.starts_with("100 File Exists\n-102 Syntax error;at \"X\"\n"));
-
-    tClient second;
-    const auto isReset = [&] {
-        return second.status.GetQueueCount() == 0 && second.transport.statusByte().read() == 0 &&
-               second.status.GetEnable(eRegister::standardEvent) == 0xFF &&
-               second.status.GetCondition(eRegister::operation) == 0;
-    };
-    REQUIRE(second.status.RestoreState(state, both));
-    CHECK(second.transport.statusByte().read() == (1 << 7 | 1 << 5 | 1 << 2 | 1 << 0));
-    CHECK(second.errors() == errors);
-    CHECK(second.status.GetEnable(eRegister::standardEvent) == 0x30);
-    CHECK(second.status.ReadEvent(eRegister::standardEvent) == (1 << 5 | 1 << 3));
-    CHECK(second.status.ReadEvent(eRegister::operation) == 1 << 3);
-    second.status.Report(Happening::stopped);
-    CHECK(second.status.ReadEvent(eRegister::operation) == 1 << 3);
-
-    REQUIRE(second.status.RestoreState(state, cStatusModule::registersPart));
-    CHECK(second.status.GetQueueCount() == 0);
-    CHECK(second.status.GetCondition(eRegister::operation) == 1 << 3);
-
-    for (std::size_t size = 0; size < state.size(); ++size) {
-        REQUIRE_FALSE(second.status.RestoreState(state.substr(0, size), both));
-        REQUIRE(isReset());
-    }
-    for (std::size_t at = 0; at < state.size(); ++at) {  // whatever it brings back, it can be read
-        std::string damaged = state;
-        damaged[at] = static_cast<char>(~damaged[at]);
-        if (!second.status.RestoreState(damaged, both)) REQUIRE(isReset());
-        second.errors();
-    }
-    const std::string registers = first.status.SaveState(cStatusModule::registersPart).value();
-    CHECK_FALSE(second.status.RestoreState(registers, both));
-    CHECK_FALSE(cStatusModule().SaveState(cStatusModule::statusBytePart).has_value());
-}
-
 TEST_CASE("the instrument reports to every client, or to the one whose command runs") {
     tClient first, second;
     CHECK_FALSE(RemReportHappening(Happening::triggered));
