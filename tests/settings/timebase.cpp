@@ -47,6 +47,7 @@ TEST_CASE("Time base, delay, zoom and run mode limit one another") {
     for (const auto& each : cases) {
         instrument.Reset();
         SignalSources().needed.Set({eChanId::ch1});
+        REQUIRE(WaitForSigPathUpdate());  // a stop leaves this record, not one of the case before
         CAPTURE(std::string(each.set));
         instrument.Set(each.set);
         instrument.Check(each.then);
