@@ -3,7 +3,9 @@ import time
 import unittest
 
 from scope import InstrumentTest, waveform, wait_until
+from viewers import Viewer
 
+UP, DOWN = 0xFF52, 0xFF54  # arrow keys
 TRAFFIC = "bus can line=ch1 123:DE.AD 18DA00F1x:01 low=0 high=3.3"
 
 
@@ -44,7 +46,13 @@ class Lister(InstrumentTest):
         self.press("key press SERIAL_DECODE", "key press SOFTKEY6", "key press SOFTKEY2", "knob ENTRY +1")
         position, scale = self.scpi.number(":TIMebase:POSition?"), self.scpi.number(":TIMebase:SCALe?")
         self.press("knob ENTRY +1")
-        self.assertGreater(self.scpi.number(":TIMebase:POSition?"), position)  # the next packet
+        next_one = self.scpi.number(":TIMebase:POSition?")
+        self.assertGreater(next_one, position)
+        viewer = Viewer(self.scope)
+        self.addCleanup(viewer.close)
+        for key, expected in (UP, position), (DOWN, next_one):  # as the list goes
+            viewer.key(key, True)
+            wait_until(lambda: self.scpi.number(":TIMebase:POSition?") == expected, what="the arrow key")
         position = self.scpi.number(":TIMebase:POSition?")
         self.press("key press SOFTKEY3")
         self.assertLess(self.scpi.number(":TIMebase:SCALe?"), scale)

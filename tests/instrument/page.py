@@ -84,7 +84,9 @@ class Page(InstrumentTest):
             time.sleep(1.1)
 
     def finger(self, *way):
-        for n, (x, y) in enumerate(way):
+        """It rests before it lifts, so that the page doesn't go on scrolling."""
+        for n, (x, y) in enumerate([*way, way[-1]] if len(way) > 1 else way):
+            time.sleep(0.1 if n == len(way) else 0)
             self.tell("Input.dispatchTouchEvent", type="touchMove" if n else "touchStart", touchPoints=[{"x": x, "y": y}])
         self.tell("Input.dispatchTouchEvent", type="touchEnd", touchPoints=[])
 

@@ -6,6 +6,7 @@
 #include "ui/input/front_panel_message.h"
 #include "ui/input/key_scan.h"
 #include "ui/input/view_feedback.h"
+#include "ui/menus/menu_table.h"
 
 namespace orvista {
 
@@ -97,7 +98,8 @@ std::string KeysOf(eToken token) {
 }
 
 eTurn EntryTurn(bool up) {
-    const bool isList = Views().menuOverlay() != eOverlay::none;
+    const tSoftkey* softkey = BindingOf(HKNB_ENTRY).softkey;
+    const bool isList = Views().menuOverlay() != eOverlay::none || (softkey && softkey->isLine);
     return up != isList ? clockwise : counterClockwise;
 }
 

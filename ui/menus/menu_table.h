@@ -76,6 +76,7 @@ struct tSoftkey {
     tMenuText labelAgain{};  // while that one is on: "Width Fine"
     int digits = 0;          // of a number, when they are to be fewer than the setting's own
     bool isZeroed = false;   // of a number: a second press, and a push of the knob, set it to 0
+    bool isLine = false;     // of a number: the line of a list, from its top on
     std::string (*labelText)(const tMenuText& label) = nullptr;  // what it says with the label
     std::string (*valueText)(const ctrl::cCtrl&) =
         nullptr;                                     // instead of the setting's own; of an action, a second line

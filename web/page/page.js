@@ -67,26 +67,29 @@ const stillWithin = 10;
 function followPointer(target, {down, move, up}) {
     target.addEventListener("pointerdown", (first) => {
         if (first.button !== 0 || !first.isPrimary) return;
-        const gesture = new AbortController(), isOver = {signal: gesture.signal};
+        const gesture = new AbortController(), untilItEnds = {signal: gesture.signal};
         let isStill = true, before = {right: 0, up: 0};
         target.setPointerCapture(first.pointerId);
         target.classList.add("pressed");
         target.addEventListener("pointermove", (event) => {
             const way = {right: event.clientX - first.clientX, up: first.clientY - event.clientY};
             isStill &&= Math.hypot(way.right, way.up) < stillWithin;
-            if (event.pointerType === "touch") way.up = 0;  // that scrolls
             if (isStill) return;
+            if (event.pointerType === "touch") {  // up and down it scrolls
+                if (Math.abs(way.up) > Math.abs(way.right)) way.right = before.right;
+                way.up = 0;
+            }
             target.classList.remove("pressed");
             move(way, before);
             before = way;
-        }, isOver);
+        }, untilItEnds);
         const end = (event) => {
             gesture.abort();
             target.classList.remove("pressed");
             up(isStill && event.type === "pointerup");
         };
-        target.addEventListener("pointerup", end, isOver);
-        target.addEventListener("pointercancel", end, isOver);  // the page scrolls
+        target.addEventListener("pointerup", end, untilItEnds);
+        target.addEventListener("pointercancel", end, untilItEnds);  // the page scrolls
         down();
     });
 }
@@ -241,9 +244,9 @@ function knob(label, token, push, className = "") {
 for (const [title, parts] of sections) {
     const section = element("section", title.toLowerCase().replace(" ", "-"));
     section.append(element("h2", "", title), ...parts.map((make) => make()));
-    section.addEventListener("pointerenter", () => askForHelp());
     document.getElementById(below.includes(title) ? "below" : "beside").append(section);
 }
+document.getElementById("panel").addEventListener("pointerenter", () => askForHelp());
 for (let n = 1; n <= 6; ++n) {
     const made = key("", `SOFTKEY${n}`, "softkey")();
     made.ariaLabel = `Softkey ${n}`;
@@ -277,6 +280,7 @@ function explain(made) {
     const {name, text} = help[made.dataset.token], turned = help[made.dataset.turns];
     const {letters} = turned ?? help[made.dataset.token];
     made.ariaLabel = name;
+    made.ariaDescription = text;
     if (turned) made.ariaValueText = turned.value;
     (made.closest(".knob") ?? made).title = name + (letters && ` (${letters})`) + (text && `\n${text}`);
 }
@@ -290,6 +294,7 @@ function tellValueSoon() {  // to those who hear it
 
 document.getElementById("letters").addEventListener("click", async () => {
     await askForHelp();
+    if (!help.HK_HELP) return;
     const list = document.querySelector("dialog"), table = element("dl", "");
     const add = (letters, name) => table.append(element("dt", "", letters), element("dd", "", name));
     for (const made of document.querySelectorAll("[data-token]:not(.softkey)")) {
@@ -305,8 +310,8 @@ document.querySelector("dialog").addEventListener("click", (event) => event.curr
 
 // --- The keyboard
 
-function hasModifier(event) {  // then it is meant for the browser
-    return event.ctrlKey || event.altKey || event.metaKey;
+function hasModifier(event) {  // then it is meant for the browser; AltGr only makes other characters
+    return (event.ctrlKey || event.altKey || event.metaKey) && !event.getModifierState("AltGraph");
 }
 
 // As X11 numbers the keys that have no character. F5 and those behind F6 are the browser's.
