@@ -114,6 +114,19 @@ void MarkCtrlList(std::initializer_list<Parent> controls, const char* by) {
     }
 }
 
+std::vector<cCtrl*> cCtrl::Parents() const {
+    std::vector<cCtrl*> settings;
+    for (const Parent& parent : mParents) {
+        if (parent.control) settings.push_back(parent.control);
+        if (!parent.family) continue;
+        const int unit = parent.unit == -1 ? mUnit : parent.unit;
+        const bool isOne = unit >= 0 && unit < parent.family->Size();
+        for (int each = isOne ? unit : 0; each < (isOne ? unit + 1 : parent.family->Size()); ++each)
+            settings.push_back(&parent.family->Member(each));
+    }
+    return settings;
+}
+
 void cCtrl::Follow(cCtrl& parent) {
     auto& dependants = parent.mDependants;
     if (mOwner && &parent != this && std::find(dependants.begin(), dependants.end(), this) == dependants.end())
@@ -303,10 +316,12 @@ void cCtrl::EndPass() {
         if (!std::exchange(flags.byUser, false)) continue;
         // A value that was refused must not come up by itself later on: 50 ohm when the coupling changes. The one
         // that was requested before it still does: the trigger source when X-Y mode is left.
-        if (flags.outcome >= eCheck::refused) RequestAccepted(entry);
-        if (Has(noLimitMessage)) continue;
-        const cMuxScope scope(*this, entry);
-        Engine().ShowStatus(*this, flags.outcome, false, flags.limitSide);
+        const bool isRefused = flags.outcome >= eCheck::refused;
+        if (!Has(noLimitMessage)) {
+            const cMuxScope scope(*this, entry);
+            Engine().ShowStatus(*this, flags.outcome, false, flags.limitSide);
+        }
+        if (isRefused) RequestAccepted(entry);
     }
 }
 

@@ -150,6 +150,8 @@ public:
     // Has it resolved when that one changes, beside what its row says: for the panel, whose rules tell at start what
     // `connectSoftkey` follows. After Start.
     void Follow(cCtrl& parent);
+    // The settings that its row says it follows.
+    std::vector<cCtrl*> Parents() const;
     // Has the panel draw it again.
     void GuiMark(const char* by = __builtin_FUNCTION());
     bool SetToDefault(int mux = currentMux, const char* by = __builtin_FUNCTION());

@@ -75,17 +75,7 @@ void cCtrlEngineOperator::Enter(cCtrl& control) {
 void cCtrlEngineOperator::LinkParents(cCtrl& control) {
     if (control.mMuxedBy) control.mMuxedBy->mFollowers.push_back(&control);
     control.FollowSelector();
-    const auto follow = [&](cCtrl& parent) { control.Follow(parent); };
-    for (const Parent& parent : control.mParents) {
-        if (parent.control) follow(*parent.control);
-        if (!parent.family) continue;
-        const int unit = parent.unit == -1 ? control.mUnit : parent.unit;
-        if (unit >= 0 && unit < parent.family->Size()) {
-            follow(parent.family->Member(unit));
-        } else {
-            for (int each = 0; each < parent.family->Size(); ++each) follow(parent.family->Member(each));
-        }
-    }
+    for (cCtrl* parent : control.Parents()) control.Follow(*parent);
 }
 
 void cCtrlEngineOperator::SortGroup(cCtrlGrp& group) {

@@ -24,6 +24,8 @@ public:
 
     tEnumTable Table() const { return mTable; }
     int Value(int mux = currentMux) const { return mValues[Entry(mux)].current.load(std::memory_order_relaxed); }
+    int RequestedValue(int mux = currentMux) const { return mValues[Entry(mux)].requested; }
+    int InitialValue(int mux = currentMux) const { return mValues[Entry(mux)].initial; }
     bool SetValue(int value, int mux = currentMux, const char* by = __builtin_FUNCTION());
 
     // Values that can be set now.

@@ -44,14 +44,10 @@ bool isOnOff(const cEnumBaseCtrl& setting) {
 Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int mux) {
     int value = parameter.kind == eParamClass::number ? static_cast<int>(parameter.number) : parameter.value;
     if (parameter.kind == eParamClass::word) {
-        const tEnumTable table = setting.Table();
-        const auto entry = std::ranges::find_if(table, [&](const tEnumEntry& candidate) {
-            return candidate.IsValue() && matchesKeyword(parameter.text, KeywordOf(candidate));
-        });
+        const tEnumEntry* const entry = EntryCalled(setting.Table(), parameter.text);
         const bool isEmptied = parameter.text == emptyWord && setting.Accepts(cEnumBaseCtrl::noValue, mux);
-        if (entry == table.end() && !isEmptied)
-            return RefusalBecause(Happening::illegalKeyword, PossibleValues(setting));
-        value = entry == table.end() ? cEnumBaseCtrl::noValue : entry->value;
+        if (!entry && !isEmptied) return RefusalBecause(Happening::illegalKeyword, PossibleValues(setting));
+        value = entry ? entry->value : cEnumBaseCtrl::noValue;
     }
     setting.SetValue(value, mux);
     return Happening::success;
@@ -100,6 +96,14 @@ std::string KeywordOf(const tEnumEntry& entry) {
         keyword[i] = static_cast<char>(std::tolower(keyword[i]));
     }
     return keyword;
+}
+
+const tEnumEntry* EntryCalled(tEnumTable table, std::string_view word) {
+    const auto isMeant = [&](const tEnumEntry& entry) {
+        return entry.IsValue() && matchesKeyword(word, KeywordOf(entry));
+    };
+    const auto entry = std::ranges::find_if(table, isMeant);
+    return entry == table.end() ? nullptr : &*entry;
 }
 
 Parameter parameterOf(const tParsedCommand& command) {

@@ -21,6 +21,7 @@ Happening AnswerSetting(RemoteCall& call, const ctrl::cCtrl& setting, int mux = 
 
 // How remote programs call a value: as its table says, or else after its name in setup files.
 std::string KeywordOf(const tEnumEntry& entry);
+const tEnumEntry* EntryCalled(tEnumTable table, std::string_view word);  // null: no value is called so
 
 // Whether the parameters or the answer must not stand in a log: passwords.
 bool isSecret(const CommandForm& form);

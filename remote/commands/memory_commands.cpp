@@ -27,7 +27,7 @@ Happening saveSignal(RemoteCall& call) {
     if (!wfmMemSel.Allows(eWfmMemSel(call.suffix(0)))) return Happening::hardwareMissing;
     if (!MayShowReferences()) return RefusalBecause(Happening::illegalOperation, whyNoReferences);
     ResolveCtrlSys();
-    if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, PossibleValues(wfmMemSrc));
+    if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, WhyRefused(wfmMemSrc, int(source)));
     wfmMemSrc.Set(source);
     wfmMemSel.Set(eWfmMemSel(call.suffix(0)));
     if (!ResolveApplyAndRun()) return Happening::noData;

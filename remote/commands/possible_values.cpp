@@ -1,11 +1,16 @@
 #include "remote/commands/possible_values.h"
 
+#include <algorithm>
 #include <cstdio>
+#include <vector>
 
 #include "controls/controls.h"
+#include "controls/signal_sources.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/engine/keywords.h"
 #include "remote/engine/possible_words.h"
+#include "remote/engine/status_module.h"
+#include "settings/channel/sources.h"
 
 namespace orvista {
 namespace {
@@ -33,6 +38,44 @@ std::string WordsOf(const cEnumBaseCtrl& setting) {
     return words.Text();
 }
 
+std::string WordOf(const cEnumBaseCtrl& setting, int value) {
+    const tEnumEntry* const entry = FindEntry(setting.Table(), value);
+    return entry ? shortForm(KeywordOf(*entry)) : std::string();
+}
+
+bool IsSource(const cEnumBaseCtrl& setting) {
+    return setting.Table().data() == TableOf<eChanId>().data();
+}
+
+// The choices that the setting follows.
+std::vector<const cEnumBaseCtrl*> ChoicesBehind(const cCtrl& setting) {
+    std::vector<const cEnumBaseCtrl*> choices;
+    for (const cCtrl* parent : setting.Parents()) {
+        if (parent->Kind() == eKind::enumerated) choices.push_back(static_cast<const cEnumBaseCtrl*>(parent));
+    }
+    return choices;
+}
+
+// One signal can't be two lines of a bus, and some settings only take signals that are shown.
+std::string WhyNotSource(const cEnumBaseCtrl& setting, int source) {
+    const std::string name = WordOf(setting, source);
+    if (name.empty()) return {};
+    for (const cEnumBaseCtrl* other : ChoicesBehind(setting)) {
+        const bool isLineBeside = IsSource(*other) && other->GroupId() == setting.GroupId();
+        if (isLineBeside && other->Value() == source) return name + " is already " + other->Label();
+        if (other == SwitchOf(eChanId(source)) && !IsSourceOn(eChanId(source))) return name + " is off";
+    }
+    return {};
+}
+
+// Of several choices that a setting follows, the one that isn't as usual.
+const cEnumBaseCtrl* Condition(const cCtrl& setting) {
+    const std::vector<const cEnumBaseCtrl*> choices = ChoicesBehind(setting);
+    const auto isUnusual = [](const cEnumBaseCtrl* choice) { return choice->Value() != choice->InitialValue(); };
+    if (choices.size() == 1) return choices[0];
+    return std::ranges::count_if(choices, isUnusual) == 1 ? *std::ranges::find_if(choices, isUnusual) : nullptr;
+}
+
 }  // namespace
 
 std::string PossibleValues(const cCtrl& setting) {
@@ -40,6 +83,25 @@ std::string PossibleValues(const cCtrl& setting) {
     if (setting.Kind() == eKind::numeric) values = RangeOf(static_cast<const cContCtrl&>(setting));
     if (setting.Kind() == eKind::enumerated) values = WordsOf(static_cast<const cEnumBaseCtrl&>(setting));
     return values.empty() ? values : setting.Label() + " " + values;
+}
+
+std::string WhyRefused(const cEnumBaseCtrl& setting, int value) {
+    const std::string values = PossibleValues(setting);
+    if (IsSource(setting)) {
+        const std::string why = WhyNotSource(setting, value);
+        return why.empty() ? values : why;
+    }
+    const cEnumBaseCtrl* const condition = Condition(setting);
+    const std::string now = condition ? WordOf(*condition, condition->Value()) : std::string();
+    if (now.empty()) return values;
+    const std::string both = values + " with " + condition->Label() + " " + now;
+    return both.size() <= cStatusModule::maxNoteLength ? both : values;
+}
+
+std::string WhyRefused(const cCtrl& setting) {
+    if (setting.Kind() != eKind::enumerated) return PossibleValues(setting);
+    const auto& choice = static_cast<const cEnumBaseCtrl&>(setting);
+    return WhyRefused(choice, choice.RequestedValue());
 }
 
 }  // namespace orvista

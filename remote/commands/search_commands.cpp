@@ -24,18 +24,19 @@ using namespace rows;
 // A search has a mode as long as it is on.
 Happening setMode(RemoteCall& call) {
     const bool isOn = !matchesKeyword(call.text(0), "OFF");
-    if (isOn) {
-        const eSearchMode before = searchMode.Requested();
-        if (const Happening result = SetSetting(searchMode, call.parameter(0)); result != Happening::success)
-            return result;
-        // While it is on, the setting itself refuses what this instrument doesn't search for.
-        if (!searchState && !KindsOfSearch().IsMember(searchMode.Requested())) {
-            searchMode.Set(before);
+    ResolveCtrlSys();
+    if (isOn && searchState.Allows(eState::on)) {
+        // While it is off, the setting itself takes nothing else.
+        const tEnumEntry* const asked = EntryCalled(searchMode.Table(), call.text(0));
+        if (!asked || !KindsOfSearch().IsMember(eSearchMode(asked->value))) {
             cPossibleWords words;
             for (const eSearchMode kind : KindsOfSearch())
                 words.Add(shortForm(KeywordOf(*FindEntry(searchMode.Table(), int(kind)))));
-            return RefusalBecause(Happening::parameterError, "Search Mode " + words.Text());
+            const Happening error = asked ? Happening::parameterError : Happening::illegalKeyword;
+            return RefusalBecause(error, "Search Mode " + words.Text());
         }
+        if (const Happening result = SetSetting(searchMode, call.parameter(0)); result != Happening::success)
+            return result;
     }
     searchState.Set(isOn ? eState::on : eState::off);
     return Happening::success;

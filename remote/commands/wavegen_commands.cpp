@@ -135,7 +135,7 @@ Happening checkArb(RemoteCall&) {
 Happening storeArb(RemoteCall& call) {
     ResolveCtrlSys();
     const eChanId source = call.given(0) ? eChanId{call.value(0)} : arbSrc.Get();
-    if (!arbSrc.Allows(source)) return RefusalBecause(Happening::settingsConflict, PossibleValues(arbSrc));
+    if (!arbSrc.Allows(source)) return RefusalBecause(Happening::settingsConflict, WhyRefused(arbSrc, int(source)));
     arbSrc.Set(source);
     arbStore.Set();
     ResolveCtrlSys();

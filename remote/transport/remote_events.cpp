@@ -40,7 +40,7 @@ bool BecomesError(const tMessage& message) {
     const Happening error = ErrorOf(message.id);
     if (error == success || !RunsRemoteCommand()) return false;
     const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
-    std::string why = refused ? PossibleValues(*refused) : std::string();
+    std::string why = refused ? WhyRefused(*refused) : std::string();
     if (why.empty() && NeedsReason(error) && SaysMoreThanItsError(message.id)) why = EnglishText(message);
     reason = why;
     const bool isReported = RemReportToCurrent(error, why);

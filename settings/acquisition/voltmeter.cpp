@@ -35,6 +35,7 @@ void AdjDvmMode(cCtrl&) {
 // It moves the trigger level, so not while the trigger uses the same channel.
 void AdjDvmsAutoRange(cCtrl&) {
     dvmsAutoRange.AllowAll();
+    dvmsAutoRange.RefuseWith(eMessage::voltmeterSharesSource);
     if (SignalSources().trigger.IsMember(dvmSrc) || chanInvert[Number(dvmSrc)]) dvmsAutoRange.Forbid(eState::on);
 }
 

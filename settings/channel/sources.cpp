@@ -113,6 +113,10 @@ cSourceSet InstalledChannels() {
 
 // --- On and off
 
+const cCtrl* SwitchOf(eChanId source) {
+    return StateOf(source).control;
+}
+
 bool IsSourceOn(eChanId source) {
     const tStateCtrl state = StateOf(source);
     if (!state.control || !SignalSources().installed.IsMember(source)) return false;

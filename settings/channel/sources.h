@@ -15,6 +15,7 @@
 
 namespace orvista::ctrl {
 
+const cCtrl* SwitchOf(eChanId source);  // null for what has none
 bool IsSourceOn(eChanId source);  // installed and displayed; a digital channel also needs its pod
 void SetSourceOn(eChanId source, bool on);
 void SetSourcesOn(const cSourceSet& sources);  // exactly these, as far as they are available

@@ -44,9 +44,11 @@ void IniListerDisplay(cCtrl&) {
 }
 
 void AdjListerDisplay(cCtrl&) {
-    const bool canShow = serialDecodeMasterState && timeMode == eTimeMode::normal && !maskTestState && !pwrState;
+    const bool hasRoom = timeMode == eTimeMode::normal && !maskTestState && !pwrState;
+    const bool canShow = hasRoom && serialDecodeMasterState;
     int shown = 0;
     listerDisplay.AllowOnly({eListerDisp::off});
+    listerDisplay.RefuseWith(hasRoom ? eMessage::listNeedsBus : eMessage::notAvailable);
     for (int bus = 0; canShow && bus < PlatformProfile().serialBuses; ++bus) {
         if (serialDecodeState.Get(bus) != eState::on) continue;
         listerDisplay.Allow(ListOf(bus));

@@ -57,6 +57,7 @@ cSourceSet Available(const cSourceSet& sources) {
 void AdjFuncOn(cCtrl& control) {
     cEnumCtrl<eState>& state = funcOn[control.Unit()];
     state.AllowOnly({eState::off});
+    if (control.Unit() > 0) state.RefuseWith(eMessage::innerFunctionHidden);
     if (control.Unit() == 0 && timeMode == eTimeMode::normal) state.Allow(eState::on);
 }
 

@@ -44,18 +44,23 @@ TEST_CASE("Messages about limited settings become the command's error, also at t
     CHECK(served.instrument.TakeMessages().empty());
 }
 
-TEST_CASE("Errors tell what would have been possible") {
+TEST_CASE("Errors tell what would have been possible, and what keeps it away") {
     tServedInstrument served;
     constexpr const char* cases[][2] = {
         {":TIM:SCAL 99", "-222,\"Data out of range;Main Scale can be 5e-10 to 50 s/div\"\n"},
         {":TIM:MODE XY;SCAL 1", "-222,\"Data out of range;Main Scale can only be 0.0001 s/div\"\n"},
-        {":TIM:REF LEFT", "-221,\"Settings conflict;Time Ref can only be CENT\"\n"},
+        {":TIM:REF LEFT", "-221,\"Settings conflict;Time Ref can only be CENT with Time Mode XY\"\n"},
         {":TIM:REF TOP", "-224,\"Illegal parameter value;Time Ref can only be CENT\"\n"},
         {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;Main Scale can be 5e-10 to 50 s/div\"\n"},
         {":TRIG:SOUR CHAN7",
          "-224,\"Illegal parameter value;Edge Source can be CHAN1, CHAN2, CHAN3, CHAN4, EXT, LINE, ...\"\n"},
         {":DISP:INT:WAV 300", "-222,\"Data out of range;Trace Intensity can be 0 to 100 %\"\n"},
-        {":WMEM1:SAVE CHAN2", "-224,\"Illegal parameter value;Wfm Mem Src can only be CHAN1\"\n"},
+        {":WMEM1:SAVE CHAN2", "-224,\"Illegal parameter value;CHAN2 is off\"\n"},
+        {":SBUS1:MODE SPI;SPI:SOUR:MISO CHAN3;FRAM CHAN3",
+         "-221,\"Settings conflict;CHAN3 is already SPI MISO Source\"\n"},
+        {":SEAR:MODE FOO",
+         "-224,\"Illegal parameter value;Search Mode can be EDGE, GLIT, TRAN, RUNT, SER1, SER2\"\n"},
+        {":LIST:DISP SBUS1", "-221,\"Settings conflict;Switch a serial bus on first.\"\n"},
         {":WMEM3:DISP ON", "-241,\"Hardware missing\"\n"},
         {":TRIG:MODE SEQ;SEQ:RES PATT1,ENT",
          "-221,\"Settings conflict;Sequence Reset can be NONE, PATT1,EXIT, EDGE1, PATT1,AND,EDGE1, ...\"\n"},
@@ -92,7 +97,7 @@ TEST_CASE("The panel tells why a command's settings conflict") {
     const auto showMessage =
         std::exchange(hooks::showMessage, [&](const tMessage& message) { text = message.texts.at(0); });
     posted();
-    CHECK(text == "Settings conflict: Acq Mode can be NORM, PEAK, HIRE");
+    CHECK(text == "Settings conflict: Acq Mode can be NORM, PEAK, HIRE with Time Mode ROLL");
     hooks::showMessage = showMessage;
     hooks::postCall = postCall;
 }
