@@ -8,6 +8,7 @@
 #include "analysis/edges/sample_blocks.h"
 #include "analysis/edges/thresholds.h"
 #include "hardware/records/edge_levels.h"
+#include "hardware/records/swings.h"
 #include "runtime/lap_timer.h"
 
 namespace orvista {
@@ -233,6 +234,34 @@ bool MayLackEdgesAround(const tMeasDb& edges, double time) {
     return edges.IsWrapped() && (edges.PrevValid(nearest - 1) < 0 || edges.NextValid(nearest + 1) < 0);
 }
 
+// Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the others
+// tell nothing of the signal.
+template <class T>
+bool HasNarrowPulses(std::span<const T> codes, int base, int top) {
+    cSwings swings(base, top);
+    constexpr std::size_t fewest = 3;
+    std::size_t last = 0;
+    for (std::size_t i = 0; i < codes.size(); ++i) {
+        if (codes[i] == 0 || !swings.Take(codes[i])) continue;
+        if (last > 0 && i < last + fewest) return true;
+        last = i;
+    }
+    return false;
+}
+
+bool MayMissEdges(const tWaveBuffer& buffer) {
+    const int base = buffer.levels.mRawBase, top = buffer.levels.mRawTop;
+    if (buffer.format == eSampleFormat::points) return false;
+    if (buffer.format == eSampleFormat::codes8)
+        return HasNarrowPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256);
+    return (buffer.clipping & sourceFaster) || HasNarrowPulses<std::uint16_t>(buffer.Codes16(), base, top);
+}
+
+// What measures them reports a limit.
+bool IsTooFast(const tMeasSource& source) {
+    return source.edgeCount == 3 && source.edges[2].middle - source.edges[0].middle < 9;
+}
+
 }  // namespace
 
 void BuildEdgeDb(tWaveBuffer& buffer, double time) {
@@ -243,7 +272,7 @@ void FindSourceEdges(tMeasSource& source) {
     tWaveBuffer& buffer = *source.buffer;
     source.edgeCount = 0;
     source.digitalEdges = false;
-    if (!buffer.HasSamples() || !buffer.edges || !EnsureLevels(buffer) || (buffer.clipping & sourceFaster)) return;
+    if (!buffer.HasSamples() || !buffer.edges || !EnsureLevels(buffer)) return;
     ComputeThresholdCounts(source);
     if ((buffer.levels.mLevelFlags & lowSignal) && !source.absoluteThresholds) return;
     const double time = buffer.time.TimeAt(source.Reference());
@@ -255,6 +284,7 @@ void FindSourceEdges(tMeasSource& source) {
     } else {
         LoadEdgesFromDb(source, *buffer.edges, time);
     }
+    if (!IsTooFast(source) && MayMissEdges(buffer)) source.edgeCount = 0;
 }
 
 bool LoadEdges(tMeasSource& source, int first) {

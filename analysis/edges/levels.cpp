@@ -196,8 +196,9 @@ private:
 // The histogram's bins where the signal rests: the fullest one of each half, if it stands out.
 class cNormHist {
 public:
-    explicit cNormHist(const tWaveLevels& levels)
+    cNormHist(const tWaveLevels& levels, double step)
         : mCounts(levels.mHistogram),
+          mStep(step),
           mLow(levels.mRawMin >> 8),
           mHigh(levels.mRawMax >> 8),
           mGuard(std::max(5 * (mHigh - mLow) / 100, 4)),
@@ -210,38 +211,31 @@ private:
     std::uint64_t CountAt(int bin) const {
         return bin < mLow || bin > mHigh ? 0 : mCounts[static_cast<std::size_t>(bin)];
     }
-    int FindMode(int from, int to, int step) const {
+    // A ramp has as many samples on each code. Where the signal rests there are several times more, or at least half of
+    // all when there are few codes.
+    int FindMode(int from, int to, int direction) const {
         int mode = -1, bins = 0;
-        std::uint64_t total = 0;
-        for (int bin = from; (to - bin) * step >= 0; bin += step, ++bins) {
+        std::uint64_t total = 0, around = 0;
+        for (int bin = from; (to - bin) * direction >= 0; bin += direction, ++bins) {
             if (mode < 0 || CountAt(bin) > CountAt(mode)) mode = bin;
             total += CountAt(bin);
         }
-        const std::uint64_t around = CountAt(mode - 1) + CountAt(mode) + CountAt(mode + 1);
-        const auto spacing = static_cast<std::uint64_t>(std::max(SpacingAround(mode, from, to), 3));
-        return total > 0 && 3 * around * static_cast<std::uint64_t>(bins) > 10 * spacing * total ? mode : -1;
-    }
-    // A function that magnifies its source's steps leaves bins empty between the others. So these are fuller, but not
-    // because the signal rests there.
-    int SpacingAround(int mode, int from, int to) const {
-        const auto [low, high] = std::minmax(from, to);
-        const auto isLike = [&, low = low, high = high](int bin) {
-            return bin >= low && bin <= high && 10 * CountAt(bin) >= CountAt(mode);
-        };
-        for (int distance = 1; distance <= high - low; ++distance)
-            if (isLike(mode - distance) || isLike(mode + distance)) return distance;
-        return 1;
+        const int reach = static_cast<int>(std::ceil(mStep));
+        for (int bin = mode - reach; bin <= mode + reach; ++bin) around += CountAt(bin);
+        const double part = static_cast<double>(around) / static_cast<double>(total), codes = bins / mStep;
+        return total > 0 && (part * codes > 10 || (part > 0.5 && codes >= 8)) ? mode : -1;
     }
 
     const std::array<std::uint32_t, 256>& mCounts;
+    const double mStep;  // of the converter, in bins
     const int mLow;
     const int mHigh;
     const int mGuard;
     const int mMid;
 };
 
-void FindTopAndBase(tWaveLevels& levels, bool wide) {
-    const cNormHist histogram(levels);
+void FindTopAndBase(tWaveLevels& levels, bool wide, double step) {
+    const cNormHist histogram(levels, step);
     // The lowest bin holds what is clipped, which is its lowest code.
     const auto codeOf = [wide](int bin) { return bin * 256 + (wide && bin > 1 ? 128 : 0); };
     levels.mLevelFlags = 0;
@@ -273,7 +267,7 @@ void ConvertToMeasurementCodes(tWaveLevels& levels, bool inverted) {
     levels.mMaxIndex = inverted ? levels.mRawMinIndex : levels.mRawMaxIndex;
 }
 
-void SetRangeFlags(tWaveLevels& levels, bool wide) {
+void SetRangeFlags(tWaveLevels& levels, bool isMean) {
     constexpr int limit = 2031;
     if (levels.mMinCode < -limit) {
         levels.mLevelFlags |= minimumClipped;
@@ -283,7 +277,7 @@ void SetRangeFlags(tWaveLevels& levels, bool wide) {
         levels.mLevelFlags |= maximumClipped;
         if (levels.mTopCode == levels.mMaxCode) levels.mLevelFlags |= topClipped;
     }
-    if (levels.mMaxCode - levels.mMinCode < (wide ? 50 : 100)) levels.mLevelFlags |= lowSignal;
+    if (levels.mMaxCode - levels.mMinCode < (isMean ? 50 : 100)) levels.mLevelFlags |= lowSignal;  // noise
 }
 
 }  // namespace
@@ -311,9 +305,9 @@ bool EnsureLevels(tWaveBuffer& buffer) {
     if (!(levels.mLevelFlags & noLevels)) return true;
     if (!levels.mHistValid && !BuildHistogram(buffer)) return false;
     const bool wide = IsWide(buffer);
-    FindTopAndBase(levels, wide);
+    FindTopAndBase(levels, wide, buffer.info.codeStep);
     ConvertToMeasurementCodes(levels, buffer.scale.scale < 0);
-    SetRangeFlags(levels, wide);
+    SetRangeFlags(levels, wide && buffer.info.mode != eAcqMode::normal);
     if (buffer.clipping & sourceClipped) levels.mLevelFlags |= madeOfClipped;
     levels.mVoltsPerCode = std::abs(buffer.scale.scale) * (wide ? 16 : 1.0 / 16);
     levels.mOffsetVolts = buffer.scale.offset;

@@ -121,7 +121,7 @@ eMeasStatus MeasBitRate(tMeasContext& context) {
     result.value = 1 / result.value;
     result.resolution = isTooShort ? 0.1 * result.value : 0.5 * (1 / (seconds - uncertain) - 1 / (seconds + uncertain));
     result.unit = eBaseUnits::bitsPerSecond;
-    if (source.IsDigital() && isTooShort) return eMeasStatus::greater;
+    if (isTooShort) return eMeasStatus::greater;
     if (Has(source, baseClipped)) return eMeasStatus::belowScreen;
     return Has(source, topClipped) ? eMeasStatus::aboveScreen : eMeasStatus::ok;
 }
@@ -147,12 +147,13 @@ eMeasStatus MeasDutyCycle(tMeasContext& context) {
     return Has(source, topClipped) || isTooFast || isTooNarrow ? eMeasStatus::less : eMeasStatus::ok;
 }
 
-// Half of what the front end would make of the fastest edge, between the same thresholds, or one step of the record.
-double ShortestEdge(const tMeasSource& source) {
+// Half of what the front end would make of the fastest edge, between the same thresholds. An edge with no more than one
+// sample on it has no time but this: it ends before the next one.
+double ShortestEdge(const tMeasSource& source, double seen) {
     const tWaveLevels& levels = source.buffer->levels;
-    const double amplitude = levels.mTopCode - levels.mBaseCode;
+    const double amplitude = levels.mTopCode - levels.mBaseCode, step = source.buffer->time.interval;
     const double part = amplitude > 0 ? (source.upperThreshold - source.lowerThreshold) / amplitude : 0;
-    return std::max(0.625 * part * FrontEndRiseTime(), source.buffer->time.interval);
+    return std::max(0.625 * part * FrontEndRiseTime(), seen < 1.5 * step ? seen + step : 0);
 }
 
 template <bool rising>
@@ -165,7 +166,7 @@ eMeasStatus MeasTransition(tMeasContext& context) {
     if (!edge) return eMeasStatus::noEdges;
     const tEdgeEnds ends = EndsOfEdge(source, *edge, rising);
     ReportTime(context, ends.first, ends.last);
-    const eMeasStatus status = LimitFromBelow(context.result, ShortestEdge(source));
+    const eMeasStatus status = LimitFromBelow(context.result, ShortestEdge(source, context.result.value));
     return Has(source, topClipped | baseClipped | madeOfClipped) ? eMeasStatus::aboveScreen : status;
 }
 
@@ -185,7 +186,9 @@ eMeasStatus ReportCount(tMeasContext& context, int count, int first, int last) {
     context.result.value = count;
     context.result.resolution = 1;
     context.result.unit = eBaseUnits::constant;
-    return 4 * count > time.count ? eMeasStatus::greater : eMeasStatus::ok;  // a sample may hold more than one
+    // A point may hold more than one, and between those of one value there may be others.
+    const int fewest = context.source1.buffer->format == eSampleFormat::points ? 4 : 9;
+    return fewest * count > time.count ? eMeasStatus::greater : eMeasStatus::ok;
 }
 
 template <tMeasDbStats::tEdges tMeasDbStats::*edges>

@@ -4,6 +4,7 @@
 #include <atomic>
 #include <bit>
 
+#include "hardware/records/swings.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -288,23 +289,6 @@ int GetWaveBufferHoles(const tWaveBuffer& buffer) {
     }
 }
 
-namespace {
-
-// How often a signal goes from the one side to the other.
-struct tSwings {
-    int low, high;  // codes that it has to pass
-    bool isHigh = false;
-    int count = 0;
-
-    void Take(int code) {
-        if (isHigh ? code > low : code < high) return;
-        isHigh = !isHigh;
-        ++count;
-    }
-};
-
-}  // namespace
-
 bool IsFasterThanPoints(const tWaveBuffer& buffer) {
     if (buffer.format != eSampleFormat::points) return (buffer.clipping & sourceFaster) != 0;
     int low = 255, high = 0;
@@ -312,14 +296,14 @@ bool IsFasterThanPoints(const tWaveBuffer& buffer) {
         low = std::min<int>(low, point.minimum ? point.minimum : 255);
         high = std::max<int>(high, point.maximum);
     }
-    const int tenth = (high - low) / 10;
-    tSwings all{low + tenth, high - tenth}, told = all;
+    cSwings all(low, high), told = all;
+    int swings = 0, found = 0;
     for (const tWavePoint& point : buffer.Points()) {
         if (point.minimum == 0) continue;
-        all.Take(all.isHigh ? point.minimum : point.maximum);
-        told.Take(point.first);
+        swings += all.Take(all.IsHigh() ? point.minimum : point.maximum);
+        found += told.Take(point.first);
     }
-    return told.count < 0.9 * all.count;
+    return found + 1 < 0.9 * swings;  // one at the record's end may be half there
 }
 
 namespace {

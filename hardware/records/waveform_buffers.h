@@ -132,6 +132,7 @@ struct tWaveAcqInfo {
     eAcqMode mode = eAcqMode::normal;
     int averages = 1;
     int segment = 0;
+    double codeStep = 1;  // 8-bit codes that a step of the converter takes; more where a function magnifies it
 };
 
 // What the level analysis found. It goes stale with every fill. Levels count in measurement codes: -2048 to 2047, 16

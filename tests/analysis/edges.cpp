@@ -30,6 +30,7 @@ struct tSignal {
     double period;  // 0: no edges
     // From the middle of the rising and the falling edge, at time 0 and half a period later, to the outer thresholds.
     double rise;
+    double codeStep = 1;  // of a function
 };
 
 double Phase(double time, double period) {
@@ -62,7 +63,7 @@ const tSignal signals[] = {
      0},
     {"triangle of few codes, magnified",
      [](double t) { return std::round(6 * std::abs(2 * Phase(t + 0.25e-3, 1e-3) - 1)) / 2 - 1.5; }, -1.5, -1.5, 1.5,
-     1.5, 0, 0},
+     1.5, 0, 0, 12},
     {"flat", [](double) { return 1.0; }, 1, 1, 1, 1, 0, 0},
 };
 
@@ -122,6 +123,7 @@ TEST_CASE("levels, thresholds and edges are those of the signal, whatever the fo
             CAPTURE(variant.name);
             CAPTURE(signal.name);
             const cRecord record(variant.setup, signal.volts);
+            record.buffer.info.codeStep = signal.codeStep;
             tMeasSource& source = *MeasSourceOf(eChanId::ch1, eWindow::main);
             REQUIRE(EnsureLevels(record.buffer));
             CheckLevels(source, signal);

@@ -462,7 +462,7 @@ TEST_CASE("where there is no exact answer, the status says why") {
         {"too fast for its samples",
          {},
          square(1, -1, 5.001e-6),
-         {{frequency, greater}, {period, less}, {positiveWidth, less}, {bitRate, ok}, {dutyCycle, noEdges}}},
+         {{frequency, greater}, {period, less}, {positiveWidth, less}, {bitRate, greater}, {dutyCycle, noEdges}}},
         {"one sample", {.count = 1, .refIndex = 0}, square(1, -1), {{average, ok}, {maximum, ok}, {period, lowSignal}}},
         {"empty", {.count = 0, .refIndex = 0}, square(1, -1), {{average, noSignal}, {maximum, noSignal}}},
         {"nothing but holes",

@@ -1,0 +1,23 @@
+#pragma once
+
+namespace orvista {
+
+// A signal on its way between two levels, from one side of their middle to the other. Neither noise nor overshoot makes a
+// swing.
+class cSwings {
+public:
+    cSwings(int low, int high) : mLow(low + (high - low) / 4), mHigh(high - (high - low) / 4) {}
+
+    bool IsHigh() const { return mIsHigh; }
+    bool Take(int code) {  // true: it has swung
+        if (mIsHigh ? code > mLow : code < mHigh) return false;
+        mIsHigh = !mIsHigh;
+        return true;
+    }
+
+private:
+    const int mLow, mHigh;
+    bool mIsHigh = false;
+};
+
+}  // namespace orvista
