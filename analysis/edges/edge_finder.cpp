@@ -257,11 +257,6 @@ bool MayMissEdges(const tWaveBuffer& buffer) {
     return (buffer.clipping & sourceFaster) || HasNarrowPulses<std::uint16_t>(buffer.Codes16(), base, top);
 }
 
-// What measures them reports a limit.
-bool IsTooFast(const tMeasSource& source) {
-    return source.edgeCount == 3 && source.edges[2].middle - source.edges[0].middle < 9;
-}
-
 }  // namespace
 
 void BuildEdgeDb(tWaveBuffer& buffer, double time) {
@@ -271,7 +266,7 @@ void BuildEdgeDb(tWaveBuffer& buffer, double time) {
 void FindSourceEdges(tMeasSource& source) {
     tWaveBuffer& buffer = *source.buffer;
     source.edgeCount = 0;
-    source.digitalEdges = false;
+    source.digitalEdges = source.missesEdges = false;
     if (!buffer.HasSamples() || !buffer.edges || !EnsureLevels(buffer)) return;
     ComputeThresholdCounts(source);
     if ((buffer.levels.mLevelFlags & lowSignal) && !source.absoluteThresholds) return;
@@ -284,7 +279,10 @@ void FindSourceEdges(tMeasSource& source) {
     } else {
         LoadEdgesFromDb(source, *buffer.edges, time);
     }
-    if (!IsTooFast(source) && MayMissEdges(buffer)) source.edgeCount = 0;
+    // What is measured of the fastest ones is a limit.
+    source.missesEdges = MayMissEdges(buffer);
+    const bool areFast = source.edgeCount == 3 && source.edges[2].middle - source.edges[0].middle < kFewestSamples;
+    if (source.missesEdges && !areFast) source.edgeCount = 0;
 }
 
 bool LoadEdges(tMeasSource& source, int first) {

@@ -6,6 +6,9 @@
 
 namespace orvista {
 
+// A period of fewer samples has no frequency but a limit.
+inline constexpr int kFewestSamples = 9;
+
 // The edges around source.Reference(). They come from the buffer's database, which is built first unless that is done.
 void FindSourceEdges(tMeasSource& source);
 

@@ -44,6 +44,7 @@ struct tMeasSource {
     int selectedEdge = 0;  // the one nearest to the reference
     bool firstRising = false;
     bool digitalEdges = false;
+    bool missesEdges = false;  // the signal has more of them than the record tells
 
     // The sample around which edges are wanted: the record's own reference unless a measurement sets another one.
     int Reference() const { return mReference >= 0 ? mReference : buffer->time.refIndex; }

@@ -11,9 +11,10 @@ namespace {
 constexpr int kDivisions = 8;
 constexpr double kCodes = 65536, kCentre = 32768, kLowest = 256, kHighest = 65280;
 
-// A result at the very first or last code counts as clipped, and noise takes the next one a little further.
+// A result at the very first or last code counts as clipped, and noise takes the next one further: by a step of the
+// converter, which may be one of 25.
 bool Shows(const tMathScale& scale, tExtremes span) {
-    constexpr double spare = kCodes / 100;
+    constexpr double spare = kCodes / 25;
     const double perCode = scale.range / kCodes;
     return span.high < scale.reference + (kHighest - spare - kCentre) * perCode &&
            span.low > scale.reference + (kLowest + spare - kCentre) * perCode;

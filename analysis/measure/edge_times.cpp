@@ -5,6 +5,7 @@
 
 #include "analysis/core/measurement_support.h"
 #include "analysis/edges/digital_edges.h"
+#include "analysis/edges/edge_finder.h"
 #include "analysis/edges/levels.h"
 #include "analysis/measure/edges.h"
 #include "runtime/platform_profile.h"
@@ -43,7 +44,7 @@ eMeasStatus MeasFrequency(tMeasContext& context) {
     result.value = 1 / period;
     result.resolution *= result.value / (period + interval);
     result.unit = eBaseUnits::hertz;
-    const double limit = std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : 9) * interval));
+    const double limit = std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : kFewestSamples) * interval));
     if (static_cast<float>(result.value) <= static_cast<float>(limit)) return eMeasStatus::ok;
     result.value = limit;
     result.resolution = 0.1 * limit;
@@ -186,9 +187,8 @@ eMeasStatus ReportCount(tMeasContext& context, int count, int first, int last) {
     context.result.value = count;
     context.result.resolution = 1;
     context.result.unit = eBaseUnits::constant;
-    // A point may hold more than one, and between those of one value there may be others.
-    const int fewest = context.source1.buffer->format == eSampleFormat::points ? 4 : 9;
-    return fewest * count > time.count ? eMeasStatus::greater : eMeasStatus::ok;
+    // A point may hold more than one.
+    return context.source1.missesEdges || 4 * count > time.count ? eMeasStatus::greater : eMeasStatus::ok;
 }
 
 template <tMeasDbStats::tEdges tMeasDbStats::*edges>
@@ -240,7 +240,8 @@ eMeasStatus MeasPeriod(tMeasContext& context) {
         return status;
     const tMeasSource& source = context.source1;
     ReportTimeBetween(context, 0, 2);
-    const double limit = std::max(FrontEndRiseTime(), (source.digitalEdges ? 4 : 6) * source.buffer->time.interval);
+    const int samples = source.digitalEdges ? 4 : source.missesEdges ? kFewestSamples : 6;
+    const double limit = std::max(FrontEndRiseTime(), samples * source.buffer->time.interval);
     return LimitFromBelow(context.result, limit);
 }
 

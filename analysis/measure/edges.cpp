@@ -7,6 +7,7 @@
 #include <functional>
 
 #include "analysis/core/measurement_support.h"
+#include "analysis/edges/edge_finder.h"
 #include "analysis/edges/levels.h"
 #include "runtime/platform_profile.h"
 
@@ -146,7 +147,8 @@ eMeasStatus LimitFromBelow(tMeasResult& result, double limit) {
 }
 
 double ShortestPulse(const tMeasSource& source) {
-    return std::max(FrontEndRiseTime() / 2, (source.digitalEdges ? 2 : 3) * source.buffer->time.interval);
+    const int samples = source.digitalEdges ? 2 : source.missesEdges ? kFewestSamples : 3;
+    return std::max(FrontEndRiseTime() / 2, samples * source.buffer->time.interval);
 }
 
 }  // namespace orvista
