@@ -35,6 +35,7 @@ public:
             const tWavePoint& point = points[i];
             const int at = first + static_cast<int>(i);
             if (point.minimum == 0 || point.maximum == 0) continue;
+            if (mLast == 0) mLast = point.first;
             const bool up = std::abs(point.minimum - mLast) <= std::abs(point.maximum - mLast);
             Take(up ? point.minimum : point.maximum, at);
             Take(up ? point.maximum : point.minimum, at);
@@ -234,8 +235,8 @@ bool MayLackEdgesAround(const tMeasDb& edges, double time) {
     return edges.IsWrapped() && (edges.PrevValid(nearest - 1) < 0 || edges.NextValid(nearest + 1) < 0);
 }
 
-// Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the others
-// tell nothing of the signal.
+// Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the
+// others tell nothing of the signal.
 template <class T>
 bool HasNarrowPulses(std::span<const T> codes, int base, int top) {
     cSwings swings(base, top);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <cstdlib>
 
+#include "analysis/edges/levels.h"
 #include "analysis/edges/measurement_samples.h"
 #include "hardware/records/signal_path.h"
 
@@ -11,12 +12,11 @@ namespace orvista {
 
 double FindNthLevelCrossing(const tMeasSource& source, int n, double level) {
     const tWaveLevels& levels = source.buffer->levels;
-    const int hysteresis = (levels.mMaxCode - levels.mMinCode) / 20;
-    const int band = hysteresis < 33 ? 16 : hysteresis / 2;
+    const int band = std::max((levels.mMaxCode - levels.mMinCode) / 40, NoiseCodes(*source.buffer));
     if (n == 0 || level - band < levels.mMinCode || level + band > levels.mMaxCode) return kNoCrossing;
 
     std::vector<std::int16_t> peaks;
-    if (HasPeaks(*source.buffer) && !LoadPeaks(source, peaks)) return kSearchHalted;
+    if (source.buffer->format == eSampleFormat::points && !LoadPeaks(source, level, band, peaks)) return kSearchHalted;
     const std::vector<std::int16_t>& codes = peaks.empty() ? source.codes : peaks;
     const double step = peaks.empty() ? 1 : 0.5;
 

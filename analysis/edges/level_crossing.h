@@ -5,8 +5,8 @@
 namespace orvista {
 
 // The place in the record, parts of a sample included, where the signal crosses a level (a measurement code) for the
-// n-th time. n < 0 counts the falling ones. In peak detect the lowest and the highest value of each point count, so
-// that no pulse is missed. Else kNoCrossing or kSearchHalted.
+// n-th time. n < 0 counts the falling ones. The lowest and the highest value of each point count, so that no pulse is
+// missed. Else kNoCrossing or kSearchHalted.
 double FindNthLevelCrossing(const tMeasSource& source, int n, double level);
 
 }  // namespace orvista

@@ -282,6 +282,14 @@ void SetRangeFlags(tWaveLevels& levels, bool isMean) {
 
 }  // namespace
 
+bool HoldsMeans(const tWaveBuffer& buffer) {
+    return buffer.info.mode == eAcqMode::averaging || buffer.info.mode == eAcqMode::highResolution;
+}
+
+int NoiseCodes(const tWaveBuffer& buffer) {
+    return static_cast<int>((HoldsMeans(buffer) ? 16 : 32) * buffer.info.codeStep);
+}
+
 bool BuildHistogram(tWaveBuffer& buffer) {
     if (IsMemoryType(buffer.type)) return ReadHistogram(buffer, IsSigPathHaltRequested);
     tWaveLevels& levels = buffer.levels;
@@ -307,7 +315,7 @@ bool EnsureLevels(tWaveBuffer& buffer) {
     const bool wide = IsWide(buffer);
     FindTopAndBase(levels, wide, buffer.info.codeStep);
     ConvertToMeasurementCodes(levels, buffer.scale.scale < 0);
-    SetRangeFlags(levels, wide && buffer.info.mode != eAcqMode::normal);
+    SetRangeFlags(levels, wide && HoldsMeans(buffer));
     if (buffer.clipping & sourceClipped) levels.mLevelFlags |= madeOfClipped;
     levels.mVoltsPerCode = std::abs(buffer.scale.scale) * (wide ? 16 : 1.0 / 16);
     levels.mOffsetVolts = buffer.scale.offset;

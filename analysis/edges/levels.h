@@ -25,4 +25,10 @@ enum eLevelFlag : std::uint32_t {  // of mLevelFlags
 bool EnsureLevels(tWaveBuffer& buffer);
 bool BuildHistogram(tWaveBuffer& buffer);
 
+// Each value is the mean of several samples, or of several acquisitions: it has less noise, and an edge is wider.
+bool HoldsMeans(const tWaveBuffer& buffer);
+
+// How far noise takes a value from the signal, in measurement codes.
+int NoiseCodes(const tWaveBuffer& buffer);
+
 }  // namespace orvista

@@ -58,26 +58,22 @@ bool LoadMeasSamples(tMeasSource& source) {
     return complete;
 }
 
-bool HasPeaks(const tWaveBuffer& buffer) {
-    return buffer.format == eSampleFormat::points && buffer.info.mode == eAcqMode::peakDetect;
-}
-
-bool LoadPeaks(const tMeasSource& source, std::vector<std::int16_t>& codes) {
+bool LoadPeaks(const tMeasSource& source, double level, int band, std::vector<std::int16_t>& codes) {
     const int sign = source.buffer->scale.scale < 0 ? -1 : 1;
     codes.clear();
     codes.reserve(2 * static_cast<std::size_t>(source.buffer->time.count));
-    int last = 0;
+    bool isHigh = false;
     return ForEachBlock<tWavePoint>(*source.buffer, [&](std::span<const tWavePoint> points, int) {
         for (const tWavePoint& point : points) {
             if (point.minimum == 0 || point.maximum == 0) {
                 codes.insert(codes.end(), 2, kHoleCode);
                 continue;
             }
-            int first = sign * Height(point.minimum), second = sign * Height(point.maximum);
-            if (std::abs(second - last) < std::abs(first - last)) std::swap(first, second);
-            codes.push_back(static_cast<std::int16_t>(first));
-            codes.push_back(static_cast<std::int16_t>(second));
-            last = second;
+            if (codes.empty()) isHigh = sign * Height(point) > level;
+            const auto [low, high] = std::minmax({sign * Height(point.minimum), sign * Height(point.maximum)});
+            codes.push_back(static_cast<std::int16_t>(isHigh ? high : low));
+            codes.push_back(static_cast<std::int16_t>(isHigh ? low : high));
+            isHigh = isHigh ? codes.back() >= level - band : codes.back() > level + band;
         }
         return true;
     });

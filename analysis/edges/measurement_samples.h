@@ -13,10 +13,9 @@ namespace orvista {
 // halted.
 bool LoadMeasSamples(tMeasSource& source);
 
-// In peak detect a point of a reduced record holds the lowest and the highest of its samples: two codes a point, in the
-// order in which the signal is likely to have taken them. False: the signal path was halted.
-bool HasPeaks(const tWaveBuffer& buffer);
-bool LoadPeaks(const tMeasSource& source, std::vector<std::int16_t>& codes);
+// A point of a reduced record knows the lowest and the highest of its samples: two codes a point, in the order in which
+// the signal crosses a level, and the band of noise around it, the least often. False: the signal path was halted.
+bool LoadPeaks(const tMeasSource& source, double level, int band, std::vector<std::int16_t>& codes);
 
 // Holes between two samples get values on the line between them. Gives the samples without the holes at both ends.
 std::span<std::int16_t> FillSampleHoles(std::span<std::int16_t> codes);

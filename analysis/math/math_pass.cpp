@@ -101,18 +101,20 @@ bool IsOfFaster(const tMathJob& job) {
            (!job.source2 || IsFasterThanPoints(*job.source2));
 }
 
-// Of the converter, in the result's 8-bit codes: as many steps as the sources have make up its height.
-double CodeStep(const tMathJob& job, std::span<const std::uint16_t> codes) {
-    double steps = 0;
-    for (tWaveBuffer* source : {&job.source1, job.source2})
-        if (source && EnsureLevels(*source))
-            steps += (source->levels.mRawMax - source->levels.mRawMin) / (256 * source->info.codeStep);
-    int lowest = 65535, highest = 0;
-    for (const std::uint16_t code : codes) {
-        lowest = std::min<int>(lowest, code ? code : 65535);
-        highest = std::max<int>(highest, code);
+// How many of the result's 8-bit codes a step of the converter takes. Sums keep it; others stretch it as they stretch
+// their sources' heights.
+double CodeStep(const tMathJob& job, double range) {
+    double step = 0, sources = 0;
+    for (tWaveBuffer* source : {&job.source1, job.source2}) {
+        if (!source || !EnsureLevels(*source)) continue;
+        step = std::max(step, ConverterStep(*source) * source->info.codeStep);
+        sources += ConverterStep(*source) * (source->levels.mRawMax - source->levels.mRawMin) / 256;
     }
-    return steps > 0 ? std::max((highest - lowest) / 256.0 / steps, 1.0) : 1;
+    if (job.setup.op != add && job.setup.op != subtract) {
+        const tExtremes span = FindExtremes(job.values);
+        step *= span.IsEmpty() || sources <= 0 ? 0 : (span.high - span.low) / sources;
+    }
+    return std::max(step / (range / 256), 1.0);
 }
 
 bool IsNearlyEmpty(const tWaveBuffer& record) {
@@ -196,7 +198,7 @@ private:
         output.time = job.time;
         output.ResetAnalysis();
         ToCodes(job.values, {mSetup.range, mSetup.reference}, job.floor, output.Codes16());
-        if (!(kCharts | kSmooth).IsMember(mSetup.op)) output.info.codeStep = CodeStep(job, output.Codes16());
+        if (!(kCharts | kSmooth).IsMember(mSetup.op)) output.info.codeStep = CodeStep(job, mSetup.range);
         output.flags.Set(eWaveFlag::filled);
         NarrowWave(output, job.first, job.end - 1);
         if (mSetup.op == fft) {

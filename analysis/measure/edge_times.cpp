@@ -44,7 +44,8 @@ eMeasStatus MeasFrequency(tMeasContext& context) {
     result.value = 1 / period;
     result.resolution *= result.value / (period + interval);
     result.unit = eBaseUnits::hertz;
-    const double limit = std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : kFewestSamples) * interval));
+    const double limit =
+        std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : kFewestSamples) * interval));
     if (static_cast<float>(result.value) <= static_cast<float>(limit)) return eMeasStatus::ok;
     result.value = limit;
     result.resolution = 0.1 * limit;
@@ -149,12 +150,13 @@ eMeasStatus MeasDutyCycle(tMeasContext& context) {
 }
 
 // Half of what the front end would make of the fastest edge, between the same thresholds. An edge with no more than one
-// sample on it has no time but this: it ends before the next one.
+// sample on it, or two means, has no time but this: it ends before the next one.
 double ShortestEdge(const tMeasSource& source, double seen) {
     const tWaveLevels& levels = source.buffer->levels;
     const double amplitude = levels.mTopCode - levels.mBaseCode, step = source.buffer->time.interval;
+    const double fewest = HoldsMeans(*source.buffer) ? 2.5 : 1.5;
     const double part = amplitude > 0 ? (source.upperThreshold - source.lowerThreshold) / amplitude : 0;
-    return std::max(0.625 * part * FrontEndRiseTime(), seen < 1.5 * step ? seen + step : 0);
+    return std::max(0.625 * part * FrontEndRiseTime(), seen < fewest * step ? seen + step : 0);
 }
 
 template <bool rising>

@@ -35,9 +35,8 @@ const tSourceEdge* NearestEdge(const tMeasSource& source, bool rising) {
 }
 
 bool HasFineTimes(const tMeasSource& source) {
-    const eAcqMode mode = source.buffer->info.mode;
-    return source.buffer->format == eSampleFormat::codes16 && !IsMemoryType(source.buffer->type) &&
-           (mode == eAcqMode::averaging || mode == eAcqMode::highResolution);
+    const tWaveBuffer& buffer = *source.buffer;
+    return buffer.format == eSampleFormat::codes16 && !IsMemoryType(buffer.type) && HoldsMeans(buffer);
 }
 
 namespace {

@@ -2,8 +2,8 @@
 
 namespace orvista {
 
-// A signal on its way between two levels, from one side of their middle to the other. Neither noise nor overshoot makes a
-// swing.
+// A signal on its way between two levels, from one side of their middle to the other. Neither noise nor overshoot makes
+// a swing.
 class cSwings {
 public:
     cSwings(int low, int high) : mLow(low + (high - low) / 4), mHigh(high - (high - low) / 4) {}

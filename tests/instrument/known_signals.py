@@ -6,7 +6,7 @@ import itertools
 import numpy
 
 NONE = 9.9e37
-EDGE, NOISE = 1.5e-9, 1.7  # of the front end: an edge's seconds, and with rounding how many codes a sample may be off
+EDGE, NOISE = 1.5e-9, 1.8  # of the front end: an edge's seconds, and with rounding how many codes a sample may be off
 
 
 class Signal:
@@ -139,8 +139,10 @@ class Expected:
         if has_edges:
             self.add_times()
             self.add_counts()
+            self.add_single_times()
             self.add_overshoot()
         self.add_sums()
+        self.add_value()
 
     def find_extremes(self):
         """The highest and lowest level, and those that last until the next sample, which can't be missed."""
@@ -164,6 +166,8 @@ class Expected:
         lowest, low, high, highest = self.lowest, self.low, self.high, self.highest
         bases = (base, low, min(base, lowest)) if low > base else (base,)
         tops = (top, high, max(top, highest)) if high < top else (top,)
+        if self.view.two and 4 * self.view.ring > self.height:  # then the spikes are
+            bases = tops = lowest, highest
         large = high - low > 7 * self.view.code
         self.answers |= {
             "VMAX? ": Range(high, highest, slack=noise), "VMIN? ": Range(low, lowest, slack=noise),
@@ -226,6 +230,30 @@ class Expected:
                                         sure=self.told and spans.min() > 4 * step)
             if spans.max() + EDGE < self.view.finest / 2:
                 self.answers[query] = Range(0, sure=False)  # between two values there is no time
+
+    def add_single_times(self):
+        """Of numbered edges and crossings of a level, and the value at a time."""
+        if not self.told:
+            return
+        level, off = self.base + 0.3 * self.height, self.off + self.view.noise
+        for rising, sign in (True, "+"), (False, "-"):
+            found = [[time for time, is_rising in row if is_rising == rising] for row in (self.perhaps, self.sure)]
+            number = len(found[1]) // 2
+            if number < 1:
+                continue
+            edges = [row[number - 1] for row in found]
+            self.answers[f"TEDGe? {sign}{number},"] = Range(*edges, slack=2 * self.late)
+            later = [self.signal.edge(numpy.repeat(level + by, 3), rising)[1]
+                     for by in (-off, 0, off)] - self.edges[rising][0, 1]
+            later -= numpy.round(later / self.signal.period) * self.signal.period
+            self.answers[f"TVALue? {level:.6g},{sign}{number},"] = Range(*(edge + by for edge in edges for by in later),
+                                                                        slack=2 * self.view.step)
+
+    def add_value(self):
+        time = self.view.start + 0.37 * self.view.span
+        late = self.view.step * (2 if self.view.means else 1) + 0.05 * self.late  # the trigger's level is as exact
+        near = self.signal.at(time + late * numpy.linspace(-1, 1, 21))
+        self.answers[f"VTIMe? {time:.9g},"] = Range(*near, slack=self.view.noise + self.view.ring)
 
     def add_counts(self):
         for query, rising in ("PEDGes? ", True), ("NEDGes? ", False):

@@ -58,10 +58,10 @@ class Trial:
         fastest = 3e-8 if name in ("sine", "triangle", "square") else chance.uniform(1e-6, 2e-6)
         period = max(float(f"{10 * self.scale / self.cycles:.8g}"), fastest)
         self.volts = float(f"{10 ** chance.uniform(-1.5, 0.3):.3g}")  # a division
-        height = chance.uniform(1, 7.5) * self.volts
+        height = chance.uniform(2 if self.source == "sum" else 1, 7.5) * self.volts
         self.signal = Signal([(time * period, (level - 0.5) * height) for time, level in shape], period)
         self.position = round(chance.uniform(-3, 3), 1) * self.scale
-        self.second, self.sign = chance.uniform(0.3, 0.9), pick((1, -1))  # channel 2, added or subtracted
+        self.second, self.sign = chance.uniform(0.2, 0.5), pick((1, -1))  # channel 2, added or subtracted
         self.part = pick((2, 5, 20))  # of the screen that the zoom shows
         self.zoomed = self.position + 4.5 * chance.uniform(-1, 1) * (1 - 1 / self.part) * self.scale
         self.text = (f"{name} of {1 / period:.5g} Hz and {height:.3g} V, {self.source}, {self.kind}, {self.volts} V and "
