@@ -140,7 +140,7 @@ class Page(InstrumentTest):
             ("farther on a trackpad", lambda: self.wheel(place(scale), down=-10, times=10), two_steps),
             ("a notch of the wheel", lambda: self.wheel(place(scale), down=-120), one_step),
             ("dragged knob", lambda: self.mouse(place(scale), place(scale, 15), place(scale, 26)), two_steps),
-            ("click beside a knob", lambda: self.mouse(place(".of-channel1 label")), {}),
+            ("click beside a knob", lambda: self.mouse(place(".of-channel1 span")), {}),
             ("click on an arrow", lambda: self.mouse(place(".of-channel1 .turn:last-of-type")), one_step),
             ("click on a knob", lambda: self.mouse(place(position)), {"offset": "0.0E+00"}),
             ("click on a key", lambda: self.mouse(place("HK_CH2MODE")), channel_2),
@@ -168,6 +168,9 @@ class Page(InstrumentTest):
         self.type(Keys.F5, Keys.F11, Keys.F12, Keys.TAB, "?")
         self.await_gestures()
         self.assertEqual(self.run_script("return taken"), ["?"])
+        self.assertTrue(self.run_script("""
+            const menu = new MouseEvent("contextmenu", {bubbles: true, cancelable: true});
+            return document.querySelector("#screen canvas").dispatchEvent(menu);"""), "the picture has no menu")
         self.assertEqual(self.state(), before)
 
     def test_fingers(self):

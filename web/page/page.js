@@ -236,7 +236,7 @@ function knob(label, token, push, className = "") {
             raise(travelled < 0 ? 1 : -1);
             travelled = 0;
         }, {passive: false});
-        made.append(arrow("‹", -1), cap, arrow("›", 1), element("label", "", label));
+        made.append(arrow("‹", -1), cap, arrow("›", 1), element("span", "", label));
         return made;
     };
 }
