@@ -36,22 +36,35 @@ Happening analyzeAllSegments(RemoteCall&) {
 }
 
 constexpr CommandRow acquireRows[] = {
-    {":ACQuire:AALias", none, control(dither)},
+    {":ACQuire:AALias", none, control(dither),
+     "Whether the samples stand in random places now. Spectra, derivatives and `:DIGitize` get even ones."},
     {":ACQuire:AMSRate", ignored(Real | AnyWord), none},
-    {":ACQuire:AVERage", set(setAveraging, Boolean), get(isAveraging)},
+    {":ACQuire:AVERage", set(setAveraging, Boolean), get(isAveraging), "Averaging, or the normal acquisition."},
     {":ACQuire:COMPlete", ignored(Integer), control(acqComplete)},
     {":ACQuire:COUNt", control(avgCount)},
     {":ACQuire:DAALias", control(wfmAntialiasing)},
-    {":ACQuire:MODE", set(setMode, words(acquisitionModeWords)), get(mode, words(acquisitionModeWords))},
+    {":ACQuire:MODE", set(setMode, words(acquisitionModeWords)), get(mode, words(acquisitionModeWords)),
+     "RTIMe: all samples of a record come from one trigger. ETIMe: where a fast time base has few of them, many "
+     "triggers of a signal that repeats fill a record with samples as close as the preamble tells; `:DIGitize` waits "
+     "until it is full. The larger models have it in the normal acquisition and in averages, but not with `:SINGle`, "
+     "in Roll and in mask tests. SEGMented: one record in several parts."},
     {":ACQuire:POINts", ignored(Real | AnyWord), control(acqPoints)},
-    {":ACQuire:RSIGnal", control(acqRefSignalMode).when([] { return PlatformProfile().referenceClock; })},
-    {":ACQuire:SEGMented:ANALyze", set(analyzeAllSegments), none},
-    {":ACQuire:SEGMented:COUNt", control(wantedSegments)},
-    {":ACQuire:SEGMented:INDex", control(indexSegment)},
-    {":ACQuire:SEGMented:MODE", control(segmentedState)},
+    {":ACQuire:RSIGnal", control(acqRefSignalMode).when([] { return PlatformProfile().referenceClock; }),
+     "The 10 MHz reference clock: OUTPut puts out the instrument's own, INPut follows another one. Only models with "
+     "such a connector have more than OFF."},
+    {":ACQuire:SEGMented:ANALyze", set(analyzeAllSegments), none,
+     "Measures and draws all segments, one after the other; while the memory fills, when it is full."},
+    {":ACQuire:SEGMented:COUNt", control(wantedSegments), "Into how many segments the memory is divided."},
+    {":ACQuire:SEGMented:INDex", control(indexSegment),
+     "Which segment is shown, measured and read, from 1; when stopped."},
+    {":ACQuire:SEGMented:MODE", control(segmentedState),
+     "ON fills a segment with each trigger until all are full. CIR goes on until it is stopped, and keeps the latest "
+     "ones."},
     {":ACQuire[:SETup]", none, queryList(":ACQ:MODE?;TYPE?;COMP?;COUNT?;SEGM:COUN?;")},
     {":ACQuire:SRATe", ignored(Real | AnyWord), control(dataSampleRate)},
-    {":ACQuire:TYPE", control(acqMode)},
+    {":ACQuire:TYPE", control(acqMode),
+     "NORMal: samples as they are. PEAK: the lowest and the highest sample of each point. AVERage: the mean of "
+     "`:ACQuire:COUNt` acquisitions. HIREsolution: the mean of neighbouring samples."},
 };
 
 }  // namespace

@@ -139,21 +139,29 @@ Happening askDebugConsole(RemoteCall& call) {
 }
 
 constexpr CommandRow calibrateRows[] = {
-    {":CALibrate:DATE", get(calibrationDate)},
-    {":CALibrate:EFBits", get(effectiveBits).takes(Integer, Integer, Real.in(hertz).optional())},
-    {":CALibrate:LABel", set(setLabel, String), get(label)},
-    {":CALibrate:OUTPut", control(auxOutput)},
-    {":CALibrate:PROTected", get(isProtected)},
-    {":CALibrate:STARt", set(startCalibration)},
-    {":CALibrate:STATus", get(calibrationStatus)},
-    {":CALibrate:TEMPerature", get(temperatureChange)},
-    {":CALibrate:TIME", get(calibrationTime)},
-    {":DEBug:COMMand", set(runDebugCommand, String)},
-    {":DEBug:QUERy", get(askDebugConsole).takes(String)},
-    {":TEST:DSTart", set(startPanelTest)},
-    {":TEST:RESult", get(selfTestLog)},
-    {":TEST:STARt", set(startSelfTest)},
-    {":TEST:STATus", get(selfTestState)},
+    {":CALibrate:DATE", get(calibrationDate), "When the instrument was calibrated: year, month, day."},
+    {":CALibrate:EFBits", get(effectiveBits).takes(Integer, Integer, Real.in(hertz).optional()),
+     "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
+     "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
+    {":CALibrate:LABel", set(setLabel, String), get(label), "A text that stays with the calibration."},
+    {":CALibrate:OUTPut", control(auxOutput),
+     "What the output at the rear carries: TOUTput a pulse with each trigger, MASK one with each failed waveform, "
+     "WAVegen one with each period of the generator. DBG...: signals for service."},
+    {":CALibrate:PROTected", get(isProtected),
+     "Whether the button at the rear has to be pressed before a calibration: PROTected, UNPRotected."},
+    {":CALibrate:STARt", set(startCalibration),
+     "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
+     "`:STOP` of another connection cancels it, which leaves an error as any other failure does."},
+    {":CALibrate:STATus", get(calibrationStatus), "0 when the instrument is calibrated."},
+    {":CALibrate:TEMPerature", get(temperatureChange),
+     "By how many degrees the temperature has changed since the calibration."},
+    {":CALibrate:TIME", get(calibrationTime), "... hours, minutes, seconds."},
+    {":DEBug:COMMand", set(runDebugCommand, String), "Runs a command of the [debug console](debug-console.md)."},
+    {":DEBug:QUERy", get(askDebugConsole).takes(String), "The same, with its answer."},
+    {":TEST:DSTart", set(startPanelTest), "Starts the test of display, keys and knobs at the panel."},
+    {":TEST:RESult", get(selfTestLog), "What the self test has written down, as a block."},
+    {":TEST:STARt", set(startSelfTest), "Starts the self test; `:TEST:STATus?` tells how it goes."},
+    {":TEST:STATus", get(selfTestState), "\"Not Started Yet\", \"Running\", \"Passed\" or \"Failed\"."},
 };
 
 }  // namespace

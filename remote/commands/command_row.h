@@ -101,16 +101,19 @@ struct CommandForm {
 //     {":ACQuire[:SETup]", none, queryList(":ACQ:MODE?;TYPE?")},
 //     {":CHANnel<n>:LABel", set(setChannelLabel, String), get(channelLabel)},
 //     {":TRIGger[:EDGE]:REJect", set(setReject, words(rejectWords)), get(reject, words(rejectWords))},
-//     {":STOP", set(runControl).selects(1)},
+//     {":STOP", set(runControl).selects(1), "Ends acquisition."},
+//
+// The text is what docs/remote-commands.md tells of it. Rows without one have the help of their setting.
 struct CommandRow {
-    constexpr CommandRow(const char* name, const CommandForm& one) : header(name) {
+    constexpr CommandRow(const char* name, const CommandForm& one, const char* text = "") : header(name), does(text) {
         if (one.serves != CommandForm::eServes::query) command = one;
         if (one.serves != CommandForm::eServes::command) query = one;
     }
-    constexpr CommandRow(const char* name, const CommandForm& set, const CommandForm& get)
-        : header(name), command(set), query(get) {}
+    constexpr CommandRow(const char* name, const CommandForm& set, const CommandForm& get, const char* text = "")
+        : header(name), does(text), command(set), query(get) {}
 
     const char* header;
+    const char* does;
     CommandForm command{};
     CommandForm query{};
 };

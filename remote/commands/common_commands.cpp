@@ -116,21 +116,33 @@ constexpr CommandForm of(eRegister which, CommandForm form) {
 }
 
 constexpr CommandRow commonRows[] = {
-    {"*CLS", set(clearStatus).atAnyTime()},
-    {"*ESE", of(eRegister::standardEvent, set(setEnable, Integer)), of(eRegister::standardEvent, get(enable))},
-    {"*ESR", of(eRegister::standardEvent, get(event))},
-    {"*IDN", get(identify).atAnyTime()},
-    {"*LRN", get(learn)},
-    {"*OPC", set(reportCompletion), get(isComplete)},
-    {"*OPT", get(options).atAnyTime()},
-    {"*RCL", set(recall, Integer)},
-    {"*RST", set(resetSettings)},
-    {"*SAV", set(save, Integer)},
-    {"*SRE", of(eRegister::statusByte, set(setEnable, Integer)), of(eRegister::statusByte, get(enable))},
-    {"*STB", of(eRegister::statusByte, get(event))},
-    {"*TRG", set(trigger)},
-    {"*TST", get(selfTest)},
-    {"*WAI", set(complete)},
+    {"*CLS", set(clearStatus).atAnyTime(), "Clears the status registers and the queue of errors."},
+    {"*ESE", of(eRegister::standardEvent, set(setEnable, Integer)), of(eRegister::standardEvent, get(enable)),
+     "Which bits of the standard event register count in the status byte."},
+    {"*ESR", of(eRegister::standardEvent, get(event)),
+     "The standard event register, which is cleared: 1 operation complete, 4 query error, 8 device error, 16 execution "
+     "error, 32 command error."},
+    {"*IDN", get(identify).atAnyTime(), "Maker, model, serial number, version."},
+    {"*LRN", get(learn), "The whole setup, as a block for `:SYSTem:SETup`."},
+    {"*OPC", set(reportCompletion), get(isComplete),
+     "Sets the operation complete bit when all before it is done. The query answers 1 then."},
+    {"*OPT", get(options).atAnyTime(), "The options that are installed."},
+    {"*RCL", set(recall, Integer), "Recalls the setup that `*SAV` saved."},
+    {"*RST", set(resetSettings),
+     "The default setup. What belongs to a probe stays: `:CHANnel<n>:PROBe`, its skew, and `UNITs`. So does what "
+     "belongs to the instrument: network, printers, language; and to a reference: unit, scale, offset, skew and "
+     "label."},
+    {"*SAV", set(save, Integer),
+     "Saves the setup under a number. No setup holds `:DEMO:OUTPut`, `:POWer:ENABle`, `:MEASure:ENABle`, "
+     "`:TRIGger:RANDom`, the reference clock, how pictures and waveforms are saved and printed, and what belongs to a "
+     "reference."},
+    {"*SRE", of(eRegister::statusByte, set(setEnable, Integer)), of(eRegister::statusByte, get(enable)),
+     "Which bits of the status byte ask for service."},
+    {"*STB", of(eRegister::statusByte, get(event)),
+     "The status byte: 1 trigger, 16 an answer waits, 32 standard events, 64 service request, 128 operation."},
+    {"*TRG", set(trigger), "Captures one record."},
+    {"*TST", get(selfTest), "The self test: 0 when all is well."},
+    {"*WAI", set(complete), "Waits until all before it is done."},
 };
 
 }  // namespace

@@ -49,21 +49,28 @@ Happening listerData(RemoteCall& call) {
 
 constexpr CommandRow displayRows[] = {
     {":DISPlay:ANNotation", control(annotationDisp)},
-    {":DISPlay:ANNotation:BACKground", control(annotationBgMode)},
-    {":DISPlay:ANNotation:COLor", control(annotationTextColor)},
-    {":DISPlay:ANNotation:TEXT", control(annotationText)},
+    {":DISPlay:ANNotation:BACKground", control(annotationBgMode), "What is behind the text."},
+    {":DISPlay:ANNotation:COLor", control(annotationTextColor), "The text's colour, named after what else has it."},
+    {":DISPlay:ANNotation:TEXT", control(annotationText), "The text itself."},
     {":DISPlay:CLEar", control(dispClear), none},
     {":DISPlay:CONNect|VECTors", control(vectors)},
-    {":DISPlay:DATA", none, get(screenImage).takes(words(printWords).upTo(6))},
+    {":DISPlay:DATA", none, get(screenImage).takes(words(printWords).upTo(6)),
+     "A picture of the screen, as a block. Right after a change it waits for a record, half a second at most; without "
+     "one it leaves the old trace out."},
     {":DISPlay:HEADer", none, absent},
     {":DISPlay:INTensity|INTENSIT:WAVeform|WAVE", control(traceInten)},
     {":DISPlay:LABel", control(labels)},
-    {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList)},
-    {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence)},
+    {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList),
+     "The list of names that the label menu offers."},
+    {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence),
+     "How long traces stay: MINimum until the next one, INFinite until `:DISPlay:CLEar`, or so many seconds."},
     {":DISPlay[:SETup]", get(displaySetup)},
-    {":LISTer:DATA", none, get(listerData)},
-    {":LISTer:DISPlay", control(listerDisplay)},
-    {":LISTer:REFerence", control(listerTimeFormat)},
+    {":LISTer:DATA", none, get(listerData),
+     "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. `Too few "
+     "samples` tells that bytes are missing: choose a faster time base."},
+    {":LISTer:DISPlay", control(listerDisplay), "Shows the list of decoded packets, of one bus or of all that are on."},
+    {":LISTer:REFerence", control(listerTimeFormat),
+     "Whether the list's times count from the trigger or from the packet before."},
 };
 
 }  // namespace

@@ -117,19 +117,31 @@ namespace {
 constexpr Parameter xPosition = Real.in(seconds).orLimit(), yPosition = RealLevel.orLimit();
 
 constexpr CommandRow markerRows[] = {
-    {":MARKer:MODE", set(setMode, words(modeWords)), get(mode, words(modeWords))},
+    {":MARKer:MODE", set(setMode, words(modeWords)), get(mode, words(modeWords)),
+     "WAVeform: the horizontal cursors follow the signal. Cursors stand in place of the measurements, which rest until "
+     "MEASurement or a new one; meanwhile `:MEASure:RESults?` answers an empty line."},
     {":MARKer[:SETup]", none, queryList(":MARK:X1Y1?;X2Y2?;MODE?;")},
-    {":MARKer:X1Position", set(setMarkerPosition, xPosition).selects(markerX1), get(markerPosition).selects(markerX1)},
-    {":MARKer:X1Y1source", set(setSource, AnyWord).selects(0), control(marker1Src)},
-    {":MARKer:X2Position", set(setMarkerPosition, xPosition).selects(markerX2), get(markerPosition).selects(markerX2)},
-    {":MARKer:X2Y2source", set(setSource, AnyWord).selects(1), control(marker2Src)},
-    {":MARKer:XDELta", get(markerXDelta)},
-    {":MARKer:XUNits", control(markerXUnits)},
+    {":MARKer:X1Position", set(setMarkerPosition, xPosition).selects(markerX1), get(markerPosition).selects(markerX1),
+     "Where the first upright cursor stands, from the trigger on."},
+    {":MARKer:X1Y1source", set(setSource, AnyWord).selects(0), control(marker1Src),
+     "Whose values the first cursors show. It must be on."},
+    {":MARKer:X2Position", set(setMarkerPosition, xPosition).selects(markerX2), get(markerPosition).selects(markerX2),
+     "... the second one."},
+    {":MARKer:X2Y2source", set(setSource, AnyWord).selects(1), control(marker2Src),
+     "Whose values the second cursors show. It must be on."},
+    {":MARKer:XDELta", get(markerXDelta), "X2 - X1."},
+    {":MARKer:XUNits", control(markerXUnits),
+     "How the distance of the upright cursors is shown: as a time, its frequency, or degrees or percent of the whole "
+     "that `USE` has set."},
     {":MARKer:XUNits:USE", control(markerXRatioCfg), none},
-    {":MARKer:Y1Position", set(setMarkerPosition, yPosition).selects(markerY1), get(markerPosition).selects(markerY1)},
-    {":MARKer:Y2Position", set(setMarkerPosition, yPosition).selects(markerY2), get(markerPosition).selects(markerY2)},
-    {":MARKer:YDELta", get(markerYDelta)},
-    {":MARKer:YUNits", control(markerYUnits)},
+    {":MARKer:Y1Position", set(setMarkerPosition, yPosition).selects(markerY1), get(markerPosition).selects(markerY1),
+     "Where the first level cursor stands. On a waveform it takes a record, as measurements do."},
+    {":MARKer:Y2Position", set(setMarkerPosition, yPosition).selects(markerY2), get(markerPosition).selects(markerY2),
+     "... the second one."},
+    {":MARKer:YDELta", get(markerYDelta), "Y2 - Y1."},
+    {":MARKer:YUNits", control(markerYUnits),
+     "How the distance of the level cursors is shown: in the signal's unit, or percent of the whole that `USE` has "
+     "set."},
     {":MARKer:YUNits:USE", control(markerYRatioCfg), none},
 };
 

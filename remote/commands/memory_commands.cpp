@@ -45,14 +45,17 @@ Happening differingPoints(RemoteCall& call) {
 
 constexpr CommandRow memoryRows[] = {
     {":WMEMory<n>:CLEar", control(wfmMemClear), none},
-    {":WMEMory<n>:COMPare", none, get(differingPoints).takes(words(sourceWords))},
-    {":WMEMory<n>:DISPlay", set(setShown, Boolean), control(wfmMemState)},
-    {":WMEMory<n>:LABel", control(wfmMemLabel)},
-    {":WMEMory<n>:SAVE", set(saveSignal, words(sourceWords)), none},
+    {":WMEMory<n>:COMPare", none, get(differingPoints).takes(words(sourceWords)), "How many points differ."},
+    {":WMEMory<n>:DISPlay", set(setShown, Boolean), control(wfmMemState), "Shows the reference waveform."},
+    {":WMEMory<n>:LABel", control(wfmMemLabel), "The name beside the trace, up to 10 characters."},
+    {":WMEMory<n>:SAVE", set(saveSignal, words(sourceWords)), none,
+     "Copies a signal into the memory: one sample of each point, so that narrower pulses may be missing. Not in XY and "
+     "Roll, also when these are stopped."},
     {":WMEMory<n>:SKEW", control(wfmMemXSkew)},
-    {":WMEMory<n>:YOFFset", control(wfmMemYOffset)},
-    {":WMEMory<n>:YRANge", control(wfmMemYScale).spreadOver(8), control(wfmMemYRange)},
-    {":WMEMory<n>:YSCale", control(wfmMemYScale)},
+    {":WMEMory<n>:YOFFset", control(wfmMemYOffset), "The value in the middle of the screen."},
+    {":WMEMory<n>:YRANge", control(wfmMemYScale).spreadOver(8), control(wfmMemYRange),
+     "The height of the screen: 8 times `YSCale`."},
+    {":WMEMory<n>:YSCale", control(wfmMemYScale), "How much a division is high."},
 };
 
 }  // namespace

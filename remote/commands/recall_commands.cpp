@@ -82,13 +82,16 @@ constexpr CommandRow recallRows[] = {
      set(recallArb, (String | Integer).optional(), Integer.optional()).selects(int(eRecallType::arbitrary)).when([] {
          return PlatformProfile().waveGenerator;
      }),
-     none},
-    {":RECall|RECA:FILename", set(setFileName, String), get(fileName)},
-    {":RECall|RECA:MASK[:STARt]", recalls(eRecallType::mask), none},
-    {":RECall|RECA:PWD", set(setFolder, String), get(folder)},
+     none, "Brings a saved waveform into the generator: file or number, and which of the file's signals."},
+    {":RECall|RECA:FILename", set(setFileName, String), get(fileName), "The name of the next file that is recalled."},
+    {":RECall|RECA:MASK[:STARt]", recalls(eRecallType::mask), none,
+     "Recalls a mask with its settings, and starts the test."},
+    {":RECall|RECA:PWD", set(setFolder, String), get(folder), "The folder of the files that are named without one."},
     {":RECall|RECA[:SETup]", none, queryList(":REC:FIL?;")},
-    {":RECall|RECA[:SETup][:STARt]", recalls(eRecallType::setup), none},
-    {":RECall|RECA:WMEMory<n>[:STARt]", set(recallReference, (String | Integer).optional()), none},
+    {":RECall|RECA[:SETup][:STARt]", recalls(eRecallType::setup), none,
+     "Recalls a setup file, or the one with this number."},
+    {":RECall|RECA:WMEMory<n>[:STARt]", set(recallReference, (String | Integer).optional()), none,
+     "Brings a saved waveform into a reference memory."},
 };
 
 }  // namespace

@@ -156,29 +156,41 @@ constexpr CommandForm asksFormat(eFileKind kind) {
 
 constexpr CommandRow saveRows[] = {
     {":SAVe:ARBitrary[:STARt]", saves(eSaveFormatId::arbitrary).when([] { return PlatformProfile().waveGenerator; }),
-     none},
-    {":SAVe:FILename", set(setFileName, String), get(fileName)},
-    {":SAVe:IMAGe:AREA", control(saveArea)},
+     none, "Saves the generator's own shape."},
+    {":SAVe:FILename", set(setFileName, String), get(fileName), "The name of the next file that is saved."},
+    {":SAVe:IMAGe:AREA", control(saveArea), "Pictures are of the whole screen."},
     {":SAVe:IMAGe:FACTors", control(saveFactors)},
-    {":SAVe:IMAGe:FILEFormat|FORMat", setsFormat(eFileKind::image), asksFormat(eFileKind::image)},
+    {":SAVe:IMAGe:FILEFormat|FORMat", setsFormat(eFileKind::image), asksFormat(eFileKind::image),
+     "BMP8bit, BMP24bit or PNG. A name that ends with .bmp or .png chooses by itself."},
     {":SAVe:IMAGe:IGColors|INKSaver", control(saveInvertGrat)},
-    {":SAVe:IMAGe:PALette", control(savePalette)},
-    {":SAVe:IMAGe[:STARt]", savesKind(eFileKind::image), none},
-    {":SAVe:LISTer[:STARt]", saves(eSaveFormatId::lister), none},
-    {":SAVe:MASK[:STARt]", saves(eSaveFormatId::mask), none},
-    {":SAVe:MULTi[:STARt]", saves(eSaveFormatId::multiChannel), none},
-    {":SAVe:POWer[:STARt]", saves(eSaveFormatId::powerHarmonics), none},
-    {":SAVe:PWD", set(setFolder, String), get(folder)},
+    {":SAVe:IMAGe:PALette", control(savePalette), "Colours, or shades of grey."},
+    {":SAVe:IMAGe[:STARt]", savesKind(eFileKind::image), none, "Saves a picture of the screen."},
+    {":SAVe:LISTer[:STARt]", saves(eSaveFormatId::lister), none, "Saves the list of decoded packets."},
+    {":SAVe:MASK[:STARt]", saves(eSaveFormatId::mask), none, "Saves the mask with its settings."},
+    {":SAVe:MULTi[:STARt]", saves(eSaveFormatId::multiChannel), none,
+     "Saves all signals that are shown into one file, which reference waveforms can recall."},
+    {":SAVe:POWer[:STARt]", saves(eSaveFormatId::powerHarmonics), none, "Saves the table of harmonics."},
+    {":SAVe:PWD", set(setFolder, String), get(folder),
+     "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`. The instrument's own "
+     "flash takes ten setups only, `setup_0` to `setup_9`. What the folder can't hold is refused; until one is chosen, "
+     "it goes to a storage device."},
     {":SAVe[:SETup]", none,
      queryList(":SAVE:FIL?;:SAVE:IMAG:AREA?;FACT?;FORM?;INKS?;PAL?;:SAVE:PWD?;:SAVE:WAV:FORM?;LENG?;SEGM?;")},
-    {":SAVe[:SETup][:STARt]", saves(eSaveFormatId::setup), none},
-    {":SAVe:WAVeform:FILEFormat|FORMat", setsFormat(eFileKind::waveforms), asksFormat(eFileKind::waveforms)},
-    {":SAVe:WAVeform:LENGth", control(dataLength)},
+    {":SAVe[:SETup][:STARt]", saves(eSaveFormatId::setup), none, "Saves the setup to a file, or under a number."},
+    {":SAVe:WAVeform:FILEFormat|FORMat", setsFormat(eFileKind::waveforms), asksFormat(eFileKind::waveforms),
+     "CSV (the points of the screen), ASCiixy (a file for each source) or BINary. NONE: what was saved last is no "
+     "waveform. CSV has one value of a signal in each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
+     "the times of CSV begin at 0."},
+    {":SAVe:WAVeform:LENGth", control(dataLength), "How many points are saved."},
     {":SAVe:WAVeform:LENGth:MAX", control(dataLengthMax)},
-    {":SAVe:WAVeform:SEGMented", control(saveSegmentMode)},
-    {":SAVe:WAVeform[:STARt]", savesKind(eFileKind::waveforms), none},
-    {":SAVe:WMEMory:SOURce", control(wfmMemFileSaveSrc)},
-    {":SAVe:WMEMory[:STARt]", saves(eSaveFormatId::reference), none},
+    {":SAVe:WAVeform:SEGMented", control(saveSegmentMode), "With segments: saves the one that is shown, or all."},
+    {":SAVe:WAVeform[:STARt]", savesKind(eFileKind::waveforms), none,
+     "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
+     "before, and no file of another kind since."},
+    {":SAVe:WMEMory:SOURce", control(wfmMemFileSaveSrc), "What `:SAVe:WMEMory` saves."},
+    {":SAVe:WMEMory[:STARt]", saves(eSaveFormatId::reference), none,
+     "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory; not in XY and Roll, also when these "
+     "are stopped."},
 };
 
 }  // namespace

@@ -57,17 +57,23 @@ Happening isReferenceUsed(RemoteCall& call) {
 
 constexpr CommandRow timebaseRows[] = {
     {":TIMebase", get(timebaseSetup)},
-    {":TIMebase[:MAIN]:DELay|POSition", control(mainDelay)},
-    {":TIMebase[:MAIN]:RANGe", control(mainScale).spreadOver(10), control(mainRange)},
-    {":TIMebase[:MAIN]:SCALe", control(mainScale)},
-    {":TIMebase:MODE", set(setMode, words(timeModeWords)), get(mode, words(timeModeWords))},
-    {":TIMebase:REFerence", control(timeRef)},
-    {":TIMebase:REFClock", set(useReference, Boolean), get(isReferenceUsed)},
+    {":TIMebase[:MAIN]:DELay|POSition", control(mainDelay),
+     "How long after the trigger the screen's reference point is."},
+    {":TIMebase[:MAIN]:RANGe", control(mainScale).spreadOver(10), control(mainRange),
+     "The time from the screen's left edge to its right one: 10 times `SCALe`."},
+    {":TIMebase[:MAIN]:SCALe", control(mainScale), "The time of a division, up to 50 s."},
+    {":TIMebase:MODE", set(setMode, words(timeModeWords)), get(mode, words(timeModeWords)),
+     "WINDow: the zoom. XY and ROLL close a list."},
+    {":TIMebase:REFerence", control(timeRef),
+     "Where on the screen the reference point lies: a division from its left or right edge, or in the middle."},
+    {":TIMebase:REFClock", set(useReference, Boolean), get(isReferenceUsed),
+     "Whether an external 10 MHz clock is used."},
     {":TIMebase:SETup", get(timebaseSetup)},
     {":TIMebase:VERNier", control(timeVernier)},
-    {":TIMebase:WINDow:DELay|POSition", control(dlydDelay)},
-    {":TIMebase:WINDow:RANGe", control(dlydScale).spreadOver(10), control(dlydRange)},
-    {":TIMebase:WINDow:SCALe", control(dlydScale)},
+    {":TIMebase:WINDow:DELay|POSition", control(dlydDelay), "Where the zoomed part lies, from the trigger on."},
+    {":TIMebase:WINDow:RANGe", control(dlydScale).spreadOver(10), control(dlydRange),
+     "How long the zoomed part is: 10 times `SCALe`."},
+    {":TIMebase:WINDow:SCALe", control(dlydScale), "The time of a division in the zoomed part."},
 };
 
 }  // namespace

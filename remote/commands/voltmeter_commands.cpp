@@ -47,8 +47,13 @@ Happening frequency(RemoteCall& call) {
 }
 
 constexpr CommandRow voltmeterRows[] = {
-    {":DVM:ARANge", control(dvmsAutoRange)}, {":DVM:CURRent", get(current)},  {":DVM:ENABle", control(dvmsState)},
-    {":DVM:FREQuency", get(frequency)},      {":DVM:MODE", control(dvmMode)}, {":DVM:SOURce", control(dvmSrc)},
+    {":DVM:ARANge", control(dvmsAutoRange)},
+    {":DVM:CURRent", get(current), "What the voltmeter reads, in the unit of its mode."},
+    {":DVM:ENABle", control(dvmsState), "Switches the voltmeter on. It needs the normal time mode."},
+    {":DVM:FREQuency", get(frequency), "The frequency of its signal, with five digits."},
+    {":DVM:MODE", control(dvmMode),
+     "The constant part (DC), the effective value with it (DCRMs) or without it (ACRMs), or the frequency."},
+    {":DVM:SOURce", control(dvmSrc), "The channel that it reads."},
 };
 
 }  // namespace

@@ -7,7 +7,10 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <map>
 #include <sstream>
+#include <string_view>
+#include <vector>
 
 #include "controls/action_control.h"
 #include "controls/enumerated_control.h"
@@ -19,7 +22,6 @@
 #include "remote/commands/setup_query_lists.h"
 #include "settings/trigger/trigger_controls.h"
 #include "tests/remote/program.h"
-#include "tests/remote/reference_notes.h"
 #include "tests/settings/instrument.h"
 #include "ui/messages/help_texts.h"
 
@@ -144,19 +146,10 @@ bool IsSetupQuery(const CommandForm& form) {
 }
 
 std::string WhatItDoes(const CommandRow& row) {
-    const std::string header = std::string(row.header) + (row.command.kind == CommandForm::eKind::none ? "?" : "");
-    for (const auto& [name, text] : referenceNotes)
-        if (header == name) return text;
+    if (*row.does) return row.does;
     using enum CommandForm::eKind;
     for (const CommandForm& form : {row.command, row.query}) {
-        if (form.kind == control) {
-            const ctrl::cCtrl* setting = SettingOf(form);
-            const std::string help = form.family ? HelpOf(form.family) : HelpOf(setting);
-            const std::string& label = setting->Label();  // "Channel 1 Offset"
-            const std::size_t unit = form.family ? label.find(" 1") : label.npos;
-            if (!help.empty() || unit == label.npos) return help.empty() ? label : help;
-            return label.substr(0, unit) + label.substr(unit + 2);
-        }
+        if (form.kind == control) return form.family ? HelpOf(form.family) : HelpOf(form.control);
         if (form.handler == addMeasurement) return HelpOf(eMeasType(form.selector));
         if (IsSetupQuery(form)) return "Answers with the commands that would bring these settings back.";
         if (IsAbsent(form)) return "Not on these instruments.";
@@ -165,35 +158,80 @@ std::string WhatItDoes(const CommandRow& row) {
     return {};
 }
 
+// Where people look for commands: the first keywords that stand under a heading.
+struct tHeading {
+    const char* title;
+    std::vector<std::string_view> roots;
+};
+const tHeading headings[] = {
+    {"Run control", {"RUN", "STOP", "SINGle", "DIGitize", "AUToscale"}},
+    {"Channels", {"CHANnel", "EXTernal"}},
+    {"Time base", {"TIMebase"}},
+    {"Acquisition", {"ACQuire"}},
+    {"Trigger", {"TRIGger"}},
+    {"Measurements", {"MEASure"}},
+    {"Cursors", {"MARKer"}},
+    {"Waveform data", {"WAVeform"}},
+    {"Math", {"FUNCtion"}},
+    {"Reference waveforms", {"WMEMory"}},
+    {"Digital channels", {"DIGital", "LCHAN0_7", "LCHAN8_15", "BUS", "ACTivity"}},
+    {"Serial buses", {"SBUS"}},
+    {"List of packets", {"LISTer"}},
+    {"Search", {"SEARch"}},
+    {"Display", {"DISPlay", "VIEW", "BLANk", "STATus", "CDISplay"}},
+    {"Save and recall", {"SAVe", "RECall"}},
+    {"Print", {"PRINt", "HARDcopy"}},
+    {"Mask test", {"MTESt"}},
+    {"Power analysis", {"POWer"}},
+    {"Voltmeter", {"DVM"}},
+    {"Wave generator", {"WGEN"}},
+    {"Training signals", {"DEMO"}},
+    {"Common commands", {"*"}},
+    {"Status registers",
+     {"AER", "TER", "OPERegister", "OPEE", "MTERegister", "MTEenable", "MTEE", "OVLRegister", "OVLenable",
+      "PWRRegister", "PWRenable", "HWERegister", "HWEenable"}},
+    {"System", {"SYSTem", "LXI", "VERSion", "SERial", "TEMPerature", "REBoot"}},
+    {"Calibration and service", {"CALibrate", "TEST", "DEBug", "PEek", "POke"}},
+};
+
+std::string_view RootOf(std::string_view header) {
+    if (header[0] == '*') return "*";
+    return header.substr(1, header.find_first_of(":[<|", 1) - 1);
+}
+
 std::string Cell(std::string text) {
     for (std::size_t at = 0; (at = text.find_first_of("|\n", at)) != text.npos; at += 2)
         text.replace(at, 1, text[at] == '|' ? "\\|" : ". ");
     return " " + text + " |";
 }
 
+std::string LineOf(const CommandRow& row) {
+    const bool sets = row.command.kind != CommandForm::eKind::none;
+    const bool asks = row.query.kind != CommandForm::eKind::none;
+    const ctrl::cCtrl* const itsWords = sets ? WordsFrom(row) : nullptr;
+    const bool onlyReads = !sets && row.query.kind == CommandForm::eKind::control;
+    const std::string takes = itsWords ? ValuesOf(*itsWords) : onlyReads ? "" : Takes(sets ? row.command : row.query);
+    std::string answers = asks ? Answers(row.query) : "";
+    if (sets && asks && takes == answers && !takes.empty()) answers = "the same";
+    const std::string header = std::string(row.header) + (sets ? "" : "?"), does = WhatItDoes(row);
+    CHECK_MESSAGE(!does.empty(), header << " needs a text in its row");
+    return "|" + Cell("`" + header + "`") + Cell(takes) + Cell(!asks ? "no query" : answers) + Cell(does) + "\n";
+}
+
 std::string Reference() {
+    std::map<std::string_view, std::string> linesOf;  // by their first keyword
+    for (const cCommandTree::Table table : MainCommands())
+        for (const CommandRow& row : table) linesOf[RootOf(row.header)] += LineOf(row);
     std::string text = firstGenerated;
-    for (const cCommandTree::Table table : MainCommands()) {
-        const std::string_view first = table.front().header;
-        const std::size_t name = first.find_first_of(":*") == 0 ? 1 : 0;
-        text += first[0] == '*'
-                    ? "\n### Common commands\n"
-                    : "\n### " + std::string(first.substr(name, first.find_first_of(":[<|", name) - name)) + "\n";
-        text += "\n| command | takes | its query answers | what it does |\n|---|---|---|---|\n";
-        for (const CommandRow& row : table) {
-            const bool sets = row.command.kind != CommandForm::eKind::none;
-            const bool asks = row.query.kind != CommandForm::eKind::none;
-            const ctrl::cCtrl* const itsWords = sets ? WordsFrom(row) : nullptr;
-            const bool onlyReads = !sets && row.query.kind == CommandForm::eKind::control;
-            std::string takes = itsWords    ? ValuesOf(*itsWords)
-                                : onlyReads ? ""
-                                            : Takes(sets ? row.command : row.query),
-                        answers = asks ? Answers(row.query) : "";
-            if (sets && asks && takes == answers && !takes.empty()) answers = "the same";
-            text += "|" + Cell("`" + std::string(row.header) + (sets ? "" : "?") + "`") + Cell(takes) +
-                    Cell(!asks ? "no query" : answers) + Cell(WhatItDoes(row)) + "\n";
+    for (const tHeading& heading : headings) {
+        text += "\n### " + std::string(heading.title) +
+                "\n\n| command | takes | its query answers | what it does |\n|---|---|---|---|\n";
+        for (const std::string_view root : heading.roots) {
+            text += linesOf[root];
+            linesOf.erase(root);
         }
     }
+    for (const auto& [root, lines] : linesOf) FAIL_CHECK(root << " stands under no heading");
     return text;
 }
 
