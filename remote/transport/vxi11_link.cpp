@@ -6,10 +6,10 @@
 namespace orvista {
 namespace {
 
-constexpr std::size_t mostInput = 1u << 20;     // before the client has to wait
-constexpr std::size_t mostUnread = 16u << 20;   // of its answers, when its next command begins
-constexpr std::size_t packet = 65536;           // collected before the client gets it
-constexpr int answerWaits = 4;                  // bit of the status byte
+constexpr std::size_t mostInput = 1u << 20;    // before the client has to wait
+constexpr std::size_t mostUnread = 16u << 20;  // of its answers, when its next command begins
+constexpr std::size_t packet = 65536;          // collected before the client gets it
+constexpr int answerWaits = 4;                 // bit of the status byte
 
 }  // namespace
 
@@ -18,10 +18,8 @@ constexpr int answerWaits = 4;                  // bit of the status byte
 eVxiError cVxi11Link::Send(tPart part, tWait limit) {
     return WaitFor(limit, [&] {
         if (mInputSize > mostInput) return false;
-        if (Unread()) {
-            DropAnswer();
-            mInput.push_back({{}, eventInterrupted});
-        }
+        if (mIsComplete) mInput.push_back({{}, eventInterrupted});  // else the engine notices it by itself
+        if (Unread()) DropAnswer();
         mInputSize += part.bytes.size();
         mInput.push_back(std::move(part));
         return true;
@@ -162,7 +160,7 @@ std::size_t cVxi11Link::readBlock(char* data, std::size_t size) {
 
 bool cVxi11Link::write(std::string_view text) {
     mWritten += text;
-    return mWritten.size() < packet || HandOver(false);
+    return mWritten.size() < packet || HandOver(false) != eTaken::byNobody;
 }
 
 // Who sends on instead of reading gives up what there is.
@@ -174,29 +172,19 @@ Happening cVxi11Link::endMessage(bool answered) {
     if (mIsCleared) mWritten.clear();  // the client has given it up
     if (!answered || mIsCleared) return Happening::success;
     mWritten += '\n';
-    // The client sent on without reading.
-    const bool isInterrupted = mState.Alter([&] {
-        const bool hasMore = std::ranges::any_of(mInput, [](const tPart& part) { return !part.bytes.empty(); });
-        if (hasMore) DropAnswer();
-        return hasMore;
-    });
-    if (isInterrupted) {
-        mWritten.clear();
-        return Happening::queryInterrupted;
-    }
-    HandOver(true);
-    return Happening::success;
+    return HandOver(true) == eTaken::tooLate ? Happening::queryInterrupted : Happening::success;
 }
 
-// False when there is nobody to take it.
-bool cVxi11Link::HandOver(bool isComplete) {
+// Too late: the client has sent on without reading. What it reads now is to be the next answer.
+cVxi11Link::eTaken cVxi11Link::HandOver(bool isComplete) {
     const std::string written = std::exchange(mWritten, {});
     return mState.Alter([&] {
-        if (mIsCleared || mHasLeft) return false;
+        if (mIsCleared || mHasLeft) return eTaken::byNobody;
+        if (std::ranges::any_of(mInput, [](const tPart& part) { return !part.bytes.empty(); })) return eTaken::tooLate;
         mAnswer += written;
         mIsComplete = isComplete;
         statusByte().setBit(answerWaits);
-        return true;
+        return eTaken::byClient;
     });
 }
 

@@ -81,7 +81,8 @@ private:
 
     int nextSymbol();
     bool nextPart();
-    bool HandOver(bool isComplete);
+    enum class eTaken { byClient, byNobody, tooLate };
+    eTaken HandOver(bool isComplete);
 
     const std::string mPeerName;
 

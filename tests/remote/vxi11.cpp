@@ -113,6 +113,10 @@ TEST_CASE("VXI-11 notices what a client forgets, and what it waits for in vain")
     CHECK((other.Do(deviceReadStb).at(1) & 0x10) == 0);
     CHECK(one.Ask(":SYST:ERR?") == "-410\n");
 
+    CHECK(one.Write(":MANY?") == 0);
+    CHECK(one.Ask("*IDN?") == identity);
+    CHECK(one.Ask(":SYST:ERR?") == "-410\n");
+
     CHECK(one.Write(":LEV 8;:LEV", 2000, false) == 0);
     CHECK(one.Read(100, 50) == "15");  // half a message
     CHECK(one.Ask(":LEV?;:SYST:ERR?") == "+8;-420\n");
