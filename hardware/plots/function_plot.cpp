@@ -74,12 +74,28 @@ tWaveBuffer WaveOf(eComputed picture, eChanId source, eWindow window) {
     return *GetSigWaveBuffer(source, window == eWindow::main ? eWaveType::screenMain : eWaveType::screenZoom);
 }
 
-void Plot(eComputed picture, eChanId source) {
+// Functions are computed in codes of the screen.
+tTracePlace PlaceOf(eComputed picture, const tWaveBuffer& wave, eWindow window) {
+    const cDvrXAxis& axis = TimeDriver().GetSourceDriver(wave.source, window);
+    if (picture == eComputed::math)
+        return {wave.source, window, {axis.LeftEdge(), axis.RightEdge(), wave.scale.Volts(0), wave.scale.Volts(65536)}};
+    const tShownScale shown = GetDisplaySettings().references[IndexInKind(wave.source)];
+    const double start = wave.time.refTime, half = 4 * shown.perDivision;
+    return {wave.source,
+            window,
+            {axis.LeftEdge() - start, axis.RightEdge() - start, shown.offset - half, shown.offset + half}};
+}
+
+// Tells where it lies.
+std::vector<tTracePlace> Plot(eComputed picture, eChanId source) {
+    std::vector<tTracePlace> places;
     for (const eWindow window : {eWindow::main, eWindow::zoom}) {
         const tWaveBuffer wave = WaveOf(picture, source, window);
         const bool isWanted = wave.HasSamples() && (window == eWindow::main || AcqSetup().IsZoomOn());
         FunctionPlotter().Show(picture, window, isWanted && Draw(picture, wave, window));
+        if (isWanted) places.push_back(PlaceOf(picture, wave, window));
     }
+    return places;
 }
 
 eChanId DisplayedMath() {
@@ -112,11 +128,14 @@ void cPellinFuncPlotDriver::plotMath() {
     const bool unfinished = IsUnfinished(function);
     if (unfinished != mDimmed) GuiDvr().SetDimmedColour(unfinished);
     mDimmed = unfinished;
-    if (!unfinished) Plot(eComputed::math, function);
+    if (unfinished) return;
+    std::vector<tTracePlace> places = Plot(eComputed::math, function);
+    // One that has no result now and then keeps its place.
+    if (function == eChanId::none || !places.empty()) mMathPlaces.Set(std::move(places));
 }
 
 void cPellinFuncPlotDriver::plotReferences() {
-    Plot(eComputed::reference, DisplayedReference());
+    mReferencePlaces.Set(Plot(eComputed::reference, DisplayedReference()));
 }
 
 void cPellinFuncPlotDriver::clearMath() {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "hardware/plots/function_plotter.h"
+#include "hardware/plots/trace_places.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
 
@@ -22,6 +23,7 @@ public:
 
 private:
     bool mDimmed = false;
+    cTracePlaces mMathPlaces, mReferencePlaces;
 };
 
 // What a window shows of a record: the lowest and highest code of each column, two values a column. Where samples are

@@ -42,6 +42,29 @@ tPlotYScale RowsOf(eChanId channel, ePlotIndex plot) {
     return MapVolts(record, input.mRange / divisions, input.mOffset, half);
 }
 
+std::vector<tTracePlace> PlacesOfChannels() {
+    const tDisplaySettings settings = GetDisplaySettings();
+    std::vector<tTracePlace> places;
+    for (const eWindow window : {eWindow::main, eWindow::zoom}) {
+        if (window == eWindow::zoom && !AcqSetup().IsZoomOn()) break;
+        for (const eChanId channel : SignalSources().displayed.Get() & (kAnalogSources | kDigitalBits)) {
+            const tTicks skew = TimeDriver().GetChannelSkew(channel);
+            const double left = static_cast<double>(TimeDriver().Window(window).ScrLeft() - skew),
+                         right = static_cast<double>(TimeDriver().Window(window).ScrRight() - skew);
+            if (kDigitalBits.IsMember(channel)) {
+                const tTraceRows& rows = settings.digitalRows[Index(window)][IndexInKind(channel)];
+                places.push_back({channel, window, {left, right, double(rows.bottom), double(rows.top)}});
+            } else {
+                const tChanFrontEnd& input = chanFrontEnd(channel);
+                const double half = input.mInvert ? -input.mRange / 2 : input.mRange / 2,
+                             middle = input.mInvert ? -input.mOffset : input.mOffset;
+                places.push_back({channel, window, {left, right, middle - half, middle + half}});
+            }
+        }
+    }
+    return places;
+}
+
 }  // namespace
 
 cPellinPlotDriver::cPellinPlotDriver() {
@@ -84,15 +107,6 @@ void cPellinPlotDriver::ProgramPlots(bool lastOnly) {
     ProgramMeasurement(lastOnly);  // its copies pass the same filters
 }
 
-cPellinPlotDriver::tView cPellinPlotDriver::PresentView() {
-    tView view{AcqSetup().TimeMode(), AcqSetup().IsZoomOn()};
-    for (const eWindow window : {eWindow::main, eWindow::zoom})
-        view.edges[Index(window)] = {TimeDriver().Window(window).ScrLeft(), TimeDriver().Window(window).ScrRight()};
-    for (const eChanId channel : kAnalogSources)
-        view.channels[Number(channel)] = {chanFrontEnd(channel).mRange, chanFrontEnd(channel).mOffset};
-    return view;
-}
-
 void cPellinPlotDriver::configurePlots() {
     const tDisplaySettings settings = GetDisplaySettings();
     const bool zoom = AcqSetup().IsZoomOn();
@@ -109,11 +123,7 @@ void cPellinPlotDriver::configurePlots() {
     FuncPlotDriver().plotReferences();
     mIsLastNew = false;
     startPlot();  // the last record follows the change at once; the next trigger may be far off
-
-    // What was collected or captured lies where times and volts were.
-    const tView view = PresentView();
-    if (view != mView) DispDvr().ClearAutostore();
-    mView = view;
+    mPlaces.Set(PlacesOfChannels());
 }
 
 void cPellinPlotDriver::hideLastRecord() {

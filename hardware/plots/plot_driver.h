@@ -1,12 +1,11 @@
 #pragma once
 
-#include <array>
-
 #include "hardware/plots/analog_plot_controller.h"
 #include "hardware/plots/digital_trace_layout.h"
 #include "hardware/plots/reducer_drivers.h"
 #include "hardware/plots/roll_scroll.h"
 #include "hardware/plots/slew_tables.h"
+#include "hardware/plots/trace_places.h"
 #include "hardware/screen/plots.h"
 #include "runtime/os_sync.h"
 
@@ -24,16 +23,6 @@ public:
     void stopPlot() override { FrameMgr().EnsurePaused(); }
 
 private:
-    // Where times and volts lie on the screen.
-    struct tView {
-        eTimeMode mode = eTimeMode::normal;
-        bool zoom = false;
-        std::array<std::array<tTicks, 2>, 2> edges{};     // by window
-        std::array<std::array<double, 2>, 4> channels{};  // range and offset
-        bool operator==(const tView&) const = default;
-    };
-    static tView PresentView();
-
     void ProgramPlot(ePlotIndex plot);
     void ProgramPlots(bool lastOnly);
 
@@ -43,7 +32,7 @@ private:
     cLogicPlotController mLogicPlots;
     cSlewTables mSlew;
     cRollScroll mScopeRoll{eAcqKind::analog}, mLogicRoll{eAcqKind::digital};
-    tView mView;
+    cTracePlaces mPlaces;                // of channels, analog and digital
     Os::cLock mLastPlots{"last plots"};  // a new record may come while the old one is hidden
     bool mIsLastNew = false;             // acquired since the last change
 };

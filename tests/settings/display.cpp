@@ -123,6 +123,43 @@ TEST_CASE("Traces lie over each other in their order, joined or as points, and l
     CHECK(edges() < 20);
 }
 
+TEST_CASE("Earlier traces go when one that is shown is moved, rescaled or hidden") {
+    tPicture picture;
+    const struct {
+        std::string shown, change;
+        bool goes = true;
+    } cases[] = {
+        {"", "chan1Scale=2"},
+        {"", "chan1Invert=on"},
+        {"", "mainDelay=1e-5"},
+        {"chan2On=on", "chan2On=off"},
+        {"chan2On=on", "chan1TrigLevel=0.1", false},
+        {"", "chan2Scale=2", false},
+        {"", "chan2On=on", false},
+        {"func1Op=fft func1On=on", "func1FftSpan=1e6"},
+        {"func1Op=fft func1On=on", "func1Offset=-30"},
+        {"func1Op=add func1On=on", "func1Scale=2"},
+        {"wfmMemLoadMem", "wfmMem1YOffset=1"},
+        {"digitalBitState[3]=on", "digitalBitPosition[3]=9"},
+    };
+    for (const auto& each : cases) {
+        CAPTURE(each.change);
+        picture.Reset();
+        picture.Set("chan1Scale=0.5");
+        picture.board.Run("input ch1 square freq=5000 vpp=2");
+        picture.Wait();
+        picture.Set(each.shown);
+        picture.Wait();
+        picture.Set("captureWfmPersist");
+        picture.board.Run("input ch1 square freq=5000 vpp=1");
+        picture.Wait();
+        CHECK(tPicture::Count(collected) > 500);
+        picture.Set(each.change);
+        picture.Wait();
+        CHECK((tPicture::Count(collected) == 0) == each.goes);
+    }
+}
+
 TEST_CASE("Persistence collects, fades, captures and clears; a cleared or frozen display stays so") {
     tPicture picture;
     const auto kept = [] { return tPicture::Count(collected); };
@@ -151,11 +188,6 @@ TEST_CASE("Persistence collects, fades, captures and clears; a cleared or frozen
     picture.Set("dispClear");
     CHECK(kept() == 0);
     CHECK(captured > 500);
-    picture.Set("captureWfmPersist");
-    picture.Set("chan1Scale=2");
-    CHECK(kept() == 0);  // it would lie at wrong volts now
-    picture.Set("chan1Scale=0.5");
-
     picture.Wait();
     picture.Set("freezeWfmDisp");
     change("input ch1 open");
