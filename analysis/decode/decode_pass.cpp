@@ -175,6 +175,7 @@ void RunSoftwareDecode() {
                     return;
             }
         }
+        decoded.isInRecord = !DecodeSetup().DecodeOn(bus) || (protocol && GetBusWords(bus)->IsAcquired());
         SetDecodedBus(bus, std::move(decoded));
         if (rows)
             UpdateList(bus, rows->Take());

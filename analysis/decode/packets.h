@@ -38,6 +38,7 @@ using tPacketList = std::vector<tPacket>;
 struct tDecodedBus {
     eSerialDecodeMode protocol = eSerialDecodeMode::off;
     std::array<tPacketList, 2> lines;
+    bool isInRecord = true;  // false: the decoder was off when it was acquired, or set up for other words
 };
 
 // The last pass's packets of a bus, counted from 0. They stay as they are while somebody reads them; the next pass

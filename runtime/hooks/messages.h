@@ -272,6 +272,7 @@ enum class eMessage : int {
     innerFunctionHidden = 1926,
     listerCoarse = 1930,
     listerFullAndCoarse = 1931,
+    busNotInRecord = 1932,
     notInThisFolder = 1940,
 };
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "hardware/records/signal_path.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/screen_snapshot.h"
 #include "settings/channel/channel_controls.h"
@@ -15,6 +16,7 @@
 #include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/readouts/measurement_text.h"
+#include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/source_colours.h"
@@ -145,6 +147,32 @@ TEST_CASE("What is read over the grid leaves the row of a bus free") {
         });
         show([] { ctrl::menu.Set(eMenuId::trigger); });
     }
+}
+
+TEST_CASE("A bus that was switched on after the record was taken says so until there is a new one") {
+    tRunningInstrument instrument;
+    instrument.board.Run("bus uart rx=ch1 rate=115200 55.41");
+    const auto run = [&](eRunMode mode) {
+        instrument.Act([=] {
+            ctrl::runMode.Set(mode);
+            ctrl::ResolveChanges(false);
+        });
+    };
+    const auto tells = [] { return !ReasonForNoPackets(0).empty(); };
+    REQUIRE(WaitForSigPathUpdate());
+    run(eRunMode::stopped);
+    CHECK(!tells());
+    instrument.Act([] {
+        ctrl::serialDecodeMode.Set(eSerialDecodeMode::uart, 0);
+        ctrl::serialDecodeMasterState.Set(eState::on);
+        ctrl::serialDecodeState.Set(eState::on, 0);
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(Becomes(tells));
+    run(eRunMode::running);
+    REQUIRE((WaitForSigPathUpdate() && WaitForSigPathUpdate()));
+    run(eRunMode::stopped);
+    CHECK(Becomes([&] { return !tells(); }));
 }
 
 TEST_CASE("The names of sixteen digital channels have room in half the height") {

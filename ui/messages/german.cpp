@@ -287,6 +287,7 @@ constexpr tMessageText messages[] = {
     {eMessage::innerFunctionHidden, "Die innere Funktion hat keine eigene Kurve."},
     {eMessage::listerCoarse, "Zu wenige Abtastwerte für manche Pakete: schnellere Zeitbasis wählen."},
     {eMessage::listerFullAndCoarse, "Ab Zeile {1} voll, und zu wenige Abtastwerte für manche Pakete."},
+    {eMessage::busNotInRecord, "Bei dieser Aufzeichnung war der Bus nicht so eingestellt: Bitte neu erfassen."},
     {eMessage::notInThisFolder, "Solche Dateien gehen nicht in diesen Ordner."},
 };
 

@@ -44,7 +44,8 @@ void DrawAcquisition(View& view) {
         return;
     }
     const int count = runMode == eRunMode::stopped ? acqSegments : wantedSegments;
-    draw(2, MenuText(segment) + ": " + std::to_string(indexSegment.Get()) + "/" + std::to_string(count));
+    draw(2,
+         MenuText(segment) + ": " + std::to_string(std::min(indexSegment.Get(), count)) + "/" + std::to_string(count));
 }
 
 const cRule isShown = rules::Is(dvmsState, eState::off);

@@ -232,6 +232,9 @@ bool HasOtherPackets() {
 void DrawBus(eChanId bus) {
     const std::shared_ptr<const tDecodedBus>& decoded = drawnBuses[static_cast<std::size_t>(IndexInKind(bus))];
     const Rect area = AreaOfBus(bus);
+    if (const std::string reason = ReasonForNoPackets(IndexInKind(bus)); !reason.empty())
+        return drawLeft(reason, {area.left + 4, area.right, area.bottom, area.top}, colour::text, plainFont,
+                        colour::background);
     const int lines = LinesOf(decoded->protocol);
     const bool hasClocks = ProtocolOf(decoded->protocol).rows > lines;
     int bottom = area.bottom;
@@ -277,7 +280,7 @@ View rowsView{.place = PlaceRows,
               .layer = eLayer::grid,
               .rule = &showsRows,
               .draw = DrawRows,
-              .reads = {&serialDecodeState, &serialDecodeMode, &serialRowPosition, &labels, &zoomMode},
+              .reads = {&serialDecodeState, &serialDecodeMode, &serialRowPosition, &labels, &zoomMode, &runMode},
               .manage = {.mode = eViewMode::periodic, .period = 200ms, .isStale = HasOtherPackets}};
 const cViewList views{&rowsView};
 

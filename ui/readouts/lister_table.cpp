@@ -121,6 +121,15 @@ void DrawDetail(const tListerRow& row, const Rect& line) {
     drawLeft(text, {line.left + markWidth, line.right, line.bottom, line.top + 1}, ink::text, font);
 }
 
+void DrawReason(const Rect& line) {
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
+        const bool isListed = listerDisplay == eListerDisp::all || ListerResults().ShownBus() == bus;
+        const std::string reason = isListed ? ReasonForNoPackets(bus) : "";
+        if (!reason.empty())
+            return drawLeft(reason, {line.left + markWidth, line.right, line.bottom, line.top}, ink::text);
+    }
+}
+
 void DrawTable(View& view) {
     const tListerListPtr list = ListerResults().List();
     const int top = ListerResults().GetTopRow(), chosen = ListerResults().GetSelectedRow();
@@ -128,6 +137,7 @@ void DrawTable(View& view) {
     DrawHeader(frame.Header());
     for (int i = 0; i < cListerResults::visibleRows; ++i)
         if (top > 0 && list->Row(top + i)) DrawPacket(*list, top + i, frame.Row(i), top + i == chosen);
+    if (list->Count() == 0) DrawReason(frame.Row(0));
     if (const tListerRow* row = list->Row(chosen)) DrawDetail(*row, frame.Last());
 }
 
@@ -137,7 +147,7 @@ View listerView{.area = layout::lister,
                 .rule = &showsLister,
                 .draw = DrawTable,
                 .reads = {&serialDecodeMode, &serialDecodeState, &listerTimeFormat, &mainDelay, &mainRange, &timeRef,
-                          &indexSegment},
+                          &indexSegment, &runMode},
                 .manage = {.mode = eViewMode::periodic, .period = 200ms}};
 const cViewList views{&listerView};
 

@@ -2,10 +2,13 @@
 
 #include <algorithm>
 
+#include "analysis/decode/packets.h"
 #include "controls/enumeration.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/text_drawing.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/timebase/run_control.h"
+#include "ui/messages/message_catalogue.h"
 #include "ui/views/layout.h"
 #include "ui/views/source_colours.h"
 
@@ -53,8 +56,8 @@ std::uint8_t BehindText() {
     return ctrl::transparentReadout ? colour::background : colour::none;
 }
 
-void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font) {
-    DrawFitted(text, line, Align::start, colour, font);
+void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font, std::uint8_t behind) {
+    DrawFitted(text, line, Align::start, colour, font, behind);
 }
 void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font, std::uint8_t behind) {
     DrawFitted(text, line, Align::end, colour, font, behind);
@@ -95,6 +98,10 @@ std::string SourceSymbol(eChanId source) {
         default:
             return "A";
     }
+}
+
+std::string ReasonForNoPackets(int bus) {
+    return ctrl::isAcqRunning() || GetDecodedBus(bus)->isInRecord ? "" : getLocalText(eMessage::busNotInRecord);
 }
 
 int sourceBadgeWidth(eChanId source, const std::string& suffix) {

@@ -25,9 +25,12 @@ Rect drawPanel(const Rect& rect, const std::string& title);
 std::uint8_t BehindText();
 
 // One line of text; what doesn't fit is shortened. Behind it, colour 0 leaves what is there.
-void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
+void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont, std::uint8_t behind = 0);
 void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont, std::uint8_t behind = 0);
 void drawCentred(std::string text, const Rect& line, std::uint8_t colour, int font = plainFont);
+
+// Why a bus that is switched on has no packets: a sentence, while no new record comes by itself. Else nothing.
+std::string ReasonForNoPackets(int bus);
 
 // A signal as its short sign: "1", "D7", "S2". With escape codes: the signs have fonts of their own.
 std::string SourceSymbol(eChanId source);
