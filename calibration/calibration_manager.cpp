@@ -15,7 +15,9 @@
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
+#include "runtime/scope_manager.h"
 #include "runtime/secure_store.h"
 #include "runtime/services.h"
 #include "runtime/version_info.h"
@@ -73,7 +75,10 @@ void cCalMgr::Init() {
 
     // A sealed instrument opens its calibration only by the button at the rear.
     SetProtected(isInstrumentSealed() && BoardId().revision != eBoardRev::lp1);
-    InterruptActions().calProtectOpened = [] { CalMgr().SetProtected(false); };
+    InterruptActions().calibrationButton = [] {
+        CalMgr().SetProtected(false);
+        if (ScopeMgr().IsStartupDone()) hooks::postCall([] { hooks::showMessage({eMessage::calibrationOpened}); }, {});
+    };
     Interrupts().CallIndexedHandlers(eInterrupt::calProtect, true);
 }
 

@@ -9,7 +9,6 @@
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
-#include "runtime/scope_manager.h"
 
 namespace orvista {
 namespace {
@@ -67,8 +66,7 @@ public:
     cCalProtectInetrrupt() : cPellinFpgaInterrupt(0x0010) {}
     void Service() override {
         Enable(false);
-        InterruptActions().calProtectOpened();
-        if (ScopeMgr().IsStartupDone()) hooks::postCall([] { hooks::showMessage({eMessage::calibrationOpened}); }, {});
+        InterruptActions().calibrationButton();
     }
 };
 

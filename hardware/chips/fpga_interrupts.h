@@ -67,7 +67,7 @@ void FpgaInterruptEntry();  // what the interrupt line calls
 // What interrupts ask of objects beside and above. Their owners fill these before they enable the handlers.
 struct tInterruptActions {
     std::function<void(eChanId)> switchToOneMegohm = [](eChanId) {};  // saves an overloaded 50 ohm input
-    std::function<void()> calProtectOpened = [] {};                   // the calibration is no longer write-protected
+    std::function<void()> calibrationButton = [] {};                  // at the rear: opens a sealed calibration
 };
 tInterruptActions& InterruptActions();
 

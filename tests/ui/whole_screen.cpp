@@ -1,5 +1,6 @@
 #include <doctest/doctest.h>
 
+#include "runtime/hooks/hooks.h"
 #include "runtime/self_test.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
@@ -25,24 +26,31 @@ TEST_CASE("The keyboard test passes when every key and knob was used, on every m
                 ctrl::ResolveChanges(false);
             });
             CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::running; }));
+            std::atomic<bool> isServing = false;  // the panel's thread, within the test
+            hooks::postCall([&] { isServing = true; }, {});
+            CHECK(Becomes([&] { return isServing.load(); }));
         };
         const auto end = [&] {
             for (int n = 0; n < 4; ++n) run("key press RUN_STOP");  // three for the keys, one for the lamps
         };
+        const auto useAll = [&] {
+            for (const eToken token : PanelTokens()) {
+                if (token == HK_RUN_STOP) continue;
+                run((IsKnobTurn(token) ? "knob " : "key press ") + std::string(TokenName(token)) +
+                    (IsKnobTurn(token) ? " -1" : ""));
+            }
+        };
         start();
-        for (const eToken token : PanelTokens()) {
-            if (token == HK_RUN_STOP) continue;
-            run((IsKnobTurn(token) ? "knob " : "key press ") + std::string(TokenName(token)) +
-                (IsKnobTurn(token) ? " -1" : ""));
-        }
+        run("button calibration");
+        useAll();
         end();
         CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::passed; }, 30s));
         CHECK(ctrl::runMode == eRunMode::running);  // the keys did nothing else
         CHECK(Becomes([&] { return lit() == lamps; }));
 
         start();
-        run("key press TRIGGER");
-        end();
+        useAll();
+        end();  // without the button at the rear
         CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::failed; }));
     }
 }

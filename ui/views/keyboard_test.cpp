@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 
-#include "hardware/chips/fpga.h"
+#include "calibration/calibration_manager.h"
+#include "hardware/chips/fpga_interrupts.h"
 #include "hardware/panel/keyboard_link.h"
 #include "hardware/panel/panel_keys.h"
+#include "runtime/hooks/hooks.h"
 #include "runtime/self_test.h"
 #include "runtime/services.h"
 #include "ui/dialogs/dialogs.h"
@@ -30,7 +32,7 @@ struct tTest {
     ePhase phase = ePhase::none;
     std::vector<eToken> tokens{};
     std::array<ePanelPart, tokenCount> states{};
-    bool isProtected = false;
+    bool isButtonUsed = false;  // at the rear
     int endPresses = 0;
 
     std::vector<eLamp> lamps{};
@@ -38,7 +40,7 @@ struct tTest {
 
     int Used() const {
         return int(std::ranges::count_if(tokens, [&](eToken token) { return states[token] != ePanelPart::unused; })) +
-               isProtected;
+               isButtonUsed;
     }
     int All() const { return int(tokens.size()) + 1; }
 };
@@ -47,8 +49,9 @@ tTest test;
 // --- Its picture
 
 void Draw(View&) {
-    tPanelPicture picture{
-        .stateOf = [](eToken token) { return test.states[token]; }, .isLit = isLedOn, .isProtected = test.isProtected};
+    tPanelPicture picture{.stateOf = [](eToken token) { return test.states[token]; },
+                          .isLit = isLedOn,
+                          .isButtonUsed = test.isButtonUsed};
     if (test.phase == ePhase::keys) {
         const bool isComplete = test.Used() == test.All();
         picture.title = expandMessage(
@@ -80,11 +83,6 @@ void EndPhase() {
 
 // --- Keys and knobs
 
-bool SeesProtection() {
-    constexpr std::uint32_t isOpen = 1 << 4;
-    return (Fpga().ReadReg(reg::fpga::interrupt_status) & isOpen) == 0;
-}
-
 ePanelPart Turned(ePanelPart before, eTurn turn) {
     const ePanelPart now = turn == clockwise ? ePanelPart::turnedRight : ePanelPart::turnedLeft;
     return before == ePanelPart::unused || before == now ? now : ePanelPart::used;
@@ -108,7 +106,6 @@ void UseKeys(const FpInputMsg& message) {
         default:
             return;
     }
-    test.isProtected = test.isProtected || SeesProtection();
 }
 
 // --- Lamps
@@ -134,12 +131,34 @@ void Use(const FpInputMsg& message) {
     smUpdateView(testView);
 }
 
+// It doesn't open the calibration here.
+class cButtonTest {
+public:
+    cButtonTest() {
+        Interrupts().CallIndexedHandlers(eInterrupt::calProtect, true);
+        InterruptActions().calibrationButton = [] { hooks::postCall(UseButton, {}); };
+    }
+    ~cButtonTest() {
+        InterruptActions().calibrationButton = mUsual;
+        Interrupts().CallIndexedHandlers(eInterrupt::calProtect, CalMgr().IsProtected());
+    }
+
+private:
+    static void UseButton() {
+        const std::scoped_lock lock(ScreenMgrLock());
+        test.isButtonUsed = true;
+        smUpdateView(testView);
+    }
+    std::function<void()> mUsual = InterruptActions().calibrationButton;
+};
+
 // All else goes on meanwhile. A dialog needs the keys: then the test is over.
 bool TestKeyboard(std::string& detail) {
     constexpr int noAnswer = 255;
     if (getKbFirmwareVersion(true) == noAnswer) return detail = "no answer", false;
     if (!isLocalThread()) return false;
-    test = {.phase = ePhase::keys, .tokens = PanelTokens(), .isProtected = SeesProtection(), .lamps = FittedLamps()};
+    test = {.phase = ePhase::keys, .tokens = PanelTokens(), .lamps = FittedLamps()};
+    const cButtonTest button;
     takeAllInput(Use);
     drawView(testView);
     while (test.phase != ePhase::none && getActiveDialog() == eDialog::none && processLocalMsgs(true)) {

@@ -231,9 +231,9 @@ void DrawPanelPicture(const tPanelPicture& picture) {
     }
     const int x = left + 2 * columnWidth;
     const Rect protection{x, x + 2 * cellWidth - 5, next[2] + 30, next[2] + 4};
-    drawFramedBox(protection, false, BoxOf(FaceOf(picture.isProtected ? ePanelPart::used : ePanelPart::unused)),
+    drawFramedBox(protection, false, BoxOf(FaceOf(picture.isButtonUsed ? ePanelPart::used : ePanelPart::unused)),
                   kDrawingPlane, 1);
-    drawCentred("Cal Protect", protection, picture.isProtected ? colour::background : ink::text);
+    drawCentred("Cal Protect", protection, picture.isButtonUsed ? colour::background : ink::text);
 }
 
 std::vector<eToken> PanelTokens() {

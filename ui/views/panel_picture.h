@@ -17,7 +17,7 @@ struct tPanelPicture {
     std::string title{}, prompt{};
     std::function<ePanelPart(eToken)> stateOf;
     std::function<bool(eLamp)> isLit;
-    bool isProtected = false;  // the calibration's protection switch was seen
+    bool isButtonUsed = false;  // the calibration's, at the rear
 };
 void DrawPanelPicture(const tPanelPicture& picture);
 
