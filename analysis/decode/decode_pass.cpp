@@ -130,9 +130,9 @@ bool IsListed(int bus) {
     return DecodeSetup().ListerOn() && (shown == bus || shown == tSerialDecodeSetup::allBuses);
 }
 
-// From 1; 0: the record has none.
+// From 1; 0: the record has none, or the user no longer wants them.
 int ShownSegment() {
-    return LastAcqSetup().IsSegmented() ? LastAcqSetup().IndexSegment() + 1 : 0;
+    return LastAcqSetup().IsSegmented() && AcqSetup().IsSegmented() ? LastAcqSetup().IndexSegment() + 1 : 0;
 }
 
 // When all segments are analysed, one after the other, each adds its rows. These stay when one of them is looked at.

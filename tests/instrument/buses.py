@@ -213,12 +213,14 @@ class Buses(InstrumentTest):
     def test_a_running_instrument_lists_and_searches_all_segments(self):
         self.set_up("can line=ch1 123:DE.AD 124:01 gap=1e-3", ":TRIGger:MODE SBUS1;SWEep NORMal", time_scale=1e-4)
         self.scpi.send(':SEARch:STATe ON;MODE SERial1;SERial:CAN:MODE ID;PATTern:ID "0x124"')
-        for mode, goes_on in (("ON", False), ("CIR", True)):  # a full memory ends the run
+        for mode, goes_on in (("CIR", True), ("ON", False)):  # a full memory ends the run
             with self.subTest(mode):
                 self.scpi.send(f":ACQuire:SEGMented:MODE {mode};COUNt 10;:RUN")
                 self.assertEqual(len(self.list()), 10)
                 self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 5)
                 self.assertEqual(self.is_running(), goes_on)
+        self.scpi.ask(":ACQuire:SEGMented:MODE OFF;*OPC?")
+        self.assertEqual(len(self.list()), 1)  # of the one that is shown
 
     def test_a_bus_finds_a_place_beside_the_bits(self):
         self.scope.board("bus uart rx=ch1 48.61")
