@@ -27,7 +27,7 @@ inline constexpr tEnumEntry filtTypeValues[] = {
     {eFiltType::integrate, "Integrate", "integrate", nullptr, nullptr, "Integrate"},
     {eFiltType::fft, "FFT", "fft", "FFT", nullptr, "FFT"},
     {eFiltType::linear, "Ax + B", "linear", nullptr, nullptr, "Ax + B"},
-    {eFiltType::square, "Square", "square", "SQUare", nullptr, "Square"},
+    {eFiltType::square, {"Square", "x^2"}, "square", "SQUare", nullptr, "Square"},
     {eFiltType::squareRoot, "Square Root", "squareRoot", "SQRT", nullptr, "Sq Root"},
     {eFiltType::absolute, "Absolute Value", "abs", "ABSolute", nullptr, "abs"},
     {eFiltType::commonLogarithm, "Common Logarithm", "log", "LOG", nullptr, "log"},
