@@ -54,26 +54,25 @@ View channelViews[] = {MakeChannelView(0), MakeChannelView(1), MakeChannelView(2
 
 // --- Time
 
-void DrawTime(const View& view, const std::string& text) {
-    drawRight(text, {view.area.left, view.area.right - 4, view.area.bottom - 1, view.area.top + 2}, ink::text);
+void DrawTime(const View& view, const cF64Ctrl& time, int digits = 0) {
+    const Rect line{view.area.left, view.area.right - 4, view.area.bottom - 1, view.area.top + 2};
+    drawRight(formatCtrlValueToWidth(time, line.width(), plainFont, digits), line, ink::text);
 }
 
-// Down to a hundredth of a division.
-std::string DelayText(const cF64Ctrl& delay, const cF64Ctrl& scale) {
-    constexpr int fewest = 4, most = 9;
+// Down to a hundredth of a division, where there is room.
+void DrawDelay(const View& view, const cF64Ctrl& delay, const cF64Ctrl& scale) {
+    constexpr int fewest = 4;
     const double hundredths = std::abs(delay) / scale * 100;
-    const int digits = hundredths > 1 ? static_cast<int>(std::log10(hundredths)) + 1 : fewest;
-    return delay.FormatValue(readoutText, std::clamp(digits, fewest, most));
+    DrawTime(view, delay, hundredths > 1 ? std::max(static_cast<int>(std::log10(hundredths)) + 1, fewest) : fewest);
 }
 
-View delayView{.area = layout::delay,
-               .draw =
-                   [](View& view) {
-                       DrawTime(view, zoomMode ? DelayText(dlydDelay, dlydScale) : DelayText(mainDelay, mainScale));
-                   },
-               .reads = {&mainDelay, &dlydDelay, &mainScale, &dlydScale, &zoomMode}};
+View delayView{
+    .area = layout::delay,
+    .draw =
+        [](View& view) { zoomMode ? DrawDelay(view, dlydDelay, dlydScale) : DrawDelay(view, mainDelay, mainScale); },
+    .reads = {&mainDelay, &dlydDelay, &mainScale, &dlydScale, &zoomMode}};
 View timeScaleView{.area = layout::timeScale,
-                   .draw = [](View& view) { DrawTime(view, (zoomMode ? dlydScale : mainScale).FormatValue()); },
+                   .draw = [](View& view) { DrawTime(view, zoomMode ? dlydScale : mainScale); },
                    .reads = {&mainScale, &dlydScale, &zoomMode}};
 
 // --- Run state
