@@ -104,12 +104,14 @@ int ColumnsWidth() {
 void DrawCells(const Rect& line, const tMeasResult& result) {
     const tMeasStatistics& statistics = statisticsLength == 2001 ? result.all : result.recent;
     int x = line.right - ColumnsWidth() + 1;
+    // A piece of the grid right before a number would be its minus.
+    if (transparentReadout) fillRect({x, line.right, line.bottom, line.top}, colour::background, kDrawingPlane);
     for (const tColumn& column : columns) {
         const int width = column.letters * LetterWidth();
         const bool isCurrent = &column == &columns[0];
         if (isCurrent || statistics.count > 0) {
             drawRight(column.text(result, statistics, width - LetterWidth()), {x, x + width - 1, line.bottom, line.top},
-                      ink::text, isCurrent ? FontOf(result) : fixedFont, BehindText());
+                      ink::text, isCurrent ? FontOf(result) : fixedFont);
         }
         x += width;
     }
