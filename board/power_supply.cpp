@@ -209,8 +209,8 @@ std::string PowerSupply::Set(Command& command) {
         mIsOn = mWasOn = !off && (on || mIsOn);
         mFirstLoad = values.load;
         mEvents.clear();
-    } else if (off || on) {
-        if (on != mIsOn) Add(on ? Happening::on : Happening::off, values.load);
+    } else if ((off || on) && on != mIsOn) {
+        Add(on ? Happening::on : Happening::off, values.load);
         mIsOn = on;
     } else if (newLoad) {
         Add(Happening::load, values.load);

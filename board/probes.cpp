@@ -244,6 +244,7 @@ std::string Probes::Set(Command& command) {
     if (pair >= 0) {
         Probe second = probe;
         second.output = 1;
+        second.first = channel;
         second.model = kind.model + std::string("-B");
         second.memory = MakeMemory(kind, second.model, second.serial);
         Plug(pair, std::move(second), command.AtRest());
@@ -347,7 +348,8 @@ SignalPtr Probes::Behind(int channel, const SignalPtr& tip) {
 
 SignalPtr Probes::Connector(int channel, bool fiftyOhm) {
     if (mOpen[channel]) return MakeConstant(0);
-    const auto input = static_cast<PatchPanel::Input>(PatchPanel::channel1 + channel);
+    const int touched = mProbes[channel].output == 0 ? channel : mProbes[channel].first;
+    const auto input = static_cast<PatchPanel::Input>(PatchPanel::channel1 + touched);
     // It takes the place of a probe that the instrument can't tell.
     const SignalPtr* const lent = mPanel.LentTo(input);
     if (lent && mProbes[channel].kind->ohms == 0) return *lent;

@@ -45,7 +45,8 @@ public:
 private:
     struct Probe {
         const ProbeKind* kind;
-        int output = 0;  // of the current-probe module: 1 is the second one
+        int output = 0;  // of the current-probe module: 1 is the second one, for what the first one's channel has
+        int first = 0;   // that channel
         double gain = 1, offset = 0, trim = 1, sense = 0.1;
         int head = 1;
         std::string serial = "SN0001", model{};

@@ -111,7 +111,7 @@ TEST_CASE("switching off and on and another load happen once, soon, one after th
     CHECK(supply.At(out)->Level(0) == 12);
 
     supply.Advance(second);
-    for (const auto& [load, sign] : {std::pair{"supply load=8", -1}, {"supply load=1", 1}}) {
+    for (const auto& [load, sign] : {std::pair{"supply on load=8", -1}, {"supply load=1", 1}}) {
         REQUIRE(supply.Run(load) == "ok");
         const Direction away = sign < 0 ? Direction::falling : Direction::rising;
         const Direction back = sign < 0 ? Direction::rising : Direction::falling;

@@ -126,7 +126,7 @@ class Probes(InstrumentTest):
 
     def test_pair_on_one_module(self):
         """The sensitive channel clamps; together they have all of the current."""
-        self.scope.board(*(f"input ch{channel} square freq=1000 vpp=4 offset=2" for channel in (1, 2)))
+        self.scope.board("input ch1 square freq=1000 vpp=4 offset=2", "input ch2 open")
         self.plug("current pair=2", "K7714R-A")
         wait_until(lambda: self.scpi.number(":CHANnel2:PROBe?") == 0.1, what="the second output")
         self.scpi.send("*RST;:CHANnel2:DISPlay ON;:CHANnel1:SCALe 1;OFFSet 2;:TRIGger:LEVel 2;:TIMebase:SCALe 5E-4")
