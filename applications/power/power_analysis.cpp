@@ -21,6 +21,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/measurement/installed_measurements.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -74,6 +75,7 @@ void EffPwrState(cCtrl&) {
     if (pwrState) return;
     StopCurrent();
     if (CtrlSys().recalling) return;
+    ClearPowerMeasurements();
     HideOwnLabels();
     pwrSweepCompleted.Set(eState::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
@@ -143,6 +145,7 @@ void EffPwrXSrc(cCtrl&) {
     const bool modulates = pwrAnalysisMode == ePwrAnls::modulation && funcOp[0] == eFiltType::measTrend;
     if (!slews && !modulates) return;
     funcSrc1[0].Set(PwrXSrcSource(), quiet);
+    funcSrc2[0].Set(PwrXSrcOther(), quiet);
     funcLabel[0].Set(PwrXSrcLabel());
 }
 
@@ -246,6 +249,9 @@ bool ApplyAnalysis() {
 
 eChanId PwrXSrcSource() {
     return pwrXSrc == ePwrXSrc::current ? pwrCurrSrc1 : pwrVoltSrc1;
+}
+eChanId PwrXSrcOther() {
+    return pwrXSrc == ePwrXSrc::current ? pwrVoltSrc1 : pwrCurrSrc1;
 }
 
 void AwaitPowerAnalysis() {

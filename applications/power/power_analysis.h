@@ -50,8 +50,9 @@ namespace ctrl {
 bool SetUpAnalysis();
 bool ApplyAnalysis();
 
-// The source that `pwrXSrc` chooses, and the label of the function that shows it.
+// The source that `pwrXSrc` chooses, the other one that a ratio needs, and the label of the function that shows it.
 eChanId PwrXSrcSource();
+eChanId PwrXSrcOther();
 std::string PwrXSrcLabel();
 
 // Until an event would be seen that the analysis waits for, or its numbers are there. Others may act meanwhile.

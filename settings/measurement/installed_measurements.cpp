@@ -47,6 +47,14 @@ void FillSlots(const tMeasList& measurements) {
     MeasAnalyzerResults().MoveSlots(from);
 }
 
+template <class Condition>
+void ClearThose(const Condition& condition) {
+    tMeasList measurements = InstalledMeasurements();
+    if (std::erase_if(measurements, condition) == 0) return;
+    FillSlots(measurements);
+    if (measurements.empty()) measMode.Set(eMeasMode::off);
+}
+
 // What a source shows when somebody just switches measurements on.
 std::vector<eMeasType> FirstTypes(eChanId source) {
     switch (KindOf(source)) {
@@ -157,6 +165,10 @@ void ReplaceMeasurement(tMeasDefinition measurement) {
     FillSlots(measurements);
 }
 
+void ClearPowerMeasurements() {
+    ClearThose([](const tMeasDefinition& definition) { return IsPowerType(definition.type); });
+}
+
 int countActiveMeas() {
     return measMode == eMeasMode::quickMeasure ? int(InstalledMeasurements().size()) : 0;
 }
@@ -206,10 +218,7 @@ void EffClearMeas(cCtrl&) {
 
 void EffClearMeasN(cCtrl& control) {
     const int cleared = control.Index() - clearMeas1.Index();
-    tMeasList measurements = InstalledMeasurements();
-    std::erase_if(measurements, [&](const tMeasDefinition& definition) { return definition.slot == cleared; });
-    FillSlots(measurements);
-    if (measurements.empty()) measMode.Set(eMeasMode::off);
+    ClearThose([cleared](const tMeasDefinition& definition) { return definition.slot == cleared; });
 }
 
 // Whatever decides what can be measured leads here.

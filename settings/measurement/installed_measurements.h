@@ -26,6 +26,7 @@ std::vector<tMeasDefinition> InstalledMeasurements();
 bool IsSameMeasurement(const tMeasDefinition& a, const tMeasDefinition& b);
 // Puts another measurement in the place of the one in its slot.
 void ReplaceMeasurement(tMeasDefinition measurement);
+void ClearPowerMeasurements();
 // 0 while measurements are off.
 int countActiveMeas();
 // The slot whose result the markers follow: the last one that is measured. -1: none.

@@ -35,7 +35,7 @@ tTypes TypesFor(eChanId source, eMeasClient client) {
     if (source == eChanId::none) return {};
     if (source == eChanId::ext) return {counter};
     tTypes types = WorkingTypes();
-    if (client == eMeasClient::panel) types = types - MeasTypesWith(meas_traits::onlyPrograms);
+    if (client == eMeasClient::panel) types = types - MeasTypesWith(meas_traits::onlyPrograms) - kPowerTypes;
     const bool isFunction = kFunctions.IsMember(source);
     if (isFunction && funcOp[IndexInKind(source)] == eFiltType::fft) types &= MeasTypesWith(meas_traits::spectrum);
     if (kDigitalBits.IsMember(source)) types &= MeasTypesWith(meas_traits::digital) - kAnalogOnly;
@@ -44,6 +44,10 @@ tTypes TypesFor(eChanId source, eMeasClient client) {
     if (source != tesselProbeA1Src && source != tesselProbeB1Src) without |= kDualTypes;
     if (timeMode == eTimeMode::xy) without |= {timeOfMaximum, timeOfMinimum};
     return types - without;
+}
+
+bool IsPowerType(eMeasType type) {
+    return kPowerTypes.IsMember(type);
 }
 
 bool TakesTwoSources(eMeasType type) {

@@ -11,6 +11,8 @@ namespace orvista::ctrl {
 enum class eMeasClient { panel, remote };
 cSet<eMeasType> TypesFor(eChanId source, eMeasClient client);
 
+// Those of the power analyses: they install them, no menu offers them, and without analyses there are none.
+bool IsPowerType(eMeasType type);
 // Only such measurements have a second source.
 bool TakesTwoSources(eMeasType type);
 // The two sides of a current probe with two ranges.
