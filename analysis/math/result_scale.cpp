@@ -20,10 +20,11 @@ bool Shows(const tMathScale& scale, tExtremes span) {
            span.low > scale.reference + (kLowest + spare - kCentre) * perCode;
 }
 
-// What a tenth of a division can tell, in the digits that the setting has.
+// What an eighth of a division can tell, in the digits that the setting has: so 0 lies on a step of the measurements,
+// and results that stay at 0 have no mean.
 double TidyReference(double value, double range, const tMathLimits& limits) {
     constexpr int digits = 6;
-    const double tidy = RoundToResolution(value, range / kDivisions / 10, digits);
+    const double tidy = RoundToResolution(value, range / kDivisions / 8, digits);
     return std::clamp(tidy, limits.smallest, limits.largest);
 }
 

@@ -10,6 +10,7 @@
 #include "applications/power/auto_setup.h"
 #include "applications/power/power_analysis.h"
 #include "controls/engine.h"
+#include "runtime/number_rounding.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/math/math_controls.h"
@@ -47,7 +48,7 @@ bool ShowPeriods(double periods) {
 }
 
 struct tAmplitudes {
-    double voltage = 0, current = 0;
+    double voltage = 0, current = 0, base = 0;  // that of the voltage: a switch that is on may have some left
 };
 
 std::optional<tAmplitudes> MeasureAmplitudes(bool needsCurrent = true) {
@@ -56,7 +57,8 @@ std::optional<tAmplitudes> MeasureAmplitudes(bool needsCurrent = true) {
     if (!voltage) return Fail(eMessage::noVoltageAmplitude), std::nullopt;
     const auto current = Measured({.type = eMeasType::amplitude, .source1 = pwrCurrSrc1});
     if (!current && needsCurrent) return Fail(eMessage::noCurrentAmplitude), std::nullopt;
-    return tAmplitudes{*voltage, current.value_or(0)};
+    const auto base = Measured({.type = eMeasType::base, .source1 = pwrVoltSrc1});
+    return tAmplitudes{*voltage, current.value_or(0), base.value_or(0)};
 }
 
 // A probe that divides a lot leaves too little of a small voltage.
@@ -68,66 +70,70 @@ bool FitProbe(const tAmplitudes& amplitudes) {
     return std::max(amplitudes.voltage, amplitudes.current) <= largest || Fail(eMessage::tooLarge);
 }
 
-void TriggerAtRise(double voltage) {
+void TriggerAtRise(const tAmplitudes& amplitudes) {
     constexpr double level = 0.15;
     Put(trigMode, eTrigMode::edge);
     Put(trigCoup, eCoupling::dc);
     Put(edgeSrc, pwrVoltSrc1.Get());
     Put(edgeSlope, eSlope::positive);
     Put(trigSweepMode, eTrigSweepMode::normal);
-    Put(chanTrigLevel[IndexInKind(pwrVoltSrc1.Get())], level * voltage);
+    Put(chanTrigLevel[IndexInKind(pwrVoltSrc1.Get())], amplitudes.base + level * amplitudes.voltage);
 }
 
-struct tView {
-    double searched, shown;  // periods on the screen
-    double zoomed;           // part of them
-    bool needsCurrent = true;
-};
-
-bool SetUp(const tView& view, const std::string& function) {
-    constexpr double manyPeriods = 20.5;
+// Both signals fill the screen, which shows so many periods.
+bool SetUp(double periods, const std::string& function, bool needsCurrent = true) {
+    constexpr double manyPeriods = 20.5, fewPeriods = 2.5;  // which have two equal edges, wherever they begin
     if (pwrVoltSrc1 == pwrCurrSrc1) return Fail(eMessage::sameVoltageAndCurrentSource);
     PrepareScope();
     for (const eChanId source : {pwrVoltSrc1.Get(), pwrCurrSrc1.Get(), eChanId::f1}) SetThresholdDefaults(source);
-    if (!FindSignals({pwrVoltSrc1, pwrCurrSrc1}) || !ShowPeriods(manyPeriods) || !ShowPeriods(view.searched))
-        return false;
-    const auto amplitudes = MeasureAmplitudes(view.needsCurrent);
+    if (!FindSignals({pwrVoltSrc1, pwrCurrSrc1}) || !ShowPeriods(manyPeriods) || !ShowPeriods(fewPeriods)) return false;
+    const auto amplitudes = MeasureAmplitudes(needsCurrent);
     if (!amplitudes || !FitProbe(*amplitudes)) return false;
     const bool isScaled =
-        view.needsCurrent ? ScaleToScreen({pwrVoltSrc1, pwrCurrSrc1}) : ScaleToScreen({pwrVoltSrc1}, {pwrCurrSrc1});
-    if (!isScaled || !ShowPeriods(view.shown)) return false;
+        needsCurrent ? ScaleToScreen({pwrVoltSrc1, pwrCurrSrc1}) : ScaleToScreen({pwrVoltSrc1}, {pwrCurrSrc1});
+    if (!isScaled || !ShowPeriods(periods)) return false;
     ShowLabels({{pwrVoltSrc1, "V"}, {pwrCurrSrc1, "I"}, {eChanId::f1, function}});
-    TriggerAtRise(amplitudes->voltage);
+    TriggerAtRise(*amplitudes);
+    return true;
+}
+
+void ZoomIn(double part) {
     Put(zoomMode, eState::on);
     ResolveCtrlSys();
-    Put(dlydScale, view.zoomed * mainScale);
+    Put(dlydScale, part * mainScale);
     Put(dlydDelay, 0.0);
     ShowPowerMenu();
-    return true;
 }
 
 // --- Slew rate
 
-// A slope is computed over eight samples. High resolution takes half of them, too many for the fastest edges; of the
-// slowest ones eight samples are mostly noise, so these are averaged.
+// Of the edges on the screen; 0: they are too fast to tell.
+double MeasureEdgeTime(eChanId source) {
+    for (const eMeasType type : {eMeasType::riseTime, eMeasType::fallTime})
+        if (const auto time = Measured({.type = type, .source1 = source})) return *time;
+    return 0;
+}
+
+// A slope is computed over eight samples. Of an edge that has many more these are mostly noise, and the more averages
+// it takes to get rid of that. So a slow edge has its part of the screen, though several periods are on it then.
 bool ChooseResolution() {
-    constexpr int fewSamples = 16, manySamples = 200, averages = 256;
+    constexpr double leastPart = 1. / 60, fewestSamples = 8, quietSamples = 12;
     if (!Capture()) return false;
-    const eChanId source = PwrXSrcSource();
-    const auto rise = Measured({.type = eMeasType::riseTime, .source1 = source});
-    const double samples = rise ? *rise / GetSigWaveBuffer(source, eWaveType::screenMain)->time.interval : 0;
-    const eAcqMode mode = samples < fewSamples    ? eAcqMode::normal
-                          : samples > manySamples ? eAcqMode::averaging
-                                                  : eAcqMode::highResolution;
-    Put(acqMode, mode);
-    if (mode == eAcqMode::averaging) Put(avgCount, averages);
+    const double edge = MeasureEdgeTime(PwrXSrcSource());
+    // Round, so that each point is made of as many samples: none is left out amid an edge.
+    Put(mainScale, RoundToResolution(std::max(mainScale.Get(), edge / leastPart / 10), 0, 2));
+    Put(acqMode, eAcqMode::averaging);
+    ResolveCtrlSys();
+    const double samples = edge * measSampleRate;  // averages have fewer of them
+    if (samples < fewestSamples) Put(acqMode, eAcqMode::normal);
+    Put(avgCount, std::max(2, static_cast<int>(std::pow(samples / quietSamples, 2))));
     return true;
 }
 
 bool SetUpSlewRate() {
-    const bool ofCurrent = pwrXSrc == ePwrXSrc::current;
-    return SetUp({.searched = 1.5, .shown = 1, .zoomed = 0.05, .needsCurrent = ofCurrent}, PwrXSrcLabel()) &&
-           ChooseResolution();
+    if (!SetUp(1, PwrXSrcLabel(), pwrXSrc == ePwrXSrc::current) || !ChooseResolution()) return false;
+    ZoomIn(0.05);
+    return true;
 }
 
 // The next edge may look a little steeper.
@@ -202,7 +208,9 @@ const cAnalysisStep step({.place = eAnalysisPlace::switchingLoss,
                           .flag = eRunFlag::switchingLoss});
 
 bool SetUpLoss() {
-    return SetUp({.searched = 2.5, .shown = 2, .zoomed = 0.5}, "VI");
+    if (!SetUp(2, "VI")) return false;
+    ZoomIn(0.5);
+    return true;
 }
 
 bool ApplyLoss() {
