@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 #include "analysis/core/measurement_dispatch.h"
 #include "analysis/core/measurement_support.h"
@@ -14,16 +15,12 @@
 namespace orvista {
 namespace {
 
-// The record of a channel's times in acquisition memory: short cycles have few samples on the screen. Null where it has
-// no more than the screen.
-const tWaveBuffer* FinerRecord(const tMeasSource& shown, eMeasType type) {
-    using enum eMeasType;
-    constexpr cSet<eMeasType> times{frequency, period, positiveWidth, negativeWidth, dutyCycle, riseTime, fallTime};
-    constexpr int enough = 1000;  // samples in a cycle
-    if (shown.edgeCount < 3 || shown.edges[2].middle - shown.edges[0].middle >= enough) return nullptr;
+// A channel's record in acquisition memory: short cycles have few samples on the screen, or none. Null where it has no
+// more than that.
+const tWaveBuffer* FinerRecord(const tMeasSource& shown) {
     const tWaveBuffer* record = GetSigWaveBuffer(shown.source, eWaveType::memoryMain);
-    const bool isUsable = times.IsMember(type) && !HasClamp(shown.source) && record && record->HasSamples() &&
-                          LastAcqSetup().TimeMode() != eTimeMode::roll;
+    const bool isUsable =
+        !HasClamp(shown.source) && record && record->HasSamples() && LastAcqSetup().TimeMode() != eTimeMode::roll;
     if (!isUsable) return nullptr;
     const tWaveTime &time = shown.buffer->time, &whole = record->time;
     const bool hasAll = whole.interval < time.interval && whole.Start() < time.Start() + time.interval &&
@@ -35,10 +32,8 @@ const tWaveBuffer* FinerRecord(const tMeasSource& shown, eMeasType type) {
 // know of it.
 class cAllEdges {
 public:
-    cAllEdges(const tMeasSource& shown, eMeasType type) {
-        static tMeasDb edges("trend", 100'000);  // two a point of the screen's record
-        const tWaveBuffer* finer = FinerRecord(shown, type);
-        mRecord = finer ? *finer : *shown.buffer;
+    cAllEdges(const tMeasSource& shown, bool isFiner, tMeasDb& edges) {
+        mRecord = isFiner ? *FinerRecord(shown) : *shown.buffer;
         mRecord.edges = &edges;
         mRecord.edgeStats = nullptr;
         edges.Reset();
@@ -64,17 +59,34 @@ private:
     tWaveBuffer mRecord;
 };
 
+// Averages have less noise than the last record alone, which is all that acquisition memory has of them.
+bool AreAveragesFine(const tMeasSource& shown, tMeasDb& edges) {
+    constexpr int enough = 1000;  // points in a cycle
+    if (LastAcqSetup().AcqMode() != eAcqMode::averaging) return false;
+    cAllEdges last(shown, true, edges);
+    if (!EnsureEdgeList(last.source) || last.source.edgeCount < 3) return false;
+    const int samples = last.source.edges[2].middle - last.source.edges[0].middle;
+    return samples * last.source.buffer->time.interval >= enough * shown.buffer->time.interval;
+}
+
 }  // namespace
 
 eMathErrorMsg ChartTrend(tMathJob& job) {
     const eWindow window = WindowOf(job.source1.type);
-    tMeasSource& shown = *MeasSourceOf(job.setup.source1, window);
-    if (!EnsureEdgeList(shown)) return eMathErrorMsg::none;
-    cAllEdges all(shown, job.setup.trend);
+    const tMeasSource& shown = *MeasSourceOf(job.setup.source1, window);
+    const tMeasRow* const row = FindMeasRow(job.setup.trend);
+    const bool isOfBoth = row && row->Has(meas_traits::twoSources);
+    const tMeasSource* const second = isOfBoth ? MeasSourceOf(job.setup.source2, window) : nullptr;
+    static tMeasDb edgesOfBoth[] = {tMeasDb("trend", 100'000), tMeasDb("trend", 100'000)};  // two a point of the screen
+    const bool isFiner =
+        FinerRecord(shown) && (!second || FinerRecord(*second)) && !AreAveragesFine(shown, edgesOfBoth[0]);
+    cAllEdges all(shown, isFiner, edgesOfBoth[0]);
+    std::optional<cAllEdges> other;
+    if (second) other.emplace(*second, isFiner, edgesOfBoth[1]);
     tMeasSource& source = all.source;
     tMeasDefinition definition{.type = job.setup.trend, .source1 = job.setup.source1, .source2 = job.setup.source2};
     tMeasResult result;
-    tMeasContext context{definition, result, source, MeasSourceOf(definition.source2, window)};
+    tMeasContext context{definition, result, source, other ? &other->source : nullptr};
     const eMeasStatus ofAll = PrepareAndMeasure(context);
     if (IsSigPathHaltRequested() || !EnsureEdgeList(source)) return eMathErrorMsg::none;
     if (source.edgeCount < 3) return eMathErrorMsg::noEdges;

@@ -21,9 +21,7 @@ bool SetUp() {
     if (!FindSignals({pwrVoltSrc1, pwrCurrSrc1})) return false;
     timeVernier.Set(eState::on, quiet);
     mainScale.Set(pwrModulationDuration / 10, quiet);
-    if (!ScaleToScreen({pwrVoltSrc1}, {pwrCurrSrc1})) return false;
-    pwrXSrc.Set(ePwrXSrc::voltage, quiet);
-    ResolveCtrlSys();
+    if (!ScaleToScreen({PwrXSrcSource()}, {pwrVoltSrc1, pwrCurrSrc1})) return false;
     ShowVoltageAndCurrent();
     ShowPowerMenu();
     return true;
@@ -31,7 +29,7 @@ bool SetUp() {
 
 bool Apply() {
     if (pwrXSrc.IsEmpty()) return Fail(eMessage::noAcquisition);
-    SetUpFunction(0, eFiltType::measTrend, PwrXSrcSource());
+    SetUpFunction(0, eFiltType::measTrend, PwrXSrcSource(), PwrXSrcOther());
     ShowVoltageAndCurrent();
     return AddMeasurements(
         {{.type = eMeasType::maximum, .source1 = eChanId::f1}, {.type = eMeasType::minimum, .source1 = eChanId::f1}});
