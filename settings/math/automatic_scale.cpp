@@ -4,6 +4,7 @@
 
 #include "controls/engine.h"
 #include "settings/math/math_controls.h"
+#include "settings/timebase/run_control.h"
 
 namespace orvista::ctrl {
 
@@ -34,6 +35,11 @@ bool IsCutoffOpen(int function) {
     return gOpen.at(std::size_t(function)).cutoff;
 }
 
+void ChooseOpenScales() {
+    for (int function = 0; function < 2; ++function)
+        if (IsScaleOpen(function)) funcInstall[function].Mark();
+}
+
 void NoteScaleSet(const cCtrl& scaleOrOffset) {
     bool& isOpen = gOpen.at(std::size_t(scaleOrOffset.Unit())).scale;
     const bool isGiven = CtrlSys().recalling || (scaleOrOffset.WasSet() && !scaleOrOffset.Is(byPartner));
@@ -54,7 +60,7 @@ void TakeOverChoice(int function, const tMathChoice& chosen) {
     tOpen& open = gOpen.at(std::size_t(function));
     if (chosen.scale) {
         constexpr int divisions = 8;
-        open.scale = false;
+        open.scale = !isAcqRunning();
         funcScale[function].Set(chosen.range / divisions, byRoutine);
         funcOffset[function].Set(chosen.reference, byRoutine);
     }

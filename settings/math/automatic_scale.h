@@ -1,5 +1,6 @@
 // Who chooses the scale of a math function. After a new operator or source it is the next computation: it knows the
-// result. What somebody sets afterwards stays. The cutoff of a filter likewise.
+// result. What somebody sets afterwards stays. The cutoff of a filter likewise. While the instrument is stopped that is
+// a choice for the record which is there: the first one of the next run may be of another signal.
 #pragma once
 
 #include "analysis/math/math_setup.h"
@@ -10,6 +11,7 @@ namespace orvista::ctrl {
 void LeaveScaleOpen(int function);
 void LeaveCutoffOpen(int function);
 bool IsScaleOpen(int function);
+void ChooseOpenScales();  // a run begins
 bool IsCutoffOpen(int function);
 
 // From limits routines: the setting was given a value, which counts unless a routine or a computation did it.

@@ -260,6 +260,7 @@ void EffFuncConfigX(cCtrl& control) {
 
 void EffFuncPreset(cCtrl& control) {
     if (CtrlSys().recalling || !IsInstalled(control)) return;
+    HaltSigPath();  // what is being acquired may still have the signal from before
     LeaveScaleOpen(control.Unit());
     funcLockFreq[control.Unit()].Set(eState::on);
 }

@@ -17,6 +17,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
+#include "settings/math/automatic_scale.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/navigation.h"
@@ -78,6 +79,7 @@ void StartRun() {
     navigateSegsDir.Set(0);
     ListerResults().ClearResults();
     stoppedRecordWhole = false;
+    ChooseOpenScales();
     RunState().Clear(eRunFlag::runEnded);
     if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
         OrderRecord();

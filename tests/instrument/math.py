@@ -88,6 +88,19 @@ class Math(InstrumentTest):
         self.assertTrue((waveform(self.scpi, "CHANnel1")[1] == first).all())
         self.assertLess(abs(found - (first - second)).max(), 2 * self.scpi.number(":FUNCtion:RANGe?") / 65536)
 
+    def test_scale_of_a_stopped_record(self):
+        """It fits what is there, and then the signal that the next run finds."""
+        self.show("SQUare")
+        for vpp, scale in ((1, 0.05), (3, 0.5)):
+            self.scope.board(f"input ch1 sine freq=200e3 vpp={vpp}")
+            before = self.scpi.ask(":FUNCtion:SCALe?")
+            self.scpi.ask(":FUNCtion:AUToscale;:MEASure:VPP? FUNCtion")
+            self.assertEqual(self.scpi.ask(":FUNCtion:SCALe?"), before)
+            self.scpi.ask(":DIGitize;*OPC?")
+            self.assertEqual(self.scpi.number(":FUNCtion:SCALe?"), scale)
+        self.scpi.ask(":FUNCtion:SCALe 2;:DIGitize;*OPC?")
+        self.assertEqual(self.scpi.number(":FUNCtion:SCALe?"), 2)
+
     def test_nested(self):
         """The spectrum of a product has the sum and the difference of the frequencies."""
         self.scpi.send(":FUNCtion:GOFT:OPERation MULTiply")
