@@ -53,7 +53,7 @@ eMathErrorMsg ComputeArithmetic(tMathJob& job) {
         const double largest = span.IsEmpty() ? 0 : std::max(std::abs(span.low), std::abs(span.high));
         const double wanted = 8 * RoundToResolution(0.2 * largest, 1e-15, 3);  // a scale has three digits
         const double range = std::clamp(wanted, job.setup.ranges.smallest, job.setup.ranges.largest);
-        job.scale = tMathScale{range, 0.375 * range};
+        job.scale = tMathScale{range, (span.low + span.high < 0 ? -0.375 : 0.375) * range};
     }
     return eMathErrorMsg::none;
 }

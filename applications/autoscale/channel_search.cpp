@@ -38,8 +38,13 @@ int LargestScale(eChanId channel) {
     return static_cast<int>(above - std::begin(autoscaleScales)) - 1;
 }
 
+double NearestOffset(eChanId channel, int scale, double offset) {
+    const double reach = OffsetReach(channel, scale);
+    return std::clamp(offset, -reach, reach);
+}
+
 bool ReachesOffset(eChanId channel, int scale, double offset) {
-    return std::abs(offset) <= OffsetReach(channel, scale);
+    return NearestOffset(channel, scale, offset) == offset;
 }
 
 cChannelSearch::cChannelSearch(eChanId channel) : mChannel(channel), mScale(LargestScale(channel)) {
@@ -47,10 +52,9 @@ cChannelSearch::cChannelSearch(eChanId channel) : mChannel(channel), mScale(Larg
 }
 
 void cChannelSearch::LookAt(int scale, double offset) {
-    const double reach = OffsetReach(mChannel, scale);
     tChanFrontEnd& input = chanFrontEnd(mChannel);
     input.mRange = 8 * autoscaleScales[scale];
-    input.mOffset = std::clamp(offset, -reach, reach);
+    input.mOffset = NearestOffset(mChannel, scale, offset);
     setChanYScale(input);
     Settling().addSettling(settlingTime);
     mScale = scale;

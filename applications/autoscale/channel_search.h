@@ -42,7 +42,8 @@ private:
 
 // Autoscale shows signals with these scales, in volts a division.
 inline constexpr double autoscaleScales[] = {0.01, 0.02, 0.05, 0.1, 0.2, 0.5, 1, 2, 5};
-int LargestScale(eChanId channel);                              // index
-bool ReachesOffset(eChanId channel, int scale, double offset);  // at this scale
+int LargestScale(eChanId channel);                                // index
+double NearestOffset(eChanId channel, int scale, double offset);  // that it reaches at this scale
+bool ReachesOffset(eChanId channel, int scale, double offset);    // at this scale
 
 }  // namespace orvista

@@ -129,7 +129,7 @@ tTracePlace relocateScopeChan(const cChannelSearch& found, tTraceShare share) {
     };
     int scale = std::min(wanted, largest);
     while (scale < largest && !ReachesOffset(found.Channel(), scale, offsetAt(scale))) ++scale;
-    return {autoscaleScales[scale], offsetAt(scale)};
+    return {autoscaleScales[scale], NearestOffset(found.Channel(), scale, offsetAt(scale))};
 }
 
 tTracePlace relocateGrounded(const cChannelSearch& found, tTraceShare share) {

@@ -11,7 +11,9 @@ class Analyses(Supply):
         self.divide(10)
         self.scope.board("input ch1 switchvoltage", "input ch2 switchcurrent")
         self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SWITch:CONDuction RDS;RDS 0.1")
-        for values, energy, frequency in (("switch=100e3 duty=40 bus=100 peak=2 edge=200e-9 rds=0.1", 14.85e-6, 100e3),
+        for values, energy, frequency in (("switch=20e3 duty=5 bus=100 peak=3 edge=30e-9 rds=0.1", 5.22e-6, 20e3),
+                                          ("switch=20e3 duty=40 bus=12 peak=3 edge=200e-9 rds=0.667", 122e-6, 20e3),
+                                          ("switch=100e3 duty=40 bus=100 peak=2 edge=200e-9 rds=0.1", 14.85e-6, 100e3),
                                           ("switch=50e3 duty=40 bus=50 peak=4 edge=500e-9 rds=0.1", 45.3e-6, 50e3)):
             self.supply(values)
             self.scpi.send(":POWer:SIGNals:AUTosetup SWITch;:POWer:SWITch:APPLy")
@@ -20,11 +22,16 @@ class Analyses(Supply):
                        ("ELOSs? FUNCtion", energy, 0.05 * energy))
         self.scpi.send(":FUNCtion:OPERation ABSolute")
         self.check(("VAVerage? DISPlay,FUNCtion", 30, 2))  # of another function nothing is left out
-        for values, slope in (("bus=100 switch=100e3 edge=5e-9", 20e9), ("bus=60 switch=200e3 edge=20e-9", 3e9),
-                              ("bus=100 switch=100e3 edge=200e-9", 0.5e9)):
+        self.supply("peak=2 rds=0.1")
+        for values, source, highest, slope in (("bus=100 switch=100e3 duty=40 edge=5e-9", "V", "VMAX", 20e9),
+                                               ("bus=60 switch=200e3 edge=20e-9", "V", "VMAX", 3e9),
+                                               ("bus=100 switch=500e3 edge=90e-9", "V", "VMAX", 1.11e9),
+                                               ("switch=100e3 duty=20 edge=300e-9", "V", "VMAX", 333e6),
+                                               ("duty=50", "I", "VMIN", -6.67e6),
+                                               ("switch=250e3 edge=1e-6", "I", "VMIN", -2e6)):
             self.supply(values)
-            self.scpi.send(":POWer:SIGNals:AUTosetup SLEW;:POWer:SLEW:APPLy")
-            self.check(("VMAX? FUNCtion", slope, 0.1 * slope))
+            self.scpi.send(f":POWer:SLEW:SOURce {source};:POWer:SIGNals:AUTosetup SLEW;:POWer:SLEW:APPLy")
+            self.check((f"{highest}? FUNCtion", slope, 0.08 * abs(slope)))
         self.assertEqual(self.scpi.errors(), [])
         for voltage in ("open", "square freq=100e3 vpp=0.05"):  # nothing, and too little behind this probe
             self.scope.board(f"input ch1 {voltage}")
@@ -113,6 +120,10 @@ class Analyses(Supply):
         wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == 1, what="the probe to be gone")
         self.scpi.send(":POWer:EFFiciency:TYPE DCDC")
         self.analyse("EFFiciency", *[("EFFiciency?", 100, 1)] * 3)
+        self.wire("dc offset=-48", "dc offset=2", *SIGNALS[2:])
+        self.analyse("EFFiciency", ("EFFiciency?", -75, 1))
+        self.assertNotEqual(self.scpi.ask(":MEASure:RESults?"), "")
+        self.assertEqual(self.scpi.ask(":POWer:ENABle OFF;:MEASure:RESults?"), "")  # they go with it
 
     def test_output_and_switch_analyses(self):
         for ripple in (0.05, 0.3):
@@ -128,6 +139,13 @@ class Analyses(Supply):
         self.supply("swing=0 duty=40")
         self.scpi.send(":POWer:MODulation:TYPE PWIDth")
         self.analyse("MODulation", ("VMAX? FUNCtion", 6e-6, 1e-7))
+        self.supply("switch=250e3 swing=5 peak=2")
+        for settings, lowest, highest in (("VAV", 55.1, 65.1), ("VAV;SOURce I", 0.7, 0.9), ("ACR", 0.936, 0.978),
+                                          ("VRAT", -33.97, -33.97)):
+            self.scpi.send(f":POWer:MODulation:TYPE {settings}")
+            self.analyse("MODulation", ("VMIN? FUNCtion", lowest, 0.01 * abs(lowest)),
+                         ("VMAX? FUNCtion", highest, 0.01 * abs(highest)))
+        self.supply("swing=0")
 
 
 class PowerOff(unittest.TestCase):
