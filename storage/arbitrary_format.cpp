@@ -55,17 +55,28 @@ std::optional<double> NumberOf(std::string_view field) {
     return error == std::errc() && std::isfinite(number) ? std::optional(number) : std::nullopt;
 }
 
-// Lines that begin with a word, such as titles and units, hold no values.
-void ReadLine(std::string_view line, tColumns& columns) {
+// Between the fields of a line stands the first of these that it has.
+char SeparatorOf(std::string_view line) {
+    for (const char separator : {';', '\t', ','})
+        if (line.find(separator) != line.npos) return separator;
+    return ' ';
+}
+
+// Lines that begin with a word, such as titles and units, hold no values. Commas within a field are decimal ones.
+void ReadLine(std::string text, tColumns& columns) {
+    const char separator = SeparatorOf(text);
+    if (separator != ',') std::ranges::replace(text, ',', '.');
+    std::string_view line = text;
     for (std::size_t column = 0; column < mostColumns; ++column) {
-        const std::size_t comma = line.find(',');
-        const std::string_view field = line.substr(0, comma);
+        line.remove_prefix(std::min(line.find_first_not_of(' '), line.size()));
+        const std::size_t fieldEnd = line.find(separator);
+        const std::string_view field = line.substr(0, fieldEnd);
         if (const std::optional<double> number = NumberOf(field))
             columns[column].push_back(*number);
         else if (column == 0 && field.find_first_not_of(" \t\r") != field.npos)
             return;
-        if (comma == line.npos) return;
-        line.remove_prefix(comma + 1);
+        if (fieldEnd == line.npos) return;
+        line.remove_prefix(fieldEnd + 1);
     }
 }
 
@@ -73,7 +84,7 @@ tColumns ReadColumns(std::string_view text) {
     tColumns columns;
     while (!text.empty()) {
         const std::size_t end = text.find('\n');
-        ReadLine(text.substr(0, end), columns);
+        ReadLine(std::string(text.substr(0, end)), columns);
         text.remove_prefix(end == text.npos ? text.size() : end + 1);
     }
     return columns;

@@ -150,6 +150,15 @@ class Generator(InstrumentTest):
         self.assertEqual(scpi.ask(":WGEN:ARBitrary:DATA:ATTRibute:POINts?"), "3")
         scpi.send(':RECall:ARBitrary "\\usb\\own"')
         numpy.testing.assert_allclose(self.shape(5), wanted, atol=.05)
+        wanted.reverse()
+        for between, point in ((",", "."), ("; ", ","), ("\t", "."), ("  ", ".")):  # as spreadsheets write tables
+            with self.subTest(between):
+                table = "".join(f"{i * 1e-6}{between}{volts}\n".replace(".", point) for i, volts in enumerate(wanted))
+                (self.scope.root / "usb" / "table.csv").write_text("Time" + between + "Volt\n" + table)
+                scpi.send(':RECall:ARBitrary "\\usb\\table"')
+                numpy.testing.assert_allclose(self.shape(5), wanted, atol=.05)
+                self.assertAlmostEqual(scpi.number(":WGEN:FREQuency?"), 2e5, delta=1)
+                scpi.send(":WGEN:FREQuency 1000")
 
     def test_shape_of_a_channel(self):
         self.scope.board("input ch1 sine freq=1000 vpp=2 offset=0.5")
