@@ -88,7 +88,7 @@ Column AcquisitionRecord::Peak(int channel, std::int64_t first, std::int64_t cou
     if (!recipe.signal) return {0, 0, 0, 0};
     const Time start = TimeOf(channel, first), end = TimeOf(channel, first + count) - converterPeriod;
     const Range volts = recipe.signal->Extremes(start, std::max(start, end));
-    const std::uint64_t random = Mix(Seed(channel), static_cast<std::uint64_t>(first));
+    const std::uint64_t random = Mix(seed, static_cast<std::uint64_t>(first));  // one for all channels
     const Time other = start + static_cast<Time>(random % static_cast<std::uint64_t>(count * period));
     const auto code = [&](double level, double noise) { return ToCode(recipe.zero + recipe.gain * level + noise); };
     // Many samples of the converter stand behind each element, so its extremes have met the noise's, too.

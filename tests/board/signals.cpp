@@ -224,6 +224,12 @@ TEST_CASE("peak detect sees a pulse between two samples, high resolution sees it
     int found = 0;
     for (const Column& column : columns) found += column.max > 220 && column.min < 130;
     CHECK(found == 2);  // of ten samples of 20 us, with a pulse every 100 us
+    AcquisitionRecord both = Record(MakeSine({.frequency = 1.234e6, .vpp = 4}), period, 2);
+    both.channels[2] = both.channels[1];  // what is subtracted from its like must leave nothing
+    std::vector<Column> equal(10);
+    ReducePeaks(both, 1, 0, one, columns);
+    ReducePeaks(both, 2, 0, one, equal);
+    CHECK(columns == equal);
     CHECK(mean.Mean(1, 0, 1000) == doctest::Approx((128 + 50 * 4e-5) * 256).epsilon(0.0001));
     const SignalPtr fast = MakeSine({.frequency = 250e6, .vpp = 4});
     const AcquisitionRecord single = Record(fast, 640, 3);  // one sample of the converter has nothing to be averaged
