@@ -55,8 +55,21 @@ std::int64_t FillSizes(tPlotXMap& map, const tGrid& grid, std::int64_t begin, st
 // Beginning just below the edge's own, they do so for each edge that lies beyond a sample, however little.
 tPlotXMap::tStart StartOf(const tPlotXMap& map, const tGrid& grid) {
     const tWide rest = grid.Rest(map.firstBucket);
-    if (map.samplesPerBucket > 0) return {grid.FirstSample(map.firstBucket), 0, grid.Fraction(rest) - 1};
+    if (map.samplesPerBucket > 0) {
+        const double part = static_cast<double>(rest) / static_cast<double>(grid.unit);
+        const double late = map.fraction != 0 ? 0.5 : rest != 0 ? 1 - part : 0;
+        return {grid.FirstSample(map.firstBucket), 0, grid.Fraction(rest) - 1, late};
+    }
     return {grid.SampleBefore(map.firstBucket), static_cast<tTicks>(rest / map.columns), grid.Fraction(rest)};
+}
+
+// Buckets that hardly differ from samples slip past them one sample at a time, and there the time jumps. The grid moves
+// so that this happens far from the window's middle. There an edge mostly lies on a sample or halfway between two: a
+// limit beside both has all channels, which are sampled in turn, take the same one.
+tWide WayFromSlip(const tPlotXMap& map, const tGrid& grid) {
+    if (map.samplesPerBucket == 0 || map.fraction == 0) return 0;
+    const tWide rest = grid.Rest(map.columns / 2), half = grid.unit / 2;
+    return (rest < half / 2 ? -half : half) - rest;
 }
 
 }  // namespace
@@ -84,17 +97,17 @@ tPlotXMap MapSamples(ePlotIndex index, const cDvrAcqFactors& record, const cDvrA
     for (int channel = 0; channel < 4; ++channel) {
         tGrid own = grid;
         if (acquired) own.origin -= SampleLateness(record, eChanId::ch1 + channel) * columns;
+        const tWide moved = record.Kind() == eAcqKind::analog ? WayFromSlip(map, own) : 0;
+        own.origin += moved;
         map.starts[channel] = StartOf(map, own);
         map.starts[channel].sample += missing;
+        map.starts[channel].late += static_cast<double>(moved) / static_cast<double>(own.unit);
     }
     return map;
 }
 
 double PointLateness(const tPlotXMap& samples, const cDvrAcqFactors& record, eChanId channel) {
-    if (samples.samplesPerBucket == 0) return 0;
-    const std::uint32_t passed = samples.Start(channel).fraction + 1;  // since the sample before the bucket's edge
-    const double part = samples.fraction != 0 ? 0.5 : passed != 0 ? 1 - passed * 0x1p-32 : 0;
-    return part * ToSeconds(record.mSamplePeriod);
+    return samples.Start(channel).late * ToSeconds(record.mSamplePeriod);
 }
 
 tPlotXMap MapPoints(const tPlotXMap& samples, int columns) {

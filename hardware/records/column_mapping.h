@@ -22,6 +22,7 @@ struct tPlotXMap {
         std::int64_t sample = 0;     // the first one in the bucket, or that one; from the trigger on
         tTicks fine = 0;             // from the sample to the edge
         std::uint32_t fraction = 0;  // what its sum of fractions begins with, 2^32 = one sample
+        double late = 0;             // samples from a bucket's edge to the first one that it holds, on average
     };
 
     ePlotIndex index = ePlotIndex::main;

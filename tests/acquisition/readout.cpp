@@ -299,3 +299,28 @@ TEST_CASE("every point of a window goes into the column of its time") {
         CHECK(point == samples.lastBucket + 1);
     }
 }
+
+TEST_CASE("where points are hardly wider than samples, none of them takes two in the middle of the window") {
+    tAcquiringBoard on("");
+    on.SetWindow(eWindow::main, 1e-5);
+    AcqSetup().SetSegmented(eSegmentedMode::on);
+    for (const bool dither : {false, true})
+        for (const int segments : {700, 900, 1000}) {
+            CAPTURE(segments);
+            AcqSetup().SetDither(dither);
+            AcqSetup().SetSegmentCount(segments);
+            CalculateFactors(kAnalogSources);
+            const tPlotXMap map = SampleMap(eAcqKind::analog, ePlotIndex::main);
+            REQUIRE(map.samplesPerBucket == 1);
+            REQUIRE(map.fraction != 0);
+            const double between = 1 / (map.SamplesPerBucket() - 1);  // points from one that takes two to the next
+            for (const tPlotXMap::tStart& start : map.starts) {
+                board::BucketWalk walk({1, 1, 1, map.fraction, start.fraction, map.firstBucket, map.lastBucket});
+                for (int point = map.firstBucket; point <= map.lastBucket; ++point)
+                    if (walk.Next() > 1) CHECK(std::abs(point - map.columns / 2) > 0.49 * between);
+            }
+        }
+    AcqSetup().SetDither(false);
+    AcqSetup().SetSegmentCount(1);
+    AcqSetup().SetSegmented(eSegmentedMode::off);
+}
