@@ -93,6 +93,9 @@ void cAnalyzer::SetMeasurements(const std::vector<tMeasDefinition>& definitions)
     mDefinitions.assign(definitions.begin(), definitions.begin() + std::min(definitions.size(), kInstalled));
     RunState().Put(eRunFlag::quickMeasure, !mDefinitions.empty());
     ResetMeasHistory();
+    // A stopped record counts once for what is installed.
+    if (!AcqSetup().IsRunning() && RunState().Is(eRunFlag::currentRecord))
+        RunState().Set(eRunFlag::statisticsIncrement);
 }
 
 void cAnalyzer::SetAllMeasSetup(const tAllMeasSetup& setup) {

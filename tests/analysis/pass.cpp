@@ -87,6 +87,11 @@ TEST_CASE("installed measurements follow the running instrument's signal") {
     REQUIRE(RequestSigPathReprocess());
     CHECK(results.slots[2].value == before.value);
     CHECK(results.slots[2].all.count == before.all.count);
+    Analyzer().SetMeasurements({{.type = eMeasType::maximum, .source1 = eChanId::ch1, .slot = 3}});
+    for (int i = 0; i < 2; ++i) {
+        REQUIRE(RequestSigPathReprocess());
+        CHECK(results.slots[3].all.count == 1);
+    }
 
     // The edges of the record in acquisition memory.
     tWaveBuffer& whole = *GetSigWaveBuffer(eChanId::ch1, eWaveType::memoryWhole);
