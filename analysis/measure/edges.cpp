@@ -56,38 +56,35 @@ double CrossingTime(const tMeasSource& source, int sample) {
     return time.SampledAt(after - 1 + std::clamp(part, 0.0, 1.0));
 }
 
-// Where the signal passes from the codes below to the given one and higher. Codes of 16 bits may have the steps of 8.
-double BorderBelow(int code, std::span<const std::uint16_t> samples) {
-    int lower = INT_MIN, upper = INT_MAX;
-    for (const int sample : samples) {
-        lower = std::max(lower, sample < code ? sample : INT_MIN);
-        upper = std::min(upper, sample < code ? INT_MAX : sample);
-    }
-    return lower == INT_MIN || upper == INT_MAX ? code - 0.5 : (lower + upper) / 2.0;
-}
-
 // Noise and the steps of the converter move the sample at which a slow signal passes a level. As many samples as lie
 // before it tell the time, of all from `first` to `end`, and the slope the rest from the border of codes to the level.
 double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, double voltsPerSample) {
     const tWaveScale& scale = buffer.scale;
     const int code = static_cast<int>(std::ceil(scale.centre + (level - scale.offset) / scale.scale));
     const bool upwards = voltsPerSample * scale.scale > 0;
-    const auto part = [&](const auto& samples) {
-        return samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first));
-    };
-    const auto countBefore = [&](const auto& samples, const auto& codeOf) {
-        return std::ranges::count_if(samples, [&](const auto& sample) { return (codeOf(sample) < code) == upwards; });
-    };
-    double border = code - 0.5;
+    const auto all = static_cast<std::ptrdiff_t>(end - first);
     std::ptrdiff_t before = 0;
-    if (buffer.format == eSampleFormat::points) {
-        before = countBefore(part(buffer.Samples<tWavePoint>()), [](const tWavePoint& at) { return at.first; });
-    } else if (buffer.format == eSampleFormat::codes8) {
-        before = countBefore(part(buffer.Codes8()), std::identity());
-    } else {
-        before = countBefore(part(buffer.Codes16()), std::identity());
-        border = BorderBelow(code, part(buffer.Codes16()));
-    }
+    double border = code - 0.5;
+    const auto look = [&](const auto& samples, std::ptrdiff_t around, const auto& codeOf) {
+        const auto start = samples.begin() + first;
+        before =
+            std::count_if(start, start + all, [&](const auto& sample) { return (codeOf(sample) < code) == upwards; });
+        // It lies between the codes on either side.
+        int lower = INT_MIN, upper = INT_MAX;
+        for (std::ptrdiff_t i = std::max<std::ptrdiff_t>(before - around, 0); i < std::min(before + around, all); ++i) {
+            const int each = codeOf(start[i]);
+            lower = std::max(lower, each < code ? each : INT_MIN);
+            upper = std::min(upper, each < code ? INT_MAX : each);
+        }
+        if (lower != INT_MIN && upper != INT_MAX) border = (lower + upper) / 2.0;
+    };
+    constexpr std::ptrdiff_t close = 4;
+    if (buffer.format == eSampleFormat::points)
+        look(buffer.Samples<tWavePoint>(), close, [](const tWavePoint& at) { return at.first; });
+    else if (buffer.format == eSampleFormat::codes8)
+        look(buffer.Codes8(), close, std::identity());
+    else
+        look(buffer.Codes16(), all, std::identity());  // they may have the steps of 8 bits
     const double most = (end - first) / 2.0;
     const double rest = std::clamp((level - scale.Volts(border)) / voltsPerSample, -most, most);
     return buffer.time.SampledAt(first + static_cast<double>(before) - 0.5 + rest);

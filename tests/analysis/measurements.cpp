@@ -620,6 +620,15 @@ TEST_CASE("averaged records tell times within the sample") {
     }
 }
 
+TEST_CASE("an edge of a few samples is passed between two of them") {
+    constexpr double period = 33.37e-6;
+    for (const eSampleFormat format : {eSampleFormat::codes8, eSampleFormat::points}) {
+        const cRecord record({.format = format}, [](double t) { return 2 * Sine(t, period); });
+        CHECK(std::abs(Measure(eMeasType::period).value - period) < 0.15 * record.buffer.time.interval);
+        CHECK(std::abs(Measure(eMeasType::positiveWidth).value - period / 2) < 0.15 * record.buffer.time.interval);
+    }
+}
+
 TEST_CASE("noise doesn't move slow edges") {
     constexpr double period = 4e-3, height = 2;
     for (const bool inverted : {false, true})
