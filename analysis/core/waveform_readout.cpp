@@ -6,6 +6,7 @@
 
 #include "hardware/records/deep_reader.h"
 #include "hardware/records/sample_conversion.h"
+#include "hardware/setup/acquisition_factors.h"
 
 namespace orvista {
 namespace {
@@ -30,7 +31,8 @@ const tWaveBuffer* ChooseRecord(const tDataReadout& readout) {
     if (readout.mode == ePointsMode::normal) return shown;
     const tWaveBuffer* deep = find(eWaveType::memoryMain, eWaveType::memoryZoom);
     if (!deep || !shown) return deep ? deep : shown;
-    if (readout.mode == ePointsMode::maximum && IsAveraged(*shown)) return shown;
+    const bool hasHoles = IsRepetitiveMode(LastAcqFactors().analog.mAcqConfig);  // where the others had their samples
+    if (IsAveraged(*shown) && (readout.mode == ePointsMode::maximum || hasHoles)) return shown;
     const bool wantsMore = readout.points == 0 || readout.points > shown->time.count;
     return readout.mode == ePointsMode::raw || (wantsMore && deep->time.count > shown->time.count) ? deep : shown;
 }

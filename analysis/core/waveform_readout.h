@@ -18,7 +18,7 @@ enum class ePointsMode {
     normal,   // the record that the window shows and measures
     maximum,  // the one in acquisition memory when more points are wanted than the window's record has, and that one
               // isn't an average
-    raw       // always that one
+    raw       // always that one, unless it is an average in equivalent time
 };
 
 enum class eReadoutFormat {

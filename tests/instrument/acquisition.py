@@ -321,6 +321,14 @@ class EquivalentTime(InstrumentTest):
                 self.assertLess(abs(fit[1]), 0.01)  # it rises through zero at the trigger
         self.assertGreater(self.holes_soon_after(":DISPlay:CLEar"), 200)
 
+    def test_an_average_is_downloaded_whole(self):
+        """Acquisition memory has the last acquisition's samples alone."""
+        self.scpi.ask(":TIMebase:SCALe 2E-9;:ACQuire:TYPE AVERage;COUNt 4;MODE ETIMe;*OPC?")
+        self.scpi.ask(":DIGitize;*OPC?")
+        self.scpi.send(":WAVeform:FORMat WORD")
+        shown, raw = (self.scpi.block(f":WAVeform:POINts:MODE {mode};:WAVeform:DATA?") for mode in ("NORMal", "RAW"))
+        self.assertEqual(raw, shown)
+
     def test_what_excludes_it_has_real_time_for_a_while(self):
         self.scpi.ask(":TIMebase:SCALe 2E-9;:ACQuire:MODE ETIMe;*OPC?")
         for on, off in ((":TIMebase:MODE ROLL", ":TIMebase:MODE MAIN"), (":MTESt:ENABle ON", ":MTESt:ENABle OFF"),
