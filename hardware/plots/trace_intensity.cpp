@@ -20,11 +20,11 @@ void ResetTraceIntensity() {
     for (const ePlotIndex plot : kPlots) Write(plot, reg::plotUngraded);
 }
 
-std::uint32_t PeakDetectCode(int level, std::uint32_t samples) {
+std::uint32_t PeakDetectCode(int level, double samples) {
     constexpr std::uint32_t single = reg::plotUngraded | 6;
     if (samples < 2) return single;
     constexpr struct {
-        std::uint32_t below;
+        double below;
         int steepness;
     } gradings[] = {{20, 10}, {30, 15}, {40, 20}, {80, 25}, {200, 30}, {400, 35}, {1000, 40}};
     int steepness = 45;
@@ -41,7 +41,7 @@ std::uint32_t PeakDetectCode(int level, std::uint32_t samples) {
 }
 
 void ProgramTraceIntensity(ePlotIndex plot, float percent, double samplesPerColumn) {
-    Write(plot, PeakDetectCode(static_cast<int>(percent), static_cast<std::uint32_t>(samplesPerColumn)));
+    Write(plot, PeakDetectCode(static_cast<int>(percent), samplesPerColumn));
 }
 
 }  // namespace orvista

@@ -12,6 +12,6 @@ void ResetTraceIntensity();
 void ProgramTraceIntensity(ePlotIndex plot, float percent, double samplesPerColumn);
 
 // The register word: `samples` in a column at intensity `level`.
-std::uint32_t PeakDetectCode(int level, std::uint32_t samples);
+std::uint32_t PeakDetectCode(int level, double samples);
 
 }  // namespace orvista

@@ -117,9 +117,11 @@ TEST_CASE("the drawing order becomes ranks") {
 TEST_CASE("trace intensity by samples in a column") {
     const struct {
         int level;
-        std::uint32_t samples, code;
-    } rows[] = {{50, 1, 0x406},   {0, 2, 0x80A},    {0, 19, 0x80A},  {25, 20, 0x80F},  {0, 500, 0x848},
-                {50, 500, 0x81C}, {80, 500, 0x800}, {0, 999, 0x848}, {0, 1000, 0x84D}, {74, 1000, 0x800}};
+        double samples;
+        std::uint32_t code;
+    } rows[] = {{50, 1, 0x406},   {0, 2, 0x80A},     {0, 19, 0x80A},   {25, 20, 0x80F},
+                {0, 500, 0x848},  {50, 500, 0x81C},  {80, 500, 0x800}, {0, 999, 0x848},
+                {0, 1000, 0x84D}, {74, 1000, 0x800}, {0, 1e11, 0x84D}};
     for (const auto& [level, samples, code] : rows) CHECK(PeakDetectCode(level, samples) == code);
 }
 

@@ -67,8 +67,9 @@ std::string NameOfFile(int wanted) {
 }
 
 eResult Check(const tSaveChoice& choice) {
+    if (!FindEntry(Values(choice.format), int(choice.format))) return eResult::formatNotAllowed;
     const tFileFormat& format = FormatOf(choice.format);
-    if (!FindEntry(Values(choice.format), int(choice.format)) || !format.IsSaved()) return eResult::formatNotAllowed;
+    if (!format.IsSaved()) return eResult::formatNotAllowed;
     if (!AvailableFormats().IsMember(choice.format) && format.onPanel) {
         return choice.format == eSaveFormatId::lister ? eResult::noLister
                : choice.format == eSaveFormatId::mask ? eResult::noMask
