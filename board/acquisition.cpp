@@ -240,7 +240,7 @@ void Acquisition::Search() {
 
     const Time lag = until - mSearch->Reached();
     if (lag > longestLag && mLag != 0 && lag >= mLag) {
-        mSearch->Start(until - longestLag / 10);
+        mSearch->SkipTo(until - longestLag / 10);
         mLag = 0;
     } else {
         mLag = lag;

@@ -185,6 +185,11 @@ TriggerSearch::TriggerSearch(TriggerSetup setup, bool alternateEdge)
 }
 
 void TriggerSearch::Start(Time from) {
+    mArmed = from;
+    SkipTo(from);
+}
+
+void TriggerSearch::SkipTo(Time from) {
     // An edge trigger has no past. The others must know when a pulse or an idle time began.
     double past = 0;
     if (mSetup.qualifier != eQualifier::always || mSetup.trigger > eXtrig::resourceB) {
@@ -208,7 +213,7 @@ void TriggerSearch::Start(Time from) {
         if (input.state != IsInverted(input.bit)) mBus |= 1u << input.bit;
     }
     mTimerStart = mRuntStart = mDipStart = mLastEdge = mFoundAt = never;
-    mTimerRuns = mFound = mGate = false;
+    mTimerRuns = mFound = mComplete = mGate = false;
     mVideo = VideoTrigger(mSetup.video, mAlternate);
     mCounted = 0;
     mClocks.clear();
@@ -431,7 +436,7 @@ Time TriggerSearch::Step(Time at) {
     UpdateTimer(event, at);
     if (mSetup.trigger == eXtrig::runt) UpdateRunts(event, at);
     if (mSetup.trigger == eXtrig::video) UpdateVideo(event, at);
-    UpdateSequence(event, at);
+    if (at >= mArmed) UpdateSequence(event, at);
     if (event.edges[0]) mLastEdge = at;
     if (mSetup.trigger == eXtrig::longDelay) return JudgeClock(event, at);
     const bool fires = Fires(event, at);

@@ -70,8 +70,10 @@ class TriggerSearch {
 public:
     TriggerSearch(TriggerSetup setup, bool alternateEdge = false);
 
-    // Looks for triggers from here on. What the inputs did shortly before is followed as well, for the timers' sake.
+    // Looks for triggers from here on, where it is armed: the sequencer begins with the first event after that. What the
+    // inputs did shortly before is followed as well, for pulses and idle times that began there.
     void Start(Time from);
+    void SkipTo(Time from);  // armed as before, where there is too much to look at
 
     // The next trigger's instant as the hardware tells it, with the delays of its lines; never when there is none up to
     // `until`. The work is bounded: Reached() tells how far
@@ -111,7 +113,7 @@ private:
     TriggerSetup mSetup;
     std::vector<Input> mInputs;  // the bits that the set-up uses
     std::uint32_t mBus = 0;
-    Time mFrom = 0, mNow = 0, mHorizon = 0;
+    Time mArmed = 0, mFrom = 0, mNow = 0, mHorizon = 0;
 
     Time mTimerStart = never;
     bool mTimerRuns = false;  // its start condition still holds

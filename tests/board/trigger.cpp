@@ -290,9 +290,9 @@ std::vector<Case> Cases() {
              return First(1, count, [&](int k) {
                  const bool rises = s.Rises(high1, k);
                  if (!rises && !s.Falls(high1, k)) return false;
-                 if (last >= 0 && k - last >= Samples(62.5e-9)) edges = 0;
+                 if (k >= i && last >= 0 && k - last >= Samples(62.5e-9)) edges = 0;  // it may have begun before
                  last = k;
-                 return rises && edges >= 0 && ++edges == 3 && k >= i;
+                 return rises && edges >= 0 && ++edges == 3;
              });
          }},
         {"edge, 50 ns, then the sixth edge of another",
@@ -307,14 +307,11 @@ std::vector<Case> Cases() {
              rig.Set(reg::xtrig_qual_sel, xSequenceTimed);
              Timer(rig, 1, 50e-9, 2, false);
          },
-         // What was found before the start counts as well, so the search follows all that happened.
          [](const Sampled& s, int i, int&) {
              int found = -1, edges = 0;
-             return First(1, count, [&](int k) {
-                 const bool complete = found >= 0 && s.Falls(high2, k) && k - found >= Samples(50.9e-9) && ++edges == 6;
-                 if (complete && k >= i) return true;
-                 if (complete) found = -1;
-                 if (found < 0 && s.Rises(high1, k)) found = k, edges = 0;
+             return First(i, count, [&](int k) {
+                 if (found >= 0 && s.Falls(high2, k) && k - found >= Samples(50.9e-9) && ++edges == 6) return true;
+                 if (found < 0 && s.Rises(high1, k)) found = k;
                  return false;
              });
          }},
@@ -333,11 +330,8 @@ std::vector<Case> Cases() {
          [](const Sampled& s, int i, int&) {
              bool found = false;
              const auto both = [&](int k) { return s(high1, k) && s(high2, k); };
-             return First(1, count, [&](int k) {
-                 if (found && s.Rises(low1, k)) {
-                     if (k >= i) return true;
-                     found = false;
-                 }
+             return First(i, count, [&](int k) {
+                 if (found && s.Rises(low1, k)) return true;
                  if (both(k) && !both(k - 1)) found = true;
                  if (s.Falls(3, k)) found = false;
                  return false;
