@@ -407,15 +407,18 @@ constexpr CommandRow serialBusRows[] = {
 
 }  // namespace
 
-// State and protocol, then all settings of the protocol.
+std::string SerialBusQueries(int bus) {
+    const tEnumEntry* const protocol = FindEntry(serialDecodeMode.Table(), serialDecodeMode.Value(bus));
+    const std::string number = std::to_string(bus + 1);
+    return protocol ? ":SBUS" + number + ":DISP?;MODE?;" +
+                          QueriesBelow(":SBUS<n>:" + KeywordOf(*protocol), serialBusRows, number)
+                    : std::string();
+}
+
 Happening serialBusSetup(RemoteCall& call) {
     ResolveCtrlSys();
-    const int bus = call.suffix(0);
-    const tEnumEntry* const protocol = FindEntry(serialDecodeMode.Table(), serialDecodeMode.Value(bus));
-    if (!protocol) return hardwareMissing;
-    const std::string number = std::to_string(bus + 1);
-    return call.answerSettings(":SBUS" + number + ":DISP?;MODE?;" +
-                               QueriesBelow(":SBUS<n>:" + KeywordOf(*protocol), serialBusRows, number));
+    const std::string queries = SerialBusQueries(call.suffix(0));
+    return queries.empty() ? hardwareMissing : call.answerSettings(queries);
 }
 
 constinit const cCommandTree::Table serialBusCommands = serialBusRows;

@@ -32,6 +32,9 @@ Happening functionSetup(RemoteCall& call);
 // The queries of all settings that have rows below a header, in the order of these: nothing can be forgotten.
 std::string QueriesBelow(std::string_view header, std::span<const CommandRow> rows, const std::string& number = {});
 
+// State and protocol, then all settings of the protocol.
+std::string SerialBusQueries(int bus);
+
 // What the trigger answers behind mode and sweep. The rows stand beside the commands.
 struct tTriggerQueries {
     const char* queries;

@@ -14,6 +14,8 @@
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/trigger/trigger_mode.h"
+#include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 
 namespace orvista {
 namespace {
@@ -174,7 +176,7 @@ Happening setStandard(RemoteCall& call) {
 // What ":TRIGger?" answers of each type.
 // clang-format off
 const cTriggerQueries setupQueries({
-    {eTrigMode::edge, {"NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;"}},
+    {eTrigMode::edge, {"NREJ?;HFR?;HOLD?;:TRIG:EDGE:SOUR?;LEV?;SLOP?;REJ?;COUP?;RAND?;"}},
     {eTrigMode::pulseWidth, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;:TRIG:GLIT:SOUR?;LEV?;QUAL?;GRE?;LESS?;RANG?;POL?;"}},
     {eTrigMode::pattern, {"COUP?;NREJ?;HFR?;REJ?;HOLD?;PATT?;:TRIG:PATT?;PATT:FORM?;QUAL?;GRE?;LESS?;RANG?;"}},
     {eTrigMode::tv, {"COUP?;HOLD?;", ":TRIGger:TV"}},
@@ -226,11 +228,12 @@ constexpr CommandRow triggerRows[] = {
     {":TRIGger", get(triggerSetup)},
     {":TRIGger:DELay:ARM:SLOPe", control(delayArmSlope), "The edge that comes first."},
     {":TRIGger:DELay:ARM:SOURce", control(delayArmSrc), "The signal whose edge comes first."},
-    {":TRIGger:DELay:TDELay:TIME", control(delayTime),
-     "So long after the first edge the other signal's edges begin to count."},
     {":TRIGger:DELay:TRIGger:COUNt", control(delayEvents), "The so many-th edge triggers, 1 to 65535."},
     {":TRIGger:DELay:TRIGger:SLOPe", control(delayTrigSlope), "The edge that triggers."},
     {":TRIGger:DELay:TRIGger:SOURce", control(delayTrigSrc), "The signal whose edge triggers."},
+    // Its limits follow the sources, so it comes after them when a setup is brought back.
+    {":TRIGger:DELay:TDELay:TIME", control(delayTime),
+     "So long after the first edge the other signal's edges begin to count."},
     {":TRIGger:EBURst:COUNt", control(nthEdgeEdgeNum).when(has<eTrigMode::nthEdge>),
      "The so many-th edge after the pause triggers, 1 to 65535."},
     {":TRIGger:EBURst:IDLE", control(nthEdgeIdleTime).when(has<eTrigMode::nthEdge>)},
@@ -275,7 +278,8 @@ constexpr CommandRow triggerRows[] = {
      "(`\"0xC0000\"`: channels 1 and 2 of 4, before 16 digital inputs); and a source whose edge triggers then."},
     {":TRIGger:PATTern:FORMat", set(setTriggerPatternFormat, words(patternFormatWords)),
      get(triggerPatternFormat, words(patternFormatWords)),
-     "What `:TRIGger:PATTern` takes and answers: hexadecimal digits, or states."},
+     "What `:TRIGger:PATTern` takes and answers: hexadecimal digits, or states. Where a digit would mix X with others, "
+     "the answer has states all the same."},
     {":TRIGger:PATTern:GREaterthan", control(glitchMinWidth),
      "For GREaterthan and TIMeout: how long the pattern lasts at least."},
     {":TRIGger:PATTern:LESSthan", control(glitchMaxWidth), "For LESSthan: how long the pattern lasts at most."},
@@ -342,9 +346,24 @@ constexpr CommandRow triggerRows[] = {
      "Start or end of a packet, the end of a reset (RC), suspend, or its end."},
 };
 
+// Where its sources are compared. The channels of a pod share their level.
+std::string LevelQueries() {
+    std::string queries;
+    cSourceSet known;
+    for (const eChanId source : SignalSources().trigger.Get()) {
+        if (known.IsMember(source) || !HasThreshold(source)) continue;
+        known |= kPod1Bits.IsMember(source) ? kPod1Bits : kPod2Bits.IsMember(source) ? kPod2Bits : cSourceSet{source};
+        const std::string name = shortForm(KeywordOf(*FindEntry(edgeSrc.Table(), Number(source))));
+        for (const char* level : HasTwoTriggerLevels(source) ? std::vector{"LEV:HIGH", "LEV:LOW"} : std::vector{"LEV"})
+            queries += std::string(":TRIG:") + level + "? " + name + ";";
+    }
+    return queries;
+}
+
 }  // namespace
 
 Happening triggerSetup(RemoteCall& call) {
+    ResolveCtrlSys();
     constexpr std::string_view level = "LEV?;";
     const tTriggerQueries* const ofType = cTriggerQueries::Find(trigMode);
     std::string queries = std::string(":TRIG:MODE?;SWE?;") + (ofType ? ofType->queries : "");
@@ -352,6 +371,8 @@ Happening triggerSetup(RemoteCall& call) {
     const eChanId source = trigMode == eTrigMode::pulseWidth ? glitchSrc : edgeSrc;
     if (at != queries.npos && !HasThreshold(source)) queries.erase(at, level.size());
     if (ofType && ofType->ownRows) queries += QueriesBelow(ofType->ownRows, triggerRows);
+    if (TriggeringBus() >= 0) queries += SerialBusQueries(TriggeringBus());
+    if (queries.find(level) == queries.npos) queries += LevelQueries();
     return call.answerSettings(queries);
 }
 

@@ -131,9 +131,12 @@ Happening triggerPattern(RemoteCall& call) {
     std::string pattern = patnPattern;
     const int edge = findPatternEdge(pattern);
     const bool isFalling = edge >= 0 && pattern[std::size_t(edge)] == bitStateChar(ePattern::falling);
-    if (patternFormat == rows::hexDigits && edge >= 0) pattern[std::size_t(edge)] = 'X';
     const std::string states = statesOf(pattern, triggerOrder());
-    call.answerQuoted(patternFormat == rows::states ? states : parseRadixString(states));
+    if (edge >= 0) pattern[std::size_t(edge)] = 'X';
+    const std::string digits = parseRadixString(statesOf(pattern, triggerOrder()));
+    // Where a digit would have to stand for known and open inputs, only states bring the pattern back.
+    const bool hasDigits = patternFormat == rows::hexDigits && digits.find('$') == digits.npos;
+    call.answerQuoted(hasDigits ? digits : states);
     call.answer(edge);
     call.answer(int{!isFalling});
     return success;

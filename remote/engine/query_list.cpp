@@ -23,6 +23,10 @@ Happening settingsText(std::string_view queries, std::string_view answers, std::
         commands.append(queries.substr(0, mark)) += ' ';
         commands += takeAnswer(answers);
         queries.remove_prefix(mark + 1);
+        if (!queries.starts_with(' ')) continue;
+        const std::string_view whose = queries.substr(1, queries.find(';') - 1);  // follows the value in a command
+        (commands += ',') += whose;
+        queries.remove_prefix(1 + whose.size());
     }
     return answers.empty() ? Happening::success : Happening::tooMuchData;
 }

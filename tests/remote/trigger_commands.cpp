@@ -1,7 +1,17 @@
+#include <cstring>
+#include <random>
+
+#include "settings/channel/channel_controls.h"
+#include "settings/digital/digital_channels.h"
+#include "settings/trigger/trigger_controls.h"
+#include "settings/trigger/trigger_mode.h"
+#include "settings/trigger/trigger_sources.h"
+#include "settings/trigger/trigger_types.h"
 #include "tests/remote/program.h"
 #include "tests/settings/instrument.h"
 
 using namespace orvista;
+using namespace orvista::ctrl;
 
 TEST_CASE("Trigger commands") {
     tInstrument instrument;
@@ -35,7 +45,7 @@ TEST_CASE("Trigger commands") {
         {":TRIG:PATT \"0x1\";PATT?", "\"0x00001\",NONE,POS"},
         {":TRIG:PATT:FORM ASC;:TRIG:PATT \"1x0\";PATT?", "\"XXXXXXXXXXXXXXXXX1X0\",NONE,POS"},
         {":TRIG:PATT \"0000XXXXXXXXXXXX0001\",CHAN2,NEG;PATT?", "\"0F00XXXXXXXXXXXX0001\",CHAN2,NEG"},
-        {":TRIG:PATT:FORM HEX;:TRIG:PATT?", "\"0x$XXX1\",CHAN2,NEG"},
+        {":TRIG:PATT:FORM HEX;:TRIG:PATT?", "\"0F00XXXXXXXXXXXX0001\",CHAN2,NEG"},
         {":TRIG:PATT \"0x5XXX1\",DIG4", "", -109},
         {":TRIG:PATT?", "\"0x5XXX1\",NONE,POS"},
         {":TRIG:PATT \"0x$2\";PATT?", "\"0x000X2\",NONE,POS"},
@@ -66,12 +76,71 @@ TEST_CASE("The setup of each trigger mode is a message that brings it back") {
     for (const std::string mode :
          {"EDGE", "EDGE;SOUR LINE", "GLIT", "GLIT;GLIT:SOUR NONE", "PATT", "TV", "EBUR", "SEQ", "USB", "OR", "DEL",
           "TV;TV:STAN PAL;MODE LIN1;LIN 200", "EBUR;EBUR:SOUR CHAN2", "RUNT;RUNT:SOUR CHAN2;QUAL GRE;TIME 1E-6",
-          "TRAN;TRAN:SLOP NEG;TIME 2E-6", "SHOL;SHOL:SLOP NEG;TIME:HOLD 5E-9"}) {
+          "TRAN;TRAN:SLOP NEG;TIME 2E-6", "SHOL;SHOL:SLOP NEG;TIME:HOLD 5E-9",
+          "SBUS1;:SBUS1:DISP ON;MODE CAN;CAN:TRIG DATA;TRIG:PATT:DATA \"0x1X\"", "SBUS2;:SBUS2:DISP ON;MODE UART"}) {
         CAPTURE(mode);
         const std::string setup = program.Ask(":TRIG:MODE " + mode + ";:TRIG?");
         CHECK(program.error.text == "No Error");
         CHECK(setup.starts_with(":TRIG:MODE " + mode.substr(0, mode.find(';'))));
         CHECK(program.Ask("*RST;" + setup + ";:TRIG?") == setup);
         CHECK(program.error.text == "No Error");
+    }
+}
+
+TEST_CASE("Whatever the trigger is set to, its setup brings it back after a reset") {
+    tInstrument instrument;
+    tProgram program;
+    std::mt19937 random(7);
+    const auto setToAnything = [&](cCtrl& control) {
+        if (auto* choice = dynamic_cast<cEnumBaseCtrl*>(&control)) {
+            const std::vector<tChoice> choices = choice->Choices();
+            if (!choices.empty()) choice->Step(int(random() % choices.size()), true);
+        } else if (auto* number = dynamic_cast<cContCtrl*>(&control)) {
+            number->SetNumber(number->Number() * std::array{0.5, 1.0, 3.0, 700.0}[random() % 4]);
+        } else if (auto* pattern = dynamic_cast<cStringCtrl*>(&control)) {
+            std::string states = pattern->Get();
+            for (const int place : {0, 1, 2, 3, 9, 12, 20})
+                states[std::size_t(place)] = pattern->Characters()[random() % std::strlen(pattern->Characters())];
+            pattern->Set(states);
+        }
+        instrument.Resolve();
+    };
+    for (const auto& [mode, type] : cTriggerTypes::All()) {
+        if (!getTrigModes().IsMember(mode)) continue;
+        std::vector<cCtrl*> settings{&trigMode, &trigSweepMode, &trigHoldoff, &trigCoup, &trigNRej, &trigHfRej};
+        for (cCtrl* setting : SettingsOf(type.conditions)) settings.push_back(setting);
+        for (int i = 0; i < 10; ++i) {
+            program.Ask("*RST");
+            trigMode.Set(mode);
+            instrument.Resolve();
+            for (std::size_t n = 1; n < settings.size(); ++n) setToAnything(*settings[n]);
+            for (const int channel : {0, 1, 2, 3}) {
+                chanTrigLevel[channel].Set(0.1 * double(random() % 20) - 1);
+                chanTrigLevelLow[channel].Set(0.1 * double(random() % 20) - 2);
+                chanTrigLevelHigh[channel].Set(0.1 * double(random() % 20));
+            }
+            SetPodLogicFamily(eChanId::d0, eLogicFamily::ecl);
+            instrument.Resolve();
+            const auto values = [&] {
+                std::string text;
+                for (const cCtrl* setting : settings) text += setting->Name() + "=" + setting->SavedValue(0) + " ";
+                for (const eChanId source : SignalSources().trigger.Get()) {
+                    if (kDigitalBits.IsMember(source)) text += std::to_string(PodOf(source).level);
+                    if (!kAnalogSources.IsMember(source)) continue;
+                    const int channel = IndexInKind(source);
+                    text += HasTwoTriggerLevels(source) ? chanTrigLevelLow[channel].FormatValue() + "," +
+                                                              chanTrigLevelHigh[channel].FormatValue()
+                                                        : chanTrigLevel[channel].FormatValue();
+                    text += " ";
+                }
+                return text;
+            };
+            const std::string before = values(), setup = program.Ask(":TRIG?");
+            CAPTURE(setup);
+            program.Ask("*RST");
+            program.Ask(setup);
+            CHECK(program.error.text == "No Error");
+            CHECK(values() == before);
+        }
     }
 }
