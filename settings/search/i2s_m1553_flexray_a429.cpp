@@ -3,6 +3,7 @@
 #include "settings/search/searched_bus.h"
 #include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/serial/signed_word.h"
 #include "settings/trigger/patterns.h"
 #include "settings/ui/ui_controls.h"
 
@@ -10,24 +11,17 @@ namespace orvista::ctrl {
 
 namespace {
 
-// --- I2S: words are as long as those of the trigger. A range is entered as numbers or bit by bit.
+// --- I2S: words are as long as those of the trigger
 
 void AdjSearchI2sTrigWordSize(cCtrl&) {
     searchI2sTrigWordSize.Pin(i2sTrigWordSize.Get(SearchedBus()));
 }
 
-template <cStringCtrl& text, cI32Ctrl& number>
-eCheck ChkSearchI2sRange(cCtrl&) {
-    if (!text.WasSet()) text.Request(withWord(text, number, searchI2sTrigWordSize));
-    return text.StandardCheck();
-}
-template <cStringCtrl& text, cI32Ctrl& number>
-void EffSearchI2sRange(cCtrl&) {
-    number.Set(bitStringToInt(text, searchI2sTrigWordSize));
-}
+using tRangeMin = tSignedWord<searchI2sRangeMin, searchI2sRangeMinDecimal, searchI2sTrigWordSize>;
+using tRangeMax = tSignedWord<searchI2sRangeMax, searchI2sRangeMaxDecimal, searchI2sTrigWordSize>;
 void EffSearchI2sTrigWordSize(cCtrl&) {
-    searchI2sRangeMinDecimal.Set(bitStringToInt(searchI2sRangeMin, searchI2sTrigWordSize));
-    searchI2sRangeMaxDecimal.Set(bitStringToInt(searchI2sRangeMax, searchI2sTrigWordSize));
+    tRangeMin::TakeNumber();
+    tRangeMax::TakeNumber();
 }
 
 void AdjSearchI2sBitsDefine(cCtrl&) {
@@ -76,15 +70,13 @@ cStringCtrl searchI2sRangeMin({
     .group = Group::search, .index = 33, .name = "searchI2sRangeMin", .label = "Search I2S Range Min",
     .initial = "11110110000000000000000000000000", .characters = "01", .length = 32,
     .dependsOn = {&searchI2sRangeMinDecimal, &searchI2sTrigWordSize},
-    .check = ChkSearchI2sRange<searchI2sRangeMin, searchI2sRangeMinDecimal>,
-    .onChange = EffSearchI2sRange<searchI2sRangeMin, searchI2sRangeMinDecimal>,
+    .check = tRangeMin::Check, .onChange = tRangeMin::OnChange,
 });
 cStringCtrl searchI2sRangeMax({
     .group = Group::search, .index = 34, .name = "searchI2sRangeMax", .label = "Search I2S Range Max",
     .initial = "00001010000000000000000000000000", .characters = "01", .length = 32,
     .dependsOn = {&searchI2sRangeMaxDecimal, &searchI2sTrigWordSize},
-    .check = ChkSearchI2sRange<searchI2sRangeMax, searchI2sRangeMaxDecimal>,
-    .onChange = EffSearchI2sRange<searchI2sRangeMax, searchI2sRangeMaxDecimal>,
+    .check = tRangeMax::Check, .onChange = tRangeMax::OnChange,
 });
 cEnumCtrl<eI2sBitsDefine> searchI2sBitsDefine({
     .group = Group::search, .index = 35, .name = "searchI2sBitsDefine", .label = "Search I2S Bits Define",

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "settings/serial/bus_routines.h"
+#include "settings/serial/signed_word.h"
 #include "settings/trigger/patterns.h"
 #include "settings/trigger/trigger_sources.h"
 #include "settings/ui/ui_controls.h"
@@ -16,27 +17,11 @@ void AdjI2sTrigWordSize(cCtrl&) {
     i2sTrigWordSize.Pin(std::min(i2sRxWordSize.Get(), i2sTxWordSize.Get()));
 }
 
-// --- A range is entered as numbers or bit by bit. Numbers stay when the word gets another size; texts that came
-// together with it, in a setup, bring their own.
-
-template <cStringCtrl& text, cI32Ctrl& number>
-void TakeNumber() {
-    number.Set(bitStringToInt(text, i2sTrigWordSize));
-}
-
-template <cStringCtrl& text, cI32Ctrl& number>
-eCheck ChkI2sRange(cCtrl&) {
-    if (!text.WasSet()) text.Request(withWord(text, number, i2sTrigWordSize));
-    return text.StandardCheck();
-}
-template <cStringCtrl& text, cI32Ctrl& number>
-void EffI2sRange(cCtrl&) {
-    if (text.WasSet()) TakeNumber<text, number>();
-}
-
+using tRangeMin = tSignedWord<i2sRangeMin, i2sRangeMinDecimal, i2sTrigWordSize>;
+using tRangeMax = tSignedWord<i2sRangeMax, i2sRangeMaxDecimal, i2sTrigWordSize>;
 void EffI2sTrigWordSize(cCtrl&) {
-    if (i2sRangeMin.WasSet()) TakeNumber<i2sRangeMin, i2sRangeMinDecimal>();
-    if (i2sRangeMax.WasSet()) TakeNumber<i2sRangeMax, i2sRangeMaxDecimal>();
+    tRangeMin::TakeNumber();
+    tRangeMax::TakeNumber();
 }
 
 // Less and greater need a whole number.
@@ -142,16 +127,14 @@ cStringCtrl i2sRangeMin({
     .initial = "11110110000000000000000000000000", .characters = "01", .length = 32,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
     .dependsOn = {&i2sRangeMinDecimal, &i2sTrigWordSize},
-    .check = ChkI2sRange<i2sRangeMin, i2sRangeMinDecimal>,
-    .onChange = EffI2sRange<i2sRangeMin, i2sRangeMinDecimal>,
+    .check = tRangeMin::Check, .onChange = tRangeMin::OnChange,
 });
 cStringCtrl i2sRangeMax({
     .group = Group::serial, .index = 99, .name = "i2sRangeMax", .label = "I2S Range Max",
     .initial = "00001010000000000000000000000000", .characters = "01", .length = 32,
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
     .dependsOn = {&i2sRangeMaxDecimal, &i2sTrigWordSize},
-    .check = ChkI2sRange<i2sRangeMax, i2sRangeMaxDecimal>,
-    .onChange = EffI2sRange<i2sRangeMax, i2sRangeMaxDecimal>,
+    .check = tRangeMax::Check, .onChange = tRangeMax::OnChange,
 });
 cEnumCtrl<eI2sBitsDefine> i2sBitsDefine({
     .group = Group::serial, .index = 100, .name = "i2sBitsDefine", .label = "I2S Bits Define",

@@ -18,6 +18,10 @@ TEST_CASE("Search commands") {
         {":SBUS1:SPI:WIDT 6;:SEAR:SER:SPI:PATT:WIDT 2;DATA \"0x3F$A\";DATA?;DATA \"1XXXX\";DATA?",
          "\"0x3FXA\";\"0x001X\""},
         {":SEAR:SER:I2S:PATT:DATA \"-3\";DATA?;:SEAR:SER:I2S:RANG 5,-3;RANG?", "\"-3\";-3,5"},
+        // The range stays while a bus with shorter words is searched.
+        {":SBUS1:I2S:TWID 24;RWID 24;:SEAR:MODE SER1;:SEAR:SER:I2S:RANG -1000,1000;:SEAR:MODE SER2;:SEAR:SER:I2S:RANG?;"
+         ":SEAR:MODE SER1;:SEAR:SER:I2S:RANG?",
+         "-128,127;-1000,1000"},
         {":SEAR:SER:FLEX:CYCL?;CYCL 5;CYCL?;FRAM 9;FRAM?", "ALL;5;9"},
         {":SEAR:SER:M1553:PATT:DATA \"101\";DATA?", "\"00000000101\""},
         {":SEAR:SER:M1553:PATT:DATA \"1X1\"", "", -151},  // a search needs every bit
