@@ -37,12 +37,12 @@ bool RemReportToCurrent(Happening code, std::string_view why) {
     return actionPort;
 }
 
-const cStatusModule* CurrentClient() {
+unsigned CurrentClient() {
     const std::lock_guard lock(portsLock);
-    return actionPort;
+    return everyClient ? everyClient->ClientOf(actionPort) : 0;
 }
 
-void RemReportTo(const cStatusModule* client, Happening code, std::string_view why) {
+void RemReportTo(unsigned client, Happening code, std::string_view why) {
     const std::lock_guard lock(portsLock);
     if (everyClient) everyClient->ReportTo(client, code, why.substr(0, cStatusModule::maxNoteLength));
 }

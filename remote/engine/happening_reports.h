@@ -16,9 +16,9 @@ bool RemReportHappening(Happening code);
 // To the client whose command is running: what was wrong with it, and a few words that tell why.
 bool RemReportToCurrent(Happening code, std::string_view why = {});
 
-// That client, for an error that comes later of what its command has begun.
-const cStatusModule* CurrentClient();
-void RemReportTo(const cStatusModule* client, Happening code, std::string_view why);
+// That client, for an error that comes later of what its command has begun; 0: none. Who has gone hears nothing.
+unsigned CurrentClient();
+void RemReportTo(unsigned client, Happening code, std::string_view why);
 
 // The same, as the result of that command.
 Happening RefusalBecause(Happening error, std::string_view why);

@@ -239,20 +239,26 @@ bool cStatusModule::TestCondition(Happening code) const {
 
 void cTeeReporter::SetReporter(int connection, cStatusModule* reporter) {
     const std::lock_guard lock(mLock);
-    mReporters.at(connection) = reporter;
+    mClients.at(connection) = {reporter, ++mLastNumber};
 }
 
 void cTeeReporter::Report(Happening code) {
     const std::lock_guard lock(mLock);
-    for (cStatusModule* reporter : mReporters) {
-        if (reporter) reporter->Report(code);
+    for (const tClient& client : mClients) {
+        if (client.reporter) client.reporter->Report(code);
     }
 }
 
-void cTeeReporter::ReportTo(const cStatusModule* reporter, Happening code, std::string_view note) {
+unsigned cTeeReporter::ClientOf(const cStatusModule* reporter) {
     const std::lock_guard lock(mLock);
-    const auto found = std::ranges::find(mReporters, reporter);
-    if (reporter && found != mReporters.end()) (*found)->Report(code, note);
+    const auto found = std::ranges::find(mClients, reporter, &tClient::reporter);
+    return reporter && found != mClients.end() ? found->number : 0;
+}
+
+void cTeeReporter::ReportTo(unsigned client, Happening code, std::string_view note) {
+    const std::lock_guard lock(mLock);
+    const auto found = std::ranges::find(mClients, client, &tClient::number);
+    if (client != 0 && found != mClients.end() && found->reporter) found->reporter->Report(code, note);
 }
 
 }  // namespace orvista

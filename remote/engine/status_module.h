@@ -104,17 +104,24 @@ private:
 // Tells every connection what happens to the instrument.
 class cTeeReporter {
 public:
-    explicit cTeeReporter(int connections) : mReporters(connections) {}
+    explicit cTeeReporter(int connections) : mClients(connections) {}
 
     // Null when the connection ends.
     void SetReporter(int connection, cStatusModule* reporter);
     void Report(Happening code);
-    // To one that may have gone meanwhile.
-    void ReportTo(const cStatusModule* reporter, Happening code, std::string_view note);
+    // Who has this reporter now, by a number that no later client has. 0: nobody.
+    unsigned ClientOf(const cStatusModule* reporter);
+    void ReportTo(unsigned client, Happening code, std::string_view note);  // it may have gone meanwhile
 
 private:
+    struct tClient {
+        cStatusModule* reporter = nullptr;
+        unsigned number = 0;
+    };
+
     std::recursive_mutex mLock;  // whoever is told may report in turn
-    std::vector<cStatusModule*> mReporters;
+    std::vector<tClient> mClients;
+    unsigned mLastNumber = 0;
 };
 
 }  // namespace orvista

@@ -96,9 +96,9 @@ const cServiceEntry eventLink({
 
 void ConnectMessages() {
     hooks::messageLater = [panel = hooks::showMessage] {
-        return [panel, client = RunsRemoteCommand() ? CurrentClient() : nullptr](const tMessage& message) {
+        return [panel, client = RunsRemoteCommand() ? CurrentClient() : 0](const tMessage& message) {
             panel(message);
-            if (client) RemReportTo(client, ErrorOf(message.id), EnglishText(message));
+            RemReportTo(client, ErrorOf(message.id), EnglishText(message));
         };
     };
     hooks::showMessage = [panel = hooks::showMessage](const tMessage& message) {

@@ -86,6 +86,13 @@ TEST_CASE("the instrument reports to every client, or to the one whose command r
     for (const Happening fault : {Happening::calibrationLost, Happening::configurationLost, Happening::softwareFault}) {
         CHECK(RemReportHappening(fault));
     }
+    // What a command has begun may fail later, when its client has gone and another one has its place.
+    exchangeActionPort(&second.status);
+    const unsigned gone = CurrentClient();
+    everybody.SetReporter(1, nullptr);
+    everybody.SetReporter(1, &second.status);
+    RemReportTo(gone, Happening::settingsConflict, "late");
+    exchangeActionPort(nullptr);
     setHappeningReporter(nullptr);
     const std::string faults =
         "-313 Calibration memory lost\n-315 Configuration memory lost\n10 Software Fault Occurred\n";
