@@ -103,7 +103,9 @@ public:
         return mReach;
     }
 
-    void TakePicture() override;
+    void FileIsWritten() override {
+        if (mAwaitsPicture) OrderPicture();
+    }
 
     void RequestAutoMask(double seconds, double volts) override {
         const tGuard guard(mLock);
@@ -127,6 +129,8 @@ private:
     void ResetCounts();
     tMaskStatistics ReadCounts() const;
     void TellState(bool runs);
+    void OrderPicture();
+    void TakePicture();
 
     mutable Os::cLock mLock{"mask test"};  // never held while something waits for the signal path
     tMaskTestSetup mSetup;
@@ -228,9 +232,14 @@ tMaskVerdict cMaskMgr::Check() {
     if (hasFailed && (mSetup.saves || mSetup.prints) && (isLast || mayPause)) {
         verdict.keepsPicture = mAwaitsPicture = true;
         mPictureGap = cDeadline(kPictureGap);
-        hooks::postCall([this] { TakePicture(); }, {.resolve = true});
+        OrderPicture();
     }
     return verdict;
+}
+
+// The settings are settled afterwards, which lets the signal path go on.
+void cMaskMgr::OrderPicture() {
+    hooks::postCall([this] { TakePicture(); }, {.resolve = true});
 }
 
 void cMaskMgr::TakePicture() {

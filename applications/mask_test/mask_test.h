@@ -60,9 +60,8 @@ public:
     virtual tMaskStatistics Statistics() const = 0;
     virtual eMaskReach Reach() const = 0;  // on the screen that the mask was laid on last
 
-    // Of a failure, when one is awaited and no other file is being written: who writes them calls this after each. Its
-    // caller settles the settings afterwards, and so lets the signal path go on.
-    virtual void TakePicture() = 0;
+    // A file has been written: a failure's picture may have waited for that.
+    virtual void FileIsWritten() = 0;
 
     // An automatic mask around the next record, or around the one on the screen when nothing runs, with tolerances in
     // seconds and volts. Press `maskTestAutoCreateDone` follows: then it is there, or there is none. It needs the

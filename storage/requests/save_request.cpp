@@ -90,7 +90,7 @@ void AdjKivFormat(cCtrl&) {
 // After a job: its file is in the lists, and the next one gets a new name.
 void EffSpoolDone(cCtrl&) {
     hooks::showCancelMenu(false);
-    hooks::postCall([] { MaskTest().TakePicture(); }, {.resolve = true});
+    MaskTest().FileIsWritten();
     const std::string next = buildSavePath().path;
     if (next.empty()) return;
     refreshBrowsers(splitPath(next).folder);
