@@ -5,6 +5,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <vector>
 
 #include "hardware/meters/frequency_counter.h"
 #include "hardware/records/signal_path.h"
@@ -53,21 +54,38 @@ const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
     return eEventOutcome::apply;
 });
 
-// There is one counter for all: whose count it makes now, if anybody's. What a program asks for comes first.
+// There is one counter for all: whose count it makes now, if anybody's. What programs ask for comes first, and among
+// them who has come first.
 std::mutex counterLock;
 const tLastCount* countsFor = nullptr;
-std::atomic<bool> countsForProgram = false;
 
-bool TakeCounter() {
-    const std::scoped_lock hold(counterLock);
-    if (countsForProgram.exchange(true)) return false;
-    countsFor = nullptr;  // who counted begins anew
-    return true;
-}
+class cProgramsTurn {
+public:
+    cProgramsTurn() {
+        const std::scoped_lock hold(counterLock);
+        waiting.push_back(this);
+        countsFor = nullptr;  // who counted begins anew
+    }
+    ~cProgramsTurn() {
+        const std::scoped_lock hold(counterLock);
+        std::erase(waiting, this);
+    }
+    cProgramsTurn(const cProgramsTurn&) = delete;
+    cProgramsTurn& operator=(const cProgramsTurn&) = delete;
+
+    bool HasCome() const {
+        const std::scoped_lock hold(counterLock);
+        return waiting.front() == this;
+    }
+    static bool IsAnybodys() { return !waiting.empty(); }  // with the lock
+
+private:
+    inline static std::vector<const cProgramsTurn*> waiting;
+};
 
 void ReadCounter(eChanId source, tLastCount& last) {
     const std::scoped_lock hold(counterLock);
-    if (countsForProgram) return;
+    if (cProgramsTurn::IsAnybodys()) return;
     const bool isWanted = isAcqRunning() || last.status == eMeasStatus::incomplete;  // else it stays with the record
     if (!countsFor && isWanted) {
         StartCounter(source);
@@ -86,7 +104,7 @@ void ReadCounter(eChanId source, tLastCount& last) {
 
 tMeasCallback CountContinuously(eChanId source) {
     const auto last = std::make_shared<tLastCount>();
-    if (const std::scoped_lock hold(counterLock); !countsForProgram) {
+    if (const std::scoped_lock hold(counterLock); !cProgramsTurn::IsAnybodys()) {
         StartCounter(source);
         countsFor = last.get();
     }
@@ -109,14 +127,14 @@ eMeasStatus CountOnce(eChanId source, tMeasResult& result) {
         if (!others) abortable.emplace(isAborted);
         return Os::Sleep(time) && !others.IsInVain() && !isAborted;
     };
-    while (!TakeCounter())
+    const cProgramsTurn turn;
+    while (!turn.HasCome())
         if (!wait(10ms)) return eMeasStatus::aborted;
     StartCounter(source);
     cHoskarCounterDriver::eResult outcome = cHoskarCounterDriver::pending;
     while (outcome == cHoskarCounterDriver::pending &&
            wait(std::chrono::milliseconds(CounterDriver().GetUpdatePeriodMs())))
         outcome = CounterDriver().GetResult(result.value, result.resolution);
-    countsForProgram = false;
     if (outcome == cHoskarCounterDriver::pending) return eMeasStatus::aborted;
     return outcome == cHoskarCounterDriver::noSignal ? eMeasStatus::noEdges : eMeasStatus::ok;
 }

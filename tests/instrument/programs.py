@@ -81,6 +81,27 @@ class Programs(unittest.TestCase):
             other.send(":SINGle;:TRIGger:EDGE:SOURce CHANnel1")
             self.assertRegex(waiting.stream.readline().decode(errors="replace"), found)
 
+    def test_programs_count_in_turns(self):
+        """There is one counter, and each of its counts takes a fifth of a second."""
+        self.scope.scpi.ask("*RST;:CHANnel2:DISPlay ON;*OPC?")
+        self.scope.board("input ch2 sine freq=20000 vpp=2")
+        order = []
+
+        def count(program, source):
+            for _ in range(6):
+                program.ask(f":MEASure:COUNter? {source}")
+                order.append(source)
+
+        programs = [(self.scope.connect(), source) for source in ("CHANnel1", "CHANnel2")]
+        threads = [threading.Thread(target=count, args=program) for program in programs]
+        for thread in threads:
+            thread.start()
+        for thread in threads:
+            thread.join()
+        for program, _ in programs:
+            program.close()
+        self.assertLessEqual(abs(order[:6].count("CHANnel1") - 3), 1, order)
+
     def test_errors_stay_with_the_program_that_made_them(self):
         surprises = []
 
