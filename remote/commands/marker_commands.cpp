@@ -126,7 +126,7 @@ constexpr CommandRow markerRows[] = {
     {":MARKer:X1Y1source", set(setSource, AnyWord).selects(0), control(marker1Src),
      "Whose values the first cursors show. It must be on."},
     {":MARKer:X2Position", set(setMarkerPosition, xPosition).selects(markerX2), get(markerPosition).selects(markerX2),
-     "... the second one."},
+     "Where the second upright cursor stands, from the trigger on."},
     {":MARKer:X2Y2source", set(setSource, AnyWord).selects(1), control(marker2Src),
      "Whose values the second cursors show. It must be on."},
     {":MARKer:XDELta", get(markerXDelta), "X2 - X1."},
@@ -137,7 +137,7 @@ constexpr CommandRow markerRows[] = {
     {":MARKer:Y1Position", set(setMarkerPosition, yPosition).selects(markerY1), get(markerPosition).selects(markerY1),
      "Where the first level cursor stands. On a waveform it takes a record, as measurements do."},
     {":MARKer:Y2Position", set(setMarkerPosition, yPosition).selects(markerY2), get(markerPosition).selects(markerY2),
-     "... the second one."},
+     "Where the second level cursor stands."},
     {":MARKer:YDELta", get(markerYDelta), "Y2 - Y1."},
     {":MARKer:YUNits", control(markerYUnits),
      "How the distance of the level cursors is shown: in the signal's unit, or percent of the whole that `USE` has "

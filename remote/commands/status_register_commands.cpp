@@ -53,7 +53,7 @@ constexpr CommandRow statusRegisterRows[] = {
     {":HWERegister:CONDition", of(eRegister::hardware, get(condition)), "4096: the reference clock is locked."},
     {":HWERegister[:EVENt]", of(eRegister::hardware, get(event)), "The same bit, when it came since the last query."},
     mask(":MTEenable", eRegister::maskTest, "Which bits of `:MTERegister` count in `:OPERegister`."),
-    mask(":MTEE", eRegister::maskTest, "The same."),
+    mask(":MTEE", eRegister::maskTest, "The same as `:MTEenable`."),
     {":MTERegister:CONDition", of(eRegister::maskTest, get(condition)), "What is true of the mask test now."},
     {":MTERegister[:EVENt]", of(eRegister::maskTest, get(event)),
      "The mask test since the last query: 1 it has ended, 2 a waveform failed, 256 it began, 512 a waveform passed, "

@@ -158,7 +158,7 @@ constexpr CommandRow wavegenRows[] = {
      "How many points the own waveform has."},
     {":WGEN:ARBitrary:DATA:CLEar", control(arbReset).when(hasWaveGenerator), none, "Begins a new waveform."},
     {":WGEN:ARBitrary:DATA:DAC", set(loadArb<std::int16_t>, Block).when(hasWaveGenerator), none,
-     "The same as whole numbers, from -512 to 511."},
+     "The points of an arbitrary waveform as whole numbers, from -512 to 511."},
     {":WGEN:ARBitrary:DATA:FOO", set(checkArb, Block).when(hasWaveGenerator), none, "Takes a block, without effect."},
     {":WGEN:ARBitrary:DATA:POINt", set(setInTurn<arbCurrentPoint>, Integer.orLimit()).when(hasWaveGenerator),
      control(arbCurrentPoint).when(hasWaveGenerator), "The point that `VOLTage` reads and changes, from 1."},
