@@ -24,22 +24,18 @@ STATE = {"scale": ":CHANnel1:SCALe", "offset": ":CHANnel1:OFFSet", "fine": ":CHA
 class Page(InstrumentTest):
     @classmethod
     def setUpClass(cls):
-        super().setUpClass()
-        cls.profile = tempfile.mkdtemp(prefix="orvista-browser-")
+        profile = tempfile.mkdtemp(prefix="orvista-browser-")
+        cls.addClassCleanup(shutil.rmtree, profile, ignore_errors=True)
         options = webdriver.ChromeOptions()
         options.binary_location = "/usr/bin/chromium"
         for option in ("headless", "disable-gpu", "disable-quic", "no-first-run", "disable-background-networking",
-                       "disable-component-update", "disable-sync", f"user-data-dir={cls.profile}"):
+                       "disable-component-update", "disable-sync", f"user-data-dir={profile}"):
             options.add_argument("--" + option)
         if os.geteuid() == 0:
             options.add_argument("--no-sandbox")
         cls.browser = webdriver.Chrome(service=Service("/usr/bin/chromedriver"), options=options)
-
-    @classmethod
-    def tearDownClass(cls):
-        cls.browser.quit()
-        shutil.rmtree(cls.profile, ignore_errors=True)
-        super().tearDownClass()
+        cls.addClassCleanup(cls.browser.quit)
+        super().setUpClass()
 
     def open(self, width, height, is_phone=False):
         self.tell("Emulation.setDeviceMetricsOverride", width=width, height=height, deviceScaleFactor=1,
@@ -72,16 +68,12 @@ class Page(InstrumentTest):
             return [area.x, area.y, area.width];""")
         return left + x * width / 800, top + y * width / 800
 
-    def mouse(self, *way):
-        """Presses at the first place and lets go at the last one."""
-        for n, (x, y) in enumerate([way[0], *way, way[-1]]):
-            kind = "mousePressed" if n == 0 else "mouseReleased" if n > len(way) else "mouseMoved"
+    def mouse(self, *way, seconds=0):
+        """Presses at the first place, and lets go at the last one after so long."""
+        events = [("mousePressed", way[0]), *[("mouseMoved", place) for place in way[1:]], ("mouseReleased", way[-1])]
+        for kind, (x, y) in events:
+            time.sleep(seconds if kind == "mouseReleased" else 0)
             self.tell("Input.dispatchMouseEvent", type=kind, x=x, y=y, button="left", buttons=1, clickCount=1)
-
-    def hold(self, place):
-        for kind in "mousePressed", "mouseReleased":
-            self.tell("Input.dispatchMouseEvent", type=kind, x=place[0], y=place[1], button="left", clickCount=1)
-            time.sleep(1.1)
 
     def finger(self, *way):
         """It rests before it lifts, so that the page doesn't go on scrolling."""
@@ -145,7 +137,7 @@ class Page(InstrumentTest):
             ("click on a knob", lambda: self.mouse(place(position)), {"offset": "0.0E+00"}),
             ("click on a key", lambda: self.mouse(place("HK_CH2MODE")), channel_2),
             ("changed mind", lambda: self.mouse(place("HK_DFLT_SETUP"), place("HK_SINGLE"), place("h2")), {}),
-            ("held key", lambda: self.hold(place("HK_CH2MODE")), {}),
+            ("held key", lambda: self.mouse(place("HK_CH2MODE"), seconds=1.1), {}),
             ("letter", lambda: self.type("r"), {"runs": False}),
             ("capital letter after a click on a heading", lambda: (self.mouse(place("h2")), self.type("R")),
              {"runs": False}),
