@@ -137,7 +137,7 @@ class Page(InstrumentTest):
             ("click on a knob", lambda: self.mouse(place(position)), {"offset": "0.0E+00"}),
             ("click on a key", lambda: self.mouse(place("HK_CH2MODE")), channel_2),
             ("changed mind", lambda: self.mouse(place("HK_DFLT_SETUP"), place("HK_SINGLE"), place("h2")), {}),
-            ("held key", lambda: self.mouse(place("HK_CH2MODE"), seconds=1.1), {}),
+            ("held key", lambda: self.mouse(place("HK_CH2MODE"), seconds=1.5), {}),
             ("letter", lambda: self.type("r"), {"runs": False}),
             ("capital letter after a click on a heading", lambda: (self.mouse(place("h2")), self.type("R")),
              {"runs": False}),
