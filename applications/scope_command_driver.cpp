@@ -17,6 +17,13 @@ bool cScopeDrv::doCmd(std::string_view command) {
     return doCmdQuery(command, unwanted);
 }
 
+void cScopeDrv::bringBack(const std::string& setup) {
+    for (std::size_t start = 0, end = 0; start < setup.size(); start = end + 1) {
+        end = std::min(setup.find(";:", start), setup.size());
+        doCmd(std::string_view(setup).substr(start, end - start));
+    }
+}
+
 bool cScopeDrv::doCmdQuery(std::string_view command, std::string& answer) {
     answer.clear();
     const bool done = mDriver && mDriver->parseStr(command, &answer);

@@ -46,6 +46,9 @@ public:
     bool setFlexRayBaudRate(int bus, int rate) { return Send(":SBUS%d:FLEX:BAUD %d", bus, rate); }
     std::string serialBusSetup(int bus) { return queryText(":SBUS" + std::to_string(bus) + "?"); }
 
+    // What one of these setups holds. Together it may be longer than one message can be.
+    void bringBack(const std::string& setup);
+
     // --- Display and measurements
     std::string displaySetup() { return queryText(":DISP?"); }
     bool setInfinitePersistence(bool on) { return doCmd(on ? ":DISP:PERS INF" : ":DISP:PERS MIN"); }

@@ -147,8 +147,7 @@ public:
         mScope.doCmd(":TRIG:EDGE:RANDOM OFF");
         mScope.doCmd(":MTES:RMOD:FACT:ENAB ON");
         if (MaskTest().Regions().empty()) return;  // somebody has reset the instrument: so it shall be
-        for (const std::string& setting : mSettings)
-            if (!setting.empty()) mScope.doCmd(setting);
+        for (const std::string& setting : mSettings) mScope.bringBack(setting);
     }
     cKeptSettings(const cKeptSettings&) = delete;
     cKeptSettings& operator=(const cKeptSettings&) = delete;

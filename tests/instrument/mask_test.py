@@ -259,6 +259,7 @@ class MaskTest(InstrumentTest):
             "MASK_FILE_R93ZZ\nEye\n\n/* Region Number */ 1\n/* Number of Vertices */ 4\n"
             "0.3, 0.45\n0.3, 0.55\n0.7, 0.55\n0.7, 0.45\n")
         self.scpi.ask(':RECall:MASK "eye";*OPC?')
+        self.scpi.send(":SBUS1:DISPlay ON;MODE SPI;:TRIGger:MODE SBUS1")  # a long one
         kept = [self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")]
         self.scpi.send(":MTESt:TSEQuence:CAN:HIGH 500000")
         wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
