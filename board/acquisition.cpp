@@ -148,7 +148,7 @@ bool Acquisition::Endless() const {
 }
 
 Time Acquisition::PostTrigger() const {
-    const Time step = (mBoard.model().samplesPerNs == 5 ? 64 : 80) * nanosecond / 10;
+    const Time step = (mBoard.Type().samplesPerNs == 5 ? 64 : 80) * nanosecond / 10;
     const auto sum = [&](reg::Asic post, reg::Asic screen) {
         const std::uint64_t steps = mBoard.Value(post) + mBoard.Value(screen);
         return steps >= endless ? Time{0} : static_cast<Time>(steps) * step;
@@ -329,7 +329,7 @@ RecordPtr Acquisition::Describe(Time trigger) {
 
 void Acquisition::DescribeAnalog(FinishedRecord& record) {
     AcquisitionRecord& analog = record.analog;
-    const Time base = mBoard.model().samplesPerNs == 5 ? 640 : 800;
+    const Time base = mBoard.Type().samplesPerNs == 5 ? 640 : 800;
     int most = 0;
     for (int asic = 0; asic < mBoard.Asics(); ++asic)
         most = std::max(most, std::popcount(reg::storedChannels.Of(mBoard.Value({asic}, reg::scope_store_config))));
@@ -344,7 +344,7 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
     analog.period = std::max(analog.converterPeriod, base * decimation);
     analog.dithered = (format & reg::storesAnySample) != 0 && analog.period > analog.converterPeriod;
     analog.end = PostTrigger() / analog.period + 1;
-    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel) {
         const Place place = mBoard.PlaceOf(channel);
         if ((mBoard.Value({place.asic}, reg::scope_store_config) >> place.unit & 1) == 0) continue;
         analog.channels[channel] = mFrontEnd.Recipe(channel);
@@ -381,8 +381,8 @@ void Acquisition::AddRepeated(AcquisitionRecord& analog) {
 // each sample stands in its place.
 Time Acquisition::Late(int channel, const AcquisitionRecord& analog) const {
     if (analog.mode >= firstRepeatedMode) return 0;
-    const Time turn = mBoard.model().samplesPerNs == 5 ? 640 : 800;
-    const bool oneAsic = mBoard.Asics() == 1 && mBoard.model().channels == 4;
+    const Time turn = mBoard.Type().samplesPerNs == 5 ? 640 : 800;
+    const bool oneAsic = mBoard.Asics() == 1 && mBoard.Type().channels == 4;
     const auto stored = [&](int c) { return (mBoard.Value(reg::scope_store_config) >> c & 1) != 0; };
     const bool inTurn = analog.mode == 8 || (analog.mode == 4 && oneAsic && stored(channel) && stored(channel ^ 1));
     if (inTurn) return turn * (3 - channel);
@@ -396,10 +396,10 @@ void Acquisition::DescribeLogic(FinishedRecord& record) {
     const bool glitch = (config & reg::storesGlitches) != 0, first = (config & reg::storesFirstPod) != 0,
                second = (config & reg::storesSecondPod) != 0;
     logic.mode = !first && !second ? -1 : (first && second ? 17 : 15) + (glitch ? 1 : 0);
-    logic.converterPeriod = mBoard.model().samplesPerNs == 5 ? 1280 : 1600;
+    logic.converterPeriod = mBoard.Type().samplesPerNs == 5 ? 1280 : 1600;
     logic.period = logic.converterPeriod * static_cast<Time>(mBoard.Value(reg::logic_store_N) + 1);
     logic.end = PostTrigger() / logic.period + 1;
-    for (int bit = 0; bit < mBoard.model().digital; ++bit)
+    for (int bit = 0; bit < mBoard.Type().digital; ++bit)
         if ((config >> (bit / 8) & 1) != 0) {
             const Comparator& pin = mFrontEnd.DigitalInput(bit);
             logic.bits[bit] = {pin.signal, (pin.rises + pin.falls) / 2};

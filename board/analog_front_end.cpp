@@ -190,8 +190,8 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
       mProbes(board.Get<Probes>()),
       mDacs(board.Get<DacBank>()) {
     mPanel.OnChange([this] { mConnectedAt = mBoard.Now(); });
-    for (int channel = 0; channel < 4; ++channel) mPreamps.emplace_back(board.model(), mErrors, channel);
-    for (int channel = 0; channel < board.model().channels; ++channel)
+    for (int channel = 0; channel < 4; ++channel) mPreamps.emplace_back(board.Type(), mErrors, channel);
+    for (int channel = 0; channel < board.Type().channels; ++channel)
         board.OnWrite(reg::fpga::fe_chan1_control + channel,
                       [this, channel](std::uint32_t word) { Write(channel, word); });
     board.OnWrite(reg::fpga::ext_aux_mode, [this](std::uint32_t word) {
@@ -201,7 +201,7 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
     });
     board.OnRead(reg::fpga::overvoltage_data, [this] {
         std::uint32_t levels = mBoard.Value(reg::fpga::overvoltage_data);
-        for (int channel = 0; channel < mBoard.model().channels; ++channel)
+        for (int channel = 0; channel < mBoard.Type().channels; ++channel)
             levels += static_cast<std::uint32_t>(std::lround(mErrors.Of(monitorError, channel))) << 8 * channel;
         return levels;
     });
@@ -237,8 +237,8 @@ void AnalogFrontEnd::Refresh() {
     const unsigned before = std::exchange(mSeen, Changes());
     const unsigned connections = mPanel.Changes() - std::exchange(mSeenConnections, mPanel.Changes());
     mChangedAt = mSeen - before == connections ? mConnectedAt : mBoard.Now();
-    const double bandwidth = mBoard.model().bandwidth * 1e6;
-    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+    const double bandwidth = mBoard.Type().bandwidth * 1e6;
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel) {
         const SignalPtr input = mProbes.Connector(channel, mPreamps[channel].IsFiftyOhm());
         const double code = mDacs.OffsetCode(channel);
         const Preamp::Path path = mPreamps[channel].Signal(code, mErrors.Any() && SharesConverter(channel));

@@ -99,7 +99,7 @@ void Attendant::Wake() {
 }
 
 int Attendant::MillisecondsToNext() {
-    const auto& actions = mBoard.parts().actions;
+    const auto& actions = mBoard.Inside().actions;
     if (actions.empty() || mBoard.ClockSpeed() == 0) return -1;
     const double wait = Seconds(actions.begin()->first - mBoard.Now()) / mBoard.ClockSpeed() * 1000;
     return static_cast<int>(std::clamp(std::ceil(wait), 0.0, 60'000.0));

@@ -59,12 +59,12 @@ namespace {
 using namespace reg::fpga;
 
 void ShowInterrupts(Board& board) {
-    const std::uint32_t latched = board.parts().interrupts;
+    const std::uint32_t latched = board.Inside().interrupts;
     const std::uint32_t open = latched & board.Value(interrupt_mask);
     board.SetValue(interrupt_status, latched << 16 | open);
-    board.SetValue(immediate_status, board.parts().lasting);
+    board.SetValue(immediate_status, board.Inside().lasting);
     board.SetGpio(0, open == 0);  // low is active
-    if (open != 0 && board.parts().wake) board.parts().wake();
+    if (open != 0 && board.Inside().wake) board.Inside().wake();
 }
 
 // A 16-bit reading, most significant byte first: the magnitude in steps of 1/32 degree from bit 2 on.
@@ -107,7 +107,7 @@ void InstallTemperature(Board& board) {
 std::string Overload(Board& board, Command& command) {
     const bool isGenerator = command.Takes("wavegen"), ends = isGenerator && command.Takes("off");
     const int source = isGenerator ? reg::generatorOverloadBit
-                                   : reg::firstOverloadBit - 1 + command.Whole("channel", 1, board.model().channels);
+                                   : reg::firstOverloadBit - 1 + command.Whole("channel", 1, board.Type().channels);
     command.Done();
     if (isGenerator)
         board.Hold(source, !ends);
@@ -151,7 +151,7 @@ void InstallFpgaBasics(Board& board) {
     ShowInterrupts(board);
     board.OnWrite(interrupt_mask, [&board](std::uint32_t) { ShowInterrupts(board); });
     board.OnWrite(interrupt_status, [&board](std::uint32_t served) {
-        board.parts().interrupts = (board.parts().interrupts & ~served) | board.parts().lasting;
+        board.Inside().interrupts = (board.Inside().interrupts & ~served) | board.Inside().lasting;
         ShowInterrupts(board);
     });
     board.OnWrite(hoskar_control, [&board](std::uint32_t value) {
@@ -188,8 +188,8 @@ void InstallBoardCommands(Board& board) {
         command.Done();
         char speed[32];
         std::snprintf(speed, sizeof speed, " clock=%g", board.ClockSpeed());
-        std::string text = "model=" + Describe(board.model()) + speed;
-        for (const auto& part : board.parts().status) text += " " + part();
+        std::string text = "model=" + Describe(board.Type()) + speed;
+        for (const auto& part : board.Inside().status) text += " " + part();
         return text;
     });
 }

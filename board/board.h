@@ -52,7 +52,7 @@ public:
     Board(const Board&) = delete;
     Board& operator=(const Board&) = delete;
 
-    const Model& model() const { return mModel; }
+    const Model& Type() const { return mModel; }
     int Asics() const { return mModel.Asics(); }
     Place PlaceOf(int channel) const;  // where an analog channel's registers stand
     int ChannelAt(Place place) const;  // the other way round; -1 for the digital path
@@ -115,7 +115,7 @@ public:
     std::string Run(std::string_view line);  // the same for a line of text: gives "ok", a value or "error: ..."
 
     struct Parts;
-    Parts& parts() { return *mParts; }  // for the board's own files
+    Parts& Inside() { return *mParts; }  // for the board's own files
 
     void ResetAsics();
     void RunDue();  // the actions whose time has come

@@ -131,7 +131,7 @@ bool PowerOn(const std::string& root, std::string& error) {
         if (power.board) throw CommandError("the board is on already");
         auto board = Build(root);
         power.attendant = std::make_unique<Attendant>(*board, power.lock, root);
-        board->parts().wake = [&power] {
+        board->Inside().wake = [&power] {
             power.changed.notify_all();
             if (power.attendant) power.attendant->Wake();
         };
@@ -158,7 +158,7 @@ void PowerOff() {
     std::unique_ptr<Attendant> attendant;
     {
         const std::lock_guard guard(power.lock);
-        power.board->parts().wake = [&power] { power.changed.notify_all(); };
+        power.board->Inside().wake = [&power] { power.changed.notify_all(); };
         attendant = std::move(power.attendant);
     }
     attendant.reset();
@@ -194,7 +194,7 @@ void WritePort(Window window, std::uint32_t offset, std::span<const std::uint32_
 std::uint32_t ReadAdc(int input) {
     constexpr double voltsPerCount = 2.5 / 1023;
     return Enter([&](Board& board) {
-        const double count = StrapVoltage(board.model(), input) / voltsPerCount;
+        const double count = StrapVoltage(board.Type(), input) / voltsPerCount;
         return static_cast<std::uint32_t>(count + 0.5) << 16;
     });
 }

@@ -46,14 +46,14 @@ private:
 
     SignalPtr Square(std::uint64_t port, std::uint64_t period, std::uint64_t high) const {
         constexpr double volts = 0.6, edge = 0.5e-9;
-        const double clock = port == steadyClock ? 200e6 : mBoard.model().samplesPerNs == 5 ? 156.25e6 : 125e6;
+        const double clock = port == steadyClock ? 200e6 : mBoard.Type().samplesPerNs == 5 ? 156.25e6 : 125e6;
         const double ticks = static_cast<double>(period) + 2;
         if (static_cast<double>(high) >= ticks) return MakeConstant(volts);
         return MakeTrapezoid({clock / ticks, 0, volts, static_cast<double>(high) / ticks, edge});
     }
 
     SignalPtr Steady(std::uint64_t output) const {
-        const Model& model = mBoard.model();
+        const Model& model = mBoard.Type();
         if (output == reference) return MakeConstant(model.channels == 4 ? 4.98 : 4.99);
         if (output == sine) return MakeSine({.frequency = 97.3e6, .vpp = 0.36});
         return MakeConstant(0);

@@ -61,7 +61,7 @@ std::uint64_t ConverterActivity::MaxMin(Place place, int quarter) {
 }
 
 std::uint64_t ConverterActivity::SumBlocks() const {
-    const Time block = 32 * (mBoard.model().samplesPerNs == 5 ? 640 : 800);
+    const Time block = 32 * (mBoard.Type().samplesPerNs == 5 ? 640 : 800);
     constexpr std::int64_t most = std::int64_t{1} << 27;  // beyond that a sum would no longer fit its register
     return static_cast<std::uint64_t>(std::min((std::min(mSumEnd, mBoard.Now()) - mSumStart) / block, most));
 }

@@ -76,7 +76,7 @@ void ConverterChips::Select(Chip& chip, std::uint32_t control) {
 ConverterChips::Slice ConverterChips::Describe(int asic, int slice) const {
     const auto& settings = mChips[asic].registers[control];
     const auto& tables = mChips[asic].registers[corrections];
-    const bool hasFourInputs = mBoard.Asics() == 1 && mBoard.model().platform == Platform::entry;
+    const bool hasFourInputs = mBoard.Asics() == 1 && mBoard.Type().platform == Platform::entry;
     const auto error = [&](const ErrorRow& row, int item) { return mErrors.Of(row, asic, item); };
     Slice result;
     result.channel = 2 * asic + InputOf(static_cast<std::uint32_t>(Number(settings, inputs)), slice, hasFourInputs);
@@ -109,12 +109,12 @@ void ConverterChips::Capture(int asic, std::uint64_t samples) {
     const std::span<std::uint32_t> memory = mBoard.Ddr(asic).subspan(captureWord);
     auto* codes = reinterpret_cast<std::uint8_t*>(memory.data());
     const std::uint64_t count = std::min<std::uint64_t>(samples, memory.size_bytes());
-    const Time period = mBoard.model().samplesPerNs == 5 ? 640 : 800, start = mBoard.Now();
+    const Time period = mBoard.Type().samplesPerNs == 5 ? 640 : 800, start = mBoard.Now();
     const std::uint64_t seed = Mix(++mSeed, static_cast<std::uint64_t>(asic));
     for (int number = 0; number < slices; ++number) {
         const Slice& slice = chip.slices[number];
         const ChannelRecipe input =
-            slice.channel < mBoard.model().channels ? mFrontEnd.Recipe(slice.channel) : ChannelRecipe{MakeConstant(0)};
+            slice.channel < mBoard.Type().channels ? mFrontEnd.Recipe(slice.channel) : ChannelRecipe{MakeConstant(0)};
         const auto zero = static_cast<float>(8 * ((input.zero - 128) * slice.gain + 128 + slice.zero));
         const auto gain = static_cast<float>(8 * input.gain * slice.gain);
         const std::uint64_t first = (firstOfSliceZero[asic] + static_cast<std::uint64_t>(number)) % slices;

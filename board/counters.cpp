@@ -59,7 +59,7 @@ void Counters::Select(Unit& unit, int input) {
     unit.input = {};
     unit.changes = mFrontEnd.Changes();
     if (input < digitalInputs) unit.input = mFrontEnd.DigitalInput(input);
-    for (int channel = 0; channel < mBoard.model().channels; ++channel)
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel)
         for (int comparator = 0; comparator < 2; ++comparator)
             if (input == reg::CounterInputOfComparator(reg::ComparatorOf(channel, comparator)))
                 unit.input = mFrontEnd.TriggerInput(channel, comparator);

@@ -36,7 +36,7 @@ private:
     EdgeCount Count(const Unit& unit, Time until) const;
     const Result& Read(Unit& unit);
     Result Close(const Unit& unit) const;
-    double ReferenceClock() const { return mBoard.model().samplesPerNs == 5 ? 156.25e6 : 125e6; }
+    double ReferenceClock() const { return mBoard.Type().samplesPerNs == 5 ? 156.25e6 : 125e6; }
 
     Board& mBoard;
     AnalogFrontEnd& mFrontEnd;

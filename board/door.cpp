@@ -116,7 +116,7 @@ std::span<std::uint8_t> Reached(Parts& parts, int asic, const Spot& spot, std::s
 }  // namespace
 
 std::uint32_t Door::Read(Board& board, Window window, std::uint32_t offset, Width width) {
-    Parts& parts = board.parts();
+    Parts& parts = board.Inside();
     if (window == Window::fpga) return ReadFpga(parts, offset);
     const int asic = std::max(AsicOf(window), 0);
     const Spot spot = Decode(offset);
@@ -129,7 +129,7 @@ std::uint32_t Door::Read(Board& board, Window window, std::uint32_t offset, Widt
 }
 
 void Door::Write(Board& board, Window window, std::uint32_t offset, Width width, std::uint32_t value) {
-    Parts& parts = board.parts();
+    Parts& parts = board.Inside();
     if (window == Window::fpga) return WriteFpga(parts, offset, value);
     const Spot spot = Decode(offset);
     if (spot.kind == Spot::nothing) return;
@@ -144,12 +144,12 @@ void Door::Write(Board& board, Window window, std::uint32_t offset, Width width,
 }
 
 void Door::ReadBlock(Board& board, Window window, std::uint32_t offset, std::span<std::uint32_t> words) {
-    if (window == Window::fpga && IsFifo(offset)) return ReadFifo(board.parts(), words);
+    if (window == Window::fpga && IsFifo(offset)) return ReadFifo(board.Inside(), words);
     const Spot spot = window == Window::fpga ? Spot{} : Decode(offset);
     const int asic = std::max(AsicOf(window), 0);
     if (spot.kind == Spot::memory && asic < board.Asics()) {
         std::fill(words.begin(), words.end(), 0);
-        const auto bytes = Reached(board.parts(), asic, spot, words.size());
+        const auto bytes = Reached(board.Inside(), asic, spot, words.size());
         std::memcpy(words.data(), bytes.data(), bytes.size());
         return;
     }
@@ -162,10 +162,10 @@ void Door::ReadBlock(Board& board, Window window, std::uint32_t offset, std::spa
 void Door::WriteBlock(Board& board, Window window, std::uint32_t offset, std::span<const std::uint32_t> words) {
     const Spot spot = window == Window::fpga ? Spot{} : Decode(offset);
     if (spot.kind == Spot::memory) {
-        ForAsics(board.parts(), window, [&](int asic) {
-            const auto bytes = Reached(board.parts(), asic, spot, words.size());
+        ForAsics(board.Inside(), window, [&](int asic) {
+            const auto bytes = Reached(board.Inside(), asic, spot, words.size());
             std::memcpy(bytes.data(), words.data(), bytes.size());
-            for (const auto& handler : board.parts().writes[spot.id]) handler({asic, 0}, 0);
+            for (const auto& handler : board.Inside().writes[spot.id]) handler({asic, 0}, 0);
         });
         return;
     }
@@ -176,7 +176,7 @@ void Door::WriteBlock(Board& board, Window window, std::uint32_t offset, std::sp
 }
 
 void Door::ReadPort(Board& board, Window window, std::uint32_t offset, std::span<std::uint32_t> words) {
-    if (window == Window::fpga && IsFifo(offset)) return ReadFifo(board.parts(), words);
+    if (window == Window::fpga && IsFifo(offset)) return ReadFifo(board.Inside(), words);
     for (std::uint32_t& word : words) word = Read(board, window, offset, Width::word);
 }
 
@@ -186,32 +186,32 @@ void Door::WritePort(Board& board, Window window, std::uint32_t offset, std::spa
         for (const std::uint32_t word : words) Write(board, window, offset, Width::word, word);
         return;
     }
-    const auto handler = board.parts().ports.find(spot.id);
-    if (handler == board.parts().ports.end()) return;
-    ForAsics(board.parts(), window, [&](int asic) { handler->second(asic, words); });
+    const auto handler = board.Inside().ports.find(spot.id);
+    if (handler == board.Inside().ports.end()) return;
+    ForAsics(board.Inside(), window, [&](int asic) { handler->second(asic, words); });
 }
 
 void Door::SetGpio(Board& board, int line, bool high) {
     board.SetGpio(line, high);
-    if (const auto& handler = board.parts().gpioHandlers.at(line)) handler(high);
+    if (const auto& handler = board.Inside().gpioHandlers.at(line)) handler(high);
 }
 
 bool Door::I2cWrite(Board& board, std::uint8_t address, std::span<const std::uint8_t> bytes) {
-    const auto device = board.parts().i2c.find(address);
-    return device != board.parts().i2c.end() && device->second.write && device->second.write(bytes);
+    const auto device = board.Inside().i2c.find(address);
+    return device != board.Inside().i2c.end() && device->second.write && device->second.write(bytes);
 }
 
 bool Door::I2cRead(Board& board, std::uint8_t address, std::uint8_t reg, std::span<std::uint8_t> bytes) {
-    const auto device = board.parts().i2c.find(address);
-    return device != board.parts().i2c.end() && device->second.read && device->second.read(reg, bytes);
+    const auto device = board.Inside().i2c.find(address);
+    return device != board.Inside().i2c.end() && device->second.read && device->second.read(reg, bytes);
 }
 
 void Door::UartWrite(Board& board, std::span<const std::uint8_t> bytes) {
-    if (board.parts().uart) board.parts().uart(bytes);
+    if (board.Inside().uart) board.Inside().uart(bytes);
 }
 
 std::size_t Door::UartRead(Board& board, std::span<std::uint8_t> bytes) {
-    auto& waiting = board.parts().uartToCpu;
+    auto& waiting = board.Inside().uartToCpu;
     const std::size_t count = std::min(bytes.size(), waiting.size());
     std::copy_n(waiting.begin(), count, bytes.begin());
     waiting.erase(waiting.begin(), waiting.begin() + static_cast<std::ptrdiff_t>(count));
@@ -219,7 +219,7 @@ std::size_t Door::UartRead(Board& board, std::span<std::uint8_t> bytes) {
 }
 
 void Door::SetUartSpeed(Board& board, int baud) {
-    board.parts().uartSpeed = baud;
+    board.Inside().uartSpeed = baud;
 }
 
 }  // namespace board

@@ -46,7 +46,7 @@ ErrorRow::ErrorRow(const char* name, const char* unit, Place place, const Limits
     Rows().push_back(this);
 }
 
-Errors::Errors(Board& board) : mModel(board.model()) {
+Errors::Errors(Board& board) : mModel(board.Type()) {
     // Sources are linked in any order; what people read has one.
     std::ranges::sort(Rows(), [](const ErrorRow* a, const ErrorRow* b) {
         return a->mPlace != b->mPlace ? a->mPlace < b->mPlace : std::string_view(a->mName) < b->mName;

@@ -53,13 +53,13 @@ int Find(const Tokens& tokens, const std::string& name, const char* kind) {
 KeyboardController::KeyboardController(Board& board)
     : mBoard(board),
       mProbes(board.Get<Probes>()),
-      mId(KeyboardOf(board.model().platform)),
+      mId(KeyboardOf(board.Type().platform)),
       mLayout(PanelLayout(mId)),
       mLoader([&board](std::span<const std::uint8_t> bytes) { board.SendUart(bytes); }),
       mVersion(mLoader.Version()) {
     mProbes.OnSense([this](int channel) { SendSense(channel); });
     board.OnUart([this](std::span<const std::uint8_t> bytes) { Receive(bytes); });
-    board.OnGpio(board.model().platform == Platform::tarnik ? 3 : 1, [this](bool high) { Restart(high); });
+    board.OnGpio(board.Type().platform == Platform::tarnik ? 3 : 1, [this](bool high) { Restart(high); });
     board.OnCommand("key", "key press TRIGGER, key hold ACQUIRE 1200 (ms)", [this](Command& c) { return Key(c); });
     board.OnCommand("knob", "knob ENTRY +3 (clockwise)", [this](Command& c) { return Knob(c); });
     board.OnCommand("keyboard", "keyboard firmware=31, or keyboard firmware=31 worn (its flash takes nothing new)",

@@ -79,7 +79,7 @@ bool MaskComparator::Begins() {
     mBegan = mBoard.Now();
     mTraces.clear();
     mFailed = nullptr;
-    for (int channel = 0; channel < mBoard.model().channels; ++channel)
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel)
         if (IsCompared(channel)) return true;
     return false;
 }
@@ -96,7 +96,7 @@ bool MaskComparator::GoesOn(const RecordPtr& record) {
     const bool isOnlyOne = (mBoard.Value(reg::fm_configC) & reg::frameTakesOne) != 0;
     if (LeastAverages() >= 2) return false;
     if (mTraces.empty())
-        for (int channel = 0; channel < mBoard.model().channels; ++channel)
+        for (int channel = 0; channel < mBoard.Type().channels; ++channel)
             if (IsCompared(channel) && record->analog.channels[channel].signal)
                 mTraces.push_back(ReadTrace(*record, channel, mainCurrent));
     bool hasFailed = false;
@@ -211,7 +211,7 @@ void MaskComparator::Count(int channel, reg::Asic counter) {
 
 void MaskComparator::Latch() {
     mBoard.Get<Acquisition>().Update();
-    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel) {
         const Place place = mBoard.PlaceOf(channel);
         mBoard.SetValue(place, reg::cx_sync_hwm_count, mBoard.Value(place, reg::cx_hwm_count));
         mBoard.SetValue(place, reg::cx_sync_hwm_failure_count, mBoard.Value(place, reg::cx_hwm_failure_count));
@@ -227,7 +227,7 @@ void MaskComparator::Note(const RecordPtr& record, bool again) {
     const bool belongs = !again && mFailed && mShown.record == mFailed;
     mShownFailure = belongs ? std::move(mShown) : Shown{};
     mShown = {record, {}, {}};
-    for (int channel = 0; channel < mBoard.model().channels; ++channel)
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel)
         if ((shown >> channel & 1) != 0 && record->analog.channels[channel].signal)
             mShown.traces.push_back(ReadTrace(*record, channel, again ? mainLast : mainCurrent));
 }

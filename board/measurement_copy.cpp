@@ -46,7 +46,7 @@ std::shared_ptr<std::vector<std::uint8_t>> MeasurementCopies::NewBytes() {
 
 void MeasurementCopies::Take(const std::shared_ptr<const FinishedRecord>& record, int plot) {
     Drop(plot);
-    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel) {
         if (!record->analog.channels[channel].signal) continue;
         const Place place = mBoard.PlaceOf(channel);
         const auto value = [&](reg::Asic id) { return mBoard.Value(place, id + plot); };

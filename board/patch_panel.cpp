@@ -27,9 +27,9 @@ std::string NameOf(int input) {
 }  // namespace
 
 PatchPanel::PatchPanel(Board& board)
-    : mChannels(board.model().channels),
-      mBits(board.model().digital),
-      mLendsThroughProbe(board.model().platform == Platform::entry) {
+    : mChannels(board.Type().channels),
+      mBits(board.Type().digital),
+      mLendsThroughProbe(board.Type().platform == Platform::entry) {
     for (Socket& plug : mPlugs) plug.rest = {"open", MakeConstant(0)};
     mPlugs[1].rest = {"compensation", nullptr};  // the probe that hangs on the lug
     mOutputs.fill(MakeConstant(0));

@@ -73,7 +73,7 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
     const Place place = board.PlaceOf(channel);
     const auto value = [&](reg::Asic id) { return board.Value(place, id + plot); };
     const Ring& ring = record.analogRings[place.asic][0];
-    const bool fast = board.model().samplesPerNs == 5;
+    const bool fast = board.Type().samplesPerNs == 5;
     const FineStart start =
         ReadStart(record.analog, ring.start + static_cast<std::int64_t>(value(reg::cx_ra_offset_main_cur)),
                   value(reg::cx_ti_offset_main_cur), fast ? 64 : 48, fast ? 640 : 800, record, ring);
@@ -114,7 +114,7 @@ PlotGeometry ReadGeometry(const Board& board, const FinishedRecord& record, int 
 PlotGeometry ReadLogicGeometry(const Board& board, const FinishedRecord& record, Reducer reducer, int plot) {
     const Place master{};
     const Ring& ring = record.logicRings[0][0];
-    const bool fast = board.model().samplesPerNs == 5;
+    const bool fast = board.Type().samplesPerNs == 5;
     const FineStart start =
         ReadStart(record.logic, ring.start + static_cast<std::int64_t>(board.Value(reg::xl_ra_offset_main_cur + plot)),
                   board.Value(reg::xl_ti_offset_main_cur + plot), fast ? 32 : 24, fast ? 1280 : 1600, record, ring);

@@ -210,7 +210,7 @@ Probes::Probes(Board& board) : mBoard(board), mPanel(board.Get<PatchPanel>()), m
 // --- Changing them
 
 std::string Probes::Set(Command& command) {
-    const int channel = command.Whole("channel", 1, mBoard.model().channels) - 1;
+    const int channel = command.Whole("channel", 1, mBoard.Type().channels) - 1;
     if (command.Takes("button")) {
         command.Done();
         if (mProbes[channel].kind->kind != Kind::smart) throw CommandError("only a smart probe has a button");
@@ -231,7 +231,7 @@ std::string Probes::Set(Command& command) {
     if (kind.layout > 0) probe.serial = command.Text("serial", probe.serial);
     if (kind.kind == Kind::current) {
         probe.sense = command.Number("sense", 0.1, 1e-5, 1e6);
-        pair = static_cast<int>(command.Number("pair", 0, 0, mBoard.model().channels)) - 1;
+        pair = static_cast<int>(command.Number("pair", 0, 0, mBoard.Type().channels)) - 1;
     }
     command.Done();
     if (pair == channel) throw CommandError("a pair needs two channels");
@@ -397,7 +397,7 @@ bool Probes::Read(std::uint8_t device, int offset, std::span<std::uint8_t> data)
 
 std::string Probes::Describe() const {
     std::string text;
-    for (int channel = 0; channel < mBoard.model().channels; ++channel)
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel)
         text += (text.empty() ? "probe" : " probe") + std::to_string(channel + 1) + "=" + mProbes[channel].kind->word;
     return text;
 }

@@ -13,7 +13,7 @@ constexpr std::uint64_t none = 0xFFFF;
 constexpr Time fineStep = 8;  // 2.5 ps
 
 Time CoarsePeriod(const Board& board) {
-    return board.model().samplesPerNs == 5 ? 64 * nanosecond / 10 : 8 * nanosecond;
+    return board.Type().samplesPerNs == 5 ? 64 * nanosecond / 10 : 8 * nanosecond;
 }
 
 }  // namespace

@@ -117,7 +117,7 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     // These are there for digital inputs, which are late by nature: together with them only the difference counts.
     if (((setup.patterns[0].enable | setup.patterns[1].enable | setup.patterns[2].enable) & digitalInputs) != 0)
         for (TriggerSetup::Pattern& pattern : setup.patterns)
-            if (pattern.delay > 0) pattern.delay -= DigitalLag(board.model());
+            if (pattern.delay > 0) pattern.delay -= DigitalLag(board.Type());
     setup.edges = {{{value(reg::edge1_pos) & allTriggerInputs, ~value(reg::edge1_lneg) & allTriggerInputs},
                     {value(reg::edge2_pos) & allTriggerInputs, ~value(reg::edge2_lneg) & allTriggerInputs}}};
     for (int i = 0; i < 3; ++i) setup.resources[i] = ReadResource(value(reg::resourceA + i));
@@ -134,12 +134,12 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     setup.clockDelay = clock.judged;
     setup.clockReport = clock.told;
     setup.sequence = ReadSequence(board);
-    const Time latency = TimerLatency(setup, board.model());
+    const Time latency = TimerLatency(setup, board.Type());
     for (auto* time : {&setup.timers.first, &setup.timers.second})
         if (*time) **time += latency;
 
     for (int bit = 0; bit < 16; ++bit) setup.inputs[bit] = frontEnd.DigitalInput(bit);
-    for (int channel = 0; channel < board.model().channels; ++channel)
+    for (int channel = 0; channel < board.Type().channels; ++channel)
         for (int i = 0; i < 2; ++i) setup.inputs[ComparatorBit(channel, i)] = frontEnd.TriggerInput(channel, i);
     setup.inputs[externalInput] = frontEnd.ExternalInput();
     setup.inputs[miscBit] = MiscInput(board, panel, setup.qualifier == eQualifier::miscGate);
@@ -149,7 +149,7 @@ TriggerSetup ReadTriggerSetup(const Board& board, AnalogFrontEnd& frontEnd, cons
     else if (setup.trigger == eXtrig::misc && miscInput.Of(value(reg::trigMisc)) == miscFromDecoders)
         setup.inputs[miscBit] = Matches(decoders.FpgaMatches());
     setup.video = ReadVideoSetup(board);
-    if (setup.video.on && setup.video.channel < board.model().channels)
+    if (setup.video.on && setup.video.channel < board.Type().channels)
         setup.inputs[videoBit] = SyncPulses(frontEnd.Recipe(setup.video.channel).signal, setup.video.positive);
     return setup;
 }
@@ -162,7 +162,7 @@ bool Pattern1Holds(const Board& board, AnalogFrontEnd& frontEnd) {
     };
     for (int bit = 0; bit < firstComparator; ++bit)
         if (!holds(bit, frontEnd.DigitalInput(bit))) return false;
-    for (int channel = 0; channel < board.model().channels; ++channel)
+    for (int channel = 0; channel < board.Type().channels; ++channel)
         for (int i = 0; i < 2; ++i)
             if (!holds(ComparatorBit(channel, i), frontEnd.TriggerInput(channel, i))) return false;
     return holds(externalInput, frontEnd.ExternalInput());

@@ -91,7 +91,7 @@ ClockDelay ReadClockDelay(const Board& board, const Errors& errors, bool analogC
     constexpr Time dataPath = 4 * nanosecond;
     const Time delay = FromSeconds(Steps(errors, longLine, board.Value(reg::longDelay), 300) +
                                    Trombone(board, errors, reg::pat1TrmbnDelay));
-    const Time lag = analogClockForDigitalData ? DigitalLag(board.model()) : 0;
+    const Time lag = analogClockForDigitalData ? DigitalLag(board.Type()) : 0;
     return {delay, std::max<Time>(0, delay - dataPath - lag)};
 }
 

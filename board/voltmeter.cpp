@@ -69,7 +69,7 @@ void Voltmeter::Compute(Time at) {
     mCodes.resize(4 * mWindow);
     mRecord.trigger = at;
     mRecord.seed = static_cast<std::uint64_t>(at);
-    mRecord.period = mBoard.model().samplesPerNs == 5 ? 640 : 800;
+    mRecord.period = mBoard.Type().samplesPerNs == 5 ? 640 : 800;
     for (int quarter = 0, sampled = -1; quarter < 4; ++quarter) {
         const int channel = mConverters.ChannelOf(mAsic, quarter);
         mRecord.channels[channel] = mFrontEnd.Recipe(channel);

@@ -229,7 +229,7 @@ SignalPtr WaveGenerator::Lug1() const {
 
 SignalPtr WaveGenerator::Lug2() const {
     constexpr double volt = 1 / codesPerVolt;
-    const double shift = mBoard.model().platform == Platform::entry ? 31 * volt : 0;
+    const double shift = mBoard.Type().platform == Platform::entry ? 31 * volt : 0;
     SignalPtr signal = mChannels.Output(GeneratorChannel::g, volt, shift);
     return WithLine(WithNoise(std::move(signal), volt * mChannels.Noise(GeneratorChannel::g), 33), 1);
 }

@@ -71,7 +71,7 @@ TracePlotter::Plot TracePlotter::Read(const FinishedRecord& record, int plot) co
     result.index = plot;
     const reg::Asic xy = plot % 2 == 0 ? reg::cx_xy_noise_enab_cur : reg::cx_xy_noise_enab_last;
     result.xy = mBoard.Value(mBoard.PlaceOf(0), xy) != 0;
-    for (int channel = 0; channel < mBoard.model().channels; ++channel) {
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel) {
         if (!IsShown(record, channel, plot)) continue;
         const std::uint64_t mode = mBoard.Value(mBoard.PlaceOf(channel), reg::cx_plot_mode_main_cur + plot);
         // In XY mode the first channel's plotter draws the second one's, too.

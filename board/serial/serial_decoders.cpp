@@ -237,7 +237,7 @@ SerialCapture SerialDecoders::Capture() {
                         busSelect = wires.Value(reg::fpga::serialDecoderBusSel);
     SerialCapture capture;
     capture.period =
-        (mBoard.model().samplesPerNs == 5 ? 1280 : 1600) * (static_cast<Time>(wires.Value(reg::logic_store_N)) + 1);
+        (mBoard.Type().samplesPerNs == 5 ? 1280 : 1600) * (static_cast<Time>(wires.Value(reg::logic_store_N)) + 1);
     constexpr std::uint32_t all = 3;
     const std::uint32_t lanes = reg::serialLanes.Of(config);
     for (std::uint32_t lane = 0; lane < (lanes == all ? 4 : lanes); ++lane) {

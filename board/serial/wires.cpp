@@ -5,7 +5,7 @@ namespace board {
 Tap DecoderWires::Source(std::uint32_t code) const {
     if (code < 16) return {mFrontEnd.DigitalInput(static_cast<int>(code)), true};
     if (code == reg::externalInput) return {mFrontEnd.ExternalInput(), false};
-    for (int channel = 0; channel < mBoard.model().channels; ++channel)
+    for (int channel = 0; channel < mBoard.Type().channels; ++channel)
         for (int i = 0; i < 2; ++i)
             if (code == static_cast<std::uint32_t>(reg::firstComparator + reg::ComparatorOf(channel, i)))
                 return {mFrontEnd.TriggerInput(channel, i), false};

@@ -24,7 +24,7 @@ Happening answerFile(RemoteCall& call, std::string_view path);
 std::string blockHead(std::size_t size);
 
 namespace rows {
-inline constexpr Parameter Block = block(keepBlock);
+inline constexpr Parameter Block = blockReadBy(keepBlock);
 }
 
 }  // namespace orvista

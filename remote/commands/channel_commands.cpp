@@ -29,7 +29,7 @@ bool isMissing(const RemoteCall& call) {
 }
 
 Happening setLabel(RemoteCall& call) {
-    return setSourceLabel(channelOf(call), call.text(0));
+    return takeSourceLabel(channelOf(call), call.text(0));
 }
 Happening label(RemoteCall& call) {
     return sourceLabel(call, channelOf(call));
@@ -130,7 +130,7 @@ constexpr CommandRow channelRows[] = {
 
 constinit const cCommandTree::Table channelCommands = channelRows;
 
-Happening setSourceLabel(eChanId source, std::string_view label) {
+Happening takeSourceLabel(eChanId source, std::string_view label) {
     if (!IsInstalled(source)) return hardwareMissing;
     ResolveCtrlSys();
     if (const std::string fixed = getSerialSignalName(source); !fixed.empty()) {

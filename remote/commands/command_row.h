@@ -138,7 +138,7 @@ inline constexpr Parameter AnyWord{.anyWord = true};
 constexpr Parameter words(Words table) {
     return {.words = table};
 }
-constexpr Parameter block(BlockReader reader) {
+constexpr Parameter blockReadBy(BlockReader reader) {
     return {.block = reader};
 }
 

@@ -56,7 +56,7 @@ Happening threshold(RemoteCall& call) {
 }
 
 Happening setLabel(RemoteCall& call) {
-    return setSourceLabel(shownSource(call), call.text(0));
+    return takeSourceLabel(shownSource(call), call.text(0));
 }
 Happening label(RemoteCall& call) {
     return sourceLabel(call, shownSource(call));
@@ -94,7 +94,7 @@ Happening isBusShown(RemoteCall& call) {
 }
 
 Happening setBusLabel(RemoteCall& call) {
-    return setSourceLabel(busOf(call), InCapitals(call.text(0)));
+    return takeSourceLabel(busOf(call), InCapitals(call.text(0)));
 }
 Happening busLabel(RemoteCall& call) {
     return sourceLabel(call, busOf(call));

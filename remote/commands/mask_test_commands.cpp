@@ -78,7 +78,7 @@ Happening regions(RemoteCall& call) {
 }
 
 // As files have it.
-Happening loadMask(RemoteCall& call) {
+Happening takeMask(RemoteCall& call) {
     const tMaskLoad load = LoadMask(call.text(0));
     if (load.fault.id != eMessage::none) hooks::showMessage(load.fault);
     return Happening::success;
@@ -160,11 +160,11 @@ Happening sequence(RemoteCall& call) {
     call.answer(MaskSequenceCommand());
     return Happening::success;
 }
-Happening setClearsOnDelay(RemoteCall& call) {
+Happening takeClearsOnDelay(RemoteCall& call) {
     SetClearsOnDelay(call.value(0) != 0);
     return Happening::success;
 }
-Happening clearsOnDelay(RemoteCall& call) {
+Happening answerClearsOnDelay(RemoteCall& call) {
     call.answer(ClearsOnDelay());
     return Happening::success;
 }
@@ -195,7 +195,7 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:COUNt:TIME", none, get(testTime), "For how many seconds the test has run."},
     {":MTESt:COUNt:WAVeforms", none, get(tests),
      "How many waveforms were tested. What lies beyond the screen, or is narrower than a 640th of it, isn't compared."},
-    {":MTESt:DATA", set(loadMask, Block), get(mask), "The mask, as a mask file."},
+    {":MTESt:DATA", set(takeMask, Block), get(mask), "The mask, as a mask file."},
     {":MTESt:DELete", control(maskTestClear), none},
     {":MTESt:ENABle", set(enable, Boolean), control(maskTestState)},
     {":MTESt:ISENabled", none, queryList(":MTES:ENAB?;")},
@@ -231,7 +231,7 @@ constexpr CommandRow maskTestRows[] = {
      "Lays the eye of CAN_H with this bit rate under the mask and tests it, until `:MTESt:STOP`."},
     {":MTESt:TSEQuence:CAN:LOW", set(startCan, Integer).selects(int(eKind::canLow)), none,
      "Lays the eye of CAN_L with this bit rate under the mask and tests it, until `:MTESt:STOP`."},
-    {":MTESt:TSEQuence:CODelay", set(setClearsOnDelay, Boolean), get(clearsOnDelay),
+    {":MTESt:TSEQuence:CODelay", set(takeClearsOnDelay, Boolean), get(answerClearsOnDelay),
      "Whether the picture starts anew when the delay moves the mask."},
     {":MTESt:TSEQuence:DLOGger", set(startOther).selects(int(eKind::dataLogger)), none,
      "Saves each acquisition in a new file, until `:MTESt:STOP`."},

@@ -85,7 +85,7 @@ Happening setMacAddress(RemoteCall& call) {
     if (!isMacAddress(call.text(0))) return invalidString;
     return writeSecureValue("macAddress", call.text(0)) ? success : massStorageError;
 }
-Happening macAddress(RemoteCall& call) {
+Happening answerMacAddress(RemoteCall& call) {
     const std::string own = readSecureValue("macAddress");
     call.answerQuoted(own.empty() ? MacAddress() : own);
     return success;
@@ -145,7 +145,7 @@ constexpr CommandRow productionRows[] = {
     {":SYSTem:PRODuction:KEY:MAXimum", get(lastNumber).selects(lastKey), "The highest number."},
     {":SYSTem:PRODuction:KNOB", set(turnKnob, Integer, Integer), "Turns a knob: its number, and steps to the right."},
     {":SYSTem:PRODuction:KNOB:MAXimum", get(lastNumber).selects(lastKnob), "The highest number."},
-    {":SYSTem:PRODuction[:LAN]:MACaddress", set(setMacAddress, String), get(macAddress),
+    {":SYSTem:PRODuction[:LAN]:MACaddress", set(setMacAddress, String), get(answerMacAddress),
      "The network address of the hardware."},
     {":SYSTem:PRODuction[:LAN]:RESet", control(ctrl::defaultLan), none},
     {":SYSTem:PRODuction:LUG", control(ctrl::miscSignal), "Which test signal the demo terminals carry."},

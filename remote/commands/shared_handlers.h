@@ -67,7 +67,7 @@ Happening markerXDelta(RemoteCall& call);
 Happening markerYDelta(RemoteCall& call);
 
 // The label of any source. One that follows from a serial bus ("SCL") stays: "Settings conflict".
-Happening setSourceLabel(eChanId source, std::string_view label);
+Happening takeSourceLabel(eChanId source, std::string_view label);
 Happening sourceLabel(RemoteCall& call, eChanId source);
 
 }  // namespace orvista

@@ -70,7 +70,7 @@ Happening reject(RemoteCall& call) {
 // --- Levels
 
 constexpr int firstFamily = 100;
-constexpr int word(eLogicFamily family) {
+constexpr int numberOf(eLogicFamily family) {
     return firstFamily + int(family);
 }
 
@@ -82,7 +82,7 @@ constexpr auto levelSourceWords = Join(analogWords, externalWord, std::to_array<
     {"POD1", 9}, {"LCHAN0_7", 9}, {"POD2", 17}, {"LCHAN8_15", 17},
 }));
 constexpr auto levelWords = Join(levelSourceWords, std::to_array<Word>({
-    {"TTL", word(eLogicFamily::ttl)}, {"CMOS", word(eLogicFamily::cmos)}, {"ECL", word(eLogicFamily::ecl)},
+    {"TTL", numberOf(eLogicFamily::ttl)}, {"CMOS", numberOf(eLogicFamily::cmos)}, {"ECL", numberOf(eLogicFamily::ecl)},
 }));
 // clang-format on
 constexpr Word familyWords[] = {{"TTL", int(eLogicFamily::ttl)},

@@ -14,8 +14,8 @@ void cStatusByte::setEnable(int mask) {
     change([mask](cStatusByte& byte) { byte.mEnable = mask & 0xFF & ~(1 << serviceBit); });
 }
 
-template <typename Change>
-void cStatusByte::change(Change apply) {
+template <typename Act>
+void cStatusByte::change(Act apply) {
     bool requestsNow = false;
     {
         const std::lock_guard lock(mLock);

@@ -68,8 +68,8 @@ public:
     void onServiceRequest(std::function<void()> notify) { mNotify = std::move(notify); }
 
 private:
-    template <typename Change>
-    void change(Change apply);
+    template <typename Act>
+    void change(Act apply);
 
     mutable std::mutex mLock;
     int mBits = 0;

@@ -19,7 +19,7 @@ eVxiError cVxi11Link::Send(tPart part, tWait limit) {
     return WaitFor(limit, [&] {
         if (mInputSize > mostInput) return false;
         if (mIsComplete) mInput.push_back({{}, eventInterrupted});  // else the engine notices it by itself
-        if (Unread()) DropAnswer();
+        if (LeftToRead()) DropAnswer();
         mInputSize += part.bytes.size();
         mInput.push_back(std::move(part));
         return true;
@@ -38,7 +38,7 @@ eVxiError cVxi11Link::Read(const tReadRequest& request, tWait limit, std::string
     const auto until = std::chrono::steady_clock::now() + limit;
     const auto isUnasked = [&] { return mWaitsForInput && mInput.empty(); };
     const auto give = [&] {
-        if (!mIsComplete && (!Unread() || Unread() < request.size)) return false;
+        if (!mIsComplete && (!LeftToRead() || LeftToRead() < request.size)) return false;
         Give(request, data, reason);
         return true;
     };
@@ -53,7 +53,7 @@ eVxiError cVxi11Link::Read(const tReadRequest& request, tWait limit, std::string
 }
 
 void cVxi11Link::Give(const tReadRequest& request, std::string& data, std::uint32_t& reason) {
-    std::size_t size = std::min(request.size, Unread());
+    std::size_t size = std::min(request.size, LeftToRead());
     const std::size_t stop =
         request.stopAt < 0 ? std::string::npos : mAnswer.find(static_cast<char>(request.stopAt), mGiven);
     reason = 0;
@@ -64,7 +64,7 @@ void cVxi11Link::Give(const tReadRequest& request, std::string& data, std::uint3
     if (size == request.size) reason |= allAskedFor;
     data.assign(mAnswer, mGiven, size);
     mGiven += size;
-    if (Unread()) return;
+    if (LeftToRead()) return;
     if (mIsComplete) reason |= end;
     DropAnswer();
 }
@@ -165,7 +165,7 @@ bool cVxi11Link::write(std::string_view text) {
 
 // Who sends on instead of reading gives up what there is.
 void cVxi11Link::catchUp() {
-    mState.Wait([&] { return Unread() <= mostUnread || !mInput.empty() || mHasLeft || mIsClosed; });
+    mState.Wait([&] { return LeftToRead() <= mostUnread || !mInput.empty() || mHasLeft || mIsClosed; });
 }
 
 Happening cVxi11Link::endMessage(bool answered) {

@@ -76,7 +76,7 @@ private:
 
     eVxiError Send(tPart part, tWait limit);
     void Give(const tReadRequest& request, std::string& data, std::uint32_t& reason);
-    std::size_t Unread() const { return mAnswer.size() - mGiven; }
+    std::size_t LeftToRead() const { return mAnswer.size() - mGiven; }
     void DropAnswer();
 
     int nextSymbol();

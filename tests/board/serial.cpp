@@ -374,10 +374,10 @@ TEST_CASE("counters follow the traffic, however long nobody reads them") {
     REQUIRE(rig.board.Run("bus can line=ch1 123:01 124:03!crc 125:02!ovl 126:01 low=-1 high=1 gap=1e-3") == "ok");
     SetUpCan(rig);
     rig.decoders.Reset();
-    const auto read = [&](reg::Asic id) { return rig.board.parts().reads[id](Place{Rig::last}); };
+    const auto read = [&](reg::Asic id) { return rig.board.Inside().reads[id](Place{Rig::last}); };
     const auto control = [&](std::uint32_t word) {
         rig.Set(reg::serCAN1cntrl1, word);
-        for (const auto& handler : rig.board.parts().writes[reg::serCAN1cntrl1]) handler({Rig::last}, word);
+        for (const auto& handler : rig.board.Inside().writes[reg::serCAN1cntrl1]) handler({Rig::last}, word);
     };
     control(0xA88 | reg::can::resetsEvents | reg::can::resetsLoad);
     control(0xA88);

@@ -59,7 +59,7 @@ private:
     void CloseFrame(int column, bool isCut);
     void DrawIdle(int column);
     bool DrawItem(const tPacket& packet);
-    bool DrawText(const std::string& text, ePacketType type, int wanted, int last);
+    bool PutText(const std::string& text, ePacketType type, int wanted, int last);
     void DrawMark(int column);
     void DrawClocks(std::uint32_t clocks, bool isPair, int column);
     void DrawHidden();
@@ -121,7 +121,7 @@ void cRowDrawing::DrawHidden() {
 }
 
 // From a column on, or behind the text before it. False when it doesn't fit.
-bool cRowDrawing::DrawText(const std::string& text, ePacketType type, int wanted, int last) {
+bool cRowDrawing::PutText(const std::string& text, ePacketType type, int wanted, int last) {
     const int start = std::max({mTextEnd + gap, mRow.left + gap, wanted}), width = getTextWidth(plainFont, text);
     if (start + width > std::min(last, mRow.right)) return false;
     drawText(text, getFieldColour(type), 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
@@ -138,11 +138,11 @@ bool cRowDrawing::DrawItem(const tPacket& packet) {
     const std::string text = getPacketText(packet), brief = getPacketText(packet, eFieldText::compact);
     const int end = mFrameEnd - slant;  // where the frame begins to narrow
     if (text.empty()) return true;
-    if (DrawText(text, packet.type, placeOf(text), packet.isPoint ? end : std::min(packet.column + most, end)))
+    if (PutText(text, packet.type, placeOf(text), packet.isPoint ? end : std::min(packet.column + most, end)))
         return true;
-    if (DrawText(brief, packet.type, placeOf(brief), mFrameEnd)) return true;
+    if (PutText(brief, packet.type, placeOf(brief), mFrameEnd)) return true;
     if (const auto part = brief.find(' '); part != brief.npos)
-        DrawText(brief.substr(0, part), packet.type, mDrawn + slant, end);
+        PutText(brief.substr(0, part), packet.type, mDrawn + slant, end);
     DrawHidden();
     return false;
 }
