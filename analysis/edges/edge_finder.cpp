@@ -238,24 +238,37 @@ bool MayLackEdgesAround(const tMeasDb& edges, double time) {
 // Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the
 // others tell nothing of the signal.
 template <class T>
-bool HasNarrowPulses(std::span<const T> codes, int base, int top) {
-    cSwings swings(base, top);
-    constexpr std::size_t fewest = 3;
-    std::size_t last = 0;
+bool LacksPulses(std::span<const T> codes, int base, int top, int edges) {
+    constexpr std::size_t fewest = 3, many = 10;
+    cSwings middle(base, top);
+    std::size_t last = 0, swings = 0;
     for (std::size_t i = 0; i < codes.size(); ++i) {
-        if (codes[i] == 0 || !swings.Take(codes[i])) continue;
+        if (codes[i] == 0 || !middle.Take(codes[i])) continue;
         if (last > 0 && i < last + fewest) return true;
         last = i;
+        ++swings;
     }
-    return false;
+    return many * swings > codes.size() && edges + 1 < 0.9 * static_cast<double>(swings);
+}
+
+// Any one of a point's samples sees as many pulses as their width is part of a point. When that is hardly a sample, the
+// others have missed pulses, too.
+bool LacksPulses(const tWaveBuffer& buffer) {
+    constexpr int enough = 40;
+    if (buffer.edgeStats->shortest.Width() > 1) return false;
+    const tSwings swings = CountSwings(buffer.Points());
+    return swings.all > enough && swings.told * buffer.time.interval < 1.5 * buffer.info.sampling * swings.all;
 }
 
 bool MayMissEdges(const tWaveBuffer& buffer) {
+    if (buffer.clipping & sourceFaster) return true;
+    if (!buffer.edgeStats || !buffer.data) return false;
+    if (buffer.format == eSampleFormat::points) return LacksPulses(buffer);
     const int base = buffer.levels.mRawBase, top = buffer.levels.mRawTop;
-    if (buffer.format == eSampleFormat::points) return false;
-    if (buffer.format == eSampleFormat::codes8)
-        return HasNarrowPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256);
-    return (buffer.clipping & sourceFaster) || HasNarrowPulses<std::uint16_t>(buffer.Codes16(), base, top);
+    const int edges = buffer.edgeStats->rising.count + buffer.edgeStats->falling.count;
+    return buffer.format == eSampleFormat::codes8
+               ? LacksPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256, edges)
+               : LacksPulses<std::uint16_t>(buffer.Codes16(), base, top, edges);
 }
 
 }  // namespace

@@ -41,8 +41,9 @@ int LowOf(std::uint16_t code) {
 int HighOf(std::uint16_t code) {
     return code;
 }
+// Any one of the samples: the first ones may lie in step with the signal, always on its edges.
 int BinOf(const tWavePoint& point) {
-    return point.first ? point.first : point.maximum;
+    return point.any ? point.any : point.maximum;
 }
 int LowOf(const tWavePoint& point) {
     return (point.first | point.maximum) == 0 ? aboveAll : point.minimum << 8;
@@ -211,8 +212,8 @@ private:
     std::uint64_t CountAt(int bin) const {
         return bin < mLow || bin > mHigh ? 0 : mCounts[static_cast<std::size_t>(bin)];
     }
-    // A ramp has as many samples on each code. Where the signal rests there are several times more, or at least half of
-    // all when there are few codes.
+    // A ramp has as many samples on each code. Where the signal rests there are several times more, or most of all when
+    // there are few codes.
     int FindMode(int from, int to, int direction) const {
         int mode = -1, bins = 0;
         std::uint64_t total = 0, around = 0;
@@ -223,7 +224,7 @@ private:
         const int reach = static_cast<int>(std::ceil(mStep));
         for (int bin = mode - reach; bin <= mode + reach; ++bin) around += CountAt(bin);
         const double part = static_cast<double>(around) / static_cast<double>(total), codes = bins / mStep;
-        return total > 0 && (part * codes > 10 || (part > 0.5 && codes >= 8)) ? mode : -1;
+        return total > 0 && (part * codes > 10 || (part > 0.6 && codes >= 8)) ? mode : -1;
     }
 
     const std::array<std::uint32_t, 256>& mCounts;

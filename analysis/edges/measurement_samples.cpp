@@ -58,6 +58,18 @@ bool LoadMeasSamples(tMeasSource& source) {
     return complete;
 }
 
+std::vector<std::int16_t> AnySamples(const tMeasSource& source, std::size_t first, std::size_t end) {
+    if (source.buffer->format != eSampleFormat::points)
+        return {source.codes.begin() + static_cast<std::ptrdiff_t>(first),
+                source.codes.begin() + static_cast<std::ptrdiff_t>(end)};
+    const int sign = source.buffer->scale.scale < 0 ? -1 : 1;
+    std::vector<std::int16_t> codes;
+    codes.reserve(end - first);
+    for (const tWavePoint& point : source.buffer->Points().subspan(first, end - first))
+        codes.push_back(static_cast<std::int16_t>(point.any == 0 ? kHoleCode : sign * Height(point.any)));
+    return codes;
+}
+
 bool LoadPeaks(const tMeasSource& source, double level, int band, std::vector<std::int16_t>& codes) {
     const int sign = source.buffer->scale.scale < 0 ? -1 : 1;
     codes.clear();

@@ -149,14 +149,14 @@ eMeasStatus MeasDutyCycle(tMeasContext& context) {
     return Has(source, topClipped) || isTooFast || isTooNarrow ? eMeasStatus::less : eMeasStatus::ok;
 }
 
-// Half of what the front end would make of the fastest edge, between the same thresholds. An edge with no more than one
-// sample on it, or two means, has no time but this: it ends before the next one.
+// Half of what the front end would make of the fastest edge, between the same thresholds. An edge with no more than two
+// samples has no time but this: it ends before the next one.
 double ShortestEdge(const tMeasSource& source, double seen) {
     const tWaveLevels& levels = source.buffer->levels;
     const double amplitude = levels.mTopCode - levels.mBaseCode, step = source.buffer->time.interval;
-    const double fewest = HoldsMeans(*source.buffer) ? 2.5 : 1.5;
     const double part = amplitude > 0 ? (source.upperThreshold - source.lowerThreshold) / amplitude : 0;
-    return std::max(0.625 * part * FrontEndRiseTime(), seen < fewest * step ? seen + step : 0);
+    const bool isShort = source.missesEdges || seen < 2.5 * step;
+    return std::max(0.625 * part * FrontEndRiseTime(), isShort ? seen + step : 0);
 }
 
 template <bool rising>

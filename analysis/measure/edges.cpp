@@ -4,7 +4,6 @@
 #include <climits>
 #include <cmath>
 #include <cstdlib>
-#include <functional>
 
 #include "analysis/core/measurement_support.h"
 #include "analysis/edges/edge_finder.h"
@@ -57,42 +56,41 @@ double CrossingTime(const tMeasSource& source, int sample) {
 }
 
 // Noise and the steps of the converter move the sample at which a slow signal passes a level. As many samples as lie
-// before it tell the time, of all from `first` to `end`, and the slope the rest from the border of codes to the level.
-double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, double voltsPerSample) {
+// before it tell the time, of all from `first` to `end`. The level lies between the codes on either side; the signal
+// takes as long for a code as it stays near, on the side where that is shorter, or jumps over some within a sample.
+double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, bool rising) {
     const tWaveScale& scale = buffer.scale;
-    const int code = static_cast<int>(std::ceil(scale.centre + (level - scale.offset) / scale.scale));
-    const bool upwards = voltsPerSample * scale.scale > 0;
-    const auto all = static_cast<std::ptrdiff_t>(end - first);
-    std::ptrdiff_t before = 0;
-    double border = code - 0.5;
-    const auto look = [&](const auto& samples, std::ptrdiff_t around, const auto& codeOf) {
-        const auto start = samples.begin() + first;
-        before =
-            std::count_if(start, start + all, [&](const auto& sample) { return (codeOf(sample) < code) == upwards; });
-        // It lies between the codes on either side.
+    const double exact = scale.centre + (level - scale.offset) / scale.scale;
+    const double near = 3 * buffer.info.codeStep * (scale.centre == 32768 ? 256 : 1);
+    const auto look = [&](const auto& samples, const auto& codeOf) {
+        const auto part = samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first));
+        const auto countBelow = [&](double limit) {
+            const int code = static_cast<int>(std::ceil(limit));
+            return std::ranges::count_if(part, [=](const auto& sample) { return codeOf(sample) < code; });
+        };
+        const std::ptrdiff_t below = countBelow(exact);
+        const auto stays = std::min(below - countBelow(exact - near), countBelow(exact + near) - below);
+        const int border = static_cast<int>(std::ceil(exact));
         int lower = INT_MIN, upper = INT_MAX;
-        for (std::ptrdiff_t i = std::max<std::ptrdiff_t>(before - around, 0); i < std::min(before + around, all); ++i) {
-            const int each = codeOf(start[i]);
-            lower = std::max(lower, each < code ? each : INT_MIN);
-            upper = std::min(upper, each < code ? INT_MAX : each);
+        for (const auto& sample : part) {
+            const int code = codeOf(sample);
+            lower = std::max(lower, code < border ? code : INT_MIN);
+            upper = std::min(upper, code < border ? INT_MAX : code);
         }
-        if (lower != INT_MIN && upper != INT_MAX) border = (lower + upper) / 2.0;
+        const bool upwards = rising == (scale.scale > 0);
+        const double before = static_cast<double>(upwards ? below : end - first - below) - 0.5;
+        if (lower == INT_MIN || upper == INT_MAX) return before;
+        const double perCode = std::max(static_cast<double>(stays) / near, 1.0 / (upper - lower));
+        return before + (exact - (lower + upper) / 2.0) * (upwards ? perCode : -perCode);
     };
-    constexpr std::ptrdiff_t close = 4;
+    double place = 0;
     if (buffer.format == eSampleFormat::points)
-        look(buffer.Samples<tWavePoint>(), close, [](const tWavePoint& at) { return at.first; });
+        place = look(buffer.Points(), [](const tWavePoint& at) { return int{at.first}; });
     else if (buffer.format == eSampleFormat::codes8)
-        look(buffer.Codes8(), close, std::identity());
+        place = look(buffer.Codes8(), [](std::uint8_t code) { return int{code}; });
     else
-        look(buffer.Codes16(), all, std::identity());  // they may have the steps of 8 bits
-    const double most = (end - first) / 2.0;
-    const double rest = std::clamp((level - scale.Volts(border)) / voltsPerSample, -most, most);
-    return buffer.time.SampledAt(first + static_cast<double>(before) - 0.5 + rest);
-}
-
-double VoltsPerSample(const tWaveLevels& levels, const tSourceEdge& edge, bool rising) {
-    const double volts = levels.mUpperLevel - levels.mLowerLevel;
-    return (rising ? volts : -volts) / (edge.last - edge.first);
+        place = look(buffer.Codes16(), [](std::uint16_t code) { return int{code}; });
+    return buffer.time.SampledAt(first + place);
 }
 
 // Samples of a slow edge that are still there.
@@ -105,9 +103,7 @@ bool HasSlowEdge(const tMeasSource& source, const tSourceEdge& edge, int fewest)
 
 double TimeOnEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising) {
     if (!HasSlowEdge(source, edge, 4)) return CrossingTime(source, edge.middle);
-    const tWaveLevels& levels = source.buffer->levels;
-    return PassingTime(*source.buffer, edge.first, edge.last, levels.mMiddleLevel,
-                       VoltsPerSample(levels, edge, rising));
+    return PassingTime(*source.buffer, edge.first, edge.last, source.buffer->levels.mMiddleLevel, rising);
 }
 
 tEdgeEnds EndsOfEdge(const tMeasSource& source, const tSourceEdge& edge, bool rising) {
@@ -117,7 +113,7 @@ tEdgeEnds EndsOfEdge(const tMeasSource& source, const tSourceEdge& edge, bool ri
     const auto passing = [&](int sample, double level) {
         const int around = (edge.last - edge.first) / 8;
         return PassingTime(*source.buffer, std::max(sample - around, 0), std::min(sample + around, time.count), level,
-                           VoltsPerSample(levels, edge, rising));
+                           rising);
     };
     return {passing(edge.first, rising ? levels.mLowerLevel : levels.mUpperLevel),
             passing(edge.last, rising ? levels.mUpperLevel : levels.mLowerLevel)};

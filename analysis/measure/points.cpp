@@ -102,7 +102,7 @@ eMeasStatus ReportExtreme(tMeasContext& context, int sample, std::uint32_t clipp
     if (Has(context.source1, lowSignal)) return eMeasStatus::lowSignal;
     if (Has(context.source1, clipping)) return eMeasStatus::clipped;
     const tWaveTime& time = context.source1.buffer->time;
-    context.result.x1 = context.result.value = time.TimeAt(sample);
+    context.result.x1 = context.result.value = time.SampledAt(sample);
     context.result.resolution = time.interval;
     context.result.unit = context.source1.Record().xUnit;
     return eMeasStatus::ok;

@@ -9,6 +9,7 @@
 #include "analysis/edges/clamps.h"
 #include "analysis/edges/edge_finder.h"
 #include "analysis/edges/levels.h"
+#include "analysis/edges/measurement_samples.h"
 #include "analysis/measure/moments.h"
 #include "hardware/records/signal_path.h"
 
@@ -52,7 +53,7 @@ eMeasStatus SumSource(tMeasContext& context, eExtent extent, tWindow& window) {
     const tWaveLevels& levels = source.buffer->levels;
     const auto first = static_cast<std::size_t>(window.range.first);
     const auto end = static_cast<std::size_t>(std::max(window.range.end, window.range.first));
-    window.moments = ToVolts(SumCodes(std::span(source.codes).subspan(first, end - first)), levels);
+    window.moments = ToVolts(SumCodes(AnySamples(source, first, end)), levels);
     window.source = &source;
     window.clippedHigh = (levels.mLevelFlags & maximumClipped) != 0;
     window.clippedLow = (levels.mLevelFlags & minimumClipped) != 0;

@@ -3,10 +3,12 @@
 namespace orvista {
 
 // A signal on its way between two levels, from one side of their middle to the other. Neither noise nor overshoot makes
-// a swing.
+// a swing. `percent`: how far from the middle that is.
 class cSwings {
 public:
-    cSwings(int low, int high) : mLow(low + (high - low) / 4), mHigh(high - (high - low) / 4) {}
+    cSwings(int low, int high, int percent = 25)
+        : mLow((low + high) / 2 - (high - low) * percent / 100),
+          mHigh((low + high) / 2 + (high - low) * percent / 100) {}
 
     bool IsHigh() const { return mIsHigh; }
     bool Take(int code) {  // true: it has swung

@@ -289,21 +289,26 @@ int GetWaveBufferHoles(const tWaveBuffer& buffer) {
     }
 }
 
-bool IsFasterThanPoints(const tWaveBuffer& buffer) {
-    if (buffer.format != eSampleFormat::points) return (buffer.clipping & sourceFaster) != 0;
+tSwings CountSwings(std::span<const tWavePoint> points) {
     int low = 255, high = 0;
-    for (const tWavePoint& point : buffer.Points()) {
+    for (const tWavePoint& point : points) {
         low = std::min<int>(low, point.minimum ? point.minimum : 255);
         high = std::max<int>(high, point.maximum);
     }
-    cSwings all(low, high), told = all;
-    int swings = 0, found = 0;
-    for (const tWavePoint& point : buffer.Points()) {
+    cSwings all(low, high), told(low, high, 10);  // which has no extremes, but is as good where the signal is slow
+    tSwings counts;
+    for (const tWavePoint& point : points) {
         if (point.minimum == 0) continue;
-        swings += all.Take(all.IsHigh() ? point.minimum : point.maximum);
-        found += told.Take(point.first);
+        counts.all += all.Take(all.IsHigh() ? point.minimum : point.maximum);
+        counts.told += told.Take(point.first);
     }
-    return found + 1 < 0.9 * swings;  // one at the record's end may be half there
+    return counts;
+}
+
+bool IsFasterThanPoints(const tWaveBuffer& buffer) {
+    if (buffer.format != eSampleFormat::points) return (buffer.clipping & sourceFaster) != 0;
+    const tSwings swings = CountSwings(buffer.Points());
+    return swings.told < 0.9 * swings.all;
 }
 
 namespace {

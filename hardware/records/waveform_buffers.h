@@ -132,6 +132,7 @@ struct tWaveAcqInfo {
     eAcqMode mode = eAcqMode::normal;
     int averages = 1;
     int segment = 0;
+    double sampling = 0;  // seconds between the samples that the record's points are made of
     double codeStep = 1;  // 8-bit codes that a step of the converter takes; more where a function magnifies it
 };
 
@@ -259,7 +260,13 @@ cPellinSigWaveBufMgr& SigWaveBufMgr();
 void ClearBufferChanges(cSourceSet sources);
 
 int GetWaveBufferHoles(const tWaveBuffer& buffer);  // points without a sample
-// One sample of each point misses many of the signal's swings: these samples would show another frequency.
+// How often the signal goes from one side of its middle to the other, and what one sample of each point tells of that.
+struct tSwings {
+    int all = 0;
+    int told = 0;
+};
+tSwings CountSwings(std::span<const tWavePoint> points);
+// These samples alone would show another frequency.
 bool IsFasterThanPoints(const tWaveBuffer& buffer);
 
 // When an acquisition ends without new data.

@@ -125,7 +125,7 @@ void FillWaveBuffer(tWaveBuffer& buffer, const cDvrAcqFactors& record, const cDv
     if (KindOf(buffer.source) == eSourceKind::analog) buffer.scale = ScaleOf(buffer.source, buffer.format);
     const tAcqSetup& setup = record.Setup();
     buffer.info = {setup.AcqMode(), setup.AcqMode() == eAcqMode::averaging ? ComputedAverages() : 1,
-                   setup.IndexSegment()};
+                   setup.IndexSegment(), record.mInterval};
 
     if (IsScreenType(buffer.type)) {
         buffer.time = CoveredPoints(record, window);

@@ -94,8 +94,30 @@ class Range:
     def __str__(self):
         return f"{self.low:.5g} to {self.high:.5g}{'' if self.sure else ' or none'}"
 
+    def times(self, factor):
+        return Range(self.low * factor, self.high * factor, sure=self.sure)
+
     def inverse(self, factor=1.0):
         return Range(factor / self.high, factor / max(self.low, 1e-15), sure=self.sure)
+
+
+class Place:
+    """A time at which the signal has one of the values of a range."""
+
+    def __init__(self, signal, late, values):
+        self.signal, self.late, self.values = signal, late, values
+
+    def __or__(self, other):
+        return self
+
+    def __contains__(self, answer):
+        if answer == NONE:
+            return not self.values.sure
+        _, near = self.signal.points(answer - self.late, answer + self.late)
+        return near.max() >= self.values.low and near.min() <= self.values.high
+
+    def __str__(self):
+        return f"where it is {self.values}"
 
 
 def expected(signal, view):
@@ -148,8 +170,8 @@ class Expected:
         """The highest and lowest level, and those that last until the next sample, which can't be missed."""
         signal, view = self.signal, self.view
         _, volts = signal.points(view.start, view.end)
-        ends = numpy.array([view.start, view.end])
-        near = [abs(signal.at(ends + by * view.border) - signal.at(ends)).max() for by in numpy.linspace(-1, 1, 9)]
+        near = [abs(signal.points(end - view.border, end + view.border)[1] - signal.at(end)).max()
+                for end in (view.start, view.end)]
         self.missed = max(near) if view.span < 1.2 * signal.period else 0.0
         self.lowest, self.highest = volts.min() - view.ring - self.missed, volts.max() + view.ring + self.missed
         spacing = (view.sample + EDGE) * (2 if view.means else 1)
@@ -168,7 +190,11 @@ class Expected:
         tops = (top, high, max(top, highest)) if high < top else (top,)
         if self.view.two and 4 * self.view.ring > self.height:  # then the spikes are
             bases = tops = lowest, highest
-        large = high - low > 7 * self.view.code
+        large = high - low > 8 * self.view.code
+        late = 2 * self.view.step
+        self.answers |= {} if self.view.two else {
+            "XMAX? ": Place(self.signal, late, Range(high - 2 * noise, highest, sure=large)),
+            "XMIN? ": Place(self.signal, late, Range(lowest, low + 2 * noise, sure=large))}
         self.answers |= {
             "VMAX? ": Range(high, highest, slack=noise), "VMIN? ": Range(low, lowest, slack=noise),
             "VPP? ": Range(high - low, highest - lowest, slack=2 * noise),
@@ -189,7 +215,7 @@ class Expected:
         above = (self.edges[False][2, 0] - self.edges[True][2, 2]) % period
         below = (self.edges[True][1, 0] - self.edges[False][1, 2]) % period
         shortest = min(above, below)
-        self.misses = view.sample == view.point and shortest < 3 * view.step
+        self.misses = shortest < (3 * view.step if view.sample == view.point else 2 * view.sample)
         self.told = (period > 12 * view.step + 4 * self.late and len(self.sure) > 2 and shortest > 1e-3 * period
                      and not self.misses)
 
@@ -218,11 +244,13 @@ class Expected:
         for width in widths:
             width.sure = self.told and narrowest > 4 * step
         cycle = Range(period, slack=2 * late, sure=self.told)
-        bit = Range(narrowest, (min if len(self.sure) > 3 else max)(width.high for width in widths), sure=widths[0].sure)
+        bit = Range(narrowest - step, (min if len(self.sure) > 3 else max)(width.high for width in widths), sure=widths[0].sure)
         self.answers |= {"PWIDth? ": widths[0], "NWIDth? ": widths[1], "PERiod? ": cycle, "FREQuency? ": cycle.inverse(),
                          "BRATe? ": bit.inverse(),
                          "DUTYcycle? ": Range(100 * widths[0].low / cycle.high,
                                               100 * widths[0].high / max(cycle.low, 1e-15), sure=widths[0].sure)}
+        self.answers |= {"DELay? CHANnel1,": Range(0, slack=2 * late, sure=self.told),
+                         "PHASe? CHANnel1,": Range(0, slack=720 * late / cycle.low, sure=self.told)}
         for query, edge in ("RISetime? ", self.edges[True]), ("FALLtime? ", self.edges[False]):
             spans = numpy.subtract.outer(edge[:, 2], edge[:, 0])
             is_clear = 0.1 * self.height > self.view.noise + self.view.code / 2  # else it may begin with the noise
@@ -251,20 +279,22 @@ class Expected:
 
     def add_value(self):
         time = self.view.start + 0.37 * self.view.span
-        late = self.view.step * (2 if self.view.means else 1) + 0.05 * self.late  # the trigger's level is as exact
-        near = self.signal.at(time + late * numpy.linspace(-1, 1, 21))
+        late = self.view.step * (3 if self.view.means else 1) + 0.05 * self.late  # the trigger's level is as exact
+        _, near = self.signal.points(time - late, time + late)
         self.answers[f"VTIMe? {time:.9g},"] = Range(*near, slack=self.view.noise + self.view.ring)
 
     def add_counts(self):
         for query, rising in ("PEDGes? ", True), ("NEDGes? ", False):
             few, many = (sum(edge[1] == rising for edge in row) for row in (self.sure, self.perhaps))
             self.answers[query] = Range(0 if self.misses else few, many, sure=self.told and few > 0)
+            self.answers[query.replace("EDG", "PUL").replace("es", "Ses")] = Range(
+                max(few - 1, 0) if not self.misses else 0, many, sure=self.told and few > 1)
         if self.told:
             self.answers["BWIDth? "] = Range(*(row[-1][0] - row[0][0] for row in (self.sure, self.perhaps)),
                                              slack=2 * self.late)
 
     def add_overshoot(self):
-        error = self.off + self.view.noise
+        error = self.off + self.view.noise + self.view.code
         most = 100 * (max(self.highest - self.top, self.base - self.lowest) + error) / max(self.height - 2 * error, error)
         least = 100 * (min(self.high - self.top, self.base - self.low) - error) / (self.height + 2 * error)
         self.answers["OVERshoot? "] = Range(max(least, 0) if len(self.sure) > 3 else 0, most, sure=self.told)
@@ -277,6 +307,9 @@ class Expected:
         ways = abs(numpy.diff(volts)).sum() / (numpy.ptp(volts) or 1) * view.step
         whole = max((len(self.sure) - 1) // 2, 1) * period
         self.add_means("DISPlay", (view.start, view.end), (ways + 2 * view.border) / view.span, True)
+        self.answers["SDEViation? "] = self.answers["VRMS? DISPlay,AC,"]
+        area = self.answers["VAVerage? DISPlay,"].times(view.span)
+        self.answers["AREa? DISPlay,"] = Range(area.low, area.high, slack=abs(volts).max() * view.border)
         self.add_means("CYCLe", (0, period), (ways + 2 * self.late) / whole, self.told)
 
     def add_means(self, extent, window, part, sure):

@@ -128,6 +128,14 @@ class Measurements(InstrumentTest):
         self.scpi.send(":CHANnel2:DISPlay ON;SCALe 2;:CHANnel1:SCALe 0.5;:TIMebase:SCALe 0.005;:DIGitize")
         self.assertLess(abs(self.scpi.number(":MEASure:PHASe? CHANnel1,CHANnel2") + 90), 1)
 
+    def test_rest_beside_the_middle(self):
+        """A pulse ends where its fast edge passes the middle, though the signal rests near it for long."""
+        self.scope.board("input ch1 drawn 0:0 1e-9:2 3e-4:2 3.00001e-4:0.95 8e-4:0.95 8.00001e-4:0 period=1e-3")
+        self.scpi.send(":CHANnel1:SCALe 0.5;OFFSet 1;:TIMebase:SCALe 3E-4;:TRIGger:LEVel 1.5;:FUNCtion:OPERation LINear")
+        self.scpi.send(":FUNCtion:DISPlay ON;:DIGitize;:WMEMory1:SAVE CHANnel1")
+        for source in "CHANnel1", "FUNCtion", "WMEMory1":
+            self.assertAlmostEqual(self.ask("PWIDth?", source), 3e-4, delta=2e-7)
+
     def test_trigger_frequency(self):
         for frequency in (1e3, 5):
             self.scope.board(f"input ch1 square freq={frequency} vpp=2")

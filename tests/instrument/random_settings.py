@@ -55,8 +55,9 @@ class Trial:
             self.kind = pick(KINDS + (ETIME,) * self.model)
         name, shape = pick(list(shapes(chance).items()))
         self.cycles = 10 ** pick((chance.uniform(-0.2, 1.3), chance.uniform(0.5, 3.7)))
-        fastest = 3e-8 if name in ("sine", "triangle", "square") else chance.uniform(1e-6, 2e-6)
-        period = max(float(f"{10 * self.scale / self.cycles:.8g}"), fastest)
+        fastest = chance.uniform(3e-8, 4e-8) if name in ("sine", "triangle", "square") else chance.uniform(1e-6, 2e-6)
+        digits = 1 if self.source == "CHANnel1" and chance.random() < 0.5 else 8  # few: in step with the samples
+        period = float(f"{max(10 * self.scale / self.cycles, fastest):.{digits}g}")
         self.volts = float(f"{10 ** chance.uniform(-1.5, 0.3):.3g}")  # a division
         height = chance.uniform(2 if self.source == "sum" else 1, 7.5) * self.volts
         self.signal = Signal([(time * period, (level - 0.5) * height) for time, level in shape], period)
@@ -129,10 +130,12 @@ class RandomSettings(unittest.TestCase):
     def check_download(self, trial, scpi, signal):
         times, volts = waveform(scpi, "CHANnel1", 1000)
         self.assertAlmostEqual(times[0], trial.position - 5 * trial.scale, delta=trial.scale / 15)
-        late = 2e-3 * trial.scale + times[1] - times[0] + EDGE
+        code = trial.volts / 25
+        late = 2e-3 * trial.scale + times[1] - times[0] + EDGE + numpy.ptp(  # as exact as the trigger's level
+            [signal.crossings(level, True)[1] for level in (-code / 2, code / 2)])
         near = signal.at(times + late * numpy.linspace(-1, 1, 41)[:, None])
         beyond = numpy.maximum(near.min(0) - volts, volts - near.max(0)).max()
-        self.assertLess(beyond, 2.5 * trial.volts / 25)
+        self.assertLess(beyond, 2.5 * code)
 
     def check_picture(self, trial, scpi, signal):
         """The trace passes each column near the rows that the drawing has for it."""
