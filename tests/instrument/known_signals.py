@@ -56,6 +56,7 @@ class View:
     sample: float  # seconds between the samples whose extremes are known
     point: float  # between the values that edges are found in
     finest: float  # at least
+    trigger: float  # by which the trigger's instant may be off
     ring: float = 0  # volts that interpolation, or two channels that are sampled in turn, add at an edge
     means: bool = False  # a value is the mean of many samples
     noiseless: bool = False  # then all samples of a level are rounded to the same side
@@ -75,7 +76,7 @@ class View:
 
     @property
     def border(self):  # a window begins with a column of the screen
-        return self.step + self.span / 640
+        return self.step + self.span / 640 + self.trigger
 
 
 class Range:
@@ -279,7 +280,7 @@ class Expected:
 
     def add_value(self):
         time = self.view.start + 0.37 * self.view.span
-        late = self.view.step * (3 if self.view.means else 1) + 0.05 * self.late  # the trigger's level is as exact
+        late = self.view.step * (3 if self.view.means else 1) + self.view.trigger
         _, near = self.signal.points(time - late, time + late)
         self.answers[f"VTIMe? {time:.9g},"] = Range(*near, slack=self.view.noise + self.view.ring)
 

@@ -83,6 +83,10 @@ class Trial:
     def query(self):
         return {"linear": "FUNCtion", "sum": "FUNCtion", "WMEMory1": "WMEMory1"}.get(self.source, "CHANnel1")
 
+    def trigger_error(self):
+        """In seconds: its level is exact to a part of a code."""
+        return numpy.ptp([self.signal.crossings(self.volts / 25 * by, True)[1] for by in (-0.5, 0.5)])
+
     def view(self, scpi):
         """The samples that there are say how exactly it is seen."""
         centre, part = (self.zoomed, self.part) if self.source == "zoom" else (self.position, 1)
@@ -102,7 +106,7 @@ class Trial:
             change = abs(signal.at(signal.times + 1e-9) - signal.at(signal.times - 1e-9)).max()
             ring = max(ring, change * self.second)
         return View(centre - span / 2, centre + span / 2, code, sample if source == "CHANnel1" and not means else point,
-                    point, finest, ring, means, "PEAK" in self.kind, self.source == "sum")
+                    point, finest, self.trigger_error(), ring, means, "PEAK" in self.kind, self.source == "sum")
 
 
 class RandomSettings(unittest.TestCase):
@@ -130,12 +134,10 @@ class RandomSettings(unittest.TestCase):
     def check_download(self, trial, scpi, signal):
         times, volts = waveform(scpi, "CHANnel1", 1000)
         self.assertAlmostEqual(times[0], trial.position - 5 * trial.scale, delta=trial.scale / 15)
-        code = trial.volts / 25
-        late = 2e-3 * trial.scale + times[1] - times[0] + EDGE + numpy.ptp(  # as exact as the trigger's level
-            [signal.crossings(level, True)[1] for level in (-code / 2, code / 2)])
+        late = 2e-3 * trial.scale + times[1] - times[0] + EDGE + trial.trigger_error()
         near = signal.at(times + late * numpy.linspace(-1, 1, 41)[:, None])
         beyond = numpy.maximum(near.min(0) - volts, volts - near.max(0)).max()
-        self.assertLess(beyond, 2.5 * code)
+        self.assertLess(beyond, 2.5 * trial.volts / 25)
 
     def check_picture(self, trial, scpi, signal):
         """The trace passes each column near the rows that the drawing has for it."""
