@@ -43,7 +43,7 @@ Happening recallAs(eRecallType type, RemoteCall& call) {
     if (!format.recall) return hardwareMissing;
     std::string path;
     if (call.kind(0) == eParamClass::number) {
-        if (call.number(0) < 0 || call.number(0) >= format.slots) return dataOutOfRange;
+        if (call.number(0) < 0 || call.number(0) >= format.slots) return RefuseSlot(format);
         path = format.slotPath(static_cast<unsigned>(call.number(0)));
         if (getFileSize(path) == 0) return noData;
     } else if (const Happening result = findFile(call.text(0), format, path); result != success) {

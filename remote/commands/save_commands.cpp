@@ -131,7 +131,7 @@ Happening saveIn(const tFileFormat& format, RemoteCall& call) {
     ResolveCtrlSys();
     if (call.kind(0) != eParamClass::number) return saveAs(call.text(0));
     const double slot = call.number(0);
-    if (slot < 0 || slot >= format.slots) return dataOutOfRange;
+    if (slot < 0 || slot >= format.slots) return RefuseSlot(format);
     const auto number = static_cast<unsigned>(slot);
     if (!format.saveSlot) return saveTo(format.slotPath(number));
     return format.saveSlot(number) ? success : dataOutOfRange;
@@ -196,6 +196,11 @@ constexpr CommandRow saveRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table saveCommands = saveRows;
+
+Happening RefuseSlot(const tFileFormat& format) {
+    const std::string numbers = "It can be 0 to " + std::to_string(format.slots - 1) + ", or a name";
+    return RefusalBecause(dataOutOfRange, format.slots ? numbers : "It takes a name");
+}
 
 Happening saveMask(RemoteCall& call) {
     return saveIn(FormatOf(eSaveFormatId::mask), call);

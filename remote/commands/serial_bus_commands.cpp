@@ -58,7 +58,8 @@ Happening setCanRate(RemoteCall& call) {
         canBitRate.Set(BitRateSelect::b5M, call.suffix(0));
         return success;
     }
-    return call.number(0) > usersFastest ? dataOutOfRange : setUserRate<canBitRate, canUserBitRate>(call);
+    if (call.number(0) > usersFastest) return RefusalBecause(dataOutOfRange, "It can be up to 4000000, or 5000000 b/s");
+    return setUserRate<canBitRate, canUserBitRate>(call);
 }
 Happening setUartRate(RemoteCall& call) {
     constexpr int fastest = 10000000;

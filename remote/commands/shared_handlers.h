@@ -11,6 +11,8 @@
 
 namespace orvista {
 
+struct tFileFormat;
+
 // "*IDN?", and the oldest error of the connection.
 Happening identify(RemoteCall& call);
 Happening nextError(RemoteCall& call);
@@ -45,6 +47,9 @@ Happening setPersistence(RemoteCall& call);
 
 // By name, or to one of the instrument's own files.
 Happening saveMask(RemoteCall& call);
+
+// For a number of one of the instrument's own files of a format that it hasn't.
+Happening RefuseSlot(const tFileFormat& format);
 
 // The name and the folder of the next file that is saved or recalled.
 Happening setFileName(RemoteCall& call);

@@ -72,8 +72,8 @@ bool cMessageLoop::needsInstrument(Happening parsed) const {
 }
 
 static bool IsRefusedParameter(Happening error) {
-    return error == illegalKeyword || error == numberNotAllowed || error == keywordNotAllowed ||
-           error == stringNotAllowed;
+    return error == illegalKeyword || error == dataOutOfRange || error == numberNotAllowed ||
+           error == keywordNotAllowed || error == stringNotAllowed;
 }
 
 cMessageHost::eErrand cMessageLoop::errand(Happening parsed) const {

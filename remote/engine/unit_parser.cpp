@@ -145,7 +145,8 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
     }
     ++cursor.given;
     result = convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
-    if (result == illegalKeyword) mRefusedBy = &cursor.wanted.front();
+    const bool hasLimits = &cursor.wanted.front() == &mSetting;
+    if (result == illegalKeyword || (result == dataOutOfRange && hasLimits)) mRefusedBy = &cursor.wanted.front();
     return result;
 }
 
