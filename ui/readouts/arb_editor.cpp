@@ -93,7 +93,8 @@ std::string TimeText(double value) {
 }
 
 void Label(const std::string& text, const Rect& area, Align across) {
-    drawTextInRect(text, area, {.across = across}, ink::text, colour::none, font, kDrawingPlane);
+    const std::uint8_t behind = arbTransparent ? colour::background : colour::none;
+    drawTextInRect(text, area, {.across = across}, ink::text, behind, font, kDrawingPlane);
 }
 
 // Beside the graph, at this row.
@@ -148,7 +149,7 @@ void DrawEditor(View&) {
 
 const cRule isEditing = rules::All(rules::Is(menu, menus::arbEditor), rules::Is(arbEditorDisp, eState::on));
 View editor{.area = editorArea,
-            .layer = eLayer::grid,
+            .layer = eLayer::sheet,
             .rule = &isEditing,
             .draw = DrawEditor,
             .reads = {&arbPublish, &arbCurrentPoint, &arbTotalPts, &arbVolt, &arbInterpolate, &arbTransparent,
