@@ -8,6 +8,7 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/softkeys/short_names.h"
 #include "ui/softkeys/softkey_drawing.h"
 
 namespace orvista {
@@ -21,13 +22,20 @@ using enum eSoftkey;
 
 const cRule hasStatistics = When([] { return PlatformProfile().measurementStatistics; }, {});
 
-const cMenu measure({.id = eMenuId::measure, .title = "Measurement Menu"},
-                    {{0, choice, &nextMeasSrc1, label::source},
-                     {1, choice, &nextMeasAlg, label::type},
-                     {2, action, &newMeas, {"Add", "Measurement"}, nullptr, "Measurement"},
-                     {3, submenu, menus::measureSettings, label::settings},
-                     {4, submenu, menus::clearMeasurements, "Clear Meas"},
-                     {5, submenu, menus::measureStatistics, "Statistics", &hasStatistics}});
+// Also that of a power analysis, which this menu doesn't offer.
+std::string TypeText(const cCtrl&) {
+    const tEnumEntry* type = FindMeasType(nextMeasAlg);
+    return type ? MenuText(BriefText(type->text)) : "";
+}
+
+const cMenu measure(
+    {.id = eMenuId::measure, .title = "Measurement Menu"},
+    {{0, choice, &nextMeasSrc1, label::source},
+     {.position = 1, .kind = choice, .target = &nextMeasAlg, .label = label::type, .valueText = TypeText},
+     {2, action, &newMeas, {"Add", "Measurement"}, nullptr, "Measurement"},
+     {3, submenu, menus::measureSettings, label::settings},
+     {4, submenu, menus::clearMeasurements, "Clear Meas"},
+     {5, submenu, menus::measureStatistics, "Statistics", &hasStatistics}});
 
 std::string CountText(const cCtrl& control) {
     return statisticsLength == 2001 ? symbolText("7") : control.FormatValue();  // the endless sign: all values count
