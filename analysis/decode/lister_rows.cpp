@@ -37,6 +37,24 @@ constexpr tErrorText errorTexts[] = {
     {"Too few samples", "Samples"},
 };
 
+// A packet behind which no stop comes.
+bool EndsRow(ePacketType type, eSerialDecodeMode protocol) {
+    switch (type) {
+        case stop:
+        case a429ParityError:
+        case a429WordError:
+        case i2sError:
+        case linWakeUp:
+            return true;
+        case syncError:
+            return protocol == eSerialDecodeMode::m1553;
+        case unknown:
+            return protocol == eSerialDecodeMode::uart;
+        default:
+            return false;
+    }
+}
+
 }  // namespace
 
 cListerRows::cListerRows(int bus, eSerialDecodeMode protocol, int segment)
@@ -88,9 +106,7 @@ void cListerRows::Add(const tPacket& packet, int number) {
     if (packet.duration > 0) line.open.start = packet.time - packet.duration;  // an error may have opened the row
     line.open.end = packet.time;
     Fill(line, packet, number);
-    const bool endsWord = packet.type == stop || packet.type == a429ParityError || packet.type == a429WordError ||
-                          packet.type == i2sError;
-    if (endsWord || (packet.type == unknown && mEmpty.protocol == eSerialDecodeMode::uart)) Close(line);
+    if (EndsRow(packet.type, mEmpty.protocol)) Close(line);
 }
 
 void cListerRows::Fill(tLine& line, const tPacket& packet, int number) {

@@ -32,7 +32,7 @@ public:
                 fall = Frame(fall, rise);
                 continue;
             }
-            if (rise - fall > 5 * mSetup.bit) Put(rise, eWord::wakeUp);
+            if (rise - fall > 5 * mSetup.bit) Put(fall, eWord::wakeUp);
             fall = mLine.Next(false, rise);
         }
     }

@@ -61,8 +61,8 @@ public:
             const bool isSync = turn->level == -first && std::abs(middle - start - 3 * bit / 2) < bit / 4 &&
                                 turn->end - middle > 5 * bit / 4;
             if (!isSync) {
-                Put(middle, eWord::wrongSync);
-                Match(reg::m1553::eTrigger::syncError, middle);
+                Put(start, eWord::wrongSync);
+                Match(reg::m1553::eTrigger::syncError, start);
             }
             const Time end = isSync ? Word(start, middle, first > 0) : never;
             const bool isFollowed = end != never && LevelAt(mRuns, end + bit / 4) != 0;

@@ -80,6 +80,10 @@ TEST_CASE("Each protocol's frames are rows with their fields") {
          {{0xB00, 0x861, 0x901, 0x612, 0xB00, 0x561, 0x2000}},
          "Marked,Time,Serial "
          "Bus,ID,Data,Checksum,Errors\n,10.000000us,Serial1,61,01,12,Checksum\n,50.000000us,Serial1,61,,,Parity\n"},
+        {lin,
+         {{0x400, 0x400, 0xB00, 0x861, 0x2000}},
+         "Marked,Time,Serial Bus,ID,Data,Checksum,Errors\n"
+         ",10.000000us,Serial1,,,,WUP\n,20.000000us,Serial1,,,,WUP\n,30.000000us,Serial1,61,,,\n"},
         {flexRay,
          {{0x1800, 0x2804, 0x3011, 0x3801, 0x4123, 0x4803, 0x55DE, 0x580D, 0x78AB, 0x78CD, 0x78EF, 0x0800}},
          "Marked,Time,Serial Bus,IND,FID,Len,HCRC,CYC,Data,FCRC,Errors\n"
@@ -96,6 +100,10 @@ TEST_CASE("Each protocol's frames are rows with their fields") {
          {{0x900, 0x708, 0x543, 0xA00, 0x812, 0x434}},
          "Marked,Time,Serial Bus,RTA,Word Type,Data,Errors\n"
          ",10.000000us,Serial1,01,Cmd/Status,043,\n,40.000000us,Serial1,,Data,1234,Parity\n"},
+        {m1553,
+         {{0x100, 0x100}},
+         "Marked,Time,Serial Bus,RTA,Word Type,Data,Errors\n"
+         ",10.000000us,Serial1,,,,SYNC\n,20.000000us,Serial1,,,,SYNC\n"},
         {a429,
          {{0x4D, 0x802, 0x10CD, 0x1EAB, 0x2003, 0x3800, 0x4D, 0x3000}},
          "Marked,Time,Serial Bus,Label,SDI,Data,SSM,Errors\n"
