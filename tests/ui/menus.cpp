@@ -6,6 +6,7 @@
 #include "runtime/path_names.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
+#include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/search/search_controls.h"
@@ -78,6 +79,19 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::trigMode); }));
     postCtrlMsg(ctrl::menu, double(eMenuId::horizontal));  // a program does it: the list goes with its menu
     CHECK(Becomes([] { return ctrl::menu == eMenuId::horizontal && !IsChoicePopupOpen(); }));
+
+    panel.Act([] {
+        ctrl::serialDecodeMasterState.Set(eState::on);
+        ctrl::serialDecodeState.Set(eState::on, 0);
+        ctrl::ResolveChanges(false);
+        ctrl::listerDisplay.Set(eListerDisp::serial1);
+        ctrl::menu.Set(menus::listerSettings);
+        ctrl::ResolveChanges(false);
+    });
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::listerDisplay); }));
+    panel.Run("key press SOFTKEY2");  // scrolls the packets of what the first one has chosen
+    CHECK(Becomes([] { return !IsChoicePopupOpen(); }, 3s));
 }
 
 TEST_CASE("Lists leave what a menu tells beside its title") {

@@ -17,8 +17,9 @@ namespace {
 
 bool pressedAgain = false;  // the softkey of the list that is open; on tLocal alone
 
+// A softkey beside it may turn something else of the same setting.
 bool BelongsToOpenList(const Binding& binding) {
-    return binding.control && IsChoicePopupOpen(binding.control);
+    return binding.softkey && binding.softkey->kind == eSoftkey::choice && IsChoicePopupOpen(binding.control);
 }
 
 // The list of a grey softkey has the entry knob, too: a turn changes nothing, a push closes it.
