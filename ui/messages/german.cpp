@@ -1335,6 +1335,7 @@ constexpr tMenuWord menuWords[] = {
     {"ASCII XY data (*.csv)", "ASCII-XY-Daten (*.csv)"},
     {"ASCII XY data", "ASCII-XY-Daten"},
     {"CSV data (*.csv)", "Daten (*.csv)"},
+    {"Kiv data (*.kiv)", "Kiv-Daten (*.kiv)"},
     {"Binary data (*.bin)", "Binär (*.bin)"},
     {"Lister data (*.csv)", "Liste (*.csv)"},
     {"Multi Channel Waveform data (*.h5)", "Kurven aller Kanäle (*.h5)"},
