@@ -63,7 +63,8 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList),
      "The list of names that the label menu offers."},
     {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence),
-     "How long traces stay: MINimum until the next one, INFinite until `:DISPlay:CLEar`, or so many seconds."},
+     "How long traces stay: MINimum until the next one, INFinite until `:DISPlay:CLEar` or until one is "
+     "moved, rescaled or hidden, or so many seconds."},
     {":DISPlay[:SETup]", get(displaySetup)},
     {":LISTer:DATA", none, get(listerData),
      "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. `Too few "

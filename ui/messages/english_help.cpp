@@ -213,7 +213,8 @@ constexpr tHelpText texts[] = {
 
     // Display
     {ePersistMode::off, "Each acquisition replaces the one before."},
-    {ePersistMode::infinite, "All acquisitions stay until you clear them: rare deviations become visible."},
+    {ePersistMode::infinite,
+     "All acquisitions stay until you clear them, or move a trace: rare deviations become visible."},
     {ePersistMode::variable, "Earlier acquisitions fade away in the time that you set."},
     {eGratType::full, "Lines at each division."},
     {eGratType::millivolts, "A grid with millivolts at its side, for video signals."},

@@ -228,7 +228,9 @@ constexpr tHelpText texts[] = {
 
     // Display
     {ePersistMode::off, "Jede Erfassung ersetzt die vorige."},
-    {ePersistMode::infinite, "Alle Erfassungen bleiben stehen, bis Sie löschen: seltene Abweichungen werden sichtbar."},
+    {ePersistMode::infinite,
+     "Alle Erfassungen bleiben stehen, bis Sie löschen oder eine Kurve verschieben: seltene Abweichungen werden "
+     "sichtbar."},
     {ePersistMode::variable, "Frühere Erfassungen verblassen in der eingestellten Zeit."},
     {eGratType::full, "Linien an jedem Skalenteil."},
     {eGratType::millivolts, "Ein Raster mit Millivolt am Rand, für Videosignale."},
