@@ -3,6 +3,7 @@
 #include <doctest/doctest.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 #include <cstring>
 #include <vector>
@@ -76,12 +77,13 @@ struct Instrument : PoweredBoard {
         (*this)->Advance(FromSeconds(seconds));
     }
 
-    // One look doesn't handle a long series.
+    // One look doesn't handle a long series, on a busy computer not even a short one.
     template <class Condition>
     static bool Look(const Condition& condition) {
-        for (int looks = 0; looks < 1000; ++looks)
-            if (condition()) return true;
-        return false;
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(5);
+        while (!condition())
+            if (std::chrono::steady_clock::now() > end) return false;
+        return true;
     }
 
     std::vector<std::uint8_t> Download(int channel, std::uint32_t address, std::uint32_t bytes, int config = 0,
