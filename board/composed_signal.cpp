@@ -301,6 +301,9 @@ private:
 }  // namespace
 
 SignalPtr MakeSum(SignalPtr a, SignalPtr b) {
+    const auto isNothing = [](const SignalPtr& signal) { return IsConstant(signal) && signal->Level(0) == 0; };
+    if (isNothing(a)) return b;
+    if (isNothing(b)) return a;
     if (IsConstant(a) && IsConstant(b)) return MakeConstant(a->Level(0) + b->Level(0));
     return std::make_shared<Sum>(std::move(a), std::move(b));
 }

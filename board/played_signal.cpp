@@ -100,35 +100,21 @@ public:
 
     bool Levels(const Instants& times, LevelRow& levels) const override {
         const PlayedShape::Shortcut& shortcut = mShape->Short();
-        const std::uint64_t turns = TurnsOf(times.first);
+        if (shortcut.row.empty()) return LevelsOfLines(times, levels);
         const auto stride = [this](Time step) {
             return static_cast<std::uint32_t>((static_cast<Wide>(step) * mStep + (Wide{1} << 95)) >> 96);
         };
-        Phases places{static_cast<std::uint32_t>(turns >> 32), stride(times.step), times.late ? stride(times.unit) : 0,
-                      times.late};
+        Phases places{static_cast<std::uint32_t>(TurnsOf(times.first) >> 32), stride(times.step),
+                      times.late ? stride(times.unit) : 0, times.late};
         if (shortcut.amplitude != 0) {
             places.first -= shortcut.peak;
             CosineRow(places, static_cast<float>(Volts(shortcut.offset)),
                       static_cast<float>(mGain * shortcut.amplitude), levels.data());
-            return false;
-        }
-        if (!shortcut.row.empty()) {
+        } else {
             TableRow(places, shortcut.row.data(), std::countr_zero(shortcut.row.size()), static_cast<float>(mOffset),
                      static_cast<float>(mGain), levels.data());
-            return false;
         }
-        Spot spot = SpotAt(PlaceOf(times.first));
-        std::size_t line = spot.block->curve.LineAt(spot.place);
-        return LineLevels(times, levels, [&, last = times.first](Time t) mutable {
-            spot.place += static_cast<double>(t - std::exchange(last, t));
-            if (line + 1 < spot.block->curve.Lines() && spot.place >= spot.block->curve.End(line)) ++line;
-            if (spot.place >= spot.block->curve.End(line)) {
-                if (spot.place >= spot.block->length) spot = SpotAt(PlaceOf(t));
-                line = spot.block->curve.LineAt(spot.place);
-            }
-            const LineRest rest = spot.block->curve.Rest(line, spot.place);
-            return LineRest{Volts(rest.level), mGain * rest.slope, rest.length};
-        });
+        return false;
     }
 
     SignalPtr Limited(double bandwidth) const override {
@@ -159,6 +145,21 @@ private:
     };
 
     double Volts(double level) const { return mOffset + mGain * level; }
+
+    bool LevelsOfLines(const Instants& times, LevelRow& levels) const {
+        Spot spot = SpotAt(PlaceOf(times.first));
+        std::size_t line = spot.block->curve.LineAt(spot.place);
+        return LineLevels(times, levels, [&, last = times.first](Time t) mutable {
+            spot.place += static_cast<double>(t - std::exchange(last, t));
+            if (line + 1 < spot.block->curve.Lines() && spot.place >= spot.block->curve.End(line)) ++line;
+            if (spot.place >= spot.block->curve.End(line)) {
+                if (spot.place >= spot.block->length) spot = SpotAt(PlaceOf(t));
+                line = spot.block->curve.LineAt(spot.place);
+            }
+            const LineRest rest = spot.block->curve.Rest(line, spot.place);
+            return LineRest{Volts(rest.level), mGain * rest.slope, rest.length};
+        });
+    }
 
     std::uint64_t TurnsOf(Time t) const {  // parts of 2^64
         return static_cast<std::uint64_t>(
