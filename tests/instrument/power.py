@@ -179,8 +179,8 @@ class Power(Supply):
         self.scpi.send(":CHANnel1:SCALe 20;OFFSet 50;:TRIGger:SLOPe NEGative;LEVel 50")
         for bus, edge in ((100, 5e-9), (120, 5e-9)):
             self.supply(f"bus={bus} edge={edge} peak=0")
-            self.scpi.send(":FUNCtion:OPERation DIFF;SOURce1 CHANnel1;:FUNCtion:DISPlay ON")
             self.show(("switchvoltage",), ((20, "VOLT"),), 20e-9, power="")
+            self.scpi.send(":FUNCtion:OPERation DIFF;SOURce1 CHANnel1;:FUNCtion:DISPlay ON;AUToscale")
             self.check(("VMIN? FUNCtion", -bus / edge, 0.1 * bus / edge))
 
     def test_rejection(self):
