@@ -107,11 +107,13 @@ void ZoomIn(double part) {
 
 // --- Slew rate
 
-// Of the edges on the screen; 0: they are too fast to tell.
+// Of the edge in the middle of the screen, where the voltage rises and the current falls, or else of the other one; 0:
+// they are too fast to tell.
 double MeasureEdgeTime(eChanId source) {
-    for (const eMeasType type : {eMeasType::riseTime, eMeasType::fallTime})
-        if (const auto time = Measured({.type = type, .source1 = source})) return *time;
-    return 0;
+    const auto rise = Measured({.type = eMeasType::riseTime, .source1 = source});
+    const auto fall = Measured({.type = eMeasType::fallTime, .source1 = source});
+    const bool rises = source == pwrVoltSrc1;
+    return (rises ? rise : fall).value_or((rises ? fall : rise).value_or(0));
 }
 
 // A slope is computed over eight samples. Of an edge that has many more these are mostly noise, and the more averages
@@ -124,9 +126,10 @@ bool ChooseResolution() {
     Put(mainScale, RoundToResolution(std::max(mainScale.Get(), edge / leastPart / 10), 0, 2));
     Put(acqMode, eAcqMode::averaging);
     ResolveCtrlSys();
-    const double samples = edge * measSampleRate;  // averages have fewer of them
+    const double samples = edge * measSampleRate;  // averages have fewer of them, each the mean of several
     if (samples < fewestSamples) Put(acqMode, eAcqMode::normal);
-    Put(avgCount, std::max(2, static_cast<int>(std::pow(samples / quietSamples, 2))));
+    const double needed = std::pow(samples / quietSamples, 2) * measSampleRate / acqSampleRate;
+    Put(avgCount, std::max(2, static_cast<int>(needed)));
     return true;
 }
 

@@ -285,7 +285,7 @@ class Power(Supply):
         self.supply("rejection=30 corner=1e3")
         self.wire("wavegen", "rejected")
         self.sweep("FREQuency:MAXimum 10000;MINimum 1000")
-        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, 60, what="the end of the sweep")
+        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, 300, what="the end of the sweep")
         for frequency in (1e3, 2e3, 9e3):
             expected = 30 + 10 * math.log10(1 + (1e3 / frequency) ** 2)
             self.check((f"VTIMe? {frequency},FUNCtion1", expected, 1), (f"VTIMe? {frequency},FUNCtion1", expected, 1))
