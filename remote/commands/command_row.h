@@ -60,6 +60,12 @@ struct CommandForm {
         changed.selector = value;
         return changed;
     }
+    // What the handler sets, so that refusals call it by this command.
+    constexpr CommandForm sets(ctrl::cCtrl& setting) const {
+        CommandForm changed = *this;
+        changed.control = &setting;
+        return changed;
+    }
     // The setting is a scale, the command gives the range that so many divisions show.
     constexpr CommandForm spreadOver(std::int16_t count) const {
         CommandForm changed = *this;

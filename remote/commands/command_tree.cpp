@@ -52,6 +52,22 @@ void push(tHeaderPath& path, std::int16_t suffix) {
 
 }  // namespace
 
+std::string ShortHeader(std::string_view header, const std::string& number) {
+    std::string text;
+    bool isLeftOut = false;  // a default keyword, or another name for the same
+    for (std::size_t i = 0; i < header.size(); ++i) {
+        if (header[i] == '[' || header[i] == '|') isLeftOut = true;
+        if (header[i] == ']' || header[i] == ':') isLeftOut = isLeftOut && i > 0 && header[i - 1] == '[';
+        if (header.substr(i, 3) == "<n>") {
+            text += number;
+            i += 2;
+        } else if (!isLeftOut && header[i] != ']' && isInShortForm(header[i])) {
+            text += header[i];
+        }
+    }
+    return text;
+}
+
 cCommandTree::cCommandTree(std::span<const Table> tables) : mNodes(2) {
     for (const Table table : tables) {
         for (const CommandRow& row : table) {

@@ -20,6 +20,9 @@ struct tHeaderPath {
     bool isMissing = false;  // a number that this instrument doesn't have
 };
 
+// A row's header as programs write it, in short: ":CHAN2:PROB:HEAD" of ":CHANnel<n>:PROBe:HEAD[:TYPE]".
+std::string ShortHeader(std::string_view header, const std::string& number);
+
 // The keywords of one language, made from its command rows at start. A row that can't be right throws an
 // std::invalid_argument that names it: a keyword that means two things, a header that stands twice, an unknown family.
 class cCommandTree {

@@ -46,7 +46,7 @@ Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int
     if (parameter.kind == eParamClass::word) {
         const tEnumEntry* const entry = EntryCalled(setting.Table(), parameter.text);
         const bool isEmptied = parameter.text == emptyWord && setting.Accepts(cEnumBaseCtrl::noValue, mux);
-        if (!entry && !isEmptied) return RefusalBecause(Happening::illegalKeyword, PossibleValues(setting));
+        if (!entry && !isEmptied) return RefusalBecause(Happening::illegalKeyword, PossibleValues(setting, mux));
         value = entry ? entry->value : cEnumBaseCtrl::noValue;
     }
     setting.SetValue(value, mux);
@@ -71,7 +71,7 @@ Happening setNumber(cContCtrl& setting, const tScpiParam& parameter, int mux) {
     setting.SetNumber(parameter.number, mux);
     // A knob may reach the end silently; a program has to learn it. The other settings tell it by a message.
     const bool isSilent = setting.Has(noLimitMessage) && !setting.Accepts(parameter.number, mux);
-    return isSilent ? RefusalBecause(Happening::dataOutOfRange, PossibleValues(setting)) : Happening::success;
+    return isSilent ? RefusalBecause(Happening::dataOutOfRange, PossibleValues(setting, mux)) : Happening::success;
 }
 
 bool isWhole(eValueType type) {
@@ -127,7 +127,8 @@ Parameter parameterOf(const tParsedCommand& command) {
 }
 
 std::string PossibleValues(const tParsedCommand& command) {
-    return PossibleValues(targetOf(*command.form, command.suffix(0)).setting);
+    const auto [setting, mux] = targetOf(*command.form, command.suffix(0));
+    return PossibleValues(setting, mux);
 }
 
 Happening SetSetting(cCtrl& setting, const tScpiParam& parameter, int mux) {

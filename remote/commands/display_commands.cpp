@@ -62,7 +62,8 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay:LABel", control(labels)},
     {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList),
      "The list of names that the label menu offers."},
-    {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)), get(persistence),
+    {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)).sets(persistTime),
+     get(persistence),
      "How long traces stay: MINimum until the next one, INFinite until `:DISPlay:CLEar` or until one is "
      "moved, rescaled or hidden, or so many seconds."},
     {":DISPlay[:SETup]", get(displaySetup)},

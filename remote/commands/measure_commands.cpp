@@ -98,8 +98,10 @@ constexpr CommandRow measureRows[] = {
     measurement(":MEASure:REACtive", eMeasType::reactivePower, "Reactive power of voltage and current."),
     measurement(":MEASure:REAL", eMeasType::realPower, "Real power of voltage and current."),
     {":MEASure:RESults", get(measurementResults),
-     "The values of all measurements on the screen; what stands there `:MEASure:STATistics` says. Statistics begin "
-     "anew when a channel's probe factor, unit or inversion changes."},
+     "The values of all measurements on the screen, one after the other: of each the latest, lowest, highest and mean "
+     "value, the standard deviation and the count, or what `:MEASure:STATistics` has chosen. Statistics begin anew "
+     "when "
+     "a channel's probe factor, unit or inversion changes."},
     measurement(":MEASure:RIPPle", eMeasType::outputRipple,
                 "What remains of the alternating voltage at the output, from peak to peak."),
     measurement(":MEASure:RISetime", eMeasType::riseTime),
@@ -115,7 +117,8 @@ constexpr CommandRow measureRows[] = {
     {":MEASure:STATistics:DISPlay", statistic(control(displayMeasStats)),
      "Shows the statistics beside the measurements."},
     {":MEASure:STATistics:INCRement", statistic(control(incrementMeasStats)), none},
-    {":MEASure:STATistics:MCOunt", statistic(set(setStatisticsLength, Integer | words(unlimitedWord))),
+    {":MEASure:STATistics:MCOunt",
+     statistic(set(setStatisticsLength, Integer | words(unlimitedWord)).sets(ctrl::statisticsLength)),
      statistic(get(orvista::statisticsLength)), "How many values the statistics take."},
     {":MEASure:STATistics:RESet", statistic(control(resetMeasStats)), none},
     {":MEASure:STATistics:RSDeviation", statistic(control(relativeStdDev)),

@@ -6,6 +6,7 @@
 
 #include "controls/controls.h"
 #include "controls/signal_sources.h"
+#include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/engine/keywords.h"
 #include "remote/engine/possible_words.h"
@@ -17,9 +18,32 @@ namespace {
 
 using namespace ctrl;
 
+bool Sets(const CommandForm& form, const cCtrl& setting) {
+    if (form.divisions > 1) return false;
+    if (!form.family) return form.control == &setting;
+    const int unit = form.unit >= 0 ? form.unit : setting.Unit();
+    return unit >= 0 && unit < form.family->Size() && &form.family->Member(unit) == &setting;
+}
+
+// Its shortest command: others are for programs of earlier days.
+std::string NameOf(const cCtrl& setting, int mux = currentMux) {
+    const int unit = setting.Unit() >= 0 ? setting.Unit() : mux == currentMux ? setting.CurrentMux() : mux;
+    std::string name;
+    for (const cCommandTree::Table table : MainCommands()) {
+        for (const CommandRow& row : table) {
+            for (const CommandForm& form : {row.command, row.query}) {
+                if (!Sets(form, setting)) continue;
+                const std::string header = ShortHeader(row.header, form.unit < 0 ? std::to_string(unit + 1) : "");
+                if (name.empty() || header.size() < name.size()) name = header;
+            }
+        }
+    }
+    return name.empty() ? setting.Label() : name;
+}
+
 // As a program writes numbers.
-std::string RangeOf(const cContCtrl& setting) {
-    const Limits& limits = setting.GetLimits();
+std::string RangeOf(const cContCtrl& setting, int mux) {
+    const Limits& limits = setting.GetLimits(mux);
     char numbers[64];
     if (limits.min == limits.max)
         std::snprintf(numbers, sizeof numbers, "can only be %.7g", limits.min);
@@ -30,10 +54,10 @@ std::string RangeOf(const cContCtrl& setting) {
     return numbers + (unit.empty() || unit.starts_with(' ') ? unit : " " + unit);
 }
 
-std::string WordsOf(const cEnumBaseCtrl& setting) {
+std::string WordsOf(const cEnumBaseCtrl& setting, int mux) {
     cPossibleWords words;
     for (const tEnumEntry& entry : setting.Table()) {
-        if (entry.IsValue() && setting.AllowedSet().IsMember(entry.value)) words.Add(shortForm(KeywordOf(entry)));
+        if (entry.IsValue() && setting.AllowedSet(mux).IsMember(entry.value)) words.Add(shortForm(KeywordOf(entry)));
     }
     return words.Text();
 }
@@ -62,7 +86,7 @@ std::string WhyNotSource(const cEnumBaseCtrl& setting, int source) {
     if (name.empty()) return {};
     for (const cEnumBaseCtrl* other : ChoicesBehind(setting)) {
         const bool isLineBeside = IsSource(*other) && other->GroupId() == setting.GroupId();
-        if (isLineBeside && other->Value() == source) return name + " is already " + other->Label();
+        if (isLineBeside && other->Value() == source) return name + " is already " + NameOf(*other);
         if (other == SwitchOf(eChanId(source)) && !IsSourceOn(eChanId(source))) return name + " is off";
     }
     return {};
@@ -78,11 +102,11 @@ const cEnumBaseCtrl* Condition(const cCtrl& setting) {
 
 }  // namespace
 
-std::string PossibleValues(const cCtrl& setting) {
+std::string PossibleValues(const cCtrl& setting, int mux) {
     std::string values;
-    if (setting.Kind() == eKind::numeric) values = RangeOf(static_cast<const cContCtrl&>(setting));
-    if (setting.Kind() == eKind::enumerated) values = WordsOf(static_cast<const cEnumBaseCtrl&>(setting));
-    return values.empty() ? values : setting.Label() + " " + values;
+    if (setting.Kind() == eKind::numeric) values = RangeOf(static_cast<const cContCtrl&>(setting), mux);
+    if (setting.Kind() == eKind::enumerated) values = WordsOf(static_cast<const cEnumBaseCtrl&>(setting), mux);
+    return values.empty() ? values : NameOf(setting, mux) + " " + values;
 }
 
 std::string WhyRefused(const cEnumBaseCtrl& setting, int value) {
@@ -94,7 +118,7 @@ std::string WhyRefused(const cEnumBaseCtrl& setting, int value) {
     const cEnumBaseCtrl* const condition = Condition(setting);
     const std::string now = condition ? WordOf(*condition, condition->Value()) : std::string();
     if (now.empty()) return values;
-    const std::string both = values + " with " + condition->Label() + " " + now;
+    const std::string both = values + " with " + NameOf(*condition) + " " + now;
     return both.size() <= cStatusModule::maxNoteLength ? both : values;
 }
 

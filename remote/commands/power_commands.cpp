@@ -144,8 +144,8 @@ constexpr CommandRow powerRows[] = {
     {":POWer:ONOFf:NEXT", set(next<ePwrAnls::turnOnOff>), none, "What the screen asks for is done."},
     {":POWer:ONOFf:TEST", control(pwrTurnOnOff), "Turning on, or turning off."},
     {":POWer:PSRR:APPLy", set(apply<ePwrAnls::psrr>), none,
-     "Sweeps the generator and draws the rejection over frequency. `:PWRRegister?` tells the end, and an error why it "
-     "came too early."},
+     "Sweeps the generator and draws the rejection over frequency. Read `:PWRRegister?` before: then it tells the "
+     "end, and an error why it came too early. `:WAVeform:SOURce FUNCtion` reads the curve."},
     {":POWer:PSRR:FREQuency:MAXimum", control(pwrSweepMaxFreq),
      "Where the sweep ends: whole decades up to 10 MHz, or 20 MHz. Other values become the next decade."},
     {":POWer:PSRR:FREQuency:MINimum", control(pwrSweepMinFreq),
@@ -153,7 +153,9 @@ constexpr CommandRow powerRows[] = {
      "one."},
     {":POWer:PSRR:RMAXimum", control(pwrMaxRatio)},
     {":POWer:QUALity:APPLy", set(apply<ePwrAnls::quality>), none,
-     "Shows and measures power factor, powers or crest factor."},
+     "Shows and measures power factor, powers or crest factor. `:MEASure:FACTor? CHANnel1,CHANnel2` and its like "
+     "answer "
+     "one of them."},
     {":POWer:QUALity:TYPE", control(pwrQualityMeas), "The value that `:POWer:QUALity:APPLy` measures."},
     {":POWer:RIPPle:APPLy", set(apply<ePwrAnls::ripple>), none, "Shows and measures the output's ripple."},
     {":POWer:SIGNals:AUTosetup", set(setUp, words(analysisWords)), none,

@@ -33,7 +33,7 @@ Happening setMode(RemoteCall& call) {
             for (const eSearchMode kind : KindsOfSearch())
                 words.Add(shortForm(KeywordOf(*FindEntry(searchMode.Table(), int(kind)))));
             const Happening error = asked ? Happening::parameterError : Happening::illegalKeyword;
-            return RefusalBecause(error, "Search Mode " + words.Text());
+            return RefusalBecause(error, ":SEAR:MODE " + words.Text());
         }
         if (const Happening result = SetSetting(searchMode, call.parameter(0)); result != Happening::success)
             return result;
@@ -162,7 +162,7 @@ constexpr CommandRow searchRows[] = {
      "source off, an error."},
     {":SEARch:EDGE:SLOPe", control(searchWfmEdgeSlope), "Which edges are found."},
     {":SEARch:EDGE:SOURce", control(searchWfmEdgeSrc), "The signal that is searched. It must be on."},
-    {":SEARch:EVENt", set(setEvent, Integer), get(event), "Goes to the n-th event."},
+    {":SEARch:EVENt", set(setEvent, Integer).sets(navigateSearchWfmEvents), get(event), "Goes to the n-th event."},
     {":SEARch:GLITch:GREaterthan", control(searchWfmGlitchMinWidth), "For GREaterthan: how wide a pulse is at least."},
     {":SEARch:GLITch:LESSthan", control(searchWfmGlitchMaxWidth), "For LESSthan: how wide a pulse is at most."},
     {":SEARch:GLITch:POLarity", control(searchWfmGlitchPolarity), "Whether the pulses are high or low."},

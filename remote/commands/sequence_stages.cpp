@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "controls/engine.h"
+#include "remote/commands/possible_values.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
@@ -95,7 +97,7 @@ Happening setSequenceStage(RemoteCall& call) {
         stage.setting.SetValue(condition.value);
         return success;
     }
-    return refusalOf(stage.conditions, wanted, call.given(1));
+    return RefusalBecause(refusalOf(stage.conditions, wanted, call.given(1)), PossibleValues(stage.setting));
 }
 
 Happening sequenceStage(RemoteCall& call) {

@@ -60,11 +60,13 @@ namespace rows {
 inline constexpr Word allWord[] = {{"ALL", 0}}, offWord[] = {{"OFF", 0}};
 
 template <ctrl::cI32Ctrl& setting, int all>
-inline constexpr CommandForm setNumberOrAll = set(setNumberOrWord<setting, all>, Integer | words(allWord));
+inline constexpr CommandForm setNumberOrAll =
+    set(setNumberOrWord<setting, all>, Integer | words(allWord)).sets(setting);
 template <ctrl::cI32Ctrl& setting, int all>
 inline constexpr CommandForm numberOrAll = get(numberOrWord<setting, all, allWord>);
 template <ctrl::cI32Ctrl& setting, int off>
-inline constexpr CommandForm setNumberOrOff = set(setNumberOrWord<setting, off>, Integer | words(offWord));
+inline constexpr CommandForm setNumberOrOff =
+    set(setNumberOrWord<setting, off>, Integer | words(offWord)).sets(setting);
 template <ctrl::cI32Ctrl& setting, int off>
 inline constexpr CommandForm numberOrOff = get(numberOrWord<setting, off, offWord>);
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "remote/engine/keywords.h"
+#include "remote/commands/command_tree.h"
 #include "runtime/platform_profile.h"
 #include "settings/display/display_controls.h"
 #include "settings/math/math_controls.h"
@@ -79,18 +79,7 @@ std::string QueriesBelow(std::string_view header, std::span<const CommandRow> ro
         const std::string_view name = row.header;
         if (!name.starts_with(header) || !keeps(row.command) || !keeps(row.query)) continue;
         if (const char next = name.substr(header.size()).front(); next != ':' && next != '[') continue;
-        bool isLeftOut = false;  // a default keyword, or another name for the same
-        for (std::size_t i = 0; i < name.size(); ++i) {
-            if (name[i] == '[' || name[i] == '|') isLeftOut = true;
-            if (name[i] == ']' || name[i] == ':') isLeftOut = isLeftOut && i > 0 && name[i - 1] == '[';
-            if (name.substr(i, 3) == "<n>") {
-                queries += number;
-                i += 2;
-            } else if (!isLeftOut && name[i] != ']' && isInShortForm(name[i])) {
-                queries += name[i];
-            }
-        }
-        queries += "?;";
+        queries += ShortHeader(name, number) + "?;";
     }
     return queries;
 }

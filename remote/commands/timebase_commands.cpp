@@ -62,7 +62,7 @@ constexpr CommandRow timebaseRows[] = {
     {":TIMebase[:MAIN]:RANGe", control(mainScale).spreadOver(10), control(mainRange),
      "The time from the screen's left edge to its right one: 10 times `SCALe`."},
     {":TIMebase[:MAIN]:SCALe", control(mainScale), "The time of a division, up to 50 s."},
-    {":TIMebase:MODE", set(setMode, words(timeModeWords)), get(mode, words(timeModeWords)),
+    {":TIMebase:MODE", set(setMode, words(timeModeWords)).sets(timeMode), get(mode, words(timeModeWords)),
      "WINDow: the zoom. XY and ROLL close a list."},
     {":TIMebase:REFerence", control(timeRef),
      "Where on the screen the reference point lies: a division from its left or right edge, or in the middle."},

@@ -51,7 +51,7 @@ Happening isDemoOn(RemoteCall& call) {
 }
 
 Happening setPeriod(RemoteCall& call) {
-    if (!(call.number(0) > 0)) return Happening::dataOutOfRange;
+    if (!(call.number(0) > 0)) return RefusalBecause(Happening::dataOutOfRange, PossibleValues(fgenPeriod));
     fgenFrequency.Set(1 / call.number(0));
     return Happening::success;
 }
@@ -204,11 +204,13 @@ constexpr CommandRow wavegenRows[] = {
     {":WGEN:RST", control(fgenReset).when(hasWaveGenerator), none},
     {":WGEN:VOLTage", control(fgenAmplitude).when(hasWaveGenerator),
      "The amplitude, from the lowest to the highest point."},
-    {":WGEN:VOLTage:HIGH", set(setLevel<fgenHighLevel>, Real.orLimit().in(volts)).when(hasWaveGenerator),
+    {":WGEN:VOLTage:HIGH",
+     set(setLevel<fgenHighLevel>, Real.orLimit().in(volts)).sets(fgenHighLevel).when(hasWaveGenerator),
      get(levelOf<fgenHighLevel>).when(hasWaveGenerator),
      "The signal's upper level, as far from the lower one as the output can go. What that cuts off comes back when the "
      "lower one moves."},
-    {":WGEN:VOLTage:LOW", set(setLevel<fgenLowLevel>, Real.orLimit().in(volts)).when(hasWaveGenerator),
+    {":WGEN:VOLTage:LOW",
+     set(setLevel<fgenLowLevel>, Real.orLimit().in(volts)).sets(fgenLowLevel).when(hasWaveGenerator),
      get(levelOf<fgenLowLevel>).when(hasWaveGenerator), "The lower one."},
     {":WGEN:VOLTage:OFFSet", control(fgenOffset).when(hasWaveGenerator),
      "The voltage in the middle of the signal; all of it for DC."},

@@ -10,25 +10,6 @@
 namespace orvista {
 namespace {
 
-struct tRange {
-    std::int64_t low, high;
-};
-
-tRange rangeOf(eNumber type) {
-    switch (type) {
-        case eNumber::unsigned8:
-            return {0, 0xFF};
-        case eNumber::integer16:
-            return {-0x8000, 0x7FFF};
-        case eNumber::unsigned16:
-            return {0, 0xFFFF};
-        case eNumber::unsigned32:
-            return {0, 0xFFFFFFFF};
-        default:
-            return {std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()};
-    }
-}
-
 bool isReal(eNumber type) {
     return type == eNumber::single || type == eNumber::real;
 }
@@ -74,7 +55,7 @@ Happening convertNumber(const Parameter& wanted, tScpiDecimal& decimal, tScpiPar
         return Happening::success;
     }
     if (isReal(wanted.number)) return convertReal(wanted.number, decimal, value);
-    const tRange range = rangeOf(wanted.number);
+    const tIntegerRange range = RangeOf(wanted.number);
     const std::optional<std::int64_t> integer = DecimalToInteger(decimal, range.low, range.high);
     return integer ? setNumber(value, static_cast<double>(*integer)) : Happening::dataOutOfRange;
 }
@@ -134,6 +115,21 @@ Happening convertBlock(BlockReader reader, const tToken& head, RemoteStream& str
 }
 
 }  // namespace
+
+tIntegerRange RangeOf(eNumber type) {
+    switch (type) {
+        case eNumber::unsigned8:
+            return {0, 0xFF};
+        case eNumber::integer16:
+            return {-0x8000, 0x7FFF};
+        case eNumber::unsigned16:
+            return {0, 0xFFFF};
+        case eNumber::unsigned32:
+            return {0, 0xFFFFFFFF};
+        default:
+            return {std::numeric_limits<std::int32_t>::min(), std::numeric_limits<std::int32_t>::max()};
+    }
+}
 
 bool accepts(const Parameter& wanted, eLexeme given) {
     switch (given) {

@@ -10,6 +10,12 @@ bool accepts(const Parameter& wanted, eLexeme given);
 // The error for a token that a parameter doesn't take.
 Happening refusalOf(eLexeme given);
 
+// The whole numbers that a type holds.
+struct tIntegerRange {
+    std::int64_t low, high;
+};
+tIntegerRange RangeOf(eNumber type);
+
 // Makes the parameter's value out of a token that it accepts. Expressions and blocks come straight from the stream.
 Happening convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, tScpiParam& value);
 

@@ -1,6 +1,7 @@
 #include "remote/engine/possible_words.h"
 
 #include "remote/engine/keywords.h"
+#include "remote/engine/parameter_converters.h"
 
 namespace orvista {
 
@@ -16,6 +17,11 @@ std::string cPossibleWords::Text() const {
     return mCount == 0 ? "" : (mCount == 1 ? "can only be " : "can be ") + mList;
 }
 
+std::string SmallRange(eNumber type) {
+    const auto [low, high] = RangeOf(type);
+    return high > 0xFFFF ? "" : std::to_string(low) + " to " + std::to_string(high);
+}
+
 std::string PossibleWords(const Parameter& parameter) {
     cPossibleWords possible;
     const auto add = [&](bool isAccepted, std::initializer_list<std::string_view> words) {
@@ -23,7 +29,8 @@ std::string PossibleWords(const Parameter& parameter) {
             if (isAccepted) possible.Add(word);
         }
     };
-    add(parameter.number != eNumber::none, {"a number"});
+    const std::string range = SmallRange(parameter.number);
+    add(parameter.number != eNumber::none, {range.empty() ? "a number" : range});
     for (const Word& word : parameter.words) possible.Add(shortForm(word.keyword));
     add(parameter.boolean, {"ON", "OFF"});
     add(parameter.limits, {"MIN", "MAX", "DEF"});

@@ -22,6 +22,8 @@ private:
     bool mIsFull = false;
 };
 
+// "0 to 255"; nothing of a type that holds all that anybody writes.
+std::string SmallRange(eNumber type);
 // Of a parameter: "It can be ON, OFF".
 std::string PossibleWords(const Parameter& parameter);
 

@@ -145,8 +145,9 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
     }
     ++cursor.given;
     result = convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
-    const bool hasLimits = &cursor.wanted.front() == &mSetting;
-    if (result == illegalKeyword || (result == dataOutOfRange && hasLimits)) mRefusedBy = &cursor.wanted.front();
+    const Parameter& wanted = cursor.wanted.front();
+    const bool hasLimits = &wanted == &mSetting || !SmallRange(wanted.number).empty();
+    if (result == illegalKeyword || (result == dataOutOfRange && hasLimits)) mRefusedBy = &wanted;
     return result;
 }
 

@@ -59,7 +59,8 @@ TEST_CASE("parameters are understood in every spelling") {
         {":ECHO:INT? 2147483648;INT? 5;INT? 1E30\n", "+5\n", "-222 Data out of range\n-222 Data out of range\n"},
         {":ECHO:I16? 32767.4;I16? -32768;I16? #HFFFF\n", "+32767;-32768;-1\n"},
         {":ECHO:I16? 32767.5;U8? 256;U8? -1;U8? #H100;U8? -0;U8? #HFF\n", "+0;+255\n",
-         "-222 Data out of range\n-222 Data out of range\n-222 Data out of range\n-222 Data out of range\n"},
+         "-222 Data out of range;It can only be -32768 to 32767\n-222 Data out of range;It can only be 0 to 255\n"
+         "-222 Data out of range;It can only be 0 to 255\n-222 Data out of range;It can only be 0 to 255\n"},
         {":ECHO:U32? 4294967295;U32? #HFFFFFFFF;U32? #H100000000\n", "+4294967295;+4294967295\n",
          "-222 Data out of range\n"},
         {":ECHO:REAL? 500MV;REAL? 2.5 kV;REAL? 3UV;REAL? 1MAV;REAL? 1V\n",
@@ -81,7 +82,7 @@ TEST_CASE("parameters are understood in every spelling") {
         {":ECHO:PROB? X10;PROB? 7.5\n", "+1;+7.50000000E+000\n"},
         {":ECHO:SOUR? CHAN1,FUNCTION,\"end\"\n", "+0,+25,end\n"},
         {":ECHO:TEXT? 5\n", "", "-128 Numeric data not allowed\n"},
-        {":ECHO:U8? \"5\"\n", "", "-158 String data not allowed;It can only be a number\n"},
+        {":ECHO:U8? \"5\"\n", "", "-158 String data not allowed;It can only be 0 to 255\n"},
         {":ECHO:INT? 1,2\n", "", "-108 Parameter not allowed\n"},
         {":ECHO:TEXT?\n", "", "-109 Missing parameter\n"},
         {":ECHO:INT? 1,\n", "", "-102 Syntax error\n"},

@@ -37,7 +37,7 @@ struct tServedInstrument {
 TEST_CASE("Messages about limited settings become the command's error, also at the message's end") {
     tServedInstrument served;
     CHECK(served.client.ask(":ACQ:COUN 1;COUN?") == "2\n");
-    const std::string error = "-222,\"Data out of range;Avg Count can be 2 to 65536\"\n";
+    const std::string error = "-222,\"Data out of range;:ACQ:COUN can be 2 to 65536\"\n";
     CHECK(served.client.ask(":SYST:ERR?") == error);
     CHECK(served.client.ask(":ACQ:COUN 1\n:SYST:ERR?") == error);
     CHECK(served.client.ask(":SYST:ERR?") == "+0,\"No error\"\n");
@@ -47,23 +47,26 @@ TEST_CASE("Messages about limited settings become the command's error, also at t
 TEST_CASE("Errors tell what would have been possible, and what keeps it away") {
     tServedInstrument served;
     constexpr const char* cases[][2] = {
-        {":TIM:SCAL 99", "-222,\"Data out of range;Main Scale can be 5e-10 to 50 s/div\"\n"},
-        {":TIM:MODE XY;SCAL 1", "-222,\"Data out of range;Main Scale can only be 0.0001 s/div\"\n"},
-        {":TIM:REF LEFT", "-221,\"Settings conflict;Time Ref can only be CENT with Time Mode XY\"\n"},
-        {":TIM:REF TOP", "-224,\"Illegal parameter value;Time Ref can only be CENT\"\n"},
-        {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;Main Scale can be 5e-10 to 50 s/div\"\n"},
+        {":TIM:SCAL 99", "-222,\"Data out of range;:TIM:SCAL can be 5e-10 to 50 s/div\"\n"},
+        {":TIM:MODE XY;SCAL 1", "-222,\"Data out of range;:TIM:SCAL can only be 0.0001 s/div\"\n"},
+        {":TIM:REF LEFT", "-221,\"Settings conflict;:TIM:REF can only be CENT with :TIM:MODE XY\"\n"},
+        {":TIM:REF TOP", "-224,\"Illegal parameter value;:TIM:REF can only be CENT\"\n"},
+        {":TIM:MODE MAIN;SCAL LONG", "-224,\"Illegal parameter value;:TIM:SCAL can be 5e-10 to 50 s/div\"\n"},
         {":TRIG:SOUR CHAN7",
-         "-224,\"Illegal parameter value;Edge Source can be CHAN1, CHAN2, CHAN3, CHAN4, EXT, LINE, ...\"\n"},
-        {":DISP:INT:WAV 300", "-222,\"Data out of range;Trace Intensity can be 0 to 100 %\"\n"},
+         "-224,\"Illegal parameter value;:TRIG:SOUR can be CHAN1, CHAN2, CHAN3, CHAN4, EXT, LINE, ...\"\n"},
+        {":DISP:INT:WAV 300", "-222,\"Data out of range;:DISP:INT:WAV can be 0 to 100 %\"\n"},
         {":WMEM1:SAVE CHAN2", "-224,\"Illegal parameter value;CHAN2 is off\"\n"},
         {":SBUS1:MODE SPI;SPI:SOUR:MISO CHAN3;FRAM CHAN3",
-         "-221,\"Settings conflict;CHAN3 is already SPI MISO Source\"\n"},
-        {":SEAR:MODE FOO",
-         "-224,\"Illegal parameter value;Search Mode can be EDGE, GLIT, TRAN, RUNT, SER1, SER2\"\n"},
+         "-221,\"Settings conflict;CHAN3 is already :SBUS1:SPI:SOUR:MISO\"\n"},
+        {":SEAR:MODE FOO", "-224,\"Illegal parameter value;:SEAR:MODE can be EDGE, GLIT, TRAN, RUNT, SER1, SER2\"\n"},
         {":LIST:DISP SBUS1", "-221,\"Settings conflict;Switch a serial bus on first.\"\n"},
         {":WMEM3:DISP ON", "-241,\"Hardware missing\"\n"},
         {":TRIG:MODE SEQ;SEQ:RES PATT1,ENT",
-         "-221,\"Settings conflict;Sequence Reset can be NONE, PATT1,EXIT, EDGE1, PATT1,AND,EDGE1, ...\"\n"},
+         "-221,\"Settings conflict;:TRIG:SEQ:RES can be NONE, PATT1,EXIT, EDGE1, PATT1,AND,EDGE1, ...\"\n"},
+        {":TRIG:SEQ:FIND NONE",
+         "-224,\"Illegal parameter value;:TRIG:SEQ:FIND can be PATT1,ENT, PATT1,EXIT, EDGE1, ...\"\n"},
+        {":SBUS2:UART:TRIG:BURS 9999", "-222,\"Data out of range;:SBUS2:UART:TRIG:BURS can be 0 to 4096\"\n"},
+        {":OPEE 65536", "-222,\"Data out of range;It can only be 0 to 65535\"\n"},
     };
     for (const auto& [message, error] : cases) {
         CHECK(served.client.ask(std::string(message) + "\n:SYST:ERR?") == error);
@@ -97,7 +100,7 @@ TEST_CASE("The panel tells why a command's settings conflict") {
     const auto showMessage =
         std::exchange(hooks::showMessage, [&](const tMessage& message) { text = message.texts.at(0); });
     posted();
-    CHECK(text == "Settings conflict: Acq Mode can be NORM, PEAK, HIRE with Time Mode ROLL");
+    CHECK(text == "Settings conflict: :ACQ:TYPE can be NORM, PEAK, HIRE with :TIM:MODE ROLL");
     hooks::showMessage = showMessage;
     hooks::postCall = postCall;
 }
