@@ -11,6 +11,7 @@
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -71,8 +72,9 @@ bool Fail(eMessage reason, int line, const char* function) {
 bool Capture() {
     HaltSigPath();
     ResolveAndApply();
-    const std::chrono::duration<double> acquisition(2 * mainRange);
-    const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisition);
+    const int averages = acqMode == eAcqMode::averaging ? avgCount.Get() : 1;
+    const std::chrono::duration<double> acquisitions(averages * (0.05 + 2 * mainRange));  // of a busy computer
+    const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisitions);
     const bool isThere = ForceAnalysisDataCapture(limit, [] { return !isAborted; });
     return (isThere && !isAborted) || Fail(eMessage::noAcquisition);
 }

@@ -119,7 +119,7 @@ double MeasureEdgeTime(eChanId source) {
 // A slope is computed over eight samples. Of an edge that has many more these are mostly noise, and the more averages
 // it takes to get rid of that. So a slow edge has its part of the screen, though several periods are on it then.
 bool ChooseResolution() {
-    constexpr double leastPart = 1. / 60, fewestSamples = 8, quietSamples = 12;
+    constexpr double leastPart = 1. / 100, fewestSamples = 8, quietSamples = 12;
     if (!Capture()) return false;
     const double edge = MeasureEdgeTime(PwrXSrcSource());
     // Round, so that each point is made of as many samples: none is left out amid an edge.
