@@ -255,20 +255,21 @@ bool LacksPulses(std::span<const T> codes, int base, int top, int edges) {
 // others have missed pulses, too.
 bool LacksPulses(const tWaveBuffer& buffer) {
     constexpr int enough = 40;
-    if (buffer.edgeStats->shortest.Width() > 1) return false;
-    const tSwings swings = CountSwings(buffer.Points());
+    const tSwings swings = CountSwings(buffer.Points(), &tWavePoint::any);
     return swings.all > enough && swings.told * buffer.time.interval < 1.5 * buffer.info.sampling * swings.all;
 }
 
 bool MayMissEdges(const tWaveBuffer& buffer) {
     if (buffer.clipping & sourceFaster) return true;
-    if (!buffer.edgeStats || !buffer.data) return false;
-    if (buffer.format == eSampleFormat::points) return LacksPulses(buffer);
+    constexpr int wide = 12;  // no pulse is lost beside such ones
+    const tMeasDbStats* edges = buffer.edgeStats;
+    if (!buffer.data || !edges || edges->shortest.start.middle < 0 || edges->shortest.Width() >= wide) return false;
+    if (buffer.format == eSampleFormat::points) return edges->shortest.Width() <= 1 && LacksPulses(buffer);
     const int base = buffer.levels.mRawBase, top = buffer.levels.mRawTop;
-    const int edges = buffer.edgeStats->rising.count + buffer.edgeStats->falling.count;
+    const int count = edges->rising.count + edges->falling.count;
     return buffer.format == eSampleFormat::codes8
-               ? LacksPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256, edges)
-               : LacksPulses<std::uint16_t>(buffer.Codes16(), base, top, edges);
+               ? LacksPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256, count)
+               : LacksPulses<std::uint16_t>(buffer.Codes16(), base, top, count);
 }
 
 }  // namespace

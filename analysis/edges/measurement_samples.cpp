@@ -58,16 +58,15 @@ bool LoadMeasSamples(tMeasSource& source) {
     return complete;
 }
 
-std::vector<std::int16_t> AnySamples(const tMeasSource& source, std::size_t first, std::size_t end) {
-    if (source.buffer->format != eSampleFormat::points)
-        return {source.codes.begin() + static_cast<std::ptrdiff_t>(first),
-                source.codes.begin() + static_cast<std::ptrdiff_t>(end)};
+std::span<const std::int16_t> AnySamples(const tMeasSource& source, std::size_t first, std::size_t end,
+                                         std::vector<std::int16_t>& room) {
+    if (source.buffer->format != eSampleFormat::points) return std::span(source.codes).subspan(first, end - first);
     const int sign = source.buffer->scale.scale < 0 ? -1 : 1;
-    std::vector<std::int16_t> codes;
-    codes.reserve(end - first);
-    for (const tWavePoint& point : source.buffer->Points().subspan(first, end - first))
-        codes.push_back(static_cast<std::int16_t>(point.any == 0 ? kHoleCode : sign * Height(point.any)));
-    return codes;
+    room.resize(end - first);
+    std::ranges::transform(source.buffer->Points().subspan(first, end - first), room.begin(), [=](tWavePoint point) {
+        return static_cast<std::int16_t>(point.any == 0 ? kHoleCode : sign * Height(point.any));
+    });
+    return room;
 }
 
 bool LoadPeaks(const tMeasSource& source, double level, int band, std::vector<std::int16_t>& codes) {

@@ -110,7 +110,7 @@ double CodeStep(const tMathJob& job, double range) {
         step = std::max(step, ConverterStep(*source) * source->info.codeStep);
         sources += ConverterStep(*source) * (source->levels.mRawMax - source->levels.mRawMin) / 256;
     }
-    if (job.setup.op != add && job.setup.op != subtract) {
+    if (job.setup.op != add && job.setup.op != subtract && job.setup.op != magnify) {
         const tExtremes span = FindExtremes(job.values);
         step *= span.IsEmpty() || sources <= 0 ? 0 : (span.high - span.low) / sources;
     }

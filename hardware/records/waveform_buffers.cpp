@@ -289,7 +289,7 @@ int GetWaveBufferHoles(const tWaveBuffer& buffer) {
     }
 }
 
-tSwings CountSwings(std::span<const tWavePoint> points) {
+tSwings CountSwings(std::span<const tWavePoint> points, std::uint8_t tWavePoint::*sample) {
     int low = 255, high = 0;
     for (const tWavePoint& point : points) {
         low = std::min<int>(low, point.minimum ? point.minimum : 255);
@@ -300,14 +300,14 @@ tSwings CountSwings(std::span<const tWavePoint> points) {
     for (const tWavePoint& point : points) {
         if (point.minimum == 0) continue;
         counts.all += all.Take(all.IsHigh() ? point.minimum : point.maximum);
-        counts.told += told.Take(point.first);
+        counts.told += told.Take(point.*sample);
     }
     return counts;
 }
 
 bool IsFasterThanPoints(const tWaveBuffer& buffer) {
     if (buffer.format != eSampleFormat::points) return (buffer.clipping & sourceFaster) != 0;
-    const tSwings swings = CountSwings(buffer.Points());
+    const tSwings swings = CountSwings(buffer.Points(), &tWavePoint::first);
     return swings.told < 0.9 * swings.all;
 }
 

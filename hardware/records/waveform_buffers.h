@@ -265,7 +265,7 @@ struct tSwings {
     int all = 0;
     int told = 0;
 };
-tSwings CountSwings(std::span<const tWavePoint> points);
+tSwings CountSwings(std::span<const tWavePoint> points, std::uint8_t tWavePoint::*sample);
 // These samples alone would show another frequency.
 bool IsFasterThanPoints(const tWaveBuffer& buffer);
 

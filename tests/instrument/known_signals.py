@@ -1,5 +1,5 @@
-"""Signals drawn from point to point, and what each measurement of them may answer: computed from the drawing, and as far
-off as sampling, noise and the scale allow."""
+"""Signals drawn from point to point, and what each measurement of them may answer: computed from the drawing, and as
+far off as sampling, noise and the scale allow."""
 import dataclasses
 import itertools
 
@@ -154,6 +154,8 @@ class Expected:
         self.answers = {}
         self.find_extremes()
         self.off = view.noise + view.code + self.missed  # of top and base
+        if view.span < 300 * view.sample:  # so few samples may lie together by chance
+            self.off += view.noise
         self.add_levels()
         self.find_edges()
         # Of a part of an edge, or of noise, nothing else is known.
@@ -163,6 +165,7 @@ class Expected:
             self.add_times()
             self.add_counts()
             self.add_single_times()
+        if has_edges and self.low <= base and self.high >= top:
             self.add_overshoot()
         self.add_sums()
         self.add_value()
@@ -229,8 +232,8 @@ class Expected:
                                                    (self.view.end - middle) / period + 3)
             before, after = (middle - found.min(), found.max() - middle)[::1 if margin > 0 else -1]
             sign = 1 if margin > 0 else -1
-            inside = (times - sign * before - margin > self.view.start) & (times + sign * after + margin < self.view.end)
-            rows += [(time, rising) for time in times[inside]]
+            starts, ends = times - sign * before - margin, times + sign * after + margin
+            rows += [(time, rising) for time in times[(starts > self.view.start) & (ends < self.view.end)]]
         return sorted(rows)
 
     def add_times(self):
@@ -245,13 +248,15 @@ class Expected:
         for width in widths:
             width.sure = self.told and narrowest > 4 * step
         cycle = Range(period, slack=2 * late, sure=self.told)
-        bit = Range(narrowest - step, (min if len(self.sure) > 3 else max)(width.high for width in widths), sure=widths[0].sure)
-        self.answers |= {"PWIDth? ": widths[0], "NWIDth? ": widths[1], "PERiod? ": cycle, "FREQuency? ": cycle.inverse(),
-                         "BRATe? ": bit.inverse(),
+        widest = (min if len(self.sure) > 3 else max)(width.high for width in widths)
+        bit = Range(narrowest - step, widest, sure=widths[0].sure)
+        self.answers |= {"PWIDth? ": widths[0], "NWIDth? ": widths[1], "BRATe? ": bit.inverse(),
+                         "PERiod? ": cycle, "FREQuency? ": cycle.inverse(),
                          "DUTYcycle? ": Range(100 * widths[0].low / cycle.high,
                                               100 * widths[0].high / max(cycle.low, 1e-15), sure=widths[0].sure)}
-        self.answers |= {"DELay? CHANnel1,": Range(0, slack=2 * late, sure=self.told),
-                         "PHASe? CHANnel1,": Range(0, slack=720 * late / cycle.low, sure=self.told)}
+        if self.told:
+            self.answers |= {"DELay? CHANnel1,": Range(0, slack=2 * late),
+                             "PHASe? CHANnel1,": Range(0, slack=720 * late / cycle.low)}
         for query, edge in ("RISetime? ", self.edges[True]), ("FALLtime? ", self.edges[False]):
             spans = numpy.subtract.outer(edge[:, 2], edge[:, 0])
             is_clear = 0.1 * self.height > self.view.noise + self.view.code / 2  # else it may begin with the noise
@@ -296,8 +301,9 @@ class Expected:
 
     def add_overshoot(self):
         error = self.off + self.view.noise + self.view.code
-        most = 100 * (max(self.highest - self.top, self.base - self.lowest) + error) / max(self.height - 2 * error, error)
-        least = 100 * (min(self.high - self.top, self.base - self.low) - error) / (self.height + 2 * error)
+        largest, smallest = self.height + 2 * error, max(self.height - 2 * error, error)
+        most = 100 * (max(self.highest - self.top, self.base - self.lowest) + error) / smallest
+        least = 100 * (min(self.high - self.top, self.base - self.low) - error) / largest
         self.answers["OVERshoot? "] = Range(max(least, 0) if len(self.sure) > 3 else 0, most, sure=self.told)
         self.answers["PREShoot? "] = Range(0, most, sure=False)
 
@@ -324,4 +330,5 @@ class Expected:
         self.answers[f"VAVerage? {extent},"] = Range(mean, slack=min(part, 1) * height + rounding, sure=sure)
         for query, value, error in (("", square, largest), ("AC,", square - mean ** 2, height)):
             error = 2 * min(part, 1) * error ** 2 + noise ** 2 + 2 * rounding * error
-            self.answers[f"VRMS? {extent},{query}"] = Range(*(max(value + x, 0) ** 0.5 for x in (-error, error)), sure=sure)
+            effective = (max(value + by, 0) ** 0.5 for by in (-error, error))
+            self.answers[f"VRMS? {extent},{query}"] = Range(*effective, sure=sure)

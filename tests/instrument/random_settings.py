@@ -95,8 +95,9 @@ class Trial:
         scpi.send(f":WAVeform:SOURce {source};POINts:MODE NORMal;:WAVeform:POINts 65536")
         sample, shown = 1 / scpi.number(":ACQuire:SRATe?"), scpi.number(":WAVeform:XINCrement?")
         finest = max(sample, span / 65536 if part > 1 else shown)
-        point = max(sample, shown) if means else finest
-        code = self.volts / 25 * {"linear": 2.5, "sum": 2}.get(self.source, 1)
+        point = max(sample, shown) if means else max(sample, span / 25000) if part > 1 else finest
+        # Between the samples of a zoom, their noise is interpolated, too.
+        code = self.volts / 25 * {"linear": 2.5, "sum": 2, "zoom": 1.5}.get(self.source, 1)
         if source == "FUNCtion":
             code = max(code, scpi.number(":FUNCtion:RANGe?") / 250)
         signal, ring = self.signal, 0
@@ -105,8 +106,9 @@ class Trial:
         if self.source == "sum":
             change = abs(signal.at(signal.times + 1e-9) - signal.at(signal.times - 1e-9)).max()
             ring = max(ring, change * self.second)
-        return View(centre - span / 2, centre + span / 2, code, sample if source == "CHANnel1" and not means else point,
-                    point, finest, self.trigger_error(), ring, means, "PEAK" in self.kind, self.source == "sum")
+        knows_extremes = source == "CHANnel1" and part == 1 and not means
+        return View(centre - span / 2, centre + span / 2, code, sample if knows_extremes else point, point, finest,
+                    self.trigger_error(), ring, means, "PEAK" in self.kind, self.source == "sum")
 
 
 class RandomSettings(unittest.TestCase):
@@ -146,7 +148,8 @@ class RandomSettings(unittest.TestCase):
         height, width = trace.shape
         columns = numpy.arange(20, width - 20)
         around = columns + numpy.linspace(-2, 2, 41)[:, None]
-        rows = height / 2 - signal.at(trial.position + (around - width / 2) * 10 * trial.scale / width) / trial.volts * height / 8
+        volts = signal.at(trial.position + (around - width / 2) * 10 * trial.scale / width)
+        rows = height / 2 - volts / trial.volts * height / 8
         missing = [column for column, above, below in zip(columns, rows.min(0), rows.max(0))
                    if not trace[max(int(above - 3), 0):int(below + 4), column].any()]
         self.assertLess(len(missing), 5, missing)
