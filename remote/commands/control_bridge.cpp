@@ -9,6 +9,7 @@
 #include "remote/commands/possible_values.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/keywords.h"
+#include "remote/engine/possible_words.h"
 #include "runtime/number_text.h"
 
 namespace orvista {
@@ -128,7 +129,8 @@ Parameter parameterOf(const tParsedCommand& command) {
 
 std::string PossibleValues(const tParsedCommand& command) {
     const auto [setting, mux] = targetOf(*command.form, command.suffix(0));
-    return PossibleValues(setting, mux);
+    const std::string values = PossibleValues(setting, mux);
+    return values.empty() ? PossibleWords(parameterOf(command)) : values;
 }
 
 Happening SetSetting(cCtrl& setting, const tScpiParam& parameter, int mux) {

@@ -94,7 +94,7 @@ constexpr CommandRow hardcopyRows[] = {
     {":HARDcopy|HARDC|HCOPY:ACTIVeprinter|APRinter", set(setActivePrinter, AnyWord | String), get(activePrinter),
      "The printer by its name, as `:HARDcopy:PRINter:LIST?` tells it."},
     {":HARDcopy|HARDC|HCOPY:AREA", control(printArea), "What is printed: the whole screen."},
-    {":HARDcopy|HARDC|HCOPY:DESTination", control(printDriver), "The printer."},
+    {":HARDcopy|HARDC|HCOPY:DESTination", control(printDriver), "Which printer prints, of those that are there."},
     {":HARDcopy|HARDC|HCOPY:FACTors", control(printFactors), "Prints the settings below the picture."},
     {":HARDcopy|HARDC|HCOPY:FFEed", control(printFormFeed), "The settings get a page of their own."},
     {":HARDcopy|HARDC|HCOPY:FILename", set(setFileName, String), get(fileName),
@@ -118,8 +118,9 @@ constexpr CommandRow hardcopyRows[] = {
      "The printers that are there, with number and name."},
     {":HARDcopy|HARDC|HCOPY:SDUMp:DATa", none, get(screenDump), "A picture of the screen, as a block."},
     {":HARDcopy|HARDC|HCOPY:SDUMp:FORMat", set(setDumpFormat, words(formatWords)), get(dumpFormat, words(formatWords)),
-     "Its format."},
-    {":HARDcopy|HARDC|HCOPY:STARt", set(printScreen), none, "Prints the screen."},
+     "The format of the picture that `:HARDcopy:SDUMp:DATa?` answers."},
+    {":HARDcopy|HARDC|HCOPY:STARt", set(printScreen), none,
+     "Prints the screen. Where no printer is connected, this leaves the error +105."},
     {":HARDcopy|HARDC|HCOPY[:SETup]", none, queryList(":HARD:APR?;AREA?;FACT?;FFE?;INKS?;PAL?;LAY?;")},
 };
 

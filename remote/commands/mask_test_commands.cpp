@@ -238,7 +238,7 @@ constexpr CommandRow maskTestRows[] = {
     {":MTESt:TSEQuence:FLEXray:TP1", set(startFlexRay1, Integer, Integer), none,
      "The eye of FlexRay: bit rate and serial bus."},
     {":MTESt:TSEQuence:FLEXray:TP4", set(startFlexRay4, Integer, Integer | words(allFrames), Integer), none,
-     "The same of the frames with this number: bit rate, number or ALL, serial bus."},
+     "The eye of the FlexRay frames with a number: bit rate, number or ALL, serial bus."},
     {":MTESt:TSEQuence:FSWeep", set(startOther).selects(int(eKind::frequencySweep)), none,
      "Sweeps the generator from 100 Hz to 10 kHz and charts the frequency at channel 1."},
     {":MTESt:TSEQuence:M1553", set(startMil1553, Real, Integer), none,

@@ -100,6 +100,14 @@ const cEnumBaseCtrl* Condition(const cCtrl& setting) {
     return std::ranges::count_if(choices, isUnusual) == 1 ? *std::ranges::find_if(choices, isUnusual) : nullptr;
 }
 
+std::string TextsOf(const cStringCtrl& setting) {
+    constexpr std::size_t shortList = 20;
+    if (!setting.Length()) return {};
+    const std::string allowed = setting.Characters() ? setting.Characters() : "";
+    return NameOf(setting) + " can have " + std::to_string(setting.Length()) + " characters" +
+           (allowed.empty() || allowed.size() > shortList ? "" : " of " + allowed);
+}
+
 }  // namespace
 
 std::string PossibleValues(const cCtrl& setting, int mux) {
@@ -123,6 +131,7 @@ std::string WhyRefused(const cEnumBaseCtrl& setting, int value) {
 }
 
 std::string WhyRefused(const cCtrl& setting) {
+    if (setting.Kind() == eKind::text) return TextsOf(static_cast<const cStringCtrl&>(setting));
     if (setting.Kind() != eKind::enumerated) return PossibleValues(setting);
     const auto& choice = static_cast<const cEnumBaseCtrl&>(setting);
     return WhyRefused(choice, choice.RequestedValue());

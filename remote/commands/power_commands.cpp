@@ -130,7 +130,7 @@ constexpr CommandRow powerRows[] = {
     {":POWer:INRush:APPLy", set(apply<ePwrAnls::inrush>), none,
      "Begins to measure the current when the supply is switched on. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after another one the result is there."},
-    {":POWer:INRush:EXIT", set(leave<ePwrAnls::inrush>), none, "Ends it before its result is there."},
+    {":POWer:INRush:EXIT", set(leave<ePwrAnls::inrush>), none, "Ends this measurement before its result is there."},
     {":POWer:INRush:NEXT", set(next<ePwrAnls::inrush>), none, "What the screen asks for is done."},
     {":POWer:MODulation:APPLy", set(apply<ePwrAnls::modulation>), none,
      "Shows and measures how the switch's control signal changes."},
@@ -140,7 +140,7 @@ constexpr CommandRow powerRows[] = {
     {":POWer:ONOFf:APPLy", set(apply<ePwrAnls::turnOnOff>), none,
      "Begins to measure how long the output takes to come or to go. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after another one the result is there."},
-    {":POWer:ONOFf:EXIT", set(leave<ePwrAnls::turnOnOff>), none, "Ends it before its result is there."},
+    {":POWer:ONOFf:EXIT", set(leave<ePwrAnls::turnOnOff>), none, "Ends this measurement before its result is there."},
     {":POWer:ONOFf:NEXT", set(next<ePwrAnls::turnOnOff>), none, "What the screen asks for is done."},
     {":POWer:ONOFf:TEST", control(pwrTurnOnOff), "Turning on, or turning off."},
     {":POWer:PSRR:APPLy", set(apply<ePwrAnls::psrr>), none,
@@ -203,7 +203,8 @@ constexpr CommandRow powerRows[] = {
     {":POWer:TRANsient:APPLy", set(apply<ePwrAnls::transient>), none,
      "Begins to measure how the output answers another load. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after another one the result is there."},
-    {":POWer:TRANsient:EXIT", set(leave<ePwrAnls::transient>), none, "Ends it before its result is there."},
+    {":POWer:TRANsient:EXIT", set(leave<ePwrAnls::transient>), none,
+     "Ends this measurement before its result is there."},
     {":POWer:TRANsient:IINitial", control(pwrTransInitial)},
     {":POWer:TRANsient:INEW", control(pwrTransNew)},
     {":POWer:TRANsient:NEXT", set(next<ePwrAnls::transient>), none, "What the screen asks for is done."},

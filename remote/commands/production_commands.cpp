@@ -142,9 +142,9 @@ constexpr CommandRow productionRows[] = {
     {":SYSTem:PRODuction:CDF", none, absent},
     {":SYSTem:PRODuction:DOWNload", get(readFile).takes(String), "A file of the instrument, as a block."},
     {":SYSTem:PRODuction:KEY", set(pressKey, Integer), "Presses a key, by its number."},
-    {":SYSTem:PRODuction:KEY:MAXimum", get(lastNumber).selects(lastKey), "The highest number."},
+    {":SYSTem:PRODuction:KEY:MAXimum", get(lastNumber).selects(lastKey), "The highest number of a key."},
     {":SYSTem:PRODuction:KNOB", set(turnKnob, Integer, Integer), "Turns a knob: its number, and steps to the right."},
-    {":SYSTem:PRODuction:KNOB:MAXimum", get(lastNumber).selects(lastKnob), "The highest number."},
+    {":SYSTem:PRODuction:KNOB:MAXimum", get(lastNumber).selects(lastKnob), "The highest number of a knob."},
     {":SYSTem:PRODuction[:LAN]:MACaddress", set(setMacAddress, String), get(answerMacAddress),
      "The network address of the hardware."},
     {":SYSTem:PRODuction[:LAN]:RESet", control(ctrl::defaultLan), none},
@@ -158,7 +158,8 @@ constexpr CommandRow productionRows[] = {
     {":SYSTem:PRODuction:SNUMber", get(serialNumber), "The serial number."},
     {":SYSTem:PRODuction:SSCRipt", set(refuse, String), get(refuse), "Refused."},
     {":SYSTem:PRODuction:TFRequency", get(triggerFrequency), "The trigger's frequency, as its counter has it."},
-    {":SYSTem:PRODuction:UPLoad", set(writeFile, String, Block), "Writes a file there."},
+    {":SYSTem:PRODuction:UPLoad", set(writeFile, String, Block),
+     "Writes a file into the instrument: its path, and its content."},
     {":SYSTem:PRODuction:USB:HOST", get(usbDrives), "How many USB drives are connected."},
 };
 

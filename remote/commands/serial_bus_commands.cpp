@@ -276,7 +276,7 @@ constexpr CommandRow serialBusRows[] = {
      "How many frames the decoder has counted."},
     {":SBUS<n>:FLEXray:SOURce", control(frayEventSrc), "The channel that sees the bus."},
     {":SBUS<n>:FLEXray:TRIGger", control(frayTrig), "Triggers on frames, errors or events, as the commands below say."},
-    {":SBUS<n>:FLEXray:TRIGger:ERRor:TYPE", control(frayError), "Which errors."},
+    {":SBUS<n>:FLEXray:TRIGger:ERRor:TYPE", control(frayError), "Which errors trigger."},
     {":SBUS<n>:FLEXray:TRIGger:EVENt:AUToset", control(frayEventConfig), none,
      "Sets level, delay and sweep so that the event can be seen."},
     {":SBUS<n>:FLEXray:TRIGger:EVENt:BSS:ID", setNumberOrAll<frayEventBssSlotHigh, 0>,
@@ -289,7 +289,7 @@ constexpr CommandRow serialBusRows[] = {
      "Which of these cycles, from 0 to one less than `CCRepetition`."},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:ID", setNumberOrAll<fraySlotId, 0>, numberOrAll<fraySlotId, 0>,
      "The frame's number, 1 to 2047."},
-    {":SBUS<n>:FLEXray:TRIGger:FRAMe:TYPE", control(frayFrameType), "Which kind of frame."},
+    {":SBUS<n>:FLEXray:TRIGger:FRAMe:TYPE", control(frayFrameType), "Which kind of frame triggers."},
     {":SBUS<n>:I2S:ALIGnment", control(i2sDataAlign),
      "Where the first bit stands beside the word select's change: one clock later (I2S), at it (LJ), or so that the "
      "last one ends there (RJ)."},

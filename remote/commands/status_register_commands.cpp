@@ -51,7 +51,8 @@ constexpr CommandRow statusRegisterRows[] = {
     {":AER", latest(eRegister::armed), "Whether the trigger was armed since the last query."},
     mask(":HWEenable", eRegister::hardware, "Which bits of `:HWERegister` count in `:OPERegister`."),
     {":HWERegister:CONDition", of(eRegister::hardware, get(condition)), "4096: the reference clock is locked."},
-    {":HWERegister[:EVENt]", of(eRegister::hardware, get(event)), "The same bit, when it came since the last query."},
+    {":HWERegister[:EVENt]", of(eRegister::hardware, get(event)),
+     "4096: the reference clock was locked since the last query."},
     mask(":MTEenable", eRegister::maskTest, "Which bits of `:MTERegister` count in `:OPERegister`."),
     mask(":MTEE", eRegister::maskTest, "The same as `:MTEenable`."),
     {":MTERegister:CONDition", of(eRegister::maskTest, get(condition)), "What is true of the mask test now."},
@@ -63,7 +64,7 @@ constexpr CommandRow statusRegisterRows[] = {
      "What is true now: 8 the instrument runs, 32 it was armed since the last `:AER?`. 128, 512, 2048 and 4096: "
      "`:PWRRegister`, `:MTERegister`, `:OVLRegister` and `:HWERegister` have events that their masks let through."},
     {":OPERegister[:EVENt]", of(eRegister::operation, get(event)),
-     "The same bits, of what began since the last query."},
+     "What began since the last query, in the bits of `:OPERegister:CONDition?`."},
     mask(":OVLenable", eRegister::overload, "Which bits of `:OVLRegister` count in `:OPERegister`."),
     {":OVLRegister", of(eRegister::overload, get(event)),
      "Whose 50 ohm input was overloaded since the last query: 1 channel 1, 2 channel 2, 4, 8."},  // it has no

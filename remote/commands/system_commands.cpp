@@ -192,7 +192,7 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", control(instGpibAddr), "The address on a GPIB bus, 0 to 30."},
     {":SYSTem:DATA:VALue", get(capability).takes(String),
      "What the instrument can, by a key: `\"COUN:CHAN\"` tells how many channels there are."},
-    {":SYSTem:DATA:VERify", get(isCapability).takes(String), "Whether there is such a key."},
+    {":SYSTem:DATA:VERify", get(isCapability).takes(String), "Whether `:SYSTem:DATA:VALue?` knows a key."},
     {":SYSTem:DATE", set(setDate, Integer, Integer | words(monthWords), Integer), get(date), "Year, month, day."},
     {":SYSTem:DEBug", set(setLog, Boolean),
      "Writes down what remote programs send and get. Errors then quote what isn't understood."},

@@ -197,7 +197,7 @@ constexpr CommandRow wavegenRows[] = {
      "What changes: the amplitude, the frequency, or it jumps between two frequencies."},
     {":WGEN:OUTPut", set(setOutput, Boolean).when(hasWaveGenerator), get(isOutputOn).when(hasWaveGenerator),
      "Switches the generator's output on."},
-    {":WGEN:OUTPut:LOAD", set(setInTurn<fgenImpedance>, AnyWord).when(hasWaveGenerator),
+    {":WGEN:OUTPut:LOAD", set(setInTurn<fgenImpedance>, AnyWord).sets(fgenImpedance).when(hasWaveGenerator),
      control(fgenImpedance).when(hasWaveGenerator), "What is connected. Voltages are shown as they arrive there."},
     {":WGEN:PERiod", set(setPeriod, Real.in(seconds)).when(hasWaveGenerator),
      control(fgenPeriod).when(hasWaveGenerator), "One by the frequency."},
@@ -211,7 +211,7 @@ constexpr CommandRow wavegenRows[] = {
      "lower one moves."},
     {":WGEN:VOLTage:LOW",
      set(setLevel<fgenLowLevel>, Real.orLimit().in(volts)).sets(fgenLowLevel).when(hasWaveGenerator),
-     get(levelOf<fgenLowLevel>).when(hasWaveGenerator), "The lower one."},
+     get(levelOf<fgenLowLevel>).when(hasWaveGenerator), "The signal's lower level."},
     {":WGEN:VOLTage:OFFSet", control(fgenOffset).when(hasWaveGenerator),
      "The voltage in the middle of the signal; all of it for DC."},
 };

@@ -34,6 +34,7 @@ std::string PossibleWords(const Parameter& parameter) {
     for (const Word& word : parameter.words) possible.Add(shortForm(word.keyword));
     add(parameter.boolean, {"ON", "OFF"});
     add(parameter.limits, {"MIN", "MAX", "DEF"});
+    add(parameter.string, {"a text in quotes"});
     const std::string text = possible.Text();
     return text.empty() ? text : "It " + text;
 }

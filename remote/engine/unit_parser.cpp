@@ -153,7 +153,8 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
 
 std::string cUnitParser::possibleValues(const tParsedCommand& command) const {
     if (!mRefusedBy) return {};
-    return mRefusedBy == &mSetting ? PossibleValues(command) : PossibleWords(*mRefusedBy);
+    const bool isSettings = mRefusedBy == &mSetting || (mRefusedBy->anyWord && command.form->control);
+    return isSettings ? PossibleValues(command) : PossibleWords(*mRefusedBy);
 }
 
 }  // namespace orvista

@@ -81,7 +81,7 @@ TEST_CASE("parameters are understood in every spelling") {
         {":ECHO:LIST? (@1,(2:3))\n", "@1,(2:3)\n"},
         {":ECHO:PROB? X10;PROB? 7.5\n", "+1;+7.50000000E+000\n"},
         {":ECHO:SOUR? CHAN1,FUNCTION,\"end\"\n", "+0,+25,end\n"},
-        {":ECHO:TEXT? 5\n", "", "-128 Numeric data not allowed\n"},
+        {":ECHO:TEXT? 5\n", "", "-128 Numeric data not allowed;It can only be a text in quotes\n"},
         {":ECHO:U8? \"5\"\n", "", "-158 String data not allowed;It can only be 0 to 255\n"},
         {":ECHO:INT? 1,2\n", "", "-108 Parameter not allowed\n"},
         {":ECHO:TEXT?\n", "", "-109 Missing parameter\n"},

@@ -66,6 +66,8 @@ TEST_CASE("Errors tell what would have been possible, and what keeps it away") {
         {":TRIG:SEQ:FIND NONE",
          "-224,\"Illegal parameter value;:TRIG:SEQ:FIND can be PATT1,ENT, PATT1,EXIT, EDGE1, ...\"\n"},
         {":SBUS2:UART:TRIG:BURS 9999", "-222,\"Data out of range;:SBUS2:UART:TRIG:BURS can be 0 to 4096\"\n"},
+        {":WGEN:OUTP:LOAD 75", "-128,\"Numeric data not allowed;:WGEN:OUTP:LOAD can be FIFT, ONEM\"\n"},
+        {":CHAN1:LAB \"much too long\"", "-151,\"Invalid string data;Channel 1 Label can have 10 characters\"\n"},
         {":OPEE 65536", "-222,\"Data out of range;It can only be 0 to 65535\"\n"},
     };
     for (const auto& [message, error] : cases) {

@@ -363,7 +363,7 @@ constexpr tHelpText texts[] = {
     {&serialDecodeWordSize, "So many bits make a word."},
     {&canSignal, "How the channel is connected: to one of the wires, to both, or to a chip's pin."},
     {&canSampleLocation, "Where in a bit its level is read. The bus and its devices agree on it."},
-    {&linStandard, "It says what the checksum is made of."},
+    {&linStandard, "LIN 1.3 or 2.0: their checksums are made of different bytes."},
     {&linSyncBreak, "How long the bus is low at least before a frame, in bits."},
     {&linParityState, "Shows identifiers with their two parity bits."},
     {&frayChan, "FlexRay has two channels. Their checksums begin differently."},

@@ -387,7 +387,7 @@ constexpr tHelpText texts[] = {
     {&canSignal, "Wie der Kanal angeschlossen ist: an eine Leitung, an beide oder an den Anschluss eines Chips."},
     {&canSampleLocation,
      "An welcher Stelle eines Bits sein Pegel gelesen wird. Der Bus und seine Geräte sind sich darin einig."},
-    {&linStandard, "Er sagt, woraus die Prüfsumme gebildet wird."},
+    {&linStandard, "LIN 1.3 oder 2.0: Ihre Prüfsummen sind aus verschiedenen Bytes gebildet."},
     {&linSyncBreak, "Wie lange der Bus vor einem Rahmen mindestens niedrig ist, in Bits."},
     {&linParityState, "Zeigt Kennungen mit ihren zwei Paritätsbits."},
     {&frayChan, "FlexRay hat zwei Kanäle. Ihre Prüfsummen beginnen verschieden."},
